@@ -1,0 +1,54 @@
+# A floor of the house is a top-level folder built as the library of that name.
+# Sources are found by themselves, so that a new file needs no edit here.
+
+add_library(rapidjson INTERFACE)
+target_include_directories(rapidjson SYSTEM INTERFACE ${RAPIDJSON_INCLUDE_DIRS})
+add_library(Bullet INTERFACE)
+target_include_directories(Bullet SYSTEM INTERFACE ${BULLET_INCLUDE_DIRS})
+target_link_libraries(Bullet INTERFACE BulletDynamics BulletCollision LinearMath)
+
+set(FLOORS "" CACHE INTERNAL "")
+
+function(add_floor name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${name}/*.cpp)
+  if(NOT sources)
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE ${ARGN})
+    return()
+  endif()
+  add_library(${name} STATIC ${sources})
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC ${ARGN})
+  target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+  set(FLOORS ${FLOORS} ${name} CACHE INTERNAL "")
+endfunction()
+
+# Systems, scene components and asset types register themselves from their own files: a program that links a
+# floor takes all of it, or the linker would drop the files that nobody names.
+function(link_floors target)
+  list(JOIN FLOORS "," floors)
+  target_link_libraries(${target} PRIVATE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${floors}>" ${ARGN})
+endfunction()
+
+# Every file directly in the folder is a program of its own: benchmarks/engine.cpp becomes benchmarks_engine.
+function(add_programs folder)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  foreach(source ${sources})
+    cmake_path(GET source STEM stem)
+    add_executable(${folder}_${stem} ${source})
+    link_floors(${folder}_${stem} ${ARGN})
+  endforeach()
+endfunction()
+
+# tests/ mirrors the floors: tests/engine becomes engine_tests, and so on.
+function(add_floor_tests)
+  foreach(floor ${FLOORS})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${floor}/*.cpp)
+    if(sources)
+      add_executable(${floor}_tests ${sources})
+      link_floors(${floor}_tests GTest::gtest GTest::gmock GTest::gtest_main)
+      target_precompile_headers(${floor}_tests PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+      add_test(NAME ${floor} COMMAND ${floor}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    endif()
+  endforeach()
+endfunction()
