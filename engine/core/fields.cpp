@@ -1,0 +1,69 @@
+#include "engine/core/fields.h"
+
+#include <cctype>
+
+namespace Engine {
+
+Record::Record(std::string_view name, KeyStyle keys, std::span<const Field> fields, BaseRecord base)
+    : Name(name) {
+    if (base.Fields) {
+        for (Field field : base.Fields->Fields) {
+            field.Offset += base.Offset;
+            Fields.push_back(field);
+        }
+    }
+    for (Field field : fields) {
+        if (field.Key.empty()) {
+            bool snakeCase = keys == KeyStyle::SnakeCase;
+            field.Key = snakeCase ? _keys.emplace_back(SnakeCase(field.Name)) : field.Name;
+        }
+        Fields.push_back(field);
+    }
+}
+
+const Field* Record::Find(std::string_view key, std::size_t expected) const {
+    if (expected < Fields.size() && Fields[expected].Key == key) return &Fields[expected];
+    for (const Field& field : Fields)
+        if (field.Key == key) return &field;
+    for (const Field& field : Fields)
+        if (!field.OldKey.empty() && field.OldKey == key) return &field;
+    return nullptr;
+}
+
+std::string SnakeCase(std::string_view name) {
+    auto isUpper = [](char c) { return c >= 'A' && c <= 'Z'; };
+    while (name.starts_with('_'))
+        name.remove_prefix(1);
+    std::string text;
+    for (std::size_t i = 0; i < name.size(); i++) {
+        if (!isUpper(name[i])) {
+            text += name[i];
+            continue;
+        }
+        bool afterWord = i > 0 && name[i - 1] != '_' && !isUpper(name[i - 1]);
+        bool endsCapitals = i > 0 && isUpper(name[i - 1]) && i + 1 < name.size() && name[i + 1] != '_' &&
+                            !isUpper(name[i + 1]);
+        if (afterWord || endsCapitals) text += '_';
+        text += static_cast<char>(name[i] - 'A' + 'a');
+    }
+    return text;
+}
+
+std::string_view EnumTable::Find(std::int64_t value) const {
+    for (const EnumName& name : Names)
+        if (name.Value == value) return name.Name;
+    return {};
+}
+
+const EnumName* EnumTable::Find(std::string_view text) const {
+    for (const EnumName& name : Names)
+        if (name.Name == text || SnakeCase(name.Name) == text) return &name;
+    return nullptr;
+}
+
+std::string EnumText(const EnumTable& table, std::int64_t value) {
+    std::string_view name = table.Find(value);
+    return name.empty() ? std::to_string(value) : std::string(name);
+}
+
+} // namespace Engine
