@@ -1,0 +1,232 @@
+// The entities of a world and their components.
+//
+// Entities are handles, components plain values. Changes take effect at once; references to components stay
+// good until the component itself is removed.
+#pragma once
+
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/fixed_string.h"
+#include "engine/ecs/common_components.h"
+#include "engine/ecs/query.h"
+
+namespace Engine {
+
+class EntityManager {
+public:
+    EntityManager() = default;
+    EntityManager(const EntityManager&) = delete;
+
+    // Entities
+
+    template<class... Ts>
+    Entity Create(Ts... components) {
+        Entity entity = CreateEmpty();
+        (Construct(entity, ComponentTypeOf<Ts>(), &components), ...);
+        if constexpr (sizeof...(Ts) > 0) EnterQueries(entity);
+        return entity;
+    }
+    bool Exists(Entity entity) const {
+        return entity.Index < _slots.size() && _slots[entity.Index].Version == entity.Version && entity;
+    }
+    /// Destroys the entity with its linked group. An entity that is gone already is no error.
+    void Destroy(Entity entity);
+    /// Copies a template with its linked group; references between the parts lead to the copies.
+    Entity Instantiate(Entity original);
+    /// Switches the entity and its linked group off for every query that doesn't ask for disabled ones.
+    void SetDisabled(Entity entity, bool disabled);
+    bool IsDisabled(Entity entity) const { return Has<Disabled>(entity); }
+    /// All entities in the order of their creation, disabled ones and templates included.
+    std::vector<Entity> All() const;
+    /// The entity itself when it has no group.
+    std::vector<Entity> LinkedGroup(Entity entity) const;
+
+    /// Names are for people. One that is gone is called "ENTITY_NOT_FOUND".
+    void SetName(Entity entity, std::string_view name);
+    FixedString64 Name(Entity entity) const;
+
+    // Components
+
+    template<class T>
+    bool Has(Entity entity) const {
+        return Exists(entity) && PoolOf<T>().Has(entity.Index);
+    }
+    /// Null when the entity is gone or has no such component. An enableable one is found switched off too.
+    template<class T>
+    T* Find(Entity entity) const {
+        static_assert(!std::is_empty_v<T>, "a tag has no data: ask Has");
+        return Has<T>(entity) ? static_cast<T*>(PoolOf<T>().At(entity.Index)) : nullptr;
+    }
+    template<class T>
+    T& Get(Entity entity) const {
+        if (T* component = Find<T>(entity)) return *component;
+        throw std::out_of_range(fmt::format("{} has no {}", entity, ComponentTypeOf<T>().Name));
+    }
+    /// Adds the component, or sets it where it is there.
+    template<class T>
+    void Add(Entity entity, T value = {}) {
+        AddRaw(entity, ComponentTypeOf<T>(), &value);
+    }
+    /// The entity's component, added with its defaults where it was missing.
+    template<class T>
+    T& GetOrAdd(Entity entity) {
+        if (!Has<T>(entity)) Add<T>(entity);
+        return Get<T>(entity);
+    }
+    /// False when there was none.
+    template<class T>
+    bool Remove(Entity entity) {
+        return RemoveRaw(entity, ComponentTypeOf<T>());
+    }
+    template<class T>
+    bool IsEnabled(Entity entity) const {
+        static_assert(EnableableComponent<T>);
+        return Exists(entity) && PoolOf<T>().IsEnabled(entity.Index);
+    }
+    /// False when the entity has no such component.
+    template<class T>
+    bool SetEnabled(Entity entity, bool enabled) {
+        static_assert(EnableableComponent<T>);
+        return SetEnabledRaw(entity, ComponentTypeOf<T>(), enabled);
+    }
+
+    /// The same by type descriptor, for code that doesn't know the type. The value is moved from.
+    void AddRaw(Entity entity, const ComponentType& type, void* value);
+    bool RemoveRaw(Entity entity, const ComponentType& type);
+    void* FindRaw(Entity entity, const ComponentType& type) const;
+    bool SetEnabledRaw(Entity entity, const ComponentType& type, bool enabled);
+    std::vector<const ComponentType*> Types(Entity entity) const;
+
+    // Queries
+
+    template<class... Terms>
+    auto Each() {
+        return QueryPass<typename Detail::AllTraits<Terms...>::Data, Terms...>(*this, QueryOf<Terms...>());
+    }
+
+    /// The only entity with the component, or null when there is none or more than one.
+    template<class T, class... Terms>
+    Entity SingletonEntity() {
+        auto pass = Each<With<T>, Terms...>();
+        auto it = pass.begin();
+        if (!(it != pass.end())) return {};
+        Entity entity = std::get<0>(*it);
+        return (++it != pass.end()) ? Entity{} : entity;
+    }
+    template<class T, class... Terms>
+    T* FindSingleton() {
+        return Find<T>(SingletonEntity<T, Terms...>());
+    }
+    template<class T, class... Terms>
+    T& GetSingleton() {
+        if (T* component = FindSingleton<T, Terms...>()) return *component;
+        throw std::logic_error(fmt::format("there is not exactly one {}", ComponentTypeOf<T>().Name));
+    }
+
+private:
+    template<class DataList, class... Terms>
+    friend class QueryPass;
+
+    struct Slot {
+        std::uint32_t Version = 0; ///< 0 while no entity lives here
+        std::uint32_t LastVersion = Entity::VersionMark;
+        std::uint64_t Serial = 0;
+        std::vector<std::uint32_t> Types;
+    };
+
+    Entity CreateEmpty();
+    void DestroyOne(Entity entity);
+    Entity CopyOne(Entity original);
+    void Construct(Entity entity, const ComponentType& type, void* value);
+    void EnterQueries(Entity entity);
+
+    template<class T>
+    ComponentPool& PoolOf() const {
+        return PoolOf(ComponentTypeOf<T>());
+    }
+    ComponentPool& PoolOf(const ComponentType& type) const {
+        return type.Id < _pools.size() && _pools[type.Id] ? *_pools[type.Id] : MakePool(type);
+    }
+    ComponentPool& MakePool(const ComponentType& type) const;
+
+    template<class... Terms>
+    Query& QueryOf();
+    Query& MakeQuery(std::uint32_t id, Query::Terms terms);
+    template<class... Ts>
+    std::vector<ComponentPool*> Pools(Detail::TypeList<Ts...>) const {
+        return {&PoolOf<Ts>()...};
+    }
+
+    std::vector<Slot> _slots;
+    std::vector<std::uint32_t> _free;
+    std::uint64_t _nextSerial = 1;
+    mutable std::vector<std::unique_ptr<ComponentPool>> _pools; ///< by type id; made when first asked for
+    std::vector<std::unique_ptr<Query>> _queries;               ///< by query id
+    std::unordered_map<Entity, FixedString64> _names;
+};
+
+namespace Detail {
+
+std::uint32_t NextQueryId();
+template<class... Terms>
+inline const std::uint32_t QueryId = NextQueryId();
+
+/// Switched off, an excluded enableable component doesn't exclude; so it can't decide who is in the list.
+template<class... A, class... B>
+TypeList<A..., B...> operator|(TypeList<A...>, TypeList<B...>) {
+    return {};
+}
+template<class... Ts>
+auto WithoutEnableable(TypeList<Ts...>) {
+    return (TypeList<>{} | ... | std::conditional_t<EnableableComponent<Ts>, TypeList<>, TypeList<Ts>>{});
+}
+
+} // namespace Detail
+
+template<class... Terms>
+Query& EntityManager::QueryOf() {
+    std::uint32_t id = Detail::QueryId<Terms...>;
+    if (id < _queries.size() && _queries[id]) return *_queries[id];
+
+    using Traits = Detail::AllTraits<Terms...>;
+    static_assert(!std::is_same_v<typename Traits::Required, Detail::TypeList<>>,
+                  "a query needs a component");
+    Query::Terms terms;
+    terms.Required = Pools(typename Traits::Required{});
+    terms.Excluded = Pools(Detail::WithoutEnableable(typename Traits::Excluded{}));
+    auto refuseUnlessAsked = [&](ComponentPool& marker, bool asked) {
+        if (!asked &&
+            std::find(terms.Required.begin(), terms.Required.end(), &marker) == terms.Required.end()) {
+            terms.Excluded.push_back(&marker);
+        }
+    };
+    refuseUnlessAsked(PoolOf<Disabled>(), Detail::HasTerm<IncludeDisabled, Terms...>);
+    refuseUnlessAsked(PoolOf<Template>(), Detail::HasTerm<IncludeTemplates, Terms...>);
+    return MakeQuery(id, std::move(terms));
+}
+
+template<class... Data, class... Terms>
+template<class T>
+void QueryPass<Detail::TypeList<Data...>, Terms...>::WatchSwitch(EntityManager& entities, bool wanted,
+                                                                 std::size_t& at) {
+    if constexpr (EnableableComponent<T>) _switches[at++] = {&entities.PoolOf<T>(), wanted};
+}
+
+template<class... Data, class... Terms>
+QueryPass<Detail::TypeList<Data...>, Terms...>::QueryPass(EntityManager& entities, Query& query)
+    : _query(query), _data{&entities.PoolOf<std::remove_const_t<Data>>()...} {
+    static_assert((!std::is_empty_v<Data> && ...), "a tag has no data: use With<...>");
+    std::size_t at = 0;
+    if constexpr (!Detail::HasTerm<AnyEnabledState, Terms...>) {
+        WatchSwitches(entities, typename Traits::Required{}, true, at);
+    }
+    WatchSwitches(entities, typename Traits::Excluded{}, false, at);
+    _query.BeginPass();
+}
+
+} // namespace Engine
