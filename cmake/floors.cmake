@@ -27,7 +27,8 @@ endfunction()
 # floor takes all of it, or the linker would drop the files that nobody names.
 function(link_floors target)
   list(JOIN FLOORS "," floors)
-  target_link_libraries(${target} PRIVATE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${floors}>" ${ARGN})
+  set_target_properties(${target} PROPERTIES LINK_LIBRARY_OVERRIDE "WHOLE_ARCHIVE,${floors}")
+  target_link_libraries(${target} PRIVATE ${FLOORS} ${ARGN})
 endfunction()
 
 # Every file directly in the folder is a program of its own: benchmarks/engine.cpp becomes benchmarks_engine.
