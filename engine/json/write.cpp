@@ -18,6 +18,18 @@ std::string NumberText(Number number) {
     return {text, std::to_chars(text, text + sizeof(text), number).ptr};
 }
 
+/// A float is read by way of a double. For a few floats the shortest text is rounded to a neighbour there:
+/// they are written with the digits of the double.
+template<>
+std::string NumberText(float number) {
+    char text[32];
+    char* end = std::to_chars(text, text + sizeof(text), number).ptr;
+    double read = 0;
+    std::from_chars(text, end, read);
+    return static_cast<float>(read) == number ? std::string(text, end)
+                                              : NumberText(static_cast<double>(number));
+}
+
 std::string IntegerText(const Type& type, const void* value) {
     return WithInteger(type, [&](auto zero) { return NumberText(Load<decltype(zero)>(value)); });
 }

@@ -179,6 +179,7 @@ TEST(Json, AFloatReadsBackExactlyFromTheShortestText) {
         EXPECT_EQ(Json::Write(number), text);
         EXPECT_EQ(Json::Read<float>(text), number);
     }
+    EXPECT_EQ(Json::Read<float>(Json::Write(0x1.5c87fap-84f)), 0x1.5c87fap-84f);
     EXPECT_TRUE(std::signbit(Json::Read<float>("-0.0")));
     EXPECT_EQ(Json::Read<double>(Json::Write(0.1 + 0.2)), 0.1 + 0.2);
     EXPECT_EQ(Json::Write(std::vector{std::nanf(""), -INFINITY, 2.0f}), "[null,null,2]");

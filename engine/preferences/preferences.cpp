@@ -1,0 +1,92 @@
+#include "engine/preferences/preferences.h"
+
+#include <cerrno>
+#include <system_error>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "engine/core/log.h"
+
+namespace Engine {
+
+namespace {
+
+class File {
+public:
+    File(const std::filesystem::path& path, int flags) : _path(path), _file(open(path.c_str(), flags, 0600)) {
+        Check(_file);
+    }
+    ~File() { close(_file); }
+    File(const File&) = delete;
+    File& operator=(const File&) = delete;
+
+    void Write(std::string_view text) {
+        while (!text.empty())
+            text.remove_prefix(Check(write(_file, text.data(), text.size())));
+    }
+    std::string Read() {
+        std::string text;
+        char part[1 << 16];
+        while (auto count = Check(read(_file, part, sizeof(part))))
+            text.append(part, count);
+        return text;
+    }
+    void Sync() { Check(fsync(_file)); }
+
+private:
+    ssize_t Check(ssize_t result) const {
+        if (result < 0) throw std::system_error(errno, std::generic_category(), _path.string());
+        return result;
+    }
+
+    std::filesystem::path _path;
+    int _file;
+};
+
+void Replace(const std::filesystem::path& path, std::string_view text) {
+    std::filesystem::path fresh = path;
+    fresh += ".new";
+    {
+        File file(fresh, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC);
+        file.Write(text);
+        file.Sync(); // or the new name could reach the disk before the text does
+    }
+    std::filesystem::rename(fresh, path);
+}
+
+} // namespace
+
+std::filesystem::path Preferences::FileOf(const std::string& key) const {
+    std::string name;
+    for (unsigned char c : key)
+        name += std::isalnum(c) || c == '_' || c == '-' ? std::string(1, c) : fmt::format("%{:02x}", c);
+    return _folder / (name + ".txt");
+}
+
+std::optional<std::string> Preferences::Get(const std::string& key) const {
+    if (auto change = _changes.find(key); change != _changes.end()) return change->second;
+    try {
+        return File(FileOf(key), O_RDONLY | O_CLOEXEC).Read();
+    } catch (const std::system_error& error) {
+        if (error.code() != std::errc::no_such_file_or_directory)
+            Log::Error("Preferences: \"{0}\" can't be read: {1}", key, error.what());
+        return std::nullopt;
+    }
+}
+
+void Preferences::Flush() {
+    if (_changes.empty()) return;
+    std::filesystem::create_directories(_folder);
+    while (!_changes.empty()) {
+        const auto& [key, text] = *_changes.begin();
+        if (text)
+            Replace(FileOf(key), *text);
+        else
+            std::filesystem::remove(FileOf(key));
+        _changes.erase(_changes.begin());
+    }
+    File(_folder, O_RDONLY | O_DIRECTORY | O_CLOEXEC).Sync();
+}
+
+} // namespace Engine

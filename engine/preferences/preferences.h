@@ -1,0 +1,31 @@
+// Texts that outlive the program, under keys of any characters. Each key has a file of its own in one folder,
+// so that saving a small value next to one of many megabytes stays cheap.
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+
+namespace Engine {
+
+class Preferences {
+public:
+    explicit Preferences(std::filesystem::path folder) : _folder(std::move(folder)) {}
+
+    std::optional<std::string> Get(const std::string& key) const;
+    void Set(const std::string& key, std::string text) { _changes[key] = std::move(text); }
+    void Delete(const std::string& key) { _changes[key] = std::nullopt; }
+
+    /// Brings all changes to disk. After a crash each key holds its old or its new text, never a part of one.
+    /// Throws when the disk refuses; the changes that didn't arrive there are kept for the next flush.
+    void Flush();
+
+private:
+    std::filesystem::path FileOf(const std::string& key) const;
+
+    std::filesystem::path _folder;
+    std::map<std::string, std::optional<std::string>> _changes; // not on disk yet; none: deleted
+};
+
+} // namespace Engine

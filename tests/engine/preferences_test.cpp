@@ -1,0 +1,67 @@
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "engine/preferences/preferences.h"
+
+using namespace Engine;
+namespace fs = std::filesystem;
+
+namespace {
+
+struct PreferencesTest : testing::Test {
+    fs::path Folder = fs::temp_directory_path() / fmt::format("preferences_{}", getpid());
+    Preferences Store{Folder};
+    ~PreferencesTest() override { fs::remove_all(Folder); }
+};
+
+} // namespace
+
+TEST_F(PreferencesTest, KeepsTextsUnderAnyKeyAfterAFlush) {
+    std::map<std::string, std::string> texts = {{"", "no key"},       {"a/b", "slash"}, {"a_b", "line"},
+                                                {"a%2fb", "percent"}, {"../up", "up"},  {"é", ""}};
+    texts["large"] = std::string(20 << 20, 'x');
+    for (auto& [key, text] : texts)
+        Store.Set(key, text);
+    EXPECT_EQ(Store.Get("a/b"), "slash");
+    EXPECT_EQ(Preferences(Folder).Get("a/b"), std::nullopt);
+    Store.Flush();
+    for (auto& [key, text] : texts)
+        EXPECT_TRUE(Preferences(Folder).Get(key) == text) << key;
+
+    Store.Delete("a/b");
+    Store.Delete("never set");
+    EXPECT_EQ(Store.Get("a/b"), std::nullopt);
+    EXPECT_EQ(Preferences(Folder).Get("a/b"), "slash");
+    Store.Flush();
+    EXPECT_EQ(Preferences(Folder).Get("a/b"), std::nullopt);
+}
+
+TEST_F(PreferencesTest, FilesAreForTheirOwnerOnly) {
+    Store.Set("secret", "1");
+    Store.Flush();
+    for (auto& file : fs::directory_iterator(Folder))
+        EXPECT_EQ(file.status().permissions(), fs::perms::owner_read | fs::perms::owner_write) << file.path();
+}
+
+TEST_F(PreferencesTest, AFailedFlushKeepsTheOldTextAndTheChange) {
+    Store.Set("key", "old");
+    Store.Flush();
+    fs::path file = fs::directory_iterator(Folder)->path();
+    fs::create_directories(file.string() + ".new/in the way");
+    Store.Set("key", "new");
+    EXPECT_THROW(Store.Flush(), std::system_error);
+    EXPECT_EQ(Preferences(Folder).Get("key"), "old");
+    fs::remove_all(file.string() + ".new");
+    Store.Flush();
+    EXPECT_EQ(Preferences(Folder).Get("key"), "new");
+}
+
+TEST_F(PreferencesTest, WhatCantBeReadIsMissing) {
+    Store.Set("key", "text");
+    Store.Flush();
+    fs::path file = fs::directory_iterator(Folder)->path();
+    fs::remove(file);
+    fs::create_directory(file);
+    EXPECT_EQ(Store.Get("key"), std::nullopt);
+}
