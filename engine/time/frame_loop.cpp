@@ -1,0 +1,93 @@
+#include "engine/time/frame_loop.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/core/log.h"
+
+namespace Engine {
+
+FrameLoop::Registration FrameLoop::On(Phase phase, std::function<void()> callback) {
+    auto registration = std::make_shared<const std::function<void()>>(std::move(callback));
+    _callbacks[static_cast<size_t>(phase)].push_back(registration);
+    return registration;
+}
+
+void FrameLoop::Step(double seconds) {
+    Clock.Advance(seconds);
+    // Who starts to wait during this frame waits for the next one.
+    Signal<> thisFrame = std::exchange(_nextFrame, {});
+
+    while (Clock.NextFixedStep())
+        RunPhase(Phase::FixedStep);
+    RunPhase(Phase::Update);
+    thisFrame.Complete();
+    Fire(_timers, Clock.Time);
+    Fire(_realTimers, Clock.RealTime);
+    RunPosted();
+    RunPhase(Phase::Simulation);
+    RunPhase(Phase::LateUpdate);
+    std::exchange(_endOfFrame, {}).Complete();
+    RunPhase(Phase::EndOfFrame);
+}
+
+void FrameLoop::Run(bool realTime) {
+    using Time = std::chrono::steady_clock;
+    using Seconds = std::chrono::duration<double>;
+
+    _stopped = false;
+    Time::time_point last = Time::now();
+    while (!_stopped) {
+        double seconds = FrameLength;
+        if (realTime) {
+            std::this_thread::sleep_until(last + Seconds(FrameLength));
+            Time::time_point now = Time::now();
+            seconds = Seconds(now - last).count();
+            last = now;
+        }
+        Step(seconds);
+    }
+}
+
+Signal<> FrameLoop::After(Timers& timers, double now, double seconds) {
+    Signal<> signal;
+    if (seconds > 0)
+        timers.emplace(now + seconds, signal);
+    else
+        signal.Complete();
+    return signal;
+}
+
+void FrameLoop::Fire(Timers& timers, double now) {
+    while (!timers.empty() && timers.begin()->first <= now)
+        timers.extract(timers.begin()).mapped().Complete();
+}
+
+void FrameLoop::Post(std::function<void()> call) {
+    std::lock_guard lock(_postedLock);
+    _posted.push_back(std::move(call));
+}
+
+void FrameLoop::RunPosted() {
+    std::vector<std::function<void()>> calls;
+    {
+        std::lock_guard lock(_postedLock);
+        calls.swap(_posted);
+    }
+    for (auto& call : calls)
+        Log::Guard(call);
+}
+
+void FrameLoop::RunPhase(Phase phase) {
+    auto& callbacks = _callbacks[static_cast<size_t>(phase)];
+    std::erase_if(callbacks, [](const auto& callback) { return callback.expired(); });
+    for (size_t i = 0, count = callbacks.size(); i < count; i++)
+        if (Registration callback = callbacks[i].lock()) Log::Guard(*callback);
+}
+
+FrameLoop& MainLoop() {
+    static FrameLoop& loop = *new FrameLoop;
+    return loop;
+}
+
+} // namespace Engine
