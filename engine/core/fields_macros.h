@@ -11,7 +11,8 @@
 #define ENGINE_SCAN(...) ENGINE_SCAN3(ENGINE_SCAN3(ENGINE_SCAN3(ENGINE_SCAN3(__VA_ARGS__))))
 #define ENGINE_SCAN3(...) ENGINE_SCAN2(ENGINE_SCAN2(ENGINE_SCAN2(ENGINE_SCAN2(__VA_ARGS__))))
 #define ENGINE_SCAN2(...) ENGINE_SCAN1(ENGINE_SCAN1(ENGINE_SCAN1(ENGINE_SCAN1(__VA_ARGS__))))
-#define ENGINE_SCAN1(...) __VA_ARGS__
+#define ENGINE_SCAN1(...) ENGINE_SCAN0(ENGINE_SCAN0(ENGINE_SCAN0(ENGINE_SCAN0(__VA_ARGS__))))
+#define ENGINE_SCAN0(...) __VA_ARGS__
 
 // An argument is a plain name, or a list in parentheses that begins with the macro to use for it.
 #define ENGINE_FIELD(Type, Argument)                                                                         \

@@ -1,0 +1,153 @@
+// The words in which output_components.h declares the replicated types, and the interface that a declaration
+// gives to the simulation, which sets values, and to the match views, which receive them:
+//
+//     output.Set<"Hp">(70);                              a system sets a value
+//     output.Get<"Bones">().SetValue(bone, rotation);    or one slot of a map
+//     void Set(Field<"Hp">, int value) override;         a view receives it
+#pragma once
+
+#include <algorithm>
+#include <optional>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+namespace Quarvel {
+
+template<std::size_t Size>
+struct FieldName {
+    char Text[Size]{};
+    consteval FieldName(const char (&text)[Size]) { std::copy_n(text, Size, Text); }
+    constexpr operator std::string_view() const { return {Text, Size - 1}; }
+};
+template<FieldName Name>
+struct Field {};
+
+/// A map-valued field: a fixed number of slots, addressed by index.
+template<class T>
+class ISyncMapData {
+public:
+    virtual ~ISyncMapData() = default;
+    virtual void SetCount(int count) = 0;
+    virtual void SetValue(int index, const T& value) = 0;
+};
+
+// How a value travels. A plain type (bool, int, Team, ShotParams) travels in its usual form; these say
+// something else. What lies outside a range is clamped.
+template<int Low, int High>
+struct RangeInt {
+    using Value = int;
+};
+/// The step is about (High - Low) / 2^(FractionBits + bits of the range). Values nearer to each other than
+/// the tolerance count as equal.
+template<int FractionBits, int Low, int High, float Tolerance>
+struct RangeFloat {
+    using Value = float;
+};
+/// Two- or three-dimensional, every axis -1 to 1.
+template<class Vector>
+struct Direction {
+    using Value = Vector;
+};
+/// Network ids. Without a value is not the same as empty.
+template<int CountBits, int Low, int High>
+struct IdList {
+    using Value = std::optional<std::vector<int>>;
+};
+using NetworkId = RangeInt<-1, 2046>; // 0 and below: none
+using NetworkIds = IdList<4, -1, 2046>;
+
+template<class Form>
+struct ValueOfForm {
+    using Type = Form;
+};
+template<class Form>
+requires requires {
+    typename Form::Value;
+}
+struct ValueOfForm<Form> {
+    using Type = typename Form::Value;
+};
+
+// The kinds of field.
+enum class FieldKind { Stepped, Interpolated, Trigger };
+
+template<FieldName Name, class Form, FieldKind Kind>
+struct OutputField {
+    static constexpr FieldName Key = Name;
+    static constexpr FieldKind Way = Kind;
+    using Codec = Form;
+    using Value = typename ValueOfForm<Form>::Type;
+    using Argument = std::conditional_t<std::is_scalar_v<Value>, Value, const Value&>;
+    static constexpr bool IsMap = false;
+    static constexpr bool IsPerPlayer = false;
+};
+
+/// The client shows the newest value that its playout has reached.
+template<FieldName Name, class Form>
+struct Stepped : OutputField<Name, Form, FieldKind::Stepped> {};
+/// The client blends between the values around its playout time.
+template<FieldName Name, class Form>
+struct Interpolated : OutputField<Name, Form, FieldKind::Interpolated> {};
+/// Every assignment is an event of its own, which every connected player sees once.
+template<FieldName Name, class Form>
+struct Trigger : OutputField<Name, Form, FieldKind::Trigger> {};
+/// A trigger that only reaches players whom the value's Check(player network id) accepts.
+template<FieldName Name, class Form>
+struct TriggerForConcerned : Trigger<Name, Form> {
+    static constexpr bool IsPerPlayer = true;
+};
+
+/// Maps have Count slots, or, with 0, as many as SetCount says at run time.
+template<class Slot, int Count>
+struct MapField : Slot {
+    static constexpr bool IsMap = true;
+    static constexpr int FixedCount = Count;
+};
+template<FieldName Name, class Form, int Count = 0>
+struct SteppedMap : MapField<Stepped<Name, Form>, Count> {};
+template<FieldName Name, class Form, int Count = 0>
+struct InterpolatedMap : MapField<Interpolated<Name, Form>, Count> {};
+template<FieldName Name, class Form, int Count = 0>
+struct TriggerMap : MapField<Trigger<Name, Form>, Count> {};
+
+class ISyncOutputComponent {
+public:
+    virtual ~ISyncOutputComponent() = default;
+};
+
+template<class... Fields>
+struct OutputInterface : ISyncOutputComponent {
+    void Set() = delete;
+    void Get() = delete;
+};
+template<class First, class... Rest>
+requires(!First::IsMap) struct OutputInterface<First, Rest...> : OutputInterface<Rest...> {
+    using OutputInterface<Rest...>::Set;
+    virtual void Set(Field<First::Key>, typename First::Argument value) = 0;
+};
+template<class First, class... Rest>
+requires(First::IsMap) struct OutputInterface<First, Rest...> : OutputInterface<Rest...> {
+    using OutputInterface<Rest...>::Get;
+    virtual ISyncMapData<typename First::Value>& Get(Field<First::Key>) = 0;
+};
+
+/// `Id` opens a component's record on the wire; the fields follow in the order in which they stand here.
+template<int Id, class... Fields>
+struct OutputComponent : OutputInterface<Fields...> {
+    static constexpr int TypeId = Id;
+    using Declaration = OutputComponent;
+
+    using OutputInterface<Fields...>::Set;
+    using OutputInterface<Fields...>::Get;
+    template<FieldName Name, class Value>
+    void Set(const Value& value) {
+        Set(Field<Name>{}, value);
+    }
+    template<FieldName Name>
+    auto& Get() {
+        return Get(Field<Name>{});
+    }
+};
+
+} // namespace Quarvel

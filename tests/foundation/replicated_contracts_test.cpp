@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "foundation/contracts/logic_handler.h"
+
+using namespace Quarvel;
+
+namespace {
+
+struct HeroView : IHpOutputComponent, ICurrentHeroOutputComponent {
+    void Set(Field<"MaxHp">, int value) override { MaxHp = value; }
+    void Set(Field<"Hp">, int value) override { Hp = value; }
+    void Set(Field<"HeroNetworkId">, int value) override { Hero = value; }
+    int MaxHp = 0, Hp = 0, Hero = 0;
+};
+
+TEST(ReplicatedContracts, AViewReceivesTheFieldThatASystemNames) {
+    HeroView view;
+    IHpOutputComponent& hp = view;
+    hp.Set<"Hp">(70);
+    hp.Set<"MaxHp">(100);
+    static_cast<ICurrentHeroOutputComponent&>(view).Set<"HeroNetworkId">(12);
+    EXPECT_EQ(view.Hp, 70);
+    EXPECT_EQ(view.MaxHp, 100);
+    EXPECT_EQ(view.Hero, 12);
+}
+
+template<class... Components>
+std::vector<int> TypeIds(Engine::TypeList<Components...>) {
+    return {Components::TypeId...};
+}
+template<class... Inputs>
+std::vector<int> InputTypeIds(Engine::TypeList<Inputs...>) {
+    return {Inputs::Wire::TypeId...};
+}
+
+TEST(ReplicatedContracts, TypeIdsCountUpFromTwo) {
+    std::vector<int> outputs = TypeIds(OutputComponents());
+    std::vector<int> inputs = InputTypeIds(InputComponents());
+    ASSERT_EQ(outputs.size(), 49u);
+    ASSERT_EQ(inputs.size(), 16u);
+    for (std::size_t i = 0; i < outputs.size(); i++)
+        EXPECT_EQ(outputs[i], static_cast<int>(i) + 2);
+    for (std::size_t i = 0; i < inputs.size(); i++)
+        EXPECT_EQ(inputs[i], static_cast<int>(i) + 2);
+}
+
+TEST(ReplicatedContracts, NearlyEqualInputsAreEqual) {
+    EXPECT_EQ((MoveData{0.5f, 0.5f}), (MoveData{0.5009f, 0.4991f}));
+    EXPECT_NE((MoveData{0.5f, 0.5f}), (MoveData{0.502f, 0.5f}));
+    EXPECT_EQ(RotateData{359.9995f}, RotateData{359.9990f});
+    EXPECT_NE(RotateData{359.9995f}, RotateData{-0.0005f});
+}
+
+TEST(ReplicatedContracts, WorldEffectsWithOppositeRotationsDiffer) {
+    PlayWorldEffectTriggerData effect{7, 3, {1, 2, 3}, {1, 0, 0, 0}}, other = effect;
+    EXPECT_EQ(effect, other);
+    other.Rotation = -other.Rotation;
+    EXPECT_NE(effect, other);
+}
+
+TEST(ReplicatedContracts, Texts) {
+    EXPECT_EQ((MoveData{0.5f, -1}).ToString(), "(0.5 : -1)");
+    EXPECT_EQ(RotateData{90}.ToString(), "(90)");
+    EXPECT_EQ((BodyStateNetworkData{EBodyState::Ragdoll, 1.5f}).ToString(),
+              "CurrentState: Ragdoll; FallDuration: 1.5");
+    EXPECT_EQ(ModifierCollection::Default.ToString(),
+              "AimSectorHeight: 1, AimSectorTruncationRate: 1, AimSectorHorizontalAngle: 1, "
+              "AimSectorVerticalAngle: 1, DamageFraction: 1, FireRate: 1, CameraHeight: 1");
+}
+
+TEST(ReplicatedContracts, InputsLieInListsByType) {
+    ILogicInput input;
+    IMoveInputComponent move;
+    move.MoveData = {0.5f, 1};
+    input.GetList<IMoveInputComponent>().push_back(move);
+    EXPECT_EQ(input.GetList<IMoveInputComponent>().at(0).MoveData.MovementY, 1);
+    EXPECT_TRUE(input.GetList<IRotateInputComponent>().empty());
+    input.Clear();
+    EXPECT_TRUE(input.GetList<IMoveInputComponent>().empty());
+}
+
+} // namespace
