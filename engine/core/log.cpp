@@ -18,20 +18,6 @@ std::vector<std::pair<int, Listener>> Listeners;
 int NextToken = 1;
 std::atomic<bool> Terminal = true;
 
-std::string StackTrace() {
-    void* frames[32];
-    int count = backtrace(frames, 32);
-    std::string text;
-    if (char** names = backtrace_symbols(frames, count)) {
-        for (int i = 2; i < count; i++) {
-            text += names[i];
-            text += '\n';
-        }
-        free(names);
-    }
-    return text;
-}
-
 void Print(Kind kind, const std::string& text) {
     static constexpr const char* Marks[] = {"", "warning: ", "error: ", "assert: ", "exception: "};
     FILE* stream = kind == Kind::Plain ? stdout : stderr;
@@ -39,6 +25,20 @@ void Print(Kind kind, const std::string& text) {
 }
 
 } // namespace
+
+std::string StackTrace() {
+    void* frames[32];
+    int count = backtrace(frames, 32);
+    std::string text;
+    if (char** names = backtrace_symbols(frames, count)) {
+        for (int i = 1; i < count; i++) {
+            text += names[i];
+            text += '\n';
+        }
+        free(names);
+    }
+    return text;
+}
 
 void Write(Kind kind, std::string text) {
     if (Terminal) Print(kind, text);

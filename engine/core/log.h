@@ -19,6 +19,8 @@ struct Line {
 };
 
 void Write(Kind kind, std::string text);
+/// The caller's stack, one frame a line.
+std::string StackTrace();
 
 /// Listeners are called on the thread that writes, with no lock held; they may write lines themselves.
 using Listener = std::function<void(const Line&)>;
