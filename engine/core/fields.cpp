@@ -4,6 +4,16 @@
 
 namespace Engine {
 
+static std::string KeyOf(std::string_view name, KeyStyle style) {
+    if (style == KeyStyle::SnakeCase) return SnakeCase(name);
+    std::string key(name);
+    if (style == KeyStyle::PrivateField) {
+        key[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(key[0])));
+        key.insert(0, 1, '_');
+    }
+    return key;
+}
+
 Record::Record(std::string_view name, KeyStyle keys, std::span<const Field> fields, BaseRecord base)
     : Name(name) {
     if (base.Fields) {
@@ -13,10 +23,7 @@ Record::Record(std::string_view name, KeyStyle keys, std::span<const Field> fiel
         }
     }
     for (Field field : fields) {
-        if (field.Key.empty()) {
-            bool snakeCase = keys == KeyStyle::SnakeCase;
-            field.Key = snakeCase ? _keys.emplace_back(SnakeCase(field.Name)) : field.Name;
-        }
+        if (field.Key.empty()) field.Key = _keys.emplace_back(KeyOf(field.Name, keys));
         Fields.push_back(field);
     }
 }

@@ -93,10 +93,12 @@ struct Field {
     void* In(void* record) const { return static_cast<char*>(record) + Offset; }
 };
 
-enum class KeyStyle { MemberName, SnakeCase };
+/// MaxHp is written as "MaxHp", "max_hp" or "_maxHp".
+enum class KeyStyle { MemberName, SnakeCase, PrivateField };
 
-/// A record family whose keys are in snake case says so once, in its namespace, before its records:
+/// A record family with keys of another style says so once, in its namespace, before its records:
 ///     constexpr Engine::KeyStyle KeysOf(const void*) { return Engine::KeyStyle::SnakeCase; }
+/// With a common base of the records in place of void, it holds for those derived from it.
 constexpr KeyStyle KeysOf(...) {
     return KeyStyle::MemberName;
 }
