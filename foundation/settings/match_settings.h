@@ -5,6 +5,7 @@
 
 #include "foundation/contracts/core_logic_init_data.h"
 #include "foundation/settings/authored.h"
+#include "foundation/settings/cloud_credentials.h"
 
 namespace Quarvel {
 
@@ -113,10 +114,7 @@ struct ClientMatchSettings : Authored {
 
 /// Of the match host and its cloud service client. Times are seconds.
 struct ServerMatchSettings : Authored {
-    static constexpr std::string_view AccessEndPoint = "us-east-1";
-
-    std::string AccessId; // empty credentials mean that the cloud service isn't configured
-    std::string AccessKey;
+    CloudCredentials Credentials;
     int TimeoutSeconds = 10;
     int MaxErrorRetry = 3;
     bool UseHttp = false; // in place of HTTPS
@@ -134,7 +132,8 @@ struct ServerMatchSettings : Authored {
     int DelayFinishGame() const { return static_cast<int>(DelayFinishGameSeconds * 1000); }
     int LocalDelayFinishGame() const { return static_cast<int>(LocalDelayFinishGameSeconds * 1000); }
 
-    FIELDS(ServerMatchSettings, AccessId, AccessKey, TimeoutSeconds, MaxErrorRetry, UseHttp, MaxAttempts,
+    FIELDS(ServerMatchSettings, FIELD_AS(Credentials.AccessId, "_accessId"),
+           FIELD_AS(Credentials.AccessKey, "_accessKey"), TimeoutSeconds, MaxErrorRetry, UseHttp, MaxAttempts,
            MinTimeout, MaxTimeout, MaxConnectionTime, MaxDisconnectTime,
            FIELD_AS(DelayFinishGameSeconds, "_delayFinishGame"),
            FIELD_AS(LocalDelayFinishGameSeconds, "_localDelayFinishGame"), IsEnableCheats);

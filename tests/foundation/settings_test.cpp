@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/json/json.h"
-#include "foundation/settings/match_settings.h"
+#include "foundation/settings/settings_container.h"
 
 using namespace Quarvel;
 namespace Json = Engine::Json;
@@ -44,4 +44,67 @@ TEST(MatchSettings, DelaysAreWholeMilliseconds) {
     auto settings = Json::Read<ServerMatchSettings>(R"({"_delayFinishGame": 2.5})");
     EXPECT_EQ(settings.DelayFinishGame(), 2500);
     EXPECT_EQ(settings.LocalDelayFinishGame(), 10000);
+}
+
+TEST(MetaSettings, StoredNamesFollowTheMode) {
+    MetaSettings settings;
+    EXPECT_EQ(settings.StatePrefix(), "state_Release");
+    settings.Mode = "Rich";
+    EXPECT_EQ(settings.StatePrefix(), "state_Rich");
+    EXPECT_EQ(settings.AuthStoragePrefix(), "auth_data_Rich");
+}
+
+TEST(PlayerSpawner, TheFirstEntryOfAHeroCounts) {
+    auto spawner = Json::Read<PlayerSpawner>(R"({"_avatarId": 5, "Heroes": [
+        {"HeroId": 3, "Level": 7, "PerkLevels": [{"PerkId": 9, "Level": 2}]}, {"HeroId": 3, "Level": 1}]})");
+    EXPECT_EQ(spawner.AvatarId, 5);
+    EXPECT_FALSE(spawner.AllHeroes());
+    const PlayerSpawner::HeroData* hero = spawner.GetHeroData(3);
+    ASSERT_TRUE(hero);
+    EXPECT_EQ(hero->Level, 7);
+    EXPECT_EQ(hero->GetPerks().at(0).Id, 9);
+    EXPECT_EQ(hero->GetPerks().at(0).Level, 2);
+    EXPECT_FALSE(spawner.GetHeroData(4));
+    EXPECT_TRUE(PlayerSpawner().AllHeroes());
+}
+
+TEST(PluginSettings, DummiesServeTheListedPlatforms) {
+    auto provider = Json::Read<PluginSettings::ProviderData>(R"({"_provider": 2, "_plugins": [
+        {"_plugin": 4, "_dummyPlatforms": [0]}, {"_plugin": 4}, {"_plugin": 5, "_dummyPlatforms": [2, 3]}]})");
+    EXPECT_EQ(provider.Provider, ProviderType::Analytic);
+    EXPECT_TRUE(provider.GetPlugin(PluginType::Amplitude)->IsDummyDevice());
+    EXPECT_FALSE(provider.GetPlugin(PluginType::AppsFlyer)->IsDummyDevice());
+    EXPECT_FALSE(provider.GetPlugin(PluginType::Apple));
+}
+
+TEST(EnvironmentSettings, ReachEveryRecordThatIsThere) {
+    ClientEnvironmentSettings environment;
+    environment.MetaServerUrl = "backend";
+    environment.Credentials = {"id", "key"};
+    environment.Environment = EnvironmentType::Production;
+    environment.EnableCheats = true;
+
+    SettingsContainer container;
+    environment.Patch(container); // a build without any of them starts too
+
+    container.Version.emplace();
+    container.Meta.emplace();
+    container.Plugin.emplace();
+    container.Cheats.emplace().ShowLoginPanel = true;
+    environment.Patch(container);
+    EXPECT_EQ(container.Version->Environment, EnvironmentType::Production);
+    EXPECT_EQ(container.Meta->Address, "backend");
+    EXPECT_EQ(container.Plugin->Settings.Amazon.Common.Credentials.AccessKey, "key");
+    EXPECT_TRUE(container.Cheats->EnableCheats);
+    EXPECT_FALSE(container.Cheats->ShowLoginPanel);
+
+    ServerEnvironmentSettings server;
+    server.Credentials = {"other id", "other key"};
+    server.IsEnableCheats = true;
+    ServerMatchSettings match;
+    EXPECT_FALSE(match.Credentials.IsConfigured());
+    server.PatchServer(match).PatchPlugin(*container.Plugin);
+    EXPECT_TRUE(match.Credentials.IsConfigured());
+    EXPECT_TRUE(match.IsEnableCheats);
+    EXPECT_EQ(container.Plugin->Settings.Amazon.Common.Credentials.AccessId, "other id");
 }
