@@ -7,10 +7,9 @@
 
 namespace Engine {
 
-FrameLoop::Registration FrameLoop::On(Phase phase, std::function<void()> callback) {
-    auto registration = std::make_shared<const std::function<void()>>(std::move(callback));
-    _callbacks[static_cast<size_t>(phase)].push_back(registration);
-    return registration;
+Subscription FrameLoop::On(Phase phase, std::function<void()> callback) {
+    return _phases[static_cast<size_t>(phase)].Subscribe(
+        [callback = std::move(callback)] { Log::Guard(callback); });
 }
 
 void FrameLoop::Step(double seconds) {
@@ -76,13 +75,6 @@ void FrameLoop::RunPosted() {
     }
     for (auto& call : calls)
         Log::Guard(call);
-}
-
-void FrameLoop::RunPhase(Phase phase) {
-    auto& callbacks = _callbacks[static_cast<size_t>(phase)];
-    std::erase_if(callbacks, [](const auto& callback) { return callback.expired(); });
-    for (size_t i = 0, count = callbacks.size(); i < count; i++)
-        if (Registration callback = callbacks[i].lock()) Log::Guard(*callback);
 }
 
 FrameLoop& MainLoop() {

@@ -5,10 +5,10 @@
 #include <array>
 #include <functional>
 #include <map>
-#include <memory>
 #include <mutex>
 #include <vector>
 
+#include "engine/core/event.h"
 #include "engine/tasks/signal.h"
 #include "engine/time/frame_clock.h"
 
@@ -25,15 +25,11 @@ enum class Phase {
 
 class FrameLoop {
 public:
-    /// Keeps a callback registered. Once it is gone the callback is never called again, not even in this
-    /// frame.
-    using Registration = std::shared_ptr<const std::function<void()>>;
-
     FrameClock Clock;
     double FrameLength = 1.0 / 60; ///< what Run aims at
 
-    /// Called each frame in the order of registration, from the phase's next pass on.
-    [[nodiscard]] Registration On(Phase phase, std::function<void()> callback);
+    /// Called each frame, from the phase's next pass on, until the subscription is dropped.
+    [[nodiscard]] Subscription On(Phase phase, std::function<void()> callback);
 
     /// One frame that lasts this long.
     void Step(double seconds);
@@ -55,10 +51,10 @@ private:
 
     static Signal<> After(Timers& timers, double now, double seconds);
     static void Fire(Timers& timers, double now);
-    void RunPhase(Phase phase);
+    void RunPhase(Phase phase) { _phases[static_cast<size_t>(phase)](); }
     void RunPosted();
 
-    std::array<std::vector<std::weak_ptr<const std::function<void()>>>, 5> _callbacks;
+    std::array<Event<>, 5> _phases;
     Signal<> _nextFrame, _endOfFrame;
     Timers _timers, _realTimers;
     std::mutex _postedLock;

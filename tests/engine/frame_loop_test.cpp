@@ -44,7 +44,7 @@ TEST(FrameClock, HitchesAreCappedAndFixedStepsFollowTheGameTime) {
 TEST(FrameLoop, AFrameRunsItsPhasesInOrder) {
     FrameLoop loop;
     Trace notes;
-    std::vector<FrameLoop::Registration> registrations;
+    std::vector<Subscription> registrations;
     auto note = [&](Phase phase, std::string text) {
         registrations.push_back(loop.On(phase, [&notes, text] { notes.push_back(text); }));
     };
@@ -69,7 +69,7 @@ TEST(FrameLoop, AFrameRunsItsPhasesInOrder) {
 TEST(FrameLoop, CallbacksComeAndGoDuringAPass) {
     FrameLoop loop;
     Trace notes;
-    FrameLoop::Registration first, second, added;
+    Subscription first, second, added;
     first = loop.On(Phase::Update, [&, text = std::string(100, 'x')] {
         notes.push_back("first");
         added = loop.On(Phase::Update, [&] { notes.push_back("added"); });

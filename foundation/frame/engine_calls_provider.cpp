@@ -1,0 +1,61 @@
+#include "foundation/frame/engine_calls_provider.h"
+
+#include "engine/core/log.h"
+#include "engine/math/numbers.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+Task<> RunThenCall(Task<> routine, std::function<void()> callback) {
+    co_await routine;
+    if (callback) callback();
+}
+
+} // namespace
+
+EngineCallsProvider::EngineCallsProvider(FrameLoop& loop, bool pausesWithoutFocus)
+    : _loop(loop), _pausesWithoutFocus(pausesWithoutFocus),
+      _update(loop.On(Phase::Update, [this] { Update(); })),
+      _fixedUpdate(loop.On(Phase::FixedStep, [this] { FixedUpdate(); })) {}
+
+void EngineCallsProvider::Run(Task<> routine, std::function<void()> callback) {
+    StartCoroutine(RunThenCall(std::move(routine), std::move(callback)));
+}
+
+Subscription EngineCallsProvider::Register(std::function<void()> callback) {
+    if (!callback) return nullptr;
+    return _updates.Subscribe([callback = std::move(callback)] { Log::Guard(callback); });
+}
+
+Signal<> EngineCallsProvider::StartCoroutine(Task<> routine) {
+    Signal<> end = routine.Result();
+    _routines.Start(std::move(routine));
+    return end;
+}
+
+Signal<> EngineCallsProvider::Shedule(float seconds) {
+    return _loop.AfterRealTime(Math::ToInt(seconds * 1000) / 1000.0);
+}
+
+void EngineCallsProvider::Update() {
+    _updates();
+    // Unlike everybody else, a listener that throws ends the pass; the loop logs it.
+    _updateListeners.ForEach([](IUpdateListener& listener) { listener.Update(); });
+}
+
+void EngineCallsProvider::FixedUpdate() {
+    _fixedListeners.ForEach(
+        [](IFixedUpdateListener& listener) { Log::Guard([&] { listener.FixedUpdate(); }); });
+}
+
+void EngineCallsProvider::OnApplicationFocus(bool focus) {
+    Log::Plain("Application pause {0}", focus ? "True" : "False");
+    if (!_pausesWithoutFocus) return;
+    _applicationPauseListeners.ForEach(
+        [&](IApplicationPauseListener& listener) { listener.SetPauseApplication(!focus); });
+}
+
+} // namespace Quarvel
