@@ -1,5 +1,5 @@
 // Everything that a player can ask of the match. Each input is declared here, once: the record that the
-// simulation reads and, in `Wire`, how it travels.
+// simulation reads and, in `Wire`, how it travels, its fields in wire order.
 #pragma once
 
 #include "engine/core/type_list.h"
@@ -9,18 +9,29 @@
 
 namespace Quarvel {
 
+template<int Id, bool Trigger, auto... Members>
+struct InputWire {
+    static constexpr int TypeId = Id;
+    static constexpr bool IsTrigger = Trigger;
+
+    template<class Input, class... Values>
+    static Input Make(const Values&... values) {
+        Input input;
+        ((input.*Members = values), ...);
+        return input;
+    }
+    template<class Input, class Visit>
+    static void Each(Input& input, Visit visit) {
+        (visit(input.*Members), ...);
+    }
+};
+
 /// The newest value counts and travels in every datagram.
 template<int Id, auto... Members>
-struct ValueInput {
-    static constexpr int TypeId = Id;
-    static constexpr bool IsTrigger = false;
-};
+using ValueInput = InputWire<Id, false, Members...>;
 /// Each one is an event, which reaches the simulation exactly once.
 template<int Id, auto... Members>
-struct TriggerInput {
-    static constexpr int TypeId = Id;
-    static constexpr bool IsTrigger = true;
-};
+using TriggerInput = InputWire<Id, true, Members...>;
 
 struct ISyncInputComponent {
     int NetworkPlayerId = 0; // the entity of the player who sent it

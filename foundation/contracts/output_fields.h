@@ -28,6 +28,7 @@ template<class T>
 class ISyncMapData {
 public:
     virtual ~ISyncMapData() = default;
+    virtual int Count() const = 0;
     virtual void SetCount(int count) = 0;
     virtual void SetValue(int index, const T& value) = 0;
 };

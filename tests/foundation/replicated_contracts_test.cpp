@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "foundation/contracts/logic_handler.h"
+#include "foundation/contracts/presentation_handler.h"
 
 using namespace Quarvel;
 
@@ -68,11 +68,23 @@ TEST(ReplicatedContracts, Texts) {
               "AimSectorVerticalAngle: 1, DamageFraction: 1, FireRate: 1, CameraHeight: 1");
 }
 
+TEST(ReplicatedContracts, AnInputTakesItsFieldsInWireOrder) {
+    struct Port : IPresentationInput {
+        void Send(const ISyncInputComponent& input, int typeId) override {
+            EXPECT_EQ(typeId, ISetGodModeInputComponent::Wire::TypeId);
+            Sent = static_cast<const ISetGodModeInputComponent&>(input);
+        }
+        ISetGodModeInputComponent Sent;
+    } port;
+    port.SetValue<ISetGodModeInputComponent>(true, 7);
+    EXPECT_TRUE(port.Sent.Value);
+    EXPECT_EQ(port.Sent.PlayerNetworkId, 7);
+}
+
 TEST(ReplicatedContracts, InputsLieInListsByType) {
     ILogicInput input;
-    IMoveInputComponent move;
-    move.MoveData = {0.5f, 1};
-    input.GetList<IMoveInputComponent>().push_back(move);
+    input.GetList<IMoveInputComponent>().push_back(
+        IMoveInputComponent::Wire::Make<IMoveInputComponent>(MoveData{0.5f, 1}));
     EXPECT_EQ(input.GetList<IMoveInputComponent>().at(0).MoveData.MovementY, 1);
     EXPECT_TRUE(input.GetList<IRotateInputComponent>().empty());
     input.Clear();
