@@ -1,0 +1,59 @@
+#include "simulation/framework/quarvel_system_base.h"
+
+#include "simulation/modes/battle_timer_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+void QuarvelSystemBase::OnStartRunning() {
+    if (NeedCleanupOnInitialize()) Cleanup();
+    InitializeInternal();
+    _isStarted = true;
+}
+
+void QuarvelSystemBase::Cleanup() {
+    if (!_isStarted) return;
+    for (Entity entity : std::exchange(_matchEntities, {}))
+        Entities().Destroy(entity);
+    _isStarted = false;
+    CleanupInternal();
+}
+
+CommandBuffer& QuarvelSystemBase::CreateCommandBuffer() {
+    if (!_commandBuffers) _commandBuffers = &World().GetSystem<EndFixedStepCommandBufferSystem>();
+    return _commandBuffers->CreateCommandBuffer();
+}
+
+bool QuarvelSystemBase::IsEntityEnabled(const EntityManager& entities, Entity entity) {
+    if (!entities.Has<EnabledStateTag>(entity)) return entities.Exists(entity);
+    return entities.IsEnabled<EnabledStateTag>(entity);
+}
+
+void QuarvelSystemBase::SetEntityEnabled(Entity entity, bool enabled) {
+    Entities().SetEnabled<EnabledStateTag>(entity, enabled);
+    if (!Entities().Has<SyncEnabledStateTag>(entity)) return;
+    auto& output = Entities().GetSingleton<Buffer<SyncEnabledStateOutput>>();
+    output.push_back({enabled, Entities().Get<NetworkData>(entity).Id});
+}
+
+void QuarvelSystemBase::SetEnabled(Entity ragdoll, const RagdollChildEntityData& parts, bool enabled) {
+    SetEntityEnabled(ragdoll, enabled);
+    for (const BodyPartData& part : parts)
+        SetEntityEnabled(part.Entity, enabled);
+}
+
+void QuarvelSystemBase::FinishGame(Team winner) {
+    Entity timer = Entities().SingletonEntity<BattleTimerData>();
+    if (!Entities().Has<FinishBattleData>(timer)) CreateCommandBuffer().Add(timer, FinishBattleData{winner});
+}
+
+void QuarvelInitializationSystemBase::OnStartRunning() {
+    Enabled = false;
+    Initialize();
+}
+
+void QuarvelAISystemBase::OnStartRunning() {
+    QuarvelSystemBase::OnStartRunning();
+    _random = Random::Xorshift(Seed);
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic
