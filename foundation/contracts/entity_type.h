@@ -1,0 +1,66 @@
+// The kinds of game-design entities. Their numbers are stored in content and sent to the backend.
+#pragma once
+
+#include "engine/core/fields.h"
+
+namespace Quarvel {
+
+enum class EntityType {
+    None = 0,
+    Ability = 14076934,
+    AbilitySlot = 8601060,
+    CareerNode = 9522070,
+    ClientStateElement = 13182522,
+    Constant = 13857714,
+    ConstantCollection = 11228724,
+    ConstantListCollection = 22811376,
+    ConstantMapCollection = 22188472,
+    Consumable = 20458700,
+    CosmeticsItem = 23693798,
+    Counter = 23860980,
+    Currency = 11281832,
+    DeltaPurpose = 22098648,
+    Dialog = 17277840,
+    Emoji = 20032496,
+    Explosion = 16588748,
+    GameMode = 11915602,
+    Hero = 14484184,
+    League = 20046740,
+    Level = 12628596,
+    LevelConfig = 24064810,
+    Limit = 14636000,
+    LocalNotification = 16288856,
+    MatchModifier = 18274932,
+    MatchRewardType = 16016528,
+    MatchTaunt = 25264748,
+    Npc = 25548924,
+    Perk = 24891718,
+    Product = 12944184,
+    ProductCategory = 7847896,
+    Quest = 12492402,
+    Ragdoll = 20075352,
+    Rarity = 23175456,
+    Reward = 21086618,
+    RewardDescriptionHandler = 8843208,
+    RewardGenerator = 15855914,
+    Road = 10073378,
+    ShipItem = 23947026,
+    ShipRoom = 18256202,
+    Slide = 12940042,
+    SocialNetwork = 6874238,
+    SpeakerPivot = 20517350,
+    Task = 18503728,
+    TimeRefreshData = 17934604,
+    Tutorial = 7649520,
+    TutorialSlide = 3979734,
+    VideoSlide = 14372386,
+};
+ENUM_NAMES(EntityType, None, Ability, AbilitySlot, CareerNode, ClientStateElement, Constant,
+           ConstantCollection, ConstantListCollection, ConstantMapCollection, Consumable, CosmeticsItem,
+           Counter, Currency, DeltaPurpose, Dialog, Emoji, Explosion, GameMode, Hero, League, Level,
+           LevelConfig, Limit, LocalNotification, MatchModifier, MatchRewardType, MatchTaunt, Npc, Perk,
+           Product, ProductCategory, Quest, Ragdoll, Rarity, Reward, RewardDescriptionHandler,
+           RewardGenerator, Road, ShipItem, ShipRoom, Slide, SocialNetwork, SpeakerPivot, Task,
+           TimeRefreshData, Tutorial, TutorialSlide, VideoSlide);
+
+} // namespace Quarvel
