@@ -37,6 +37,53 @@ const Field* Record::Find(std::string_view key, std::size_t expected) const {
     return nullptr;
 }
 
+void CopyValue(const Type& type, const void* from, void* to,
+               FunctionRef<void(const ReferenceType&, void*)> turn) {
+    auto assign = [&]<class T>(T*) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    switch (type.Shape) {
+    case Shape::Bool:
+    case Shape::Integer:
+    case Shape::Float:
+    case Shape::Enum:
+        std::memcpy(to, from, type.Size);
+        break;
+    case Shape::Text:
+        assign(static_cast<std::string*>(nullptr));
+        break;
+    case Shape::Bytes:
+        assign(static_cast<std::vector<std::uint8_t>*>(nullptr));
+        break;
+    case Shape::AnyJson:
+        assign(static_cast<JsonText*>(nullptr));
+        break;
+    case Shape::Reference:
+        std::memcpy(to, from, type.Size);
+        turn(*type.Reference, to);
+        break;
+    case Shape::Record:
+        for (const Field& field : type.Record().Fields)
+            if (!field.Compute) CopyValue(*field.Type, field.In(from), field.In(to), turn);
+        break;
+    case Shape::List:
+    case Shape::Map:
+    case Shape::Optional:
+    case Shape::Wrapped: {
+        std::uint32_t index = 0;
+        type.Clear(to);
+        type.Each(from, [&](const void* key, const void* element) {
+            auto copyKey = [&](void* copy) {
+                if (type.Key)
+                    CopyValue(*type.Key, key, copy, turn);
+                else
+                    *static_cast<std::uint32_t*>(copy) = index++;
+            };
+            type.Add(to, copyKey, [&](void* copy) { CopyValue(*type.Element, element, copy, turn); });
+        });
+        break;
+    }
+    }
+}
+
 std::string SnakeCase(std::string_view name) {
     auto isUpper = [](char c) { return c >= 'A' && c <= 'Z'; };
     while (name.starts_with('_'))

@@ -52,11 +52,13 @@ enum class Shape {
     Map,      // elements under keys, which are texts, integers or enums
     Optional, // one element or none: std::optional, std::unique_ptr, std::shared_ptr
     Wrapped,  // written as its element
-    AnyJson   // a JsonText
+    AnyJson,  // a JsonText
+    Reference // a Ref of engine/core/ref.h: authored as text that names what it leads to
 };
 
 struct Record;
 struct EnumTable;
+struct ReferenceType;
 
 /// How values of one type are reached by code that doesn't know the type. One constant for each type:
 /// TypeOf<T>.
@@ -67,6 +69,7 @@ struct Type {
     std::uint32_t FixedCount = 0; // of lists that always have the same number of elements
     const Engine::Record& (*Record)() = nullptr;
     const EnumTable& (*Enum)() = nullptr;
+    const ReferenceType* Reference = nullptr;
 
     // Whatever holds elements (from List on):
     using Visitor = FunctionRef<void(const void* key, const void* element)>;
@@ -122,6 +125,11 @@ private:
 
 /// "MatchFinish" becomes "match_finish", "MVPId" "mvp_id", "_Value1" "value1".
 std::string SnakeCase(std::string_view name);
+
+/// Copies all that the fields of a type hold. Each reference in the copy is handed to `turn`, which may lead
+/// it elsewhere.
+void CopyValue(const Type& type, const void* from, void* to,
+               FunctionRef<void(const ReferenceType& type, void* reference)> turn);
 
 /// A piece of JSON of any kind, kept as its text.
 struct JsonText {

@@ -41,7 +41,7 @@ World::World(std::string name, const std::vector<SystemOrder>& order) : Name(std
     std::vector<SystemOrder> all = {
         {"Engine",
          {
-             {"InitializationGroup", {}},
+             {"InitializationGroup", {"SubSceneSystem"}},
              {"SimulationGroup", {"BeginSimulationCommandBufferSystem", "FixedStepGroup", "TransformSystem"}},
              {"FixedStepGroup", {Place("EndFixedStepCommandBufferSystem").Last()}},
          }}};

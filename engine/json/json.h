@@ -23,9 +23,19 @@ enum class Defaults { Write, LeaveOut };
 
 std::string Write(const Type& type, const void* value, Defaults defaults = Defaults::Write);
 
+/// What reading authored content needs beyond the text itself.
+class Context {
+public:
+    virtual ~Context() = default;
+    /// Makes the reference lead to what the text names.
+    virtual void Follow(std::string_view text, const ReferenceType& type, void* reference) = 0;
+    /// Hears of each key that has no field, with its place in the text.
+    virtual void OnUnknownKey(const std::string& place) = 0;
+};
+
 /// Fills in what the text says. Fields that it doesn't name keep their values, keys without a field are
 /// skipped.
-void Read(std::string_view text, const Type& type, void* value);
+void Read(std::string_view text, const Type& type, void* value, Context* context = nullptr);
 
 template<class T>
 std::string Write(const T& value, Defaults defaults = Defaults::Write) {

@@ -70,6 +70,8 @@ std::string_view TextOf(const Value& json) {
 
 class Reader {
 public:
+    explicit Reader(Context* context) : _context(context) {}
+
     void Read(const Value& json, const Type& type, void* value, const Place& place) {
         switch (type.Shape) {
         case Shape::Bool:
@@ -123,6 +125,10 @@ public:
             static_cast<JsonText*>(value)->Text.assign(buffer.GetString(), buffer.GetSize());
             break;
         }
+        case Shape::Reference:
+            if (!_context || (!json.IsString() && !json.IsNull())) Fail(place, "a reference", json);
+            _context->Follow(json.IsNull() ? "" : TextOf(json), *type.Reference, value);
+            break;
         }
     }
 
@@ -145,7 +151,10 @@ private:
         std::size_t next = 0;
         for (const auto& member : json.GetObject()) {
             const Field* field = record.Find(TextOf(member.name), next);
-            if (!field) continue;
+            if (!field) {
+                if (_context) _context->OnUnknownKey(Place{&place, TextOf(member.name)}.Path());
+                continue;
+            }
             next = field - record.Fields.data() + 1;
             if (!field->Compute) Read(member.value, *field->Type, field->In(value), {&place, field->Key});
         }
@@ -249,14 +258,15 @@ private:
                                 expected, Kinds[json.GetType()]));
     }
 
+    Context* _context;
     std::size_t _elementBytes = 0;
 };
 
 } // namespace
 
-void Read(std::string_view text, const Type& type, void* value) {
+void Read(std::string_view text, const Type& type, void* value, Context* context) {
     Document document(text);
-    Reader().Read(document, type, value, {nullptr, {}});
+    Reader(context).Read(document, type, value, {nullptr, {}});
 }
 
 } // namespace Engine::Json

@@ -81,6 +81,7 @@ bool IsDefault(const Type& type, const void* value) {
     case Shape::Record:
     case Shape::List:
     case Shape::Map:
+    case Shape::Reference:
         break;
     }
     return false;
@@ -160,6 +161,8 @@ public:
         case Shape::Wrapped:
             type.Each(value, writeElement);
             break;
+        case Shape::Reference:
+            throw Error("JSON: references are authored, never written");
         }
     }
 

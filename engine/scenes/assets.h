@@ -1,0 +1,39 @@
+// What is packaged with the program, by path: Assets::Load<CacheTable>("Data/CacheTable") reads
+// content/Data/CacheTable.json. README.md describes the form of the files.
+//
+// An asset is loaded once and lives until the program ends; everybody shares it.
+#pragma once
+
+#include <filesystem>
+
+#include "engine/scenes/scene_object.h"
+
+namespace Engine {
+
+/// The base of settings, presets and other records that content defines: a class with FIELDS, and
+/// REGISTER_CONTENT in its .cpp.
+class Asset : public Referable {
+public:
+    std::string Path;
+};
+
+namespace Assets {
+
+/// The folder that all paths start from.
+std::filesystem::path& Root();
+
+/// An asset, or the root object of a template. Null when there is none of this path; one that can't be read
+/// is reported too.
+Referable* Load(std::string_view path);
+/// T may be SceneObject, for templates; a component of a template's root object; an asset; or an interface.
+template<class T>
+T* Load(std::string_view path) {
+    return As<T>(Load(path));
+}
+
+/// For whoever copies it: null, too, while it is being read itself.
+Referable* LoadWhole(std::string_view path);
+
+} // namespace Assets
+
+} // namespace Engine

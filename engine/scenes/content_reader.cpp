@@ -1,0 +1,173 @@
+#include "engine/scenes/content_reader.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/core/log.h"
+#include "engine/math/rotation.h"
+#include "engine/scenes/assets.h"
+#include "engine/scenes/tree_copy.h"
+
+namespace Engine {
+
+namespace {
+
+/// "./Body/Arm", "../Gun", "." from an object, "/Level" from the top of its file. Null when there is nothing.
+SceneObject* Walk(SceneObject* from, std::string_view path) {
+    if (path.starts_with('/')) {
+        while (from->Parent())
+            from = from->Parent();
+    }
+    while (from && !path.empty()) {
+        std::string_view step = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), step.size() + 1));
+        if (step == "..")
+            from = from->Parent();
+        else if (!step.empty() && step != ".")
+            from = from->FindChild(step);
+    }
+    return from;
+}
+
+} // namespace
+
+ContentReader::ContentReader(const std::filesystem::path& file) : _file(file.string()) {
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream) throw std::runtime_error("there is no file " + _file);
+    std::ostringstream text;
+    text << stream.rdbuf();
+    _text = text.str();
+}
+
+template<class... Args>
+void ContentReader::Report(fmt::format_string<Args...> text, Args&&... args) const {
+    std::string place = _file;
+    if (_current) {
+        if (auto* component = dynamic_cast<SceneComponent*>(_current->Target))
+            place += ", " + component->Object().Path();
+        place += ", " + _current->Type->Name;
+    }
+    Log::Error("{0}: {1}", place, fmt::format(text, std::forward<Args>(args)...));
+}
+
+// ---- the first pass
+
+void ContentReader::MakeScene(SceneObject& top) {
+    std::vector<ObjectEntry> entries;
+    Json::Read(_text, TypeOf<std::vector<ObjectEntry>>, &entries, this);
+    AddChildren(entries, top);
+}
+
+std::unique_ptr<Referable> ContentReader::Make() {
+    // An asset is its type with its fields; everything else is an object.
+    auto content = Json::Read<OrderedMap<std::string, JsonText>>(_text);
+    if (content.size() == 1 && !ObjectEntry::DescribeRecord().Find(content.begin()->first)) {
+        const auto& [name, fields] = *content.begin();
+        const ContentType* type = ContentTypes::Find(name);
+        if (type == nullptr) throw std::runtime_error("there is no asset type " + name);
+        auto asset = type->Make();
+        _unfilled.push_back({asset.get(), type, fields.Text});
+        return asset;
+    }
+    ObjectEntry entry;
+    Json::Read(_text, TypeOf<ObjectEntry>, &entry, this);
+    auto root = MakeObject(entry);
+    Apply(entry, *root);
+    return root;
+}
+
+std::unique_ptr<SceneObject> ContentReader::MakeObject(const ObjectEntry& entry) {
+    if (entry.Template.empty()) return std::make_unique<SceneObject>();
+    if (auto* original = As<SceneObject>(Assets::LoadWhole(entry.Template))) return TreeCopy::Make(*original);
+    Report("there is no template {0}", entry.Template);
+    return std::make_unique<SceneObject>();
+}
+
+void ContentReader::Apply(const ObjectEntry& entry, SceneObject& object) {
+    if (entry.Name) object.Name = *entry.Name;
+    if (entry.Active) object.SetActive(*entry.Active);
+    if (entry.Layer) object.Layer = *entry.Layer;
+    if (entry.Position) object.LocalPosition = *entry.Position;
+    if (entry.Rotation) object.LocalRotation = Math::FromEuler(*entry.Rotation);
+    if (entry.Scale) object.LocalScale = *entry.Scale;
+    AddComponents(entry, object);
+    AddChildren(entry.Children, object);
+}
+
+void ContentReader::AddComponents(const ObjectEntry& entry, SceneObject& object) {
+    for (const auto& [name, text] : entry.Components) {
+        const ContentType* type = ContentTypes::Find(name);
+        if (type == nullptr) {
+            Report("{0} has a component of the unknown type {1}", object.Path(), name);
+            continue;
+        }
+        std::vector<JsonText> several{text};
+        if (text.Text.starts_with('[')) several = Json::Read<std::vector<JsonText>>(text.Text);
+        // Those that came with the template are changed, in their order.
+        std::vector<SceneComponent*> inherited = object.FindAll<SceneComponent>();
+        std::erase_if(inherited, [&](SceneComponent* component) { return &component->TypeInfo() != type; });
+        for (std::size_t i = 0; i < several.size(); i++) {
+            SceneComponent& component = i < inherited.size() ? *inherited[i] : object.Add(*type);
+            _unfilled.push_back({&component, type, several[i].Text});
+        }
+    }
+    for (const std::string& name : entry.Disabled) {
+        bool isFound = false;
+        for (SceneComponent* component : object.FindAll<SceneComponent>()) {
+            if (component->TypeInfo().Name != name) continue;
+            component->SetEnabled(false);
+            isFound = true;
+        }
+        if (!isFound) Report("{0} has no component {1} to disable", object.Path(), name);
+    }
+}
+
+void ContentReader::AddChildren(const std::vector<ObjectEntry>& entries, SceneObject& object) {
+    // An entry changes the child of its name that came with the template; others are new.
+    std::vector<SceneObject*> inherited;
+    for (auto& child : object.Children())
+        inherited.push_back(child.get());
+    for (const ObjectEntry& entry : entries) {
+        auto same = std::find_if(inherited.begin(), inherited.end(),
+                                 [&](SceneObject* child) { return entry.Name == child->Name; });
+        if (same != inherited.end()) {
+            Apply(entry, **same);
+            inherited.erase(same);
+        } else {
+            Apply(entry, object.Adopt(MakeObject(entry)));
+        }
+    }
+}
+
+// ---- the second pass
+
+void ContentReader::Fill() {
+    for (const Unfilled& unfilled : _unfilled) {
+        _current = &unfilled;
+        const ContentType& type = *unfilled.Type;
+        try {
+            if (type.Fields) Json::Read(unfilled.Fields, *type.Fields, type.FieldsIn(*unfilled.Target), this);
+        } catch (const std::exception& reason) {
+            Report("{0}", reason.what());
+        }
+    }
+    _current = nullptr;
+}
+
+void ContentReader::Follow(std::string_view text, const ReferenceType& type, void* reference) {
+    Referable* target = nullptr;
+    if (text.starts_with('.') || text.starts_with('/')) {
+        auto* component = dynamic_cast<SceneComponent*>(_current->Target);
+        if (component) target = Walk(&component->Object(), text);
+    } else if (!text.empty()) {
+        target = Assets::Load(text);
+    }
+    if (!type.Lead(reference, target) && !text.empty())
+        Report("\"{0}\" leads to no {1}", text, type.TargetName());
+}
+
+void ContentReader::OnUnknownKey(const std::string& place) {
+    Report("{0} is unknown", place);
+}
+
+} // namespace Engine

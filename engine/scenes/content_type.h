@@ -1,0 +1,55 @@
+// The types that content can name: scene components and assets.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/ref.h"
+
+namespace Engine {
+
+struct ContentType {
+    std::string Name;             ///< of the class, without its namespace
+    const Type* Fields = nullptr; ///< null when the type has none
+    std::unique_ptr<Referable> (*Make)() = nullptr;
+    void* (*FieldsIn)(Referable& object) = nullptr;
+};
+
+namespace Detail {
+
+template<class T>
+ContentType MakeContentType() {
+    const std::string& name = TypeName<T>();
+    ContentType type{name.substr(name.rfind('.') + 1)};
+    type.Make = []() -> std::unique_ptr<Referable> { return std::make_unique<T>(); };
+    if constexpr (requires { typename T::RecordType; }) {
+        type.Fields = &TypeOf<typename T::RecordType>;
+        type.FieldsIn = [](Referable& object) -> void* {
+            return static_cast<typename T::RecordType*>(&static_cast<T&>(object));
+        };
+    }
+    return type;
+}
+
+} // namespace Detail
+
+template<class T>
+const ContentType& ContentTypeOf() {
+    static const ContentType type = Detail::MakeContentType<T>();
+    return type;
+}
+
+namespace ContentTypes {
+
+bool Add(const ContentType& type);
+const ContentType* Find(std::string_view name);
+
+} // namespace ContentTypes
+
+/// Stands once in the .cpp of a scene component or an asset that content may name.
+#define REGISTER_CONTENT(Class)                                                                              \
+    [[maybe_unused]] static const bool Class##IsRegistered =                                                 \
+        ::Engine::ContentTypes::Add(::Engine::ContentTypeOf<Class>())
+
+} // namespace Engine

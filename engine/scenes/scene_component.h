@@ -1,0 +1,61 @@
+// A component gives a scene object its behaviour. A new one costs a file pair: the class, with FIELDS for
+// what is authored, and REGISTER_CONTENT in its .cpp.
+#pragma once
+
+#include "engine/scenes/content_type.h"
+
+namespace Engine {
+
+class Baker;
+class SceneObject;
+
+/// Components come to life in a scene only: those of a template are data. An exception that leaves a callback
+/// is logged.
+class SceneComponent : public Referable {
+public:
+    SceneObject& Object() const { return *_object; }
+    const ContentType& TypeInfo() const { return *_type; }
+
+    /// The component's own switch.
+    bool IsEnabled() const { return _isEnabled; }
+    void SetEnabled(bool enabled);
+    /// Switched on, on an active object of a scene.
+    bool IsRunning() const { return _isRunning; }
+
+    /// Writes what the object is in the entity world, when the sub-scene that it belongs to is loaded. Called
+    /// for every component, switched off or on an inactive object too.
+    virtual void Bake(Baker& /*baker*/) {}
+
+protected:
+    /// Once, when the object is active in a scene for the first time, also while the component is switched
+    /// off.
+    virtual void OnCreate() {}
+    virtual void OnEnable() {}
+    /// Once, before the first of the updates below.
+    virtual void OnStart() {}
+    virtual void OnFixedUpdate() {}
+    virtual void OnUpdate() {}
+    virtual void OnLateUpdate() {}
+    virtual void OnDisable() {}
+    /// Only after OnCreate.
+    virtual void OnDestroy() {}
+
+private:
+    friend class SceneObject;
+    friend class SceneLoop;
+
+    /// Tells the component what has become of it since the last time.
+    void Refresh();
+    void Stop();
+
+    SceneObject* _object = nullptr;
+    const ContentType* _type = nullptr;
+    bool _isEnabled = true;
+    bool _isCreated = false;
+    bool _isDestroyed = false;
+    bool _isRunning = false;
+    bool _isStarted = false;
+    bool _isInLoop = false;
+};
+
+} // namespace Engine

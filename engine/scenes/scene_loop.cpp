@@ -1,0 +1,70 @@
+#include "engine/scenes/scene_loop.h"
+
+#include "engine/core/log.h"
+
+namespace Engine {
+
+SceneLoop& SceneLoop::Get() {
+    // Never destroyed: static objects may hold scene objects until the very end.
+    static SceneLoop& loop = *new SceneLoop;
+    return loop;
+}
+
+void SceneLoop::Enter(SceneComponent& component) {
+    if (!std::exchange(component._isInLoop, true)) _running.push_back(&component);
+    if (!component._isStarted) _starting.push_back(&component);
+}
+
+void SceneLoop::Start() {
+    for (const Ref<SceneComponent>& component : std::exchange(_starting, {})) {
+        if (!component || !component->_isRunning || std::exchange(component->_isStarted, true)) continue;
+        Log::Guard([&] { component->OnStart(); });
+    }
+}
+
+void SceneLoop::Call(void (SceneComponent::*callback)()) {
+    Start();
+    std::erase_if(_running, [](const Ref<SceneComponent>& component) {
+        if (!component) return true;
+        component->_isInLoop = component->_isRunning;
+        return !component->_isRunning;
+    });
+    for (std::size_t i = 0, count = _running.size(); i < count; i++) {
+        SceneComponent* component = _running[i].Get();
+        if (component->_isRunning && component->_isStarted) Log::Guard([&] { (component->*callback)(); });
+    }
+}
+
+void SceneLoop::EndFrame() {
+    // Callbacks may doom more.
+    while (!_doomed.empty()) {
+        for (const Ref<Referable>& target : std::exchange(_doomed, {})) {
+            if (target) Remove(*target);
+        }
+    }
+}
+
+void SceneLoop::Remove(Referable& target) {
+    auto take = [&](auto& owners) {
+        auto place =
+            std::find_if(owners.begin(), owners.end(), [&](auto& owned) { return owned.get() == &target; });
+        auto taken = std::move(*place);
+        owners.erase(place);
+    };
+    auto stopAll = [](const SceneObject& top) {
+        for (SceneComponent* component : top.FindAllInTree<SceneComponent>(Inactive::Include))
+            component->Stop();
+    };
+    if (auto* component = dynamic_cast<SceneComponent*>(&target)) {
+        component->Stop();
+        take(component->_object->_components);
+    } else if (auto* object = dynamic_cast<SceneObject*>(&target)) {
+        stopAll(*object);
+        take(object->_parent->_children);
+    } else if (auto* scene = dynamic_cast<Scene*>(&target)) {
+        stopAll(scene->Top);
+        take(Scenes);
+    }
+}
+
+} // namespace Engine
