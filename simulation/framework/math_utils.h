@@ -1,0 +1,64 @@
+// Vectors, boxes and rotations as the rules of the game need them; whatever is plain geometry stands in GLM
+// and in engine/math.
+#pragma once
+
+#include <cfloat>
+#include <span>
+
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+namespace MathUtils {
+
+template<glm::length_t N>
+using Vector = glm::vec<N, float, glm::defaultp>;
+
+/// The zero vector when there is no length.
+template<glm::length_t N>
+Vector<N> Normalize(const Vector<N>& vector) {
+    float length = glm::length(vector);
+    return length > FLT_TRUE_MIN ? vector / length : Vector<N>(0);
+}
+
+/// 0 when a vector has no length.
+template<glm::length_t N>
+float AngleRad(const Vector<N>& a, const Vector<N>& b) {
+    float lengths = glm::length(a) * glm::length(b);
+    return lengths == 0 ? 0 : std::acos(Engine::Math::Clamp(glm::dot(a, b) / lengths, -1, 1));
+}
+template<glm::length_t N>
+float Angle(const Vector<N>& a, const Vector<N>& b) {
+    return AngleRad(a, b) * Engine::Math::RadiansToDegrees;
+}
+
+template<glm::length_t N>
+Vector<N> MoveTowards(const Vector<N>& from, const Vector<N>& to, float maxDistance) {
+    return from + Normalize(to - from) * std::min(glm::length(to - from), maxDistance);
+}
+
+/// Makes 0 of what is nearly 0.
+float CutByEpsilon(float value);
+glm::vec3 CutByEpsilon(const glm::vec3& value);
+
+/// Shortened until no component is beyond the limit.
+glm::vec3 ClampNormalize(const glm::vec3& value, float normalizeLimit);
+glm::vec3 ClampMagnitude(const glm::vec3& vector, float magnitude);
+
+/// The default where forward and up don't make a rotation.
+glm::quat LookRotationSafeOrDefault(const glm::vec3& forward, const glm::vec3& up,
+                                    const glm::quat& defaultRotation);
+glm::quat WeightedAverageQuaternions(std::span<const glm::quat> quaternions, std::span<const float> weights);
+
+} // namespace MathUtils
+
+namespace VectorUtils {
+
+/// The point on the way from the owner to the target at this share of it; above 1, beyond the target.
+glm::vec3 GetTargetPosition(const glm::vec3& targetPosition, const glm::vec3& ownerPosition,
+                            float distanceMult);
+
+} // namespace VectorUtils
+
+} // namespace Quarvel::Gameplay::Core::Logic
