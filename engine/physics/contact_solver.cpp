@@ -1,0 +1,83 @@
+#include "engine/physics/contact_solver.h"
+
+#include "engine/physics/simulation.h"
+
+namespace Engine::Physics {
+
+void ContactSolver::convertContacts(btPersistentManifold** manifolds, int count,
+                                    const btContactSolverInfo& info) {
+    for (int i = 0; i < count; i++) {
+        int firstContact = m_tmpSolverContactConstraintPool.size();
+        int firstFriction = m_tmpSolverContactFrictionConstraintPool.size();
+        int firstRolling = m_tmpSolverContactRollingFrictionConstraintPool.size();
+        convertContact(manifolds[i], info);
+        for (int row = firstContact; row < m_tmpSolverContactConstraintPool.size(); row++) {
+            btSolverConstraint& contact = m_tmpSolverContactConstraintPool[row];
+            contact.m_rhsPenetration =
+                std::min(contact.m_rhsPenetration, MaximumDepenetration * contact.m_jacDiagABInv);
+        }
+        if (!Modifiers->empty() && firstContact < m_tmpSolverContactConstraintPool.size()) {
+            Modify(*manifolds[i], firstContact, firstFriction, firstRolling);
+        }
+    }
+}
+
+/// The speed along the row's direction before solving, as Bullet has put it into the row.
+float ContactSolver::ApproachSpeed(const btSolverConstraint& row) const {
+    const btSolverBody& a = m_tmpSolverBodyPool[row.m_solverBodyIdA];
+    const btSolverBody& b = m_tmpSolverBodyPool[row.m_solverBodyIdB];
+    return row.m_contactNormal1.dot(a.m_linearVelocity + a.m_externalForceImpulse) +
+           row.m_relpos1CrossNormal.dot(a.m_angularVelocity + a.m_externalTorqueImpulse) +
+           row.m_contactNormal2.dot(b.m_linearVelocity + b.m_externalForceImpulse) +
+           row.m_relpos2CrossNormal.dot(b.m_angularVelocity + b.m_externalTorqueImpulse);
+}
+
+void ContactSolver::Modify(const btPersistentManifold& manifold, int firstContact, int firstFriction,
+                           int firstRolling) {
+    btConstraintArray& rows = m_tmpSolverContactConstraintPool;
+    _points.clear();
+    for (int i = firstContact; i < rows.size(); i++) {
+        float mass = rows[i].m_jacDiagABInv;
+        float speed =
+            mass > 0 ? (rows[i].m_rhs + rows[i].m_rhsPenetration) / mass + ApproachSpeed(rows[i]) : 0;
+        _points.push_back({mass, speed});
+    }
+    std::vector<SolverContact::Point> before = _points;
+    SolverContact contact{Body::Of(manifold.getBody0()).Entity, Body::Of(manifold.getBody1()).Entity,
+                          _points};
+    for (auto& modify : *Modifiers)
+        modify(contact);
+
+    for (int i = firstContact; i < rows.size(); i++) {
+        const SolverContact::Point& old = before[i - firstContact];
+        const SolverContact::Point& point = _points[i - firstContact];
+        if (old.EffectiveMass <= 0) continue;
+        // The part that only moves the bodies apart keeps its share of the whole.
+        float apart = rows[i].m_rhsPenetration / old.EffectiveMass;
+        float share = old.VelocityToReach != 0 ? point.VelocityToReach / old.VelocityToReach : 1;
+        rows[i].m_rhsPenetration = apart * share * point.EffectiveMass;
+        rows[i].m_rhs =
+            (point.VelocityToReach - apart * share - ApproachSpeed(rows[i])) * point.EffectiveMass;
+        rows[i].m_jacDiagABInv = point.EffectiveMass;
+    }
+    if (!contact.UseInertiaFactors) return;
+    ScaleInertia(rows, firstContact, contact);
+    ScaleInertia(m_tmpSolverContactFrictionConstraintPool, firstFriction, contact);
+    ScaleInertia(m_tmpSolverContactRollingFrictionConstraintPool, firstRolling, contact);
+}
+
+void ContactSolver::ScaleInertia(btConstraintArray& rows, int first, const SolverContact& contact) {
+    for (int i = first; i < rows.size(); i++) {
+        btSolverConstraint& row = rows[i];
+        auto scale = [&](int body, btVector3& turn, float factor) {
+            // Bullet has started with the last step's impulse already: take the difference back.
+            m_tmpSolverBodyPool[body].internalApplyImpulse(btVector3(0, 0, 0), turn * (factor - 1),
+                                                           row.m_appliedImpulse);
+            turn *= factor;
+        };
+        scale(row.m_solverBodyIdA, row.m_angularComponentA, contact.InverseInertiaFactorA);
+        scale(row.m_solverBodyIdB, row.m_angularComponentB, contact.InverseInertiaFactorB);
+    }
+}
+
+} // namespace Engine::Physics
