@@ -1,0 +1,68 @@
+// The road of match packets over UDP. A server takes up to 10 clients, who must know its key. Both sides hear
+// of a connection once the key is accepted.
+#pragma once
+
+#include <chrono>
+#include <map>
+#include <memory>
+#include <set>
+
+#include "foundation/contracts/transport.h"
+#include "foundation/settings/match_settings.h"
+
+namespace Quarvel {
+
+class UdpHost;
+
+class NetTransportClientConnection : public ITransportClientConnection {
+public:
+    explicit NetTransportClientConnection(const SharedMatchSettings& settings) : _settings(settings) {}
+    /// Raises OnDisconnect, connected or not.
+    ~NetTransportClientConnection() override;
+
+    /// Nothing is sent, and nothing raised, without a connection.
+    void SendData(PacketView packet, bool isReliable) override;
+    /// Leaves an older connection without an event.
+    void Connect(const std::string& address, int port, std::function<void()> callback) override;
+    void Disconnect() override;
+    void GetReserveEvents() override;
+
+private:
+    void Clear();
+    void EndAttempt();
+
+    const SharedMatchSettings& _settings;
+    std::shared_ptr<UdpHost> _host;
+    std::string _address;
+    std::function<void()> _callback; // until the attempt to connect has ended
+    bool _isAccepted = false;
+};
+
+class NetTransportServerConnection : public ITransportServerConnection {
+public:
+    static constexpr std::size_t MaxClients = 10;
+
+    explicit NetTransportServerConnection(const SharedMatchSettings& settings) : _settings(settings) {}
+    ~NetTransportServerConnection() override { Finish(); }
+
+    void SendBroadcast(PacketView packet) override;
+    void SendPeer(int connectionId, PacketView packet, bool isReliable) override;
+    /// Throws when the port is taken.
+    void Start(int port) override;
+    void Finish() override;
+    void GetReceiveEvents() override;
+    void ForceDisconnect(int connectionId) override;
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void Answer(int peer, PacketView key);
+    void RejectSilent();
+
+    const SharedMatchSettings& _settings;
+    std::shared_ptr<UdpHost> _host;
+    std::set<int> _peers;
+    std::map<int, Clock::time_point> _keyless; // since when they owe their key
+};
+
+} // namespace Quarvel

@@ -1,0 +1,73 @@
+// A socket of reliable UDP and the peers behind it. A thread of its own keeps the peers alive, so a long
+// frame, as when a level loads, loses nobody. What happened is told by Poll only.
+#pragma once
+
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include <enet/enet.h>
+
+#include "foundation/contracts/transport.h"
+#include "foundation/settings/match_settings.h"
+
+namespace Quarvel {
+
+enum class DisconnectReason : std::uint32_t {
+    Closed, // on this side, or nobody answered the attempt to connect
+    ClosedByPeer,
+    Rejected,
+    Timeout,
+    HostUnreachable
+};
+ENUM_NAMES(DisconnectReason, Closed, ClosedByPeer, Rejected, Timeout, HostUnreachable);
+
+class UdpHost {
+public:
+    enum class Kind { Connected, Disconnected, Received, NetworkError };
+
+    struct Event {
+        Kind What;
+        int Peer = 0; // the number is used again once the peer has disconnected
+        DisconnectReason Reason = {};
+        int Error = 0; // errno
+        std::shared_ptr<ENetPacket> Packet;
+
+        PacketView Bytes() const { return {Packet->data, Packet->dataLength}; }
+    };
+
+    /// Listens on the port, or only connects, with port 0. Throws when the port is taken.
+    UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers);
+    /// Tells the peers.
+    ~UdpHost();
+
+    /// The first peer will be that server. The outcome comes as an event.
+    void Connect(const std::string& address, int port);
+    /// Does nothing, and says so, for a peer that isn't connected.
+    bool Send(int peer, PacketView packet, bool isReliable);
+    /// The event follows. The reason is for the other side.
+    void Disconnect(int peer, DisconnectReason reason = DisconnectReason::ClosedByPeer);
+    std::vector<Event> Poll();
+
+    /// The mean time of the way there and back, in milliseconds.
+    int Latency(int peer);
+    std::string AddressOf(int peer);
+
+private:
+    void Run(std::stop_token stop);
+    void Service();
+    void Lose(ENetPeer& peer, DisconnectReason reason);
+    int NumberOf(const ENetPeer& peer) const { return static_cast<int>(&peer - _host->peers); }
+
+    const SharedMatchSettings::NetSettings _settings;
+    std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> _host{nullptr, &enet_host_destroy};
+    std::vector<Event> _events; // that the library doesn't tell
+    std::mutex _lock;           // of all that stands above
+    std::condition_variable_any _wake;
+    std::jthread _thread;
+};
+
+} // namespace Quarvel

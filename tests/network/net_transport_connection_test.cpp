@@ -1,0 +1,273 @@
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <numeric>
+#include <thread>
+
+#include <gtest/gtest.h>
+
+#include "network/transport/net_transport_connection.h"
+
+using namespace Quarvel;
+using namespace std::chrono_literals;
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+/// A plain UDP socket on the loopback address.
+struct Socket {
+    int Handle = socket(AF_INET, SOCK_DGRAM, 0);
+    int Port = 0;
+
+    Socket() {
+        sockaddr_in address = At(0);
+        socklen_t size = sizeof(address);
+        if (bind(Handle, reinterpret_cast<sockaddr*>(&address), size) != 0)
+            throw std::runtime_error("no port");
+        getsockname(Handle, reinterpret_cast<sockaddr*>(&address), &size);
+        Port = ntohs(address.sin_port);
+    }
+    ~Socket() { close(Handle); }
+    Socket(const Socket&) = delete;
+
+    static sockaddr_in At(int port) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return address;
+    }
+    void Send(const Bytes& bytes, int port) const {
+        sockaddr_in address = At(port);
+        sendto(Handle, bytes.data(), bytes.size(), 0, reinterpret_cast<sockaddr*>(&address), sizeof(address));
+    }
+};
+
+/// Stands between one client and the server, measures the datagrams and can lose them all.
+class Relay {
+public:
+    explicit Relay(int serverPort) : _serverPort(serverPort) {}
+
+    int Port() const { return _client.Port; }
+    std::atomic<bool> IsCut = false;
+    std::atomic<std::size_t> Longest = 0;
+
+private:
+    void Run(std::stop_token stop) {
+        int clientPort = 0;
+        while (!stop.stop_requested()) {
+            pollfd sockets[]{{_client.Handle, POLLIN, 0}, {_server.Handle, POLLIN, 0}};
+            if (poll(sockets, 2, 10) <= 0) continue;
+            for (bool fromClient : {true, false}) {
+                if (!sockets[fromClient ? 0 : 1].revents) continue;
+                Bytes bytes(65536);
+                sockaddr_in from{};
+                socklen_t size = sizeof(from);
+                ssize_t length = recvfrom((fromClient ? _client : _server).Handle, bytes.data(), bytes.size(),
+                                          0, reinterpret_cast<sockaddr*>(&from), &size);
+                if (length < 0 || IsCut) continue;
+                bytes.resize(static_cast<std::size_t>(length));
+                Longest = std::max<std::size_t>(Longest, bytes.size());
+                if (fromClient) clientPort = ntohs(from.sin_port);
+                (fromClient ? _server : _client).Send(bytes, fromClient ? _serverPort : clientPort);
+            }
+        }
+    }
+
+    int _serverPort;
+    Socket _client, _server;
+    std::jthread _thread{[this](std::stop_token stop) { Run(stop); }};
+};
+
+struct Player {
+    Player(const SharedMatchSettings& settings, int port) : Connection(settings) { Connect(port); }
+    void Connect(int port) {
+        Connection.Connect("127.0.0.1", port, [this] { Callbacks++; });
+    }
+
+    NetTransportClientConnection Connection;
+    int Callbacks = 0;
+    int Disconnects = 0;
+    std::vector<Bytes> Received;
+    std::vector<Engine::Subscription> Subscriptions{
+        Connection.OnDisconnect.Subscribe([this] { Disconnects++; }),
+        Connection.OnInDataReceived.Subscribe(
+            [this](PacketView packet) { Received.emplace_back(packet.begin(), packet.end()); }),
+    };
+};
+
+struct UdpTransport : testing::Test {
+    UdpTransport() {
+        Settings.Client.UpdateTime = Settings.Server.UpdateTime = 2;
+        Server.Start(Port);
+    }
+    Player& Join(int port = 0) {
+        return *Players.emplace_back(std::make_unique<Player>(Settings, port ? port : Port));
+    }
+    /// Polls everybody until the condition holds.
+    bool Until(const std::function<bool()>& condition, std::chrono::milliseconds limit = 3s) {
+        auto end = std::chrono::steady_clock::now() + limit;
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            Server.GetReceiveEvents();
+            for (auto& player : Players)
+                player->Connection.GetReserveEvents();
+            std::this_thread::sleep_for(1ms);
+        }
+        return true;
+    }
+
+    SharedMatchSettings Settings;
+    int Port = Socket().Port;
+    NetTransportServerConnection Server{Settings};
+    std::vector<int> Connected, Disconnected;
+    std::vector<Bytes> Received;
+    std::vector<Engine::Subscription> Subscriptions{
+        Server.OnConnectPlayer.Subscribe([this](int id) { Connected.push_back(id); }),
+        Server.OnDisconnectPlayer.Subscribe([this](int id) { Disconnected.push_back(id); }),
+        Server.OnDataReceived.Subscribe(
+            [this](int, PacketView packet) { Received.emplace_back(packet.begin(), packet.end()); }),
+    };
+    std::vector<std::unique_ptr<Player>> Players;
+};
+
+} // namespace
+
+TEST_F(UdpTransport, ReliablePacketsArriveInOrderAndLargeOnesWhole) {
+    Relay relay(Port);
+    Player& player = Join(relay.Port());
+    player.Connection.SendData(Bytes{1}, true); // too early: dropped
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+    EXPECT_EQ(Connected.size(), 1u);
+
+    int sent = 0;
+    auto counting = player.Connection.OnOutDataReceived.Subscribe([&](PacketView) { sent++; });
+    std::vector<Bytes> toServer, toClient;
+    for (std::uint8_t i = 0; i < 100; i++) {
+        toServer.push_back(Bytes(1 + i, i));
+        player.Connection.SendData(toServer.back(), true);
+        toClient.push_back(Bytes(509, i));
+        Server.SendPeer(Connected[0], toClient.back(), true);
+    }
+    EXPECT_TRUE(Until([&] { return Received.size() == 100 && player.Received.size() == 100; }));
+    EXPECT_EQ(Received, toServer);
+    EXPECT_EQ(player.Received, toClient);
+    EXPECT_EQ(sent, 100);
+
+    // No packet is lost by ourselves, however long it is.
+    player.Received.clear();
+    Bytes datagram(1000);
+    std::iota(datagram.begin(), datagram.end(), 0);
+    for (int i = 0; i < 100; i++) {
+        Server.SendPeer(Connected[0], datagram, false);
+        Until([&] { return player.Received.size() > static_cast<std::size_t>(i); });
+    }
+    EXPECT_EQ(player.Received, std::vector<Bytes>(100, datagram));
+    EXPECT_LE(relay.Longest, 576u - 28u) << "too long for a host that accepts only what it must";
+
+    // What gets lost is only sent again if it must arrive.
+    player.Received.clear();
+    relay.IsCut = true;
+    Server.SendPeer(Connected[0], datagram, false);
+    Server.SendPeer(Connected[0], Bytes{1}, true);
+    Until([] { return false; }, 50ms);
+    relay.IsCut = false;
+    EXPECT_TRUE(Until([&] { return !player.Received.empty(); }));
+    Until([] { return false; }, 100ms);
+    EXPECT_EQ(player.Received, std::vector<Bytes>{{1}});
+    EXPECT_EQ(player.Callbacks, 1);
+}
+
+TEST_F(UdpTransport, WhoeverHasNoKeyIsTurnedAwayAndDisturbsNobody) {
+    Player& friendly = Join();
+    ASSERT_TRUE(Until([&] { return friendly.Callbacks == 1; }));
+
+    SharedMatchSettings wrong = Settings;
+    wrong.ConnectionKey = "another-match-key";
+    Player stranger(wrong, Port);
+    Socket garbage;
+    for (std::size_t length = 0; length < 300; length++)
+        garbage.Send(Bytes(length, static_cast<std::uint8_t>(length * 31)), Port);
+    EXPECT_TRUE(Until([&] {
+        stranger.Connection.GetReserveEvents();
+        return stranger.Disconnects == 1;
+    }));
+    EXPECT_EQ(stranger.Callbacks, 0);
+    EXPECT_EQ(Connected.size(), 1u);
+
+    friendly.Connection.SendData(Bytes{7}, true);
+    EXPECT_TRUE(Until([&] { return Received == std::vector<Bytes>{{7}}; }));
+    EXPECT_EQ(friendly.Disconnects, 0);
+}
+
+TEST_F(UdpTransport, TheEleventhClientIsRejectedUntilSomebodyLeaves) {
+    for (int i = 0; i < 10; i++)
+        Join();
+    ASSERT_TRUE(Until([&] { return Connected.size() == 10; }));
+    Player& late = Join();
+    ASSERT_TRUE(Until([&] { return late.Disconnects == 1; }));
+    EXPECT_EQ(late.Callbacks, 0);
+
+    Players[3]->Connection.Disconnect();
+    ASSERT_TRUE(Until([&] { return Players[3]->Disconnects == 1 && Disconnected.size() == 1; }));
+    late.Connect(Port);
+    EXPECT_TRUE(Until([&] { return late.Callbacks == 1 && Connected.size() == 11; }));
+
+    int kicked = Connected[0];
+    Server.ForceDisconnect(kicked);
+    EXPECT_TRUE(Until([&] { return Disconnected.back() == kicked; }));
+    Server.Finish();
+    EXPECT_TRUE(Until([&] {
+        return std::all_of(Players.begin(), Players.end(),
+                           [](auto& player) { return player->Disconnects > 0; });
+    }));
+}
+
+TEST_F(UdpTransport, AnAttemptEndsWhenNobodyListensOrItIsGivenUp) {
+    Player& lost = Join(Socket().Port);
+    EXPECT_TRUE(Until([&] { return lost.Disconnects == 1; }, 1s))
+        << "the system says at once that nobody listens";
+    EXPECT_EQ(lost.Callbacks, 1);
+
+    Socket silent;
+    Player& impatient = Join(silent.Port);
+    impatient.Connection.Disconnect();
+    EXPECT_EQ(impatient.Disconnects, 0);
+    EXPECT_TRUE(Until([&] { return impatient.Disconnects == 1; }, 1s));
+
+    Settings.Client.DisconnectTimeout = 200;
+    Player& patient = Join(silent.Port);
+    EXPECT_TRUE(Until([&] { return patient.Disconnects == 1; }, 2s));
+    EXPECT_EQ(impatient.Callbacks + patient.Callbacks, 0);
+}
+
+TEST_F(UdpTransport, OnlySilenceEndsAConnectionNotALongFrame) {
+    Settings.Client.DisconnectTimeout = Settings.Server.DisconnectTimeout = 700;
+    Server.Start(Port);
+    Relay relay(Port);
+    Player& player = Join(relay.Port());
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+    std::this_thread::sleep_for(1500ms);
+    EXPECT_FALSE(Until([&] { return player.Disconnects + Disconnected.size() > 0; }, 300ms));
+
+    relay.IsCut = true;
+    auto cut = std::chrono::steady_clock::now();
+    EXPECT_TRUE(Until([&] { return player.Disconnects == 1 && Disconnected.size() == 1; }));
+    EXPECT_LT(std::chrono::steady_clock::now() - cut, 1000ms);
+    EXPECT_FALSE(Until([&] { return player.Disconnects + Disconnected.size() > 2; }, 300ms));
+}
+
+TEST_F(UdpTransport, HandlersMayStartAnew) {
+    Player& player = Join();
+    auto again = player.Connection.OnDisconnect.Subscribe([&] {
+        if (player.Disconnects == 1) player.Connect(Port);
+    });
+    auto restart = Server.OnConnectPlayer.Subscribe([&](int) {
+        if (Connected.size() == 1) Server.Start(Port);
+    });
+    EXPECT_TRUE(Until([&] { return player.Callbacks == 1 && Connected.size() == 2; }));
+}
