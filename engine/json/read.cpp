@@ -97,7 +97,9 @@ public:
             break;
         }
         case Shape::Enum:
-            if (!json.IsString())
+            if (_context && json.IsArray())
+                ReadFlags(json, type, value, place);
+            else if (!json.IsString())
                 ReadInteger(json, type, value, place);
             else if (!ReadName(TextOf(json), type, value))
                 Fail(place, "the name of a value of its enum", json);
@@ -204,6 +206,17 @@ private:
         if (name)
             WithInteger(type, [&](auto zero) { Store(static_cast<decltype(zero)>(name->Value), value); });
         return name;
+    }
+
+    /// Authored flags are a list of their names.
+    void ReadFlags(const Value& json, const Type& type, void* value, const Place& place) {
+        std::uint64_t flags = 0;
+        for (std::uint32_t i = 0; i < json.Size(); i++) {
+            std::uint64_t flag = 0;
+            Read(json[i], type, &flag, {&place, {}, i});
+            flags |= flag;
+        }
+        std::memcpy(value, &flags, type.Size);
     }
 
     static bool ReadDigits(std::string_view text, const Type& type, void* value) {

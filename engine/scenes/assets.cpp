@@ -12,25 +12,38 @@ struct Loaded {
     bool IsWhole = false;
 };
 
-/// Never destroyed: static objects may hold assets until the very end.
-std::map<std::string, Loaded, std::less<>>& All() {
-    static auto& all = *new std::map<std::string, Loaded, std::less<>>;
+/// By file. Never destroyed: static objects may hold assets until the very end.
+std::map<std::string, Loaded>& All() {
+    static auto& all = *new std::map<std::string, Loaded>;
     return all;
 }
 
-Loaded* Find(std::string_view path) {
-    if (auto known = All().find(path); known != All().end()) return &known->second;
-    std::filesystem::path file = Assets::Root() / (std::string(path) + ".json");
-    if (!std::filesystem::exists(file)) return nullptr;
-    Loaded& loaded = All()[std::string(path)];
+std::string FileOf(std::string_view path) {
+    return (Assets::Root() / path).string() + ".json";
+}
+
+/// False when the file can't be read, which is reported.
+bool ReadFile(const std::string& file, FunctionRef<void(ContentReader& reader)> make) {
     try {
         ContentReader reader(file);
+        make(reader);
+        reader.Fill();
+        return true;
+    } catch (const std::exception& reason) {
+        Log::Error("{0}: {1}", file, reason.what());
+        return false;
+    }
+}
+
+Loaded* Find(std::string_view path) {
+    std::string file = FileOf(path);
+    if (auto known = All().find(file); known != All().end()) return &known->second;
+    if (!std::filesystem::exists(file)) return nullptr;
+    Loaded& loaded = All()[file];
+    ReadFile(file, [&](ContentReader& reader) {
         loaded.Item = reader.Make();
         if (auto* asset = dynamic_cast<Asset*>(loaded.Item.get())) asset->Path = path;
-        reader.Fill();
-    } catch (const std::exception& reason) {
-        Log::Error("{0}: {1}", file.string(), reason.what());
-    }
+    });
     loaded.IsWhole = true;
     return &loaded;
 }
@@ -50,6 +63,12 @@ Referable* Assets::Load(std::string_view path) {
 Referable* Assets::LoadWhole(std::string_view path) {
     Loaded* loaded = Find(path);
     return loaded && loaded->IsWhole ? loaded->Item.get() : nullptr;
+}
+
+bool Assets::Read(std::string_view path, const Type& type, void* record) {
+    std::string file = FileOf(path);
+    return std::filesystem::exists(file) &&
+           ReadFile(file, [&](ContentReader& reader) { reader.MakeRecord(type, record); });
 }
 
 } // namespace Engine

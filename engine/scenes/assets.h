@@ -31,6 +31,15 @@ T* Load(std::string_view path) {
     return As<T>(Load(path));
 }
 
+bool Read(std::string_view path, const Type& type, void* record);
+/// A plain record by value, for whoever changes it. Nothing when there is no such file.
+template<class T>
+std::optional<T> Read(std::string_view path) {
+    std::optional<T> record(std::in_place);
+    if (!Read(path, TypeOf<T>, &*record)) record.reset();
+    return record;
+}
+
 /// For whoever copies it: null, too, while it is being read itself.
 Referable* LoadWhole(std::string_view path);
 

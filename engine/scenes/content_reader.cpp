@@ -42,11 +42,8 @@ ContentReader::ContentReader(const std::filesystem::path& file) : _file(file.str
 template<class... Args>
 void ContentReader::Report(fmt::format_string<Args...> text, Args&&... args) const {
     std::string place = _file;
-    if (_current) {
-        if (auto* component = dynamic_cast<SceneComponent*>(_current->Target))
-            place += ", " + component->Object().Path();
-        place += ", " + _current->Type->Name;
-    }
+    if (_current && _current->Holder) place += ", " + _current->Holder->Object().Path();
+    if (_current) place += fmt::format(", {0}", _current->TypeName);
     Log::Error("{0}: {1}", place, fmt::format(text, std::forward<Args>(args)...));
 }
 
@@ -66,7 +63,7 @@ std::unique_ptr<Referable> ContentReader::Make() {
         const ContentType* type = ContentTypes::Find(name);
         if (type == nullptr) throw std::runtime_error("there is no asset type " + name);
         auto asset = type->Make();
-        _unfilled.push_back({asset.get(), type, fields.Text});
+        Add(*type, *asset, fields.Text);
         return asset;
     }
     ObjectEntry entry;
@@ -74,6 +71,19 @@ std::unique_ptr<Referable> ContentReader::Make() {
     auto root = MakeObject(entry);
     Apply(entry, *root);
     return root;
+}
+
+void ContentReader::MakeRecord(const Type& type, void* record) {
+    std::string_view name = type.Record().Name;
+    auto content = Json::Read<OrderedMap<std::string, JsonText>>(_text);
+    auto fields = content.find(std::string(name));
+    if (fields == content.end()) throw std::runtime_error(fmt::format("there is no {0} in it", name));
+    _unfilled.push_back({name, &type, record, fields->second.Text});
+}
+
+void ContentReader::Add(const ContentType& type, Referable& target, std::string text) {
+    _unfilled.push_back({type.Name, type.Fields, type.FieldsIn(target), std::move(text),
+                         dynamic_cast<SceneComponent*>(&target)});
 }
 
 std::unique_ptr<SceneObject> ContentReader::MakeObject(const ObjectEntry& entry) {
@@ -108,7 +118,7 @@ void ContentReader::AddComponents(const ObjectEntry& entry, SceneObject& object)
         std::erase_if(inherited, [&](SceneComponent* component) { return &component->TypeInfo() != type; });
         for (std::size_t i = 0; i < several.size(); i++) {
             SceneComponent& component = i < inherited.size() ? *inherited[i] : object.Add(*type);
-            _unfilled.push_back({&component, type, several[i].Text});
+            Add(*type, component, several[i].Text);
         }
     }
     for (const std::string& name : entry.Disabled) {
@@ -144,9 +154,8 @@ void ContentReader::AddChildren(const std::vector<ObjectEntry>& entries, SceneOb
 void ContentReader::Fill() {
     for (const Unfilled& unfilled : _unfilled) {
         _current = &unfilled;
-        const ContentType& type = *unfilled.Type;
         try {
-            if (type.Fields) Json::Read(unfilled.Fields, *type.Fields, type.FieldsIn(*unfilled.Target), this);
+            Json::Read(unfilled.Text, *unfilled.Fields, unfilled.Record, this);
         } catch (const std::exception& reason) {
             Report("{0}", reason.what());
         }
@@ -157,8 +166,7 @@ void ContentReader::Fill() {
 void ContentReader::Follow(std::string_view text, const ReferenceType& type, void* reference) {
     Referable* target = nullptr;
     if (text.starts_with('.') || text.starts_with('/')) {
-        auto* component = dynamic_cast<SceneComponent*>(_current->Target);
-        if (component) target = Walk(&component->Object(), text);
+        if (_current->Holder) target = Walk(&_current->Holder->Object(), text);
     } else if (!text.empty()) {
         target = Assets::Load(text);
     }

@@ -37,17 +37,21 @@ public:
     void MakeScene(SceneObject& top);
     /// An asset, or the root object of a template.
     std::unique_ptr<Referable> Make();
+    void MakeRecord(const Type& type, void* record);
 
     /// The second pass. What doesn't fit is reported, and the rest is read.
     void Fill();
 
 private:
     struct Unfilled {
-        Referable* Target;
-        const ContentType* Type;
-        std::string Fields;
+        std::string_view TypeName;
+        const Type* Fields;
+        void* Record;
+        std::string Text;
+        SceneComponent* Holder = nullptr; ///< for the fields of components
     };
 
+    void Add(const ContentType& type, Referable& target, std::string text);
     std::unique_ptr<SceneObject> MakeObject(const ObjectEntry& entry);
     void Apply(const ObjectEntry& entry, SceneObject& object);
     void AddComponents(const ObjectEntry& entry, SceneObject& object);

@@ -10,19 +10,24 @@
 namespace Engine {
 
 struct ContentType {
-    std::string Name;             ///< of the class, without its namespace
-    const Type* Fields = nullptr; ///< null when the type has none
-    std::unique_ptr<Referable> (*Make)() = nullptr;
-    void* (*FieldsIn)(Referable& object) = nullptr;
+    std::string Name; ///< of the class, without its namespace
+    std::unique_ptr<Referable> (*Make)();
+    const Type* Fields;
+    void* (*FieldsIn)(Referable& object);
 };
 
 namespace Detail {
 
+struct NoFields {
+    FIELDS(NoFields);
+};
+
 template<class T>
 ContentType MakeContentType() {
     const std::string& name = TypeName<T>();
-    ContentType type{name.substr(name.rfind('.') + 1)};
-    type.Make = []() -> std::unique_ptr<Referable> { return std::make_unique<T>(); };
+    ContentType type{name.substr(name.rfind('.') + 1),
+                     []() -> std::unique_ptr<Referable> { return std::make_unique<T>(); }, &TypeOf<NoFields>,
+                     [](Referable& object) -> void* { return &object; }};
     if constexpr (requires { typename T::RecordType; }) {
         type.Fields = &TypeOf<typename T::RecordType>;
         type.FieldsIn = [](Referable& object) -> void* {

@@ -23,7 +23,7 @@ Scene& Scenes::Load(std::string_view name) {
 }
 
 void Scenes::Unload(Scene& scene) {
-    SceneLoop::Get().Doom(scene);
+    SceneLoop::Get().DestroyAtEndOfFrame(scene);
 }
 
 std::vector<Scene*> Scenes::Loaded() {
@@ -55,19 +55,6 @@ void Scenes::KeepAcrossLoads(SceneObject& object) {
     object.MoveTo(SceneLoop::Get().Kept.Top);
 }
 
-void Scenes::FixedUpdate() {
-    SceneLoop::Get().CallFixedUpdate();
-}
-void Scenes::Update() {
-    SceneLoop::Get().CallUpdate();
-}
-void Scenes::LateUpdate() {
-    SceneLoop::Get().CallLateUpdate();
-}
-void Scenes::EndFrame() {
-    SceneLoop::Get().EndFrame();
-}
-
 SceneObject& Instantiate(const SceneObject& original, SceneObject* parent) {
     SceneObject& place = parent ? *parent : Scenes::Active().Top;
     return place.Adopt(TreeCopy::Make(original));
@@ -75,13 +62,13 @@ SceneObject& Instantiate(const SceneObject& original, SceneObject* parent) {
 
 void Destroy(SceneObject& object) {
     if (!object.Scene()) throw std::logic_error("a template can't be destroyed: " + object.Name);
-    SceneLoop::Get().Doom(object);
+    SceneLoop::Get().DestroyAtEndOfFrame(object);
 }
 
 void Destroy(SceneComponent& component) {
     if (!component.Object().Scene())
         throw std::logic_error("a template keeps its components: " + component.Object().Name);
-    SceneLoop::Get().Doom(component);
+    SceneLoop::Get().DestroyAtEndOfFrame(component);
 }
 
 } // namespace Engine

@@ -1,4 +1,4 @@
-// Scenes: trees of living objects, read from content/Scenes, and the frame that calls their components.
+// Scenes: trees of living objects, read from content/Scenes. The main loop calls their components.
 #pragma once
 
 #include "engine/scenes/scene_object.h"
@@ -34,12 +34,6 @@ void SetActive(Scene& scene);
 
 /// Makes the object a root object that outlives the scenes.
 void KeepAcrossLoads(SceneObject& object);
-
-// Hang these into the frame. Unloading and destruction happen in EndFrame.
-void FixedUpdate();
-void Update();
-void LateUpdate();
-void EndFrame();
 
 } // namespace Scenes
 

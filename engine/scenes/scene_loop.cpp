@@ -1,6 +1,7 @@
 #include "engine/scenes/scene_loop.h"
 
 #include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
 
 namespace Engine {
 
@@ -8,6 +9,15 @@ SceneLoop& SceneLoop::Get() {
     // Never destroyed: static objects may hold scene objects until the very end.
     static SceneLoop& loop = *new SceneLoop;
     return loop;
+}
+
+SceneLoop::SceneLoop() {
+    Kept.Open();
+    auto join = [&](Phase phase, auto call) { _phases.push_back(MainLoop().On(phase, call)); };
+    join(Phase::FixedStep, [this] { Call(&SceneComponent::OnFixedUpdate); });
+    join(Phase::Update, [this] { Call(&SceneComponent::OnUpdate); });
+    join(Phase::LateUpdate, [this] { Call(&SceneComponent::OnLateUpdate); });
+    join(Phase::EndOfFrame, [this] { EndFrame(); });
 }
 
 void SceneLoop::Enter(SceneComponent& component) {

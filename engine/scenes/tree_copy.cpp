@@ -35,7 +35,7 @@ void TreeCopy::CopyFields() {
     };
     for (auto [from, to] : _components) {
         const ContentType& type = from->TypeInfo();
-        if (type.Fields) CopyValue(*type.Fields, type.FieldsIn(*from), type.FieldsIn(*to), turn);
+        CopyValue(*type.Fields, type.FieldsIn(*from), type.FieldsIn(*to), turn);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "engine/scenes/baker.h"
 #include "engine/scenes/scene.h"
 #include "engine/scenes/sub_scene.h"
+#include "engine/time/frame_loop.h"
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -44,7 +45,7 @@ protected:
     BakingTest() { World::Default = &TheWorld; }
     ~BakingTest() override {
         Destroy(Level);
-        Scenes::EndFrame();
+        MainLoop().Step(0);
     }
     MarkAuthoring& AddMark(SceneObject& object, int value, Placement place = Placement::None) {
         auto& mark = object.Add<MarkAuthoring>();

@@ -8,6 +8,7 @@
 #include "engine/math/rotation.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
+#include "engine/time/frame_loop.h"
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -50,12 +51,16 @@ public:
     virtual int Price() const = 0;
 };
 
+enum class Relation { None = 0, Self = 1, Ally = 16, Enemy = 32 };
+ENUM_NAMES(Relation, None, Self, Ally, Enemy);
+
 class Preset : public Asset, public IPriced {
 public:
     int _price = 5;
     std::string _name = "nothing";
+    Relation _targets = Relation::None;
     int Price() const override { return _price; }
-    FIELDS(Preset, FIELD_WAS(_price, "_cost"), _name);
+    FIELDS(Preset, FIELD_WAS(_price, "_cost"), _name, _targets);
 };
 REGISTER_CONTENT(Preset);
 
@@ -87,7 +92,7 @@ protected:
     ~ScenesTest() override {
         for (Scene* scene : Scenes::Loaded())
             Scenes::Unload(*scene);
-        Scenes::EndFrame();
+        MainLoop().Step(0);
         Log::RemoveListener(_listener);
         Log::SetTerminal(true);
         std::filesystem::remove_all(_folder);
@@ -114,28 +119,24 @@ TEST_F(ScenesTest, AComponentLivesFromItsFirstActiveMomentToTheEndOfTheFrameThat
     parent.SetActive(false);
     SceneObject& child = parent.AddChild("child");
     child.Add<Witness>();
-    Scenes::Update();
+    MainLoop().Step(0);
     EXPECT_THAT(Diary(), IsEmpty());
 
     parent.SetActive(true);
     EXPECT_THAT(Diary(), ElementsAre("child create", "child enable"));
-    Scenes::FixedUpdate();
-    Scenes::Update();
-    Scenes::LateUpdate();
+    MainLoop().Step(0.02);
     EXPECT_THAT(Diary(), ElementsAre("child start", "child fixed", "child update", "child late"));
 
     child.Find<Witness>()->SetEnabled(false);
-    Scenes::Update();
+    MainLoop().Step(0);
     child.Find<Witness>()->SetEnabled(true);
     EXPECT_THAT(Diary(), ElementsAre("child disable", "child enable"));
 
     Ref<Witness> reference = child.Find<Witness>();
     Destroy(parent);
-    Scenes::Update();
-    EXPECT_THAT(Diary(), ElementsAre("child update"));
     EXPECT_TRUE(reference);
-    Scenes::EndFrame();
-    EXPECT_THAT(Diary(), ElementsAre("child disable", "child destroy"));
+    MainLoop().Step(0);
+    EXPECT_THAT(Diary(), ElementsAre("child update", "child late", "child disable", "child destroy"));
     EXPECT_FALSE(reference);
     EXPECT_THROW(reference->Note("gone"), std::logic_error);
 }
@@ -150,16 +151,16 @@ TEST_F(ScenesTest, CallbacksMayChangeTheTreeAndThrow) {
     };
     b.Add<Witness>();
     Diary();
-    Scenes::Update();
-    EXPECT_THAT(Diary(), ElementsAre("a start", "b start", "a update", "b disable", "c create", "c enable"));
+    MainLoop().Step(0);
+    EXPECT_THAT(Diary(), ElementsAre("a start", "b start", "a update", "b disable", "c create", "c enable",
+                                     "c start", "a late", "c late"));
     EXPECT_THAT(Lines, ElementsAre(HasSubstr("broken")));
 
     a.Find<Witness>()->AtUpdate = [&] { Destroy(a); };
-    Scenes::Update();
-    EXPECT_THAT(Diary(), ElementsAre("c start", "a update", "c update"));
-    Scenes::EndFrame();
-    Scenes::Update();
-    EXPECT_THAT(Diary(), ElementsAre("a disable", "a destroy", "c update"));
+    MainLoop().Step(0);
+    EXPECT_THAT(Diary(), ElementsAre("a update", "c update", "a late", "c late", "a disable", "a destroy"));
+    MainLoop().Step(0);
+    EXPECT_THAT(Diary(), ElementsAre("c update", "c late"));
 }
 
 TEST_F(ScenesTest, AnObjectSwitchedOffWhileItIsCreatedIsNeverEnabled) {
@@ -167,7 +168,7 @@ TEST_F(ScenesTest, AnObjectSwitchedOffWhileItIsCreatedIsNeverEnabled) {
     object.SetActive(false);
     object.Add<Witness>().AtCreation = [&] { object.SetActive(false); };
     object.SetActive(true);
-    Scenes::Update();
+    MainLoop().Step(0);
     EXPECT_THAT(Diary(), ElementsAre("object create"));
 }
 
@@ -214,16 +215,27 @@ TEST_F(ScenesTest, SearchesGoDepthFirstAndSkipWhatIsInactiveUnlessAsked) {
 }
 
 TEST_F(ScenesTest, AssetsAreSharedKeepTheirDefaultsAndReadOldNames) {
-    Write("Presets/Cheap", R"({"Preset": {"_cost": 2}})");
+    Write("Presets/Cheap", R"({"Preset": {"_cost": 2, "_targets": ["Ally", "Enemy"]}})");
     auto* preset = Assets::Load<Preset>("Presets/Cheap");
     ASSERT_TRUE(preset);
     EXPECT_EQ(preset->_price, 2);
     EXPECT_EQ(preset->_name, "nothing");
+    EXPECT_EQ(static_cast<int>(preset->_targets), 48);
     EXPECT_EQ(preset->Path, "Presets/Cheap");
     EXPECT_EQ(Assets::Load<IPriced>("Presets/Cheap"), preset);
     EXPECT_EQ(Assets::Load<Witness>("Presets/Cheap"), nullptr);
     EXPECT_EQ(Assets::Load<Preset>("Presets/Missing"), nullptr);
     EXPECT_THAT(Lines, IsEmpty());
+}
+
+TEST_F(ScenesTest, PlainRecordsAreReadByValue) {
+    Write("Settings/Slot", R"({"Slot": {"Count": 3}})");
+    Write("Settings/Wrong", R"({"Slit": {"Count": 3}})");
+    EXPECT_EQ(Assets::Read<Slot>("Settings/Slot")->Count, 3);
+    EXPECT_FALSE(Assets::Read<Slot>("Settings/None"));
+    EXPECT_THAT(Lines, IsEmpty());
+    EXPECT_FALSE(Assets::Read<Slot>("Settings/Wrong"));
+    EXPECT_THAT(Lines, ElementsAre(HasSubstr("Wrong.json: there is no Slot in it")));
 }
 
 TEST_F(ScenesTest, ATemplateIsInstantiatedWithItsReferencesTurnedToTheCopy) {
@@ -344,13 +356,13 @@ TEST_F(ScenesTest, ScenesComeAndGoAndWhatIsKeptStays) {
     Diary();
     Scenes::Unload(one);
     EXPECT_THAT(Diary(), IsEmpty());
-    Scenes::EndFrame();
-    EXPECT_THAT(Diary(), ElementsAre("one disable", "one destroy"));
+    MainLoop().Step(0);
+    EXPECT_THAT(Diary(), ElementsAre("one start", "one update", "one late", "one disable", "one destroy"));
     EXPECT_EQ(Scenes::Find("One"), nullptr);
     EXPECT_TRUE(kept);
     Destroy(*kept);
     Scenes::Unload(*two);
-    Scenes::EndFrame();
+    MainLoop().Step(0);
     EXPECT_FALSE(kept);
     EXPECT_FALSE(two);
 }
