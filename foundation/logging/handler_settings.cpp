@@ -4,10 +4,11 @@ namespace Quarvel {
 
 namespace {
 
-PrioritySwitches SwitchesOf(int level) {
-    return {{LogPriority::Trace, level & HandlerSettings::Trace},
-            {LogPriority::Info, level & HandlerSettings::Info},
-            {LogPriority::Warning, level & HandlerSettings::Warning}};
+PrioritySwitches SwitchesOf(LogType level) {
+    auto has = [&](LogType bit) { return (static_cast<int>(level) & static_cast<int>(bit)) != 0; };
+    return {{LogPriority::Trace, has(LogType::Trace)},
+            {LogPriority::Info, has(LogType::Info)},
+            {LogPriority::Warning, has(LogType::Warning)}};
 }
 
 } // namespace

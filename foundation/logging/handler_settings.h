@@ -5,13 +5,16 @@
 
 namespace Quarvel {
 
+/// Bits.
+enum class LogType { Trace = 1, Warning = 2, Info = 4, Error = 8 };
+ENUM_NAMES(LogType, Trace, Warning, Info, Error);
+
+/// How much the meta engine tells its log listener.
+enum class LogLogicType { None, Error, Change, Info, Trace };
+ENUM_NAMES(LogLogicType, None, Error, Change, Info, Trace);
+
 class HandlerSettings : public ILogSettings {
 public:
-    enum LogType { Trace = 1, Warning = 2, Info = 4, Error = 8 }; // bits
-
-    /// How much the meta engine tells its log listener.
-    enum class LogLogicType { None, Error, Change, Info, Trace };
-
     struct LogicData {
         LogLogicType Default = LogLogicType::None;
         LogLogicType Emulate = LogLogicType::None; // of the emulated server
@@ -21,7 +24,7 @@ public:
     struct Data {
         std::string Type; // the category, as the module's log names it
         std::string Name; // for whoever edits the settings
-        int Level = 0;    // bits of LogType
+        LogType Level{};
         FIELDS(Data, Type, Name, Level);
     };
 
@@ -31,7 +34,7 @@ public:
     PrioritySwitches LogDefaultTypes() const override;
 
 private:
-    int _defaultTypes = 0; // bits of LogType
+    LogType _defaultTypes{};
     std::vector<Data> _types;
 
     FIELDS(HandlerSettings, Logic, _defaultTypes, _types);

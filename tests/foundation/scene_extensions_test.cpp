@@ -27,7 +27,7 @@ struct SceneExtensionsTest : testing::Test {
     ~SceneExtensionsTest() override {
         for (auto& root : World.Top.Children())
             Destroy(*root);
-        Scenes::EndFrame();
+        MainLoop().Step(0);
     }
 };
 
@@ -67,7 +67,7 @@ TEST_F(SceneExtensionsTest, DelayedEnableWaitsAndForgetsWhatIsGone) {
     Task<> off = DelayedEnable(&InRoom, false, 0.05f);
     Task<> late = DelayedEnable(&InDrawer, false, 0.05f);
     Destroy(Drawer);
-    Scenes::EndFrame();
+    MainLoop().Step(0);
     MainLoop().Step(0.03);
     EXPECT_TRUE(InRoom.IsEnabled());
     MainLoop().Step(0.03);
