@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/core/fields.h"
+#include "foundation/contracts/result_data.h"
 
 namespace Quarvel {
 
@@ -14,13 +15,16 @@ struct CheatSettings {
     bool ShowCheatPanel = false;
     bool WriteReplays = false;
     bool LocalReplays = false;
+    std::optional<ResultData> WonMatchResult; // what the cheats end a match with
+    std::optional<ResultData> LostMatchResult;
     int LastTutorialBlockToSkip = 0; // -1 skips none
     bool RunStartCheat = false;
     bool IsPlaytest = false;
     Quarvel::PlaytestMode PlaytestMode = Quarvel::PlaytestMode::Default;
     bool IsShowName = false;
     FIELDS(CheatSettings, EnableCheats, ShowLoginPanel, ShowCheatPanel, WriteReplays, LocalReplays,
-           LastTutorialBlockToSkip, RunStartCheat, IsPlaytest, PlaytestMode, IsShowName);
+           WonMatchResult, LostMatchResult, LastTutorialBlockToSkip, RunStartCheat, IsPlaytest, PlaytestMode,
+           IsShowName);
 };
 
 /// Delays are milliseconds, times are seconds of the game.

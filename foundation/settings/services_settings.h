@@ -4,6 +4,7 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "engine/scenes/scene_object.h"
 #include "foundation/settings/authored.h"
 
 namespace Quarvel {
@@ -38,6 +39,9 @@ struct ServicesSettings : Authored {
 
     float AudioVolumeFactor = 0;
     std::vector<ViewModelSettings> ViewModels;
+    Engine::Ref<Engine::SceneObject> CacheContainer;
+    Engine::Ref<Engine::SceneObject> WindowContainer;
+    Engine::Ref<Engine::SceneObject> TutorialViewPrefab;
     int TitleLocaleType = 0; // of notifications
     int TextLocaleType = 0;
     std::string LobbySceneName;
@@ -51,8 +55,9 @@ struct ServicesSettings : Authored {
     FIELDS(ServicesSettings, LoginTimeout, IsTechEn, IsMouseInput,
            FIELD_AS(TouchSensitivity, "_lookStickSensitivity"),
            FIELD_AS(MouseSensitivity, "_lookMouseSensitivity"), LongTouchTime, MotionScreenBoard,
-           SwipeThreshold, PixelSensitivity, AudioVolumeFactor, FIELD_AS(ViewModels, "_viewModelSettings"),
-           TitleLocaleType, TextLocaleType, LobbySceneName, UserCacheTime, InviteDeltaTime);
+           SwipeThreshold, PixelSensitivity, AudioVolumeFactor, CacheContainer, WindowContainer,
+           TutorialViewPrefab, FIELD_AS(ViewModels, "_viewModelSettings"), TitleLocaleType, TextLocaleType,
+           LobbySceneName, UserCacheTime, InviteDeltaTime);
 };
 
 } // namespace Quarvel

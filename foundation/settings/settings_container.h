@@ -13,7 +13,7 @@
 
 namespace Quarvel {
 
-/// Records whose assets a build comes without are empty.
+/// A record whose asset a build comes without is empty.
 struct SettingsContainer {
     std::optional<VersionSettings> Version;
     std::optional<SharedMatchSettings> MatchShared;
@@ -25,6 +25,9 @@ struct SettingsContainer {
     std::optional<ServicesSettings> Services;
     std::optional<CheatSettings> Cheats;
     std::optional<EmulateSettings> Emulate;
+
+    /// The assets, changed as the client's environment asks.
+    static SettingsContainer Load();
 };
 
 } // namespace Quarvel
