@@ -33,6 +33,12 @@ inline float Clamp01(float value) {
     return Clamp(value, 0, 1);
 }
 
+/// The target, or as near to it as one step comes.
+inline float MoveTowards(float current, float target, float maxStep) {
+    float way = target - current;
+    return std::abs(way) > maxStep ? current + std::copysign(maxStep, way) : target;
+}
+
 /// The shortest turn from one heading to another, above -180 up to 180 degrees.
 float DeltaAngle(float from, float to);
 

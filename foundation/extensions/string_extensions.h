@@ -1,0 +1,17 @@
+// How alike two names are, for matching bones that artists spell in their own ways.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Quarvel::StringExtensions {
+
+/// The least number of characters to insert, delete or replace that turns one text into the other.
+int LevenshteinDistance(std::string_view source, std::string_view target);
+
+/// From 0 (nothing alike, or an empty text) to 1 (equal).
+double CalculateSimilarity(std::string_view source, std::string_view target);
+
+std::string ToLower(std::string_view text);
+
+} // namespace Quarvel::StringExtensions

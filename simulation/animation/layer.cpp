@@ -1,0 +1,54 @@
+#include "simulation/animation/layer.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+void QuarvelAnimationTransitionCondition::SetParameterSet(QuarvelAnimationParameterSet* set) {
+    ParameterSet = set;
+    auto* description = set ? set->Find(Parameter) : nullptr;
+    ParameterType = description ? description->Type : EAnimationParameterType::None;
+    if (!description) Parameter = QuarvelAnimationParameterSet::VALUE_NONE;
+}
+
+std::string QuarvelAnimationTransitionCondition::ToString() const {
+    return fmt::format(
+        "Id: {0}\n Type: {1}\n Condition: {2}\n ValueBool: {3}, ValueInt: {4}, ValueFloat: {5}", Parameter,
+        Engine::EnumText(ParameterType), Engine::EnumText(EqualityType), ValueBool, ValueInt, ValueFloat);
+}
+
+void QuarvelAnimationTransition::SetParameterSet(QuarvelAnimationParameterSet* set) {
+    ParameterSet = set;
+    for (auto& condition : TransitionConditions)
+        condition.SetParameterSet(set);
+}
+
+Dropdown QuarvelAnimationTransition::LayerClipsDropdown() const {
+    if (!Layer) return {{"Any", -1}};
+    Dropdown choices = Layer->LayerClipsDropdown();
+    choices[0].first = "Any";
+    return choices;
+}
+
+std::string QuarvelAnimationTransition::ToString() const {
+    return fmt::format(
+        "_parameterSet: {0}, _layer: {1}\n From: {2}, To: {3}, IsMuted: {4}, HasExitTime: {5}, "
+        "ExitNormalizedTime: {6}\n FixedDuration: {7}, TransitionDuration: {8}",
+        ParameterSet ? ParameterSet->Name : "NULL", Layer ? Layer->Name : "NULL", From, To, IsMuted,
+        HasExitTime, ExitNormalizedTime, FixedDuration, TransitionDuration);
+}
+
+void QuarvelAnimationLayerWeightSettings::SetParameterSet(QuarvelAnimationParameterSet* set) {
+    ParameterSet = set;
+    Parameter = QuarvelAnimationParameterSet::Keep(set, Parameter);
+}
+
+Dropdown QuarvelAnimationLayer::LayerClipsDropdown() const {
+    Dropdown choices{{"None", -1}};
+    for (auto& clip : Clips)
+        if (clip.Clip)
+            choices.emplace_back(
+                fmt::format("{0} ({1}, {2}, {3})", clip.Name, clip.Id, clip.Clip->Name, clip.PlaySpeed),
+                clip.Id);
+    return choices;
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic
