@@ -15,6 +15,8 @@ namespace Engine {
 class Asset : public Referable {
 public:
     std::string Path;
+    /// The last step of the path.
+    std::string Name() const { return Path.substr(Path.rfind('/') + 1); }
 };
 
 namespace Assets {

@@ -6,8 +6,8 @@
 #include <span>
 #include <variant>
 
+#include "engine/scenes/assets.h"
 #include "foundation/contracts/animation_parameters.h"
-#include "foundation/contracts/asset.h"
 #include "foundation/contracts/bone_data.h"
 
 namespace Quarvel {

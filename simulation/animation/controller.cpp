@@ -4,6 +4,8 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+REGISTER_CONTENT(QuarvelAnimationController);
+
 std::unique_ptr<IAnimationRuntimeController> QuarvelAnimationController::Create() {
     return std::make_unique<QuarvelAnimationRuntimeController>(*this);
 }

@@ -2,6 +2,8 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+REGISTER_CONTENT(QuarvelAnimationLayer);
+
 void QuarvelAnimationTransitionCondition::SetParameterSet(QuarvelAnimationParameterSet* set) {
     ParameterSet = set;
     auto* description = set ? set->Find(Parameter) : nullptr;
@@ -32,7 +34,7 @@ std::string QuarvelAnimationTransition::ToString() const {
     return fmt::format(
         "_parameterSet: {0}, _layer: {1}\n From: {2}, To: {3}, IsMuted: {4}, HasExitTime: {5}, "
         "ExitNormalizedTime: {6}\n FixedDuration: {7}, TransitionDuration: {8}",
-        ParameterSet ? ParameterSet->Name : "NULL", Layer ? Layer->Name : "NULL", From, To, IsMuted,
+        ParameterSet ? ParameterSet->Name() : "NULL", Layer ? Layer->Name() : "NULL", From, To, IsMuted,
         HasExitTime, ExitNormalizedTime, FixedDuration, TransitionDuration);
 }
 
@@ -46,7 +48,7 @@ Dropdown QuarvelAnimationLayer::LayerClipsDropdown() const {
     for (auto& clip : Clips)
         if (clip.Clip)
             choices.emplace_back(
-                fmt::format("{0} ({1}, {2}, {3})", clip.Name, clip.Id, clip.Clip->Name, clip.PlaySpeed),
+                fmt::format("{0} ({1}, {2}, {3})", clip.Name, clip.Id, clip.Clip->Name(), clip.PlaySpeed),
                 clip.Id);
     return choices;
 }

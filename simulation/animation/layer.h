@@ -89,7 +89,7 @@ struct QuarvelAnimationLayer : Engine::Asset {
     FIELDS(QuarvelAnimationLayer, _nextClipId, LayerType, IsMuted, WeightSettings, ParameterSet,
            AffectedBoneSet, DefaultClip, Clips, Transitions);
 
-    std::string DisplayName() const { return IsMuted ? "[muted] " + Name : Name; }
+    std::string DisplayName() const { return IsMuted ? "[muted] " + Name() : Name(); }
     Dropdown LayerClipsDropdown() const;
     QuarvelAnimationLayerClip AddNewClip() { return {.Id = _nextClipId++}; }
     QuarvelAnimationTransition AddNewTransition() { return {.ParameterSet = ParameterSet, .Layer = this}; }

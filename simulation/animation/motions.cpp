@@ -2,6 +2,10 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+REGISTER_CONTENT(QuarvelAnimationClip);
+REGISTER_CONTENT(QuarvelAnimationBlendTree1D);
+REGISTER_CONTENT(QuarvelAnimationBlendTree2D);
+
 namespace {
 
 template<class Entries>

@@ -2,6 +2,8 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+REGISTER_CONTENT(QuarvelAnimationParameterSet);
+
 const QuarvelAnimationParameterSet::AnimationParameterDescription*
 QuarvelAnimationParameterSet::Find(int id) const {
     for (auto& parameter : Parameters)

@@ -2,8 +2,8 @@
 // deleted parameter can be told by its id.
 #pragma once
 
+#include "engine/scenes/assets.h"
 #include "foundation/contracts/animation_parameters.h"
-#include "foundation/contracts/asset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -194,7 +194,7 @@ void QuarvelAnimationRuntimeBlendTree2D::CollectSimulatedEntries(glm::vec2 input
         total += weight;
     }
     if (std::abs(total - 1) > 0.0001f)
-        Log::Error("BlendTree2D {0} added weight sum is {1}\n motionsAmount: {2}, hpSum: {3}", _tree.Name,
+        Log::Error("BlendTree2D {0} added weight sum is {1}\n motionsAmount: {2}, hpSum: {3}", _tree.Name(),
                    total, _entries.size(), sum);
 }
 

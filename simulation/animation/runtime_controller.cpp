@@ -24,7 +24,7 @@ QuarvelAnimationRuntimeController::QuarvelAnimationRuntimeController(
     const QuarvelAnimationController& controller)
     : _parameters(controller.ParameterSet.Get()) {
     auto* skeleton = controller.Skeleton.Get();
-    if (!skeleton) Log::Error("Animation controller {} has no skeleton assigned!", controller.Name);
+    if (!skeleton) Log::Error("Animation controller {} has no skeleton assigned!", controller.Name());
     _lastSimulationResult.resize(skeleton ? skeleton->Bones.size() : 0);
 
     if (auto* set = controller.ParameterSet.Get()) {

@@ -34,7 +34,7 @@ void QuarvelAnimationRuntimeLayer::CreateRuntimeClipsAndConditions() {
             {clip.Id, clip.Clip.Get(), clip.PlaySpeed, IsAdditive(), clip.AdditiveReferencePose},
             {_parameters, _affectedBones}));
     _lastActiveClip = FindClip(_layer.DefaultClip);
-    if (!_lastActiveClip) Log::Error("Layer {} has no default clip assigned!", _layer.Name);
+    if (!_lastActiveClip) Log::Error("Layer {} has no default clip assigned!", _layer.Name());
 
     for (auto& transition : _layer.Transitions) {
         if (transition.IsMuted) continue;

@@ -15,7 +15,7 @@ IQuarvelAnimationRuntimeClip::IQuarvelAnimationRuntimeClip(
     : _lastSimulationResult(bones), _id(params.Id), _playSpeed(params.PlaySpeed) {
     if (!params.ImmutableClipData) return;
     if (_playSpeed == 0) {
-        Log::Error("Play speed of the {} clip is zero! Setting to 1", params.ImmutableClipData->Name);
+        Log::Error("Play speed of the {} clip is zero! Setting to 1", params.ImmutableClipData->Name());
         _playSpeed = 1;
     }
     _duration = params.ImmutableClipData->Duration() / std::abs(_playSpeed);
@@ -69,7 +69,7 @@ bool CanPlay(const QuarvelAnimationClip& clip, std::size_t bones) {
     if (clip.Frames.empty()) return false;
     for (auto& frame : clip.Frames) {
         if (frame.BonesData.size() >= bones) continue;
-        Log::Error("Clip {0} has a frame with {1} bones, but the skeleton has {2}", clip.Name,
+        Log::Error("Clip {0} has a frame with {1} bones, but the skeleton has {2}", clip.Name(),
                    frame.BonesData.size(), bones);
         return false;
     }

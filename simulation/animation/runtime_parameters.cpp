@@ -22,11 +22,11 @@ QuarvelAnimationRuntimeParameters::QuarvelAnimationRuntimeParameters(const Quarv
     for (std::size_t i = 0; i < set->Parameters.size(); i++) {
         auto& [id, type, name] = set->Parameters[i];
         if (type == EAnimationParameterType::None) {
-            Log::Error("Parameter of {0} at {1} has {2} type", set->Name, i, EnumText(type));
+            Log::Error("Parameter of {0} at {1} has {2} type", set->Name(), i, EnumText(type));
             continue;
         }
         if (name.empty()) {
-            Log::Error("Parameter of {0} at {1} has empty name", set->Name, i);
+            Log::Error("Parameter of {0} at {1} has empty name", set->Name(), i);
             continue;
         }
         ParameterData& parameter =

@@ -4,6 +4,9 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+REGISTER_CONTENT(QuarvelAnimationSkeleton);
+REGISTER_CONTENT(QuarvelAnimationLimitedBoneSet);
+
 const SkeletonBoneData* QuarvelAnimationSkeleton::Find(int boneId) const {
     for (auto& bone : Bones)
         if (bone.Id == boneId) return &bone;

@@ -1,7 +1,7 @@
 // The bones of a character. Poses are arrays in the skeleton's order; everything else names a bone by its id.
 #pragma once
 
-#include "foundation/contracts/asset.h"
+#include "engine/scenes/assets.h"
 #include "foundation/contracts/bone_data.h"
 #include "simulation/animation/parameter_set.h"
 

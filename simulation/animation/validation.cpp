@@ -32,7 +32,7 @@ bool AnimationValidationUtils::ValidateLayers(const QuarvelAnimationController& 
         }
         for (auto& layerClip : layer->Clips) {
             if (!layerClip.Clip) {
-                errorMessage = "Layer " + layer->Name + " contains null layerClip.Clip";
+                errorMessage = "Layer " + layer->Name() + " contains null layerClip.Clip";
                 return false;
             }
             if (auto* reference = layerClip.AdditiveReferencePose.Clip.Get()) clips.push_back(reference);
@@ -45,7 +45,7 @@ bool AnimationValidationUtils::ValidateLayers(const QuarvelAnimationController& 
             distinctClips.push_back(clip);
 
     errorMessage = "Error in layers! See console for error details.";
-    Log::Plain("Validate {0}. {1} clips total. Skeleton bones count: {2}", controller.Name,
+    Log::Plain("Validate {0}. {1} clips total. Skeleton bones count: {2}", controller.Name(),
                distinctClips.size(), BonesCount(controller.Skeleton.Get()));
     return ValidateClips(distinctClips, controller.Skeleton.Get());
 }
@@ -57,7 +57,7 @@ bool AnimationValidationUtils::FindClipsInContainer(const IClipsContainer& conta
     for (auto* clip : container.AllClips()) {
         if (!clip) {
             auto* asset = dynamic_cast<const Asset*>(&container);
-            errorMessage = "Clip in " + (asset ? asset->Name : "UNKNOWN") + " is null";
+            errorMessage = "Clip in " + (asset ? asset->Name() : "UNKNOWN") + " is null";
             return false;
         }
         if (!FindClips(*clip, clips, errorMessage)) return false;
@@ -69,9 +69,9 @@ bool AnimationValidationUtils::ValidateClips(const std::vector<QuarvelAnimationC
                                              const QuarvelAnimationSkeleton* skeleton) {
     std::map<std::size_t, std::vector<std::string>> namesByBonesCount;
     for (auto* clip : clips)
-        if (clip->Name.find("_Dummy") == std::string::npos)
+        if (clip->Name().find("_Dummy") == std::string::npos)
             namesByBonesCount[clip->Frames.empty() ? 0 : clip->Frames[0].BonesData.size()].push_back(
-                clip->Name);
+                clip->Name());
 
     bool areValid = true;
     for (auto& [bonesCount, names] : namesByBonesCount) {

@@ -86,7 +86,7 @@ TEST(AnimationAssets, ABlendTreeLastsAsLongAsItsLongestMotion) {
 TEST(AnimationAssets, EditorsSeeLayersAndTransitions) {
     AnimationContent content;
     QuarvelAnimationLayer layer;
-    layer.Name = "Base";
+    layer.Path = "Base";
     layer.Clips = {layer.AddNewClip(), layer.AddNewClip()};
     layer.Clips[1].Name = "Run";
     layer.Clips[1].Clip = &content.Clip({0, 0});
@@ -109,22 +109,22 @@ TEST(AnimationAssets, EditorsSeeLayersAndTransitions) {
 TEST(AnimationValidation, ReportsClipsByTheNumberOfTheirBones) {
     AnimationContent content;
     QuarvelAnimationController controller;
-    controller.Name = "Hero";
+    controller.Path = "Hero";
     controller.Skeleton = &content.Skeleton;
     std::string error;
     EXPECT_TRUE(AnimationValidationUtils::ValidateLayers(controller, error));
 
     QuarvelAnimationLayer layer;
-    layer.Name = "Base";
+    layer.Path = "Base";
     controller.Layers = {&layer};
     QuarvelAnimationClip& shared = content.Clip({0, 0});
     QuarvelAnimationClip& small = content.Clip({0, 0});
     QuarvelAnimationClip& dummy = content.Clip({0, 0});
     small.Frames[0].BonesData.pop_back();
-    dummy.Name = "Any_Dummy";
+    dummy.Path = "Any_Dummy";
     dummy.Frames.clear();
     QuarvelAnimationBlendTree1D tree, inner;
-    tree.Name = "Tree";
+    tree.Path = "Tree";
     inner.BlendlineEntries = {{&small}};
     tree.BlendlineEntries = {{&inner}, {&shared}, {&dummy}};
     layer.Clips = {{.Id = 0, .Clip = &shared}, {.Id = 1, .Clip = &tree}};
@@ -138,7 +138,7 @@ TEST(AnimationValidation, ReportsClipsByTheNumberOfTheirBones) {
                                          "<color=red>Clips are NOT valid</color>"));
 
     inner.BlendlineEntries[0].Clip = nullptr;
-    inner.Name = "Inner";
+    inner.Path = "Inner";
     EXPECT_FALSE(AnimationValidationUtils::ValidateLayers(controller, error));
     EXPECT_EQ(error, "Clip in Inner is null");
     layer.Clips[0].Clip = nullptr;

@@ -21,7 +21,7 @@ struct AnimationContent {
 
     AnimationContent() {
         Skeleton.Bones = {{10, "Pelvis"}, {20, "Chest"}, {30, "Head"}};
-        ParameterSet.Name = "Parameters";
+        ParameterSet.Path = "Parameters";
         for (const char* name :
              {"ForwardSpeed", "StrafeSpeed", "AimWeight", "Fire", "Hit", "IsGrounded", "TauntIndex"}) {
             auto parameter = ParameterSet.CreateNewParameter();
@@ -37,7 +37,7 @@ struct AnimationContent {
     /// At 10 frames a second; the first and the last bone go through `xs`, the one between stays at 7.
     QuarvelAnimationClip& Clip(std::vector<float> xs, bool isLooping = true) {
         QuarvelAnimationClip& clip = Clips.emplace_back();
-        clip.Name = "Clip" + std::to_string(Clips.size());
+        clip.Path = "Clip" + std::to_string(Clips.size());
         clip.FPS = 10;
         clip.IsLooping = isLooping;
         clip.Length = static_cast<float>(xs.size() - 1) / 10;

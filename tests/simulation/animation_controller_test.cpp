@@ -52,7 +52,7 @@ TEST(AnimationParameters, WrongWritesChangeNothing) {
 TEST(AnimationParameters, BrokenDescriptionsAreLeftOut) {
     using enum EAnimationParameterType;
     QuarvelAnimationParameterSet set;
-    set.Name = "Set";
+    set.Path = "Set";
     set.Parameters = {
         {1, None, "Fire"}, {2, Float, ""}, {3, Float, "Mood"}, {4, Trigger, "Hit"}, {4, Float, "AimWeight"}};
     LogLines lines;
@@ -78,7 +78,7 @@ struct AnimationLayers : testing::Test, AnimationContent {
     std::unique_ptr<QuarvelAnimationRuntimeController> Controller;
 
     AnimationLayers() {
-        Asset.Name = "Hero";
+        Asset.Path = "Heroes/Hero";
         Asset.Skeleton = &Skeleton;
         Asset.ParameterSet = &ParameterSet;
         Asset.Layers = {&Layer};
@@ -212,7 +212,7 @@ TEST_F(AnimationLayers, TransitionsWithoutTheirClipsAreReported) {
     Transition(0, 7, "");
     Transition(-1, 7, "");
     Transition(0, 7, "").IsMuted = true;
-    Layer.Name = "Base";
+    Layer.Path = "Base";
     Layer.DefaultClip = 7;
     LogLines lines;
     Start();
