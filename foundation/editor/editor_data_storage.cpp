@@ -49,6 +49,12 @@ private:
 
 std::shared_ptr<IEditorDataStorage> Installed;
 
+PickList WithNone(const NameIds& entries) {
+    PickList items{{"None", 0}};
+    items.insert(items.end(), entries.begin(), entries.end());
+    return items;
+}
+
 } // namespace
 
 void EditorDataHelper::SetStorage(std::shared_ptr<IEditorDataStorage> storage) {
@@ -64,10 +70,11 @@ IEditorDataStorage& EditorDataHelper::Storage() {
 }
 
 PickList EditorDropdownHelper::GetEntityIdsDropdown(EntityType entityType) {
-    PickList items{{"None", 0}};
-    NameIds entities = EditorDataHelper::Storage().GetEntities(entityType);
-    items.insert(items.end(), entities.begin(), entities.end());
-    return items;
+    return WithNone(EditorDataHelper::Storage().GetEntities(entityType));
+}
+
+PickList EditorDropdownHelper::GetPrefabsDropdown() {
+    return WithNone(EditorDataHelper::Storage().GetDefaultPrefabs());
 }
 
 PickList EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType type, int contextId) {

@@ -93,6 +93,8 @@ namespace EditorDropdownHelper {
 
 /// "None" with id 0, then the entities of the kind.
 PickList GetEntityIdsDropdown(EntityType entityType);
+/// "None" with 0, then the default object templates.
+PickList GetPrefabsDropdown();
 /// The cosmetic items of a kind, for a hero or, with 0, for profiles.
 PickList GetCosmeticsDropdown(CosmeticsItemType type, int contextId = 0);
 

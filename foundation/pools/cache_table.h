@@ -1,0 +1,114 @@
+// Authored lists of what the interface clones often: which templates are pooled ahead of time, and which
+// particle effects it has.
+#pragma once
+
+#include <map>
+
+#include "engine/scenes/assets.h"
+#include "foundation/editor/editor_data_storage.h"
+
+namespace Quarvel {
+
+class ICacheTable {
+public:
+    struct PoolSize {
+        Engine::Ref<Engine::SceneObject> Prefab;
+        int Count = 0;
+    };
+
+    virtual ~ICacheTable() = default;
+    /// By the pool's name, then by the template's.
+    virtual std::map<std::string, std::map<std::string, PoolSize>> GetPoolSizes() const = 0;
+};
+
+class ICacheProvider {
+public:
+    struct CorePoolSize {
+        int ItemId = 0;
+        int ContentPrefix = 0;
+        int Count = 0;
+    };
+
+    virtual ~ICacheProvider() = default;
+    virtual std::vector<CorePoolSize> GetCorePoolSizes() const = 0;
+};
+
+class CacheTable : public Engine::Asset, public ICacheTable, public ICacheProvider {
+public:
+    struct Data {
+        Engine::Ref<Engine::SceneObject> Prefab;
+        std::string PoolName;
+        int PoolSize = 0;
+        FIELDS(Data, Prefab, PoolName, PoolSize);
+    };
+
+    struct CoreData {
+        EntityType _type = EntityType::None; // narrows what the designer picks from
+        int ItemId = 0;
+        int ContentPrefix = 0;
+        int PoolSize = 0;
+
+        PickList GetVariantsDropdown() const { return EditorDropdownHelper::GetPrefabsDropdown(); }
+        PickList GetItemsDropdown() const { return EditorDropdownHelper::GetEntityIdsDropdown(_type); }
+        FIELDS(CoreData, _type, ItemId, ContentPrefix, PoolSize);
+    };
+
+    std::map<std::string, std::map<std::string, PoolSize>> GetPoolSizes() const override;
+    std::vector<CorePoolSize> GetCorePoolSizes() const override;
+    /// For the template of that name, in every pool.
+    void SetCount(std::string_view id, int count);
+
+private:
+    std::vector<Data> _poolSizes;
+    std::vector<CoreData> _corePoolSizes;
+
+    FIELDS(CacheTable, _poolSizes, _corePoolSizes);
+};
+
+enum class ParticlePrefabType { Currency };
+ENUM_NAMES(ParticlePrefabType, Currency);
+
+enum class ParticlePivotType {
+    Soft,
+    Hard,
+    Ectonium,
+    SeasonTokenDoublers,
+    SeasonTokensRoom,
+    HeroCards,
+    SeasonTokensTitle,
+    PerkCurrency,
+    None
+};
+ENUM_NAMES(ParticlePivotType, Soft, Hard, Ectonium, SeasonTokenDoublers, SeasonTokensRoom, HeroCards,
+           SeasonTokensTitle, PerkCurrency, None);
+
+struct ParticlePrefab {
+    Engine::Ref<Engine::SceneObject> Prefab;
+    ParticlePrefabType Type = ParticlePrefabType::Currency;
+    FIELDS(ParticlePrefab, Prefab, Type);
+};
+
+struct CurrencyParticleSettings {
+    int EntityId = 0;
+    ParticlePivotType Pivot = ParticlePivotType::Soft;
+    FIELDS(CurrencyParticleSettings, EntityId, Pivot);
+};
+
+class IParticleStorage {
+public:
+    virtual ~IParticleStorage() = default;
+    virtual const std::vector<CurrencyParticleSettings>& GetSettings() const = 0;
+    virtual const std::vector<ParticlePrefab>& GetPrefabs() const = 0;
+};
+
+class ParticleStorage : public Engine::Asset, public IParticleStorage {
+public:
+    const std::vector<CurrencyParticleSettings>& GetSettings() const override { return Settings; }
+    const std::vector<ParticlePrefab>& GetPrefabs() const override { return Prefabs; }
+
+    std::vector<ParticlePrefab> Prefabs;
+    std::vector<CurrencyParticleSettings> Settings;
+    FIELDS(ParticleStorage, Prefabs, Settings);
+};
+
+} // namespace Quarvel
