@@ -2,8 +2,7 @@
 #pragma once
 
 // Applies `Macro(Type, argument)` to up to 256 arguments, with commas between.
-#define ENGINE_EACH(Macro, Type, ...)                                                                        \
-    __VA_OPT__(ENGINE_SCAN(ENGINE_EACH_STEP(Macro, Type, __VA_ARGS__)))
+#define ENGINE_EACH(Macro, Type, ...) __VA_OPT__(ENGINE_SCAN(ENGINE_EACH_STEP(Macro, Type, __VA_ARGS__)))
 #define ENGINE_EACH_STEP(Macro, Type, First, ...)                                                            \
     Macro(Type, First) __VA_OPT__(, ENGINE_EACH_AGAIN ENGINE_PARENTHESES(Macro, Type, __VA_ARGS__))
 #define ENGINE_EACH_AGAIN() ENGINE_EACH_STEP

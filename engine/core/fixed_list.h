@@ -2,6 +2,7 @@
 // error.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
 
@@ -27,9 +28,12 @@ public:
         _items[_size++] = item;
         return true;
     }
-    void RemoveAt(std::size_t index) {
-        std::move(begin() + index + 1, end(), begin() + index);
-        _size--;
+    /// Gives the number of elements that went; the others keep their order.
+    template<class Predicate>
+    std::size_t RemoveIf(Predicate predicate) {
+        std::size_t removed = end() - std::remove_if(begin(), end(), predicate);
+        _size -= removed;
+        return removed;
     }
     void clear() { _size = 0; }
 

@@ -1,0 +1,23 @@
+// What can't be done to an entity for a while.
+#pragma once
+
+#include "simulation/framework/entities.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+struct InvincibilityData {
+    bool NoDamage = false;
+    bool NoFall = false; ///< it can't be knocked over
+    float Time = 0;      ///< seconds left
+};
+
+namespace InvincibilityDataUtils {
+
+inline bool IsFallInvincible(const EntityManager& entities, Entity entity) {
+    auto* data = entities.Find<InvincibilityData>(entity);
+    return data && data->NoFall;
+}
+
+} // namespace InvincibilityDataUtils
+
+} // namespace Quarvel::Gameplay::Core::Logic
