@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "engine/time/frame_loop.h"
 #include "foundation/pools/cache_system.h"
 
 using namespace Quarvel;
@@ -17,7 +18,7 @@ struct Pools : testing::Test {
     ~Pools() override {
         CacheSystem::GetInstance()->Dispose();
         Engine::Destroy(Template);
-        Engine::Scenes::EndFrame();
+        Engine::MainLoop().Step(0);
     }
 };
 
@@ -82,14 +83,14 @@ TEST_F(Pools, DestroyedObjectsAreSkipped) {
     pool.UnloadObject("Icon", &a);
     pool.UnloadObject("Icon", &b);
     Engine::Destroy(b);
-    Engine::Scenes::EndFrame();
+    Engine::MainLoop().Step(0);
     pool.UnloadObject("Icon", gone);
     EXPECT_EQ(pool.LoadObject("Icon").Object, &a);
 
     pool.UnloadObject("Icon", &a);
     Engine::Ref<SceneObject> last = &a;
     pool.Remove("Icon");
-    Engine::Scenes::EndFrame();
+    Engine::MainLoop().Step(0);
     EXPECT_FALSE(last);
     EXPECT_FALSE(pool.HasItem("Icon"));
 
@@ -133,7 +134,7 @@ TEST_F(Pools, TheRegistryFillsItsPoolsFromTheTable) {
     EXPECT_EQ(table->GetPoolSizes()["ItemsContainer"]["Icon"].Count, 3);
 
     CacheSystem::ClearPool("ItemsContainer");
-    Engine::Scenes::EndFrame();
+    Engine::MainLoop().Step(0);
     EXPECT_FALSE(made);
     EXPECT_NE(CacheSystem::GetPool("ItemsContainer", true), pool);
     registry->Dispose();
