@@ -25,7 +25,7 @@ class PrintSystem : public System {
 
 void Drop(EntityManager& entities, const char* name, ColliderShape shape, float height, float bounce) {
     PhysicsCollider collider(shape, {}, {.Restitution = bounce});
-    entities.Create(Printed{name}, LocalTransform{{0, height, 0}}, collider, PhysicsVelocity{},
+    entities.Create(Printed{name}, LocalTransform{{height, height, 0}}, collider, PhysicsVelocity{},
                     PhysicsMass::Of(collider, 1));
 }
 

@@ -71,8 +71,12 @@ void World::Fill(const std::vector<SystemOrder>& order) {
             if (known == groups.end()) {
                 Make(row.Group, table.Namespace);
                 groups.push_back(row);
-            } else {
-                known->Members.insert(known->Members.end(), row.Members.begin(), row.Members.end());
+                continue;
+            }
+            // A member that several tables name stands where the last one puts it.
+            for (const Place& place : row.Members) {
+                std::erase_if(known->Members, [&](const Place& other) { return other.Name == place.Name; });
+                known->Members.push_back(place);
             }
         }
     }

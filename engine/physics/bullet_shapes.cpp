@@ -102,7 +102,8 @@ btPointCollector Gjk(const btConvexShape& shape, const btTransform& pose, const 
     btGjkPairDetector::ClosestPointInput input;
     input.m_transformA = pose;
     input.m_transformB = btTransform(btQuaternion::getIdentity(), point);
-    input.m_maximumDistanceSquared = maximum * maximum;
+    float reach = maximum + shape.getMargin(); // it measures between the shapes' cores
+    input.m_maximumDistanceSquared = reach * reach;
     btPointCollector found;
     detector.getClosestPoints(input, found, nullptr);
     return found;

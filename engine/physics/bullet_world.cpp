@@ -30,13 +30,11 @@ struct Obstacle : btCollisionWorld::ClosestConvexResultCallback {
 
 void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
     applyGravity();
-    predictUnconstraintMotion(deltaTime);
     for (btRigidBody* body : Moving()) {
-        if (body->isKinematicObject()) {
-            body->predictIntegratedTransform(deltaTime, body->getInterpolationWorldTransform());
-        }
+        if (!body->isKinematicObject()) body->applyDamping(deltaTime);
+        // Collisions are looked for where the body is and where it is going.
+        body->predictIntegratedTransform(deltaTime, body->getInterpolationWorldTransform());
     }
-    createPredictiveContacts(deltaTime);
     performDiscreteCollisionDetection();
 
     getSolverInfo().m_timeStep = deltaTime;
@@ -48,15 +46,14 @@ void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
                                        dispatcher->getNumManifolds(), joints.data(),
                                        static_cast<int>(joints.size()), getSolverInfo(), nullptr, dispatcher);
     }
-    integrateTransforms(deltaTime);
+    clearForces();
+
     for (btRigidBody* body : Moving()) {
-        if (!body->isKinematicObject()) continue;
         btTransform moved;
-        body->predictIntegratedTransform(deltaTime, moved);
+        body->predictIntegratedTransform(deltaTime * FreeShare(*body, deltaTime), moved);
         body->setCenterOfMassTransform(moved);
         body->setInterpolationWorldTransform(moved);
     }
-    clearForces();
     updateAabbs(); // queries look for the bodies where they are now
 }
 
@@ -65,37 +62,20 @@ void BulletWorld::updateAabbs() {
         updateSingleAabb(body);
 }
 
-/// A body that would leave its own place within the step could jump over a wall: what it would meet becomes a
-/// contact now.
-void BulletWorld::createPredictiveContacts(btScalar deltaTime) {
-    releasePredictiveContacts();
-    const auto& dispatcher = static_cast<const ContactDispatcher&>(*getDispatcher());
-    for (btRigidBody* rigid : Moving()) {
-        const Body& body = Body::Of(rigid);
-        btVector3 way = rigid->getLinearVelocity() * deltaTime;
-        if (body.Motion != Motion::Dynamic || way.length2() <= body.Radius * body.Radius) continue;
-        if (!Obstacle::IsSolid(body)) continue;
-        btTransform from(btQuaternion::getIdentity(), rigid->getWorldTransform().getOrigin());
-        btTransform to(btQuaternion::getIdentity(), from.getOrigin() + way);
-        Obstacle obstacle(body, to.getOrigin(), dispatcher);
-        // Smaller than the body, so that it may slide along a wall.
-        btSphereShape ball(body.Radius * 0.5f);
-        convexSweepTest(&ball, from, to, obstacle);
-        if (!obstacle.hasHit()) continue;
-
-        const btCollisionObject* other = obstacle.m_hitCollisionObject;
-        const btVector3& normal = obstacle.m_hitNormalWorld;
-        btVector3 nearest = from.getOrigin() - normal * body.Radius;
-        float distance = -way.dot(normal) * obstacle.m_closestHitFraction + ball.getRadius() - body.Radius;
-        btManifoldPoint point(rigid->getWorldTransform().invXform(nearest),
-                              other->getWorldTransform().invXform(obstacle.m_hitPointWorld), normal,
-                              std::max(distance, 0.0f));
-        point.m_positionWorldOnA = nearest;
-        point.m_positionWorldOnB = obstacle.m_hitPointWorld;
-        btPersistentManifold* manifold = getDispatcher()->getNewManifold(rigid, other);
-        m_predictiveManifolds.push_back(manifold);
-        manifold->addManifoldPoint(point, true);
-    }
+/// How much of its way a body may go. One that would leave its own place within the step could jump over a
+/// wall: it stops there with its speed, and the next step lets it hit.
+float BulletWorld::FreeShare(const btRigidBody& rigid, float deltaTime) const {
+    const Body& body = Body::Of(&rigid);
+    btVector3 way = rigid.getLinearVelocity() * deltaTime;
+    if (body.Motion != Motion::Dynamic || way.length2() <= body.Radius * body.Radius) return 1;
+    if (!Obstacle::IsSolid(body)) return 1;
+    btTransform from(btQuaternion::getIdentity(), rigid.getWorldTransform().getOrigin());
+    btTransform to(btQuaternion::getIdentity(), from.getOrigin() + way);
+    Obstacle obstacle(body, to.getOrigin(), static_cast<const ContactDispatcher&>(*getDispatcher()));
+    // A little smaller than the body, so that it slides along walls, and touches what it has reached.
+    btSphereShape ball(body.Radius * 0.9f);
+    convexSweepTest(&ball, from, to, obstacle);
+    return obstacle.m_closestHitFraction;
 }
 
 } // namespace Engine::Physics

@@ -11,15 +11,25 @@ void ContactSolver::convertContacts(btPersistentManifold** manifolds, int count,
         int firstFriction = m_tmpSolverContactFrictionConstraintPool.size();
         int firstRolling = m_tmpSolverContactRollingFrictionConstraintPool.size();
         convertContact(manifolds[i], info);
-        for (int row = firstContact; row < m_tmpSolverContactConstraintPool.size(); row++) {
-            btSolverConstraint& contact = m_tmpSolverContactConstraintPool[row];
-            contact.m_rhsPenetration =
-                std::min(contact.m_rhsPenetration, MaximumDepenetration * contact.m_jacDiagABInv);
-        }
+        for (int row = firstContact; row < m_tmpSolverContactConstraintPool.size(); row++)
+            Correct(m_tmpSolverContactConstraintPool[row], info);
         if (!Modifiers->empty() && firstContact < m_tmpSolverContactConstraintPool.size()) {
             Modify(*manifolds[i], firstContact, firstFriction, firstRolling);
         }
     }
+}
+
+void ContactSolver::Correct(btSolverConstraint& contact, const btContactSolverInfo& info) const {
+    float mass = contact.m_jacDiagABInv;
+    contact.m_rhsPenetration = std::min(contact.m_rhsPenetration, MaximumDepenetration * mass);
+
+    // Bullet slows a body down to close the last gap gently, and lets it bounce with what is left. It shall
+    // bounce with all it had, in the step in which it arrives.
+    const auto& point = *static_cast<const btManifoldPoint*>(contact.m_originalContactPoint);
+    float gap = point.getDistance() / info.m_timeStep;
+    float speed = -ApproachSpeed(contact);
+    if (gap <= 0 || point.m_combinedRestitution <= 0 || speed < info.m_restitutionVelocityThreshold) return;
+    contact.m_rhs += mass * (speed > gap ? gap : -point.m_combinedRestitution * speed);
 }
 
 /// The speed along the row's direction before solving, as Bullet has put it into the row.

@@ -19,6 +19,7 @@ private:
 
     void convertContacts(btPersistentManifold** manifolds, int count,
                          const btContactSolverInfo& info) override;
+    void Correct(btSolverConstraint& contact, const btContactSolverInfo& info) const;
     void Modify(const btPersistentManifold& manifold, int firstContact, int firstFriction, int firstRolling);
     float ApproachSpeed(const btSolverConstraint& row) const;
     void ScaleInertia(btConstraintArray& rows, int first, const SolverContact& contact);

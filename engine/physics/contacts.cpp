@@ -36,14 +36,11 @@ public:
         }
         if (distance > m_manifoldPtr->getContactBreakingThreshold()) return;
 
-        bool isSwapped = m_manifoldPtr->getBody0() != m_body0Wrap->getCollisionObject();
+        // The points are those of the manifold's bodies, whichever way round we know them.
+        if (m_manifoldPtr->getBody0() != getBody0Internal()) std::swap(index0, index1);
         btVector3 pointOnA = pointOnB + normal * distance;
-        btVector3 localA = getBody0Internal()->getWorldTransform().invXform(pointOnA);
-        btVector3 localB = getBody1Internal()->getWorldTransform().invXform(pointOnB);
-        if (isSwapped) {
-            std::swap(localA, localB);
-            std::swap(index0, index1);
-        }
+        btVector3 localA = m_manifoldPtr->getBody0()->getWorldTransform().invXform(pointOnA);
+        btVector3 localB = m_manifoldPtr->getBody1()->getWorldTransform().invXform(pointOnB);
         btManifoldPoint point(localA, localB, normal, distance);
         point.m_positionWorldOnA = pointOnA;
         point.m_positionWorldOnB = pointOnB;
@@ -62,16 +59,7 @@ public:
 };
 
 bool RaisesEvents(const Body& body, int part) {
-    auto raises = [](const ColliderPart& part) {
-        return part.Material.Response == CollisionResponse::CollideRaiseCollisionEvents;
-    };
-    // A contact foreseen for a fast body doesn't know the part.
-    const auto& parts = body.Collider.Parts;
-    return part >= 0 ? raises(parts[part]) : std::any_of(parts.begin(), parts.end(), raises);
-}
-
-bool Touches(const btManifoldPoint& point) {
-    return point.getDistance() <= 0 || point.getAppliedImpulse() > 0;
+    return body.Collider.Parts[part].Material.Response == CollisionResponse::CollideRaiseCollisionEvents;
 }
 
 } // namespace
@@ -111,63 +99,55 @@ void ContactDispatcher::OnPair(btBroadphasePair& pair, btCollisionDispatcher& di
     }
     ContactResult result(&wrap0, &wrap1);
     pair.m_algorithm->processCollision(&wrap0, &wrap1, info, &result);
-    if (result.Overlap) self.Overlaps.emplace_back(&a, &b);
+    if (result.Overlap) self.Overlaps.emplace_back(std::minmax(a.Order, b.Order));
 }
 
 void PhysicsWorld::Simulation::ReadCollisions() {
-    struct Contact {
-        int OrderA, OrderB;
-        btPersistentManifold* Manifold;
+    struct Touch {
+        int First, Second; ///< of the two bodies, in creation order
+        const btManifoldPoint* Point;
+        float Side; ///< -1 where Bullet's normal leads from the first to the second
     };
-    // A body of several parts has several manifolds with another one.
-    std::vector<Contact> contacts;
-    std::size_t points = 0;
+    std::vector<Touch> touches;
     for (int i = 0; i < Dispatcher.getNumManifolds(); i++) {
-        btPersistentManifold* manifold = Dispatcher.getManifoldByIndexInternal(i);
-        const Body &a = Body::Of(manifold->getBody0()), &b = Body::Of(manifold->getBody1());
-        for (int p = 0; p < manifold->getNumContacts(); p++) {
-            const btManifoldPoint& point = manifold->getContactPoint(p);
-            if (!Touches(point)) continue;
-            if (!RaisesEvents(a, point.m_index0) && !RaisesEvents(b, point.m_index1)) continue;
-            contacts.push_back({a.Order, b.Order, manifold});
-            points += manifold->getNumContacts();
-            break;
+        const btPersistentManifold& manifold = *Dispatcher.getManifoldByIndexInternal(i);
+        const Body &a = Body::Of(manifold.getBody0()), &b = Body::Of(manifold.getBody1());
+        for (int p = 0; p < manifold.getNumContacts(); p++) {
+            const btManifoldPoint& point = manifold.getContactPoint(p);
+            bool isTouching = point.getDistance() <= 0 || point.getAppliedImpulse() > 0;
+            if (!isTouching || (!RaisesEvents(a, point.m_index0) && !RaisesEvents(b, point.m_index1)))
+                continue;
+            auto [first, second] = std::minmax(a.Order, b.Order);
+            touches.push_back({first, second, &point, a.Order == first ? 1.0f : -1.0f});
         }
     }
-    std::stable_sort(contacts.begin(), contacts.end(), [](const Contact& x, const Contact& y) {
-        return std::tie(x.OrderA, x.OrderB) < std::tie(y.OrderA, y.OrderB);
+    // A body of several parts has several manifolds with another one.
+    std::stable_sort(touches.begin(), touches.end(), [](const Touch& x, const Touch& y) {
+        return std::tie(x.First, x.Second) < std::tie(y.First, y.Second);
     });
 
     Collisions.clear();
     _points.clear();
-    _points.reserve(points); // the events point into it
-    const Contact* last = nullptr;
-    for (const Contact& contact : contacts) {
-        if (!last || last->OrderA != contact.OrderA || last->OrderB != contact.OrderB) {
-            Collisions.push_back({_order[contact.OrderA]->Entity, _order[contact.OrderB]->Entity});
+    _points.reserve(touches.size()); // the events point into it
+    for (std::size_t i = 0; i < touches.size(); i++) {
+        const Touch& touch = touches[i];
+        if (i == 0 || touch.First != touches[i - 1].First || touch.Second != touches[i - 1].Second) {
+            Collisions.push_back({_order[touch.First]->Entity, _order[touch.Second]->Entity,
+                                  FromBullet(touch.Point->m_normalWorldOnB) * touch.Side});
         }
-        last = &contact;
+        _points.push_back(FromBullet(touch.Point->getPositionWorldOnB()));
         CollisionEvent& event = Collisions.back();
-        std::size_t known = event.Points.size();
-        for (int p = 0; p < contact.Manifold->getNumContacts(); p++) {
-            const btManifoldPoint& point = contact.Manifold->getContactPoint(p);
-            if (!Touches(point)) continue;
-            if (known++ == 0) event.Normal = FromBullet(point.m_normalWorldOnB);
-            event.EstimatedImpulse += point.getAppliedImpulse();
-            _points.push_back(FromBullet(point.getPositionWorldOnB()));
-        }
-        event.Points = {_points.data() + _points.size() - known, known};
+        event.EstimatedImpulse += touch.Point->getAppliedImpulse();
+        std::size_t count = event.Points.size() + 1;
+        event.Points = {_points.data() + _points.size() - count, count};
     }
 }
 
 void PhysicsWorld::Simulation::ReadOverlaps() {
-    auto& overlaps = Dispatcher.Overlaps;
-    std::sort(overlaps.begin(), overlaps.end(), [](const auto& x, const auto& y) {
-        return std::tie(x.first->Order, x.second->Order) < std::tie(y.first->Order, y.second->Order);
-    });
+    std::sort(Dispatcher.Overlaps.begin(), Dispatcher.Overlaps.end());
     Triggers.clear();
-    for (auto& [a, b] : overlaps)
-        Triggers.push_back({a->Entity, b->Entity});
+    for (auto& [first, second] : Dispatcher.Overlaps)
+        Triggers.push_back({_order[first]->Entity, _order[second]->Entity});
 }
 
 void PhysicsWorld::Simulation::ReadJoints(float deltaTime) {

@@ -21,7 +21,8 @@
 
 namespace Engine {
 
-/// Two bodies touch, at least one of them with a part that raises collision events. One event a pair.
+/// Two bodies touch, at least one of them with a part that raises collision events. One event a pair; A is
+/// the one that was created first.
 struct CollisionEvent {
     Entity EntityA;
     Entity EntityB;

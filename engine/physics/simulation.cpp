@@ -38,6 +38,7 @@ Body::Body(Engine::Entity entity)
 
 PhysicsWorld::Simulation::Simulation() {
     Dispatcher.Pairs = Broadphase.getOverlappingPairCache();
+    World.getSolverInfo().m_splitImpulsePenetrationThreshold = 0; // moving bodies apart gives them no speed
 }
 
 PhysicsWorld::Simulation::~Simulation() {

@@ -48,7 +48,7 @@ public:
 
     const PhysicsWorld* Hooks = nullptr;
     btOverlappingPairCache* Pairs = nullptr;
-    std::vector<std::pair<const Body*, const Body*>> Overlaps; ///< with parts that raise trigger events
+    std::vector<std::pair<int, int>> Overlaps; ///< with parts that raise trigger events, by creation order
 
 private:
     static void OnPair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher,
@@ -68,7 +68,7 @@ private:
         int count = m_nonStaticRigidBodies.size();
         return {count > 0 ? &m_nonStaticRigidBodies[0] : nullptr, static_cast<std::size_t>(count)};
     }
-    void createPredictiveContacts(btScalar deltaTime) override;
+    float FreeShare(const btRigidBody& body, float deltaTime) const;
 
     std::vector<btCollisionObject*> _solved;
 };

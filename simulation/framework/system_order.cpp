@@ -50,6 +50,9 @@ const Engine::SystemOrder SystemOrder = {
           "CheatSystem", "DevKeyActionsSystem", "RandomPathRequestsSystem"}},
         {"PostInputGroup", {"PlayerControllableInputSystem"}},
 
+        // These hook into the simulation that follows them.
+        {"PhysicsSimulationGroup",
+         {"ConsumableCollisionModificationSystem", "ContactFlagsSystem", "ContactsSystem"}},
         {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
         {"EarlyLogicPhysicsGroup",
          {"CharacterMovementAnimationSystem", "CollisionDamageSystem", "InitialVelocityTransferSystem"}},
