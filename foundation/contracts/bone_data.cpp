@@ -30,3 +30,18 @@ std::string QuarvelAnimationBoneData::ToString() const {
 }
 
 } // namespace Quarvel
+
+using BoneForm = Engine::WrittenAs<Quarvel::QuarvelAnimationBoneData>;
+
+BoneForm::Form BoneForm::Save(const Quarvel::QuarvelAnimationBoneData& bone) {
+    const glm::vec3& p = bone.LocalPosition;
+    const glm::quat& r = bone.LocalRotation;
+    return {static_cast<float>(bone.Id), p.x, p.y, p.z, r.x, r.y, r.z, r.w, bone.LocalScale};
+}
+
+void BoneForm::Load(const Form& form, Quarvel::QuarvelAnimationBoneData& bone) {
+    bone = {Engine::Math::ToInt(form[0]),
+            {form[1], form[2], form[3]},
+            {form[7], form[4], form[5], form[6]},
+            form[8]};
+}

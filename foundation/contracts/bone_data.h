@@ -56,7 +56,6 @@ struct QuarvelAnimationBoneData {
     glm::vec3 LocalPosition{0};
     glm::quat LocalRotation{0, 0, 0, 0};
     float LocalScale = 0;
-    FIELDS(QuarvelAnimationBoneData, Id, LocalPosition, LocalRotation, LocalScale);
 
     bool IsSame(const QuarvelAnimationBoneData& other) const { return Id == other.Id; }
     /// Compares the poses within a small tolerance, not the ids.
@@ -67,3 +66,11 @@ struct QuarvelAnimationBoneData {
 };
 
 } // namespace Quarvel
+
+/// Clips hold thousands of them, so each is written as nine numbers in the order of its fields.
+template<>
+struct Engine::WrittenAs<Quarvel::QuarvelAnimationBoneData> {
+    using Form = std::array<float, 9>;
+    static Form Save(const Quarvel::QuarvelAnimationBoneData& bone);
+    static void Load(const Form& form, Quarvel::QuarvelAnimationBoneData& bone);
+};

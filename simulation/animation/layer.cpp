@@ -23,9 +23,9 @@ void QuarvelAnimationTransition::SetParameterSet(QuarvelAnimationParameterSet* s
         condition.SetParameterSet(set);
 }
 
-Dropdown QuarvelAnimationTransition::LayerClipsDropdown() const {
+PickList QuarvelAnimationTransition::LayerClipsDropdown() const {
     if (!Layer) return {{"Any", -1}};
-    Dropdown choices = Layer->LayerClipsDropdown();
+    PickList choices = Layer->LayerClipsDropdown();
     choices[0].first = "Any";
     return choices;
 }
@@ -43,8 +43,8 @@ void QuarvelAnimationLayerWeightSettings::SetParameterSet(QuarvelAnimationParame
     Parameter = QuarvelAnimationParameterSet::Keep(set, Parameter);
 }
 
-Dropdown QuarvelAnimationLayer::LayerClipsDropdown() const {
-    Dropdown choices{{"None", -1}};
+PickList QuarvelAnimationLayer::LayerClipsDropdown() const {
+    PickList choices{{"None", -1}};
     for (auto& clip : Clips)
         if (clip.Clip)
             choices.emplace_back(

@@ -59,7 +59,7 @@ struct QuarvelAnimationTransition {
 
     void SetParameterSet(QuarvelAnimationParameterSet* set);
     QuarvelAnimationTransitionCondition AddNewCondition() const { return {.ParameterSet = ParameterSet}; }
-    Dropdown LayerClipsDropdown() const;
+    PickList LayerClipsDropdown() const;
     std::string ToString() const;
 };
 
@@ -90,7 +90,7 @@ struct QuarvelAnimationLayer : Engine::Asset {
            AffectedBoneSet, DefaultClip, Clips, Transitions);
 
     std::string DisplayName() const { return IsMuted ? "[muted] " + Name() : Name(); }
-    Dropdown LayerClipsDropdown() const;
+    PickList LayerClipsDropdown() const;
     QuarvelAnimationLayerClip AddNewClip() { return {.Id = _nextClipId++}; }
     QuarvelAnimationTransition AddNewTransition() { return {.ParameterSet = ParameterSet, .Layer = this}; }
 };

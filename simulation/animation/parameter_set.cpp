@@ -33,8 +33,8 @@ std::string ParameterTransitionTime(float changeSpeed) {
 namespace {
 
 template<class Condition>
-Dropdown Choices(const QuarvelAnimationParameterSet* set, Condition isOffered) {
-    Dropdown choices{{"None", QuarvelAnimationParameterSet::VALUE_NONE}};
+PickList Choices(const QuarvelAnimationParameterSet* set, Condition isOffered) {
+    PickList choices{{"None", QuarvelAnimationParameterSet::VALUE_NONE}};
     if (!set) return choices;
     for (auto& parameter : set->Parameters)
         if (isOffered(parameter)) choices.emplace_back(parameter.Name, parameter.Id);
@@ -43,11 +43,11 @@ Dropdown Choices(const QuarvelAnimationParameterSet* set, Condition isOffered) {
 
 } // namespace
 
-Dropdown QuarvelAnimationParameterSet::ParametersDropdown(const QuarvelAnimationParameterSet* set) {
+PickList QuarvelAnimationParameterSet::ParametersDropdown(const QuarvelAnimationParameterSet* set) {
     return Choices(set, [](auto&) { return true; });
 }
 
-Dropdown QuarvelAnimationParameterSet::FloatParametersDropdown(const QuarvelAnimationParameterSet* set) {
+PickList QuarvelAnimationParameterSet::FloatParametersDropdown(const QuarvelAnimationParameterSet* set) {
     return Choices(set, [](auto& parameter) { return parameter.Type == EAnimationParameterType::Float; });
 }
 

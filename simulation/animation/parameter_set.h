@@ -4,11 +4,9 @@
 
 #include "engine/scenes/assets.h"
 #include "foundation/contracts/animation_parameters.h"
+#include "foundation/editor/editor_data_storage.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-/// The choices of a field in an editor: label and value.
-using Dropdown = std::vector<std::pair<std::string, int>>;
 
 struct QuarvelAnimationParameterSet : Engine::Asset {
     static constexpr int VALUE_NONE = -1;
@@ -35,8 +33,8 @@ struct QuarvelAnimationParameterSet : Engine::Asset {
     /// The id if the set has it, else VALUE_NONE. For references to parameters when another set is assigned.
     static int Keep(const QuarvelAnimationParameterSet* set, int id);
 
-    static Dropdown ParametersDropdown(const QuarvelAnimationParameterSet* set);
-    static Dropdown FloatParametersDropdown(const QuarvelAnimationParameterSet* set);
+    static PickList ParametersDropdown(const QuarvelAnimationParameterSet* set);
+    static PickList FloatParametersDropdown(const QuarvelAnimationParameterSet* set);
 };
 
 /// Shows an editor how long a parameter takes from 0 to 1 at a speed.

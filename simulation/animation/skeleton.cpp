@@ -27,8 +27,8 @@ const SkeletonBoneData* QuarvelAnimationSkeleton::FindApproximately(std::string_
     return found < 0 ? nullptr : &Bones[found];
 }
 
-Dropdown QuarvelAnimationSkeleton::BonesDropdown(const QuarvelAnimationSkeleton* skeleton) {
-    Dropdown choices{{"None", NONE}};
+PickList QuarvelAnimationSkeleton::BonesDropdown(const QuarvelAnimationSkeleton* skeleton) {
+    PickList choices{{"None", NONE}};
     if (skeleton)
         for (auto& bone : skeleton->Bones)
             choices.emplace_back(bone.Name, bone.Id);

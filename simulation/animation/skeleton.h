@@ -20,7 +20,7 @@ struct QuarvelAnimationSkeleton : Engine::Asset {
     /// The bone whose name is most like this one, or null when none is much like it.
     const SkeletonBoneData* FindApproximately(std::string_view boneName) const;
 
-    static Dropdown BonesDropdown(const QuarvelAnimationSkeleton* skeleton);
+    static PickList BonesDropdown(const QuarvelAnimationSkeleton* skeleton);
 };
 
 /// Which of the names is most like the given one, whatever their letters' case. The first of equals wins; -1

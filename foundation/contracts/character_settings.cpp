@@ -1,0 +1,8 @@
+#include "foundation/contracts/character_settings.h"
+
+namespace Quarvel {
+
+REGISTER_CONTENT(QuarvelAnimationGameplaySettingsPreset);
+REGISTER_CONTENT(SmoothRotationConfig);
+
+} // namespace Quarvel
