@@ -13,6 +13,10 @@ struct InvincibilityData {
 
 namespace InvincibilityDataUtils {
 
+inline bool IsDamageInvincible(const EntityManager& entities, Entity entity) {
+    auto* data = entities.Find<InvincibilityData>(entity);
+    return data && data->NoDamage;
+}
 inline bool IsFallInvincible(const EntityManager& entities, Entity entity) {
     auto* data = entities.Find<InvincibilityData>(entity);
     return data && data->NoFall;

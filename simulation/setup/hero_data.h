@@ -48,4 +48,17 @@ struct HeroImmutableData {
     HeroParams HeroParameters; ///< as changed by perks
 };
 
+/// For the result of the match.
+struct HeroBattleStatsData {
+    int Id = 0;
+    float Time = 0; ///< seconds in play
+    int Level = 0;
+    FixedList<int, 31> Perks; ///< their ids
+};
+
+/// On a hero, in the order in which they were found.
+struct CharacterAbilitiesCollectionData {
+    FixedList<Entity, 15> Abilities;
+};
+
 } // namespace Quarvel::Gameplay::Core::Logic

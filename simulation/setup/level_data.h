@@ -11,6 +11,25 @@ struct WorldBoundsData {
     glm::vec3 WorldBounds{0}; ///< the size of the world, whose middle is the origin
     float VelocityDampHeight = 0;
 };
+/// How long it takes to come back to life, in seconds.
+struct SpawnPointTimers {
+    float SpawnPointBusyTime = 0; ///< in which nobody else comes out of the same place
+    float RespawnTime = 0;
+    float AiFirstSpawnMinDelay = 0;
+};
+/// The respawn time of human players; also on each of them.
+struct PlayerRespawnTimeOverride {
+    float Time = 0;
+};
+
+/// Who is credited with an elimination. Times in seconds.
+struct EliminationSettings {
+    float DamageHistoryTime = 3;
+    float TotalDamagePercentThreshold = 0.2f; ///< the share of the damage that makes an assistant
+    float ComboTime = 3;                      ///< between two eliminations of one combo
+    int MinCombo = 3;                         ///< shorter ones aren't worth a word
+};
+
 /// Marks the entity with the level's debug settings.
 struct GameplayDebugData {};
 
