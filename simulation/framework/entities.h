@@ -26,6 +26,9 @@ struct EnabledStateTag {
 };
 /// The players are told when the entity is switched.
 struct SyncEnabledStateTag {};
+/// They are told where it is.
+struct SyncPositionTag {};
+struct SyncRotationTag {};
 /// One switch to tell; a singleton buffer.
 struct SyncEnabledStateOutput {
     bool Data = false;

@@ -32,6 +32,20 @@ struct RagdollEntityData {
     Engine::Entity Entity;
 };
 
+/// On the root: the hero that it stands for.
+struct LinkToTargetData {
+    int NetworkId = NetworkData::NO_NETWORK_ID;
+};
+
+/// On the template; an element of a buffer. Entities are parts of the template.
+struct RagdollPartInitializationData {
+    FixedString64 Name;
+    int BoneId = 0;
+    bool IsMainPart = false;
+    Engine::Entity Entity;
+    Engine::Entity AttachedTo;
+    int SyncId = 0;
+};
 /// On the root as it is spawned, until the first step has put the ragdoll together.
 struct RagdollInitializationData {
     int ParentNetworkId = NetworkData::NO_NETWORK_ID; ///< the hero's

@@ -1,0 +1,40 @@
+// Changes of a body's velocity that wait in its buffer until the end of the step. A body that stands for
+// others, as a hero for its ragdoll, hands them on.
+#pragma once
+
+#include "foundation/contracts/match_result_log.h"
+#include "simulation/framework/entities.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+enum class VelocityChangeType {
+    AddVelocity,
+    AddLinearVelocity,
+    ClosestPoint,
+    AddExplosionForce,
+    AddLinearImpulse,
+    AddImpulse,
+    AddForce,
+    AddLinearForce,
+    SetLinear,
+    SetAngular,
+    AddLinearAcceleration,
+    SetVelocity
+};
+
+/// An element of a buffer. The type says which of the values count.
+struct VelocityChangeData {
+    float Force = 0;
+    glm::vec3 Point{0}; ///< in the world
+    glm::vec3 Linear{0};
+    glm::vec3 Angular{0};
+    VelocityChangeType ChangeType = VelocityChangeType::AddVelocity;
+    Quarvel::ImpactSource ImpactSource = Quarvel::ImpactSource::None;
+};
+
+/// An element of a buffer: a body that follows this one.
+struct VelocityDependentEntity {
+    Engine::Entity Entity;
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
