@@ -55,7 +55,7 @@ const SystemRegistry::Entry* SystemRegistry::Find(std::string_view name) {
 
 bool SystemRegistry::Add(const std::string& fullName, std::unique_ptr<System> (*make)()) {
     std::size_t dot = fullName.rfind('.');
-    Entry entry{fullName.substr(0, dot), fullName.substr(dot + 1), make};
+    Entry entry{fullName.substr(0, dot == std::string::npos ? 0 : dot), fullName.substr(dot + 1), make};
     auto at = std::lower_bound(Registry().begin(), Registry().end(), entry,
                                [](const Entry& a, const Entry& b) { return a.Name < b.Name; });
     Registry().insert(at, std::move(entry));

@@ -107,7 +107,7 @@ System& World::AddSystem(std::unique_ptr<System> made, const std::string& fullNa
     if (parent == nullptr) throw std::out_of_range(fmt::format("the world has no group {}", group));
     System& system = *_systems.emplace_back(std::move(made));
     std::size_t dot = fullName.rfind('.');
-    system.Namespace = fullName.substr(0, dot);
+    system.Namespace = fullName.substr(0, dot == std::string::npos ? 0 : dot);
     system.Name = fullName.substr(dot + 1);
     system._world = this;
     system._entities = &Entities;

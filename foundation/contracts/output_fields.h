@@ -55,8 +55,9 @@ template<int CountBits, int Low, int High>
 struct IdList {
     using Value = std::optional<std::vector<int>>;
 };
-using NetworkId = RangeInt<-1, 2046>; // 0 and below: none
-using NetworkIds = IdList<4, -1, 2046>;
+inline constexpr int MaxNetworkId = 2046;
+using NetworkId = RangeInt<-1, MaxNetworkId>; // 0 and below: none
+using NetworkIds = IdList<4, -1, MaxNetworkId>;
 
 template<class Form>
 struct ValueOfForm {

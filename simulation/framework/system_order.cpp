@@ -2,13 +2,15 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+using Engine::Place;
+
 // Members run as they stand here. Move one only with its neighbours in mind: the tests hold the order that is
 // known to matter, but not every reason for it.
 const Engine::SystemOrder SystemOrder = {
     "Quarvel.Gameplay.Core.Logic",
     {
         {"FixedStepGroup",
-         {"StartCycleGroup", "LogicInitGroup", "InputGroup", "PostInputGroup", "PhysicsGroup",
+         {"StartCycleGroup", "LogicInitGroup", "InputGroup", Place("PostInputGroup").Before("PhysicsGroup"),
           "PostLogicPhysicsGroup", "PreLogicGroup", "LogicGroup", "PostLogicGroup", "OutputGroup",
           "EndCycleGroup"}},
 
@@ -50,7 +52,8 @@ const Engine::SystemOrder SystemOrder = {
           "CheatSystem", "DevKeyActionsSystem", "RandomPathRequestsSystem"}},
         {"PostInputGroup", {"PlayerControllableInputSystem"}},
 
-        // These hook into the simulation that follows them.
+        // The engine's: its simulation, then these two. The systems of the first row hook into the
+        // simulation.
         {"PhysicsSimulationGroup",
          {"ConsumableCollisionModificationSystem", "ContactFlagsSystem", "ContactsSystem"}},
         {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},

@@ -1,0 +1,89 @@
+// The levels that can be played and the presets that shape a match on them.
+#pragma once
+
+#include "engine/scenes/assets.h"
+#include "foundation/contracts/global_preset_type.h"
+#include "foundation/contracts/start_data.h"
+
+namespace Quarvel {
+
+/// A level preset that has a say in the start record of a match, before any entity is made.
+class ISharedLevelPreset {
+public:
+    virtual ~ISharedLevelPreset() = default;
+    virtual void Initialize(StartData& data) = 0;
+};
+
+/// The presets of a kind of match: one for each type.
+class GlobalPresetConfig : public Engine::Asset {
+public:
+    struct GlobalPreset {
+        int Id = 0;
+        GlobalPresetType Type = GlobalPresetType::AI;
+        FIELDS(GlobalPreset, Id, Type);
+    };
+
+    const std::vector<GlobalPreset>& Presets() const { return _presets; }
+
+private:
+    int _id = 0;
+    std::vector<GlobalPreset> _presets;
+    FIELDS(GlobalPresetConfig, FIELD_AS(_id, "Id"), _presets);
+};
+
+class CoreConfigLogicStorage : public Engine::Asset {
+public:
+    struct LevelData {
+        std::string LevelName; ///< the scene
+        int PresetConfigId = 0;
+        int Id = 0;
+        FIELDS(LevelData, LevelName, PresetConfigId, Id);
+    };
+    struct Preset {
+        Engine::Ref<Engine::Asset> PresetData;
+        int Id = 0;
+        GlobalPresetType Type = GlobalPresetType::AI;
+        std::string Name;
+        FIELDS(Preset, PresetData, Id, Type, Name);
+    };
+    struct Config {
+        Engine::Ref<GlobalPresetConfig> Data;
+        int Id = 0;
+        std::string Name;
+        FIELDS(Config, Data, Id, Name);
+    };
+
+    std::vector<LevelData> SceneConfigs;
+    std::vector<Preset> Presets;
+    std::vector<Config> Globals;       ///< by the levels' PresetConfigId
+    std::vector<Config> GlobalCustoms; ///< by the level preset id of a match
+    int MetaPerkPresetId = 0;          ///< the preset whose perks the lobby shows
+
+    /// The scene of a level; empty when there is no such level.
+    std::string GetLevel(int levelId) const;
+    /// -1 when no level has the scene.
+    int FindLevel(std::string_view sceneName) const;
+    /// The ids of the presets that shape a match on the level. A preset id other than 0 replaces some and
+    /// adds others.
+    std::vector<int> GetConfig(int levelId, int presetId) const;
+    /// Null when there is no such preset, or it is no T.
+    template<class T>
+    T* GetLevelPreset(int presetId) const {
+        return Engine::As<T>(FindPreset(presetId));
+    }
+
+private:
+    Engine::Asset* FindPreset(int presetId) const;
+
+    Engine::Ref<GlobalPresetConfig> _default; ///< of levels without a config of their own
+    FIELDS(CoreConfigLogicStorage, SceneConfigs, Presets, Globals, GlobalCustoms, _default, MetaPerkPresetId);
+};
+
+/// The templates of all that a match is made of. Each carries a shared entity component.
+class CoreConfigPresentationStorage : public Engine::Asset {
+public:
+    std::vector<Engine::Ref<Engine::SceneObject>> Configs;
+    FIELDS(CoreConfigPresentationStorage, Configs);
+};
+
+} // namespace Quarvel
