@@ -49,7 +49,7 @@ void NetTransportClientConnection::Connect(const std::string& address, int port,
     _address = Text("{0}:{1}", address, port);
     _callback = std::move(callback);
     _host = std::make_shared<UdpHost>(_settings.Client, 0, 1);
-    _host->Connect(address, port);
+    _peer = _host->Connect(address, port);
 }
 
 void NetTransportClientConnection::EndAttempt() {
@@ -57,12 +57,12 @@ void NetTransportClientConnection::EndAttempt() {
 }
 
 void NetTransportClientConnection::SendData(PacketView packet, bool isReliable) {
-    if (_isAccepted && _host->Send(0, packet, isReliable)) OnOutDataReceived(packet);
+    if (_isAccepted && _host->Send(_peer, packet, isReliable)) OnOutDataReceived(packet);
 }
 
 void NetTransportClientConnection::Disconnect() {
     SharedHandlerUtility::Info("Send disconnect", ClientLog);
-    if (_host) _host->Disconnect(0);
+    if (_host) _host->Disconnect(_peer);
 }
 
 void NetTransportClientConnection::GetReserveEvents() {
@@ -71,7 +71,7 @@ void NetTransportClientConnection::GetReserveEvents() {
     for (const UdpHost::Event& event : _host->Poll()) {
         switch (event.What) {
         case UdpHost::Kind::Connected:
-            _host->Send(0, BytesOf(_settings.ConnectionKey), true);
+            _host->Send(_peer, BytesOf(_settings.ConnectionKey), true);
             break;
         case UdpHost::Kind::Received:
             if (_isAccepted) {
@@ -98,7 +98,7 @@ void NetTransportClientConnection::GetReserveEvents() {
         }
         if (host.expired()) return;
     }
-    if (_isAccepted) OnNetworkLatencyUpdate(_host->Latency(0));
+    if (_isAccepted) OnNetworkLatencyUpdate(_host->Latency(_peer));
 }
 
 void NetTransportServerConnection::Start(int port) {

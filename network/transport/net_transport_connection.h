@@ -33,6 +33,7 @@ private:
 
     const SharedMatchSettings& _settings;
     std::shared_ptr<UdpHost> _host;
+    int _peer = 0; // the server
     std::string _address;
     std::function<void()> _callback; // until the attempt to connect has ended
     bool _isAccepted = false;

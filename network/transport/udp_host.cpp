@@ -13,8 +13,13 @@ enum Channel : std::uint8_t { Reliable, Unreliable, ChannelCount };
 // Every IPv4 host must accept 576 bytes, with 28 of headers.
 constexpr std::uint32_t SafePayload = 576 - 28;
 
-// What a peer may send or leave waiting for the next poll.
 constexpr std::size_t MaxPacketBytes = 1 << 20;
+// Of one peer, between two polls: minutes of a match. Who sends more means no good.
+constexpr std::size_t MaxWaitingBytes = 4 << 20;
+
+int NumberOf(const ENetPeer& peer) {
+    return static_cast<int>(reinterpret_cast<std::intptr_t>(peer.data));
+}
 
 } // namespace
 
@@ -45,70 +50,16 @@ void UdpHost::Run(std::stop_token stop) {
 }
 
 void UdpHost::Service() {
-    // Without a place for an event, the library keeps them all until they are asked for.
-    if (enet_host_service(_host.get(), nullptr, 0) >= 0) return;
-    int error = errno;
-    _events.push_back({.What = Kind::NetworkError, .Error = error});
-    // Only a client's socket hears that nobody listens.
-    if (error == ECONNREFUSED) Lose(_host->peers[0], DisconnectReason::HostUnreachable);
-}
-
-void UdpHost::Lose(ENetPeer& peer, DisconnectReason reason) {
-    enet_peer_disconnect_now(&peer, static_cast<std::uint32_t>(reason));
-    _events.push_back({.What = Kind::Disconnected, .Peer = NumberOf(peer), .Reason = reason});
-}
-
-void UdpHost::Connect(const std::string& name, int port) {
-    std::lock_guard lock(_lock);
-    ENetAddress address{0, static_cast<enet_uint16>(port)};
-    if (enet_address_set_host(&address, name.c_str()) < 0) {
-        _events.push_back({.What = Kind::NetworkError, .Error = EHOSTUNREACH});
-        _events.push_back({.What = Kind::Disconnected, .Reason = DisconnectReason::HostUnreachable});
-        return;
-    }
-    enet_socket_connect(_host->socket, &address);
-    ENetPeer* peer = enet_host_connect(_host.get(), &address, ChannelCount, 0);
-    auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
-    enet_peer_timeout(peer, 0, timeout, timeout);
-}
-
-bool UdpHost::Send(int peer, PacketView bytes, bool isReliable) {
-    std::lock_guard lock(_lock);
-    std::uint32_t flags = isReliable ? ENET_PACKET_FLAG_RELIABLE
-                                     : ENET_PACKET_FLAG_UNSEQUENCED | ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
-    ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
-    if (enet_peer_send(&_host->peers[peer], isReliable ? Reliable : Unreliable, packet) == 0) return true;
-    enet_packet_destroy(packet);
-    return false;
-}
-
-void UdpHost::Disconnect(int number, DisconnectReason reason) {
-    std::lock_guard lock(_lock);
-    ENetPeer& peer = _host->peers[number];
-    enet_peer_disconnect(&peer, static_cast<std::uint32_t>(reason));
-    // The library forgets a peer that isn't connected yet without an event.
-    if (peer.state == ENET_PEER_STATE_DISCONNECTED)
-        _events.push_back({.What = Kind::Disconnected, .Peer = number});
-}
-
-std::vector<UdpHost::Event> UdpHost::Poll() {
-    std::lock_guard lock(_lock);
-    Service();
+    // A flood must not keep us here: what doesn't fit waits for the next time.
     ENetEvent event;
-    while (enet_host_check_events(_host.get(), &event) > 0) {
-        Event& told = _events.emplace_back(Event{.What = Kind::Received, .Peer = NumberOf(*event.peer)});
-        if (event.type == ENET_EVENT_TYPE_RECEIVE) {
-            told.Packet.reset(event.packet, &enet_packet_destroy);
-        } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
-            told.What = Kind::Disconnected;
-            told.Reason = static_cast<DisconnectReason>(event.data);
-        } else {
-            told.What = Kind::Connected;
-            event.peer->mtu = SafePayload;
-            // The library would drop unreliable packets by itself when the road slows down.
-            enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
-                                         ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
-        }
+    int result = 1;
+    for (int i = 0; i < 1000 && result > 0; i++)
+        if ((result = enet_host_service(_host.get(), &event, 0)) > 0) Keep(event);
+    if (result < 0) {
+        int error = errno;
+        _events.push_back({.What = Kind::NetworkError, .Error = error});
+        // Only a client's socket hears that nobody listens.
+        if (error == ECONNREFUSED) Lose(_host->peers[0], DisconnectReason::HostUnreachable);
     }
     // The library's own time-out doubles with each attempt to reach the peer, so it may take twice as long.
     for (std::size_t i = 0; i < _host->peerCount; i++) {
@@ -117,20 +68,110 @@ std::vector<UdpHost::Event> UdpHost::Poll() {
         if (peer.lastReceiveTime != 0 && silence >= static_cast<std::uint32_t>(_settings.DisconnectTimeout))
             Lose(peer, DisconnectReason::Timeout);
     }
+}
+
+void UdpHost::Keep(const ENetEvent& event) {
+    ENetPeer& peer = *event.peer;
+    switch (event.type) {
+    case ENET_EVENT_TYPE_CONNECT:
+        if (!peer.data) GiveNumber(peer);
+        peer.mtu = SafePayload;
+        // The library would drop unreliable packets by itself when the road slows down.
+        enet_peer_throttle_configure(&peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                     ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
+        _events.push_back({.What = Kind::Connected, .Peer = NumberOf(peer)});
+        break;
+    case ENET_EVENT_TYPE_RECEIVE: {
+        std::shared_ptr<ENetPacket> packet(event.packet, &enet_packet_destroy);
+        std::size_t& waiting = _waiting[NumberOf(peer)];
+        waiting += sizeof(Event) + packet->dataLength;
+        if (waiting > MaxWaitingBytes)
+            Lose(peer, DisconnectReason::Rejected);
+        else
+            _events.push_back({.What = Kind::Received, .Peer = NumberOf(peer), .Packet = std::move(packet)});
+        break;
+    }
+    default:
+        KeepDisconnected(peer, static_cast<DisconnectReason>(event.data));
+    }
+}
+
+void UdpHost::Lose(ENetPeer& peer, DisconnectReason reason) {
+    enet_peer_disconnect_now(&peer, static_cast<std::uint32_t>(reason));
+    KeepDisconnected(peer, reason);
+}
+
+void UdpHost::KeepDisconnected(ENetPeer& peer, DisconnectReason reason) {
+    _events.push_back({.What = Kind::Disconnected, .Peer = NumberOf(peer), .Reason = reason});
+    peer.data = nullptr;
+}
+
+int UdpHost::GiveNumber(ENetPeer& peer) {
+    peer.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(++_lastNumber));
+    return _lastNumber;
+}
+
+ENetPeer* UdpHost::Find(int number) const {
+    for (std::size_t i = 0; i < _host->peerCount; i++)
+        if (_host->peers[i].data && NumberOf(_host->peers[i]) == number) return &_host->peers[i];
+    return nullptr;
+}
+
+int UdpHost::Connect(const std::string& name, int port) {
+    std::lock_guard lock(_lock);
+    ENetAddress address{0, static_cast<enet_uint16>(port)};
+    if (enet_address_set_host(&address, name.c_str()) < 0) {
+        _events.push_back({.What = Kind::NetworkError, .Error = EHOSTUNREACH});
+        _events.push_back({.What = Kind::Disconnected, .Reason = DisconnectReason::HostUnreachable});
+        return 0;
+    }
+    enet_socket_connect(_host->socket, &address);
+    ENetPeer* peer = enet_host_connect(_host.get(), &address, ChannelCount, 0);
+    auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
+    enet_peer_timeout(peer, 0, timeout, timeout);
+    return GiveNumber(*peer);
+}
+
+bool UdpHost::Send(int number, PacketView bytes, bool isReliable) {
+    std::lock_guard lock(_lock);
+    ENetPeer* peer = Find(number);
+    if (!peer) return false;
+    std::uint32_t flags = isReliable ? ENET_PACKET_FLAG_RELIABLE
+                                     : ENET_PACKET_FLAG_UNSEQUENCED | ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+    ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
+    if (enet_peer_send(peer, isReliable ? Reliable : Unreliable, packet) == 0) return true;
+    enet_packet_destroy(packet);
+    return false;
+}
+
+void UdpHost::Disconnect(int number, DisconnectReason reason) {
+    std::lock_guard lock(_lock);
+    ENetPeer* peer = Find(number);
+    if (!peer) return;
+    enet_peer_disconnect(peer, static_cast<std::uint32_t>(reason));
+    // The library forgets a peer that isn't connected yet without an event.
+    if (peer->state == ENET_PEER_STATE_DISCONNECTED) KeepDisconnected(*peer, DisconnectReason::Closed);
+}
+
+std::vector<UdpHost::Event> UdpHost::Poll() {
+    std::lock_guard lock(_lock);
+    Service();
+    _waiting.clear();
     return std::exchange(_events, {});
 }
 
-int UdpHost::Latency(int peer) {
+int UdpHost::Latency(int number) {
     std::lock_guard lock(_lock);
-    return static_cast<int>(_host->peers[peer].roundTripTime);
+    ENetPeer* peer = Find(number);
+    return peer ? static_cast<int>(peer->roundTripTime) : 0;
 }
 
-std::string UdpHost::AddressOf(int peer) {
+std::string UdpHost::AddressOf(int number) {
     std::lock_guard lock(_lock);
-    const ENetAddress& address = _host->peers[peer].address;
+    ENetPeer* peer = Find(number);
     char name[64] = "?";
-    enet_address_get_host_ip(&address, name, sizeof(name));
-    return fmt::format("{0}:{1}", name, address.port);
+    if (peer) enet_address_get_host_ip(&peer->address, name, sizeof(name));
+    return fmt::format("{0}:{1}", name, peer ? peer->address.port : 0);
 }
 
 } // namespace Quarvel

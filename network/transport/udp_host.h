@@ -3,6 +3,7 @@
 #pragma once
 
 #include <condition_variable>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -31,7 +32,7 @@ public:
 
     struct Event {
         Kind What;
-        int Peer = 0; // the number is used again once the peer has disconnected
+        int Peer = 0; // a number that nobody else gets
         DisconnectReason Reason = {};
         int Error = 0; // errno
         std::shared_ptr<ENetPacket> Packet;
@@ -44,8 +45,8 @@ public:
     /// Tells the peers.
     ~UdpHost();
 
-    /// The first peer will be that server. The outcome comes as an event.
-    void Connect(const std::string& address, int port);
+    /// Gives the number of the peer that this server will be. The outcome comes as an event.
+    int Connect(const std::string& address, int port);
     /// Does nothing, and says so, for a peer that isn't connected.
     bool Send(int peer, PacketView packet, bool isReliable);
     /// The event follows. The reason is for the other side.
@@ -59,13 +60,18 @@ public:
 private:
     void Run(std::stop_token stop);
     void Service();
+    void Keep(const ENetEvent& event);
     void Lose(ENetPeer& peer, DisconnectReason reason);
-    int NumberOf(const ENetPeer& peer) const { return static_cast<int>(&peer - _host->peers); }
+    void KeepDisconnected(ENetPeer& peer, DisconnectReason reason);
+    int GiveNumber(ENetPeer& peer);
+    ENetPeer* Find(int number) const;
 
     const SharedMatchSettings::NetSettings _settings;
     std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> _host{nullptr, &enet_host_destroy};
-    std::vector<Event> _events; // that the library doesn't tell
-    std::mutex _lock;           // of all that stands above
+    int _lastNumber = 0;
+    std::vector<Event> _events;          // for the next poll
+    std::map<int, std::size_t> _waiting; // how many bytes of them each peer has sent
+    std::mutex _lock;                    // of all that stands above
     std::condition_variable_any _wake;
     std::jthread _thread;
 };

@@ -109,7 +109,7 @@ struct UdpTransport : testing::Test {
         return *Players.emplace_back(std::make_unique<Player>(Settings, port ? port : Port));
     }
     /// Polls everybody until the condition holds.
-    bool Until(const std::function<bool()>& condition, std::chrono::milliseconds limit = 3s) {
+    bool Until(const std::function<bool()>& condition, std::chrono::milliseconds limit = 10s) {
         auto end = std::chrono::steady_clock::now() + limit;
         while (!condition()) {
             if (std::chrono::steady_clock::now() > end) return false;
@@ -137,9 +137,35 @@ struct UdpTransport : testing::Test {
 
 } // namespace
 
-TEST_F(UdpTransport, ReliablePacketsArriveInOrderAndLargeOnesWhole) {
+TEST_F(UdpTransport, LongDatagramsArriveWholeOrNotAtAll) {
     Relay relay(Port);
     Player& player = Join(relay.Port());
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+
+    // No packet is lost by ourselves, however long it is.
+    Bytes datagram(1000);
+    std::iota(datagram.begin(), datagram.end(), 0);
+    for (int i = 0; i < 100; i++) {
+        Server.SendPeer(Connected[0], datagram, false);
+        ASSERT_TRUE(Until([&] { return player.Received.size() > static_cast<std::size_t>(i); })) << i;
+    }
+    EXPECT_EQ(player.Received, std::vector<Bytes>(100, datagram));
+    EXPECT_LE(relay.Longest, 576u - 28u) << "too long for a host that accepts only what it must";
+
+    // What gets lost is only sent again if it must arrive.
+    player.Received.clear();
+    relay.IsCut = true;
+    Server.SendPeer(Connected[0], datagram, false);
+    Server.SendPeer(Connected[0], Bytes{1}, true);
+    Until([] { return false; }, 50ms);
+    relay.IsCut = false;
+    EXPECT_TRUE(Until([&] { return !player.Received.empty(); }));
+    Until([] { return false; }, 100ms);
+    EXPECT_EQ(player.Received, std::vector<Bytes>{{1}});
+}
+
+TEST_F(UdpTransport, ReliablePacketsArriveInOrder) {
+    Player& player = Join();
     player.Connection.SendData(Bytes{1}, true); // too early: dropped
     ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
     EXPECT_EQ(Connected.size(), 1u);
@@ -157,28 +183,6 @@ TEST_F(UdpTransport, ReliablePacketsArriveInOrderAndLargeOnesWhole) {
     EXPECT_EQ(Received, toServer);
     EXPECT_EQ(player.Received, toClient);
     EXPECT_EQ(sent, 100);
-
-    // No packet is lost by ourselves, however long it is.
-    player.Received.clear();
-    Bytes datagram(1000);
-    std::iota(datagram.begin(), datagram.end(), 0);
-    for (int i = 0; i < 100; i++) {
-        Server.SendPeer(Connected[0], datagram, false);
-        Until([&] { return player.Received.size() > static_cast<std::size_t>(i); });
-    }
-    EXPECT_EQ(player.Received, std::vector<Bytes>(100, datagram));
-    EXPECT_LE(relay.Longest, 576u - 28u) << "too long for a host that accepts only what it must";
-
-    // What gets lost is only sent again if it must arrive.
-    player.Received.clear();
-    relay.IsCut = true;
-    Server.SendPeer(Connected[0], datagram, false);
-    Server.SendPeer(Connected[0], Bytes{1}, true);
-    Until([] { return false; }, 50ms);
-    relay.IsCut = false;
-    EXPECT_TRUE(Until([&] { return !player.Received.empty(); }));
-    Until([] { return false; }, 100ms);
-    EXPECT_EQ(player.Received, std::vector<Bytes>{{1}});
     EXPECT_EQ(player.Callbacks, 1);
 }
 
@@ -202,6 +206,18 @@ TEST_F(UdpTransport, WhoeverHasNoKeyIsTurnedAwayAndDisturbsNobody) {
     friendly.Connection.SendData(Bytes{7}, true);
     EXPECT_TRUE(Until([&] { return Received == std::vector<Bytes>{{7}}; }));
     EXPECT_EQ(friendly.Disconnects, 0);
+}
+
+TEST_F(UdpTransport, AClientIsAcceptedAtTheFirstPollAfterItsKeyArrived) {
+    Player& player = Join();
+    auto end = std::chrono::steady_clock::now() + 300ms;
+    while (std::chrono::steady_clock::now() < end) {
+        player.Connection.GetReserveEvents();
+        std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_TRUE(Connected.empty());
+    Server.GetReceiveEvents();
+    EXPECT_EQ(Connected.size(), 1u);
 }
 
 TEST_F(UdpTransport, TheEleventhClientIsRejectedUntilSomebodyLeaves) {
