@@ -12,14 +12,7 @@ struct Obstacle : btCollisionWorld::ClosestConvexResultCallback {
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         const Body& other = Body::Of(static_cast<btCollisionObject*>(proxy->m_clientObject));
-        return &other != &Self && IsSolid(other) && Dispatcher.MayTouch(Self, other);
-    }
-    static bool IsSolid(const Body& body) {
-        return std::any_of(
-            body.Collider.Parts.begin(), body.Collider.Parts.end(), [](const ColliderPart& part) {
-                return part.Material.Response == CollisionResponse::Collide ||
-                       part.Material.Response == CollisionResponse::CollideRaiseCollisionEvents;
-            });
+        return &other != &Self && other.IsSolid && Dispatcher.MayTouch(Self, other);
     }
 
     const Body& Self;
@@ -32,8 +25,6 @@ void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
     applyGravity();
     for (btRigidBody* body : Moving()) {
         if (!body->isKinematicObject()) body->applyDamping(deltaTime);
-        // Collisions are looked for where the body is and where it is going.
-        body->predictIntegratedTransform(deltaTime, body->getInterpolationWorldTransform());
     }
     performDiscreteCollisionDetection();
 
@@ -52,14 +43,8 @@ void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
         btTransform moved;
         body->predictIntegratedTransform(deltaTime * FreeShare(*body, deltaTime), moved);
         body->setCenterOfMassTransform(moved);
-        body->setInterpolationWorldTransform(moved);
-    }
-    updateAabbs(); // queries look for the bodies where they are now
-}
-
-void BulletWorld::updateAabbs() {
-    for (btRigidBody* body : Moving())
         updateSingleAabb(body);
+    }
 }
 
 /// How much of its way a body may go. One that would leave its own place within the step could jump over a
@@ -67,8 +52,8 @@ void BulletWorld::updateAabbs() {
 float BulletWorld::FreeShare(const btRigidBody& rigid, float deltaTime) const {
     const Body& body = Body::Of(&rigid);
     btVector3 way = rigid.getLinearVelocity() * deltaTime;
-    if (body.Motion != Motion::Dynamic || way.length2() <= body.Radius * body.Radius) return 1;
-    if (!Obstacle::IsSolid(body)) return 1;
+    if (way.length2() <= body.Radius * body.Radius || body.Motion != Motion::Dynamic || !body.IsSolid)
+        return 1;
     btTransform from(btQuaternion::getIdentity(), rigid.getWorldTransform().getOrigin());
     btTransform to(btQuaternion::getIdentity(), from.getOrigin() + way);
     Obstacle obstacle(body, to.getOrigin(), static_cast<const ContactDispatcher&>(*getDispatcher()));

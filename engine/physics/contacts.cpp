@@ -112,6 +112,7 @@ void PhysicsWorld::Simulation::ReadCollisions() {
     for (int i = 0; i < Dispatcher.getNumManifolds(); i++) {
         const btPersistentManifold& manifold = *Dispatcher.getManifoldByIndexInternal(i);
         const Body &a = Body::Of(manifold.getBody0()), &b = Body::Of(manifold.getBody1());
+        if (!a.IsReported && !b.IsReported) continue;
         for (int p = 0; p < manifold.getNumContacts(); p++) {
             const btManifoldPoint& point = manifold.getContactPoint(p);
             bool isTouching = point.getDistance() <= 0 || point.getAppliedImpulse() > 0;

@@ -38,7 +38,9 @@ Body::Body(Engine::Entity entity)
 
 PhysicsWorld::Simulation::Simulation() {
     Dispatcher.Pairs = Broadphase.getOverlappingPairCache();
-    World.getSolverInfo().m_splitImpulsePenetrationThreshold = 0; // moving bodies apart gives them no speed
+    World.getDispatchInfo().m_useContinuous = false; // a body's box is where the body is
+    // Bodies that lie deeper in each other are moved apart without getting any speed from it.
+    World.getSolverInfo().m_splitImpulsePenetrationThreshold = -0.01f;
 }
 
 PhysicsWorld::Simulation::~Simulation() {
@@ -154,6 +156,12 @@ void PhysicsWorld::Simulation::Reshape(Body& body, float scale) {
     body.Rigid.setCollisionShape(shape);
     if (body.InWorld) Dispatcher.Pairs->cleanProxyFromPairs(body.Rigid.getBroadphaseProxy(), &Dispatcher);
     body.Parts = std::move(parts);
+    body.IsSolid = body.IsReported = false;
+    for (const ColliderPart& part : body.Collider.Parts) {
+        bool isReported = part.Material.Response == CollisionResponse::CollideRaiseCollisionEvents;
+        body.IsReported |= isReported;
+        body.IsSolid |= isReported || part.Material.Response == CollisionResponse::Collide;
+    }
     btVector3 min, max;
     shape->getAabb(btTransform::getIdentity(), min, max);
     body.Radius = (max - min)[(max - min).minAxis()] * 0.5f;
@@ -178,7 +186,6 @@ void PhysicsWorld::Simulation::Place(Body& body, const LocalTransform& pose) {
     }
     btTransform transform = ToBullet(pose) * body.Frame;
     body.Rigid.setCenterOfMassTransform(transform);
-    body.Rigid.setInterpolationWorldTransform(transform);
     if (body.InWorld) World.updateSingleAabb(&body.Rigid);
 }
 

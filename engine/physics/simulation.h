@@ -33,6 +33,8 @@ struct Body {
     btCompoundShape Compound{false}; ///< holds the parts unless a single one needs no offset
     btRigidBody Rigid;
     float Radius = 0;                     ///< of a ball that fits inside
+    bool IsSolid = false;                 ///< some part collides
+    bool IsReported = false;              ///< some part raises collision events
     std::vector<const Body*> PassThrough; ///< joined bodies that it doesn't collide with
 
     btTransform PoseOf(const BulletPart& part) const { return Rigid.getWorldTransform() * part.Pose; }
@@ -61,7 +63,8 @@ public:
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
 
     void Step(float deltaTime, std::span<btTypedConstraint*> joints);
-    void updateAabbs() override;
+    /// Boxes follow whenever a body moves, so that queries find it where it is.
+    void updateAabbs() override {}
 
 private:
     std::span<btRigidBody*> Moving() {

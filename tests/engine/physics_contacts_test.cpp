@@ -208,6 +208,23 @@ TEST_F(PhysicsContacts, ContactsAreSoftenedBeforeSolving) {
     EXPECT_LT(leave(0.01f, 1), 0.5f);
 }
 
+TEST_F(PhysicsContacts, BallsBounceAsHighAsTheirMaterialSays) {
+    Floor();
+    for (float height : {1.0f, 1.37f, 2.0f, 5.0f, 11.0f}) { // the last arrive fast enough to jump over a wall
+        Entity ball = Dynamic({0, height + 0.1f, 0},
+                              PhysicsCollider(SphereShape{.Radius = 0.1f}, {}, {.Restitution = 0.7f}));
+        float top = 0;
+        bool hasBounced = false;
+        for (int i = 0; i < 200; i++) {
+            Step();
+            hasBounced |= Velocity(ball).Linear.y > 0;
+            if (hasBounced) top = std::max(top, Position(ball).y - 0.1f);
+        }
+        EXPECT_NEAR(top / height, 0.49f, 0.06f) << height;
+        entities.Destroy(ball);
+    }
+}
+
 TEST_F(PhysicsContacts, AContactCanLeaveOneBodysTurnAlone) {
     for (float factor : {1.0f, 0.0f}) {
         Floor({.Friction = 1});
