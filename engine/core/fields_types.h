@@ -1,6 +1,8 @@
 // How fields.h sees the types that a field can have.
 #pragma once
 
+#include <algorithm>
+
 #include "engine/core/fields.h"
 #include "engine/core/ordered_map.h"
 

@@ -76,21 +76,27 @@ TEST_F(PhysicsAuthoringTest, ShapesTurnAndGrowWithTheirObjects) {
     EXPECT_CLOSE(collider.Parts[1].As<ConvexShape>()->Points->at(1), glm::vec3(1, 2, 3), 1e-4f);
 }
 
-TEST_F(PhysicsAuthoringTest, AnAuthoredCrateComesToRestOnAnAuthoredFloor) {
+TEST_F(PhysicsAuthoringTest, AuthoredCratesComeToRestOnAuthoredFloors) {
     PhysicsMaterialTemplate ice;
     ice.Friction = 0;
-    SceneObject& floor = Top.AddChild("floor");
-    auto& plane = AddShape(floor, PhysicsShapeType::Plane);
+    auto& plane = AddShape(Top.AddChild("plane"), PhysicsShapeType::Plane);
     plane.Size = {20, 1, 20};
     plane.Template = &ice;
-    SceneObject& crate = Top.AddChild("crate");
-    crate.LocalPosition = {0, 2, 0};
-    AddShape(crate, PhysicsShapeType::Box);
-    crate.Add<PhysicsBodyAuthoring>();
-    Entity entity = Bake(crate);
-    EXPECT_EQ(entities.Get<PhysicsCollider>(baker.GetEntity(&floor)).Parts[0].Material.Friction, 0);
+    auto& mesh = AddShape(Top.AddChild("mesh"), PhysicsShapeType::Mesh);
+    mesh.Object().LocalPosition = {50, 0, 0};
+    mesh.Vertices = {{-9, 0, -9}, {-9, 0, 9}, {9, 0, 9}, {9, 0, -9}};
+    mesh.Indices = {0, 1, 2, 0, 2, 3};
+    for (float x : {0, 50}) {
+        SceneObject& crate = Top.AddChild("crate");
+        crate.LocalPosition = {x, 2, 0};
+        AddShape(crate, PhysicsShapeType::Box);
+        crate.Add<PhysicsBodyAuthoring>();
+    }
+    Entity floor = Bake(plane.Object());
+    EXPECT_EQ(entities.Get<PhysicsCollider>(floor).Parts[0].Material.Friction, 0);
     Step(100);
-    EXPECT_NEAR(Position(entity).y, 0.5f, 0.05f);
+    for (int i : {2, 3})
+        EXPECT_NEAR(Position(baker.GetEntity(Top.Children()[i].get())).y, 0.5f, 0.05f);
 }
 
 TEST_F(PhysicsAuthoringTest, WhatCannotBeABodyIsReported) {
