@@ -1,0 +1,68 @@
+#include "foundation/contracts/character.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+CharacterRuntimeInfo::CharacterRuntimeInfo(bool isRagdoll, const BaseCharacterInfo& info,
+                                           Renderers mainRenderers, BoneTransforms bones,
+                                           SlotTransforms slots)
+    : Transform(info.Object().Parent()), BonesRoot(info.BonesRoot()), MainBone(info.MainBone()),
+      IsRagdoll(isRagdoll), _mainRenderers(std::move(mainRenderers)), _bones(std::move(bones)),
+      _slots(std::move(slots)) {}
+
+SceneObject* CharacterRuntimeInfo::TryGetTransform(int boneId) const {
+    auto bone = _bones.find(boneId);
+    return bone == _bones.end() ? nullptr : bone->second.Get();
+}
+
+SceneObject* CharacterRuntimeInfo::TryGetTransform(SkeletonSlot slot) const {
+    auto found = _slots.find(slot);
+    return slot == SkeletonSlot::None || found == _slots.end() ? nullptr : found->second.Get();
+}
+
+void CharacterRuntimeInfo::BindTransform(SkeletonSlot slot, SceneObject& root) const {
+    SceneObject* parent = TryGetTransform(slot);
+    root.MoveTo(parent ? *parent : *Transform, Keep::Local);
+    root.LocalPosition = {0, 0, 0};
+    root.LocalRotation = {1, 0, 0, 0};
+}
+
+void CharacterRuntimeInfo::RegisterRenderers(const Renderers& renderers) {
+    for (auto& renderer : renderers)
+        if (std::find(_renderers.begin(), _renderers.end(), renderer) == _renderers.end())
+            _renderers.push_back(renderer);
+}
+
+void CharacterRuntimeInfo::UnregisterRenderers(const Renderers& renderers) {
+    for (auto& renderer : renderers)
+        std::erase(_renderers, renderer);
+}
+
+void CharacterRuntimeInfo::SetRenderersEnabled(bool value) const {
+    for (auto* renderers : {&_mainRenderers, &_renderers})
+        for (auto& renderer : *renderers)
+            if (renderer) renderer->SetEnabled(value);
+}
+
+void CharacterRuntimeInfo::SetIsInBlink(bool value) {
+    SetRenderersEnabled(!value);
+    _isInBlink = value;
+}
+
+void CharacterRuntimeInfo::SetIsInRollingBall(bool value) {
+    SetRenderersEnabled(!value);
+    _isInRollingBall = value;
+}
+
+void CharacterRuntimeInfo::SetResult(std::span<const QuarvelAnimationBoneData> lastSimulationResult) const {
+    for (auto& pose : lastSimulationResult) {
+        SceneObject* bone = TryGetTransform(pose.Id);
+        if (!bone) continue;
+        bone->LocalPosition = pose.LocalPosition;
+        bone->LocalRotation = pose.LocalRotation;
+        bone->LocalScale = glm::vec3(pose.LocalScale);
+    }
+}
+
+} // namespace Quarvel

@@ -1,0 +1,67 @@
+// Hair, cloth and whatever else hangs loosely on a model. It swings behind the model's motion, for the eye
+// only.
+#pragma once
+
+#include "foundation/contracts/character.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Keeps springs out of the body.
+struct SpringCollider {
+    Engine::Ref<Engine::SceneObject> Transform;
+    float Radius = 0.1f;
+    FIELDS(SpringCollider, Transform, Radius);
+};
+
+/// Turns one object after its tip, which lags behind.
+class SpringBone {
+public:
+    Engine::Ref<Engine::SceneObject> Transform;
+    glm::vec3 Tip{0, -0.1f, 0}; // in the object's frame
+    float Threshold = 0;        // it swings while the manager's dynamic ratio is above
+    FIELDS(SpringBone, Transform, Tip, Threshold);
+
+    float Stiffness = 0;
+    float Drag = 0;
+
+    void UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders);
+
+private:
+    struct Motion {
+        glm::quat RestRotation;
+        glm::vec3 Tip, PreviousTip; // in the world
+    };
+    std::optional<Motion> _motion; // since the first update
+};
+
+/// The springs of one model. Chains are listed from their roots to their ends.
+class SpringManager : public Engine::SceneComponent {
+public:
+    struct Settings {
+        CharacterStateType StateType = CharacterStateType::Core;
+        float DynamicRatio = 1; // 0: nothing swings
+        float Stiffness = 60;   // how strongly a tip is drawn to its place
+        float Drag = 4;         // how soon it comes to rest
+        FIELDS(Settings, StateType, DynamicRatio, Stiffness, Drag);
+    };
+
+    std::vector<SpringBone> Bones;
+    std::vector<SpringCollider> Colliders;
+    std::vector<Settings> States;
+    FIELDS(SpringManager, Bones, Colliders, States);
+
+    /// Chooses the settings for where the model is shown.
+    void SetState(CharacterStateType type);
+    /// Hands the settings to the bones once more.
+    void UpdateParameters();
+    /// One frame. Nothing moves before a state was set.
+    void UpdateDynamics(float deltaTime);
+
+private:
+    void OnEnable() override;
+    void OnDisable() override;
+
+    std::optional<std::size_t> _state;
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
