@@ -2,25 +2,6 @@
 
 namespace Engine::Physics {
 
-namespace {
-
-/// The first thing in a body's way that would stop it.
-struct Obstacle : btCollisionWorld::ClosestConvexResultCallback {
-    Obstacle(const Body& body, const btVector3& to, const ContactDispatcher& dispatcher)
-        : ClosestConvexResultCallback(body.Rigid.getWorldTransform().getOrigin(), to), Self(body),
-          Dispatcher(dispatcher) {}
-
-    bool needsCollision(btBroadphaseProxy* proxy) const override {
-        const Body& other = Body::Of(static_cast<btCollisionObject*>(proxy->m_clientObject));
-        return &other != &Self && other.IsSolid && Dispatcher.MayTouch(Self, other);
-    }
-
-    const Body& Self;
-    const ContactDispatcher& Dispatcher;
-};
-
-} // namespace
-
 void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
     applyGravity();
     for (btRigidBody* body : Moving()) {
@@ -41,7 +22,7 @@ void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
 
     for (btRigidBody* body : Moving()) {
         btTransform moved;
-        body->predictIntegratedTransform(deltaTime * FreeShare(*body, deltaTime), moved);
+        body->predictIntegratedTransform(deltaTime * FreeShare(Body::Of(body), deltaTime), moved);
         body->setCenterOfMassTransform(moved);
         updateSingleAabb(body);
     }
@@ -49,18 +30,27 @@ void BulletWorld::Step(float deltaTime, std::span<btTypedConstraint*> joints) {
 
 /// How much of its way a body may go. One that would leave its own place within the step could jump over a
 /// wall: it stops there with its speed, and the next step lets it hit.
-float BulletWorld::FreeShare(const btRigidBody& rigid, float deltaTime) const {
-    const Body& body = Body::Of(&rigid);
-    btVector3 way = rigid.getLinearVelocity() * deltaTime;
-    if (way.length2() <= body.Radius * body.Radius || body.Motion != Motion::Dynamic || !body.IsSolid)
-        return 1;
-    btTransform from(btQuaternion::getIdentity(), rigid.getWorldTransform().getOrigin());
-    btTransform to(btQuaternion::getIdentity(), from.getOrigin() + way);
-    Obstacle obstacle(body, to.getOrigin(), static_cast<const ContactDispatcher&>(*getDispatcher()));
-    // A little smaller than the body, so that it slides along walls, and touches what it has reached.
-    btSphereShape ball(body.Radius * 0.9f);
-    convexSweepTest(&ball, from, to, obstacle);
-    return obstacle.m_closestHitFraction;
+float BulletWorld::FreeShare(Body& body, float deltaTime) const {
+    btVector3 way = body.Rigid.getLinearVelocity() * deltaTime;
+    bool isFast = way.length2() > body.CoreRadius * body.CoreRadius;
+    // If it hit nothing there, the obstacle was beside its core only.
+    bool mayStop = isFast && body.Core && body.Motion == Motion::Dynamic && !body.WasStopped;
+    body.WasStopped = false;
+    if (!mayStop) return 1;
+
+    btVector3 from = body.PoseOf(*body.Core).getOrigin();
+    float free = 1;
+    PhysicsCast cast{.From = FromBullet(from), .To = FromBullet(from + way), .Filter = body.Collider.Filter};
+    // A little thinner than the body, so that it slides along walls, and touches what it has reached.
+    cast.Radius = body.CoreRadius * 0.9f;
+    RunCast(*getBroadphase(), cast, [&](const Body& other, const CastHit& hit) {
+        bool stops = &other != &body && IsSolid(other.Collider.Parts[hit.Part].Material.Response) &&
+                     static_cast<const ContactDispatcher*>(getDispatcher())->MayTouch(body, other);
+        if (stops) free = hit.Fraction;
+        return free;
+    });
+    body.WasStopped = free < 1;
+    return free;
 }
 
 } // namespace Engine::Physics

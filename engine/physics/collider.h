@@ -83,6 +83,10 @@ enum class CollisionResponse : std::uint8_t {
     CollideRaiseCollisionEvents, ///< collides, and reports it
     None,                        ///< only queries see the shape
 };
+constexpr bool IsSolid(CollisionResponse response) {
+    return response == CollisionResponse::Collide ||
+           response == CollisionResponse::CollideRaiseCollisionEvents;
+}
 
 struct PhysicsMaterial {
     float Friction = 0.5f;

@@ -42,33 +42,33 @@ float ContactSolver::ApproachSpeed(const btSolverConstraint& row) const {
            row.m_relpos2CrossNormal.dot(b.m_angularVelocity + b.m_externalTorqueImpulse);
 }
 
+SolverContact::Point ContactSolver::PointOf(const btSolverConstraint& row) const {
+    float mass = row.m_jacDiagABInv;
+    if (mass <= 0) return {0, 0};
+    return {mass, (row.m_rhs + row.m_rhsPenetration) / mass + ApproachSpeed(row)};
+}
+
 void ContactSolver::Modify(const btPersistentManifold& manifold, int firstContact, int firstFriction,
                            int firstRolling) {
     btConstraintArray& rows = m_tmpSolverContactConstraintPool;
     _points.clear();
-    for (int i = firstContact; i < rows.size(); i++) {
-        float mass = rows[i].m_jacDiagABInv;
-        float speed =
-            mass > 0 ? (rows[i].m_rhs + rows[i].m_rhsPenetration) / mass + ApproachSpeed(rows[i]) : 0;
-        _points.push_back({mass, speed});
-    }
-    std::vector<SolverContact::Point> before = _points;
+    for (int i = firstContact; i < rows.size(); i++)
+        _points.push_back(PointOf(rows[i]));
     SolverContact contact{Body::Of(manifold.getBody0()).Entity, Body::Of(manifold.getBody1()).Entity,
                           _points};
     for (auto& modify : *Modifiers)
         modify(contact);
 
     for (int i = firstContact; i < rows.size(); i++) {
-        const SolverContact::Point& old = before[i - firstContact];
-        const SolverContact::Point& point = _points[i - firstContact];
+        btSolverConstraint& row = rows[i];
+        SolverContact::Point old = PointOf(row), point = _points[i - firstContact];
         if (old.EffectiveMass <= 0) continue;
-        // The part that only moves the bodies apart keeps its share of the whole.
-        float apart = rows[i].m_rhsPenetration / old.EffectiveMass;
+        // What only moves the bodies apart keeps its share of the velocity.
         float share = old.VelocityToReach != 0 ? point.VelocityToReach / old.VelocityToReach : 1;
-        rows[i].m_rhsPenetration = apart * share * point.EffectiveMass;
-        rows[i].m_rhs =
-            (point.VelocityToReach - apart * share - ApproachSpeed(rows[i])) * point.EffectiveMass;
-        rows[i].m_jacDiagABInv = point.EffectiveMass;
+        float apart = row.m_rhsPenetration / old.EffectiveMass * share;
+        row.m_rhs = (point.VelocityToReach - apart - ApproachSpeed(row)) * point.EffectiveMass;
+        row.m_rhsPenetration = apart * point.EffectiveMass;
+        row.m_jacDiagABInv = point.EffectiveMass;
     }
     if (!contact.UseInertiaFactors) return;
     ScaleInertia(rows, firstContact, contact);

@@ -21,6 +21,7 @@ private:
                          const btContactSolverInfo& info) override;
     void Correct(btSolverConstraint& contact, const btContactSolverInfo& info) const;
     void Modify(const btPersistentManifold& manifold, int firstContact, int firstFriction, int firstRolling);
+    SolverContact::Point PointOf(const btSolverConstraint& row) const;
     float ApproachSpeed(const btSolverConstraint& row) const;
     void ScaleInertia(btConstraintArray& rows, int first, const SolverContact& contact);
 

@@ -1,8 +1,8 @@
 // The physics of a world: what touched what in the last simulation, and questions about where bodies are.
 //
-//     auto& physics = entities.GetSingleton<PhysicsWorldSingleton>();
-//     if (auto ground = physics->Cast({.From = from, .To = to, .Filter = filter})) height =
-//     ground->Position.y;
+//     auto& physics = *entities.GetSingleton<PhysicsWorldSingleton>();
+//     auto ground = physics.Cast({.From = from, .To = to, .Filter = filter});
+//     if (ground) height = ground->Position.y;
 //
 // All answers are about the world as this step's simulation left it. What systems move, switch or destroy
 // afterwards counts from the next simulation on.

@@ -1,6 +1,5 @@
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
-#include "engine/core/function_ref.h"
 #include "engine/physics/simulation.h"
 
 namespace Engine {
@@ -13,7 +12,7 @@ using PartVisitor = FunctionRef<void(const Body& body, int part)>;
 
 /// Goes through the parts of all bodies near a place or a way that the query may see.
 struct Search {
-    const btDbvtBroadphase& Broadphase;
+    const btBroadphaseInterface& Broadphase;
     const CollisionFilter& Filter;
     Triggers TriggerParts;
     PartVisitor Visit;
@@ -43,7 +42,7 @@ bool Search::VisitBody(const btBroadphaseProxy* proxy) const {
 
 void Search::Within(const btVector3& min, const btVector3& max) const {
     SearchCallback<btBroadphaseAabbCallback> callback(*this);
-    const_cast<btDbvtBroadphase&>(Broadphase).aabbTest(min, max, callback);
+    const_cast<btBroadphaseInterface&>(Broadphase).aabbTest(min, max, callback);
 }
 
 void Search::Along(const btVector3& from, const btVector3& to, const btVector3& min,
@@ -57,7 +56,7 @@ void Search::Along(const btVector3& from, const btVector3& to, const btVector3& 
         callback.m_signs[i] = callback.m_rayDirectionInverse[i] < 0;
     }
     callback.m_lambda_max = length;
-    const_cast<btDbvtBroadphase&>(Broadphase).rayTest(from, to, callback, min, max);
+    const_cast<btBroadphaseInterface&>(Broadphase).rayTest(from, to, callback, min, max);
 }
 
 ColliderHit HitOn(const Body& body, int part, const btVector3& position, const btVector3& normal) {
@@ -84,7 +83,7 @@ using ShapeResult = PartResult<btCollisionWorld::ConvexResultCallback, btCollisi
 
 /// One cast through the world. Parts are met in any order; Report says how far the rest is still of interest.
 struct Caster {
-    const btDbvtBroadphase& Broadphase;
+    const btBroadphaseInterface& Broadphase;
     const PhysicsCast& Cast;
     FunctionRef<float(const Body& body, const CastHit& hit)> Report;
     float Limit = 1;
@@ -143,13 +142,18 @@ void Caster::CastShape(const btConvexShape& shape, const btTransform& inCollider
 
 } // namespace
 
+void Physics::RunCast(const btBroadphaseInterface& broadphase, const PhysicsCast& cast,
+                      FunctionRef<float(const Body& body, const CastHit& hit)> report) {
+    Caster{broadphase, cast, report}.Run();
+}
+
 std::optional<CastHit> PhysicsWorld::Cast(const PhysicsCast& cast) const {
     std::optional<CastHit> nearest;
     auto report = [&](const Body&, const CastHit& hit) {
         nearest = hit;
         return hit.Fraction;
     };
-    Caster{_simulation->Broadphase, cast, report}.Run();
+    RunCast(_simulation->Broadphase, cast, report);
     return nearest;
 }
 
@@ -159,7 +163,7 @@ std::vector<CastHit> PhysicsWorld::CastAll(const PhysicsCast& cast) const {
         found.emplace_back(body.Order, hit);
         return 1.0f;
     };
-    Caster{_simulation->Broadphase, cast, report}.Run();
+    RunCast(_simulation->Broadphase, cast, report);
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
         return std::tie(a.second.Fraction, a.first, a.second.Part) <
                std::tie(b.second.Fraction, b.first, b.second.Part);

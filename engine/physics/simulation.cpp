@@ -156,15 +156,19 @@ void PhysicsWorld::Simulation::Reshape(Body& body, float scale) {
     body.Rigid.setCollisionShape(shape);
     if (body.InWorld) Dispatcher.Pairs->cleanProxyFromPairs(body.Rigid.getBroadphaseProxy(), &Dispatcher);
     body.Parts = std::move(parts);
-    body.IsSolid = body.IsReported = false;
-    for (const ColliderPart& part : body.Collider.Parts) {
-        bool isReported = part.Material.Response == CollisionResponse::CollideRaiseCollisionEvents;
-        body.IsReported |= isReported;
-        body.IsSolid |= isReported || part.Material.Response == CollisionResponse::Collide;
+    body.IsReported = false;
+    body.Core = nullptr;
+    body.CoreRadius = 0;
+    for (const BulletPart& part : body.Parts) {
+        CollisionResponse response = body.Collider.Parts[part.Shape->getUserIndex()].Material.Response;
+        body.IsReported |= response == CollisionResponse::CollideRaiseCollisionEvents;
+        btVector3 min, max;
+        part.Shape->getAabb(btTransform::getIdentity(), min, max);
+        float radius = (max - min)[(max - min).minAxis()] * 0.5f;
+        if (!IsSolid(response) || radius <= body.CoreRadius) continue;
+        body.Core = &part;
+        body.CoreRadius = radius;
     }
-    btVector3 min, max;
-    shape->getAabb(btTransform::getIdentity(), min, max);
-    body.Radius = (max - min)[(max - min).minAxis()] * 0.5f;
 
     bool isDynamic = body.Motion == Motion::Dynamic;
     auto inverse = [](float value) { return value > 0 ? 1 / value : 0; };

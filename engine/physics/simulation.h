@@ -3,6 +3,7 @@
 
 #include <deque>
 
+#include "engine/core/function_ref.h"
 #include "engine/physics/bullet_joint.h"
 #include "engine/physics/bullet_shapes.h"
 #include "engine/physics/contact_solver.h"
@@ -32,14 +33,20 @@ struct Body {
     std::vector<BulletPart> Parts;
     btCompoundShape Compound{false}; ///< holds the parts unless a single one needs no offset
     btRigidBody Rigid;
-    float Radius = 0;                     ///< of a ball that fits inside
-    bool IsSolid = false;                 ///< some part collides
+    const BulletPart* Core = nullptr;     ///< the thickest part that collides
+    float CoreRadius = 0;                 ///< of a ball that fits into it
+    bool WasStopped = false;              ///< in front of an obstacle, by the last step
     bool IsReported = false;              ///< some part raises collision events
     std::vector<const Body*> PassThrough; ///< joined bodies that it doesn't collide with
 
     btTransform PoseOf(const BulletPart& part) const { return Rigid.getWorldTransform() * part.Pose; }
     static Body& Of(const btCollisionObject* object) { return *static_cast<Body*>(object->getUserPointer()); }
 };
+
+/// Tells of what a cast meets, in any order. The report says up to which fraction it still wants to hear
+/// more.
+void RunCast(const btBroadphaseInterface& broadphase, const PhysicsCast& cast,
+             FunctionRef<float(const Body& body, const CastHit& hit)> report);
 
 /// Decides each step anew which pairs touch, and sorts out what touching means.
 class ContactDispatcher : public btCollisionDispatcher {
@@ -71,7 +78,7 @@ private:
         int count = m_nonStaticRigidBodies.size();
         return {count > 0 ? &m_nonStaticRigidBodies[0] : nullptr, static_cast<std::size_t>(count)};
     }
-    float FreeShare(const btRigidBody& body, float deltaTime) const;
+    float FreeShare(Body& body, float deltaTime) const;
 
     std::vector<btCollisionObject*> _solved;
 };

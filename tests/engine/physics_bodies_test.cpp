@@ -146,6 +146,19 @@ TEST_F(PhysicsBodies, FastOnesDontJumpOverWalls) {
         EXPECT_LT(Position(body).z, 10);
 }
 
+TEST_F(PhysicsBodies, FastOnesAreStoppedOnlyByWhatTheyHit) {
+    PhysicsCollider mixed(BoxShape{.Center = {0, 50, 0}});
+    mixed.Parts.push_back({SphereShape{.Radius = 3}, {.Response = CollisionResponse::RaiseTriggerEvents}});
+    Fixed({0, 0, 10}, mixed);
+    PhysicsCollider arch(BoxShape{.Center = {-2, 0, 0}});
+    arch.Parts.push_back({BoxShape{.Center = {2, 0, 0}}});
+    Fixed({0, 0, 20}, PhysicsCollider(BoxShape{.Size = {1, 1, 0.1f}}));
+    Entity body = Floating({0, 0, 0}, arch);
+    Velocity(body).Linear = {0, 0, 100};
+    Step(25);
+    EXPECT_NEAR(Position(body).z, 50, 0.01f);
+}
+
 TEST_F(PhysicsBodies, NoBodyIsPutNowhere) {
     std::vector<std::string> errors;
     int token = Log::AddListener([&](const Log::Line& line) { errors.push_back(line.Text); });

@@ -164,6 +164,31 @@ TEST_F(PhysicsContacts, ShapesGrowInPlace) {
     EXPECT_NEAR(Position(ball).y, 3, 0.05f);
 }
 
+TEST_F(PhysicsContacts, EveryShapeRestsOnAMesh) {
+    auto ground = std::make_shared<const TriangleMesh>(
+        TriangleMesh{{{-20, 0, -20}, {20, 0, -20}, {20, 0, 20}, {-20, 0, 20}}, {0, 2, 1, 0, 3, 2}});
+    PhysicsCollider level(MeshShape{ground}, {}, Reporting);
+    level.Parts.push_back({BoxShape{.Center = {0, -20, 0}}});
+    for (const PhysicsCollider& floor : {PhysicsCollider(MeshShape{ground}, {}, Reporting), level}) {
+        Entity below = Fixed({0, 0, 0}, floor);
+        auto corners = std::make_shared<std::vector<glm::vec3>>();
+        for (int i = 0; i < 8; i++)
+            corners->push_back({i % 2 - 0.5f, i / 2 % 2 - 0.5f, i / 4 - 0.5f});
+        std::vector<Entity> bodies;
+        for (const ColliderShape& shape : std::initializer_list<ColliderShape>{
+                 SphereShape{}, BoxShape{}, CylinderShape{}, ConvexShape{corners},
+                 CapsuleShape{{-0.5f, 0, 0}, {0.5f, 0, 0}, 0.5f}})
+            bodies.push_back(Dynamic({bodies.size() * 3.0f - 6, 0.6f, 1}, PhysicsCollider(shape)));
+        Step(100);
+        EXPECT_THAT(physics.CollisionEventsOf(below), SizeIs(bodies.size()));
+        for (Entity body : bodies) {
+            EXPECT_NEAR(Position(body).y, 0.5f, 0.02f) << entities.Get<PhysicsCollider>(body).TypeName();
+            entities.Destroy(body);
+        }
+        entities.Destroy(below);
+    }
+}
+
 TEST_F(PhysicsContacts, PairsAreDroppedBeforeTheyTouch) {
     Floor();
     Entity ghost = Dynamic({0, 0.5f, 0}, PhysicsCollider(BoxShape{}, {}, Reporting));
