@@ -2,6 +2,9 @@
 // really was.
 #pragma once
 
+#include <optional>
+
+#include "engine/ecs/transform.h"
 #include "simulation/framework/animation_requests.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -55,5 +58,13 @@ struct BonesCollectionData {
     Entity MainBone;
     FixedList<BoneData, 127> Bones; ///< by ascending ids
 };
+
+namespace BonesUtils {
+
+/// Where the part of a ragdoll must be to lie like the animated bone. Nothing when there is no such bone.
+std::optional<LocalTransform> GetRagdollPose(const EntityManager& entities, const BonesCollectionData& bones,
+                                             int boneId);
+
+} // namespace BonesUtils
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -2,7 +2,7 @@
 // and their body turns back upright by itself.
 #pragma once
 
-#include "engine/physics/collision_filter.h"
+#include "engine/physics/physics_world.h"
 #include "simulation/framework/entities.h"
 #include "simulation/framework/sampled_animation_curve.h"
 
@@ -53,6 +53,20 @@ inline void SetForceUngrounded(SoaringDynamicData& data, bool value) {
 inline glm::vec3 GetBottomPosition(const SoaringImmutableData& data, const glm::vec3& heroPosition) {
     return heroPosition + data.RaycastOffset - glm::vec3(0, data.Height, 0);
 }
+
+struct Ground {
+    float Height = 0; ///< in the world; far below when there is no ground
+    glm::vec3 Normal = Math::Up;
+    float Distance = std::numeric_limits<float>::infinity(); ///< from the start of the probe
+    std::uint8_t Tags = 0;                                   ///< of its surface
+
+    /// Near enough to stand on.
+    bool IsInReach(const SoaringImmutableData& data) const {
+        return Distance <= data.Height + data.GroundedDetectionTreshold;
+    }
+};
+/// What is below a hero, or its ragdoll.
+Ground ProbeGround(const PhysicsWorld& physics, const SoaringImmutableData& data, const glm::vec3& position);
 
 } // namespace SoaringUtils
 
