@@ -9,6 +9,14 @@ target_link_libraries(Bullet INTERFACE BulletDynamics BulletCollision LinearMath
 
 set(FLOORS "" CACHE INTERNAL "")
 
+# The checksum beside the compiled header is for ccache (see tools/build).
+function(precompile target)
+  target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+  file(SHA256 ${CMAKE_SOURCE_DIR}/cmake/precompiled.h sum)
+  file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
+    "${sum} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
+endfunction()
+
 function(add_floor name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${name}/*.cpp)
   if(NOT sources)
@@ -19,7 +27,7 @@ function(add_floor name)
   add_library(${name} STATIC ${sources})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} PUBLIC ${ARGN})
-  target_precompile_headers(${name} PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+  precompile(${name})
   set(FLOORS ${FLOORS} ${name} CACHE INTERNAL "")
 endfunction()
 
@@ -48,7 +56,7 @@ function(add_floor_tests)
     if(sources)
       add_executable(${floor}_tests ${sources})
       link_floors(${floor}_tests GTest::gtest GTest::gmock GTest::gtest_main)
-      target_precompile_headers(${floor}_tests PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+      precompile(${floor}_tests)
       add_test(NAME ${floor} COMMAND ${floor}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     endif()
   endforeach()
