@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include "network/transport/net_transport_connection.h"
+#include "network/transport/udp_host.h"
 
 using namespace Quarvel;
 using namespace std::chrono_literals;
@@ -206,6 +207,31 @@ TEST_F(UdpTransport, WhoeverHasNoKeyIsTurnedAwayAndDisturbsNobody) {
     friendly.Connection.SendData(Bytes{7}, true);
     EXPECT_TRUE(Until([&] { return Received == std::vector<Bytes>{{7}}; }));
     EXPECT_EQ(friendly.Disconnects, 0);
+}
+
+TEST_F(UdpTransport, WhoeverKeepsHisKeyOrFloodsTheServerIsDropped) {
+    Settings.Server.DisconnectTimeout = 300;
+    UdpHost silent(Settings.Client, 0, 1);
+    int server = silent.Connect("127.0.0.1", Port);
+    std::vector<UdpHost::Event> heard;
+    EXPECT_TRUE(Until([&] {
+        for (auto& event : silent.Poll())
+            heard.push_back(std::move(event));
+        return heard.size() == 2;
+    }));
+    EXPECT_EQ(heard.back().Reason, DisconnectReason::Rejected);
+    EXPECT_FALSE(silent.Send(server, Bytes{1}, true));
+
+    Player& player = Join();
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+    for (int i = 0; i < 10000 && player.Disconnects == 0; i++) {
+        player.Connection.SendData(Bytes(10000), true);
+        player.Connection.GetReserveEvents();
+        std::this_thread::sleep_for(1ms);
+    }
+    EXPECT_EQ(player.Disconnects, 1);
+    Server.GetReceiveEvents();
+    EXPECT_EQ(Disconnected, Connected);
 }
 
 TEST_F(UdpTransport, AClientIsAcceptedAtTheFirstPollAfterItsKeyArrived) {
