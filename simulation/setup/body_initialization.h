@@ -1,6 +1,7 @@
 // What content says of bodies and the first step of a match carries out. None of these is left after it.
 #pragma once
 
+#include "engine/physics/body.h"
 #include "engine/physics/joint.h"
 #include "simulation/framework/entities.h"
 

@@ -14,32 +14,35 @@
 #include "simulation/framework/controls.h"
 #include "simulation/framework/ownership.h"
 #include "simulation/physics/default_collision_filter.h"
+#include "simulation/setup/body_initialization.h"
 #include "simulation/setup/ragdoll_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
 class HeroWorld : public Engine::World {
 public:
-    static constexpr std::uint32_t Ground = 1, Characters = 2;
+    static constexpr std::uint32_t Ground = 1, Characters = 2, Ragdolls = 4;
     static constexpr float Height = 1; ///< of a resting hero's middle above the ground
 
     HeroWorld()
-        : World(
-              "test",
-              {Engine::Physics::Order,
-               {"Quarvel.Gameplay.Core.Logic",
-                {
-                    {"FixedStepGroup", {"StartCycleSystem", "PhysicsGroup", "LogicGroup", "PostLogicGroup"}},
-                    {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
-                    {"EarlyLogicPhysicsGroup", {"CharacterMovementAnimationSystem"}},
-                    {"LogicPhysicsGroup",
-                     {"CharacterMovementControllerSystem", "CharacterSoaringSystem", "RagdollBlobSystem",
-                      "CharacterVerticalStabilizationSystem", "CharacterFallSystem", "KnockedCharacterSystem",
-                      "CharacterStandUpSystem"}},
-                    {"LogicGroup",
-                     {"BodyStateTimerSystem", "MovementBlockTimerSystem", "UngroundedByForceTimerSystem"}},
-                    {"PostLogicGroup", {"EnabledStateActualizationSystem"}},
-                }}}) {}
+        : World("test",
+                {Engine::Physics::Order,
+                 {"Quarvel.Gameplay.Core.Logic",
+                  {
+                      {"FixedStepGroup",
+                       {"StartCycleSystem", "LogicInitGroup", "PhysicsGroup", "LogicGroup", "PostLogicGroup",
+                        "TeleportationTagCleanupSystem"}},
+                      {"LogicInitGroup", {"RagdollInitializationSystem", "JointInitializationSystem"}},
+                      {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
+                      {"EarlyLogicPhysicsGroup", {"CharacterMovementAnimationSystem"}},
+                      {"LogicPhysicsGroup",
+                       {"CharacterMovementControllerSystem", "CharacterSoaringSystem", "RagdollBlobSystem",
+                        "CharacterVerticalStabilizationSystem", "CharacterFallSystem",
+                        "KnockedCharacterSystem", "CharacterStandUpSystem"}},
+                      {"LogicGroup",
+                       {"BodyStateTimerSystem", "MovementBlockTimerSystem", "UngroundedByForceTimerSystem"}},
+                      {"PostLogicGroup", {"EnabledStateActualizationSystem"}},
+                  }}}) {}
 
     void Step(int count = 1) {
         for (int i = 0; i < count; i++)
@@ -99,9 +102,45 @@ public:
         Entities.Add(hero, Buffer<AnimationBoolParameterChangeRequest>());
         Entities.Add(hero, Buffer<AnimationIntParameterChangeRequest>());
         Entities.Add(hero, Buffer<AnimationFloatParameterChangeRequest>());
-        Entities.Add(hero, BoneKeeperEntityData{Entities.Create(BonesCollectionData{.MainEntity = hero})});
+        BonesCollectionData bones{.MainEntity = hero};
+        for (int id : {1, 2, 3}) {
+            glm::vec3 place(0, PartHeights[id - 1] - 0.1f, 0);
+            Entity bone = Entities.Create(LocalTransform{place}, LocalToWorld{}, Parent{hero});
+            bones.Bones.Add({true, id, bone});
+            if (id == 1) bones.MainBone = bone;
+        }
+        Entities.Add(hero, BoneKeeperEntityData{Entities.Create(bones)});
         HpDataUtils::Init(Entities, hero);
         return hero;
+    }
+
+    /// Pelvis, chest and head, as the config leaves them for the first step. Gives the pelvis.
+    Entity AddRagdoll(Entity hero) {
+        int heroId = Entities.Get<NetworkData>(hero).Id;
+        Entity root = Entities.Create(SceneTag{}, NetworkData{heroId + 100}, LinkToTargetData{heroId},
+                                      SyncEnabledStateTag{}, RagdollInitializationData{heroId, 0.5f});
+        RagdollChildEntityData parts;
+        auto add = [&](int bone, float radius, float mass) {
+            float height = PartHeights[bone - 1];
+            PhysicsCollider collider(SphereShape{.Radius = radius}, {Ragdolls, Ground | Ragdolls});
+            Entity part = Entities.Create(LocalTransform{{0, -50 + height, 0}}, LocalToWorld{}, collider,
+                                          PhysicsVelocity{}, PhysicsMass::Of(collider, mass),
+                                          DefaultCollisionFilterData{collider.Filter}, TeleportationTag{});
+            Entities.SetEnabled<TeleportationTag>(part, false);
+            Entities.SetDisabled(part, true);
+            Entity below = parts.empty() ? Entity() : parts.back().Entity;
+            parts.push_back(
+                {.BoneId = bone, .IsMainPart = parts.empty(), .Entity = part, .AttachedTo = below});
+            if (!below) return;
+            float gap = height - Entities.Get<LocalTransform>(below).Position.y - 50;
+            PhysicsJoint joint = PhysicsJoint::BallAndSocket({0, -gap / 2, 0}, {0, gap / 2, 0});
+            Entities.Add(part, Buffer<QuarvelJointInitializationData>{{below, {joint}, {part, below}}});
+        };
+        add(1, 0.2f, 40);
+        add(2, 0.2f, 30);
+        add(3, 0.12f, 10);
+        Entities.Add(root, parts);
+        return parts[0].Entity;
     }
 
     glm::vec3 Position(Entity entity) const { return Entities.Get<LocalTransform>(entity).Position; }
@@ -112,6 +151,8 @@ public:
     }
 
 private:
+    static constexpr float PartHeights[] = {0, 0.45f, 0.8f};
+
     static SampledAnimationCurve Line(float time0, float value0, float time1, float value1) {
         float slope = (value1 - value0) / (time1 - time0);
         return SampledAnimationCurve(Curve{{{time0, value0, slope, slope}, {time1, value1, slope, slope}}});

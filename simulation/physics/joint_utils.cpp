@@ -1,0 +1,35 @@
+#include "simulation/physics/joint_utils.h"
+
+#include "simulation/framework/entity_creation.h"
+#include "simulation/framework/entity_names.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+FixedString64 JointUtils::GetJointName(const EntityManager& entities, Entity entityA, Entity entityB) {
+    auto beginning = [&](Entity entity) {
+        return NameUtils::GetNameForEntity(entities, entity).substr(0, 7);
+    };
+    return "joint:" + beginning(entityA) + "+" + beginning(entityB);
+}
+
+void JointCreationUtils::CreateJointEntities(EntityManager& entities, CommandBuffer& commands, Entity owner,
+                                             const ConstrainedBodyPair& bodies,
+                                             std::span<const PhysicsJoint> joints) {
+    FixedString64 name = JointUtils::GetJointName(entities, bodies.EntityA, bodies.EntityB);
+    auto* scene = entities.Find<SceneTag>(owner);
+    std::vector<Entity> created;
+    for (const PhysicsJoint& joint : joints) {
+        Entity entity = EntityCreationUtils::CreateEntity(scene ? scene->Scene : Entity(), commands);
+        commands.Add(entity, bodies);
+        commands.Add(entity, joint);
+        entities.SetName(entity, name);
+        created.push_back(entity);
+    }
+    for (Entity entity : created) {
+        for (Entity other : created) {
+            if (other != entity) commands.Append(entity, JointCompanion{other});
+        }
+    }
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,25 @@
+// Joints are entities of their own. Here they are made between the bodies of a match.
+#pragma once
+
+#include "engine/ecs/command_buffer.h"
+#include "engine/physics/joint.h"
+#include "simulation/framework/entities.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+namespace JointUtils {
+
+/// "joint:" and the beginnings of both names.
+FixedString64 GetJointName(const EntityManager& entities, Entity entityA, Entity entityB);
+
+} // namespace JointUtils
+
+namespace JointCreationUtils {
+
+/// The joints belong to the owner's scene, and work together where there are several.
+void CreateJointEntities(EntityManager& entities, CommandBuffer& commands, Entity owner,
+                         const ConstrainedBodyPair& bodies, std::span<const PhysicsJoint> joints);
+
+} // namespace JointCreationUtils
+
+} // namespace Quarvel::Gameplay::Core::Logic
