@@ -1,10 +1,10 @@
-// What the simulation sees of the replication: the handler of one match with its facets, and the interfaces
-// by which a system asks for a facet.
+// What the simulation sees of the replication: the handler of one match with its facets.
 #pragma once
 
 #include <tuple>
 #include <vector>
 
+#include "foundation/contracts/handler_systems.h"
 #include "foundation/contracts/input_components.h"
 #include "foundation/contracts/output_components.h"
 
@@ -97,13 +97,6 @@ public:
     virtual void BindPlayerId(int playerId, int playerNetworkId) = 0;
 };
 
-/// Told when a player, by his id inside the match, connects or leaves.
-class IConnectHandlerSystem {
-public:
-    virtual ~IConnectHandlerSystem() = default;
-    virtual void SetStatus(int playerId, bool connected) = 0;
-};
-
 template<class TStart, class TResult>
 class ILogicHandler {
 public:
@@ -117,33 +110,6 @@ public:
     virtual const TStart& StartData() const = 0;
     /// Adding a system twice changes nothing.
     virtual void SetConnectHandler(IConnectHandlerSystem& system) = 0;
-};
-
-// A system that implements one of these gets the facet when the match starts, and null when it ends.
-class IProcessHandlerSystem {
-public:
-    virtual ~IProcessHandlerSystem() = default;
-    virtual void Init(ILogicProcess* handler) = 0;
-};
-class IInputHandlerSystem {
-public:
-    virtual ~IInputHandlerSystem() = default;
-    virtual void Init(ILogicInput* handler) = 0;
-};
-class IOutputHandlerSystem {
-public:
-    virtual ~IOutputHandlerSystem() = default;
-    virtual void Init(ILogicOutput* handler) = 0;
-};
-class ITeleportHandlerSystem {
-public:
-    virtual ~ITeleportHandlerSystem() = default;
-    virtual void Init(ILogicTeleport* handler) = 0;
-};
-class IFinishHandlerSystem {
-public:
-    virtual ~IFinishHandlerSystem() = default;
-    virtual void Init(ILogicFinishHandler<ResultData>* handler) = 0;
 };
 
 } // namespace Quarvel

@@ -6,7 +6,7 @@
 
 #include "engine/ecs/world.h"
 #include "engine/random/random.h"
-#include "foundation/contracts/logic_handler.h"
+#include "foundation/contracts/handler_systems.h"
 #include "foundation/contracts/match_types.h"
 #include "simulation/framework/entities.h"
 #include "simulation/setup/ragdoll_data.h"

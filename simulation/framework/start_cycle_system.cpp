@@ -1,3 +1,4 @@
+#include "foundation/contracts/logic_handler.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
