@@ -3,7 +3,7 @@
 #include "engine/ecs/transform.h"
 #include "simulation/combat/affection.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/joint_utils.h"
+#include "simulation/physics/joint_creation.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-// Joints are entities of their own. Here they are made between the bodies of a match.
+// Makes the joints that content asks for.
 #pragma once
 
 #include "engine/ecs/command_buffer.h"
@@ -6,13 +6,6 @@
 #include "simulation/framework/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-namespace JointUtils {
-
-/// "joint:" and the beginnings of both names.
-FixedString64 GetJointName(const EntityManager& entities, Entity entityA, Entity entityB);
-
-} // namespace JointUtils
 
 namespace JointCreationUtils {
 
