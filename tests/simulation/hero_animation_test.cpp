@@ -3,6 +3,7 @@
 
 #include "engine/math/rotation.h"
 #include "foundation/contracts/character_settings.h"
+#include "simulation/animation/character_info.h"
 #include "simulation/animation/validation.h"
 #include "tests/simulation/animation_content.h"
 
@@ -46,6 +47,28 @@ TEST_F(HeroAnimation, IsWhole) {
     }
     auto* preset = Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay");
     EXPECT_EQ(preset->DefaultAnimationParameters.Parameters.size(), 2);
+}
+
+TEST_F(HeroAnimation, HasAModelWithTheSkeletonsBones) {
+    auto* model = Engine::Assets::Load<QuarvelCharacterInfo>("Animation/HeroModel");
+    auto bones = model->CollectBoneTransforms();
+    EXPECT_EQ(bones.size(), 20);
+    for (auto& [id, bone] : bones) { // parents come first, and none is left out
+        auto* parent = Asset->Skeleton->Find(bone->Parent()->Name);
+        EXPECT_TRUE(bone.Get() == model->BonesRoot() || (parent->Id < id && bones.contains(parent->Id)))
+            << bone->Name;
+    }
+    for (auto& [index, id] : model->RagdollSyncToBoneIdMap())
+        EXPECT_TRUE(model->HasSyncBone(id));
+    // The stored lists are what the model gives.
+    auto stored = model->ServerBones.ServerBoneUsageData;
+    model->ActualizeBones();
+    auto same = [](auto& a, auto& b) {
+        return std::tie(a.Skeleton, a.Bone, a.IsEnabled, a.IsSyncable) ==
+               std::tie(b.Skeleton, b.Bone, b.IsEnabled, b.IsSyncable);
+    };
+    EXPECT_TRUE(std::ranges::equal(stored, model->ServerBones.ServerBoneUsageData, same));
+    EXPECT_THAT(Lines.Texts, testing::IsEmpty());
 }
 
 TEST_F(HeroAnimation, RunsToEverySide) {
