@@ -10,6 +10,7 @@ namespace Quarvel::Gameplay::Core::Logic {
 class QuarvelAnimationRuntimeController : public IAnimationRuntimeController {
 public:
     explicit QuarvelAnimationRuntimeController(const QuarvelAnimationController& controller);
+    QuarvelAnimationRuntimeController(const QuarvelAnimationRuntimeController&) = delete;
 
     std::span<const Param> ListParams() const override { return _listParams; }
     bool HasParameter(EAnimationParameter parameter) const override {

@@ -15,6 +15,7 @@ public:
 
     /// Without a set there are no parameters.
     explicit QuarvelAnimationRuntimeParameters(const QuarvelAnimationParameterSet* set);
+    QuarvelAnimationRuntimeParameters(const QuarvelAnimationRuntimeParameters&) = delete;
 
     bool HasParameter(Key key) const { return Find(key) != nullptr; }
     /// -1 when there is none.

@@ -27,6 +27,14 @@ const SkeletonBoneData* QuarvelAnimationSkeleton::FindApproximately(std::string_
     return found < 0 ? nullptr : &Bones[found];
 }
 
+bool QuarvelAnimationSkeleton::IsSuitable(const Engine::SceneObject& bonesRoot) const {
+    auto objects = bonesRoot.Tree(Engine::Inactive::Include);
+    return std::all_of(objects.begin(), objects.end(), [&](auto* object) {
+        auto* bone = Find(object->Name);
+        return bone && bone->Id != NONE;
+    });
+}
+
 PickList QuarvelAnimationSkeleton::BonesDropdown(const QuarvelAnimationSkeleton* skeleton) {
     PickList choices{{"None", NONE}};
     if (skeleton)

@@ -12,13 +12,14 @@ struct QuarvelAnimationSkeleton : Engine::Asset {
     static constexpr double BONE_NAME_SIMILARITY_TRESHOLD = 0.4;
 
     std::vector<SkeletonBoneData> Bones;
-    bool _preserveSlots = true;
-    FIELDS(QuarvelAnimationSkeleton, Bones, _preserveSlots);
+    FIELDS(QuarvelAnimationSkeleton, Bones);
 
     const SkeletonBoneData* Find(int boneId) const;
     const SkeletonBoneData* Find(std::string_view boneName) const;
     /// The bone whose name is most like this one, or null when none is much like it.
     const SkeletonBoneData* FindApproximately(std::string_view boneName) const;
+    /// Whether it has a bone for every object below and including the root.
+    bool IsSuitable(const Engine::SceneObject& bonesRoot) const;
 
     static PickList BonesDropdown(const QuarvelAnimationSkeleton* skeleton);
 };

@@ -3,6 +3,7 @@
 #include "engine/core/log.h"
 #include "engine/tasks/semaphore.h"
 #include "engine/tasks/task.h"
+#include "tests/log_lines.h"
 
 using namespace Engine;
 
@@ -19,12 +20,6 @@ struct Local {
     ~Local() {
         if (Notes) Notes->push_back("~" + Name);
     }
-};
-
-struct LogLines {
-    Trace Texts;
-    int Token = Log::AddListener([this](const Log::Line& line) { Texts.push_back(line.Text); });
-    ~LogLines() { Log::RemoveListener(Token); }
 };
 
 Task<int> Double(Signal<int> source) {

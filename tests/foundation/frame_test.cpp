@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "foundation/frame/framerate_analyzer.h"
+#include "tests/log_lines.h"
 
 using namespace Quarvel;
 using Engine::FrameLoop;
@@ -18,13 +19,6 @@ struct Listener : IUpdateListener, IFixedUpdateListener, IApplicationPauseListen
     void Update() override { OnUpdate(); }
     void FixedUpdate() override { OnFixedUpdate(); }
     void SetPauseApplication(bool paused) override { Pauses.push_back(paused ? "paused" : "resumed"); }
-};
-
-struct LogLines {
-    Trace Texts;
-    int Token =
-        Engine::Log::AddListener([this](const Engine::Log::Line& line) { Texts.push_back(line.Text); });
-    ~LogLines() { Engine::Log::RemoveListener(Token); }
 };
 
 struct EngineCalls : testing::Test {

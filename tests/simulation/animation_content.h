@@ -1,18 +1,10 @@
 // Small animation assets for tests. The pose of a bone is told by its x position.
 #pragma once
 
-#include "engine/core/log.h"
 #include "simulation/animation/runtime_controller.h"
+#include "tests/log_lines.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-/// The lines that are logged while it lives.
-struct LogLines {
-    std::vector<std::string> Texts;
-    int Token =
-        Engine::Log::AddListener([this](const Engine::Log::Line& line) { Texts.push_back(line.Text); });
-    ~LogLines() { Engine::Log::RemoveListener(Token); }
-};
 
 struct AnimationContent {
     QuarvelAnimationSkeleton Skeleton;

@@ -51,6 +51,8 @@ TEST_F(HeroAnimation, IsWhole) {
 
 TEST_F(HeroAnimation, HasAModelWithTheSkeletonsBones) {
     auto* model = Engine::Assets::Load<QuarvelCharacterInfo>("Animation/HeroModel");
+    EXPECT_TRUE(Asset->Skeleton->IsSuitable(*model->BonesRoot()));
+    EXPECT_FALSE(Asset->Skeleton->IsSuitable(model->Object()));
     auto bones = model->CollectBoneTransforms();
     EXPECT_EQ(bones.size(), 20);
     for (auto& [id, bone] : bones) { // parents come first, and none is left out
