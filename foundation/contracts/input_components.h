@@ -21,8 +21,12 @@ struct InputWire {
         return input;
     }
     template<class Input, class Visit>
-    static void Each(Input& input, Visit visit) {
+    static void Each(Input& input, [[maybe_unused]] Visit visit) {
         (visit(input.*Members), ...);
+    }
+    template<class Input>
+    static bool Equal(const Input& a, const Input& b) {
+        return ((a.*Members == b.*Members) && ...);
     }
 };
 

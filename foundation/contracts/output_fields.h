@@ -74,11 +74,11 @@ struct ValueOfForm<Form> {
 // The kinds of field.
 enum class FieldKind { Stepped, Interpolated, Trigger };
 
-template<FieldName Name, class Form, FieldKind Kind>
+template<FieldName Name, class ItsForm, FieldKind ItsKind>
 struct OutputField {
     static constexpr FieldName Key = Name;
-    static constexpr FieldKind Way = Kind;
-    using Codec = Form;
+    static constexpr FieldKind Kind = ItsKind;
+    using Form = ItsForm;
     using Value = typename ValueOfForm<Form>::Type;
     using Argument = std::conditional_t<std::is_scalar_v<Value>, Value, const Value&>;
     static constexpr bool IsMap = false;
@@ -134,6 +134,16 @@ requires(First::IsMap) struct OutputInterface<First, Rest...> : OutputInterface<
     virtual ISyncMapData<typename First::Value>& Get(Field<First::Key>) = 0;
 };
 
+template<FieldName Name, class First, class... Rest>
+constexpr auto FindField() {
+    if constexpr (std::string_view(First::Key) == std::string_view(Name))
+        return std::type_identity<First>();
+    else
+        return FindField<Name, Rest...>();
+}
+template<FieldName Name, class... Fields>
+using FieldNamed = typename decltype(FindField<Name, Fields...>())::type;
+
 /// `Id` opens a component's record on the wire; the fields follow in the order in which they stand here.
 template<int Id, class... Fields>
 struct OutputComponent : OutputInterface<Fields...> {
@@ -142,8 +152,8 @@ struct OutputComponent : OutputInterface<Fields...> {
 
     using OutputInterface<Fields...>::Set;
     using OutputInterface<Fields...>::Get;
-    template<FieldName Name, class Value>
-    void Set(const Value& value) {
+    template<FieldName Name>
+    void Set(typename FieldNamed<Name, Fields...>::Argument value) {
         Set(Field<Name>{}, value);
     }
     template<FieldName Name>

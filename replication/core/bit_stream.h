@@ -1,0 +1,102 @@
+// Datagrams are packed bit by bit, without padding: the first bit is the lowest of the first byte, and every
+// value stands with its lowest bit first. Integers have a range and take the bits that it needs.
+#pragma once
+
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <span>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/math/numbers.h"
+
+namespace Quarvel {
+
+static_assert(std::endian::native == std::endian::little);
+
+constexpr int GetBitsCount(int low, int high) {
+    return std::bit_width(static_cast<std::uint32_t>(high) - static_cast<std::uint32_t>(low));
+}
+
+/// Grows as needed; who has a limit looks at the offset.
+class WriteStream {
+public:
+    void WriteInt(std::uint32_t value, int bits) {
+        std::size_t first = _offset / 8;
+        if (_bytes.size() < first + 8) _bytes.resize(2 * first + 64);
+        int shift = _offset % 8;
+        std::uint64_t word = _bytes[first] & ((1u << shift) - 1); // clears what an earlier use left above
+        word |= (value & ((std::uint64_t(1) << bits) - 1)) << shift;
+        std::memcpy(&_bytes[first], &word, 8);
+        _offset += bits;
+    }
+    /// What lies outside the range becomes its nearer end.
+    void WriteInt(int value, int low, int high) {
+        value = std::clamp(value, low, high);
+        WriteInt(static_cast<std::uint32_t>(value) - static_cast<std::uint32_t>(low),
+                 GetBitsCount(low, high));
+    }
+    void WriteFloat(float value, int fractionBits, int low, int high) {
+        float steps = static_cast<float>((1u << (fractionBits + GetBitsCount(low, high))) - 1);
+        float offset =
+            Engine::Math::Min(Engine::Math::Max(value, low), high) - low; // NaN becomes the low end
+        WriteInt(static_cast<std::uint32_t>(std::nearbyint(offset * steps / (high - low))),
+                 fractionBits + GetBitsCount(low, high));
+    }
+    void WriteBool(bool value) { WriteInt(value, 1); }
+    void Append(const WriteStream& other) {
+        int offset = 0;
+        for (std::uint32_t word; offset < other._offset; offset += 32) {
+            std::memcpy(&word, &other._bytes[offset / 8], 4);
+            WriteInt(word, std::min(32, other._offset - offset));
+        }
+    }
+    void Clear() { _offset = 0; }
+
+    int Offset() const { return _offset; } // in bits
+    /// Valid until the next write.
+    std::span<const std::uint8_t> Bytes() const { return std::span(_bytes).first((_offset + 7) / 8); }
+
+private:
+    std::vector<std::uint8_t> _bytes;
+    int _offset = 0;
+};
+
+/// Reads bytes that anybody may have sent: a value that the writer can't have written, or one beyond the end,
+/// throws.
+class ReadStream {
+public:
+    explicit ReadStream(std::span<const std::uint8_t> bytes) : _bytes(bytes) {}
+
+    std::uint32_t ReadInt(int bits) {
+        std::size_t first = _offset / 8;
+        if (_offset + bits > _bytes.size() * 8) throw std::out_of_range("the datagram ends inside a value");
+        std::uint64_t word = 0;
+        std::memcpy(&word, _bytes.data() + first, std::min<std::size_t>(8, _bytes.size() - first));
+        word >>= _offset % 8;
+        _offset += bits;
+        return static_cast<std::uint32_t>(word & ((std::uint64_t(1) << bits) - 1));
+    }
+    int ReadInt(int low, int high) {
+        std::uint32_t steps = ReadInt(GetBitsCount(low, high));
+        if (steps > static_cast<std::uint32_t>(high) - static_cast<std::uint32_t>(low))
+            throw std::out_of_range("a value in the datagram lies outside its range");
+        return static_cast<int>(static_cast<std::uint32_t>(low) + steps);
+    }
+    float ReadFloat(int fractionBits, int low, int high) {
+        int bits = fractionBits + GetBitsCount(low, high);
+        float steps = static_cast<float>((1u << bits) - 1);
+        return Engine::Math::Clamp(ReadInt(bits) / steps * (high - low) + low, low, high);
+    }
+    bool ReadBool() { return ReadInt(1) != 0; }
+
+    int Offset() const { return static_cast<int>(_offset); } // in bits
+
+private:
+    std::span<const std::uint8_t> _bytes;
+    std::size_t _offset = 0;
+};
+
+} // namespace Quarvel

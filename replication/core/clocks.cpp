@@ -1,0 +1,61 @@
+#include "replication/core/clocks.h"
+
+namespace Quarvel {
+
+void Timings::Add(int timing) {
+    if (_timings.size() == _capacity) _timings.pop_front();
+    _timings.push_back(timing);
+}
+
+void Timings::Modify(int delta) {
+    for (int& timing : _timings)
+        timing += delta;
+}
+
+int Timings::Median() const {
+    if (_timings.empty()) return 0;
+    std::vector<int> sorted(_timings.begin(), _timings.end());
+    auto middle = sorted.begin() + sorted.size() / 2;
+    std::nth_element(sorted.begin(), middle, sorted.end());
+    return *middle;
+}
+
+PresentationTimeManager::PresentationTimeManager(const SharedMatchSettings& settings,
+                                                 const Engine::FrameClock& clock)
+    : _settings(settings), _clock(clock), _history(settings.UpdatesCountAccountedInDelay),
+      _delay(settings.DelayTimingsCount - 1) {}
+
+void PresentationTimeManager::SetStartTime(int startTime) {
+    _isInited = true;
+    _startTime = ToMilliseconds(_clock.Time) - startTime;
+    _maxServerTime = INT_MIN;
+    _history.Clear();
+    _delay.Clear();
+}
+
+void PresentationTimeManager::SetServerTime(int serverTime) {
+    _maxServerTime = std::max(_maxServerTime, serverTime);
+    _delay.Add(serverTime - PresentationTime());
+}
+
+// As long as the worst margin of the last frames lies outside the band, what is shown drifts towards the
+// desired margin, or jumps there when it is far off.
+void PresentationTimeManager::Update() {
+    if (_maxServerTime == INT_MIN) return;
+    _history.Add(_maxServerTime - PresentationTime());
+    int worst = _history.Min();
+    if (worst >= _settings.MinNextPacketTime && worst <= _settings.MaxNextPacketTime) return;
+    int step = worst - _settings.DesiredNextPacketTime;
+    if (std::abs(step) < _settings.MaxRewindValueForSmoothRewind)
+        step = std::clamp(step, -_settings.SmoothRewindValue, _settings.SmoothRewindValue);
+    _presentationOffset += step;
+    _history.Modify(-step);
+    _delay.Modify(-step);
+}
+
+void LocalTimeManager::Start() {
+    _logic.Init();
+    _startTime = _clock.Time;
+}
+
+} // namespace Quarvel

@@ -1,0 +1,118 @@
+// How inputs travel: a record for each, its fields in the declared order. The sender repeats an event until a
+// datagram that carried it is confirmed; the receiver takes it once.
+#pragma once
+
+#include "foundation/contracts/input_components.h"
+#include "replication/core/codecs.h"
+#include "replication/core/datagram.h"
+#include "replication/core/number_filter.h"
+
+namespace Quarvel {
+
+/// One State<Input> for each declared input.
+template<template<class> class State>
+class InputStates {
+public:
+    /// Calls `visit` with the state of this type id, or tells that there is none.
+    template<class Visit>
+    bool Find(int typeId, Visit visit) {
+        bool found = false;
+        Each([&](auto& state) {
+            if (state.TypeId != typeId) return;
+            visit(state);
+            found = true;
+        });
+        return found;
+    }
+    template<class Visit>
+    void Each(Visit visit) {
+        std::apply([&](auto&... state) { (visit(state), ...); }, _states);
+    }
+
+private:
+    template<class... Inputs>
+    static std::tuple<State<Inputs>...> StatesOf(Engine::TypeList<Inputs...>);
+    decltype(StatesOf(InputComponents())) _states;
+};
+
+/// The client's side of one input.
+template<class Input>
+class InputWriter {
+public:
+    static constexpr int TypeId = Input::Wire::TypeId;
+
+    void Set(const ISyncInputComponent& input) {
+        auto& value = static_cast<const Input&>(input);
+        if constexpr (!Input::Wire::IsTrigger) {
+            if (!Input::Wire::Equal(value, _value)) _value = value;
+        } else {
+            if (!_events.empty() && _next - _events.front().Number > TriggerNumbers / 2)
+                _events.erase(_events.begin());
+            _events.push_back({_next++, INT_MAX, value});
+        }
+    }
+    void Write(DatagramWriter& writer, const FrameWidths& widths, int packageId, int time) {
+        if constexpr (!Input::Wire::IsTrigger) {
+            writer.Write(Frame::Type, TypeId);
+            writer.Write(widths.Time, time);
+            WriteFields(writer, _value);
+        }
+        for (Event& event : _events) {
+            writer.Write(Frame::Type, TypeId);
+            writer.Write(Frame::TriggerIndex, event.Number % TriggerNumbers);
+            WriteFields(writer, event.Value);
+            event.FirstPackage = std::min(event.FirstPackage, packageId);
+        }
+    }
+    void Confirm(int packageId) {
+        std::erase_if(_events, [&](const Event& event) { return event.FirstPackage <= packageId; });
+    }
+
+private:
+    struct Event {
+        int Number;
+        int FirstPackage; // that carried it; all later ones do, too
+        Input Value;
+    };
+    static void WriteFields(DatagramWriter& writer, const Input& input) {
+        Input::Wire::Each(
+            input, [&](const auto& field) { Codec<std::decay_t<decltype(field)>>::Write(writer, field); });
+    }
+
+    Input _value;
+    std::vector<Event> _events;
+    int _next = 0;
+};
+
+/// The server's side of one input of one player.
+template<class Input>
+class InputReader {
+public:
+    static constexpr int TypeId = Input::Wire::TypeId;
+
+    /// Adds the input to the list if it is new.
+    void Read(DatagramReader& reader, const FrameWidths& widths, int networkPlayerId,
+              std::vector<Input>& list) {
+        int number = reader.Read(Input::Wire::IsTrigger ? Frame::TriggerIndex : widths.Time);
+        Input input;
+        input.NetworkPlayerId = networkPlayerId;
+        Input::Wire::Each(input,
+                          [&](auto& field) { field = Codec<std::decay_t<decltype(field)>>::Read(reader); });
+        if (IsNew(number)) list.push_back(input);
+    }
+    /// A player who comes back counts his events from 0 again.
+    void ClearPlayerData() { _known.Reset(); }
+
+private:
+    bool IsNew(int number) {
+        if constexpr (Input::Wire::IsTrigger) return number >= 0 && _known.Accept(number).has_value();
+        if (number <= _lastTime) return false;
+        _lastTime = number;
+        return true;
+    }
+
+    int _lastTime = 0;
+    NumberFilter _known{TriggerNumbers};
+};
+
+} // namespace Quarvel

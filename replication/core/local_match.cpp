@@ -1,0 +1,50 @@
+#include "replication/core/local_match.h"
+
+#include "foundation/logging/module_logs.h"
+
+namespace Quarvel {
+
+void LocalLogicHandler::Init(ILogicSyncListener& listener) {
+    LogicHandler::Init(listener);
+    _match->Time.Start();
+}
+
+void LocalLogicHandler::StartCycle(float deltaTime) {
+    _match->Time.UpdateCurrentTime(deltaTime);
+    _match->Output.LogicTime = CurrentTime();
+}
+
+ISyncOutputObject& LocalLogicHandler::GetSync(int networkId) {
+    if (!_match->LogicIsCleared) return _match->Output.Entity(networkId);
+    RealtimeHandlerUtility::Error(
+        fmt::format("Error TryCreateLogicObject. Get object id = {0} before dispose", networkId));
+    return _match->AfterClear.Entity(networkId);
+}
+
+std::vector<std::uint8_t> LocalLogicHandler::Connect(int playerId) {
+    SetStatus(playerId, true);
+    DatagramWriter snapshot;
+    WritePlayerHeader(snapshot, FrameWidths(_match->Settings), 0, CurrentTime(), playerId);
+    snapshot.Write(Frame::Type, EndOfList);
+    return {snapshot.Bytes().begin(), snapshot.Bytes().end()};
+}
+
+// The clock begins again, so what was set before is shown now, or it would mix with what comes.
+bool LocalPresentationHandler::Connect(PacketView) {
+    _match->Output.Restore();
+    _match->Time.Start();
+    _match->Output.LogicTime = 0;
+    _isConnected = true;
+    return true;
+}
+
+void LocalPresentationHandler::Send(const ISyncInputComponent& input, int typeId) {
+    _inputs.Find(typeId,
+                 [&](auto& local) { local.Set(input, _match->NetworkIds[_playerId], _match->Inputs); });
+}
+
+void LocalPresentationHandler::Play() {
+    if (_isConnected) PresentationHandler::Play(_match->Time.OffsetTime(), _match->Time.OffsetTime());
+}
+
+} // namespace Quarvel

@@ -1,0 +1,121 @@
+#include "replication/core/network_presentation_handler.h"
+
+#include "foundation/logging/module_logs.h"
+
+namespace Quarvel {
+
+NetworkPresentationHandler::NetworkPresentationHandler(const SharedMatchSettings& settings,
+                                                       const Engine::FrameClock& clock, int playerId,
+                                                       Quarvel::StartData data)
+    : PresentationHandler(settings, playerId, std::move(data)), _widths(settings), _time(settings, clock),
+      _output(settings), _received(_widths), _hasTrace(LogHandler::IsEnable("Realtime", LogPriority::Trace)),
+      _datagram(_hasTrace ? &_writeTrace : nullptr) {
+    RealtimeHandlerUtility::Info(fmt::format("Start presentation player id = {0}", playerId));
+}
+
+bool NetworkPresentationHandler::Connect(PacketView snapshot) {
+    RealtimeHandlerUtility::Info(fmt::format("Start Restore client playerId = {0}", _playerId));
+    _received = ReceivedDatagrams(_widths);
+    try {
+        DatagramReader reader(snapshot, BufferType::Restore, _widths, _hasTrace ? &_readTrace : nullptr);
+        reader.Read(_widths.PlayerId);
+        reader.ReadPacketType();
+        _output.ClearCacheValues();
+        _output.Read(reader);
+        _time.SetStartTime(reader.Time);
+        RealtimeHandlerUtility::Info(fmt::format("Finish Restore client playerId = {0}", _playerId));
+        return true;
+    } catch (const std::exception& exception) {
+        RealtimeHandlerUtility::Error(exception);
+        RealtimeHandlerUtility::Error(fmt::format("Presentation restore message length = ({0}): \n{1}",
+                                                  snapshot.size(), _readTrace.Text()));
+    }
+    if (_listener) _listener->ForceDisconnect();
+    return false;
+}
+
+void NetworkPresentationHandler::Disconnect() {
+    _received = ReceivedDatagrams(_widths);
+    _time.Stop();
+}
+
+void NetworkPresentationHandler::Receive(PacketView datagram) {
+    if (!_time.IsInited()) return;
+    try {
+        DatagramReader reader(datagram, BufferType::Data, _widths, _hasTrace ? &_readTrace : nullptr);
+        int streamId = reader.Read(_widths.PackageId);
+        if (!_received.TryStartReceive(streamId)) return;
+        _time.SetServerTime(reader.Time);
+        if (_listener) _listener->ReadPackage(reader.Time, streamId);
+        Read(reader, streamId);
+        if (_hasTrace)
+            RealtimeHandlerUtility::Trace(
+                fmt::format("Presentation read message packageId = {0} streamId = {1} ({2}): \n{3}",
+                            reader.PackageId, streamId, datagram.size(), _readTrace.Text()));
+    } catch (const std::exception& exception) {
+        RealtimeHandlerUtility::Error(exception);
+        RealtimeHandlerUtility::Error(
+            fmt::format("Error presentation read message ({0}): \n{1}", datagram.size(), _readTrace.Text()));
+    }
+}
+
+void NetworkPresentationHandler::Read(DatagramReader& reader, int streamId) {
+    for (;;) {
+        switch (reader.ReadPacketType()) {
+        case WritePacketType::Data:
+            _output.Read(reader);
+            _received.Add(streamId);
+            break;
+        case WritePacketType::Confirmation:
+            _input.Confirm(reader.Read(_widths.PackageId));
+            break;
+        case WritePacketType::End:
+            return;
+        case WritePacketType::None:
+            throw std::runtime_error(
+                fmt::format("Error message id = {0} streamId = {1} packageType = 0, message length = {2}",
+                            reader.PackageId, streamId, reader.Offset() / 8 + 1));
+        }
+    }
+}
+
+void NetworkPresentationHandler::Play() {
+    if (!_time.IsInited()) return;
+    _time.Update();
+    PresentationHandler::Play(_time.OffsetTime(), _time.MedianDelay());
+}
+
+void NetworkPresentationHandler::WriteInput() {
+    if (!_time.IsInited()) return;
+    _writeTrace.Clear();
+    try {
+        WriteDatagram();
+        _listener->Send(_datagram.Bytes());
+    } catch (const std::exception& exception) {
+        RealtimeHandlerUtility::Error(exception);
+        RealtimeHandlerUtility::Error(
+            fmt::format("Presentation error write message : \n{0}", _writeTrace.Text()));
+        _listener->ForceDisconnect();
+    }
+}
+
+void NetworkPresentationHandler::WriteDatagram() {
+    int packageId = _packageId++;
+    int time = _time.CurrentTime();
+    _datagram.Clear();
+    WritePlayerHeader(_datagram, _widths, packageId, time, _playerId);
+    _input.Write(_datagram, _widths, packageId, time);
+    while (std::optional<int> id = _received.Take()) {
+        if (_datagram.Offset() + Frame::PacketType.Bits + _widths.PackageId.Bits >
+            MaxBitsInPackage(_settings))
+            break;
+        WriteConfirmation(_datagram, _widths, *id);
+    }
+    _received.Clear();
+    _datagram.Write(WritePacketType::End);
+    if (_hasTrace)
+        RealtimeHandlerUtility::Trace(fmt::format("Presentation write message ({0}): \n{1}",
+                                                  _datagram.Bytes().size(), _writeTrace.Text()));
+}
+
+} // namespace Quarvel

@@ -1,0 +1,501 @@
+#include <gmock/gmock.h>
+
+#include "foundation/contracts/result_data.h"
+#include "tests/replication/seen_component.h"
+#include "tests/replication/test_match.h"
+#include "tests/simulation/log_lines.h"
+
+using namespace Quarvel;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+/// Whoever knows both sides: two players, A and B, who see one hero.
+struct NetworkMatch : testing::Test {
+    static constexpr int Hero = 5;
+
+    LogLines Log;
+    TestMatch Match;
+    TestMatch::Client& A = Match.AddClient(0);
+    TestMatch::Client& B = Match.AddClient(1);
+
+    template<class Component>
+    Component& Output() {
+        return Match.Output<Component>(Hero);
+    }
+    /// Everything sent in the last step, without headers: the bits behind the first `Data`.
+    std::string Records(int datagram = 0) {
+        DatagramReader reader(Match.Sent.at(datagram), BufferType::Data, FrameWidths(Match.Settings));
+        reader.Read(FrameWidths(Match.Settings).PackageId);
+        reader.ReadPacketType();
+        std::string bits;
+        while (reader.Offset() < static_cast<int>(Match.Sent.at(datagram).size()) * 8)
+            bits += reader.ReadBool() ? '1' : '0';
+        return bits;
+    }
+};
+
+/// The lowest bit first, as it travels.
+std::string Bits(int value, int count) {
+    std::string bits;
+    for (int i = 0; i < count; i++)
+        bits += value >> i & 1 ? '1' : '0';
+    return bits;
+}
+std::string HeroRecord(int type) {
+    return Bits(EntityHeader, 7) + Bits(NetworkMatch::Hero, 11) + "0" + Bits(type, 7);
+}
+
+#define EXPECT_BEGINS(text, beginning) EXPECT_EQ((text).substr(0, (beginning).size()), beginning)
+
+TEST_F(NetworkMatch, ARecordHoldsTheNeededFieldsBehindOneBitEach) {
+    Output<IHpOutputComponent>();
+    Match.Connect(A);
+    Match.Steps(3);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(70); });
+    EXPECT_BEGINS(Records(), HeroRecord(3) + "01" + Bits(70, 11) + Bits(EndOfList, 7));
+    Match.Steps(3);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"MaxHp">(2500); });
+    EXPECT_BEGINS(Records(), HeroRecord(3) + "1" + Bits(2000, 11) + "0" + Bits(EndOfList, 7));
+}
+
+TEST_F(NetworkMatch, AValueIsRepeatedUntilItIsConfirmedAndThenNotSent) {
+    Output<IHpOutputComponent>();
+    Match.Connect(A);
+    Match.Steps(3);
+    Match.Faults.Lost = 1;
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(70); });
+    std::string record = HeroRecord(3) + "01" + Bits(70, 11) + Bits(EndOfList, 7);
+    EXPECT_BEGINS(Records(), record);
+    Match.Steps(5);
+    EXPECT_BEGINS(Records(), record);
+    Match.Faults.Lost = 0;
+    Match.Steps(3);
+    EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(70); });
+    EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
+}
+
+TEST_F(NetworkMatch, AConfirmationOfAnOlderValueDoesntReleaseTheNewOne) {
+    Seen<IHpOutputComponent> view;
+    A.Output().Bind<IHpOutputComponent>(Hero, &view);
+    Match.Connect(A);
+    Match.Faults.MinDelay = Match.Faults.MaxDelay = 3;
+    for (int hp = 1; hp <= 50; hp++)
+        Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(hp); });
+    Match.Steps(30);
+    EXPECT_EQ(StateOf<"Hp">(view).Value, 50);
+}
+
+TEST_F(NetworkMatch, AViewIsToldChangesOnlyAndTheLastValuesWhenItComes) {
+    Match.Connect(A);
+    Seen<IHpOutputComponent> first, second;
+    A.Output().Bind<IHpOutputComponent>(Hero, &first);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(70); });
+    Match.Steps(20);
+    A.Output().Bind<IHpOutputComponent>(Hero, &second);
+    EXPECT_EQ(StateOf<"Hp">(first).All, (std::vector{0, 70}));
+    EXPECT_EQ(StateOf<"Hp">(second).All, std::vector{70});
+    A.Output().Unbind<IHpOutputComponent>(Hero, &first);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(60); });
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"Hp">(first).Value, 70);
+    EXPECT_EQ(StateOf<"Hp">(second).Value, 60);
+}
+
+TEST_F(NetworkMatch, ASnapshotHoldsEveryValueAndNoEvent) {
+    Match.Step([&] {
+        Output<IRespawnOutputComponent>().Set<"RespawnCounter">(3);
+        Output<IRespawnOutputComponent>().Set<"RespawnRotation">(90);
+        Output<IHitOutputComponent>().Set<"Position">({1, 2, 3});
+    });
+    Seen<IRespawnOutputComponent> respawn;
+    Seen<IHitOutputComponent> hit;
+    B.Output().Bind<IRespawnOutputComponent>(Hero, &respawn);
+    B.Output().Bind<IHitOutputComponent>(Hero, &hit);
+    Match.Connect(A);
+    Match.Connect(B);
+    EXPECT_EQ(StateOf<"RespawnCounter">(respawn).Value, 3);
+    Match.Steps(20);
+    EXPECT_TRUE(StateOf<"RespawnRotation">(respawn).All.empty());
+    EXPECT_TRUE(StateOf<"Position">(hit).All.empty());
+    EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
+}
+
+TEST_F(NetworkMatch, ASnapshotOfAnySizeArrivesWhole) {
+    for (int entity = 1; entity <= 60; entity++) {
+        auto& bones = Match.Output<IRagdollOutputComponent>(entity).Get<"Bones">();
+        for (int bone = 0; bone < 31; bone++)
+            bones.SetValue(bone, Engine::Math::FromEuler({0, static_cast<float>(entity), 0}));
+    }
+    Seen<IRagdollOutputComponent> last;
+    A.Output().Bind<IRagdollOutputComponent>(60, &last);
+    Match.Connect(A);
+    EXPECT_LT(
+        Engine::Math::Angle(StateOf<"Bones">(last).Slots.at(30).Value, Engine::Math::FromEuler({0, 60, 0})),
+        1);
+}
+
+TEST_F(NetworkMatch, UnsetRotationsArriveAsNone) {
+    Output<IBallAbilityParamsOutputComponent>();
+    Output<IRagdollOutputComponent>();
+    Seen<IBallAbilityParamsOutputComponent> ball;
+    Seen<IRagdollOutputComponent> ragdoll;
+    A.Output().Bind<IBallAbilityParamsOutputComponent>(Hero, &ball);
+    A.Output().Bind<IRagdollOutputComponent>(Hero, &ragdoll);
+    Match.Connect(A);
+    EXPECT_GT(StateOf<"Rotation">(ball).Value.w, 0.999f);
+    EXPECT_GT(StateOf<"Bones">(ragdoll).Slots.at(7).Value.w, 0.999f);
+}
+
+TEST_F(NetworkMatch, EveryEventIsShownOnceAndInOrder) {
+    Seen<ITauntOutputComponent> view;
+    A.Output().Bind<ITauntOutputComponent>(Hero, &view);
+    Match.Connect(A);
+    std::vector<int> taunts;
+    for (int i = 0; i < 5000; i++) {
+        Match.Step([&] {
+            taunts.push_back(i / 2);
+            Output<ITauntOutputComponent>().Set<"TauntId">(i / 2);
+        });
+    }
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"TauntId">(view).All, taunts);
+}
+
+TEST_F(NetworkMatch, AnEventTravelsWithItsAgeAndNumber) {
+    Output<ITauntOutputComponent>();
+    Match.Connect(A);
+    Match.Faults.Lost = 1;
+    Match.Step([&] { Output<ITauntOutputComponent>().Set<"TauntId">(9); });
+    EXPECT_BEGINS(Records(), HeroRecord(49) + "1" + Bits(0 + 1, 13) + Bits(1000, 10) + Bits(9 + 1, 20) + "0");
+    Match.Steps(10);
+    EXPECT_BEGINS(Records(),
+                  HeroRecord(49) + "1" + Bits(0 + 1, 13) + Bits(1000 - 200, 10) + Bits(9 + 1, 20) + "0");
+    Match.Steps(60);
+    EXPECT_BEGINS(Records(), HeroRecord(49) + "1" + Bits(0 + 1, 13) + Bits(0, 10) + Bits(9 + 1, 20) + "0");
+}
+
+TEST_F(NetworkMatch, ThirtyEventsOfAFieldCanWait) {
+    Seen<ITauntOutputComponent> view;
+    A.Output().Bind<ITauntOutputComponent>(Hero, &view);
+    Match.Connect(A);
+    Match.Faults.Lost = 1;
+    for (int i = 0; i < 40; i++)
+        Match.Step([&] { Output<ITauntOutputComponent>().Set<"TauntId">(i); });
+    Match.Faults.Lost = 0;
+    Match.Steps(20);
+    ASSERT_EQ(StateOf<"TauntId">(view).All.size(), 30u);
+    EXPECT_EQ(StateOf<"TauntId">(view).All.front(), 10);
+}
+
+TEST_F(NetworkMatch, PlainDamageIsOnlyLoggedForWhoItConcerns) {
+    Seen<IMatchLogOutputComponent> forA, forB;
+    A.Output().Bind<IMatchLogOutputComponent>(Hero, &forA);
+    B.Output().Bind<IMatchLogOutputComponent>(Hero, &forB);
+    Match.Connect(A);
+    Match.Connect(B);
+    MatchResultLog damage, elimination;
+    damage.OwnerId = Match.PlayerEntity(0);
+    elimination.LogType = MatchLogType::Elimination;
+    Match.Step([&] {
+        Output<IMatchLogOutputComponent>().Set<"Data">(damage);
+        Output<IMatchLogOutputComponent>().Set<"Data">(elimination);
+    });
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"Data">(forA).All.size(), 2u);
+    ASSERT_EQ(StateOf<"Data">(forB).All.size(), 1u);
+    EXPECT_EQ(StateOf<"Data">(forB).Value.LogType, MatchLogType::Elimination);
+}
+
+TEST_F(NetworkMatch, AMapIsWrittenWholeAndItsEmptySlotsAreOneBit) {
+    auto& parameters = Output<IAnimationParametersOutputComponent>();
+    parameters.Get<"IntParameters">().SetCount(4);
+    Match.Connect(A);
+    Match.Step([&] { parameters.Get<"IntParameters">().SetValue(2, 5); });
+    EXPECT_BEGINS(Records(),
+                  HeroRecord(41) + "00" + "1" + "001" + Bits(35, 6) + "0" + "0" + Bits(EndOfList, 7));
+}
+
+TEST_F(NetworkMatch, AMapKeepsItsValuesWhenAnotherViewComes) {
+    auto& parameters = Output<IAnimationParametersOutputComponent>();
+    parameters.Get<"BoolParameters">().SetCount(3);
+    parameters.Get<"BoolParameters">().SetValue(1, true);
+    Seen<IAnimationParametersOutputComponent> first, second;
+    for (auto* view : {&first, &second})
+        StateOf<"BoolParameters">(*view).SetCount(3);
+    A.Output().Bind<IAnimationParametersOutputComponent>(Hero, &first);
+    Match.Connect(A);
+    Match.Steps(20);
+    A.Output().Bind<IAnimationParametersOutputComponent>(Hero, &second);
+    EXPECT_TRUE(StateOf<"BoolParameters">(second).Slots.at(1).Value);
+    Match.Step([&] { parameters.Get<"BoolParameters">().SetValue(2, true); });
+    Match.Steps(20);
+    EXPECT_TRUE(StateOf<"BoolParameters">(first).Slots.at(2).Value);
+}
+
+TEST_F(NetworkMatch, AMapThatNobodyCountedFailsTheSnapshotUnlessTheCountIsSaid) {
+    auto& parameters = Output<IAnimationParametersOutputComponent>();
+    parameters.Get<"BoolParameters">().SetCount(3);
+    Match.Connect(A);
+    EXPECT_EQ(A.ForcedDisconnects, 1);
+    EXPECT_THAT(Log.Take(),
+                Contains(HasSubstr("Entity id = 5: nobody has counted the slots of BoolParameters")));
+    A.Output().SetCount<IAnimationParametersOutputComponent, "BoolParameters">(Hero, 3);
+    Match.Connect(A);
+    EXPECT_EQ(A.ForcedDisconnects, 1);
+}
+
+TEST_F(NetworkMatch, TwoJumpsBetweenTwoRecordsAreOne) {
+    auto& transform = Output<ITransformOutputComponent>();
+    Match.Connect(A);
+    Match.Step([&] {
+        Match.Server->Teleport().Teleportation(Hero);
+        Match.Server->Teleport().Teleportation(Hero);
+        transform.Set<"Position">({50, 0, 0});
+    });
+    EXPECT_BEGINS(Records(), Bits(EntityHeader, 7) + Bits(Hero, 11) + "1");
+}
+
+TEST_F(NetworkMatch, NothingIsShownBetweenTheEndsOfAJump) {
+    Seen<ITransformOutputComponent> view;
+    A.Output().Bind<ITransformOutputComponent>(Hero, &view);
+    Match.Connect(A);
+    for (int i = 0; i < 60; i++)
+        Match.Step([&] {
+            if (i == 30) Match.Server->Teleport().Teleportation(Hero);
+            Output<ITransformOutputComponent>().Set<"Position">({i < 30 ? i * 0.1f : 100 + i * 0.1f, 0, 0});
+        });
+    for (glm::vec3 position : StateOf<"Position">(view).All)
+        EXPECT_TRUE(position.x < 3 || position.x > 102.9f);
+    EXPECT_GT(StateOf<"Position">(view).Value.x, 102);
+}
+
+TEST_F(NetworkMatch, AMatchOutlivesSixteenBits) {
+    Seen<IHpOutputComponent> view;
+    A.Output().Bind<IHpOutputComponent>(Hero, &view);
+    Match.Connect(A);
+    int moves = 0;
+    for (int step = 0; step < 5000; step++) // 100 s
+        Match.Step([&] {
+            A.Handler->Input().SetValue<IMoveInputComponent>(MoveData{step % 2 * 1.0f, 0});
+            moves = static_cast<int>(Match.Server->Input().GetList<IMoveInputComponent>().size());
+            Output<IHpOutputComponent>().Set<"Hp">(step % 2000);
+        });
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"Hp">(view).Value, 999);
+    EXPECT_EQ(moves, 1);
+    EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
+
+    SharedMatchSettings narrow;
+    EXPECT_THROW(SyncFactory(narrow, Match.Clock).CreateLogic(false, {}), std::invalid_argument);
+}
+
+struct Inputs : NetworkMatch {
+    Inputs() { Match.Connect(A); }
+    template<class Input>
+    std::vector<Input> Next() {
+        std::vector<Input> inputs;
+        Match.Step([&] { inputs = Match.Server->Input().GetList<Input>(); });
+        return inputs;
+    }
+};
+
+TEST_F(Inputs, EachEventReachesTheSimulationOnceWithItsOwnValues) {
+    Match.Faults.Lost = 1;
+    A.Handler->Input().SetValue<IChangeAbilityInputComponent>(11);
+    EXPECT_TRUE(Next<IChangeAbilityInputComponent>().empty());
+    A.Handler->Input().SetValue<IChangeAbilityInputComponent>(12);
+    Match.Steps(5);
+    Match.Faults.Lost = 0;
+    Match.Step([] {}); // the client sends behind the simulation
+    auto abilities = Next<IChangeAbilityInputComponent>();
+    ASSERT_EQ(abilities.size(), 2u);
+    EXPECT_EQ(abilities[0].AbilityNetworkId, 11);
+    EXPECT_EQ(abilities[1].AbilityNetworkId, 12);
+    EXPECT_EQ(abilities[1].NetworkPlayerId, Match.PlayerEntity(0));
+    for (int i = 0; i < 10; i++)
+        EXPECT_TRUE(Next<IChangeAbilityInputComponent>().empty());
+}
+
+TEST_F(Inputs, MoreThanTheirNumbersCanCount) {
+    int received = 0;
+    for (int i = 0; i < 5000; i++) {
+        A.Handler->Input().SetValue<ITauntInputComponent>(i);
+        Match.Step([&] {
+            received += static_cast<int>(Match.Server->Input().GetList<ITauntInputComponent>().size());
+        });
+    }
+    EXPECT_EQ(received, 4999); // the last one is on its way
+}
+
+TEST_F(Inputs, OnlyTheNewestMoveCounts) {
+    A.Handler->Input().SetValue<IMoveInputComponent>(MoveData{1, -1});
+    Match.Steps(1);
+    auto moves = Next<IMoveInputComponent>();
+    ASSERT_EQ(moves.size(), 1u);
+    EXPECT_EQ(moves[0].MoveData, (MoveData{1, -1}));
+    Match.Faults.MinDelay = 1;
+    Match.Faults.MaxDelay = 5;
+    float last = 0;
+    for (int i = 0; i < 200; i++) {
+        A.Handler->Input().SetValue<IRotateInputComponent>(RotateData{i * 1.0f});
+        for (auto& rotate : Next<IRotateInputComponent>()) {
+            EXPECT_GE(rotate.Rotate.Angle, last - 0.1f);
+            last = rotate.Rotate.Angle;
+        }
+    }
+    EXPECT_GT(last, 180);
+}
+
+TEST_F(Inputs, NobodySteersAnotherPlayersHero) {
+    Match.Connect(B);
+    DatagramWriter forged;
+    FrameWidths widths(Match.Settings);
+    WritePlayerHeader(forged, widths, 9000, 100, A.PlayerId);
+    forged.Write(Frame::Type, ITauntInputComponent::Wire::TypeId);
+    forged.Write(Frame::TriggerIndex, 0);
+    Codec<int>::Write(forged, 5);
+    forged.Write(Frame::Type, EndOfList);
+    forged.Write(WritePacketType::End);
+    Match.Server->Receive(B.PlayerId, forged.Bytes());
+    EXPECT_TRUE(Match.Server->Input().GetList<ITauntInputComponent>().empty());
+    Match.Server->Receive(A.PlayerId, forged.Bytes());
+    EXPECT_EQ(Match.Server->Input().GetList<ITauntInputComponent>().size(), 1u);
+}
+
+struct Connections : NetworkMatch, IConnectHandlerSystem {
+    Connections() { Match.Server->SetConnectHandler(*this); }
+    void SetStatus(int playerId, bool connected) override {
+        Status += fmt::format("{}{} ", connected ? "+" : "-", playerId);
+    }
+    std::string Status;
+};
+
+TEST_F(Connections, ASecondConnectionReplacesTheFirst) {
+    Seen<IHpOutputComponent> view;
+    Match.Connect(A);
+    A.Handler->Input().SetValue<ITauntInputComponent>(1);
+    Match.Steps(10);
+
+    // The client started again, and counts from the beginning.
+    A.Handler = Match.Factory.CreatePresentation(A.PlayerId, false, 0.02f, {});
+    A.Handler->Init(A);
+    A.Output().Bind<IHpOutputComponent>(Hero, &view);
+    Match.Connect(A);
+    A.Handler->Input().SetValue<ITauntInputComponent>(2);
+    std::size_t taunts = 0;
+    for (int i = 0; i < 10; i++)
+        Match.Step([&] {
+            taunts += Match.Server->Input().GetList<ITauntInputComponent>().size();
+            Output<IHpOutputComponent>().Set<"Hp">(i);
+        });
+    Match.Steps(20);
+    EXPECT_EQ(taunts, 1u);
+    EXPECT_EQ(StateOf<"Hp">(view).Value, 9);
+    EXPECT_EQ(Match.Sent.size(), 1u);
+    EXPECT_EQ(Status, "+0 +0 ");
+    Match.Server->Disconnect(A.PlayerId);
+    Match.Steps(1);
+    EXPECT_TRUE(Match.Sent.empty());
+    EXPECT_EQ(Status, "+0 +0 -0 ");
+}
+
+TEST_F(Connections, AFailedSnapshotEndsTheConnectionOnBothSides) {
+    EXPECT_TRUE(Match.Server->Connect(7).empty()); // not in this match
+    EXPECT_EQ(Match.Dropped, std::vector{7});
+    EXPECT_FALSE(A.Handler->Connect({}));
+    EXPECT_EQ(A.ForcedDisconnects, 1);
+}
+
+TEST_F(Connections, APlayerWhoCantBeWrittenToIsDroppedAlone) {
+    Match.Connect(A);
+    Match.Connect(B);
+    Match.Settings.DataBufferSize = 1000;
+    for (int i = 0; i < 4; i++) {
+        auto& parameters = Output<IAnimationParametersOutputComponent>();
+        parameters.Get<"FloatParameters">().SetCount(2000);
+        for (int slot = 0; slot < 2000; slot++)
+            parameters.Get<"FloatParameters">().SetValue(slot, 1);
+    }
+    Match.Steps(1);
+    EXPECT_EQ(Match.Dropped, (std::vector{0, 1}));
+    EXPECT_THAT(Log.Take(),
+                Contains(HasSubstr("Error write entity id = 5 packageId  = 1 streamId = 1. Size entity = ")));
+}
+
+TEST_F(Connections, AMatchWithoutPlayersSendsNothing) {
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(5); });
+    EXPECT_TRUE(Match.Sent.empty());
+}
+
+TEST_F(Connections, AMatchIsRunningOnceTheHostSaysSo) {
+    EXPECT_FALSE(Match.Server->Process().Running());
+    Match.Server->SetRunning(true);
+    EXPECT_TRUE(Match.Server->Process().Running());
+}
+
+TEST_F(Connections, OnlyTheFirstResultCounts) {
+    Match.Server->Finish().SetResult(ResultData{});
+    Match.Server->Finish().SetResult(ResultData{});
+    EXPECT_EQ(Match.Results, 1);
+}
+
+TEST_F(NetworkMatch, WhatDoesntFitIntoOneDatagramFillsSeveral) {
+    Match.Connect(A);
+    std::array<Seen<IRagdollOutputComponent>, 20> views;
+    for (int i = 0; i < 20; i++)
+        A.Output().Bind<IRagdollOutputComponent>(100 + i, &views[i]);
+    Match.Step([&] {
+        for (int i = 0; i < 20; i++)
+            Match.Output<IRagdollOutputComponent>(100 + i).Get<"Bones">().SetValue(
+                30, Engine::Math::FromEuler({0, 5.0f * i, 0}));
+    });
+    EXPECT_GT(Match.Sent.size(), 2u);
+    for (auto& datagram : Match.Sent)
+        EXPECT_LE(datagram.size(), 1000u);
+    Match.Steps(20);
+    for (int i = 0; i < 20; i++)
+        EXPECT_LT(Engine::Math::Angle(StateOf<"Bones">(views[i]).Slots.at(30).Value,
+                                      Engine::Math::FromEuler({0, 5.0f * i, 0})),
+                  1);
+    EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
+}
+
+TEST_F(NetworkMatch, TheLocalPlayersEntityIsKnown) {
+    EXPECT_FALSE(A.Handler->Creator().Storage().TrySetPlayerId(1, 1001));
+    EXPECT_TRUE(A.Handler->Creator().Storage().TrySetPlayerId(0, 1000));
+    EXPECT_EQ(A.Output().PlayerNetworkId(), 1000);
+    EXPECT_EQ(A.Handler->Creator().NextNetworkId(), 1);
+    EXPECT_EQ(A.Handler->Creator().NextNetworkId(), 2);
+}
+
+/// Leaves in the middle of being told something, and takes another view along.
+struct LeavingView : IHpOutputComponent {
+    LeavingView(IPresentationOutput& output, IHpOutputComponent* other) : Output(output), Other(other) {}
+    void Set(Field<"MaxHp">, int) override {}
+    void Set(Field<"Hp">, int value) override {
+        if (value == 0) return;
+        Output.Unbind<IHpOutputComponent>(NetworkMatch::Hero, this);
+        Output.Unbind<IHpOutputComponent>(NetworkMatch::Hero, Other);
+    }
+    IPresentationOutput& Output;
+    IHpOutputComponent* Other;
+};
+
+TEST_F(NetworkMatch, ViewsMayLeaveWhileTheyAreTold) {
+    Match.Connect(A);
+    Seen<IHpOutputComponent> gone, stays;
+    LeavingView leaving(A.Output(), &gone);
+    for (IHpOutputComponent* view :
+         {static_cast<IHpOutputComponent*>(&leaving), static_cast<IHpOutputComponent*>(&gone),
+          static_cast<IHpOutputComponent*>(&stays)})
+        A.Output().Bind<IHpOutputComponent>(Hero, view);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(5); });
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"Hp">(gone).Value, 0);
+    EXPECT_EQ(StateOf<"Hp">(stays).Value, 5);
+}
+
+} // namespace
