@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <random>
+#include <utility>
 
 namespace Engine::Random {
 
@@ -45,5 +46,12 @@ private:
 float Range(float min, float max);
 /// From the shared source; as Generator::Next.
 int32_t Range(int32_t min, int32_t max);
+/// From the shared source; every order is equally likely.
+template<class List>
+void Shuffle(List& list) {
+    auto count = static_cast<int32_t>(list.size());
+    for (int32_t i = 0; i < count - 1; i++)
+        std::swap(list[i], list[Range(i, count)]);
+}
 
 } // namespace Engine::Random

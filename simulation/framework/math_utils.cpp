@@ -48,6 +48,16 @@ glm::quat MathUtils::WeightedAverageQuaternions(std::span<const glm::quat> quate
     return Engine::Math::LookRotation(forward / count, up / count);
 }
 
+Engine::BoundingBox MathUtils::TransformAabb(const Engine::BoundingBox& box, const glm::vec3& position,
+                                             const glm::quat& rotation, float uniformScale) {
+    if (!glm::all(glm::lessThanEqual(box.Min, box.Max))) return box;
+    glm::vec3 center = position + rotation * ((box.Min + box.Max) * 0.5f * uniformScale);
+    glm::vec3 half = (box.Max - box.Min) * 0.5f * uniformScale;
+    glm::mat3 axes(rotation);
+    glm::vec3 extent = glm::abs(axes[0] * half.x) + glm::abs(axes[1] * half.y) + glm::abs(axes[2] * half.z);
+    return {center - extent, center + extent};
+}
+
 glm::vec3 VectorUtils::GetTargetPosition(const glm::vec3& targetPosition, const glm::vec3& ownerPosition,
                                          float distanceMult) {
     glm::vec3 way = targetPosition - ownerPosition;

@@ -7,6 +7,7 @@
 
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/physics/collider.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -50,6 +51,10 @@ glm::vec3 ClampMagnitude(const glm::vec3& vector, float magnitude);
 glm::quat LookRotationSafeOrDefault(const glm::vec3& forward, const glm::vec3& up,
                                     const glm::quat& defaultRotation);
 glm::quat WeightedAverageQuaternions(std::span<const glm::quat> quaternions, std::span<const float> weights);
+
+/// The box around a box that was scaled, turned and moved.
+Engine::BoundingBox TransformAabb(const Engine::BoundingBox& box, const glm::vec3& position,
+                                  const glm::quat& rotation, float uniformScale = 1);
 
 } // namespace MathUtils
 

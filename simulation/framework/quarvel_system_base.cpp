@@ -1,6 +1,9 @@
 #include "simulation/framework/quarvel_system_base.h"
 
+#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/modes/battle_timer_data.h"
+#include "simulation/physics/collider_utils.h"
+#include "simulation/physics/detection_trigger_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -39,6 +42,25 @@ void QuarvelSystemBase::SetEnabled(Entity ragdoll, const RagdollChildEntityData&
     SetEntityEnabled(ragdoll, enabled);
     for (const BodyPartData& part : parts)
         SetEntityEnabled(part.Entity, enabled);
+}
+
+void QuarvelSystemBase::TryActivateDetector(Entity owner, float detectionRadius, bool moveToOwner) {
+    auto* detector = Entities().Find<DetectorEntityData>(owner);
+    if (!detector || !detector->Entity) return;
+    ColliderUtils::SetSphereRadius(Entities().Get<PhysicsCollider>(detector->Entity), detectionRadius);
+    TryChangeDetectorActiveState(owner, true, moveToOwner);
+}
+
+void QuarvelSystemBase::TryChangeDetectorActiveState(Entity owner, bool isActive, bool moveToOwner) {
+    auto* detector = Entities().Find<DetectorEntityData>(owner);
+    if (!detector || !detector->Entity) return;
+    SetEntityEnabled(detector->Entity, isActive);
+    if (isActive && moveToOwner) TryTeleportDetectorToOwner(owner, detector->Entity);
+}
+
+void QuarvelSystemBase::TryTeleportDetectorToOwner(Entity owner, Entity detector) {
+    QuarTransformAspect(Entities(), detector)
+        .SetWorldPosition(QuarTransformAspect(Entities(), owner).WorldPosition());
 }
 
 void QuarvelSystemBase::FinishGame(Team winner) {

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/ecs/world.h"
+#include "engine/physics/physics_world.h"
 #include "engine/random/random.h"
 #include "foundation/contracts/handler_systems.h"
 #include "foundation/contracts/match_types.h"
@@ -40,6 +41,15 @@ protected:
     /// A ragdoll with all its parts.
     void SetEnabled(Entity ragdoll, const RagdollChildEntityData& parts, bool enabled);
     void MarkTeleporting(Entity entity) { Entities().SetEnabled<TeleportationTag>(entity, true); }
+
+    // The entity by which this one notices what is near, if it has one. Moved to its owner, it keeps its
+    // rotation.
+    void TryActivateDetector(Entity owner, float detectionRadius, bool moveToOwner);
+    void TryChangeDetectorActiveState(Entity owner, bool isActive, bool moveToOwner);
+    void TryTeleportDetectorToOwner(Entity owner, Entity detector);
+
+    /// Where bodies are and what they touched, as of this step's simulation.
+    PhysicsWorld& Physics() const { return *Entities().GetSingleton<PhysicsWorldSingleton>(); }
 
     /// The first call decides the match.
     void FinishGame(Team winner);

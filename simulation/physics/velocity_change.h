@@ -37,4 +37,14 @@ struct VelocityDependentEntity {
     Engine::Entity Entity;
 };
 
+namespace VelocityChangeUtils {
+
+/// Bodies without the buffer hand nothing on:
+///     AddTransfer(entities, hero, {.Linear = push, .ChangeType = VelocityChangeType::AddLinearImpulse});
+inline void AddTransfer(EntityManager& entities, Entity source, const VelocityChangeData& change) {
+    if (auto* changes = entities.Find<Buffer<VelocityChangeData>>(source)) changes->push_back(change);
+}
+
+} // namespace VelocityChangeUtils
+
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -67,3 +67,15 @@ TEST(Random, FractionsFillTheirRange) {
     EXPECT_NEAR(sharedSum / 10000, 1, 0.08);
     EXPECT_EQ(Range(0.1f, 0.1f), 0.1f);
 }
+
+TEST(Random, EveryOrderIsEquallyLikely) {
+    std::map<std::array<int, 3>, int> seen;
+    for (int i = 0; i < 6000; i++) {
+        std::array<int, 3> list{1, 2, 3};
+        Shuffle(list);
+        seen[list]++;
+    }
+    EXPECT_EQ(seen.size(), 6u);
+    for (auto& [order, count] : seen)
+        EXPECT_NEAR(count, 1000, 200);
+}

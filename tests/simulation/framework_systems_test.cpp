@@ -2,7 +2,11 @@
 
 #include "engine/ecs/transform.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/framework/simulation_world.h"
+#include "simulation/framework/system_switches.h"
 #include "simulation/modes/battle_timer_data.h"
+#include "simulation/physics/detection_trigger_data.h"
+#include "tests/simulation/log_lines.h"
 #include "tests/simulation/test_world.h"
 
 using namespace Quarvel;
@@ -114,6 +118,8 @@ struct Actor : QuarvelSystemBase {
     using QuarvelSystemBase::MarkTeleporting;
     using QuarvelSystemBase::SetEnabled;
     using QuarvelSystemBase::SetEntityEnabled;
+    using QuarvelSystemBase::TryActivateDetector;
+    using QuarvelSystemBase::TryChangeDetectorActiveState;
 };
 
 struct Starter : QuarvelInitializationSystemBase {
@@ -175,6 +181,28 @@ TEST(SystemBase, SwitchesAreToldToThePlayers) {
     EXPECT_TRUE(Actor::IsEntityEnabled(entities, entities.Create()));
 }
 
+TEST(SystemBase, DetectorsGoWithTheirOwner) {
+    TestWorld world{};
+    auto& entities = world.Entities;
+    auto& actor = world.AddSystem<Actor>();
+    Entity detector = entities.Create(LocalTransform{{9, 9, 9}}, LocalToWorld{}, EnabledStateTag{},
+                                      PhysicsCollider(SphereShape{{0, 1, 0}, 2}));
+    Entity owner = entities.Create(LocalTransform{{1, 2, 3}}, LocalToWorld{}, DetectorEntityData{detector});
+    auto place = [&] { return entities.Get<LocalTransform>(detector).Position; };
+
+    actor.TryChangeDetectorActiveState(owner, false, true);
+    EXPECT_FALSE(entities.IsEnabled<EnabledStateTag>(detector));
+    EXPECT_EQ(place(), glm::vec3(9));
+    actor.TryActivateDetector(owner, 5, false);
+    EXPECT_TRUE(entities.IsEnabled<EnabledStateTag>(detector));
+    EXPECT_EQ(place(), glm::vec3(9));
+    actor.TryActivateDetector(owner, 6, true);
+    EXPECT_EQ(place(), glm::vec3(1, 2, 3));
+    auto* sphere = entities.Get<PhysicsCollider>(detector).Find<SphereShape>()->As<SphereShape>();
+    EXPECT_EQ(*sphere, (SphereShape{{0, 1, 0}, 6}));
+    actor.TryActivateDetector(entities.Create(DetectorEntityData{}), 1, true);
+}
+
 TEST(SystemBase, FirstCallDecidesTheMatch) {
     TestWorld world{};
     Entity timer = world.Entities.Create(BattleTimerData{});
@@ -185,4 +213,30 @@ TEST(SystemBase, FirstCallDecidesTheMatch) {
     winner = Team::Team1;
     world.Step();
     EXPECT_EQ(world.Entities.Get<FinishBattleData>(timer).WinnerTeam, Team::Team2);
+}
+
+TEST(SystemSwitches, FindSystemsByNumberAndByName) {
+    LogLines log;
+    SimulationWorld world;
+    auto isOn = [&](std::string_view name) { return world.FindSystem(name)->Enabled; };
+    EcsSystemHelper::ChangeSystem(world, EcsSystemType::TechnicalSystem, true);
+    EXPECT_TRUE(isOn("TechnicalSystem"));
+    EcsSystemHelper::ChangeSystemGroup(world, EcsSystemGroupType::LogicGroup, true);
+    EXPECT_TRUE(isOn("LogicGroup"));
+    // Numbers without a system, beyond the last one too, change nothing.
+    for (int type : {6, 7, 25, 28, 49, 128, -1})
+        EcsSystemHelper::ChangeSystem(world, static_cast<EcsSystemType>(type), true);
+    std::vector<std::string> on;
+    for (auto& system : world.Systems())
+        if (system->Enabled) on.push_back(system->Name);
+    EXPECT_EQ(on, (std::vector<std::string>{"LogicGroup", "TechnicalSystem"}));
+
+    std::array<TutorialDisableSystemData, 3> systems{
+        {{"DurationSystem", false}, {"StartCycleSystem", true}, {"NoSystem", false}}};
+    SystemUtils::ProcessSystems(world, systems, true, true);
+    EXPECT_TRUE(isOn("DurationSystem"));
+    EXPECT_FALSE(isOn("StartCycleSystem"));
+    SystemUtils::ProcessSystems(world, std::span(systems).first(2), true);
+    EXPECT_TRUE(isOn("StartCycleSystem"));
+    EXPECT_EQ(log.Take(), std::vector<std::string>{"Failed to detect system NoSystem for tutorial"});
 }

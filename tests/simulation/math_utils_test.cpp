@@ -44,6 +44,15 @@ TEST(MathUtils, Rotations) {
     EXPECT_NEAR(Engine::Math::ToEuler(MathUtils::WeightedAverageQuaternions(turns, weights)).y, 30, 1e-3);
 }
 
+TEST(MathUtils, BoxAroundATurnedBox) {
+    Engine::BoundingBox box{{-1, 0, -2}, {3, 2, 2}};
+    auto turned = MathUtils::TransformAabb(box, {10, 0, 0}, FromEuler({0, 90, 0}), 2);
+    EXPECT_NEAR(glm::distance(turned.Min, glm::vec3(6, 0, -6)), 0, 1e-5);
+    EXPECT_NEAR(glm::distance(turned.Max, glm::vec3(14, 4, 2)), 0, 1e-5);
+    Engine::BoundingBox invalid{{1, 0, 0}, {0, 1, 1}};
+    EXPECT_EQ(MathUtils::TransformAabb(invalid, {5, 5, 5}, FromEuler({0, 90, 0})).Min, invalid.Min);
+}
+
 TEST(SampledCurve, FollowsTheAuthoredCurve) {
     Engine::Curve line{{{1, 0, 0, 2}, {3, 4, 2, 0}}};
     SampledAnimationCurve curve(line, 10);
