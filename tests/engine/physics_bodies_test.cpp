@@ -1,6 +1,6 @@
 #include "tests/engine/physics_fixture.h"
 
-#include "engine/core/log.h"
+#include "tests/log_lines.h"
 
 using namespace Engine;
 
@@ -160,8 +160,7 @@ TEST_F(PhysicsBodies, FastOnesAreStoppedOnlyByWhatTheyHit) {
 }
 
 TEST_F(PhysicsBodies, NoBodyIsPutNowhere) {
-    std::vector<std::string> errors;
-    int token = Log::AddListener([&](const Log::Line& line) { errors.push_back(line.Text); });
+    LogLines errors;
     Entity body = Floating({1, 2, 3}, Cube);
     Step();
     entities.Get<LocalTransform>(body).Position.x = NAN;
@@ -169,8 +168,7 @@ TEST_F(PhysicsBodies, NoBodyIsPutNowhere) {
     Step();
     EXPECT_CLOSE(Position(body), glm::vec3(1, 2, 3), 0.001f);
     EXPECT_EQ(Velocity(body).Linear, glm::vec3(0));
-    EXPECT_EQ(errors.size(), 2u);
-    Log::RemoveListener(token);
+    EXPECT_EQ(errors.Texts.size(), 2u);
 }
 
 TEST_F(PhysicsBodies, ChildrenFollowTheirParentsAndScaleCounts) {
