@@ -3,6 +3,7 @@
 #include "engine/math/rotation.h"
 #include "foundation/contracts/animation_parameters.h"
 #include "foundation/contracts/bone_data.h"
+#include "foundation/contracts/character_settings.h"
 #include "foundation/extensions/string_extensions.h"
 
 using namespace Quarvel;
@@ -46,6 +47,14 @@ TEST(CharacterContracts, BonePosesBlendBetweenTheirEnds) {
     EXPECT_NEAR(Engine::Math::Angle(half.LocalRotation, Engine::Math::FromEuler({0, 40, 0})), 0, 0.01);
     EXPECT_EQ(from.Lerp(to, 2).LocalPosition.x, 4);
     EXPECT_EQ(from.Lerp(to, -1).LocalScale, 1);
+}
+
+TEST(CharacterContracts, StandingUpLastsAsLongAsItsLongestStep) {
+    StandupSettings settings{.LerpToAnimationPoseDuration = 0.3f, .AnimationStartDelay = 0.5f};
+    settings.CapsuleEnableDelay = 0.2f;
+    EXPECT_EQ(settings.TotalStandupTime(), 0.5f);
+    settings.ControlsRestorationDelay = 0.6f;
+    EXPECT_EQ(settings.TotalStandupTime(), 0.6f);
 }
 
 TEST(StringExtensions, TellHowAlikeNamesAre) {
