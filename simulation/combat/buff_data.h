@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/core/fields.h"
-#include "simulation/combat/buffable_value.h"
+#include "simulation/framework/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -25,11 +25,6 @@ struct AbilityBuffTargetData {
 };
 struct AbilityBuffTargetDisposeData {
     Entity TargetEntity;
-};
-
-/// How far an ability reaches.
-struct AttackRangeData {
-    BuffableValue Value;
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

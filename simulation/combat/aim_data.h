@@ -1,0 +1,44 @@
+// What an ability that aims knows: where it reaches, whom it may aim at and who is there.
+#pragma once
+
+#include "engine/physics/collision_filter.h"
+#include "simulation/combat/buffable_value.h"
+#include "simulation/framework/aim_cone.h"
+#include "simulation/framework/teams.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+enum class SortingMethod { None, SortByDistance, SortByAngle };
+ENUM_NAMES(SortingMethod, None, SortByDistance, SortByAngle);
+
+struct AttackRangeData {
+    BuffableValue Value;
+};
+struct AimConeData {
+    AttackRangeData AimDistanceBuff; ///< how far the ability reaches, from the height of the cone
+    AimConeParameters AimParameters;
+    CollisionFilter RaycastCollisionFilter; ///< what hides a target
+    TargetingRulesData TargetingRules;
+    SortingMethod TargetsSortingMethod = SortingMethod::None;
+};
+
+/// An element of a buffer: somebody in the cone.
+struct TargetWithDistance {
+    Entity Target;
+    float Distance = 0;
+    float Angle = 0; ///< degrees to the side of where the hero faces, 0 to 180
+};
+
+/// On a weapon.
+struct AimLogicData {
+    Entity AttackerCharacter;
+    FixedList<Entity, 15> Targets; ///< the best first
+    CollisionFilter TargetCheckCollisionFilter;
+};
+
+/// Shots go anywhere in this cone.
+struct ScatterConeData {
+    AimConeParameters Parameters;
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
