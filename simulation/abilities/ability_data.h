@@ -59,6 +59,11 @@ struct AbilityUsageRestrictionData {
     bool Activating = false;
     bool IsAbilitySwitchInProgress = false;
 };
+namespace AbilityUsageRestrictionUtils {
+inline bool IsRestricted(const AbilityUsageRestrictionData& restriction) {
+    return restriction.NoValidTargets || restriction.Activating || restriction.IsAbilitySwitchInProgress;
+}
+} // namespace AbilityUsageRestrictionUtils
 
 /// Somebody wants the ability to be used, in this step.
 struct AbilityUseRequest {

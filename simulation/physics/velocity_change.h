@@ -32,6 +32,12 @@ struct VelocityChangeData {
     Quarvel::ImpactSource ImpactSource = Quarvel::ImpactSource::None;
 };
 
+/// A body that never gets faster: metres and radians per second.
+struct VelocityLimitData {
+    float Linear = 0;
+    float Angular = 0;
+};
+
 /// An element of a buffer: a body that follows this one.
 struct VelocityDependentEntity {
     Engine::Entity Entity;
