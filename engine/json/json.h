@@ -23,6 +23,9 @@ enum class Defaults { Write, LeaveOut };
 
 std::string Write(const Type& type, const void* value, Defaults defaults = Defaults::Write);
 
+/// The same text on many lines, for people to read.
+std::string Indented(std::string_view text);
+
 /// What reading authored content needs beyond the text itself.
 class Context {
 public:

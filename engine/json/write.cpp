@@ -1,6 +1,8 @@
 #include <charconv>
 
 #include <rapidjson/memorystream.h>
+#include <rapidjson/prettywriter.h>
+#include <rapidjson/reader.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
@@ -216,6 +218,15 @@ std::string Write(const Type& type, const void* value, Defaults defaults) {
     Writer writer(defaults);
     writer.Write(type, value, 0);
     return writer.Text();
+}
+
+std::string Indented(std::string_view text) {
+    rapidjson::MemoryStream stream(text.data(), text.size());
+    rapidjson::StringBuffer buffer;
+    rapidjson::PrettyWriter<rapidjson::StringBuffer> writer(buffer);
+    writer.SetIndent(' ', 2);
+    rapidjson::Reader().Parse<rapidjson::kParseFullPrecisionFlag>(stream, writer);
+    return {buffer.GetString(), buffer.GetSize()};
 }
 
 } // namespace Engine::Json

@@ -14,6 +14,8 @@
 namespace Quarvel {
 
 using PacketView = std::span<const std::uint8_t>;
+/// On its way out: the transport writes into the first byte, which is left free for it.
+using Datagram = std::span<std::uint8_t>;
 
 /// The client's end.
 class ITransportClientConnection {

@@ -42,7 +42,7 @@ std::vector<Bytes> TransportMessageParser::PackRestore(PacketView snapshot) {
     return packets;
 }
 
-void TransportMessageParser::PackData(std::span<std::uint8_t> datagram) {
+void TransportMessageParser::PackData(Datagram datagram) {
     if (datagram.empty()) throw std::invalid_argument("a datagram has at least the byte of its kind");
     datagram[0] = static_cast<std::uint8_t>(TransportMessage::Data);
 }

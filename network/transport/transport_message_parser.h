@@ -32,7 +32,7 @@ public:
     /// The packets of a snapshot. They must arrive in this order.
     static std::vector<std::vector<std::uint8_t>> PackRestore(PacketView snapshot);
     /// Turns a datagram into its packet, in place.
-    static void PackData(std::span<std::uint8_t> datagram);
+    static void PackData(Datagram datagram);
 
     struct Message {
         TransportMessage Kind;

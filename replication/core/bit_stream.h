@@ -58,6 +58,7 @@ public:
     int Offset() const { return _offset; } // in bits
     /// Valid until the next write.
     std::span<const std::uint8_t> Bytes() const { return std::span(_bytes).first((_offset + 7) / 8); }
+    std::span<std::uint8_t> Bytes() { return std::span(_bytes).first((_offset + 7) / 8); }
 
 private:
     std::vector<std::uint8_t> _bytes;

@@ -14,7 +14,7 @@ namespace Quarvel {
 
 class LogicBufferMechanic {
 public:
-    using Send = Engine::FunctionRef<void(PacketView datagram)>;
+    using Send = Engine::FunctionRef<void(Datagram datagram)>;
 
     LogicBufferMechanic(const SharedMatchSettings& settings, DatagramTrace* trace)
         : _widths(settings), _maxBits(MaxBitsInPackage(settings)), _record(trace), _datagram(trace) {}

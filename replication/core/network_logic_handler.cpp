@@ -25,8 +25,7 @@ void NetworkLogicHandler::EndCycle() {
     for (int playerId : std::vector(_output.PlayerIds())) {
         _writeTrace.Clear();
         try {
-            _buffer.Write(playerId, _output,
-                          [&](PacketView datagram) { _listener->Send(playerId, datagram); });
+            _buffer.Write(playerId, _output, [&](Datagram datagram) { _listener->Send(playerId, datagram); });
         } catch (const std::exception& exception) {
             RealtimeHandlerUtility::Error(exception);
             RealtimeHandlerUtility::Error(

@@ -14,8 +14,8 @@ namespace Quarvel {
 class ILogicSyncListener {
 public:
     virtual ~ILogicSyncListener() = default;
-    /// Unreliable. The first byte belongs to the transport, so it may write into it.
-    virtual void Send(int playerId, PacketView datagram) = 0;
+    /// Unreliable.
+    virtual void Send(int playerId, Datagram datagram) = 0;
     virtual void Finish(const ResultData& result) = 0;
     /// At the start of every step: calls the manager's Connect, Receive and Disconnect for what has come.
     virtual void GetReceive() = 0;
@@ -44,7 +44,7 @@ public:
 class IPresentationSyncListener {
 public:
     virtual ~IPresentationSyncListener() = default;
-    virtual void Send(PacketView datagram) = 0;
+    virtual void Send(Datagram datagram) = 0;
     virtual void ForceDisconnect() = 0;
     /// Calls the manager's Receive for what has come.
     virtual void GetReserveEvents() = 0;

@@ -189,3 +189,14 @@ TEST(Json, TextsFromOutsideCantMakeARecordUnreadable) {
     std::string written = Json::Write(std::string("a\xff\xc3z\x01"));
     EXPECT_EQ(Json::Read<std::string>(written), "a\uFFFD\uFFFD\x01");
 }
+
+TEST(Json, IsIndentedForPeople) {
+    EXPECT_EQ(Json::Indented(R"({"A":[1,0.1,"x"],"B":{}})"), R"({
+  "A": [
+    1,
+    0.1,
+    "x"
+  ],
+  "B": {}
+})");
+}

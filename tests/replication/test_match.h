@@ -24,7 +24,7 @@ public:
             Handler->Init(*this);
         }
 
-        void Send(PacketView datagram) override {
+        void Send(Datagram datagram) override {
             Match.LastInput = ToBytes(datagram);
             Match.Post({Match._step, this, true, Match.LastInput});
         }
@@ -141,7 +141,7 @@ private:
         }
     }
 
-    void Send(int playerId, PacketView datagram) override {
+    void Send(int playerId, Datagram datagram) override {
         Sent.push_back(ToBytes(datagram));
         for (auto& client : Clients)
             if (client->PlayerId == playerId) Post({_step, client.get(), false, ToBytes(datagram)});
