@@ -3,7 +3,7 @@
 #include "foundation/contracts/result_data.h"
 #include "replication/core/sync_factory.h"
 #include "tests/replication/seen_component.h"
-#include "tests/simulation/log_lines.h"
+#include "tests/log_lines.h"
 
 using namespace Quarvel;
 

@@ -6,7 +6,7 @@
 #include "simulation/framework/system_switches.h"
 #include "simulation/modes/battle_timer_data.h"
 #include "simulation/physics/detection_trigger_data.h"
-#include "tests/simulation/log_lines.h"
+#include "tests/log_lines.h"
 #include "tests/simulation/test_world.h"
 
 using namespace Quarvel;

@@ -13,7 +13,7 @@
 #include "simulation/framework/teams.h"
 #include "simulation/physics/effect_data.h"
 #include "simulation/setup/level_data.h"
-#include "tests/simulation/log_lines.h"
+#include "tests/log_lines.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;

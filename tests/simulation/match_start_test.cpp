@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/configs/match_creator.h"
-#include "tests/simulation/log_lines.h"
+#include "tests/log_lines.h"
 #include "tests/simulation/yard_match.h"
 
 using namespace Quarvel;

@@ -8,7 +8,7 @@
 #include "simulation/physics/impact_reaction.h"
 #include "simulation/physics/joint_utils.h"
 #include "simulation/physics/velocity_change.h"
-#include "tests/simulation/log_lines.h"
+#include "tests/log_lines.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;

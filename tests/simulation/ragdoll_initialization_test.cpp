@@ -7,7 +7,7 @@
 #include "simulation/framework/ownership.h"
 #include "simulation/physics/velocity_change.h"
 #include "simulation/setup/ragdoll_data.h"
-#include "tests/simulation/log_lines.h"
+#include "tests/log_lines.h"
 #include "tests/simulation/test_world.h"
 
 using namespace Quarvel;
