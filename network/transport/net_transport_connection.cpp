@@ -30,6 +30,8 @@ constexpr auto ServerLog = SharedLogType::NetworkUdpServer;
 
 } // namespace
 
+// The client sends the key first, and the server answers with the same.
+
 NetTransportClientConnection::~NetTransportClientConnection() {
     OnDisconnect();
 }

@@ -107,7 +107,10 @@ struct AbilityUsageTrigger {
     EAbilityUsageTrigger Value = EAbilityUsageTrigger::None;
 };
 
-/// The ability is used by itself when the time is over.
+/// An ability that is used by itself, so many seconds after it was switched in.
+struct AutomaticAbilityUseImmutableData {
+    float AutomaticUseTime = 0;
+};
 struct AutomaticAbilityUseActiveData {
     int AbilityNetworkId = NetworkData::NO_NETWORK_ID;
     float Timer = 0;
@@ -121,11 +124,6 @@ struct UltimateDamageAccumulationData {
 };
 /// Its abilities must be linked anew.
 struct ActualizeCharacterAbilitiesRequest {};
-/// Until the players have been told which of its abilities are in play.
-struct ActualizeCharacterAbilitiesOutputData {
-    int WeaponAbilityNetworkId = NetworkData::NO_NETWORK_ID; ///< when it has a weapon
-    FixedList<int, 15> ActiveAbilityNetworkIds;
-};
 
 /// On whatever an ability acted upon; an element of a buffer.
 struct AbilityExecutionData {

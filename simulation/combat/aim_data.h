@@ -31,9 +31,8 @@ struct TargetWithDistance {
 
 /// On a weapon.
 struct AimLogicData {
-    static constexpr std::size_t MaxTargets = 15;
     Entity AttackerCharacter;
-    FixedList<Entity, MaxTargets> Targets; ///< the best first
+    FixedList<Entity, 15> Targets; ///< the best first
     CollisionFilter TargetCheckCollisionFilter;
 };
 

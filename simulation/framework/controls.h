@@ -11,7 +11,14 @@ struct InputCommandData {
     float Rotation = 0;    ///< the way to face, in degrees about the vertical axis
 };
 
-/// On a player.
+// On a player
+
+/// What he wants now.
+struct PlayerInputData {
+    glm::vec2 Movement{0};
+    float Rotation = 0;
+    bool Active = false;
+};
 struct ControllableEntityData {
     bool SynchronizationFlag = false; ///< the players must be told of a change
     Engine::Entity Entity;            ///< the character, if any

@@ -44,6 +44,12 @@ struct SyncTeleportationOutput {
     int Id = NetworkData::NO_NETWORK_ID;
 };
 
+/// A component that means nothing to its own entity: others get it from there.
+template<class T>
+struct ComponentDataContainer {
+    T Data;
+};
+
 /// A stretch of time that is running out, in seconds.
 struct DurationData {
     float TotalDuration = 0;

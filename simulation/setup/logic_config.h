@@ -10,6 +10,7 @@
 #include "foundation/configs/shared_config.h"
 #include "foundation/contracts/logic_handler.h"
 #include "simulation/framework/entities.h"
+#include "simulation/setup/perks.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -54,6 +55,9 @@ public:
         for (auto* authoring : this->Object().template FindAllInTree<BaseLogicAuthoring>()) {
             if (authoring->IsEnabled()) authoring->Init(_entity);
         }
+        // Heroes and abilities bring perks of their own; others only hand on their hero's.
+        if constexpr (requires { data.PerkData(); })
+            PerkUtils::AddPerkInitData(*_entity.Buffer, _entity.Entity, data.PerkData());
     }
 
     void Bake(Baker& baker) override {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/configs/match_creator.h"
+#include "simulation/setup/level_data.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/yard_match.h"
 
@@ -14,7 +15,13 @@ using testing::IsEmpty;
 
 namespace {
 
-struct LevelLogic : TracingConfig<SceneRootConfig::InitData> {};
+struct LevelLogic : TracingConfig<SceneRootConfig::InitData> {
+    bool Init(const SceneRootConfig::InitData& data, const NewEntity& entity,
+              ILogicComponentStorage& storage) override {
+        entity.Add(EliminationSettings{});
+        return TracingConfig::Init(data, entity, storage);
+    }
+};
 struct ObjectLogic : TracingConfig<SceneObjectConfig::InitData> {
     bool Init(const SceneObjectConfig::InitData& data, const NewEntity& entity,
               ILogicComponentStorage& storage) override {

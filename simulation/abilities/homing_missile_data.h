@@ -1,0 +1,39 @@
+// Missiles that fly after their target.
+#pragma once
+
+#include "engine/physics/collision_filter.h"
+#include "simulation/framework/entities.h"
+#include "simulation/framework/sampled_animation_curve.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// On a missile. Metres and seconds.
+struct HomingMissileImmutableData {
+    struct HeightAdd {
+        float Scale = 0;
+        float MaxDistance = 0;
+        SampledAnimationCurve Curve;
+    };
+    struct AccelerationDegradation {
+        float MaxDegradationMult = 0;
+        float Time = 0;
+    };
+
+    float AccelerationXZ = 0;
+    float AccelerationY = 0;
+    float MovementSpeed = 0;
+    float RotationSpeed = 0; ///< degrees a second
+    bool CanRetarget = false;
+    float NewTargetSeekRadius = 0;
+    CollisionFilter TargetsCollisionFilter;
+    HeightAdd HeightAddParams;
+    AccelerationDegradation AccelerationDegradationParams;
+};
+
+/// On the ability.
+struct HomingMissilesAbilityData {
+    float AbilityActivationRadius = 0; ///< how near a target must be
+    float MissileActivationDelay = 0;  ///< seconds in which a missile flies straight on
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,38 @@
+// Consumables that a hero puts down before him, where they unfold and stand for a while.
+#pragma once
+
+#include "engine/core/fields.h"
+#include "engine/physics/collision_filter.h"
+#include "simulation/framework/entities.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Distances in metres, times in seconds.
+struct ConsumablePlacementAbilityData {
+    float Distance = 0;                   ///< ahead of the hero, if there is ground
+    float MaximumDeployDistance = 0;      ///< from the hero to ground that isn't below him
+    float IterativeDistanceIncrement = 0; ///< nearer with each attempt
+    CollisionFilter GroundFilter;
+    bool UseSurfaceNormal = false; ///< it stands upright on the ground, not in the world
+    float DeploymentTime = 0;
+    float Lifetime = 0;
+    FIELDS(ConsumablePlacementAbilityData, Distance, MaximumDeployDistance, IterativeDistanceIncrement,
+           UseSurfaceNormal, DeploymentTime, Lifetime);
+};
+
+/// On a consumable while it stands. Times in seconds.
+struct ConsumablePlacementDynamicData {
+    bool JustPlaced = false;
+    float TotalDeployTime = 0;
+    float TotalLifeTime = 0;
+    float RemainDeployTime = 0;
+    float RemainLifetime = 0; ///< runs once it is unfolded
+};
+
+/// On the ability.
+struct WallAbilityImmutableData {
+    float Hp = 0;
+    float HpPerLevel = 0;
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
