@@ -30,8 +30,6 @@ constexpr auto ServerLog = SharedLogType::NetworkUdpServer;
 
 } // namespace
 
-// The client sends the key first, and the server answers with the same.
-
 NetTransportClientConnection::~NetTransportClientConnection() {
     OnDisconnect();
 }

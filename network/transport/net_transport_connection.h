@@ -1,5 +1,8 @@
 // The road of match packets over UDP. A server takes up to 10 clients, who must know its key. Both sides hear
 // of a connection once the key is accepted.
+//
+// On the wire it is ENet with two channels, 0 for reliable packets and 1 for the others. A client's first
+// packet is the key, and the server answers with the same.
 #pragma once
 
 #include <chrono>

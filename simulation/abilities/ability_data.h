@@ -124,6 +124,11 @@ struct UltimateDamageAccumulationData {
 };
 /// Its abilities must be linked anew.
 struct ActualizeCharacterAbilitiesRequest {};
+/// Until the players have been told which of its abilities are in play.
+struct ActualizeCharacterAbilitiesOutputData {
+    int WeaponAbilityNetworkId = NetworkData::NO_NETWORK_ID; ///< when it has a weapon
+    FixedList<int, 15> ActiveAbilityNetworkIds;
+};
 
 /// On whatever an ability acted upon; an element of a buffer.
 struct AbilityExecutionData {

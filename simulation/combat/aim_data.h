@@ -31,8 +31,9 @@ struct TargetWithDistance {
 
 /// On a weapon.
 struct AimLogicData {
+    static constexpr std::size_t MaxTargets = 15;
     Entity AttackerCharacter;
-    FixedList<Entity, 15> Targets; ///< the best first
+    FixedList<Entity, MaxTargets> Targets; ///< the best first
     CollisionFilter TargetCheckCollisionFilter;
 };
 

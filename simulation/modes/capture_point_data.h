@@ -2,15 +2,9 @@
 #pragma once
 
 #include "foundation/contracts/match_types.h"
-#include "simulation/framework/entities.h"
+#include "simulation/modes/time_based_float.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-/// Steps of a value over time: each holds from its time on.
-struct TimeBasedFloatData {
-    FixedList<float, 7> Times; ///< ascending
-    FixedList<float, 7> Values;
-};
 
 /// Times in seconds.
 struct CapturePointData {
@@ -78,6 +72,23 @@ struct CapturePointOutputData {
     int Team2ContestersAmount = 0;
     bool IsOvertimeActive = false;
     float OvertimeProgress = 0;
+};
+
+/// Points that are fought for one after the other.
+struct FlashPointData {
+    FixedList<glm::vec3, 5> PointsPositions;
+};
+struct FlashPointScoreData {
+    int PointsToWin = 0;
+    int Team1CapturedPoints = 0;
+    int Team2CapturedPoints = 0;
+};
+
+/// The way of a point that moves.
+struct MovableCapturePointData {
+    FixedList<glm::vec3, 341> Points;
+    FixedList<float, 1023> Distances; ///< from each point to the next
+    float Length = 0;
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

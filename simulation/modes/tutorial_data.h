@@ -11,4 +11,14 @@ struct TutorialDisableSystemData {
     bool IsMatch = false; ///< nor after the player has completed it
 };
 
+enum class TutorialFrameState { None, Prepare, Wait, Complete, Error };
+
+/// On the player whom the tutorial is for.
+struct TutorialPlayerData {
+    bool Completed = false; ///< he has seen all of it
+    TutorialFrameState Condition = TutorialFrameState::None;
+    int CurrentStep = 0; ///< its place among the steps
+    FixedList<Entity, 511> Steps;
+};
+
 } // namespace Quarvel::Gameplay::Core::Logic

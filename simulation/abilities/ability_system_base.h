@@ -1,0 +1,25 @@
+// What systems of abilities have in common, weapons included.
+#pragma once
+
+#include "foundation/contracts/match_result_log.h"
+#include "simulation/abilities/ability_data.h"
+#include "simulation/framework/quarvel_system_base.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+class AbilitySystemBase : public QuarvelSystemBase {
+protected:
+    static void StartCooldown(AbilityCooldownData& cooldown, float time);
+    /// What the last pause lasted too long is taken off this one, so that the average rate is kept. Without a
+    /// rate there is no pause.
+    static void StartCooldownForFireRate(AbilityCooldownData& cooldown, float fireRate);
+
+    /// Alive and on its feet. Who has neither health nor a body state always is.
+    bool CanAct(Entity hero) const;
+
+    /// Hurts somebody with a weapon and gives the damage. It comes in whole numbers; the rest is kept in
+    /// `remainder` for the next hit.
+    int AddDamage(Entity attacker, Entity target, Entity weapon, float& remainder, ImpactSource impactSource);
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
