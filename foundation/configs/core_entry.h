@@ -18,11 +18,11 @@ public:
     virtual Engine::Task<> Clear() = 0;
 };
 
-using LogicHandler = ILogicHandler<StartData, ResultData>;
+using MatchHandler = ILogicHandler<StartData, ResultData>;
 
 struct LogicContainer {
     CoreLogicInitData InitData;
-    LogicHandler* Handler = nullptr;
+    MatchHandler* Handler = nullptr;
     const CoreConfigLogicStorage* Loader = nullptr;
     const CoreConfigPresentationStorage* PresentationLoader = nullptr;
 };

@@ -21,18 +21,18 @@ void SetEnabled(Engine::World& world, bool isGame, bool enabled) {
 
 /// Gives the system its facet of the handler, or takes it away.
 template<class Interface, class Facet>
-void Hand(System& system, LogicHandler* handler, Facet& (LogicHandler::*facet)()) {
+void Hand(System& system, MatchHandler* handler, Facet& (MatchHandler::*facet)()) {
     if (auto* asking = dynamic_cast<Interface*>(&system))
         asking->Init(handler ? &(handler->*facet)() : nullptr);
 }
 
-void SetSystemsHandler(Engine::World& world, LogicHandler* handler) {
+void SetSystemsHandler(Engine::World& world, MatchHandler* handler) {
     for (auto& system : world.Systems()) {
-        Hand<IInputHandlerSystem>(*system, handler, &LogicHandler::Input);
-        Hand<IOutputHandlerSystem>(*system, handler, &LogicHandler::Output);
-        Hand<IFinishHandlerSystem>(*system, handler, &LogicHandler::Finish);
-        Hand<ITeleportHandlerSystem>(*system, handler, &LogicHandler::Teleport);
-        Hand<IProcessHandlerSystem>(*system, handler, &LogicHandler::Process);
+        Hand<IInputHandlerSystem>(*system, handler, &MatchHandler::Input);
+        Hand<IOutputHandlerSystem>(*system, handler, &MatchHandler::Output);
+        Hand<IFinishHandlerSystem>(*system, handler, &MatchHandler::Finish);
+        Hand<ITeleportHandlerSystem>(*system, handler, &MatchHandler::Teleport);
+        Hand<IProcessHandlerSystem>(*system, handler, &MatchHandler::Process);
         auto* connect = dynamic_cast<IConnectHandlerSystem*>(system.get());
         if (connect && handler) handler->SetConnectHandler(*connect);
     }
@@ -56,7 +56,7 @@ void EcsHelper::Init(Engine::World& world, const CoreLogicInitData& data) {
     SetEnabled(world, false, true);
 }
 
-void EcsHelper::Enable(Engine::World& world, LogicHandler& handler, bool enableCheats) {
+void EcsHelper::Enable(Engine::World& world, MatchHandler& handler, bool enableCheats) {
     SetSystemsHandler(world, &handler);
     SetEnabled(world, true, true);
     if (System* cheats = world.FindSystem(CheatSystem)) cheats->Enabled = enableCheats;

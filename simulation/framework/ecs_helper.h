@@ -14,7 +14,7 @@ void Create(Engine::World& world);
 /// The level may load.
 void Init(Engine::World& world, const CoreLogicInitData& data);
 /// The match may begin. Systems get what they ask for of the handler.
-void Enable(Engine::World& world, LogicHandler& handler, bool enableCheats);
+void Enable(Engine::World& world, MatchHandler& handler, bool enableCheats);
 /// Systems clean up when the world is next updated, or when the next match is prepared.
 void Disable(Engine::World& world);
 /// Destroys all that the players knew of.

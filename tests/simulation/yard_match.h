@@ -28,7 +28,7 @@ protected:
 };
 
 /// The replication's side of a match, as far as the start and the end of one see it.
-class TestHandler : public LogicHandler,
+class TestHandler : public MatchHandler,
                     public ILogicProcess,
                     public ILogicTeleport,
                     public ILogicOutput,
