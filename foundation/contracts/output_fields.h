@@ -6,19 +6,22 @@
 //     void Set(Field<"Hp">, int value) override;         a view receives it
 #pragma once
 
-#include <algorithm>
+#include <cstdint>
 #include <optional>
-#include <string_view>
+#include <tuple>
 #include <type_traits>
 #include <vector>
 
 namespace Quarvel {
 
-template<std::size_t Size>
+/// A text as a template argument. It is kept as its hash, or the compiler would drown in long names.
 struct FieldName {
-    char Text[Size]{};
-    consteval FieldName(const char (&text)[Size]) { std::copy_n(text, Size, Text); }
-    constexpr operator std::string_view() const { return {Text, Size - 1}; }
+    std::uint64_t Hash = 14695981039346656037u;
+    consteval FieldName(const char* text) {
+        for (; *text; text++)
+            Hash = (Hash ^ static_cast<unsigned char>(*text)) * 1099511628211u;
+    }
+    bool operator==(const FieldName&) const = default;
 };
 template<FieldName Name>
 struct Field {};
@@ -74,15 +77,21 @@ struct ValueOfForm<Form> {
 // The kinds of field.
 enum class FieldKind { Stepped, Interpolated, Trigger };
 
-template<FieldName Name, class ItsForm, FieldKind ItsKind>
-struct OutputField {
-    static constexpr FieldName Key = Name;
+/// What a field does, whatever its name. The code behind it is made once for all fields that do the same.
+template<class ItsForm, FieldKind ItsKind, bool PerPlayer>
+struct FieldNature {
     static constexpr FieldKind Kind = ItsKind;
+    static constexpr bool IsPerPlayer = PerPlayer;
     using Form = ItsForm;
     using Value = typename ValueOfForm<Form>::Type;
     using Argument = std::conditional_t<std::is_scalar_v<Value>, Value, const Value&>;
+};
+
+template<FieldName Name, class Form, FieldKind Kind, bool PerPlayer = false>
+struct OutputField : FieldNature<Form, Kind, PerPlayer> {
+    using Nature = FieldNature<Form, Kind, PerPlayer>;
+    static constexpr FieldName Key = Name;
     static constexpr bool IsMap = false;
-    static constexpr bool IsPerPlayer = false;
 };
 
 /// The client shows the newest value that its playout has reached.
@@ -96,9 +105,7 @@ template<FieldName Name, class Form>
 struct Trigger : OutputField<Name, Form, FieldKind::Trigger> {};
 /// A trigger that only reaches players whom the value's Check(player network id) accepts.
 template<FieldName Name, class Form>
-struct TriggerForConcerned : Trigger<Name, Form> {
-    static constexpr bool IsPerPlayer = true;
-};
+struct TriggerForConcerned : OutputField<Name, Form, FieldKind::Trigger, true> {};
 
 /// Maps have Count slots, or, with 0, as many as SetCount says at run time.
 template<class Slot, int Count>
@@ -134,21 +141,21 @@ requires(First::IsMap) struct OutputInterface<First, Rest...> : OutputInterface<
     virtual ISyncMapData<typename First::Value>& Get(Field<First::Key>) = 0;
 };
 
-template<FieldName Name, class First, class... Rest>
-constexpr auto FindField() {
-    if constexpr (std::string_view(First::Key) == std::string_view(Name))
-        return std::type_identity<First>();
-    else
-        return FindField<Name, Rest...>();
-}
 template<FieldName Name, class... Fields>
-using FieldNamed = typename decltype(FindField<Name, Fields...>())::type;
+struct FieldNamed;
+template<FieldName Name, class First, class... Rest>
+struct FieldNamed<Name, First, Rest...> : FieldNamed<Name, Rest...> {};
+template<FieldName Name, class First, class... Rest>
+requires(First::Key == Name) struct FieldNamed<Name, First, Rest...> : First {
+};
 
 /// `Id` opens a component's record on the wire; the fields follow in the order in which they stand here.
 template<int Id, class... Fields>
 struct OutputComponent : OutputInterface<Fields...> {
     static constexpr int TypeId = Id;
-    using Declaration = OutputComponent;
+    static constexpr int FieldCount = sizeof...(Fields);
+    template<int Index>
+    using FieldAt = std::tuple_element_t<Index, std::tuple<Fields...>>;
 
     using OutputInterface<Fields...>::Set;
     using OutputInterface<Fields...>::Get;

@@ -53,7 +53,7 @@ public:
 protected:
     virtual void Bind(int networkId, int typeId, ISyncOutputComponent* view) = 0;
     virtual void Unbind(int networkId, int typeId, ISyncOutputComponent* view) = 0;
-    virtual void SetCount(int networkId, int typeId, std::string_view field, int count) = 0;
+    virtual void SetCount(int networkId, int typeId, FieldName field, int count) = 0;
 };
 
 class IPresentationInput {

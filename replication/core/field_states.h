@@ -7,42 +7,42 @@
 namespace Quarvel {
 
 /// `Base` derives from the interface; `State<Field>` is made from a Base&.
-template<class Base, template<class> class State, class... Fields>
-struct FieldStates : Base {
+template<class Base, template<class> class State, int Index = 0>
+struct FieldStates : FieldStates<Base, State, Index + 1> {
+    using Declared = typename Base::template FieldAt<Index>;
+
+    void Set(Field<Declared::Key>, typename Declared::Argument value) final { Own.Set(value); }
+
+    /// Calls `visit(state, field)` for each field, in wire order. The second is an empty value of the
+    /// declared type.
+    template<class Visit>
+    void Each(Visit visit) {
+        visit(Own, Declared());
+        FieldStates<Base, State, Index + 1>::Each(visit);
+    }
+    State<Declared> Own{*this};
+};
+
+template<class Base, template<class> class State, int Index>
+requires(Index < Base::FieldCount) &&
+    (Base::template FieldAt<Index>::IsMap) struct FieldStates<Base, State, Index>
+    : FieldStates<Base, State, Index + 1> {
+    using Declared = typename Base::template FieldAt<Index>;
+
+    ISyncMapData<typename Declared::Value>& Get(Field<Declared::Key>) final { return Own; }
+
+    template<class Visit>
+    void Each(Visit visit) {
+        visit(Own, Declared());
+        FieldStates<Base, State, Index + 1>::Each(visit);
+    }
+    State<Declared> Own{*this};
+};
+
+template<class Base, template<class> class State, int Index>
+requires(Index == Base::FieldCount) struct FieldStates<Base, State, Index> : Base {
     template<class Visit>
     void Each(Visit) {}
-};
-
-template<class Base, template<class> class State, class First, class... Rest>
-requires(!First::IsMap) struct FieldStates<Base, State, First, Rest...> : FieldStates<Base, State, Rest...> {
-    void Set(Field<First::Key>, typename First::Argument value) final { Own.Set(value); }
-
-    /// Calls `visit` with each field's state, in wire order.
-    template<class Visit>
-    void Each(Visit visit) {
-        visit(Own);
-        FieldStates<Base, State, Rest...>::Each(visit);
-    }
-    State<First> Own{*this};
-};
-
-template<class Base, template<class> class State, class First, class... Rest>
-requires(First::IsMap) struct FieldStates<Base, State, First, Rest...> : FieldStates<Base, State, Rest...> {
-    ISyncMapData<typename First::Value>& Get(Field<First::Key>) final { return Own; }
-
-    template<class Visit>
-    void Each(Visit visit) {
-        visit(Own);
-        FieldStates<Base, State, Rest...>::Each(visit);
-    }
-    State<First> Own{*this};
-};
-
-template<class Base, template<class> class State, class Declaration>
-struct StatesOf;
-template<class Base, template<class> class State, int Id, class... Fields>
-struct StatesOf<Base, State, OutputComponent<Id, Fields...>> {
-    using Type = FieldStates<Base, State, Fields...>;
 };
 
 } // namespace Quarvel

@@ -153,10 +153,10 @@ using PlainLogicState = std::conditional_t<F::Kind == FieldKind::Trigger, Trigge
 
 /// Every slot is a field of its own. All of them are written as soon as one is needed, since nothing names a
 /// slot.
-template<class F>
+template<class F, int FixedCount>
 class LogicMapState final : public ISyncMapData<typename F::Value> {
 public:
-    explicit LogicMapState(LogicComponent& owner) : _owner(owner) { SetCount(F::FixedCount); }
+    explicit LogicMapState(LogicComponent& owner) : _owner(owner) { SetCount(FixedCount); }
 
     int Count() const override { return static_cast<int>(_slots.size()); }
     /// The slots begin afresh, and no player needs them before they are set.

@@ -15,17 +15,24 @@ struct LogicWriterBase : Interface, LogicComponent {
 };
 
 template<class F>
-using LogicState = std::conditional_t<F::IsMap, LogicMapState<F>, PlainLogicState<F>>;
+struct LogicStateOf {
+    using Type = PlainLogicState<typename F::Nature>;
+};
+template<class F>
+requires(F::IsMap) struct LogicStateOf<F> {
+    using Type = LogicMapState<typename F::Nature, F::FixedCount>;
+};
+template<class F>
+using LogicState = typename LogicStateOf<F>::Type;
 
 template<class Interface>
-class LogicWriter final
-    : public StatesOf<LogicWriterBase<Interface>, LogicState, typename Interface::Declaration>::Type {
+class LogicWriter final : public FieldStates<LogicWriterBase<Interface>, LogicState> {
 public:
     /// The type stands before the first field that is needed; one 0 stands for each field that isn't.
     bool Write(DatagramWriter& writer, const Recipient& player) override {
         bool begun = false;
         int skipped = 0;
-        this->Each([&](auto& field) {
+        this->Each([&](auto& field, auto) {
             if (!field.IsNeeded(player)) {
                 if (begun)
                     writer.Write(Frame::Check, 0);
@@ -44,7 +51,7 @@ public:
         return begun;
     }
     void AddPlayer(int playerId) override {
-        this->Each([&](auto& field) { field.AddPlayer(playerId); });
+        this->Each([&](auto& field, auto) { field.AddPlayer(playerId); });
     }
 };
 

@@ -6,6 +6,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/function_ref.h"
 #include "replication/core/codecs.h"
 #include "replication/core/datagram.h"
 #include "replication/core/number_filter.h"
@@ -30,7 +31,7 @@ public:
     virtual void ClearCacheValues() = 0;
     /// Shows what the simulation has set last, at once.
     virtual void Restore() = 0;
-    virtual void SetCount(std::string_view field, int count) = 0;
+    virtual void SetCount(FieldName field, int count) = 0;
     /// Where the simulation sets the values in a match within this process.
     virtual ISyncOutputComponent& Output() = 0;
 
@@ -50,13 +51,7 @@ protected:
     virtual void Subscribe(ISyncOutputComponent* view) = 0;
 
     /// A view may come or go while the others are being told.
-    template<class Visit>
-    void EachView(Visit visit) {
-        _visits++;
-        for (std::size_t i = 0; i < _views.size(); i++)
-            if (_views[i]) visit(_views[i]);
-        if (--_visits == 0) std::erase(_views, nullptr);
-    }
+    void EachView(Engine::FunctionRef<void(ISyncOutputComponent* view)> visit);
 
 private:
     std::vector<ISyncOutputComponent*> _views;
@@ -70,7 +65,7 @@ class ValueReader {
     using Codec = Quarvel::Codec<typename F::Form>;
 
 public:
-    using Declared = F;
+    using Show = Engine::FunctionRef<void(const Value&)>;
 
     explicit ValueReader(PresentationComponent& owner) : _owner(&owner) {}
 
@@ -80,8 +75,7 @@ public:
         _samples.Replace(_owner->MarkAsSet(), value);
     }
 
-    template<class Show>
-    void Read(DatagramReader& reader, Show show) {
+    void Read(DatagramReader& reader, const Show& show) {
         if (!reader.Read(Frame::Check)) return;
         Value value = Codec::Read(reader);
         if (reader.Type == BufferType::Data) {
@@ -91,8 +85,7 @@ public:
             Tell(value, show);
         }
     }
-    template<class Show>
-    void Update(const PlayoutTime& time, Show show) {
+    void Update(const PlayoutTime& time, const Show& show) {
         std::optional<Value> value;
         if constexpr (F::Kind == FieldKind::Interpolated)
             value = _samples.Interpolate(time, Codec::Blend);
@@ -100,8 +93,7 @@ public:
             value = _samples.TakeNewest(time.Now);
         if (value && !IsSame(*value, _shown)) Tell(*value, show);
     }
-    template<class Show>
-    void Restore(Show show) {
+    void Restore(const Show& show) {
         _samples.Restart();
         Tell(_set, show);
     }
@@ -118,8 +110,7 @@ private:
             if (a != a && b != b) return true;
         return a == b;
     }
-    template<class Show>
-    void Tell(const Value& value, Show show) {
+    void Tell(const Value& value, const Show& show) {
         _shown = value;
         _wasShown = true;
         show(value);
@@ -137,14 +128,13 @@ class TriggerReader {
     using Value = typename F::Value;
 
 public:
-    using Declared = F;
+    using Show = Engine::FunctionRef<void(const Value&)>;
 
     explicit TriggerReader(PresentationComponent& owner) : _owner(&owner) {}
 
     void Set(const Value& value) { Add({_owner->MarkAsSet(), _next++, value}); }
 
-    template<class Show>
-    void Read(DatagramReader& reader, Show) {
+    void Read(DatagramReader& reader, const Show&) {
         while (reader.Read(Frame::Check)) {
             int index = reader.Read(Frame::TriggerIndex);
             int time = reader.Time + reader.Read(Frame::OffsetTime);
@@ -154,8 +144,7 @@ public:
         }
     }
     /// Events that are due together come in the order in which they were raised.
-    template<class Show>
-    void Update(const PlayoutTime& time, Show show) {
+    void Update(const PlayoutTime& time, const Show& show) {
         auto end =
             std::find_if(_events.begin(), _events.end(), [&](const Event& e) { return e.Time > time.Now; });
         if (end == _events.begin()) return;
@@ -164,8 +153,7 @@ public:
         for (const Event& event : due)
             show(event.Value);
     }
-    template<class Show>
-    void Restore(Show) {}
+    void Restore(const Show&) {}
     bool HasSamples() const { return !_events.empty(); }
     void Trim(int) {}
     void ClearCacheValues() {
@@ -197,12 +185,14 @@ template<class F>
 using PlainPresentationState =
     std::conditional_t<F::Kind == FieldKind::Trigger, TriggerReader<F>, ValueReader<F>>;
 
-template<class F>
+template<class F, int FixedCount>
 class PresentationMapState final : public ISyncMapData<typename F::Value> {
-public:
-    using Declared = F;
+    using Value = typename F::Value;
 
-    explicit PresentationMapState(PresentationComponent& owner) : _owner(&owner) { SetCount(F::FixedCount); }
+public:
+    using Show = Engine::FunctionRef<void(int slot, const Value&)>;
+
+    explicit PresentationMapState(PresentationComponent& owner) : _owner(&owner) { SetCount(FixedCount); }
 
     int Count() const override { return static_cast<int>(_slots.size()); }
     /// Simulation, views and content all say the same count; only a new one begins afresh.
@@ -210,32 +200,28 @@ public:
         if (count != Count())
             _slots = std::vector<PlainPresentationState<F>>(count, PlainPresentationState<F>(*_owner));
     }
-    void SetValue(int index, const typename F::Value& value) override { _slots.at(index).Set(value); }
+    void SetValue(int index, const Value& value) override { _slots.at(index).Set(value); }
 
-    template<class Show>
-    void Read(DatagramReader& reader, Show show) {
+    void Read(DatagramReader& reader, const Show& show) {
         if (!reader.Read(Frame::Check)) return;
         // Nothing in a datagram says how many slots follow.
         if (_slots.empty())
-            throw std::runtime_error(fmt::format("Entity id = {0}: nobody has counted the slots of {1}",
-                                                 _owner->EntityId(), std::string_view(F::Key)));
-        EachSlot([&](auto& slot, int i) { slot.Read(reader, [&](const auto& value) { show(i, value); }); });
+            throw std::runtime_error(
+                fmt::format("Entity id = {0}: nobody has counted the slots of a map", _owner->EntityId()));
+        EachSlot(show, [&](auto& slot, auto& showSlot) { slot.Read(reader, showSlot); });
     }
-    template<class Show>
-    void Update(const PlayoutTime& time, Show show) {
-        EachSlot([&](auto& slot, int i) { slot.Update(time, [&](const auto& value) { show(i, value); }); });
+    void Update(const PlayoutTime& time, const Show& show) {
+        EachSlot(show, [&](auto& slot, auto& showSlot) { slot.Update(time, showSlot); });
     }
-    template<class Show>
-    void Restore(Show show) {
-        EachSlot([&](auto& slot, int i) { slot.Restore([&](const auto& value) { show(i, value); }); });
+    void Restore(const Show& show) {
+        EachSlot(show, [&](auto& slot, auto& showSlot) { slot.Restore(showSlot); });
     }
     /// Tells a new view what the others know.
-    void Subscribe(ISyncMapData<typename F::Value>& view) {
+    void Subscribe(ISyncMapData<Value>& view) {
         if (view.Count() > 0) SetCount(view.Count());
         if constexpr (F::Kind != FieldKind::Trigger)
-            EachSlot([&](auto& slot, int i) {
-                if (slot.WasShown()) view.SetValue(i, slot.Shown());
-            });
+            for (int i = 0; i < Count(); i++)
+                if (_slots[i].WasShown()) view.SetValue(i, _slots[i].Shown());
     }
     bool HasSamples() const {
         return std::any_of(_slots.begin(), _slots.end(), [](const auto& slot) { return slot.HasSamples(); });
@@ -250,18 +236,17 @@ public:
     }
 
 private:
-    /// A view that is told something may change the count.
+    /// By index, since a view that is told something may change the count.
     template<class Visit>
-    void EachSlot(Visit visit) {
-        for (int i = 0; i < Count(); i++)
-            visit(_slots[i], i);
+    void EachSlot(const Show& show, Visit visit) {
+        for (int i = 0; i < Count(); i++) {
+            auto showSlot = [&](const Value& value) { show(i, value); };
+            visit(_slots[i], showSlot);
+        }
     }
 
     PresentationComponent* _owner;
     std::vector<PlainPresentationState<F>> _slots;
 };
-
-template<class F>
-using PresentationState = std::conditional_t<F::IsMap, PresentationMapState<F>, PlainPresentationState<F>>;
 
 } // namespace Quarvel

@@ -22,6 +22,13 @@ void PresentationComponent::Unregister(ISyncOutputComponent* view) {
         _views.erase(place);
 }
 
+void PresentationComponent::EachView(Engine::FunctionRef<void(ISyncOutputComponent* view)> visit) {
+    _visits++;
+    for (std::size_t i = 0; i < _views.size(); i++)
+        if (_views[i]) visit(_views[i]);
+    if (--_visits == 0) std::erase(_views, nullptr);
+}
+
 int PresentationComponent::MarkAsSet() {
     Entity->Output().Notice(*this);
     return Entity->Output().LogicTime;
@@ -123,7 +130,7 @@ bool PresentationOutput::CanBind(int networkId, const ISyncOutputComponent* view
     return view && !_isClosed;
 }
 
-void PresentationOutput::SetCount(int networkId, int typeId, std::string_view field, int count) {
+void PresentationOutput::SetCount(int networkId, int typeId, FieldName field, int count) {
     Entity(networkId).Component(typeId).SetCount(field, count);
 }
 

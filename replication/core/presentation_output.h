@@ -80,7 +80,7 @@ public:
 protected:
     void Bind(int networkId, int typeId, ISyncOutputComponent* view) override;
     void Unbind(int networkId, int typeId, ISyncOutputComponent* view) override;
-    void SetCount(int networkId, int typeId, std::string_view field, int count) override;
+    void SetCount(int networkId, int typeId, FieldName field, int count) override;
 
 private:
     bool CanBind(int networkId, const ISyncOutputComponent* view) const;

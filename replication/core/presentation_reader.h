@@ -6,69 +6,78 @@
 
 namespace Quarvel {
 
+template<class F>
+struct PresentationStateOf {
+    using Type = PlainPresentationState<typename F::Nature>;
+};
+template<class F>
+requires(F::IsMap) struct PresentationStateOf<F> {
+    using Type = PresentationMapState<typename F::Nature, F::FixedCount>;
+};
+template<class F>
+using PresentationState = typename PresentationStateOf<F>::Type;
+
 template<class Interface>
 struct PresentationReaderBase : Interface, PresentationComponent {
     ISyncOutputComponent& Output() final { return *this; }
 };
 
 template<class Interface>
-class PresentationReader final : public StatesOf<PresentationReaderBase<Interface>, PresentationState,
-                                                 typename Interface::Declaration>::Type {
+class PresentationReader final : public FieldStates<PresentationReaderBase<Interface>, PresentationState> {
 public:
     void Read(DatagramReader& reader) override {
-        this->Each([&](auto& field) { field.Read(reader, ToViews(field)); });
+        this->Each([&](auto& state, auto field) { state.Read(reader, ToViews(field)); });
     }
     void Update(const PlayoutTime& time) override {
-        this->Each([&](auto& field) { field.Update(time, ToViews(field)); });
+        this->Each([&](auto& state, auto field) { state.Update(time, ToViews(field)); });
     }
     void Restore() override {
-        this->Each([&](auto& field) { field.Restore(ToViews(field)); });
+        this->Each([&](auto& state, auto field) { state.Restore(ToViews(field)); });
     }
     bool HasSamples() override {
         bool any = false;
-        this->Each([&](auto& field) { any = any || field.HasSamples(); });
+        this->Each([&](auto& state, auto) { any = any || state.HasSamples(); });
         return any;
     }
     void Trim(int now) override {
-        this->Each([&](auto& field) { field.Trim(now); });
+        this->Each([&](auto& state, auto) { state.Trim(now); });
     }
     void ClearCacheValues() override {
-        this->Each([](auto& field) { field.ClearCacheValues(); });
+        this->Each([](auto& state, auto) { state.ClearCacheValues(); });
     }
-    void SetCount(std::string_view name, int count) override {
-        this->Each([&]<class State>(State& field) {
-            if constexpr (State::Declared::IsMap)
-                if (std::string_view(State::Declared::Key) == name) field.SetCount(count);
+    void SetCount(FieldName name, int count) override {
+        this->Each([&]<class F>(auto& state, F) {
+            if constexpr (F::IsMap)
+                if (F::Key == name) state.SetCount(count);
         });
     }
 
 protected:
     void Subscribe(ISyncOutputComponent* view) override {
         auto* component = static_cast<Interface*>(view);
-        this->Each([&]<class State>(State& field) {
-            Field<State::Declared::Key> key;
-            if constexpr (State::Declared::IsMap)
-                field.Subscribe(component->Get(key));
-            else if constexpr (State::Declared::Kind != FieldKind::Trigger)
-                component->Set(key, field.Shown());
+        this->Each([&]<class F>(auto& state, F) {
+            if constexpr (F::IsMap)
+                state.Subscribe(component->Get(Field<F::Key>()));
+            else if constexpr (F::Kind != FieldKind::Trigger)
+                component->Set(Field<F::Key>(), state.Shown());
         });
     }
 
 private:
-    template<class State>
-    auto ToViews(State&) {
-        using Key = Field<State::Declared::Key>;
-        if constexpr (State::Declared::IsMap)
-            return [this](int slot, const auto& value) {
+    template<class F>
+    auto ToViews(F) {
+        if constexpr (F::IsMap)
+            return [this](int slot, const typename F::Value& value) {
                 this->EachView([&](ISyncOutputComponent* view) {
-                    auto& map = static_cast<Interface*>(view)->Get(Key());
+                    auto& map = static_cast<Interface*>(view)->Get(Field<F::Key>());
                     if (slot < map.Count()) map.SetValue(slot, value);
                 });
             };
         else
-            return [this](const auto& value) {
-                this->EachView(
-                    [&](ISyncOutputComponent* view) { static_cast<Interface*>(view)->Set(Key(), value); });
+            return [this](const typename F::Value& value) {
+                this->EachView([&](ISyncOutputComponent* view) {
+                    static_cast<Interface*>(view)->Set(Field<F::Key>(), value);
+                });
             };
     }
 };

@@ -28,8 +28,8 @@ void ExpectTwins(Engine::Random::Generator& random) {
         Codec::Write(stream, value);
         ReadStream reader(stream.Bytes());
         typename Field::Value read = Codec::Read(reader);
-        ASSERT_EQ(reader.Offset(), stream.Offset()) << std::string_view(Field::Key);
-        ASSERT_EQ(ToText<Field>(read), ToText<Field>(value)) << std::string_view(Field::Key);
+        ASSERT_EQ(reader.Offset(), stream.Offset()) << typeid(Field).name();
+        ASSERT_EQ(ToText<Field>(read), ToText<Field>(value)) << typeid(Field).name();
     }
 }
 

@@ -27,8 +27,8 @@ struct Watched final : WatchedComponent {
 
     template<class Visit>
     void EachMap(Visit visit) {
-        Set.Each([&]<class State>(State&) {
-            if constexpr (State::Declared::IsMap) visit(Field<State::Declared::Key>());
+        Set.Each([&]<class F>(auto&, F) {
+            if constexpr (F::IsMap) visit(Field<F::Key>());
         });
     }
     void Prepare(ILogicOutput& output) override {
@@ -56,12 +56,12 @@ struct Watched final : WatchedComponent {
     void Change(ILogicOutput& output, Engine::Random::Generator& random) override {
         auto& component = output.GetSync(Entity).GetOutput<Component>();
         int fields = 0;
-        Set.Each([&](auto&) { fields++; });
+        Set.Each([&](auto&, auto) { fields++; });
         int chosen = fields > 0 ? random.Next(fields) : 0;
-        Set.Each([&]<class State>(State& state) {
+        Set.Each([&]<class F>(auto& state, F) {
             if (chosen-- != 0) return;
-            Field<State::Declared::Key> key;
-            if constexpr (State::Declared::IsMap) {
+            Field<F::Key> key;
+            if constexpr (F::IsMap) {
                 int slot = random.Next(state.Count());
                 Change(state.Slots[slot], component.Get(key), random,
                        [&](auto& map, const auto& value) { map.SetValue(slot, value); });
@@ -75,8 +75,8 @@ struct Watched final : WatchedComponent {
     /// Calls `visit` with each field and each slot of a map.
     template<class Visit>
     void EachState(int client, Visit visit) {
-        (client < 0 ? Set : Views[client]).Each([&]<class State>(State& state) {
-            if constexpr (State::Declared::IsMap)
+        (client < 0 ? Set : Views[client]).Each([&]<class F>(auto& state, F) {
+            if constexpr (F::IsMap)
                 for (auto& slot : state.Slots)
                     visit(slot);
             else

@@ -240,8 +240,7 @@ TEST_F(NetworkMatch, AMapThatNobodyCountedFailsTheSnapshotUnlessTheCountIsSaid) 
     parameters.Get<"BoolParameters">().SetCount(3);
     Match.Connect(A);
     EXPECT_EQ(A.ForcedDisconnects, 1);
-    EXPECT_THAT(Log.Take(),
-                Contains(HasSubstr("Entity id = 5: nobody has counted the slots of BoolParameters")));
+    EXPECT_THAT(Log.Take(), Contains(HasSubstr("Entity id = 5: nobody has counted the slots of a map")));
     A.Output().SetCount<IAnimationParametersOutputComponent, "BoolParameters">(Hero, 3);
     Match.Connect(A);
     EXPECT_EQ(A.ForcedDisconnects, 1);

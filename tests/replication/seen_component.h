@@ -65,15 +65,15 @@ using SeenState = std::conditional_t<F::IsMap, SeenMap<F>, SeenPlain<F>>;
 template<class Interface>
 struct SeenBase : Interface {};
 template<class Interface>
-struct Seen final : StatesOf<SeenBase<Interface>, SeenState, typename Interface::Declaration>::Type {};
+struct Seen final : FieldStates<SeenBase<Interface>, SeenState> {};
 
 /// The state of the field with this name.
-template<FieldName Name, class Base, template<class> class State, class First, class... Rest>
-auto& StateOf(FieldStates<Base, State, First, Rest...>& component) {
-    if constexpr (std::string_view(First::Key) == std::string_view(Name))
+template<FieldName Name, class Base, template<class> class State, int Index>
+auto& StateOf(FieldStates<Base, State, Index>& component) {
+    if constexpr (FieldStates<Base, State, Index>::Declared::Key == Name)
         return component.Own;
     else
-        return StateOf<Name>(static_cast<FieldStates<Base, State, Rest...>&>(component));
+        return StateOf<Name>(static_cast<FieldStates<Base, State, Index + 1>&>(component));
 }
 
 /// Equal texts stand for values that can't be told apart after travelling.
