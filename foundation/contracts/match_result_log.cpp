@@ -1,5 +1,6 @@
 #include "foundation/contracts/match_result_log.h"
 
+#include "engine/math/numbers.h"
 #include "foundation/extensions/hash_utils.h"
 
 namespace Quarvel {
@@ -34,7 +35,8 @@ MatchResultLog::MergeId MatchResultLog::GetMergeId() const {
 
 MatchResultLog MatchResultLog::Copy(int value, bool isAddValue) const {
     MatchResultLog copy = *this;
-    copy.Value = isAddValue ? Value + value : value;
+    // Damage that kills whatever it hits is as large as an integer can be.
+    copy.Value = isAddValue ? Engine::Math::ToInt(static_cast<double>(Value) + value) : value;
     copy.OwnerHeroNetworkId = copy.TargetHeroNetworkId = 0;
     copy.IsFromModifier = copy.IsFinalHit = false;
     return copy;

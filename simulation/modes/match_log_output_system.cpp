@@ -1,0 +1,46 @@
+#include "foundation/contracts/logic_handler.h"
+#include "simulation/framework/match_log.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/modes/match_result.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Tells the players what has happened, and the host of the match how it ended.
+class MatchLogOutputSystem : public QuarvelOutputSystemBase, public IFinishHandlerSystem {
+    void Init(ILogicFinishHandler<ResultData>* result) override {
+        _result = result;
+        _resultsCollected = false;
+        _currentLogs.clear(); // a match may go on after its result, or end without one
+    }
+
+    void OnUpdate() override {
+        for (auto [entity, network, records] :
+             Entities().Each<const NetworkData, Buffer<MatchLogInfoData>, IncludeDisabled>()) {
+            for (const MatchLogInfoData& record : records)
+                Forward(network.Id, MatchLogInfoUtils::ToResultLog(Entities(), record));
+            records.clear();
+        }
+        for (auto [level, timer, match] : Entities().Each<const BattleTimerData, const MatchResultData>()) {
+            if (timer.Progress || _resultsCollected) continue;
+            _result->SetResult(CollectResults(Entities(), match, timer, _currentLogs));
+            _resultsCollected = true;
+            _currentLogs.clear();
+        }
+    }
+
+    void Forward(int networkId, MatchResultLog log) {
+        if (std::find(_neededTypes.begin(), _neededTypes.end(), log.LogType) != _neededTypes.end())
+            Handler()->GetSync(networkId).GetOutput<IMatchLogOutputComponent>().Set<"Data">(log);
+        _currentLogs.push_back(std::move(log));
+    }
+
+    static constexpr std::array _neededTypes = {MatchLogType::Damage,      MatchLogType::Heal,
+                                                MatchLogType::MedKitHeal,  MatchLogType::FinishHit,
+                                                MatchLogType::Elimination, MatchLogType::EliminationCombo};
+    ILogicFinishHandler<ResultData>* _result = nullptr;
+    bool _resultsCollected = false;
+    std::vector<MatchResultLog> _currentLogs; ///< of the whole match
+};
+REGISTER_SYSTEM(MatchLogOutputSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
