@@ -73,6 +73,13 @@ struct StandupSettings {
     }
 };
 
+/// On a hero's template.
+class IBodyStateComponent {
+public:
+    virtual ~IBodyStateComponent() = default;
+    virtual const StandupSettings& StandupParameters() const = 0;
+};
+
 /// How a kind of weapon looks.
 struct IWeaponVisualSettings {
     virtual ~IWeaponVisualSettings() = default;

@@ -1,25 +1,14 @@
 #include "simulation/physics/joint_creation.h"
 
 #include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
+#include "simulation/physics/joint_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-namespace {
-
-FixedString64 GetJointName(const EntityManager& entities, Entity entityA, Entity entityB) {
-    auto beginning = [&](Entity entity) {
-        return NameUtils::GetNameForEntity(entities, entity).substr(0, 7);
-    };
-    return "joint:" + beginning(entityA) + "+" + beginning(entityB);
-}
-
-} // namespace
 
 void JointCreationUtils::CreateJointEntities(EntityManager& entities, CommandBuffer& commands, Entity owner,
                                              const ConstrainedBodyPair& bodies,
                                              std::span<const PhysicsJoint> joints) {
-    FixedString64 name = GetJointName(entities, bodies.EntityA, bodies.EntityB);
+    FixedString64 name = JointUtils::GetJointName(entities, bodies.EntityA, bodies.EntityB);
     auto* scene = entities.Find<SceneTag>(owner);
     std::vector<Entity> created;
     for (const PhysicsJoint& joint : joints) {

@@ -24,14 +24,15 @@ public:
     static constexpr std::uint32_t Ground = 1, Characters = 2, Ragdolls = 4;
     static constexpr float Height = 1; ///< of a resting hero's middle above the ground
 
-    HeroWorld()
+    /// Without the systems that clean up, tests see what was asked for in a step.
+    explicit HeroWorld(std::vector<Place> cleanup = {})
         : World("test",
                 {Engine::Physics::Order,
                  {"Quarvel.Gameplay.Core.Logic",
                   {
                       {"FixedStepGroup",
                        {"StartCycleSystem", "LogicInitGroup", "PhysicsGroup", "LogicGroup", "PostLogicGroup",
-                        "TeleportationTagCleanupSystem"}},
+                        "EndCycleGroup"}},
                       {"LogicInitGroup", {"RagdollInitializationSystem", "JointInitializationSystem"}},
                       {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
                       {"EarlyLogicPhysicsGroup", {"CharacterMovementAnimationSystem"}},
@@ -41,7 +42,10 @@ public:
                         "KnockedCharacterSystem", "CharacterStandUpSystem"}},
                       {"LogicGroup",
                        {"BodyStateTimerSystem", "MovementBlockTimerSystem", "UngroundedByForceTimerSystem"}},
-                      {"PostLogicGroup", {"EnabledStateActualizationSystem"}},
+                      {"PostLogicGroup",
+                       {"CharacterAnimationParametersApplicationSystem", "CharacterAnimationSystem",
+                        "EnabledStateActualizationSystem"}},
+                      {"EndCycleGroup", std::move(cleanup)},
                   }}}) {}
 
     void Step(int count = 1) {

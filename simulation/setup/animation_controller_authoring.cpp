@@ -1,0 +1,54 @@
+#include "foundation/contracts/character_settings.h"
+#include "simulation/animation/runtime_storage.h"
+#include "simulation/combat/character_animation.h"
+#include "simulation/setup/logic_config.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// A hero that the simulation animates.
+class AnimationControllerAuthoring : public BaseLogicAuthoring, public Authored {
+public:
+    Ref<BaseAnimationController> AnimationController;
+    Ref<QuarvelAnimationGameplaySettingsPreset> AnimationGameplaySettingsPreset;
+    FIELDS(AnimationControllerAuthoring, AnimationController, AnimationGameplaySettingsPreset);
+
+    void Init(const NewEntity& hero) override {
+        if (AnimationGameplaySettingsPreset) {
+            hero.Add(ToData(*AnimationGameplaySettingsPreset));
+            hero.Add(AnimationDynamicData{.IsResetRequested = true});
+        } else {
+            Log::Error("{0} has no gameplay animation settings assigned!", Object().Name);
+        }
+        hero.Add(SyncAnimationParametersTag{});
+        if (AnimationController) {
+            QuarvelAnimationRuntimeStorage::Instance().RegisterController(hero.Entity,
+                                                                          AnimationController->Create());
+        }
+        hero.Add(Buffer<AnimationTriggerParameterChangeRequest>());
+        hero.Add(Buffer<AnimationBoolParameterChangeRequest>());
+        hero.Add(Buffer<AnimationIntParameterChangeRequest>());
+        hero.Add(Buffer<AnimationFloatParameterChangeRequest>());
+    }
+
+private:
+    static AnimationImmutableData ToData(const QuarvelAnimationGameplaySettingsPreset& preset) {
+        const AimAngleSettings& aim = preset.AimAngles;
+        auto maxAngle = [](const AimAngleData& data) { return Math::Min(std::abs(data.MaxAngle), 90); };
+        return {.ForwardMovementSpeed = preset.MovementSpeed.Forward,
+                .BackMovementSpeed = preset.MovementSpeed.Backward,
+                .SideMovementSpeed = preset.MovementSpeed.Strafe,
+                .HorizontalAimMaxAngle = maxAngle(aim.Horizontal),
+                .HorizontalAimMaxParameterValue = std::abs(aim.Horizontal.ParameterMaxValue),
+                .AimStartPointOffset = aim.AimStartPointOffset,
+                .VerticalAimMaxAngle = maxAngle(aim.Vertical),
+                .VerticalAimMaxParameterValue = std::abs(aim.Vertical.ParameterMaxValue),
+                .StandupFaceUpState = preset.Standup.FaceUpState,
+                .StandupFaceDownState = preset.Standup.FaceDownState,
+                .GroundingTriggerVerticalVelocityTreshold = preset.GroundingVerticalVelocityTreshold,
+                .DefaultAnimationParameters =
+                    AnimationParameterSettingsHelper::ToAnimationData(preset.DefaultAnimationParameters)};
+    }
+};
+REGISTER_CONTENT(AnimationControllerAuthoring);
+
+} // namespace Quarvel::Gameplay::Core::Logic
