@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
-#include "engine/json/json.h"
 #include "simulation/abilities/launch_data.h"
 #include "simulation/setup/aim_cone_authoring.h"
 #include "simulation/setup/logic_config.h"
 #include "simulation/setup/weapon_authoring.h"
 #include "tests/log_lines.h"
+#include "tests/simulation/baked.h"
 #include "tests/simulation/weapon_world.h"
 
 using namespace Quarvel;
@@ -15,24 +15,6 @@ using testing::Pair;
 using testing::SizeIs;
 
 namespace {
-
-/// An object with components as content writes them.
-struct ContentObject {
-    SceneObject Object{"Gun"};
-
-    ContentObject(std::initializer_list<std::pair<std::string_view, std::string>> components) {
-        for (auto [name, fields] : components) {
-            const ContentType* type = ContentTypes::Find(name);
-            if (!type) throw std::invalid_argument("no content is called " + std::string(name));
-            Json::Read(fields, *type->Fields, type->FieldsIn(Object.Add(*type)));
-        }
-    }
-    Entity Bake(EntityManager& entities) {
-        Baker baker(entities, entities.Create());
-        baker.Bake(Object);
-        return baker.GetEntity(&Object);
-    }
-};
 
 struct Numbers : IMatchHeroParamProvider {
     float GetValue(MatchParamType type, int level) const override {
@@ -190,7 +172,7 @@ TEST(LaunchAuthoring, GrenadesLandAtTheirDistance) {
                             "_firstConsumableLaunchDelay": 2, "_launchSettings": [
         {"Offset": [0, 0.1, 0], "Direction": [0, 0, 1], "Distance": 10, "LaunchDelay": 0.5}]})");
     EXPECT_THAT(log.Texts,
-                ElementsAre("Ability Gun consumables launch amount (4) is greater than max amount (3)!"));
+                ElementsAre("Ability Object consumables launch amount (4) is greater than max amount (3)!"));
     ASSERT_THAT(launch.LaunchParams, SizeIs(3));
     float delays[] = {2, 0.5f, 0.5f};
     for (int i = 0; i < 3; i++) {

@@ -15,6 +15,7 @@
 #include "simulation/combat/weapon_data.h"
 #include "simulation/framework/ownership.h"
 #include "simulation/physics/velocity_change.h"
+#include "simulation/setup/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -30,14 +31,14 @@ public:
                           {{"FixedStepGroup",
                             {"PhysicsGroup", "AimTargetSelectionSystem", "TargetSelectionSystem",
                              "WeaponModifierSystem", "WeaponAimSystem", "WeaponAbilitySystem",
-                             "MeleeWeaponAbilitySystem"}}}}}) {
+                             "MeleeWeaponAbilitySystem", "HpSystem"}}}}}) {
+        All.Create(EnvironmentData{}, EliminationSettings{});
         Step(); // targets are selected from the second step on
     }
 
     void Step(int count = 1) {
         for (int i = 0; i < count; i++) {
             Update(StepTime);
-            SettleHealth();
             TickCooldowns();
         }
     }
@@ -111,13 +112,6 @@ private:
                         .TargetsSortingMethod = SortingMethod::SortByDistance});
     }
 
-    void SettleHealth() {
-        for (auto [entity, hp] : All.Each<HpData>()) {
-            hp.Hp = static_cast<int>(
-                std::max<std::int64_t>(hp.Hp - HpDataUtils::GetTotalDamage(All, hp, entity), 0));
-            HpDataUtils::ClearBuffers(All, hp);
-        }
-    }
     void TickCooldowns() {
         for (auto [entity, cooldown] : All.Each<AbilityCooldownData>()) {
             if (cooldown.RemainTime > 0) cooldown.RemainTime -= StepTime;

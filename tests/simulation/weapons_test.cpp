@@ -206,7 +206,7 @@ TEST_F(Weapons, RestWhileTheirHeroDoes) {
 }
 
 TEST_F(Weapons, GetBetterWhileTheyFire) {
-    World.Hp(Enemy) = 100000;
+    All.Get<HpData>(Enemy).MaxHp = World.Hp(Enemy) = 100000;
     Entity weapon = World.AddWeapon(Hero, {.FireRate = 10});
     auto& ability = All.Get<AbilityImmutableData>(weapon);
     ability.AbilityExecutionParams.LogExecuteWhenModifiersAtMax = true;
