@@ -92,6 +92,7 @@ struct OutputField : FieldNature<Form, Kind, PerPlayer> {
     using Nature = FieldNature<Form, Kind, PerPlayer>;
     static constexpr FieldName Key = Name;
     static constexpr bool IsMap = false;
+    static constexpr int FixedCount = 0;
 };
 
 /// The client shows the newest value that its playout has reached.

@@ -27,7 +27,7 @@ PresentationTimeManager::PresentationTimeManager(const SharedMatchSettings& sett
 
 void PresentationTimeManager::SetStartTime(int startTime) {
     _isInited = true;
-    _startTime = ToMilliseconds(_clock.Time) - startTime;
+    _startTime = _clock.Time - startTime / 1000.0;
     _maxServerTime = INT_MIN;
     _history.Clear();
     _delay.Clear();

@@ -6,41 +6,37 @@
 
 namespace Quarvel {
 
+/// The states of one field, and of those behind it.
+template<class Rest, class F, template<class> class State>
+struct StateChain : Rest {
+    /// Calls `visit(state, field)` for each field, in wire order. `field` is an empty value of the declared
+    /// type.
+    template<class Visit>
+    void Each(Visit visit) {
+        visit(Own, F());
+        Rest::Each(visit);
+    }
+    State<F> Own{*this};
+};
+
 /// `Base` derives from the interface; `State<Field>` is made from a Base&.
 template<class Base, template<class> class State, int Index = 0>
-struct FieldStates : FieldStates<Base, State, Index + 1> {
-    using Declared = typename Base::template FieldAt<Index>;
-
-    void Set(Field<Declared::Key>, typename Declared::Argument value) final { Own.Set(value); }
-
-    /// Calls `visit(state, field)` for each field, in wire order. The second is an empty value of the
-    /// declared type.
-    template<class Visit>
-    void Each(Visit visit) {
-        visit(Own, Declared());
-        FieldStates<Base, State, Index + 1>::Each(visit);
-    }
-    State<Declared> Own{*this};
+struct FieldStates
+    : StateChain<FieldStates<Base, State, Index + 1>, typename Base::template FieldAt<Index>, State> {
+    using F = typename Base::template FieldAt<Index>;
+    void Set(Field<F::Key>, typename F::Argument value) final { this->Own.Set(value); }
 };
 
 template<class Base, template<class> class State, int Index>
-requires(Index < Base::FieldCount) &&
-    (Base::template FieldAt<Index>::IsMap) struct FieldStates<Base, State, Index>
-    : FieldStates<Base, State, Index + 1> {
-    using Declared = typename Base::template FieldAt<Index>;
-
-    ISyncMapData<typename Declared::Value>& Get(Field<Declared::Key>) final { return Own; }
-
-    template<class Visit>
-    void Each(Visit visit) {
-        visit(Own, Declared());
-        FieldStates<Base, State, Index + 1>::Each(visit);
-    }
-    State<Declared> Own{*this};
+requires(Index < Base::FieldCount &&
+         Base::template FieldAt<Index>::IsMap) struct FieldStates<Base, State, Index>
+    : StateChain<FieldStates<Base, State, Index + 1>, typename Base::template FieldAt<Index>, State> {
+    using F = typename Base::template FieldAt<Index>;
+    ISyncMapData<typename F::Value>& Get(Field<F::Key>) final { return this->Own; }
 };
 
-template<class Base, template<class> class State, int Index>
-requires(Index == Base::FieldCount) struct FieldStates<Base, State, Index> : Base {
+template<class Base, template<class> class State>
+struct FieldStates<Base, State, Base::FieldCount> : Base {
     template<class Visit>
     void Each(Visit) {}
 };

@@ -80,6 +80,7 @@ LogicEntity& LogicOutput::Entity(int networkId) {
 }
 
 void LogicOutput::AddPlayer(int playerId) {
+    if (playerId < 0 || playerId >= MaxPlayers) throw std::out_of_range("no such player id");
     _playerIds.push_back(playerId);
     for (auto& entity : _entities)
         entity->AddPlayer(playerId);

@@ -20,7 +20,7 @@ public:
     void AddPlayer(int playerId);
     /// The entity's record, if the player needs anything of it.
     bool Write(DatagramWriter& writer, const FrameWidths& widths, Recipient player);
-    /// A package with what the entity's record held, or one in which it had none, has arrived.
+    /// What the entity had for the player in this package has arrived.
     void Confirm(int playerId, int packageId) {
         _confirmed[playerId] = std::max(_confirmed[playerId], packageId);
     }
@@ -37,13 +37,15 @@ protected:
 private:
     int _id;
     LogicOutput& _output;
-    std::vector<std::unique_ptr<LogicComponent>> _components;               // in the order of their creation
-    std::array<std::int8_t, SharedMatchSettings::CountTypes + 1> _places{}; // by type id, from 1; 0 for none
-    std::array<std::uint64_t, MaxPlayers>
-        _unsent{}; // a bit for each component that may have something for the player
-    std::array<int, MaxPlayers> _confirmed{};
-    bool _clearCacheTimeBit = false; // flipped by a teleport
-    bool _hasTeleported = false;     // since it was last written
+    /// In the order of their creation, which is also that on the wire.
+    std::vector<std::unique_ptr<LogicComponent>> _components;
+    /// Where a type's component stands among them, counted from 1; 0 for none.
+    std::array<std::int8_t, SharedMatchSettings::CountTypes + 1> _places{};
+    /// For each player a bit for each component that may have something for him.
+    std::array<std::uint64_t, MaxPlayers> _unsent{};
+    std::array<int, MaxPlayers> _confirmed{}; // for each player, see Confirm
+    bool _clearCacheTimeBit = false;          // flipped by a teleport
+    bool _hasTeleported = false;              // since it was last written
 };
 
 class LogicOutput final : public ILogicOutput {

@@ -15,15 +15,8 @@ struct LogicWriterBase : Interface, LogicComponent {
 };
 
 template<class F>
-struct LogicStateOf {
-    using Type = PlainLogicState<typename F::Nature>;
-};
-template<class F>
-requires(F::IsMap) struct LogicStateOf<F> {
-    using Type = LogicMapState<typename F::Nature, F::FixedCount>;
-};
-template<class F>
-using LogicState = typename LogicStateOf<F>::Type;
+using LogicState = std::conditional_t<F::IsMap, LogicMapState<typename F::Nature, F::FixedCount>,
+                                      PlainLogicState<typename F::Nature>>;
 
 template<class Interface>
 class LogicWriter final : public FieldStates<LogicWriterBase<Interface>, LogicState> {

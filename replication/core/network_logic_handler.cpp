@@ -52,6 +52,7 @@ std::vector<std::uint8_t> NetworkLogicHandler::Connect(int playerId) {
         RealtimeHandlerUtility::Error(
             fmt::format("Exception with write {0}\n {1}", exception.what(), _writeTrace.Text()));
     }
+    RemovePlayer(playerId);
     if (_listener) _listener->ForceDisconnect(playerId);
     return {};
 }

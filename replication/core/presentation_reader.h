@@ -7,15 +7,9 @@
 namespace Quarvel {
 
 template<class F>
-struct PresentationStateOf {
-    using Type = PlainPresentationState<typename F::Nature>;
-};
-template<class F>
-requires(F::IsMap) struct PresentationStateOf<F> {
-    using Type = PresentationMapState<typename F::Nature, F::FixedCount>;
-};
-template<class F>
-using PresentationState = typename PresentationStateOf<F>::Type;
+using PresentationState =
+    std::conditional_t<F::IsMap, PresentationMapState<typename F::Nature, F::FixedCount>,
+                       PlainPresentationState<typename F::Nature>>;
 
 template<class Interface>
 struct PresentationReaderBase : Interface, PresentationComponent {

@@ -2,8 +2,8 @@
 
 #include "foundation/contracts/result_data.h"
 #include "replication/core/sync_factory.h"
-#include "tests/replication/seen_component.h"
 #include "tests/log_lines.h"
+#include "tests/replication/seen_component.h"
 
 using namespace Quarvel;
 

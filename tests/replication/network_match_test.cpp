@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "foundation/contracts/result_data.h"
+#include "tests/log_lines.h"
 #include "tests/replication/seen_component.h"
 #include "tests/replication/test_match.h"
-#include "tests/log_lines.h"
 
 using namespace Quarvel;
 using testing::Contains;
@@ -403,7 +403,8 @@ TEST_F(Connections, ASecondConnectionReplacesTheFirst) {
 
 TEST_F(Connections, AFailedSnapshotEndsTheConnectionOnBothSides) {
     EXPECT_TRUE(Match.Server->Connect(7).empty()); // not in this match
-    EXPECT_EQ(Match.Dropped, std::vector{7});
+    EXPECT_TRUE(Match.Server->Connect(8).empty());
+    EXPECT_EQ(Match.Dropped, (std::vector{7, 8}));
     EXPECT_FALSE(A.Handler->Connect({}));
     EXPECT_EQ(A.ForcedDisconnects, 1);
 }
