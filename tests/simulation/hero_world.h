@@ -24,29 +24,34 @@ public:
     static constexpr std::uint32_t Ground = 1, Characters = 2, Ragdolls = 4;
     static constexpr float Height = 1; ///< of a resting hero's middle above the ground
 
-    /// Without the systems that clean up, tests see what was asked for in a step.
-    explicit HeroWorld(std::vector<Place> cleanup = {})
-        : World("test",
-                {Engine::Physics::Order,
-                 {"Quarvel.Gameplay.Core.Logic",
-                  {
-                      {"FixedStepGroup",
-                       {"StartCycleSystem", "LogicInitGroup", "PhysicsGroup", "LogicGroup", "PostLogicGroup",
-                        "EndCycleGroup"}},
-                      {"LogicInitGroup", {"RagdollInitializationSystem", "JointInitializationSystem"}},
-                      {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
-                      {"EarlyLogicPhysicsGroup", {"CharacterMovementAnimationSystem"}},
-                      {"LogicPhysicsGroup",
-                       {"CharacterMovementControllerSystem", "CharacterSoaringSystem", "RagdollBlobSystem",
-                        "CharacterVerticalStabilizationSystem", "CharacterFallSystem",
-                        "KnockedCharacterSystem", "CharacterStandUpSystem"}},
-                      {"LogicGroup",
-                       {"BodyStateTimerSystem", "MovementBlockTimerSystem", "UngroundedByForceTimerSystem"}},
-                      {"PostLogicGroup",
-                       {"CharacterAnimationParametersApplicationSystem", "CharacterAnimationSystem",
-                        "EnabledStateActualizationSystem"}},
-                      {"EndCycleGroup", std::move(cleanup)},
-                  }}}) {}
+    /// Without the systems that clean up, tests see what was asked for in a step. More systems may run in the
+    /// logic groups.
+    explicit HeroWorld(std::vector<Place> cleanup = {}, std::vector<Place> init = {},
+                       std::vector<Place> logic = {})
+        : World("test", {Engine::Physics::Order,
+                         {"Quarvel.Gameplay.Core.Logic",
+                          {
+                              {"FixedStepGroup",
+                               {"StartCycleSystem", "LogicInitGroup", "PhysicsGroup", "LogicGroup",
+                                "PostLogicGroup", "EndCycleGroup"}},
+                              {"LogicInitGroup",
+                               {"RagdollInitializationSystem", "JointInitializationSystem", "MoreInitGroup"}},
+                              {"MoreInitGroup", std::move(init)},
+                              {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
+                              {"EarlyLogicPhysicsGroup", {"CharacterMovementAnimationSystem"}},
+                              {"LogicPhysicsGroup",
+                               {"CharacterMovementControllerSystem", "CharacterSoaringSystem",
+                                "RagdollBlobSystem", "CharacterVerticalStabilizationSystem",
+                                "CharacterFallSystem", "KnockedCharacterSystem", "CharacterStandUpSystem"}},
+                              {"LogicGroup",
+                               {"BodyStateTimerSystem", "MovementBlockTimerSystem",
+                                "UngroundedByForceTimerSystem", "MoreLogicGroup"}},
+                              {"MoreLogicGroup", std::move(logic)},
+                              {"PostLogicGroup",
+                               {"CharacterAnimationParametersApplicationSystem", "CharacterAnimationSystem",
+                                "EnabledStateActualizationSystem"}},
+                              {"EndCycleGroup", std::move(cleanup)},
+                          }}}) {}
 
     void Step(int count = 1) {
         for (int i = 0; i < count; i++)
