@@ -23,6 +23,19 @@ std::map<int, std::vector<int>> CollectAbilities(const std::vector<PerkData>& pe
     return byHero;
 }
 
+/// As the designer called it.
+std::optional<std::string> FindName(EntityType entityType, int id) {
+    for (auto& [name, entityId] : EditorDataHelper::Storage().GetEntities(entityType)) {
+        if (entityId == id) return name;
+    }
+    return {};
+}
+
+std::string GetName(EntityType entityType, int id) {
+    auto name = FindName(entityType, id);
+    return name ? *name : fmt::format("{0}-{1}", EnumText(entityType), id);
+}
+
 } // namespace
 
 float Modifier::GetValue(int perkLevel) const {
@@ -82,7 +95,7 @@ void PerksLevelPreset::Apply(const PerkData& perk, int level, StartHeroData& her
         }
     }
     if (!isApplied)
-        Log::Error("Can't apply {0} to Hero or any abilities.", GetEntityName(EntityType::Perk, perk.Id));
+        Log::Error("Can't apply {0} to Hero or any abilities.", GetName(EntityType::Perk, perk.Id));
 }
 
 std::map<PerkModifierType, float> PerksLevelPreset::GetModifiers(int perkId, int slotLevel) const {
@@ -98,13 +111,6 @@ std::map<PerkModifierType, float> PerksLevelPreset::GetModifiers(int perkId, int
     return values;
 }
 
-std::string GetEntityName(EntityType entityType, int id) {
-    for (auto& [name, entityId] : EditorDataHelper::Storage().GetEntities(entityType)) {
-        if (entityId == id) return name;
-    }
-    return fmt::format("{0}-{1}", EnumText(entityType), id);
-}
-
 // For the designer
 
 void PerksLevelPreset::CreatePerk() {
@@ -117,10 +123,7 @@ void PerksLevelPreset::CreatePerk() {
 }
 
 std::string PerkData::PerkTitle() const {
-    for (auto& [name, id] : EditorDataHelper::Storage().GetEntities(EntityType::Perk)) {
-        if (id == Id) return name;
-    }
-    return "Unknown perk";
+    return FindName(EntityType::Perk, Id).value_or("Unknown perk");
 }
 
 bool PerkData::IsMatch(std::string_view text) const {
@@ -153,7 +156,7 @@ Modifier PerkData::AddModifier() const {
 std::string Modifier::ModifierTarget() const {
     if (!PerkUtils::IsValid(Type)) return "Invalid Modifier";
     if (PerkUtils::IsHeroModifier(Type)) return "Hero Modifier";
-    return GetEntityName(EntityType::Ability, AbilityId()) + " Modifier";
+    return GetName(EntityType::Ability, AbilityId()) + " Modifier";
 }
 
 bool Modifier::ShowAbilityId() const {

@@ -79,7 +79,4 @@ private:
     FIELDS(PerksLevelPreset, UseTestData, TestList, _perks, PerkName);
 };
 
-/// How the designer called it, or its kind and id.
-std::string GetEntityName(EntityType entityType, int id);
-
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -2,11 +2,25 @@
 #include <gtest/gtest.h>
 
 #include "engine/json/json.h"
+#include "simulation/abilities/ability_data.h"
 #include "simulation/abilities/homing_missile_data.h"
 #include "simulation/abilities/launch_data.h"
+#include "simulation/abilities/placement_data.h"
 #include "simulation/combat/aim_data.h"
+#include "simulation/combat/buff_data.h"
+#include "simulation/combat/character_movement.h"
 #include "simulation/combat/hero_stats.h"
+#include "simulation/combat/weapon_data.h"
+#include "simulation/movement/blink_data.h"
+#include "simulation/movement/force_wave_data.h"
+#include "simulation/movement/gravity_lift_data.h"
+#include "simulation/movement/invincibility_ability_data.h"
+#include "simulation/movement/jetpack_data.h"
 #include "simulation/movement/jump_pad_data.h"
+#include "simulation/movement/kinetic_attractor_data.h"
+#include "simulation/movement/kinetic_pull_data.h"
+#include "simulation/movement/telekinesis_data.h"
+#include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/setup/perks.h"
 #include "simulation/setup/perks_level_preset.h"
@@ -165,10 +179,37 @@ TEST(Perks, ChangeWhatTheyName) {
     EXPECT_EQ(entities.Get<Missile>(ability).Data.MovementSpeed, 10);
 }
 
-TEST(Perks, EveryStatBelongsToSomething) {
+TEST(Perks, EveryStatIsSomewhere) {
+    EntityManager entities;
+    Entity everything = entities.Create(
+        HeroImmutableData{}, CharacterMovementImmutableData{}, AbilityImmutableData{}, StackImmutableData{},
+        UltimateAbilityImmutableData{}, AutomaticAbilityUseImmutableData{}, WeaponImmutableData{},
+        AimConeData{}, ScatterConeData{}, ScatterPatternData{}, WeaponModifiersData{},
+        HeroSpeedBuffImmutableData{}, AttackRangeBuffImmutableData{}, RegenSpeedBuffImmutableData{},
+        MissileSmartLaunchData{}, MissileLaunchImmutableData{{{}}},
+        ExplosionFromCharacterData{.PerkModifier = ExplosionDamage},
+        ComponentDataContainer<ExplosionFromCharacterData>{{.PerkModifier = ClusterGrenadeFragmentsDamage}},
+        ExplosionDelayImmutableData{}, AutomaticExplodableActivationImmutableData{},
+        ComponentDataContainer<HomingMissileImmutableData>{}, ConsumablePlacementAbilityData{},
+        WallAbilityImmutableData{}, JetpackSlideImmutableData{}, JetpackFlyImmutableData{},
+        JumpPadAbilityData{}, TurnToBallAbilityImmutableData{}, GravityLiftParametersData{},
+        TelekinesisImmutableData{}, BlinkAbilityImmutableData{}, ForceWaveAbilityImmutableData{},
+        KineticAttractorAbilityImmutableData{}, KineticPullImmutableData{}, InvincibilityAbilityData{});
+    auto bytes = [&](const ComponentType& type) {
+        return std::string(static_cast<const char*>(entities.FindRaw(everything, type)), type.Size);
+    };
     for (auto& [value, name] : DescribeEnum(PerkModifierType::None).Names) {
         PerkModifierType type{static_cast<int>(value)};
         EXPECT_EQ(PerkUtils::IsHeroModifier(type), name.starts_with("Hero")) << name;
         EXPECT_EQ(PerkUtils::IsAbilityModifier(type), value >= 200) << name;
+        std::map<const ComponentType*, std::string> before;
+        for (const ComponentType* component : entities.Types(everything))
+            before[component] = bytes(*component);
+        // What is 0 becomes something else only by this factor.
+        PerkUtils::ApplyPerksToEntity(entities, everything, {{{type, NAN}}});
+        std::size_t changed = 0;
+        for (auto& [component, old] : before)
+            changed += bytes(*component) != old;
+        EXPECT_EQ(changed, PerkUtils::IsValid(type) ? 1 : 0) << name;
     }
 }
