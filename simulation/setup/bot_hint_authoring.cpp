@@ -1,8 +1,8 @@
 // What bots should know of an ability, and of a body on their maps.
-#include "engine/scenes/baker.h"
 #include "simulation/bots/ability_usage_data.h"
 #include "simulation/bots/influence_data.h"
 #include "simulation/framework/entities.h"
+#include "simulation/setup/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -14,6 +14,7 @@ class AIAbilityUsageAuthoring : public SceneComponent {
     float _minAttackRadius = 5; ///< below the weapon's range
 
     void Bake(Baker& baker) override {
+        if (!IsEnabled()) return;
         baker.Add(AIAbilityUsageData{.UseChance = _useChance,
                                      .UseAttackValuesForAbility = _useAttackValuesForAbility,
                                      .AttackAngle = _attackAngle,
@@ -26,7 +27,7 @@ class AIAbilityUsageAuthoring : public SceneComponent {
 };
 REGISTER_CONTENT(AIAbilityUsageAuthoring);
 
-class AIInfluenceAgentAuthoring : public SceneComponent {
+class AIInfluenceAgentAuthoring : public BakedAuthoring {
     struct InfluenceSettings {
         InfluenceType Type = InfluenceType::Influence;
         float Radius = 0;
@@ -36,8 +37,7 @@ class AIInfluenceAgentAuthoring : public SceneComponent {
     };
     std::vector<InfluenceSettings> _influenceSettings;
 
-    void Bake(Baker& baker) override {
-        baker.Use(Placement::Dynamic);
+    void AddComponents(Baker& baker) override {
         auto& patterns = baker.AddBuffer<InfluencePatternInitData>();
         for (const InfluenceSettings& settings : _influenceSettings) {
             patterns.push_back(

@@ -17,7 +17,9 @@ REGISTER_CONTENT(AttackRangeBuffAuthoring);
 class RegenSpeedBuffAuthoring : public SceneComponent {
     BuffImmutableData _data;
 
-    void Bake(Baker& baker) override { baker.Add(RegenSpeedBuffImmutableData{_data}); }
+    void Bake(Baker& baker) override {
+        if (IsEnabled()) baker.Add(RegenSpeedBuffImmutableData{_data});
+    }
 
     FIELDS(RegenSpeedBuffAuthoring, _data);
 };

@@ -1,4 +1,4 @@
-// A component that is authored field by field as it is:
+// A component that is authored field by field as it is, and left out when that is switched off:
 //
 //     class HeroSpeedBuffAuthoring : public ComponentAuthoring<HeroSpeedBuffImmutableData> {};
 //     REGISTER_CONTENT(HeroSpeedBuffAuthoring);
@@ -11,7 +11,9 @@ namespace Quarvel::Gameplay::Core::Logic {
 template<class T>
 class ComponentAuthoring : public Engine::SceneComponent, public T {
 public:
-    void Bake(Engine::Baker& baker) override { baker.Add(static_cast<const T&>(*this)); }
+    void Bake(Engine::Baker& baker) override {
+        if (IsEnabled()) baker.Add(static_cast<const T&>(*this));
+    }
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

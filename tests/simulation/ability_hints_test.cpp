@@ -17,6 +17,9 @@ TEST(AbilityHints, BuffsAreBakedAsAuthored) {
         EXPECT_EQ(entities.Get<T>(entity).Value, 0.25f) << authoring;
         EXPECT_EQ(entities.Get<T>(entity).Duration, 3) << authoring;
         EXPECT_FALSE(entities.Has<LocalTransform>(entity)) << authoring;
+        ContentObject off{{authoring, fields}};
+        off.Object.Components()[0]->SetEnabled(false);
+        EXPECT_FALSE(entities.Has<T>(off.Bake(entities))) << authoring;
     };
     const char* fields = R"({"Value": 0.25, "Duration": 3})";
     expect(HeroSpeedBuffImmutableData{}, "HeroSpeedBuffAuthoring", fields);
