@@ -1,4 +1,5 @@
 // The packaged hero and its ragdoll, from their templates to a knock-down.
+#include "engine/random/random.h"
 #include "foundation/configs/player_configs.h"
 #include "simulation/framework/entity_names.h"
 #include "simulation/setup/logic_config.h"
@@ -61,6 +62,7 @@ struct HeroContent : testing::Test {
     }
     ~HeroContent() override { EXPECT_EQ(Log.Texts, std::vector<std::string>()); }
 
+    float Tilt() { return Math::Angle(entities.Get<LocalTransform>(hero).Rotation * Math::Up, Math::Up); }
     LocalTransform Bone(std::string_view name) {
         for (auto [bone, label] : entities.Each<const EntityNameInitializationData, With<Parent>>()) {
             if (label.Value.ToString().ends_with(name))
@@ -71,6 +73,23 @@ struct HeroContent : testing::Test {
 };
 
 } // namespace
+
+TEST_F(HeroContent, RagdollKnowsItsPartsByTheirBones) {
+    const RagdollChildEntityData& parts = entities.Get<RagdollChildEntityData>(pelvis);
+    ASSERT_EQ(parts.size(), 11u);
+    const BodyPartData &main = parts[0], &forearm = parts[4];
+    EXPECT_EQ(main.Entity, pelvis);
+    EXPECT_EQ(main.BoneId, 2);
+    EXPECT_FALSE(main.AttachedTo);
+    EXPECT_EQ(NameUtils::GetNameForEntity(entities, forearm.Entity), "HeroRagdoll_ElbowLeft");
+    EXPECT_EQ(forearm.BoneId, 12);
+    EXPECT_EQ(forearm.SyncId, 4);
+    EXPECT_EQ(forearm.AttachedTo, parts[3].Entity);
+    EXPECT_TRUE(entities.IsDisabled(forearm.Entity));
+    EXPECT_EQ(entities.Get<DefaultCollisionFilterData>(forearm.Entity).Value.BelongsTo, 1u << 3);
+    // A limb takes two joints, an elbow or a knee one.
+    EXPECT_EQ(entities.Each<const PhysicsJoint>().Count(), 6 * 2 + 4 * 1u);
+}
 
 TEST_F(HeroContent, WalksWithItsFeetOnTheGround) {
     world.StepSeconds(1);
@@ -108,4 +127,41 @@ TEST_F(HeroContent, FallsAndGetsUp) {
     EXPECT_EQ(entities.Get<BodyStateData>(hero).CurrentState, EBodyState::Default);
     EXPECT_NEAR(world.Position(hero).y, 1, 0.1);
     EXPECT_GT(world.Velocity(hero).z, 4);
+}
+
+TEST_F(HeroContent, LivesThroughARoughDay) {
+    Random::Xorshift random{12345};
+    auto between = [&](float min, float max) {
+        return min + (max - min) * (random.NextState() % 10000) / 10000;
+    };
+    for (float side : {-1.0f, 1.0f}) {
+        world.AddGround({side * 10, 9, 0}, {1, 20, 21});
+        world.AddGround({0, 9, side * 10}, {21, 20, 1});
+        glm::quat ramp = Math::FromEuler({0, 0, side * 25});
+        world.AddGround({side * 5, 0.3f, 4}, {5, 0.4f, 3}, ramp);
+    }
+    for (int i = 0; i < 8; i++) {
+        PhysicsCollider crate(BoxShape{}, {2});
+        entities.Create(LocalTransform{{between(-8, 8), 1 + i, between(-8, 8)}}, crate, PhysicsVelocity{},
+                        PhysicsMass::Of(crate, 20));
+    }
+    int lying = 0;
+    for (int i = 0; i < 3000; i++) {
+        if (i % 40 == 0) world.Input(hero) = {{between(-1, 1), between(-1, 1)}, between(0, 720)};
+        if (i % 300 == 0) {
+            BodyStateUtils::TryFall(entities, hero, between(0.1f, 3));
+            world.Velocity(pelvis) = {between(-9, 9), between(0, 9), between(-9, 9)};
+        }
+        world.Step();
+        bool stands = entities.Get<BodyStateData>(hero).CurrentState == EBodyState::Default;
+        lying = stands ? 0 : lying + 1;
+        ASSERT_LT(lying, 300) << i;
+        for (Entity body : {hero, pelvis}) {
+            glm::vec3 position = world.Position(body);
+            ASSERT_TRUE(glm::length(position) < 20)
+                << i << " " << position.x << " " << position.y << " " << position.z;
+            ASSERT_GT(position.y, 0) << i;
+        }
+        ASSERT_TRUE(!stands || Tilt() < 60) << i;
+    }
 }
