@@ -23,7 +23,7 @@ struct TimeBasedFloatData {
     TimeBasedFloatData() = default;
     explicit TimeBasedFloatData(const TimeBasedFloat& authored) {
         for (const TimeBasedFloatValue& step : authored.Values) {
-            Times.Add(step.Time);
+            if (!Times.Add(step.Time)) break;
             Values.Add(step.Value);
         }
     }

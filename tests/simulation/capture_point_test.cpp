@@ -48,6 +48,11 @@ TEST(CapturePointUtils, CurvesGoInSteps) {
     EXPECT_EQ(CapturePointUtils::GetValue(curve, 1), 10);
     EXPECT_EQ(CapturePointUtils::GetValue(curve, 1.9f), 10);
     EXPECT_EQ(CapturePointUtils::GetValue(curve, 100), 20);
+
+    LogLines log;
+    curve = Curve({{1, 1}, {2, 2}, {3, 3}, {4, 4}, {5, 5}, {6, 6}, {7, 7}, {8, 8}, {9, 9}});
+    EXPECT_EQ(CapturePointUtils::GetValue(curve, 100), 7);
+    EXPECT_EQ(log.Take().size(), 1);
 }
 
 TEST(CapturePointUtils, OnlyTheTwoTeamsHaveScores) {

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/json/json.h"
 #include "simulation/abilities/ability_data.h"
 #include "simulation/modes/gem_data.h"
+#include "simulation/setup/presets/logic_level_preset.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/point_match.h"
 #include "tests/simulation/test_world.h"
@@ -215,6 +217,19 @@ TEST_F(MatchResultTest, MostValuableIsTheBestOfTheWinners) {
         EXPECT_EQ(Finish(test.Winner).MVPId, test.MVP);
     }
     EXPECT_EQ(Match.Listener.Results.size(), std::size(cases));
+}
+
+TEST_F(MatchResultTest, WhatIsValuableIsAuthored) {
+    const ContentType* type = ContentTypes::Find("MVPPreset");
+    std::unique_ptr<Referable> preset = type->Make();
+    Json::Read(R"({"LogCoefficients": [{"LogType": "Assist", "Coefficient": 0.5}]})", *type->Fields,
+               type->FieldsIn(*preset));
+    CommandBuffer commands(Match.All);
+    As<ILogicLevelPreset>(preset.get())->Initialize({Match.Level, &commands});
+    commands.Play();
+    Log({.Owner = Anna1, .LogType = MatchLogType::Elimination, .Value = 1});
+    Log({.Owner = Bot1, .LogType = MatchLogType::Assist, .Value = 1});
+    EXPECT_EQ(Finish(Team::Team1).MVPId, "bot");
 }
 
 TEST_F(MatchResultTest, PlayersAreToldWhatTheyAreShown) {
