@@ -34,6 +34,10 @@ enum class EGameplayEntityType {
 ENUM_NAMES(EGameplayEntityType, Unknown, Player, Unit, Ability, Consumable, Explosion);
 ENUM_FLAGS(EGameplayEntityType)
 
+struct EntityTypeData {
+    EGameplayEntityType Value = EGameplayEntityType::Unknown;
+};
+
 namespace TeamUtils {
 
 /// Unknown for an entity that has no team.

@@ -28,6 +28,11 @@ struct CollisionKnockbackData {
     SampledAnimationCurve DamageKnockbackCurve; ///< from the damage to the seconds on the ground
 };
 
+/// On a body that knocks down whatever character it damages.
+struct ForceCollisionKnockdownData {
+    float KnockdownTime = 0; ///< seconds
+};
+
 /// On a body that is seen to hit something.
 struct CollisionEffectData {
     float Timeout = 0; ///< seconds between two effects
@@ -51,6 +56,18 @@ struct CollisionDamageBuffer {
 
 /// Gives the body its buffer; once.
 void Init(EntityManager& entities, Entity entity);
+
+// For one receiver. Times in seconds of the match.
+
+void SaveDamageData(EntityManager& entities, const IncomingCollisionReactionMaterialData& receiver,
+                    const CollisionDamageData& damage);
+/// Whether the hitter has hit it just now, so that they may still be touching.
+bool HasContactWithEntity(const EntityManager& entities,
+                          const IncomingCollisionReactionMaterialData& receiver, Entity hitter,
+                          double currentTime);
+/// What the hitter has dealt in the damage window. What is older is forgotten.
+int GetTotalDamageFromEntity(EntityManager& entities, const IncomingCollisionReactionMaterialData& receiver,
+                             Entity hitter, double currentTime);
 
 } // namespace CollisionDamageUtils
 

@@ -1,6 +1,7 @@
 #include "simulation/physics/forces.h"
 
 #include "simulation/framework/math_utils.h"
+#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/physics/impact_reaction.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -41,6 +42,17 @@ void PhysicsForceUtils::AddExplosionForce(PhysicsVelocity& velocity, const Physi
     if (push.Radius != 0) force *= 1 - nearest->Distance / push.Radius;
     glm::vec3 from = push.Position - push.Up * push.UpwardsModifier;
     AddImpulse(velocity, mass, pose, force * MathUtils::Normalize(pose.Position - from), from);
+}
+
+void PhysicsForceUtils::AddExplosionForce(const EntityManager& entities, Entity target,
+                                          ImpactSource impactSource, ExplosionPush push) {
+    auto* velocity = entities.Find<PhysicsVelocity>(target);
+    auto* mass = entities.Find<PhysicsMass>(target);
+    auto* collider = entities.Find<PhysicsCollider>(target);
+    if (!velocity || !mass || !collider) return;
+    push.Force *= CollectForceMultipliers(entities, target, impactSource);
+    AddExplosionForce(*velocity, *mass, *collider, QuarTransformAspect(entities, target).WorldTransform(),
+                      push);
 }
 
 glm::vec3 PhysicsUtils::CalculateThrowForce(float startHeight, float distance, const glm::vec3& direction) {

@@ -30,6 +30,9 @@ struct ExplosionPush {
 /// Nothing happens to a body without a shape that the explosion can reach.
 void AddExplosionForce(PhysicsVelocity& velocity, const PhysicsMass& mass, const PhysicsCollider& collider,
                        const LocalTransform& pose, const ExplosionPush& push);
+/// The entity takes its share of the force, if it is a body that can be pushed at all.
+void AddExplosionForce(const EntityManager& entities, Entity target, ImpactSource impactSource,
+                       ExplosionPush push);
 
 } // namespace PhysicsForceUtils
 

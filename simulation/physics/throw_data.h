@@ -26,6 +26,13 @@ struct PhysicsThrowData {
     PhysicsThrowOptions Options;
 };
 
+/// While it runs, the throw waits.
+struct PhysicsThrowTimerData {
+    float Timer = 0; ///< seconds
+};
+/// On a body that takes no part in collisions before it is thrown.
+struct IgnoreCollisionEvents {};
+
 // On a mechanism of the level that throws a body again and again
 
 struct DynamicBodyThrowerData {

@@ -32,6 +32,11 @@ struct VelocityChangeData {
     Quarvel::ImpactSource ImpactSource = Quarvel::ImpactSource::None;
 };
 
+/// How fast the body was after the physics of the last step, before it hit anything in this one. Metres per
+/// second.
+struct InitialVelocity {
+    glm::vec3 Value{0};
+};
 /// A body that never gets faster: metres and radians per second.
 struct VelocityLimitData {
     float Linear = 0;
