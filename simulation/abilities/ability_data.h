@@ -94,6 +94,9 @@ struct UltimateAbilityDynamicData {
     float ChargeProgress = 0;
 };
 
+/// The tutorial doesn't let it charge.
+struct TutorialBlockAbilityChargeTag {};
+
 /// What the players know of the ability. Times are milliseconds of the match.
 struct SyncAbilityData {
     AbilityState LastSyncedState = AbilityState::Inactive;

@@ -1,6 +1,7 @@
 #include "simulation/abilities/ability_system_base.h"
 
 #include "simulation/combat/body_state.h"
+#include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
 
@@ -12,6 +13,15 @@ void AbilitySystemBase::StartCooldown(AbilityCooldownData& cooldown, float time)
 
 void AbilitySystemBase::StartCooldownForFireRate(AbilityCooldownData& cooldown, float fireRate) {
     if (fireRate > 0) cooldown = {cooldown.RemainTime + 1 / fireRate, true};
+}
+
+void AbilitySystemBase::ApplyBuffs(Entity ability, Entity hero) const {
+    if (auto* targets = Entities().Find<Buffer<AbilityBuffTargetData>>(ability)) targets->push_back({hero});
+}
+
+void AbilitySystemBase::DisposeBuffs(Entity ability, Entity hero) const {
+    if (auto* targets = Entities().Find<Buffer<AbilityBuffTargetDisposeData>>(ability))
+        targets->push_back({hero});
 }
 
 bool AbilitySystemBase::CanAct(Entity hero) const {

@@ -14,6 +14,12 @@ protected:
     /// rate there is no pause.
     static void StartCooldownForFireRate(AbilityCooldownData& cooldown, float fireRate);
 
+    bool IsAbilityActive(Entity ability) const { return Entities().Has<AbilityActivatedTag>(ability); }
+
+    /// The hero gets the buffs that the ability has, or loses them.
+    void ApplyBuffs(Entity ability, Entity hero) const;
+    void DisposeBuffs(Entity ability, Entity hero) const;
+
     /// Alive and on its feet. Who has neither health nor a body state always is.
     bool CanAct(Entity hero) const;
 
