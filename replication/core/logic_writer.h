@@ -9,7 +9,7 @@
 namespace Quarvel {
 
 template<class Interface>
-struct LogicWriterBase : Interface, LogicComponent {
+struct LogicWriterBase : LogicComponent, Interface {
     ISyncOutputComponent& Output() final { return *this; }
     const std::string& Name() const final { return Engine::TypeName<Interface>(); }
 };

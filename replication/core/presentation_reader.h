@@ -12,7 +12,7 @@ using PresentationState =
                        PlainPresentationState<typename F::Nature>>;
 
 template<class Interface>
-struct PresentationReaderBase : Interface, PresentationComponent {
+struct PresentationReaderBase : PresentationComponent, Interface {
     ISyncOutputComponent& Output() final { return *this; }
 };
 
