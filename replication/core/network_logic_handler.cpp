@@ -44,8 +44,8 @@ std::vector<std::uint8_t> NetworkLogicHandler::Connect(int playerId) {
     _writeTrace.Clear();
     try {
         _buffer.ConnectPlayer(playerId);
+        SetStatus(playerId, true); // what it raises belongs to the time before the player
         _output.AddPlayer(playerId);
-        SetStatus(playerId, true);
         return _buffer.WriteRestore(playerId, _output);
     } catch (const std::exception& exception) {
         RealtimeHandlerUtility::Error(exception);

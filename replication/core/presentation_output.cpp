@@ -103,7 +103,10 @@ void PresentationOutput::Update(int time) {
 }
 
 void PresentationOutput::Restore() {
-    for (auto& [id, entity] : _entities) {
+    std::vector<PresentationEntity*> entities; // views may bind themselves to others meanwhile
+    for (auto& [id, entity] : _entities)
+        entities.push_back(entity.get());
+    for (PresentationEntity* entity : entities) {
         entity->ClearTime = 0;
         entity->EachComponent([](PresentationComponent& component) { component.Restore(); });
     }

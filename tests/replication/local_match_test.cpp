@@ -73,6 +73,28 @@ TEST_F(LocalMatchTest, WhatWasSetBeforeTheConnectionIsShownAtOnceAndNotAgain) {
     EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 10, 20}));
 }
 
+/// Looks at a hundred others as soon as it is told something.
+struct CuriousView : IHpOutputComponent {
+    explicit CuriousView(IPresentationOutput& output) : Output(output) {}
+    void Set(Field<"MaxHp">, int) override {}
+    void Set(Field<"Hp">, int value) override {
+        if (value == 0) return;
+        for (int entity = 100; entity < 200; entity++)
+            Output.Bind<IHpOutputComponent>(entity, &Others);
+    }
+    IPresentationOutput& Output;
+    Seen<IHpOutputComponent> Others;
+};
+
+TEST_F(LocalMatchTest, ViewsMayComeWhileTheyAreTold) {
+    CuriousView view(Views->Output());
+    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
+    Hp().Set<"Hp">(50);
+    Logic->Output().GetSync(150).GetOutput<IHpOutputComponent>().Set<"Hp">(70);
+    Views->Connect({});
+    EXPECT_THAT(StateOf<"Hp">(view.Others).All, testing::Contains(70));
+}
+
 TEST_F(LocalMatchTest, AHeroWhoJumpsDoesntSlide) {
     Seen<ITransformOutputComponent> view;
     Views->Output().Bind<ITransformOutputComponent>(Hero, &view);

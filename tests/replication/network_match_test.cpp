@@ -367,6 +367,7 @@ TEST_F(Inputs, NobodySteersAnotherPlayersHero) {
 struct Connections : NetworkMatch, IConnectHandlerSystem {
     Connections() { Match.Server->SetConnectHandler(*this); }
     void SetStatus(int playerId, bool connected) override {
+        Output<ITauntOutputComponent>().Set<"TauntId">(playerId);
         Status += fmt::format("{}{} ", connected ? "+" : "-", playerId);
     }
     std::string Status;
@@ -399,6 +400,17 @@ TEST_F(Connections, ASecondConnectionReplacesTheFirst) {
     Match.Steps(1);
     EXPECT_TRUE(Match.Sent.empty());
     EXPECT_EQ(Status, "+0 +0 -0 ");
+}
+
+TEST_F(Connections, WhatAConnectionRaisesIsForThoseWhoWereThere) {
+    Seen<ITauntOutputComponent> forA, forB;
+    A.Output().Bind<ITauntOutputComponent>(Hero, &forA);
+    B.Output().Bind<ITauntOutputComponent>(Hero, &forB);
+    Match.Connect(A);
+    Match.Connect(B);
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"TauntId">(forA).All, std::vector{1});
+    EXPECT_TRUE(StateOf<"TauntId">(forB).All.empty());
 }
 
 TEST_F(Connections, AFailedSnapshotEndsTheConnectionOnBothSides) {
