@@ -22,6 +22,17 @@ struct PlayerRespawnTimeOverride {
     float Time = 0;
 };
 
+/// Until the first heroes have spawned. Whatever happens on the level by itself waits for that.
+struct FirstHeroesSpawnDelay {
+    bool IsDelayStarted = false;
+    float DelayRemainingTime = 0; ///< seconds
+};
+
+/// Two players of one team may play the same hero.
+struct NoUseUniqueTeamHeroesTag {};
+/// The players' views may show what weapons aim at.
+struct SyncServerAimConesTag {};
+
 /// Who is credited with an elimination. Times in seconds.
 struct EliminationSettings {
     float DamageHistoryTime = 3;
@@ -32,6 +43,11 @@ struct EliminationSettings {
 
 /// Marks the entity with the level's debug settings.
 struct GameplayDebugData {};
+
+/// Where an object belongs that the match has added, until the first step has put it there.
+struct MechanicObjectInitData {
+    glm::vec3 Position{0};
+};
 
 /// An object that others refer to by this id.
 struct SceneObjectLinkedData {

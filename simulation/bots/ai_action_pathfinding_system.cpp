@@ -1,0 +1,26 @@
+#include "simulation/bots/pathfinding_request_helper.h"
+#include "simulation/framework/quarvel_system_base.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Sends a bot on the way that its action asks for.
+class AIActionPathfindingSystem : public QuarvelAISystemBase {
+    void OnUpdate() override {
+        for (auto [agent, settings, own, knowledge, actions, result, data] :
+             Entities()
+                 .Each<const AIImmutableData, const AIBaseKnowledgeData, const AIExtendedKnowledgeData,
+                       const Buffer<AIActionImmutableData>, AIResultInputData, AIAgentData>()) {
+            if (data.NextActionUseTimeout > 0 || data.CurrentActionId >= actions.size()) continue;
+            const AIActionImmutableData& action = actions[data.CurrentActionId];
+            data.NextActionUseTimeout = action.ActionTimeout;
+            result.Stop =
+                action.Type == ActionType::StopAndAttackEnemy || action.Type == ActionType::StandIdle;
+            if (result.Stop || (action.Id == data.PrevActionId && own.HasPath)) continue;
+            Entities().Add(agent, PathfindingRequestHelper::GetRequest(Entities(), action.Type, settings.Team,
+                                                                       own, knowledge));
+        }
+    }
+};
+REGISTER_SYSTEM(AIActionPathfindingSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,134 @@
+#include "simulation/bots/pathfinding_request_helper.h"
+
+#include <numbers>
+#include <stdexcept>
+
+#include "engine/random/random.h"
+#include "simulation/combat/respawn_data.h"
+#include "simulation/framework/gameplay_tags.h"
+#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/framework/teams.h"
+#include "simulation/physics/collider_utils.h"
+
+namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
+
+namespace {
+
+constexpr float SafetyRadius = 3; ///< around the place where the team comes back to life
+constexpr float MinBarrierDistance = 7;
+constexpr float MaxBarrierDistance = 10;
+
+/// One for all bots and all matches: two of them never go to the same place.
+Random::Xorshift _random(0x57D4D609);
+
+glm::vec3 RandomOnCircle(float radius) {
+    float angle = 2 * std::numbers::pi_v<float> * _random.NextFloat();
+    return {radius * std::cos(angle), 0, radius * std::sin(angle)};
+}
+
+glm::vec3 NormalizeSafe(const glm::vec3& vector) {
+    float squaredLength = glm::dot(vector, vector);
+    return squaredLength > FLT_MIN ? vector / std::sqrt(squaredLength) : glm::vec3(0);
+}
+
+glm::vec2 OnGround(const glm::vec3& position) {
+    return {position.x, position.z};
+}
+
+/// A place within the weapon's range, on the bot's own side of the enemy or past him.
+glm::vec3 GetAttackPosition(const AIBaseKnowledgeData& own, const glm::vec3& enemy) {
+    const WeaponParams& weapon = own.CurrentWeapon;
+    float distance = _random.NextFloat(std::abs(weapon.AttackWithMoveRadius), weapon.WeaponRange);
+    float halfAngle = weapon.AttackWithMoveAngle * Math::DegreesToRadians * 0.5f;
+    float angle = _random.NextFloat(-halfAngle, halfAngle);
+    glm::vec3 way = NormalizeSafe(own.Position - enemy);
+    glm::vec3 turned(way.x * std::cos(angle) + way.z * std::sin(angle), way.y,
+                     -way.x * std::sin(angle) + way.z * std::cos(angle));
+    return enemy + glm::sign(weapon.AttackWithMoveRadius) * distance * turned;
+}
+
+Entity FindBase(EntityManager& entities, Team team) {
+    for (auto [base, baseTeam] : entities.Each<const TeamData, With<SpawnPointData>>()) {
+        if (baseTeam.Team == team) return base;
+    }
+    return {};
+}
+
+/// The nearest point of the gem barriers on the bot's way home.
+std::optional<glm::vec3> FindBarrier(EntityManager& entities, const glm::vec3& from, glm::vec2 home) {
+    std::optional<glm::vec3> nearest;
+    float best = FLT_MAX;
+    for (Entity barrier : entities.Each<With<GemBarrierTag, PhysicsCollider>>().ToList()) {
+        glm::vec3 point = ColliderUtils::GetClosestPointOnColliderAABB(entities, barrier, from);
+        glm::vec2 way = OnGround(point) - OnGround(from);
+        if (glm::dot(home - OnGround(from), way) < 0 || glm::dot(way, way) >= best) continue;
+        best = glm::dot(way, way);
+        nearest = point;
+    }
+    return nearest;
+}
+
+/// Before the barrier: behind it gems are lost.
+glm::vec3 GetPositionAtBarrier(const glm::vec3& barrier, const glm::vec3& hero) {
+    float distance = _random.NextFloat(MinBarrierDistance, MaxBarrierDistance);
+    float angle = 2 * std::numbers::pi_v<float> * _random.NextFloat();
+    float radius = SafetyRadius * _random.NextFloat();
+    return barrier + distance * NormalizeSafe(hero - barrier) +
+           glm::vec3(radius * std::cos(angle), 0, radius * std::sin(angle));
+}
+
+} // namespace
+
+PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team team,
+                              const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
+    Entity hero = own.CharacterEntity;
+    auto request = [&](const glm::vec3& goal, int waypoints, GoalType type = GoalType::MoveTowards) {
+        return PathfindingRequest{QuarTransformAspect(entities, hero).WorldPosition(),
+                                  goal,
+                                  type,
+                                  waypoints,
+                                  PathfindingRequestStatus::Pending,
+                                  hero};
+    };
+    auto fallBack = [&] {
+        Entity base = FindBase(entities, team);
+        if (!base) return PathfindingRequest{.Status = PathfindingRequestStatus::Pending};
+        return request(QuarTransformAspect(entities, base).WorldPosition() + RandomOnCircle(SafetyRadius), 7);
+    };
+
+    using enum ActionType;
+    switch (action) {
+    case MoveToSelectedEnemy:
+        return request(knowledge.SelectedTarget.Position, 3);
+    case AttackSelectedEnemyWithMove:
+        return request(GetAttackPosition(own, knowledge.SelectedTarget.Position), 3);
+    case FallbackToSafety:
+        return fallBack();
+    case MoveToObjectivePosition:
+        return request(knowledge.Objective.Position + RandomOnCircle(knowledge.Objective.Radius), 7);
+    case MoveToPoi:
+        return request(knowledge.PoiInfo.ClosestPoiPosition, 5);
+    case MoveToGemPosition:
+        return request(knowledge.GemMode.GemPosition, 7);
+    case MoveToClosestEnemyWithRequiredGems:
+        return request(knowledge.ClosestEnemyWithRequiredGems.Position, 7);
+    case MoveToClosestAllyGemMode:
+        return request(knowledge.ClosestAlly.Position, 7);
+    case FallbackToSafetyGemMode: {
+        if (knowledge.GemMode.CharacterGemCount == 0) return fallBack();
+        glm::vec3 from = QuarTransformAspect(entities, hero).WorldPosition();
+        Entity base = FindBase(entities, team);
+        glm::vec2 home = base ? OnGround(QuarTransformAspect(entities, base).WorldPosition()) : glm::vec2(0);
+        auto barrier = FindBarrier(entities, from, home);
+        return barrier ? request(GetPositionAtBarrier(*barrier, from), 5) : fallBack();
+    }
+    case RunAwayFromLaser:
+        return request(knowledge.LaserInfo.Position, 5, GoalType::MoveAway);
+    case StopAndAttackEnemy:
+    case StandIdle:
+        break;
+    }
+    throw std::out_of_range(fmt::format("action {0} has no goal", EnumText(action)));
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper
