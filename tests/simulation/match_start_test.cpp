@@ -149,8 +149,10 @@ TEST_F(MatchStartTest, TheStartRecordBecomesEntitiesWithTheirIds) {
             Pair(2045, "ObjectLogic 2045_Dynamic"), Pair(2046, "ObjectLogic 2046_Dynamic")));
     EXPECT_TRUE((World.Entities.Each<With<ConfigLinker>, IncludeDisabled, IncludeTemplates>().IsEmpty()));
     EXPECT_TRUE((World.Entities.Each<With<Template>>().IsEmpty()));
-    EXPECT_THAT(Log.Take(), ElementsAre("EntryCreator Init", "EntryCreator Init", "create players"));
-    EXPECT_THAT(handler.Diary, ElementsAre("start cycle", "end cycle"));
+    EXPECT_THAT(Log.Take(), ElementsAre("EntryCreator Init", "EntryCreator Init", "create players",
+                                        "No GridData found. Disabling GridModificationSystem",
+                                        "GridData not found. Disable PathfindingSystem"));
+    EXPECT_THAT(handler.Diary, ElementsAre("connect", "start cycle", "end cycle"));
 }
 
 TEST_F(MatchStartTest, TheHostGoesOnBeforeTheFirstMessagesLeave) {
@@ -162,7 +164,7 @@ TEST_F(MatchStartTest, TheHostGoesOnBeforeTheFirstMessagesLeave) {
     };
     Task<> host = wait(LoadLevel().Init(Container(handler)), handler);
     Step(2);
-    EXPECT_THAT(handler.Diary, ElementsAre("start cycle", "host", "end cycle"));
+    EXPECT_THAT(handler.Diary, ElementsAre("connect", "start cycle", "host", "end cycle"));
 }
 
 TEST_F(MatchStartTest, BarrelsStandWhereOtherThingsWould) {
