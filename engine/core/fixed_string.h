@@ -1,12 +1,13 @@
 // A short text with its bytes inside, for components. What doesn't fit is cut, never inside a character.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <string>
 #include <string_view>
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 namespace Engine {
 
@@ -48,8 +49,10 @@ using FixedString128 = FixedString<128>;
 } // namespace Engine
 
 template<std::size_t Size>
-struct fmt::formatter<Engine::FixedString<Size>> : fmt::formatter<std::string_view> {
+struct fmt::formatter<Engine::FixedString<Size>> {
+    constexpr auto parse(format_parse_context& context) { return context.begin(); }
     auto format(const Engine::FixedString<Size>& text, format_context& context) const {
-        return fmt::formatter<std::string_view>::format(text, context);
+        std::string_view view = text;
+        return std::copy(view.begin(), view.end(), context.out());
     }
 };

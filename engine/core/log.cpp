@@ -54,6 +54,10 @@ void Write(Kind kind, std::string text) {
         listener(line);
 }
 
+void Write(Kind kind, fmt::string_view text, fmt::format_args values) {
+    Write(kind, fmt::vformat(text, values));
+}
+
 int AddListener(Listener listener) {
     std::lock_guard lock(ListenersLock);
     Listeners.emplace_back(NextToken, std::move(listener));

@@ -19,6 +19,7 @@ struct Line {
 };
 
 void Write(Kind kind, std::string text);
+void Write(Kind kind, fmt::string_view text, fmt::format_args values);
 /// The caller's stack, one frame a line.
 std::string StackTrace();
 
@@ -32,15 +33,15 @@ void SetTerminal(bool on);
 
 template<class... Args>
 void Plain(fmt::format_string<Args...> text, Args&&... args) {
-    Write(Kind::Plain, fmt::format(text, std::forward<Args>(args)...));
+    Write(Kind::Plain, text, fmt::make_format_args(args...));
 }
 template<class... Args>
 void Warning(fmt::format_string<Args...> text, Args&&... args) {
-    Write(Kind::Warning, fmt::format(text, std::forward<Args>(args)...));
+    Write(Kind::Warning, text, fmt::make_format_args(args...));
 }
 template<class... Args>
 void Error(fmt::format_string<Args...> text, Args&&... args) {
-    Write(Kind::Error, fmt::format(text, std::forward<Args>(args)...));
+    Write(Kind::Error, text, fmt::make_format_args(args...));
 }
 void Assert(bool condition, std::string_view text);
 void Exception(const std::exception& exception);

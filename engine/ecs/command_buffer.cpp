@@ -44,7 +44,7 @@ void CommandBuffer::Do(const Command& command) {
         break;
     case Action::Append:
         if (void* buffer = _entities.FindRaw(entity, *command.Type))
-            command.Type->Append(buffer, command.Value);
+            command.Type->Operations->Append(buffer, command.Value);
         else
             _entities.AddRaw(entity, *command.Type, command.Value);
         break;

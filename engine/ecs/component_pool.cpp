@@ -9,11 +9,6 @@
 
 namespace Engine {
 
-std::uint32_t Detail::NextComponentTypeId() {
-    static std::uint32_t next = 0;
-    return next++;
-}
-
 ComponentPool::~ComponentPool() {
     for (std::uint32_t page = 0; page < _pages.size(); page++) {
         if (_pages[page].Data == nullptr) continue;

@@ -5,10 +5,10 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
-#include <iterator>
 #include <new>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -28,27 +28,22 @@ struct Buffer : std::vector<T> {
 class EntityRemap {
 public:
     void Add(Entity from, Entity to) { _pairs.emplace_back(from, to); }
-    void Apply(Entity& entity) const {
-        for (auto& [from, to] : _pairs) {
-            if (entity == from) {
-                entity = to;
-                return;
-            }
-        }
-    }
+    void Apply(Entity& entity) const;
     /// Finds the handles in raw memory by the mark of their versions.
-    void ApplyToBytes(void* memory, std::size_t size) const {
-        for (std::size_t at = 0; at + sizeof(Entity) <= size; at += alignof(Entity)) {
-            Entity entity;
-            std::memcpy(&entity, static_cast<std::byte*>(memory) + at, sizeof(Entity));
-            if ((entity.Version & 0xFF000000) != Entity::VersionMark) continue;
-            Apply(entity);
-            std::memcpy(static_cast<std::byte*>(memory) + at, &entity, sizeof(Entity));
-        }
-    }
+    void ApplyToBytes(void* memory, std::size_t size) const;
 
 private:
     std::vector<std::pair<Entity, Entity>> _pairs;
+};
+
+/// How to handle the values of a type that is more than plain bytes.
+struct ComponentOperations {
+    void (*Copy)(void* to, const void* from);
+    void (*Move)(void* to, void* from);
+    void (*Destroy)(void* at);
+    void (*Remap)(void* at, const EntityRemap& remap);
+    void (*Append)(void* buffer,
+                   void* elements); ///< buffers only: moves the elements of one to the end of another
 };
 
 struct ComponentType {
@@ -56,14 +51,16 @@ struct ComponentType {
     std::string Name;
     std::size_t Size;
     std::size_t Align;
-    bool IsTag;        ///< no data: only its presence counts
-    bool IsEnableable; ///< has a bit of its own that switches it off without removing it
-    void (*Copy)(void* to, const void* from);
-    void (*Move)(void* to, void* from);
-    void (*Destroy)(void* at);
-    void (*Remap)(void* at, const EntityRemap& remap);
-    void (*Append)(void* buffer,
-                   void* elements); ///< buffers only: moves the elements of one to the end of another
+    bool IsTag;                            ///< no data: only its presence counts
+    bool IsEnableable;                     ///< has a bit of its own that switches it off without removing it
+    const ComponentOperations* Operations; ///< null for plain bytes
+
+    void Copy(void* to, const void* from) const;
+    void Move(void* to, void* from) const;
+    void Destroy(void* at) const {
+        if (Operations) Operations->Destroy(at);
+    }
+    void Remap(void* at, const EntityRemap& remap) const;
 };
 
 /// A component type is enableable when it says so: static constexpr bool Enableable = true;
@@ -74,59 +71,84 @@ concept EnableableComponent = requires {
 
 namespace Detail {
 
-std::uint32_t NextComponentTypeId();
+/// What ComponentTypeOf needs of a type. Every file that touches a component compiles this anew: keep it
+/// small.
+const ComponentType& MakeComponentType(const std::type_info& type, std::size_t size, std::size_t align,
+                                       bool isTag, bool isEnableable, const ComponentOperations* operations);
 
 template<class T>
-struct IsBuffer : std::false_type {};
+inline constexpr bool BringsRemap = requires(T value, const EntityRemap& remap) {
+    value.RemapEntities(remap);
+};
 template<class T>
-struct IsBuffer<Buffer<T>> : std::true_type {};
+inline constexpr bool IsPlainBytes = std::is_trivially_copyable_v<T> && !BringsRemap<T>;
+
+template<class T>
+struct ElementOf {
+    using Type = void;
+};
+template<class T>
+struct ElementOf<Buffer<T>> {
+    using Type = T;
+};
 
 /// A component that keeps entities behind a pointer brings its own RemapEntities(const EntityRemap&).
 template<class T>
 void RemapComponent(void* at, const EntityRemap& remap) {
     T& value = *static_cast<T*>(at);
-    if constexpr (requires { value.RemapEntities(remap); }) {
+    using Element = typename ElementOf<T>::Type;
+    if constexpr (BringsRemap<T>) {
         value.RemapEntities(remap);
-    } else if constexpr (IsBuffer<T>::value) {
-        for (auto& element : value)
-            RemapComponent<std::remove_reference_t<decltype(element)>>(&element, remap);
-    } else {
+    } else if constexpr (std::is_void_v<Element>) {
         remap.ApplyToBytes(at, sizeof(T));
+    } else if constexpr (IsPlainBytes<Element>) {
+        remap.ApplyToBytes(value.data(), value.size() * sizeof(Element));
+    } else {
+        for (Element& element : value)
+            RemapComponent<Element>(&element, remap);
     }
 }
 
 template<class T>
-ComponentType MakeComponentType() {
-    static_assert(std::is_copy_constructible_v<T>, "templates are instantiated by copying their components");
-    ComponentType type{NextComponentTypeId(),
-                       TypeName<T>(),
-                       sizeof(T),
-                       alignof(T),
-                       std::is_empty_v<T>,
-                       EnableableComponent<T>,
-                       nullptr,
-                       nullptr,
-                       nullptr,
-                       &RemapComponent<T>,
-                       nullptr};
-    type.Copy = [](void* to, const void* from) { new (to) T(*static_cast<const T*>(from)); };
-    type.Move = [](void* to, void* from) { new (to) T(std::move(*static_cast<T*>(from))); };
-    type.Destroy = [](void* at) { static_cast<T*>(at)->~T(); };
-    if constexpr (IsBuffer<T>::value) {
-        type.Append = [](void* buffer, void* elements) {
-            T& to = *static_cast<T*>(buffer);
-            T& from = *static_cast<T*>(elements);
-            to.insert(to.end(), std::move_iterator(from.begin()), std::move_iterator(from.end()));
-        };
-    }
-    return type;
+void AppendElements(void* buffer, void* elements) {
+    for (auto& element : *static_cast<T*>(elements))
+        static_cast<T*>(buffer)->push_back(std::move(element));
+}
+
+template<class T>
+constexpr auto AppendOf() -> void (*)(void*, void*) {
+    if constexpr (std::is_void_v<typename ElementOf<T>::Type>)
+        return nullptr;
+    else
+        return &AppendElements<T>;
+}
+
+template<class T>
+inline constexpr ComponentOperations OperationsOf = {
+    [](void* to, const void* from) { new (to) T(*static_cast<const T*>(from)); },
+    [](void* to, void* from) { new (to) T(std::move(*static_cast<T*>(from))); },
+    [](void* at) { static_cast<T*>(at)->~T(); },
+    &RemapComponent<T>,
+    AppendOf<T>(),
+};
+
+template<class T>
+constexpr const ComponentOperations* FindOperations() {
+    if constexpr (IsPlainBytes<T>)
+        return nullptr;
+    else
+        return &OperationsOf<T>;
 }
 
 } // namespace Detail
 
-template<class T>
+template<class Component>
 const ComponentType& ComponentTypeOf() {
-    static const ComponentType type = Detail::MakeComponentType<std::remove_const_t<T>>();
+    using T = std::remove_const_t<Component>;
+    static_assert(std::is_copy_constructible_v<T>, "templates are instantiated by copying their components");
+    static const ComponentType& type =
+        Detail::MakeComponentType(typeid(T), sizeof(T), alignof(T), std::is_empty_v<T>,
+                                  EnableableComponent<T>, Detail::FindOperations<T>());
     return type;
 }
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <functional>
 
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 namespace Engine {
 
@@ -31,8 +31,7 @@ struct std::hash<Engine::Entity> {
 };
 
 template<>
-struct fmt::formatter<Engine::Entity> : fmt::formatter<std::string_view> {
-    auto format(Engine::Entity entity, format_context& context) const {
-        return format_to(context.out(), "Entity({}:{})", entity.Index, entity.Version & 0xFFFFFF);
-    }
+struct fmt::formatter<Engine::Entity> {
+    constexpr auto parse(format_parse_context& context) { return context.begin(); }
+    fmt::appender format(Engine::Entity entity, format_context& context) const;
 };

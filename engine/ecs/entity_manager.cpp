@@ -185,6 +185,15 @@ void* EntityManager::FindRaw(Entity entity, const ComponentType& type) const {
     return Exists(entity) && pool.Has(entity.Index) ? pool.At(entity.Index) : nullptr;
 }
 
+void* EntityManager::GetRaw(Entity entity, const ComponentType& type) const {
+    if (void* component = FindRaw(entity, type)) return component;
+    throw std::out_of_range(fmt::format("{} has no {}", entity, type.Name));
+}
+
+void EntityManager::ThrowNotOne(const ComponentType& type) {
+    throw std::logic_error(fmt::format("there is not exactly one {}", type.Name));
+}
+
 bool EntityManager::SetEnabledRaw(Entity entity, const ComponentType& type, bool enabled) {
     ComponentPool& pool = PoolOf(type);
     if (!Exists(entity) || !pool.Has(entity.Index)) return false;
@@ -206,7 +215,24 @@ ComponentPool& EntityManager::MakePool(const ComponentType& type) const {
     return *_pools[type.Id];
 }
 
-Query& EntityManager::MakeQuery(std::uint32_t id, Query::Terms terms) {
+Query& EntityManager::MakeQuery(std::uint32_t id, TypeRow required, TypeRow excluded, bool disabledToo,
+                                bool templatesToo) {
+    Query::Terms terms;
+    for (const ComponentType* type : required)
+        terms.Required.push_back(&PoolOf(*type));
+    for (const ComponentType* type : excluded) {
+        // Switched off, an enableable component doesn't exclude; so it can't decide who is in the list.
+        if (!type->IsEnableable) terms.Excluded.push_back(&PoolOf(*type));
+    }
+    auto refuseUnlessAsked = [&](ComponentPool& marker, bool asked) {
+        if (!asked &&
+            std::find(terms.Required.begin(), terms.Required.end(), &marker) == terms.Required.end()) {
+            terms.Excluded.push_back(&marker);
+        }
+    };
+    refuseUnlessAsked(PoolOf<Disabled>(), disabledToo);
+    refuseUnlessAsked(PoolOf<Template>(), templatesToo);
+
     if (id >= _queries.size()) _queries.resize(id + 1);
     auto made = std::make_unique<Query>(terms);
     Query* query = made.get();

@@ -4,6 +4,7 @@
 // good until the component itself is removed.
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -60,12 +61,11 @@ public:
     template<class T>
     T* Find(Entity entity) const {
         static_assert(!std::is_empty_v<T>, "a tag has no data: ask Has");
-        return Has<T>(entity) ? static_cast<T*>(PoolOf<T>().At(entity.Index)) : nullptr;
+        return static_cast<T*>(FindRaw(entity, ComponentTypeOf<T>()));
     }
     template<class T>
     T& Get(Entity entity) const {
-        if (T* component = Find<T>(entity)) return *component;
-        throw std::out_of_range(fmt::format("{} has no {}", entity, ComponentTypeOf<T>().Name));
+        return *static_cast<T*>(GetRaw(entity, ComponentTypeOf<T>()));
     }
     /// Adds the component, or sets it where it is there.
     template<class T>
@@ -99,6 +99,7 @@ public:
     void AddRaw(Entity entity, const ComponentType& type, void* value);
     bool RemoveRaw(Entity entity, const ComponentType& type);
     void* FindRaw(Entity entity, const ComponentType& type) const;
+    void* GetRaw(Entity entity, const ComponentType& type) const;
     bool SetEnabledRaw(Entity entity, const ComponentType& type, bool enabled);
     std::vector<const ComponentType*> Types(Entity entity) const;
 
@@ -125,7 +126,7 @@ public:
     template<class T, class... Terms>
     T& GetSingleton() {
         if (T* component = FindSingleton<T, Terms...>()) return *component;
-        throw std::logic_error(fmt::format("there is not exactly one {}", ComponentTypeOf<T>().Name));
+        ThrowNotOne(ComponentTypeOf<T>());
     }
 
 private:
@@ -156,11 +157,10 @@ private:
 
     template<class... Terms>
     Query& QueryOf();
-    Query& MakeQuery(std::uint32_t id, Query::Terms terms);
-    template<class... Ts>
-    std::vector<ComponentPool*> Pools(Detail::TypeList<Ts...>) const {
-        return {&PoolOf<Ts>()...};
-    }
+    using TypeRow = std::initializer_list<const ComponentType*>;
+    Query& MakeQuery(std::uint32_t id, TypeRow required, TypeRow excluded, bool disabledToo,
+                     bool templatesToo);
+    [[noreturn]] static void ThrowNotOne(const ComponentType& type);
 
     std::vector<Slot> _slots;
     std::vector<std::uint32_t> _free;
@@ -176,16 +176,6 @@ std::uint32_t NextQueryId();
 template<class... Terms>
 inline const std::uint32_t QueryId = NextQueryId();
 
-/// Switched off, an excluded enableable component doesn't exclude; so it can't decide who is in the list.
-template<class... A, class... B>
-TypeList<A..., B...> operator|(TypeList<A...>, TypeList<B...>) {
-    return {};
-}
-template<class... Ts>
-auto WithoutEnableable(TypeList<Ts...>) {
-    return (TypeList<>{} | ... | std::conditional_t<EnableableComponent<Ts>, TypeList<>, TypeList<Ts>>{});
-}
-
 } // namespace Detail
 
 template<class... Terms>
@@ -196,18 +186,12 @@ Query& EntityManager::QueryOf() {
     using Traits = Detail::AllTraits<Terms...>;
     static_assert(!std::is_same_v<typename Traits::Required, Detail::TypeList<>>,
                   "a query needs a component");
-    Query::Terms terms;
-    terms.Required = Pools(typename Traits::Required{});
-    terms.Excluded = Pools(Detail::WithoutEnableable(typename Traits::Excluded{}));
-    auto refuseUnlessAsked = [&](ComponentPool& marker, bool asked) {
-        if (!asked &&
-            std::find(terms.Required.begin(), terms.Required.end(), &marker) == terms.Required.end()) {
-            terms.Excluded.push_back(&marker);
-        }
-    };
-    refuseUnlessAsked(PoolOf<Disabled>(), Detail::HasTerm<IncludeDisabled, Terms...>);
-    refuseUnlessAsked(PoolOf<Template>(), Detail::HasTerm<IncludeTemplates, Terms...>);
-    return MakeQuery(id, std::move(terms));
+    return [&]<class... Required, class... Excluded>(Detail::TypeList<Required...>,
+                                                     Detail::TypeList<Excluded...>) -> Query& {
+        return MakeQuery(id, {&ComponentTypeOf<Required>()...}, {&ComponentTypeOf<Excluded>()...},
+                         Detail::HasTerm<IncludeDisabled, Terms...>,
+                         Detail::HasTerm<IncludeTemplates, Terms...>);
+    }(typename Traits::Required{}, typename Traits::Excluded{});
 }
 
 template<class... Data, class... Terms>
