@@ -31,6 +31,8 @@ struct MissileSmartLaunchData {
     bool InheritOwnerVelocity = false;
     FIELDS(MissileSmartLaunchData, DesiredVelocity, UseOnlyZForDesiredVelocity, MinAngle, MaxAngle, AngleStep,
            DefaultTargetDistance, DefaultThrowFromStartPoint, InheritOwnerVelocity);
+
+    std::string ToString() const;
 };
 /// How much of the hero's own velocity other launches add.
 struct ConsumableOwnerLaunchForceModifierData {
@@ -49,7 +51,7 @@ struct MissileLaunchRequest {
         MissileLaunchParams LaunchParams;
     };
     bool TryActivateDetectionTriggers = false;
-    FixedList<Entry, 9> LaunchData;
+    FixedList<Entry, 11> LaunchData; ///< as many as there can be slots
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

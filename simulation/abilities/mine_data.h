@@ -17,6 +17,7 @@ struct ExplodableMineImmutableData {
 struct ExplodableMineAbilityInitializationData {
     float DetectionRadius = 0;
     float PostStickActivationTime = 0;
+    FIELDS(ExplodableMineAbilityInitializationData, DetectionRadius, PostStickActivationTime);
 };
 struct MineFieldAbilityData {
     MissileLaunchImmutableData OriginlLaunchData; ///< as authored

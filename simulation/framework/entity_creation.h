@@ -21,4 +21,11 @@ Entity CreateEntity(Entity scene, Creator& creator, ComponentFlags flags = Compo
     return entity;
 }
 
+/// Adds an enableable component that waits to be switched on.
+template<class T, class Creator>
+void AddSwitchedOff(Creator& creator, Entity entity, T component = {}) {
+    creator.Add(entity, std::move(component));
+    creator.template SetEnabled<T>(entity, false);
+}
+
 } // namespace Quarvel::Gameplay::Core::Logic::EntityCreationUtils

@@ -13,6 +13,10 @@ struct EntityNameData {
 struct EntityNameInitializationData {
     FixedString64 Value;
 };
+/// On the owner of consumables, until the match has named these after it.
+struct DependentConsumableDebugNameData {
+    FixedString64 Name;
+};
 
 namespace EntityUtils {
 

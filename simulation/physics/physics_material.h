@@ -1,0 +1,48 @@
+// How a body takes and deals impacts, as authored for many bodies at once or for a single one.
+#pragma once
+
+#include "engine/math/curve.h"
+#include "engine/scenes/assets.h"
+#include "simulation/physics/impact_reaction.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// See IncomingCollisionReactionMaterialData.
+struct CollisionIncomingImpactSettings {
+    static Curve Line() { return {{{0, 0, 1, 1}, {1, 1, 1, 1}}}; }
+
+    double DamageWindowDuration = 0.5;
+    int MinCollisionDamage = 1;
+    Curve MassDamageCurve = Line();
+    Curve VelocityMultCurve = Line();
+    Curve ImpulseMultCurve = Line();
+    FIELDS(CollisionIncomingImpactSettings, DamageWindowDuration, MinCollisionDamage, MassDamageCurve,
+           VelocityMultCurve, ImpulseMultCurve);
+};
+class CollisionDamagePreset : public Asset {
+public:
+    CollisionIncomingImpactSettings Settings;
+    FIELDS(CollisionDamagePreset, Settings);
+};
+
+struct CustomPhysicsMaterialSettings {
+    struct CollisionOutgoingImpactSettings {
+        float DamageMultiplier = 1;
+        FIELDS(CollisionOutgoingImpactSettings, DamageMultiplier);
+    };
+
+    std::vector<ImpactReactionMaterialData> ImpactSettingsArray;
+    bool CanReceiveCollisionDamage = false;
+    Ref<CollisionDamagePreset> IncomingCollisionDamagePreset;
+    bool UseOutgoingCollisionDamageModifiers = false;
+    CollisionOutgoingImpactSettings OutgoingCollisionSettings;
+    FIELDS(CustomPhysicsMaterialSettings, ImpactSettingsArray, CanReceiveCollisionDamage,
+           IncomingCollisionDamagePreset, UseOutgoingCollisionDamageModifiers, OutgoingCollisionSettings);
+};
+class CustomPhysicsMaterialPreset : public Asset {
+public:
+    CustomPhysicsMaterialSettings Settings;
+    FIELDS(CustomPhysicsMaterialPreset, Settings);
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
