@@ -17,6 +17,8 @@ struct AbilityBlockSettings {
     float OtherAbilitiesBlockDuration = 0;
     float ActionsBlockDuration = 0; ///< aiming and firing
     FIELDS(AbilityBlockSettings, SelfBlockDuration, OtherAbilitiesBlockDuration, ActionsBlockDuration);
+
+    std::string ToString() const;
 };
 struct AbilityActionsBlockSettings {
     bool IsEnabled = false;

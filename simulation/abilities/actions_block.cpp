@@ -2,6 +2,11 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+std::string AbilityBlockSettings::ToString() const {
+    return fmt::format("SelfBlockDuration: {0}, OtherAbilitiesBlockDuration: {1}, ActionsBlockDuration: {2}",
+                       SelfBlockDuration, OtherAbilitiesBlockDuration, ActionsBlockDuration);
+}
+
 bool ActionUtils::CanBlock(const AbilityBlockSettings& settings) {
     return settings.SelfBlockDuration > 0 || settings.OtherAbilitiesBlockDuration > 0 ||
            settings.ActionsBlockDuration > 0;

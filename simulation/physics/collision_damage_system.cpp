@@ -146,7 +146,8 @@ class CollisionDamageSystem : public QuarvelSystemBase {
             return IsCharacter(body) || Entities().Has<RagdollPartData>(body);
         };
         if (isLiving(event.EntityA) || isLiving(event.EntityB)) return;
-        if (!Entities().Has<InitialVelocity>(event.EntityA) && !Entities().Has<InitialVelocity>(event.EntityB))
+        if (!Entities().Has<InitialVelocity>(event.EntityA) &&
+            !Entities().Has<InitialVelocity>(event.EntityB))
             return;
         ShowCollisionEffect(event.EntityA, event);
         ShowCollisionEffect(event.EntityB, event);

@@ -9,16 +9,22 @@ namespace Quarvel::Gameplay::Core::Logic {
 struct PlayEffectData {
     int Id = 0;
     int Prefix = 0;
+
+    std::string ToString() const;
 };
 struct StopEffectData {
     int Id = 0;
     int Prefix = 0;
+
+    std::string ToString() const;
 };
 /// Played at a place of its own.
 struct PlayWorldEffectData {
     PlayEffectData BaseData;
     glm::vec3 Position{0};
     glm::quat Rotation{1, 0, 0, 0};
+
+    std::string ToString() const;
 };
 
 /// There are requests to send.

@@ -23,6 +23,7 @@ struct ExplosionParams {
 
     Logic::Damage DefaultDamage() const { return Logic::Damage(Damage); }
     Logic::Damage DefaultModifierDamage() const { return Logic::Damage(Damage, true); }
+    std::string ToString() const;
 };
 
 // On the explosion
@@ -33,6 +34,8 @@ struct ExplosionImmutableData {
 struct ExplosionDynamicData {
     FixedList<Entity, 7> IgnoredEntities;
     ExplosionParams Params;
+
+    std::string ToString() const;
 };
 struct ExplosionTargetSelectionImmutableData {
     TargetingRulesData TargetingRules;
@@ -42,6 +45,8 @@ struct ExplosionTargetSelectionImmutableData {
 struct ExplosionActivationData {
     bool Trigger = false;
     glm::vec3 Position{0};
+
+    std::string ToString() const;
 };
 /// Switched on when the players must see it.
 struct ExplosionNetworkTrigger {

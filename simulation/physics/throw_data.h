@@ -16,6 +16,7 @@ struct PhysicsThrowOptions {
            ClearMassOverride, ClearStickyData);
 
     static constexpr PhysicsThrowOptions AllEnabled() { return {true, true, true, true}; }
+    std::string ToString() const;
 };
 
 /// On a body until it is thrown.
@@ -24,6 +25,8 @@ struct PhysicsThrowData {
     glm::vec3 AngularVelocity{0};
     bool EnableEntityBeforeThrow = false;
     PhysicsThrowOptions Options;
+
+    std::string ToString() const;
 };
 
 /// While it runs, the throw waits.

@@ -2,6 +2,7 @@
 #include "simulation/abilities/mine_data.h"
 #include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/explosions.h"
+#include "simulation/physics/throw_data.h"
 #include "simulation/physics/velocity_change.h"
 #include "simulation/setup/ragdoll_data.h"
 #include "tests/log_lines.h"
@@ -371,4 +372,14 @@ TEST(Consumables, AreHandedOutInTurn) {
         EXPECT_EQ(ConsumableUtils::GetNextFreeConsumable(pool), all[i]);
     }
     EXPECT_EQ(pool.FreeConsumableIndex, 1);
+}
+
+TEST(Explosives, TellInTheLogWhatTheyAre) {
+    ExplosionDynamicData explosion{{}, {.IsHealing = true, .Damage = 7, .Force = 1.5f, .Radius = 2}};
+    EXPECT_EQ(explosion.ToString(),
+              "IgnoredEntities: 0, Params: IsHealing: True, Heal Amount: 7, Force: 1.5, Radius: 2");
+    PhysicsThrowData data{.EnableEntityBeforeThrow = true, .Options = {.ClearStickyData = true}};
+    EXPECT_TRUE(data.ToString().ends_with(
+        "\n EnableEntityBeforeLaunch: True\n Options: ClearCollisionEventsIgnoranceTag: False; "
+        "ClearTriggerEventsIgnoranceTag: False; ClearMassOverride: False; ClearStickData: True"));
 }
