@@ -17,10 +17,6 @@ class AIChangeHeroSystemBase : public QuarvelAISystemBase {
 protected:
     void InitializeInternal() override { _rnd = Random::Xorshift(Random::Range(1, INT32_MAX)); }
 
-    bool IsBot(Entity player) const {
-        return Entities().Has<BotPlayer>(player) && Entities().IsEnabled<BotPlayer>(player);
-    }
-
     /// Of the player's own heroes that aren't in play.
     std::vector<Entity> GetIdleHeroes(Entity player) {
         std::vector<Entity> heroes;
@@ -37,7 +33,7 @@ protected:
         auto [found, isNew] = _availableHeroes.try_emplace(team);
         if (isNew) found->second = GetAvailableHeroes(team);
         std::vector<int> available = found->second;
-        if (IsBot(player)) KeepAllowed(available, team, force);
+        if (Entities().IsEnabled<BotPlayer>(player)) KeepAllowed(available, team, force);
         std::vector<Entity> heroes = GetIdleHeroes(player);
         std::erase_if(heroes, [&](Entity hero) { return !Contains(available, GetHeroId(hero)); });
         if (heroes.empty()) return false;
@@ -148,7 +144,7 @@ class AIFirstSpawnAutoChangeHeroSystem : public AIChangeHeroSystemBase {
     }
 
     float GetChoiceTime(Entity player, float respawnTime) {
-        if (!IsBot(player)) return 0;
+        if (!Entities().IsEnabled<BotPlayer>(player)) return 0;
         auto [time, isNew] = _botRespawnTimes.try_emplace(player);
         if (isNew) {
             auto* timers = Entities().FindSingleton<SpawnPointTimers>();

@@ -23,17 +23,13 @@ class AIInitializationSystem : public QuarvelInitializationSystemBase {
             std::vector<Entity> humans;
             for (Entity player : Entities().Each<With<PlayerData>>().ToList()) {
                 Entity agent = CreateAgent(original, player);
-                if (IsBot(player)) continue;
+                if (Entities().IsEnabled<BotPlayer>(player)) continue;
                 humans.push_back(player);
                 Entities().Add<AIIgnoreDifficultyTag>(agent);
             }
             if (humans.size() == 1) AdaptTo(humans.front());
         }
         Entities().Destroy(original);
-    }
-
-    bool IsBot(Entity player) const {
-        return Entities().Has<BotPlayer>(player) && Entities().IsEnabled<BotPlayer>(player);
     }
 
     Entity CreateAgent(Entity original, Entity player) {
@@ -71,7 +67,7 @@ class AIInitializationSystem : public QuarvelInitializationSystemBase {
         for (auto [hero, owner, hp] :
              Entities()
                  .Each<const OwnerPlayerEntityData, HpData, With<HeroImmutableData>, IncludeDisabled>()) {
-            if (!IsBot(owner.Entity)) continue;
+            if (!Entities().IsEnabled<BotPlayer>(owner.Entity)) continue;
             bool isAlly = TeamUtils::GetTeam(Entities(), owner.Entity) == settings.LocalPlayerTeam;
             float factor = isAlly ? settings.AllyHealthMult : settings.EnemyHealthMult;
             hp.MaxHp = Math::ToInt(static_cast<float>(hp.MaxHp) * factor);

@@ -39,8 +39,7 @@ private:
 
     /// While its player waits to come back, a bot still remembers the health that its hero had.
     bool IsAlive(Entity player, const AIBaseKnowledgeData& own) const {
-        bool isWaiting = Entities().Has<RespawnData>(player) && Entities().IsEnabled<RespawnData>(player);
-        return own.HealthPercent > 0 && !isWaiting;
+        return own.HealthPercent > 0 && !Entities().IsEnabled<RespawnData>(player);
     }
 
     void CleanupInternal() override {

@@ -28,8 +28,7 @@ class AIUpdateBaseKnownledgeSystem : public QuarvelAISystemBase {
                  .Each<const AIExtendedKnowledgeData, const AIImmutableData, const OwnerPlayerEntityData,
                        const PathFollowData, AIBaseKnowledgeData, AnyEnabledState>()) {
             // A dead hero is remembered as he was.
-            if (Entities().Has<RespawnData>(owner.Entity) && Entities().IsEnabled<RespawnData>(owner.Entity))
-                continue;
+            if (Entities().IsEnabled<RespawnData>(owner.Entity)) continue;
             auto* controlled = Entities().Find<ControllableEntityData>(owner.Entity);
             knowledge.CharacterEntity = controlled ? controlled->Entity : Entity{};
             if (!knowledge.CharacterEntity) continue;

@@ -8,7 +8,7 @@
 #include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/framework/teams.h"
-#include "simulation/modes/gem_data.h"
+#include "simulation/modes/gem_grab_score_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -100,8 +100,7 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
         auto* state = Entities().FindSingleton<GemGrabModeDynamicData>();
         auto* gems = Entities().Find<Buffer<CharacterGem>>(hero);
         if (!rules || !state || !gems || std::ssize(*gems) < rules->MinEnemyGemsToTarget) return false;
-        Team team = TeamUtils::GetTeam(Entities(), hero);
-        int score = team == Team::Team1 ? state->Team1Score : team == Team::Team2 ? state->Team2Score : 0;
+        int score = GemGrabScoreUtils::GetTeamScore(*state, TeamUtils::GetTeam(Entities(), hero));
         return static_cast<float>(gems->size()) / static_cast<float>(score) >=
                rules->MinEnemyGemsPercentToTarget;
     }

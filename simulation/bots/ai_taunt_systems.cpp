@@ -1,0 +1,55 @@
+#include "simulation/bots/agent_data.h"
+#include "simulation/bots/knowledge_data.h"
+#include "simulation/combat/respawn_data.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/io/taunt_data.h"
+#include "simulation/setup/init/game_start_system_base.h"
+#include "simulation/setup/player_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Where the level wants them to, bots taunt now and then; for the first time some time after they have come
+/// into play.
+class AITautUsageGameStartSystem : public GameStartSystemBase {
+    static constexpr std::uint32_t Seed = 0x98D96A9F;
+
+    void OnGameStart() override {
+        auto* found = Entities().FindSingleton<AITauntUsageData>();
+        if (!found) return;
+        AITauntUsageData usage = *found;
+        Random::Xorshift random(Seed);
+        for (Entity agent :
+             Entities().Each<With<OwnerPlayerEntityData, AIAgentData, AIImmutableData>>().ToList()) {
+            auto* respawn = Entities().Find<RespawnData>(Entities().Get<OwnerPlayerEntityData>(agent).Entity);
+            double spawnTime = World().Time.ElapsedTime + (respawn ? respawn->Time : 0);
+            Entities().Add(agent, AINextTimeTauntUseData{
+                                      spawnTime + random.NextFloat(usage.MinUseTime, usage.MaxUseTime)});
+            Entities().Add(agent, usage);
+        }
+    }
+};
+REGISTER_SYSTEM(AITautUsageGameStartSystem);
+
+class AITauntUsageSystem : public QuarvelAISystemBase {
+    static constexpr int SLOT_COUNT = 5;
+
+    void OnUpdate() override {
+        CommandBuffer& commands = CreateCommandBuffer();
+        double now = World().Time.ElapsedTime;
+        // The result is switched off while the hero is dead.
+        for (auto [agent, owner, usage] :
+             Entities()
+                 .Each<const OwnerPlayerEntityData, const AITauntUsageData,
+                       With<AIAgentData, AIExtendedKnowledgeData, AIResultInputData>>()) {
+            auto* next = Entities().Find<AINextTimeTauntUseData>(agent);
+            if (!IsEntityEnabled(agent) || (next && next->Time > now)) continue;
+            if (!Entities().IsEnabled<BotPlayer>(owner.Entity)) continue;
+            commands.Add(agent,
+                         AINextTimeTauntUseData{now + _random.NextFloat(usage.MinUseTime, usage.MaxUseTime)});
+            commands.Add(owner.Entity, TauntRequestData{_random.NextInt(0, SLOT_COUNT)});
+        }
+    }
+};
+REGISTER_SYSTEM(AITauntUsageSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
