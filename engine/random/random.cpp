@@ -57,6 +57,10 @@ int32_t Generator::Next(int32_t min, int32_t max) {
                                 static_cast<uint32_t>((_engine() >> 32) * range >> 32));
 }
 
+void Seed(int32_t seed) {
+    Shared() = Generator(seed);
+}
+
 float Range(float min, float max) {
     // 24 bits and their highest value as divisor: every step is exact, both ends occur.
     constexpr float Highest = (1 << 24) - 1;

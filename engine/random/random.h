@@ -42,6 +42,8 @@ private:
     std::mt19937_64 _engine;
 };
 
+/// Makes what this thread draws from the shared source repeatable.
+void Seed(int32_t seed);
 /// From the shared source; both ends are possible.
 float Range(float min, float max);
 /// From the shared source; as Generator::Next.

@@ -41,4 +41,13 @@ struct FieldStates<Base, State, Base::FieldCount> : Base {
     void Each(Visit) {}
 };
 
+/// The state of the field with this name.
+template<FieldName Name, class Base, template<class> class State, int Index>
+auto& StateOf(FieldStates<Base, State, Index>& component) {
+    if constexpr (FieldStates<Base, State, Index>::F::Key == Name)
+        return component.Own;
+    else
+        return StateOf<Name>(static_cast<FieldStates<Base, State, Index + 1>&>(component));
+}
+
 } // namespace Quarvel

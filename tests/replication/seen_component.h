@@ -67,15 +67,6 @@ struct SeenBase : Interface {};
 template<class Interface>
 struct Seen final : FieldStates<SeenBase<Interface>, SeenState> {};
 
-/// The state of the field with this name.
-template<FieldName Name, class Base, template<class> class State, int Index>
-auto& StateOf(FieldStates<Base, State, Index>& component) {
-    if constexpr (FieldStates<Base, State, Index>::F::Key == Name)
-        return component.Own;
-    else
-        return StateOf<Name>(static_cast<FieldStates<Base, State, Index + 1>&>(component));
-}
-
 /// Equal texts stand for values that can't be told apart after travelling.
 template<class F>
 std::string ToText(const typename F::Value& value) {

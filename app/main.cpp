@@ -1,0 +1,52 @@
+#include <algorithm>
+#include <iostream>
+
+#include "app/commands.h"
+
+using namespace Quarvel;
+
+namespace {
+
+constexpr auto Help = R"(quarvel: two teams of heroes fight for a point
+
+  quarvel match                plays one match in this process
+      --start FILE             its start record, as JSON (content/Matches/Arena.json)
+      --seed N                 makes it repeatable
+      --fast                   as fast as the machine can
+      --transport ROAD         how the players hear of it: local, loopback or udp
+      --result FILE            writes the result, as JSON
+
+  quarvel serve                is a dedicated server of one match
+      -port N                  where players join (8080)
+      --start FILE, --result FILE
+
+  quarvel join HOST:PORT       plays on a server, without pictures
+      --player N               as which player of the start record (1); a bot makes room
+      --start FILE             the same record as the server's
+
+  Each takes -logFile FILE, too.
+)";
+
+int Run(const std::vector<std::string>& words) {
+    const std::map<std::string, int (*)(const std::vector<std::string>&)> commands{
+        {"match", MatchCommand}, {"serve", ServeCommand}, {"join", JoinCommand}};
+    bool wantsHelp = words.empty() || std::ranges::count(words, "--help") || words[0] == "-h";
+    if (wantsHelp) {
+        std::cout << Help;
+        return 0;
+    }
+    auto command = commands.find(words[0]);
+    if (command == commands.end()) throw std::invalid_argument("there is no command " + words[0]);
+    return command->second({words.begin() + 1, words.end()});
+}
+
+} // namespace
+
+int main(int count, char** words) {
+    try {
+        return Run({words + 1, words + count});
+    } catch (const std::exception& error) {
+        std::cerr << "quarvel: " << error.what() << "\nquarvel --help tells what it can do\n";
+        return 2;
+    }
+}

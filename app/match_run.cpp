@@ -1,0 +1,55 @@
+#include "app/match_run.h"
+
+namespace Quarvel {
+
+using Engine::MainLoop;
+
+Engine::Task<ResultData> MatchRun::Play(StartData data, MatchRoad road) {
+    Engine::Signal<> created;
+    Engine::Signal<ResultData> finished;
+    std::vector<Engine::Subscription> subscriptions{
+        _session.MatchCreated.Subscribe([=] { created.Complete(); }),
+        _session.MatchFinished.Subscribe([=](const ResultData& result) { finished.Complete(result); }),
+        _session.MatchFailed.Subscribe([=](const std::exception& reason) {
+            finished.Fail(std::make_exception_ptr(std::runtime_error(reason.what())));
+        })};
+
+    const SharedMatchSettings& shared = *_settings.MatchShared;
+    data.IsLocal = road != MatchRoad::udp;
+    _session.StartMatch(data, shared.LocalPort, road == MatchRoad::local, shared.GetDefaultInitData(), false);
+    co_await WhenAny(created, finished);
+    if (!finished.Done()) {
+        co_await MainLoop().NextFrame(); // the step in which the match was made comes to its end
+        Invite(data, road);
+    }
+    co_await finished.End();
+    for (Engine::Task<bool>& play : _plays)
+        co_await play.Result().End();
+    Engine::Signal<> cleared = Host.Facade.TerminateSession();
+    co_await cleared;
+    co_return co_await finished;
+}
+
+void MatchRun::Invite(const StartData& data, MatchRoad road) {
+    _plays.clear();
+    _guests.clear();
+    _connections.clear();
+    const SharedMatchSettings& shared = *_settings.MatchShared;
+    for (const StartPlayerData& player : data.Players) {
+        if (player.IsBot) continue;
+        if (road == MatchRoad::local && !_guests.empty()) break;
+        if (road == MatchRoad::udp)
+            _connections.push_back(std::make_unique<NetTransportClientConnection>(shared));
+        else
+            _connections.push_back(std::make_unique<LocalTransportClientConnection>(Host.Hub));
+        Guest::Road way{*_connections.back(), road == MatchRoad::local};
+        _guests.push_back(
+            std::make_unique<Guest>(_settings, _content, Host.Factory, way, data, player.PlayerMatchId));
+        if (_guests.size() == 1)
+            _news = _guests[0]->OnNews.Subscribe([this](const std::string& line) { OnNews(line); });
+    }
+    for (auto& guest : _guests)
+        _plays.push_back(guest->Play(shared.LocalAddress, shared.LocalPort));
+}
+
+} // namespace Quarvel

@@ -1,0 +1,49 @@
+// Matches with their players in one process.
+#pragma once
+
+#include "app/guest.h"
+#include "app/match_host.h"
+#include "network/match/local_session_logic.h"
+
+namespace Quarvel {
+
+/// How the players are told of their match.
+enum class MatchRoad {
+    local,    ///< they share the simulation's objects; one player only
+    loopback, ///< datagrams through this process
+    udp       ///< real sockets
+};
+ENUM_NAMES(MatchRoad, local, loopback, udp);
+
+class MatchRun {
+public:
+    /// Throws when the settings are incomplete.
+    MatchRun(const SettingsContainer& settings, const MatchContent& content)
+        : _settings(settings), _content(content), _session(*settings.MatchServer),
+          Host(settings, content, _session) {}
+
+    Engine::Event<const std::string&> OnNews; // as the first player sees it
+
+    /// Every human of the record is played by a guest. Throws when the match can't be made.
+    Engine::Task<ResultData> Play(StartData data, MatchRoad road);
+
+    const std::vector<std::unique_ptr<Guest>>& Guests() const { return _guests; }
+
+private:
+    void Invite(const StartData& data, MatchRoad road);
+
+    const SettingsContainer& _settings;
+    const MatchContent& _content;
+    LocalSessionLogic _session;
+
+public:
+    MatchHost Host;
+
+private:
+    std::vector<std::unique_ptr<ITransportClientConnection>> _connections;
+    std::vector<std::unique_ptr<Guest>> _guests;
+    std::vector<Engine::Task<bool>> _plays;
+    Engine::Subscription _news;
+};
+
+} // namespace Quarvel

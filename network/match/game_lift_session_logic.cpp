@@ -1,0 +1,77 @@
+#include "network/match/game_lift_session_logic.h"
+
+#include "engine/time/frame_loop.h"
+#include "foundation/logging/module_logs.h"
+#include "foundation/storage/json_serializator.h"
+
+namespace Quarvel {
+
+namespace {
+
+constexpr auto Log = ServerLogType::GameLogicServer;
+const JsonSerializator Json(Engine::Json::Defaults::LeaveOut);
+
+} // namespace
+
+GameLiftSessionLogic::GameLiftSessionLogic(const ServerMatchSettings& settings, CoreLogicInitData data,
+                                           ISqsProvider& sender, IGameLiftProvider& gameLiftProvider,
+                                           Process process)
+    : _sender(sender), _gameLiftProvider(gameLiftProvider), _process(std::move(process)) {
+    InitData = data;
+    InitData.IsEnableCheats = settings.IsEnableCheats;
+}
+
+GameLiftSessionLogic::~GameLiftSessionLogic() {
+    ServerHandlerUtility::Info("Dispose from GameLift", Log);
+    _gameLiftProvider.Destroy();
+}
+
+void GameLiftSessionLogic::SetListener(IServerSessionListener& listener) {
+    _listener = &listener;
+    auto start = [this](const std::string& id, const std::string& data) { OnStartGameSession(id, data); };
+    _gameLiftProvider.InitSDK(_process.Port, _process.LogFilePath, start);
+}
+
+void GameLiftSessionLogic::OnStartGameSession(const std::string& id, const std::string& data) {
+    try {
+        _matchData = Json.Deserialize<Protocol::MatchData>(data);
+        OnSession(id);
+        ServerHandlerUtility::Info(
+            fmt::format("OnStartGameSession command received \nsessionId = {0} \ndata = {1}", id, data), Log);
+        _startData = Json.Deserialize<StartData>(_matchData.StartDataJson);
+        Engine::MainLoop().Clock.MaximumDeltaTime = InitData.MaxDeltaTime;
+        _listener->StartSession(_startData, _process.Port);
+    } catch (const std::exception& error) {
+        ServerHandlerUtility::Error(error, Log);
+    }
+}
+
+void GameLiftSessionLogic::InitComplete() {
+    _gameLiftProvider.ActivateGameSession();
+    ServerHandlerUtility::Trace("Game session activated", Log);
+}
+
+void GameLiftSessionLogic::FinishMatch(const ResultData& result) {
+    Protocol::MatchResultMessage message{{}, Json.SerializeString(result)};
+    for (const StartPlayerData& player : _startData.Players)
+        if (!player.IsBot) message.PlayerIds.push_back(player.PlayerId);
+    _sendingResults = SendResult(std::move(message));
+}
+
+Engine::Task<> GameLiftSessionLogic::SendResult(Protocol::MatchResultMessage message) {
+    std::string text = Json.SerializeString(message);
+    ServerHandlerUtility::Trace("FinishMatchData Send result to SQS: " + text, Log);
+    try {
+        Engine::Task<> sending = _sender.Send(_matchData.ResultQueueUrl, text);
+        co_await sending;
+    } catch (const std::exception&) {
+        ServerHandlerUtility::Error("Error during match result sending: " + text, Log);
+    }
+}
+
+Engine::Task<> GameLiftSessionLogic::Clear() {
+    if (_sendingResults) co_await _sendingResults;
+    _gameLiftProvider.TerminateSession();
+}
+
+} // namespace Quarvel

@@ -1,0 +1,167 @@
+#include "network/match/match_connection_mechanic.h"
+
+#include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/contracts/result_data.h"
+#include "foundation/logging/module_logs.h"
+#include "foundation/storage/json_serializator.h"
+
+namespace Quarvel {
+
+using Engine::MainLoop;
+using Engine::Task;
+
+namespace {
+
+constexpr double RetryPause = 1;        // seconds of game time
+constexpr double DisconnectTimeout = 2; // seconds; a replay's transport never says that it has disconnected
+
+void Trace(std::string_view text) {
+    ClientHandlerUtility::Trace(text, ClientLogType::MatchConnection);
+}
+
+} // namespace
+
+Task<bool> MatchConnectionMechanic::BindConnection(std::string address, int port, int tryReconnect) {
+    Trace(fmt::format("Bind Connection {0}:{1}", address, port));
+    _transportListener = std::make_unique<ClientTransportListener>(_transport, address, port);
+    ClientTransportListener& listener = *_transportListener;
+    _subscriptions = {
+        _transport.OnNetworkLatencyUpdate.Subscribe([this](int ping) { _calculator.AddMeasure(ping); }),
+        listener.OnConnect.Subscribe([this](PacketView snapshot) { OnRestore(snapshot); }),
+        listener.OnDisconnect.Subscribe([this] { OnDisconnect(); }),
+        listener.OnFinishMatch.Subscribe([this](PacketView json) { FinishMatch(json); })};
+    SetStatus(ConnectStatus::Wait);
+
+    _initData = {};
+    for (int retries = tryReconnect; _transportListener; retries--) {
+        _initData = co_await Connect();
+        if (!_initData.empty() || retries <= 0) break;
+        co_await MainLoop().After(RetryPause);
+    }
+    if (!_transportListener || _initData.empty()) co_return false;
+    _isBound = true;
+    OnConnect();
+    co_return true;
+}
+
+Task<MatchConnectionMechanic::Snapshot> MatchConnectionMechanic::Connect() {
+    Engine::Semaphore::Slot slot = co_await _connecting.Enter();
+    if (!_transportListener) co_return Snapshot();
+    SetStatus(ConnectStatus::Wait);
+    Trace("Connect. Start");
+    Engine::Signal<Snapshot> attempt = _attempt = {};
+    _transportListener->Connect(_playerId);
+    Snapshot snapshot = co_await attempt;
+    Trace("Connect. End");
+    co_return snapshot;
+}
+
+void MatchConnectionMechanic::Apply(const Snapshot& snapshot) {
+    Engine::Log::Guard([&] { _syncManager.Connect(snapshot); });
+}
+
+void MatchConnectionMechanic::FirstConnect() {
+    Apply(_initData);
+}
+
+void MatchConnectionMechanic::Reconnect() {
+    _reconnects.Start(ReconnectOnce());
+}
+
+Task<> MatchConnectionMechanic::ReconnectOnce() {
+    Trace("Reconnect. Start");
+    Snapshot snapshot = co_await Connect();
+    if (!snapshot.empty()) Apply(snapshot);
+    Trace("Reconnect. Finish");
+}
+
+void MatchConnectionMechanic::OnRestore(PacketView snapshot) {
+    if (_isBound) OnConnect();
+    _attempt.Complete(snapshot.begin(), snapshot.end());
+}
+
+void MatchConnectionMechanic::OnConnect() {
+    Trace("Change status connect");
+    SetStatus(ConnectStatus::Connect);
+    _syncManager.Init(*this);
+    _data = _transportListener->OnDataReceived.Subscribe(
+        [this](PacketView datagram) { _syncManager.Receive(datagram); });
+}
+
+void MatchConnectionMechanic::OnDisconnect() {
+    bool wasBound = _isBound;
+    if (wasBound) {
+        Trace("Change status disconnect");
+        _data.reset();
+        _syncManager.Disconnect();
+    }
+    _attempt.Complete();
+    if (wasBound) SetStatus(ConnectStatus::Disconnect); // whoever hears it may start the next attempt
+}
+
+Task<> MatchConnectionMechanic::ClearBind() {
+    Trace("Clear Bind Connection. Start");
+    _reconnects = {};
+    if (_transportListener && _transportListener->Disconnect()) {
+        double latest = MainLoop().Clock.RealTime + DisconnectTimeout;
+        _transport.GetReserveEvents();
+        while (_transportListener->IsConnected() && MainLoop().Clock.RealTime < latest) {
+            co_await MainLoop().NextFrame();
+            _transport.GetReserveEvents();
+        }
+    }
+    if (_isBound && _status != ConnectStatus::Disconnect) OnDisconnect();
+    _subscriptions.clear();
+    _isBound = false;
+    _transportListener.reset();
+    _attempt.Complete();
+    _syncManager.Disconnect();
+    Trace("Clear Bind Connection. Finish");
+}
+
+void MatchConnectionMechanic::FinishMatch(PacketView json) {
+    try {
+        _syncManager.SetResult(
+            JsonSerializator(Engine::Json::Defaults::LeaveOut).Deserialize<ResultData>(json));
+    } catch (const std::exception& error) {
+        ClientHandlerUtility::Error(error, ClientLogType::TcpNetwork);
+    }
+}
+
+void MatchConnectionMechanic::SetStatus(ConnectStatus status) {
+    if (std::exchange(_status, status) != status) OnStatus(status);
+}
+
+void MatchConnectionMechanic::Update() {
+    if (_status == ConnectStatus::Connect)
+        _syncManager.Update();
+    else if (_status == ConnectStatus::Wait)
+        GetReserveEvents();
+}
+
+void MatchConnectionMechanic::FixedUpdate() {
+    if (_status == ConnectStatus::Connect) _syncManager.UpdateFixed();
+}
+
+void MatchConnectionMechanic::GetReserveEvents() {
+    if (_transportListener) _transport.GetReserveEvents();
+}
+
+void MatchConnectionMechanic::Send(Datagram datagram) {
+    if (_transportListener) _transportListener->SendData(datagram);
+}
+
+void MatchConnectionMechanic::ForceDisconnect() {
+    if (_status != ConnectStatus::Connect) return;
+    _data.reset();
+    SetStatus(ConnectStatus::Wait);
+    _transportListener->Disconnect();
+}
+
+void MatchConnectionMechanic::PlayDataInTime(int presentationTime, int offsetTime, int medianDelay) {
+    OnServerTimeDelay(offsetTime, medianDelay);
+    OnPlayData(presentationTime);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/time/frame_loop.h"
+#include "network/match/match_connection_mechanic.h"
+#include "tests/log_lines.h"
+
+using namespace Quarvel;
+using Engine::MainLoop;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// A server that answers as it is told.
+struct Transport : ITransportClientConnection {
+    void SendData(PacketView packet, bool) override { Sent.emplace_back(packet.begin(), packet.end()); }
+    void Connect(const std::string&, int, std::function<void()> callback) override {
+        Attempts.push_back(MainLoop().Clock.Time);
+        if (IsUp) callback();
+    }
+    void Disconnect() override { IsLeft = true; }
+    void GetReserveEvents() override {
+        if (!IsUp || (IsLeft && !IsReplay)) OnDisconnect();
+    }
+    void Restore(std::string_view snapshot) {
+        for (const auto& packet : TransportMessageParser::PackRestore(
+                 {reinterpret_cast<const std::uint8_t*>(snapshot.data()), snapshot.size()}))
+            OnInDataReceived(packet);
+    }
+
+    bool IsUp = true, IsLeft = false, IsReplay = false;
+    std::vector<double> Attempts;
+    std::vector<std::string> Sent;
+};
+
+struct Manager : IPresentationSyncManager {
+    void Init(IPresentationSyncListener& listener) override {
+        Listener = &listener;
+        Diary.push_back("init");
+    }
+    bool Connect(PacketView snapshot) override {
+        Diary.emplace_back(snapshot.begin(), snapshot.end());
+        return true;
+    }
+    void Disconnect() override { Diary.push_back("disconnect"); }
+    void Receive(PacketView) override { Diary.push_back("data"); }
+    void Update() override { Listener->GetReserveEvents(); }
+    void UpdateFixed() override {}
+    void SetResult(const ResultData& result) override { Diary.push_back("result of " + result.MatchId); }
+
+    IPresentationSyncListener* Listener = nullptr;
+    std::vector<std::string> Diary;
+};
+
+struct MatchConnection : testing::Test {
+    void Step(double seconds) {
+        MainLoop().Step(seconds);
+        Connection.Update();
+    }
+    std::vector<std::string> Take() { return std::exchange(Views.Diary, {}); }
+    void Join() {
+        Engine::Task<bool> binding = Connection.BindConnection("host", 1, 0);
+        Road.Restore("first");
+        EXPECT_TRUE(binding.Done());
+        Connection.FirstConnect();
+        EXPECT_THAT(Take(), ElementsAre("init", "first"));
+    }
+
+    LogLines Log;
+    Transport Road;
+    Manager Views;
+    PercentilesCalculator Ping{1000, 0, 1};
+    MatchConnectionMechanic Connection{Views, Road, Ping, 3};
+};
+
+} // namespace
+
+TEST_F(MatchConnection, AServerThatNeverAnswersIsTriedSixTimes) {
+    MainLoop().Clock.MaximumDeltaTime = 1;
+    Road.IsUp = false;
+    Engine::Task<bool> binding = Connection.BindConnection("host", 1, 5);
+    for (int i = 0; i < 40; i++)
+        Step(0.25);
+    ASSERT_TRUE(binding.Done());
+    ASSERT_EQ(Road.Attempts.size(), 6u);
+    for (std::size_t i = 1; i < 6; i++)
+        EXPECT_GE(Road.Attempts[i] - Road.Attempts[i - 1], 1);
+    EXPECT_EQ(Connection.Status(), ConnectStatus::Wait);
+    EXPECT_THAT(Take(), IsEmpty());
+    MainLoop().Clock.MaximumDeltaTime = 0.1;
+}
+
+TEST_F(MatchConnection, AfterALossTheNextSnapshotGoesOn) {
+    Join();
+    EXPECT_EQ(Road.Sent, std::vector<std::string>{std::string(1, '\0') + R"({"PlayerMatchId":3})"});
+    EXPECT_EQ(Connection.Status(), ConnectStatus::Connect);
+
+    Road.OnDisconnect();
+    EXPECT_EQ(Connection.Status(), ConnectStatus::Disconnect);
+    // Whoever watches the status may ask anew at once.
+    Engine::Subscription policy = Connection.OnStatus.Subscribe([&](ConnectStatus status) {
+        if (status == ConnectStatus::Disconnect) Connection.Reconnect();
+    });
+    Connection.Reconnect();
+    Road.OnDisconnect();
+    EXPECT_EQ(Road.Attempts.size(), 3u);
+    Road.Restore("second");
+    EXPECT_EQ(Connection.Status(), ConnectStatus::Connect);
+    EXPECT_THAT(Take(), ElementsAre("disconnect", "disconnect", "init", "second"));
+
+    auto result = TransportMessageParser::Pack(TransportMessage::SendResult, {});
+    for (char letter : std::string_view(R"({"MatchId":"seven"})"))
+        result.push_back(letter);
+    Road.OnInDataReceived(result);
+    EXPECT_THAT(Take(), ElementsAre("result of seven"));
+}
+
+TEST_F(MatchConnection, LeavingAlwaysComesToAnEnd) {
+    Join();
+    Engine::Task<> leaving = Connection.ClearBind();
+    EXPECT_TRUE(leaving.Done());
+    EXPECT_THAT(Take(), ElementsAre("disconnect", "disconnect"));
+
+    // A replay's transport doesn't say that it has disconnected.
+    Road.IsReplay = true;
+    Join();
+    leaving = Connection.ClearBind();
+    EXPECT_FALSE(leaving.Done());
+    MainLoop().Step(3);
+    EXPECT_TRUE(leaving.Done());
+    EXPECT_THAT(Take(), ElementsAre("disconnect", "disconnect"));
+
+    // Before the server has answered
+    Engine::Task<bool> binding = Connection.BindConnection("host", 1, 5);
+    leaving = Connection.ClearBind();
+    for (int i = 0; i < 50; i++)
+        Step(0.1);
+    EXPECT_TRUE(leaving.Done());
+    EXPECT_TRUE(binding.Done());
+}
