@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/time/frame_loop.h"
+#include "foundation/contracts/result_data.h"
 #include "network/match/match_connection_mechanic.h"
 #include "tests/log_lines.h"
 

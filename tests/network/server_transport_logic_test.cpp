@@ -131,7 +131,9 @@ TEST_F(ServerTransport, WhoMakesNoSenseDisturbsNobody) {
         Poll({&client, &player});
         EXPECT_THAT(client.Heard, IsEmpty()) << bad.Payload;
         EXPECT_EQ(TakeDiary(), bad.Diary) << bad.Payload;
-        if (!bad.Complaint.empty()) EXPECT_THAT(Log.Take(), Contains(HasSubstr(std::string(bad.Complaint))));
+        if (!bad.Complaint.empty()) {
+            EXPECT_THAT(Log.Take(), Contains(HasSubstr(std::string(bad.Complaint))));
+        }
         client.Connection.Disconnect();
         TakeDiary();
         player.Send(TransportMessage::Data, "still here");
