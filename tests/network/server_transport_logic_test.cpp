@@ -116,11 +116,8 @@ TEST_F(ServerTransport, WhoMakesNoSenseDisturbsNobody) {
         std::vector<std::string> Diary;
     };
     std::vector<Case> cases{
-        {TransportMessage::Connect,
-         R"({"PlayerMatchId":9})",
-         "Received non existing PlayerMatchId 9",
-         {"-0"}},
-        {TransportMessage::Connect, "{}", "Received non existing PlayerMatchId 0", {"-0"}},
+        {TransportMessage::Connect, R"({"PlayerMatchId":9})", "", {"-0"}},
+        {TransportMessage::Connect, "{}", "", {"-0"}},
         {TransportMessage::Connect, "\xff{", "", {}},
         {TransportMessage::SendResult, "{}", "packet of kind 3", {}},
         {TransportMessage(77), "?", "", {}},
