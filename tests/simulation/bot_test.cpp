@@ -4,6 +4,7 @@
 #include "simulation/bots/ability_usage_data.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
+#include "simulation/bots/nav_grid_builder.h"
 #include "simulation/bots/path_data.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/hero_tags.h"
@@ -53,14 +54,8 @@ struct Bots : testing::Test {
     Entity Floor = World.AddFloor();
     Buffer<AIActionImmutableData> Actions;
     Buffer<AIConsiderationImmutableData> Considerations;
-    std::vector<BoxShape> Walls;
 
     Bots() { World.AddSystem<PassInput>("MoreLogicGroup"); }
-
-    void AddWall(glm::vec3 center, glm::vec3 size) {
-        World.AddGround(center, size);
-        Walls.push_back({.Center = center, .Size = size});
-    }
 
     /// The bots choose it where the facts speak for it: from 0 to 1, or the other way round.
     void AddAction(ActionType type, std::initializer_list<std::pair<AIConsiderationType, bool>> facts) {
@@ -147,14 +142,6 @@ private:
         return weapon;
     }
 
-    bool IsBlocked(glm::vec3 place) const {
-        constexpr float HeroRadius = 0.5f;
-        return std::any_of(Walls.begin(), Walls.end(), [&](const BoxShape& wall) {
-            glm::vec3 off = glm::abs(place - wall.Center) - wall.Size / 2.0f;
-            return off.x < HeroRadius && off.z < HeroRadius;
-        });
-    }
-
     void AddGrid() {
         float half = Columns / 2.0f;
         GridData grid{.NodeDistance = 1,
@@ -163,17 +150,7 @@ private:
                       .WorldBoundsStartXZ = {-half, -half},
                       .WorldBoundsEndXZ = {half, half},
                       .MaxIndex = Columns * Columns};
-        Buffer<Pathfinding::Node> nodes(Columns * Columns);
-        for (int i = 0; i < Columns * Columns; i++)
-            nodes[i].Position = {i / Columns - half, 0, i % Columns - half};
-        for (Pathfinding::Node& node : nodes) {
-            for (int i = 0; i < Columns * Columns; i++) {
-                float distance = glm::distance(node.Position, nodes[i].Position);
-                if (distance > 0 && distance < 1.5f && !IsBlocked(nodes[i].Position))
-                    node.Edges.Add({distance, i});
-            }
-        }
-        All.Create(grid, nodes);
+        All.Create(grid, NavGridBuilder::Build(All, grid));
     }
 
     int _lastId = 0;
@@ -182,7 +159,7 @@ private:
 using enum AIConsiderationType;
 
 TEST_F(Bots, FindTheirWayRoundAWallToThePoint) {
-    AddWall({0, 1, 0}, {14, 2, 1});
+    World.AddGround({0, 1, 0}, {14, 2, 1});
     Entity point = All.Create(LocalTransform{{0, 0, 8}}, LocalToWorld{}, CapturePointData{},
                               CapturePointContestersData{});
     AddAction(ActionType::MoveToObjectivePosition, {{DistanceToObjective, true}});

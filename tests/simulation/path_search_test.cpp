@@ -4,6 +4,7 @@
 #include "engine/physics/physics_systems.h"
 #include "simulation/bots/grid_utils.h"
 #include "simulation/bots/min_heap.h"
+#include "simulation/bots/nav_grid_builder.h"
 #include "simulation/bots/path_search.h"
 #include "tests/simulation/test_world.h"
 
@@ -156,4 +157,33 @@ TEST(Grid, BodiesChangeWhatTheyCover) {
     world.Entities.Get<LocalTransform>(moving).Position.x = 30;
     world.Step();
     EXPECT_EQ(costs(), " 5:1x2 6:1x2 7:1x2 19:0x2 20:0x2 21:0x2 29:1x3 30:1x3 31:1x3");
+}
+
+TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
+    // A row of nodes along x, and next to it what stands on the ground there.
+    EntityManager level;
+    auto add = [&](ColliderShape shape, glm::vec3 place, glm::quat rotation = Math::Identity) {
+        return level.Create(LocalTransform{place, 1, rotation}, LocalToWorld{},
+                            PhysicsCollider(std::move(shape)));
+    };
+    add(BoxShape{.Size = {60, 1, 10}}, {0, -0.5f, 0});
+    add(BoxShape{.Size = {0.2f, 2, 10}}, {3.5f, 1, 0});                               // a wall
+    add(BoxShape{.Size = {0.4f, 0.1f, 10}}, {6.5f, 0, 0});                            // a doorstep
+    add(BoxShape{.Size = {6, 0.2f, 10}}, {11, 0.5f, 0}, Math::FromEuler({0, 0, 15})); // a ramp
+    Entity crate = add(BoxShape{}, {16.5f, 0.5f, 0});
+    level.Add(crate, PhysicsVelocity{});
+    level.Add<GridCarveTag>(add(BoxShape{.Size = {0.5f, 1, 10}}, {19, 0.5f, 0}));
+    level.Add(add(BoxShape{.Size = {0.5f, 0.01f, 10}}, {23, 0, 0}), GridEdgeWeightMul{5});
+
+    GridData grid{.NodeDistance = 1, .GridSize = {26, 1}, .MaxIndex = 26};
+    auto nodes = NavGridBuilder::Build(level, grid);
+    std::string ways;
+    for (int i = 0; i < 25; i++) {
+        const auto& edges = nodes[i].Edges;
+        auto next = std::find_if(edges.begin(), edges.end(), [&](auto& edge) { return edge.Index == i + 1; });
+        ways += next == edges.end() ? '#' : next->Weight > 4 ? '5' : '.';
+    }
+    // The high end of the ramp is too high to step off.
+    EXPECT_EQ(ways, "...#.........#....##..5..");
+    EXPECT_GT(nodes[13].Position.y, 1);
 }
