@@ -10,6 +10,7 @@ LogicConfigLoader::LogicConfigLoader(const CoreConfigPresentationStorage& templa
     : IConfigLoader(levels), _entities(entities), _commands(commands) {
     std::unordered_map<int, SceneObject*> configs;
     for (const auto& object : templates.Configs) {
+        if (!object) continue; // reported when the list was read
         if (auto* shared = object->Find<ISharedEntityComponent>())
             configs[shared->Id()] = object.Get();
         else

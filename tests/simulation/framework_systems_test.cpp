@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ecs/transform.h"
+#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/framework/simulation_world.h"
 #include "simulation/framework/system_switches.h"
@@ -78,6 +79,34 @@ TEST(FrameworkSystems, FollowersGoWhereTheirTargetIs) {
     EXPECT_EQ(at(always).Position, glm::vec3(1, 2, 3));
     EXPECT_EQ(at(resting).Position, glm::vec3(0));
     EXPECT_EQ(at(lost).Position, glm::vec3(0));
+}
+
+TEST(TransformAspect, InTheWorldOnlyFreeEntitiesMove) {
+    EntityManager entities;
+    LogLines log;
+    Entity parent =
+        entities.Create(LocalTransform{{0, 1, 0}, 2, Math::FromEuler({0, 90, 0})}, LocalToWorld{});
+    Entity child = entities.Create(LocalTransform{{0, 0, 1}, 3}, LocalToWorld{}, Parent{parent});
+    entities.Get<LocalToWorld>(child).Value = Transforms::ComputeWorldMatrix(entities, child);
+    QuarTransformAspect free(entities, parent), held(entities, child);
+
+    LocalTransform world = held.WorldTransform();
+    EXPECT_NEAR(glm::distance(world.Position, glm::vec3(2, 1, 0)), 0, 1e-5);
+    EXPECT_EQ(world.Scale, 1);
+    EXPECT_NEAR(glm::distance(held.Forward(), glm::vec3(1, 0, 0)), 0, 1e-5);
+    held.SetWorldPosition({5, 5, 5});
+    held.SetWorldRotation(Math::Identity);
+    held.SetWorldTransform({});
+    EXPECT_EQ(held.LocalTransform.Position, glm::vec3(0, 0, 1));
+    EXPECT_EQ(log.Take(), (std::vector<std::string>{
+                              "Setting world position for parented entity failed: not implemented",
+                              "Setting world rotation for parented entity failed: not implemented",
+                              "Setting world transform for parented entity failed: not implemented"}));
+
+    free.SetWorldPosition({5, 5, 5});
+    EXPECT_EQ(free.WorldMatrix()[3], glm::vec4(5, 5, 5, 1));
+    glm::vec4 back = free.InverseWorldMatrix() * free.WorldMatrix() * glm::vec4(1, 2, 3, 1);
+    EXPECT_NEAR(glm::distance(back, glm::vec4(1, 2, 3, 1)), 0, 1e-4);
 }
 
 TEST(FrameworkSystems, TaggedMatricesAreReadyWithinTheStep) {

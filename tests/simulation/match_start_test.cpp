@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "foundation/configs/match_creator.h"
+#include "simulation/framework/quarvel_system_base.h"
 #include "simulation/setup/level_data.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/yard_match.h"
@@ -63,6 +64,18 @@ public:
     FIELDS(GemsPreset, Count);
 };
 REGISTER_CONTENT(GemsPreset);
+
+/// Writes down what it is handed.
+struct Asking : QuarvelSystemBase, IProcessHandlerSystem, IInputHandlerSystem, IConnectHandlerSystem {
+    std::vector<std::string> Diary;
+    void Init(ILogicInput* handler) override { Diary.push_back(handler ? "input" : "no input"); }
+    void Init(ILogicProcess* handler) override { Diary.push_back(handler ? "process" : "no process"); }
+    void SetStatus(int, bool) override {}
+    void OnUpdate() override {}
+};
+struct CheatSystem : System {
+    void OnUpdate() override {}
+};
 
 class MatchStartTest : public testing::Test {
 protected:
@@ -165,6 +178,26 @@ TEST_F(MatchStartTest, TheHostGoesOnBeforeTheFirstMessagesLeave) {
     Task<> host = wait(LoadLevel().Init(Container(handler)), handler);
     Step(2);
     EXPECT_THAT(handler.Diary, ElementsAre("connect", "start cycle", "host", "end cycle"));
+}
+
+TEST_F(MatchStartTest, SystemsGetWhatTheyAskFor) {
+    auto& asking = World.AddSystem<Asking>();
+    if (!World.FindSystem("CheatSystem")) World.AddSystem<CheatSystem>();
+    for (bool cheats : {false, true}) {
+        TestHandler handler;
+        handler.Start = TwoHeroes();
+        LogicContainer container = Container(handler);
+        container.InitData.IsEnableCheats = cheats;
+        CoreLogicEntry& entry = LoadLevel();
+        Task<> start = entry.Init(container);
+        Step(2);
+        EXPECT_THAT(std::exchange(asking.Diary, {}), ElementsAre("input", "process"));
+        EXPECT_THAT(handler.Diary, Contains("connect"));
+        EXPECT_EQ(World.FindSystem("CheatSystem")->Enabled, cheats);
+        (void)entry.Clear();
+        EXPECT_THAT(std::exchange(asking.Diary, {}), ElementsAre("no input", "no process"));
+        Unload();
+    }
 }
 
 TEST_F(MatchStartTest, BarrelsStandWhereOtherThingsWould) {
