@@ -23,14 +23,13 @@ class InitializationSystem : public System {
         const LogicContainer& container = entry.Container();
         CommandBuffer& commands =
             World().GetSystem<BeginSimulationCommandBufferSystem>().CreateCommandBuffer();
-        LogicConfigLoader loader(*container.PresentationLoader, *container.Loader, Entities(), commands);
         try {
+            LogicConfigLoader loader(*container.PresentationLoader, *container.Loader, Entities(), commands);
             entry.Create(loader);
         } catch (const std::exception& reason) {
             Log::Exception(reason);
             entry.Fail(std::current_exception());
         }
-        loader.Clear();
     }
 };
 REGISTER_SYSTEM(InitializationSystem);

@@ -55,13 +55,11 @@ void LogicConfigLoader::InitConfigData(SceneObject& instance) {
     if (found != _sceneEntities.end()) Bind({found->second.Entity, &instance}, found->second.Entity);
 }
 
-void LogicConfigLoader::Clear() {
+LogicConfigLoader::~LogicConfigLoader() {
     for (auto& [id, config] : _templates)
         _commands.Destroy(config.Entity);
     for (auto [entity, linker] : _entities.Each<const ConfigLinker, IncludeDisabled, IncludeTemplates>())
         _commands.Remove<ConfigLinker>(entity);
-    _sceneEntities.clear();
-    _templates.clear();
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -11,9 +11,10 @@ public:
     LogicConfigLoader(const CoreConfigPresentationStorage& templates, const CoreConfigLogicStorage& levels,
                       EntityManager& entities, CommandBuffer& commands);
 
-    void InitConfigData(SceneObject& instance) override;
     /// Takes the templates out of the world: a match that runs makes no more entities of them.
-    void Clear();
+    ~LogicConfigLoader() override;
+
+    void InitConfigData(SceneObject& instance) override;
 
 protected:
     SceneObject* GetConfigObject(int id) override;

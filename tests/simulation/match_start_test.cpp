@@ -285,8 +285,11 @@ TEST_F(MatchStartTest, AStartThatCannotSucceedEnds) {
     EXPECT_EQ(failure(start), "the match didn't start in time");
 
     start = entry->Init(Container(handler));
+    EXPECT_FALSE(entry->AddEntryPoint());
     (void)entry->Clear();
     EXPECT_EQ(failure(start), "cancelled");
+    start = entry->Init(Container(handler));
+    EXPECT_FALSE(entry->AddEntryPoint()) << "half a level of the start before doesn't count";
 
     start = entry->Init(Container(handler));
     Unload();
@@ -298,4 +301,21 @@ TEST_F(MatchStartTest, AStartThatCannotSucceedEnds) {
     start = LoadLevel().Init(Container(handler));
     Step(2);
     EXPECT_EQ(failure(start), "succeeded");
+    (void)CoreLogicEntry::Instance()->Clear();
+    Unload();
+
+    Templates->Configs.emplace_back();
+    start = LoadLevel().Init(Container(handler));
+    Step(2);
+    Templates->Configs.pop_back();
+    EXPECT_THAT(failure(start), HasSubstr("leads nowhere"));
+}
+
+TEST_F(MatchStartTest, TheLevelBeforeMayGoLate) {
+    LoadLevel();
+    Scene& before = *Level;
+    CoreLogicEntry& entry = LoadLevel();
+    Scenes::Unload(before);
+    Step();
+    EXPECT_EQ(CoreLogicEntry::Instance(), &entry);
 }
