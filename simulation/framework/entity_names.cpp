@@ -4,26 +4,12 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {
 
-/// The bytes that hold the first characters, as many as take this many UTF-16 units at most.
-std::size_t BytesOf(std::string_view text, std::size_t units) {
-    std::size_t at = 0;
-    while (at < text.size()) {
-        auto lead = static_cast<unsigned char>(text[at]);
-        std::size_t length = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-        std::size_t needed = length == 4 ? 2 : 1;
-        if (needed > units) break;
-        units -= needed;
-        at += length;
-    }
-    return std::min(at, text.size());
-}
-
 /// Reckons with two bytes a unit.
 template<std::size_t Size>
 FixedString<Size> Convert(std::string_view value) {
     constexpr std::size_t room = FixedString<Size>::Capacity / 2;
-    bool fits = BytesOf(value, room) == value.size();
-    return fits ? value : value.substr(0, BytesOf(value, room - 1));
+    bool fits = EntityUtils::FirstCharacters(value, room).size() == value.size();
+    return fits ? value : EntityUtils::FirstCharacters(value, room - 1);
 }
 
 } // namespace
@@ -32,6 +18,19 @@ std::string EntityUtils::GetDebugName(const EntityManager& entities, Entity enti
     if (auto* name = entities.Find<EntityNameData>(entity)) return name->Value.ToString();
     return fmt::format("{0} ({1}:{2})", entities.Name(entity), entity.Index,
                        entity.Version & ~Entity::VersionMark);
+}
+
+std::string_view EntityUtils::FirstCharacters(std::string_view text, std::size_t count) {
+    std::size_t at = 0;
+    while (at < text.size()) {
+        auto lead = static_cast<unsigned char>(text[at]);
+        std::size_t length = lead < 0xC0 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+        std::size_t needed = length == 4 ? 2 : 1;
+        if (needed > count) break;
+        count -= needed;
+        at += length;
+    }
+    return text.substr(0, at);
 }
 
 FixedString64 EntityUtils::ConvertToString64Bytes(std::string_view value) {

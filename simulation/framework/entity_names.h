@@ -23,6 +23,9 @@ namespace EntityUtils {
 /// For people who look for the entity. There is one for entities that are gone, too.
 std::string GetDebugName(const EntityManager& entities, Entity entity);
 
+/// The first characters of a text; one from outside the basic plane counts as two.
+std::string_view FirstCharacters(std::string_view text, std::size_t count);
+
 // Longer texts lose their end, and a little more than they must.
 FixedString64 ConvertToString64Bytes(std::string_view value);
 FixedString128 ConvertToString128Bytes(std::string_view value);

@@ -55,7 +55,9 @@ void JointUtils::BreakJoint(CommandBuffer& commands, Entity joint) {
 }
 
 FixedString64 JointUtils::GetJointName(const EntityManager& entities, Entity entityA, Entity entityB) {
-    auto start = [&](Entity entity) { return NameUtils::GetNameForEntity(entities, entity).substr(0, 7); };
+    auto start = [&](Entity entity) {
+        return std::string(EntityUtils::FirstCharacters(NameUtils::GetNameForEntity(entities, entity), 7));
+    };
     return "joint:" + start(entityA) + "+" + start(entityB);
 }
 

@@ -139,6 +139,8 @@ TEST(Joints, StickyOnesHoldBodiesAsTheyAre) {
     CommandBuffer commands(entities);
     Entity joint = JointUtils::CreateJoint(entities, commands, a, b, CustomJointType::Sticky);
     EXPECT_EQ(std::string_view(entities.Name(joint)), "joint:Grenade+Box");
+    entities.SetName(a, "Wölfchen");
+    EXPECT_EQ(std::string_view(JointUtils::GetJointName(entities, a, b)), "joint:Wölfche+Box");
     commands.Play();
     const auto& frame = entities.Get<PhysicsJoint>(joint).FrameB;
     ExpectNear(frame.Position, {2, 0, 0});
