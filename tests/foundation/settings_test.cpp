@@ -134,6 +134,8 @@ TEST(Settings, ArePackaged) {
     for (const auto& provider : settings.Plugin->Providers)
         for (const auto& plugin : provider.Plugins)
             EXPECT_TRUE(plugin.IsDummyDevice());
+    EXPECT_EQ(settings.Plugin->Settings.Amazon.Sender.MaxBufferSize, 500)
+        << "the lines of the start get lost";
 
     // Whoever has the program could read them.
     EXPECT_EQ(settings.Plugin->Settings.Amazon.Common.Credentials.AccessKey, "");
