@@ -5,6 +5,7 @@
 
 #include "engine/core/log.h"
 #include "engine/json/json.h"
+#include "foundation/logging/handler_controller.h"
 
 namespace Quarvel {
 
@@ -28,6 +29,9 @@ SettingsContainer LoadSettings() {
     if (!settings.MatchShared || !settings.MatchClient || !settings.MatchServer || !settings.Log)
         throw std::runtime_error("the settings are missing; start the program in its own folder");
     LogHandler::SetSettings(*settings.Log);
+    auto controller = std::make_shared<HandlerController>();
+    LogHandler::SetController(controller);
+    ErrorHandler::Init(controller);
     return settings;
 }
 
