@@ -301,14 +301,17 @@ TEST_F(MatchStartTest, AStartThatCannotSucceedEnds) {
     start = LoadLevel().Init(Container(handler));
     Step(2);
     EXPECT_EQ(failure(start), "succeeded");
-    (void)CoreLogicEntry::Instance()->Clear();
-    Unload();
+}
 
+TEST_F(MatchStartTest, ATemplateThatIsMissingHarmsOnlyWhoNeedsIt) {
+    TestHandler handler;
+    handler.Start = TwoHeroes();
     Templates->Configs.emplace_back();
-    start = LoadLevel().Init(Container(handler));
+    Task<> start = LoadLevel().Init(Container(handler));
     Step(2);
     Templates->Configs.pop_back();
-    EXPECT_THAT(failure(start), HasSubstr("leads nowhere"));
+    ASSERT_TRUE(start.Done());
+    EXPECT_NO_THROW(start.Result().ThrowIfFailed());
 }
 
 TEST_F(MatchStartTest, TheLevelBeforeMayGoLate) {
