@@ -123,6 +123,9 @@ struct AutomaticAbilityUseActiveData {
 
 // On a hero
 
+/// The players know all its abilities, not only those in play.
+struct SyncAllAbilitiesTag {};
+
 /// Damage dealt that hasn't charged its ultimate ability yet.
 struct UltimateDamageAccumulationData {
     int AccumulatedDamage = 0;

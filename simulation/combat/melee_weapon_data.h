@@ -2,6 +2,7 @@
 // weapon_data.h.
 #pragma once
 
+#include "foundation/contracts/match_states.h"
 #include "simulation/framework/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -9,8 +10,6 @@ namespace Quarvel::Gameplay::Core::Logic {
 struct MeleeWeaponDynamicData {
     float HitTimer = 0; ///< seconds until the swing lands; 0 without one
 };
-
-enum class EMeleeState { None, TargetNearby, Swing };
 
 // Elements of buffers, for the players.
 

@@ -161,9 +161,7 @@ const Engine::SystemOrder SystemOrder = {
           // The result of a match takes in what the modes above have reported.
           "MatchLogOutputSystem"}},
         {"ForEachOutputGroup", {"ForEachOutputSystem", "PlayerOutputSystem", "RespawnOutputSystem"}},
-        {"WriteBufferOutputGroup",
-         {"TeamWriteBufferOutputSystem", "TransformWriteBufferOutputSystem", "JobOutputSystem",
-          "EffectOutputSystem"}},
+        {"WriteBufferOutputGroup", {"EffectOutputSystem"}},
         {"BufferOutputGroup",
          {"AimReadBufferOutputSystem", "BodyStateReadBufferOutputSystem",
           "EnabledStateReadBufferOutputSystem", "GroundedReadBufferOutputSystem",

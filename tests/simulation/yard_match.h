@@ -48,7 +48,7 @@ public:
     ILogicFinishHandler<ResultData>& Finish() override { return *this; }
     ISyncCreator<ILogicComponentStorage>& Creator() override { return *this; }
     const Quarvel::StartData& StartData() const override { return Start; }
-    void SetConnectHandler(IConnectHandlerSystem&) override { Diary.push_back("connect"); }
+    void SetConnectHandler(IConnectHandlerSystem&) override {}
 
     void StartCycle(float) override { Note("start cycle"); }
     void EndCycle() override {

@@ -1,0 +1,44 @@
+#include "simulation/abilities/ability_utils.h"
+#include "simulation/framework/controls.h"
+#include "simulation/framework/entity_names.h"
+#include "simulation/framework/match_entities.h"
+#include "simulation/framework/match_log.h"
+#include "simulation/io/input_system.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Players use the abilities of their heroes.
+class AbilityInputSystem : public InputSystem {
+    void OnUpdate() override {
+        for (const IChangeAbilityInputComponent& input : Inputs<IChangeAbilityInputComponent>()) {
+            Entity ability = FindAbility(input.AbilityNetworkId);
+            if (!ability || !AbilityUtils::CanAbilityBeUsed(Entities(), ability)) continue;
+            if (Entities().Get<ActiveAbilityData>(ability).PlayerNetworkId != input.NetworkPlayerId) continue;
+            AbilityUtils::AddUseRequest(Entities(), ability, true);
+            LogUse(ability, input.NetworkPlayerId);
+        }
+    }
+
+    Entity FindAbility(int networkId) {
+        Entity entity = NetworkDataUtils::TryGetNetworkEntity(Entities(), networkId);
+        if (!entity) {
+            Log::Plain("Can't activate ability with {0} networkId: no entity found", networkId);
+        } else if (!Entities().Has<AbilityImmutableData>(entity)) {
+            Log::Plain("Can't activate ability with {0} networkId: entity {1} is not ability", networkId,
+                       EntityUtils::GetDebugName(Entities(), entity));
+            return {};
+        }
+        return entity;
+    }
+
+    void LogUse(Entity ability, int playerNetworkId) {
+        Entity player = NetworkDataUtils::TryGetNetworkEntity(Entities(), playerNetworkId);
+        Entity level = EnvironmentUtils::GetEnvironmentEntity(Entities());
+        if (!player || !level) return;
+        Entity hero = Entities().Get<ControllableEntityData>(player).Entity;
+        MatchLogInfoUtils::AddUseAbility(Entities(), level, hero, ability);
+    }
+};
+REGISTER_SYSTEM(AbilityInputSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,100 @@
+// What heroes do by their abilities of moving themselves and other things. The views ask the hero, not the
+// ability.
+#include <cfloat>
+
+#include "engine/physics/body.h"
+#include "simulation/abilities/ability_data.h"
+#include "simulation/combat/body_state.h"
+#include "simulation/combat/health.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/framework/teams.h"
+#include "simulation/io/output_system.h"
+#include "simulation/movement/blink_data.h"
+#include "simulation/movement/invisible_ability_data.h"
+#include "simulation/movement/kinetic_pull_data.h"
+#include "simulation/movement/kinetic_saturation_data.h"
+#include "simulation/movement/telekinesis_data.h"
+#include "simulation/movement/turn_to_ball_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+class BallAbilityOutputSystem : public OutputSystem {
+    void OnUpdate() override {
+        for (auto [ability, data, owner] :
+             Entities()
+                 .Each<const TurnToBallAbilityDynamicData, const OwnerCharacterImmutableData,
+                       With<NetworkData>>()) {
+            Output<IBallAbilityOutputComponent>(owner.Entity)
+                .Set<"IsActivated">(Entities().Has<AbilityActivatedTag>(ability));
+            auto* velocity = Entities().Find<PhysicsVelocity>(data.BallEntity);
+            if (!velocity) continue;
+            glm::vec2 ground(velocity->Linear.x, velocity->Linear.z);
+            float speed = glm::length(ground);
+            auto& output = Output<IBallAbilityParamsOutputComponent>(owner.Entity);
+            output.Set<"Value">(speed);
+            output.Set<"Direction">(glm::dot(ground, ground) > FLT_MIN ? ground / speed : glm::vec2(0));
+            output.Set<"IsGrounded">(data.IsGrounded);
+        }
+    }
+};
+REGISTER_SYSTEM(BallAbilityOutputSystem);
+
+class BlinkAbilityOutputSystem : public OutputSystem {
+    void OnUpdate() override {
+        for (auto [ability, data, owner] :
+             Entities().Each<const BlinkAbilityDynamicData, const OwnerCharacterImmutableData>())
+            Output<IBlinkAbilityOutputComponent>(owner.Entity).Set<"IsActivated">(data.IsActive);
+    }
+};
+REGISTER_SYSTEM(BlinkAbilityOutputSystem);
+
+class InvisibleAbilityOutputSystem : public OutputSystem {
+    void OnUpdate() override {
+        for (auto [ability, owner] : Entities()
+                                         .Each<const OwnerCharacterImmutableData,
+                                               With<TeamData, NetworkData, InvisibleAbilityDynamicData>>()) {
+            Output<IEnableInvisibleOutputComponent>(owner.Entity)
+                .Set<"InvisibleEnabled">(Entities().Has<AbilityActivatedTag>(ability));
+        }
+    }
+};
+REGISTER_SYSTEM(InvisibleAbilityOutputSystem);
+
+class TelekinesisAbilityOutputSystem : public OutputSystem {
+    void OnUpdate() override {
+        for (auto [ability, data, owner] :
+             Entities()
+                 .Each<const TelekinesisDynamicData, const OwnerCharacterImmutableData,
+                       With<TelekinesisImmutableData, NetworkData>>()) {
+            auto& output = Output<ITelekinesisOutputComponent>(owner.Entity);
+            output.Set<"IsActivated">(Entities().Has<AbilityActivatedTag>(ability));
+            output.Set<"TargetNetworkId">(TargetNetworkId(data.TargetEntity));
+        }
+    }
+};
+REGISTER_SYSTEM(TelekinesisAbilityOutputSystem);
+
+/// The object that the hero is pulled to, or could be.
+class KineticSaturationTargetOutputSystem : public OutputSystem {
+    void OnUpdate() override {
+        for (auto [ability, aim, pull, owner] :
+             Entities()
+                 .Each<const KineticSaturationDynamicData, const KineticPullDynamicData,
+                       const OwnerCharacterImmutableData, With<NetworkData, ActiveAbilityData>>()) {
+            Entity target = pull.IsActive ? pull.TargetEntity : aim.TargetEntity;
+            if (!CanAct(owner.Entity)) target = {};
+            auto& output = Output<ITelekinesisOutputComponent>(owner.Entity);
+            output.Set<"IsActivated">(pull.IsActive);
+            output.Set<"TargetNetworkId">(NetworkDataUtils::TryGetNetworkId(Entities(), target));
+        }
+    }
+
+    bool CanAct(Entity hero) const {
+        auto* hp = Entities().Find<HpData>(hero);
+        auto* body = Entities().Find<BodyStateData>(hero);
+        return hp && HpDataUtils::IsAlive(*hp) && body && body->CurrentState == EBodyState::Default;
+    }
+};
+REGISTER_SYSTEM(KineticSaturationTargetOutputSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

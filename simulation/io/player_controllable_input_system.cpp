@@ -1,0 +1,50 @@
+#include "simulation/abilities/ability_data.h"
+#include "simulation/combat/aim_data.h"
+#include "simulation/combat/buffable_value.h"
+#include "simulation/combat/character_movement.h"
+#include "simulation/combat/respawn_data.h"
+#include "simulation/combat/weapon_data.h"
+#include "simulation/framework/controls.h"
+#include "simulation/framework/quarvel_system_base.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// What players want, bots or not, reaches the heroes that they control.
+class PlayerControllableInputSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        for (auto [player, controls, id, wanted] :
+             Entities().Each<const ControllableEntityData, const NetworkData, PlayerInputData>()) {
+            // After a spawn the player must say anew that he is there.
+            if (Entities().IsEnabled<RespawnData>(player)) wanted.Active = false;
+            if (!wanted.Active) continue;
+            auto* hero = Entities().Find<ControlledHeroData>(controls.Entity);
+            if (hero && hero->PlayerNetworkId == id.Id) hero->InputData = {wanted.Movement, wanted.Rotation};
+            SetSpeed(controls.Entity, id.Id);
+        }
+    }
+
+    void SetSpeed(Entity hero, int playerNetworkId) {
+        auto* movement = Entities().Find<CharacterMovementDynamicData>(hero);
+        if (!movement) return;
+        auto& speeds = Entities().Get<BuffableHeroSpeedData>(hero);
+        bool isAiming = movement->IsGrounded && IsAiming(playerNetworkId);
+        const BuffableSpeedData& speed = isAiming ? speeds.AimBuffableSpeedData : speeds.RunBuffableSpeedData;
+        movement->CurrentMovementSpeed = speed.ForwardValue.Value();
+        movement->CurrentBackwardMovementSpeed = speed.BackwardValue.Value();
+    }
+
+    /// Of several weapons in play the last one counts.
+    bool IsAiming(int playerNetworkId) {
+        bool isAiming = false;
+        for (auto [weapon, active] :
+             Entities().Each<const ActiveAbilityData, With<WeaponModifiersData>, IncludeDisabled>()) {
+            if (active.PlayerNetworkId != playerNetworkId) continue;
+            auto* aim = Entities().Find<AimLogicData>(weapon);
+            isAiming = aim && !aim->Targets.empty();
+        }
+        return isAiming;
+    }
+};
+REGISTER_SYSTEM(PlayerControllableInputSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
