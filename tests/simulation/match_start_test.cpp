@@ -165,7 +165,7 @@ TEST_F(MatchStartTest, TheStartRecordBecomesEntitiesWithTheirIds) {
     EXPECT_THAT(Log.Take(), ElementsAre("EntryCreator Init", "EntryCreator Init", "create players",
                                         "No GridData found. Disabling GridModificationSystem",
                                         "GridData not found. Disable PathfindingSystem"));
-    EXPECT_THAT(handler.Diary, ElementsAre("connect", "start cycle", "end cycle"));
+    EXPECT_THAT(handler.Diary, ElementsAre("start cycle", "end cycle"));
 }
 
 TEST_F(MatchStartTest, TheHostGoesOnBeforeTheFirstMessagesLeave) {
@@ -177,7 +177,7 @@ TEST_F(MatchStartTest, TheHostGoesOnBeforeTheFirstMessagesLeave) {
     };
     Task<> host = wait(LoadLevel().Init(Container(handler)), handler);
     Step(2);
-    EXPECT_THAT(handler.Diary, ElementsAre("connect", "start cycle", "host", "end cycle"));
+    EXPECT_THAT(handler.Diary, ElementsAre("start cycle", "host", "end cycle"));
 }
 
 TEST_F(MatchStartTest, SystemsGetWhatTheyAskFor) {
