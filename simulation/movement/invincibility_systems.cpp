@@ -1,0 +1,90 @@
+#include "simulation/abilities/ability_system_base.h"
+#include "simulation/combat/health.h"
+#include "simulation/combat/invincibility.h"
+#include "simulation/framework/hero_utils.h"
+#include "simulation/framework/match_entities.h"
+#include "simulation/framework/match_log.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/movement/invincibility_ability_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// For a while the hero has more health and can't be knocked over. What he does meanwhile is logged.
+class InvincibilityAbilitySystem : public AbilitySystemBase {
+    void OnUpdate() override {
+        EndInvincibility();
+        StartInvincibility();
+    }
+
+    void EndInvincibility() {
+        for (auto [ability, owner, data] : Entities()
+                                               .Each<const OwnerCharacterImmutableData,
+                                                     InvincibilityAbilityData, With<ActiveAbilityData>>()) {
+            if (!data.IsActive) continue;
+            auto& hp = Entities().Get<HpData>(owner.Entity);
+            auto* duration = Entities().Find<DurationData>(ability);
+            bool isAlive = HpDataUtils::IsAlive(hp);
+            if (isAlive && duration && duration->RemainingDuration > 0) continue;
+
+            data.IsActive = false;
+            hp.MaxHp = data.OriginalMaxHp;
+            if (isAlive) hp.Hp = std::max(hp.Hp - GetAddedHp(data), 1);
+            CommandBuffer& commands = CreateCommandBuffer();
+            if (auto* conditional = Entities().Find<ConditionalDamageData>(owner.Entity)) {
+                LogDeeds(owner.Entity, *conditional);
+                commands.Remove<ConditionalDamageData>(owner.Entity);
+            }
+            commands.Add(ability, AbilityUseRequest{false, EAbilityUsagePhase::End});
+        }
+    }
+
+    void StartInvincibility() {
+        for (auto [ability, settings, owner, request, cooldown, data] :
+             Entities()
+                 .Each<const AbilityImmutableData, const OwnerCharacterImmutableData, AbilityUseRequest,
+                       AbilityCooldownData, InvincibilityAbilityData, With<ActiveAbilityData>>()) {
+            auto& hp = Entities().Get<HpData>(owner.Entity);
+            if (request.Phase != EAbilityUsagePhase::None || data.IsActive || !HpDataUtils::IsAlive(hp))
+                continue;
+            data.IsActive = true;
+            request.Phase = EAbilityUsagePhase::Start;
+            StartCooldown(cooldown, settings.Cooldown);
+            data.OriginalMaxHp = hp.MaxHp;
+            hp.Hp += GetAddedHp(data);
+            hp.MaxHp += GetAddedHp(data);
+            CommandBuffer& commands = CreateCommandBuffer();
+            commands.Add(owner.Entity,
+                         InvincibilityData{data.FullInvincibility, true, data.InvincibilityTime});
+            commands.Add(ability, DurationData{data.InvincibilityTime, data.InvincibilityTime});
+            commands.Add(owner.Entity, ConditionalDamageData{.conditionalAbility = ability});
+            ApplyBuffs(ability, owner.Entity);
+        }
+    }
+
+    static int GetAddedHp(const InvincibilityAbilityData& data) {
+        return HeroUtils::GetRoundedValue(data.AddedHpPercent * static_cast<float>(data.OriginalMaxHp));
+    }
+
+    void LogDeeds(Entity hero, const ConditionalDamageData& data) {
+        Entity log = EnvironmentUtils::GetEnvironmentEntity(Entities());
+        if (!log) return;
+        MatchLogInfoUtils::LogConditionalDamage(Entities(), log, hero, data.conditionalAbility,
+                                                HeroUtils::GetRoundedValue(data.TotalDamage));
+        MatchLogInfoUtils::LogConditionalEliminations(Entities(), log, hero, data.conditionalAbility,
+                                                      data.Eliminations);
+    }
+};
+REGISTER_SYSTEM(InvincibilityAbilitySystem);
+
+/// Whoever made the entity invincible.
+class InvincibilityTimerSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        for (auto [entity, data] : Entities().Each<InvincibilityData>()) {
+            data.Time -= DeltaTime();
+            if (data.Time <= 0) CreateCommandBuffer().Remove<InvincibilityData>(entity);
+        }
+    }
+};
+REGISTER_SYSTEM(InvincibilityTimerSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
