@@ -1,6 +1,7 @@
 #include "app/guest.h"
 
 #include "app/match_content.h"
+#include "engine/random/random.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/settings/settings_container.h"
 
@@ -72,7 +73,7 @@ void Guest::Fight(MatchViews::Hero& hero) {
     _handler->Input().SetValue<IRotateInputComponent>(RotateData{glm::degrees(angle)});
 
     // The stick's way is seen from the hero.
-    glm::vec3 way = goal - place;
+    glm::vec3 way = FindWay(place, goal) - place;
     float right = way.x * std::cos(angle) - way.z * std::sin(angle);
     float forward = way.x * std::sin(angle) + way.z * std::cos(angle);
     float length = std::hypot(right, forward);
@@ -84,6 +85,19 @@ void Guest::Fight(MatchViews::Hero& hero) {
     _nextShot = MainLoop().Clock.Time + 1;
     int ability = hero.Abilities[_shots++ % hero.Abilities.size()];
     _handler->Input().SetValue<IChangeAbilityInputComponent>(ability);
+}
+
+/// Straight to the goal; where that leads no further, somewhere else for a while.
+glm::vec3 Guest::FindWay(const glm::vec3& place, const glm::vec3& goal) {
+    double now = MainLoop().Clock.Time;
+    if (now < _nextLook) return _detour.value_or(goal);
+    _nextLook = now + 0.7;
+    bool isStuck = glm::distance(place, std::exchange(_lastLook, place)) < 1;
+    _detour.reset();
+    if (isStuck && glm::distance(place, goal) > 3)
+        _detour =
+            place + glm::vec3(Engine::Random::Range(-9.0f, 9.0f), 0, Engine::Random::Range(-9.0f, 9.0f));
+    return _detour.value_or(goal);
 }
 
 MatchViews::Hero* Guest::NearestEnemy(MatchViews::Hero& hero) {

@@ -33,6 +33,7 @@ private:
     void SetResult(const ResultData& result) override;
     void Act();
     void Fight(MatchViews::Hero& hero);
+    glm::vec3 FindWay(const glm::vec3& place, const glm::vec3& goal);
     MatchViews::Hero* NearestEnemy(MatchViews::Hero& hero);
     void Tell(const MatchResultLog& line);
     std::string NameOf(int playerNetworkId) const;
@@ -52,6 +53,10 @@ private:
     std::size_t _shots = 0, _lines = 0, _packages = 0;
     float _way = 0; // metres
     glm::vec3 _place{0};
+
+    double _nextLook = 0; // game time at which it looks whether it gets on
+    glm::vec3 _lastLook{0};
+    std::optional<glm::vec3> _detour;
 };
 
 } // namespace Quarvel

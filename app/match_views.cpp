@@ -2,6 +2,7 @@
 
 #include "engine/scenes/scene.h"
 #include "foundation/configs/match_creator.h"
+#include "foundation/contracts/animation_controller.h"
 
 namespace Quarvel {
 
@@ -92,6 +93,21 @@ void MatchViews::Make(const HeroConfig::InitData& data) {
     hero.Place.Bind(_handler.Output(), data.NetworkId);
     hero.Health.Bind(_handler.Output(), data.NetworkId);
     hero.Enabled.Bind(_handler.Output(), data.NetworkId);
+    CountAnimationParameters(data.NetworkId);
+}
+
+/// They can't be read otherwise.
+void MatchViews::CountAnimationParameters(int heroNetworkId) {
+    auto* character = _current->Find<IAnimatedCharacter>();
+    if (!character || !character->Controller()) return;
+    using Type = EAnimationParameterType;
+    using Component = IAnimationParametersOutputComponent;
+    auto controller = character->Controller()->Create();
+    IPresentationOutput& output = _handler.Output();
+    output.SetCount<Component, "TriggerParameters">(heroNetworkId, controller->GetMax(Type::Trigger));
+    output.SetCount<Component, "BoolParameters">(heroNetworkId, controller->GetMax(Type::Boolean));
+    output.SetCount<Component, "IntParameters">(heroNetworkId, controller->GetMax(Type::Integer));
+    output.SetCount<Component, "FloatParameters">(heroNetworkId, controller->GetMax(Type::Float));
 }
 
 void MatchViews::Make(const AbilityConfig::InitData& ability) {

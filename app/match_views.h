@@ -62,6 +62,7 @@ private:
 
     Engine::SceneObject* GetConfigObject(int id) override;
     void InitConfigData(Engine::SceneObject& instance) override;
+    void CountAnimationParameters(int heroNetworkId);
 
     IPresentationHandler& _handler;
     std::map<int, Engine::SceneObject*> _configs;

@@ -50,4 +50,12 @@ struct BaseAnimationController : Engine::Asset {
     virtual std::unique_ptr<IAnimationRuntimeController> Create() = 0;
 };
 
+/// On the template of a character that is animated.
+class IAnimatedCharacter {
+public:
+    virtual ~IAnimatedCharacter() = default;
+    /// May be null.
+    virtual BaseAnimationController* Controller() const = 0;
+};
+
 } // namespace Quarvel

@@ -6,11 +6,13 @@
 namespace Quarvel::Gameplay::Core::Logic {
 
 /// A hero that the simulation animates.
-class AnimationControllerAuthoring : public BaseLogicAuthoring, public Authored {
+class AnimationControllerAuthoring : public BaseLogicAuthoring, public Authored, public IAnimatedCharacter {
 public:
     Ref<BaseAnimationController> AnimationController;
     Ref<QuarvelAnimationGameplaySettingsPreset> AnimationGameplaySettingsPreset;
     FIELDS(AnimationControllerAuthoring, AnimationController, AnimationGameplaySettingsPreset);
+
+    BaseAnimationController* Controller() const override { return AnimationController.Get(); }
 
     void Init(const NewEntity& hero) override {
         if (AnimationGameplaySettingsPreset) {
