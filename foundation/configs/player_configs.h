@@ -2,6 +2,8 @@
 // leave behind.
 #pragma once
 
+#include <fmt/format.h>
+
 #include "foundation/configs/shared_config.h"
 
 namespace Quarvel {
