@@ -5,6 +5,10 @@
 
 namespace Quarvel {
 
+/// What an effect of an impact looks like: what was hit is made of it.
+enum class EffectType { None, Default, Stone, Metal, Wood };
+ENUM_NAMES(EffectType, None, Default, Stone, Metal, Wood);
+
 /// The content id of an effect that can be loaded. Designers pick it from EditorDropdownHelper's prefabs.
 struct ContentPrefixSettings {
     static constexpr int NONE = 0;

@@ -30,7 +30,9 @@ public:
         GemGrabSpawner = 6,
         LogicObject = 7
     };
+    friend ENUM_NAMES(Type, Dynamic, Breakable, CapturePoint, Grid, TeamPoint, GemGrabSpawner, LogicObject);
     enum class TutorialAvailableType { None, Show, Hide };
+    friend ENUM_NAMES(TutorialAvailableType, None, Show, Hide);
 
     /// In which matches the object exists.
     struct Available {
@@ -66,9 +68,6 @@ public:
     Available available;
     FIELDS(SceneObjectConfig, SceneId, VisualRoot, _dependencies, SceneType, available);
 };
-ENUM_NAMES(SceneObjectConfig::Type, Dynamic, Breakable, CapturePoint, Grid, TeamPoint, GemGrabSpawner,
-           LogicObject);
-ENUM_NAMES(SceneObjectConfig::TutorialAvailableType, None, Show, Hide);
 
 /// The root of a level.
 class SceneRootConfig : public BaseSharedConfig<LevelSharedEntityComponent> {
@@ -79,7 +78,7 @@ public:
         std::string Postfix() const { return std::to_string(NetworkId); }
     };
 
-    glm::vec3 WorldBounds{0};      ///< the size of the world, whose middle is the origin
+    glm::vec3 WorldBounds{0};      ///< how far the world reaches from the origin
     float VelocityDampHeight = 50; ///< above it bodies are slowed down on their way up
     std::vector<Engine::Ref<SceneObjectConfig>> _levelDynamicObjects;
     FIELDS(SceneRootConfig, WorldBounds, VelocityDampHeight, _levelDynamicObjects);

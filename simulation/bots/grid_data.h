@@ -33,10 +33,11 @@ struct Node {
 
 struct NodeModData {
     enum class ModType { None, Cost, Objective };
+    friend ENUM_NAMES(ModType, None, Cost, Objective);
+
     ModType Type = ModType::None;
     float Cost = 0; ///< a factor
 };
-ENUM_NAMES(NodeModData::ModType, None, Cost, Objective);
 
 /// A body that changes what it costs to go where it is.
 struct GridCostModifierData {

@@ -111,6 +111,7 @@ struct ExplosionDelayImmutableData {
 /// In matches where heroes explode after their death; a singleton. Times in seconds.
 struct ExplosionOnDeathStaticData {
     enum class Owner { Killer, Victim };
+    friend ENUM_NAMES(Owner, Killer, Victim);
 
     int Damage = 0;
     float Force = 0;
@@ -123,7 +124,6 @@ struct ExplosionOnDeathStaticData {
     FIELDS(ExplosionOnDeathStaticData, Damage, Force, Radius, CharacterUngroundTime,
            CharacterControlsLossTime, ExplosionOwner, ExplosionDelay, DestroyAdditionalDelay);
 };
-ENUM_NAMES(ExplosionOnDeathStaticData::Owner, Killer, Victim);
 
 enum class PostExplosionBehaviour { None, Cluster };
 ENUM_NAMES(PostExplosionBehaviour, None, Cluster);

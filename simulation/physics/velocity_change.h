@@ -2,6 +2,7 @@
 // others, as a hero for its ragdoll, hands them on.
 #pragma once
 
+#include "engine/core/fields.h"
 #include "foundation/contracts/match_result_log.h"
 #include "simulation/framework/entities.h"
 
@@ -41,6 +42,7 @@ struct InitialVelocity {
 struct VelocityLimitData {
     float Linear = 0;
     float Angular = 0;
+    FIELDS(VelocityLimitData, Linear, Angular);
 };
 
 /// An element of a buffer: a body that follows this one.

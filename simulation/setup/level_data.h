@@ -8,7 +8,7 @@ namespace Quarvel::Gameplay::Core::Logic {
 /// Marks the level's own entity.
 struct EnvironmentData {};
 struct WorldBoundsData {
-    glm::vec3 WorldBounds{0}; ///< the size of the world, whose middle is the origin
+    glm::vec3 WorldBounds{0}; ///< how far the world reaches from the origin
     float VelocityDampHeight = 0;
 };
 /// How long it takes to come back to life, in seconds.

@@ -31,6 +31,11 @@ struct NewEntity {
     void Add(T component = {}) const {
         Buffer->Add(Entity, std::move(component));
     }
+    /// The scene that further entities belong to, to go when this one goes.
+    Engine::Entity Scene() const {
+        auto* tag = Manager->Find<SceneTag>(Entity);
+        return tag ? tag->Scene : Engine::Entity();
+    }
 };
 
 class ILogicEntityConfig {

@@ -54,6 +54,7 @@ struct HeroContent : testing::Test {
         config->Init(storage, {.NetworkId = 8, .HeroNetworkId = 7});
         commands.Play();
         HpDataUtils::Init(entities, hero);
+        entities.SetEnabled<EnabledStateTag>(hero, true);
         entities.Get<LocalTransform>(hero).Position = {0, 1.5f, 0};
         entities.Get<BodyStateData>(hero).IsCapsuleEnabled = true;
         world.Movement(hero).CurrentMovementSpeed = 5;

@@ -1,0 +1,29 @@
+#include "simulation/setup/authoring/tag_authoring.h"
+
+#include "engine/scenes/baker.h"
+#include "simulation/setup/level_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+REGISTER_CONTENT(TagAuthoring);
+REGISTER_CONTENT(SceneIdLinkAuthoring);
+
+void TagAuthoring::Bake(Baker& baker) {
+    baker.Add(GameplayTagUtils::CreateTagsInitializationData(_tags));
+}
+
+void SceneIdLinkAuthoring::Bake(Baker& baker) {
+    if (_linkId != 0) baker.Add(SceneObjectLinkedData{_linkId});
+}
+
+void SceneIdLinkAuthoring::CompleteNewValue() {
+    int id = EditorDataHelper::Storage().Levels().AddLevelNameId(LevelDropdownType::SceneObject, NewName);
+    if (id != -1) _linkId = id;
+}
+
+PickList SceneIdLinkAuthoring::GetItemsIdDropdown() {
+    NameIds links = EditorDataHelper::Storage().Levels().GetLevelNameIds(LevelDropdownType::SceneObject);
+    return {links.begin(), links.end()};
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,35 @@
+// How objects of a level, and templates, are told apart: by tags, and by an id that presets refer to.
+#pragma once
+
+#include "engine/scenes/scene_component.h"
+#include "foundation/editor/editor_data_storage.h"
+#include "simulation/framework/gameplay_tags.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+class TagAuthoring : public SceneComponent {
+public:
+    const std::vector<EGameplayTag>& Tags() const { return _tags; }
+    void Bake(Baker& baker) override;
+
+private:
+    std::vector<EGameplayTag> _tags;
+    FIELDS(TagAuthoring, _tags);
+};
+
+class SceneIdLinkAuthoring : public SceneComponent {
+public:
+    std::string NewName; ///< of a link that the designer makes
+
+    void Bake(Baker& baker) override;
+
+    // For the designer
+    void CompleteNewValue();
+    static PickList GetItemsIdDropdown();
+
+private:
+    int _linkId = 0; ///< 0: none
+    FIELDS(SceneIdLinkAuthoring, _linkId, NewName);
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic

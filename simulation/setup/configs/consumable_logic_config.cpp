@@ -1,0 +1,33 @@
+#include "foundation/configs/player_configs.h"
+#include "simulation/abilities/consumable_data.h"
+#include "simulation/framework/entity_creation.h"
+#include "simulation/framework/entity_names.h"
+#include "simulation/framework/teams.h"
+#include "simulation/setup/logic_config.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+class ConsumableLogicConfig : public BaseLogicConfig<ConsumableConfig::InitData> {
+    void Bake(Baker& baker) override {
+        BaseLogicConfig::Bake(baker);
+        baker.Use(Placement::Dynamic);
+        EntityCreationUtils::AddSwitchedOff<EnabledStateTag>(baker.Entities, baker.Self());
+        baker.Add<SyncPositionTag>();
+        baker.Add<SyncRotationTag>();
+        baker.Add<SyncEnabledStateTag>();
+        baker.AddBuffer<ConsumableStateTrigger>();
+    }
+
+    bool Init(const ConsumableConfig::InitData& data, const NewEntity& consumable,
+              ILogicComponentStorage&) override {
+        consumable.Add(NetworkData{data.NetworkId});
+        consumable.Add(ConsumableImmutableData{data.ParentNetworkId});
+        consumable.Add<ConsumableDynamicData>();
+        consumable.Add(EntityTypeData{EGameplayEntityType::Consumable});
+        consumable.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+        return true;
+    }
+};
+REGISTER_CONTENT(ConsumableLogicConfig);
+
+} // namespace Quarvel::Gameplay::Core::Logic
