@@ -48,7 +48,7 @@ glm::vec3 GetAttackPosition(const AIBaseKnowledgeData& own, const glm::vec3& ene
 }
 
 Entity FindBase(EntityManager& entities, Team team) {
-    for (auto [base, baseTeam] : entities.Each<const TeamData, With<SpawnPointData>>()) {
+    for (auto [base, baseTeam] : entities.Each<const TeamData, With<SpawnPointData, LocalToWorld>>()) {
         if (baseTeam.Team == team) return base;
     }
     return {};
