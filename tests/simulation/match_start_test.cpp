@@ -192,7 +192,7 @@ TEST_F(MatchStartTest, SystemsGetWhatTheyAskFor) {
         Task<> start = entry.Init(container);
         Step(2);
         EXPECT_THAT(std::exchange(asking.Diary, {}), ElementsAre("input", "process"));
-        EXPECT_THAT(handler.Diary, Contains("connect"));
+        EXPECT_THAT(handler.Listeners, Contains(&asking));
         EXPECT_EQ(World.FindSystem("CheatSystem")->Enabled, cheats);
         (void)entry.Clear();
         EXPECT_THAT(std::exchange(asking.Diary, {}), ElementsAre("no input", "no process"));

@@ -38,6 +38,7 @@ class TestHandler : public MatchHandler,
 public:
     Quarvel::StartData Start;
     std::vector<std::string> Diary;
+    std::vector<IConnectHandlerSystem*> Listeners;
     int Steps = 0;
     int LastId = 0;
 
@@ -48,7 +49,7 @@ public:
     ILogicFinishHandler<ResultData>& Finish() override { return *this; }
     ISyncCreator<ILogicComponentStorage>& Creator() override { return *this; }
     const Quarvel::StartData& StartData() const override { return Start; }
-    void SetConnectHandler(IConnectHandlerSystem&) override {}
+    void SetConnectHandler(IConnectHandlerSystem& system) override { Listeners.push_back(&system); }
 
     void StartCycle(float) override { Note("start cycle"); }
     void EndCycle() override {
