@@ -26,6 +26,9 @@ public:
 
     /// Ends with the match. False when the connection is lost for good.
     Engine::Task<bool> Play(std::string address, int port);
+    bool HasSeenTheEnd() const { return _end.Done(); }
+    /// That it has gone, in metres.
+    float Way() const { return _way; }
     /// What it saw and did.
     std::string Report();
 

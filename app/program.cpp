@@ -45,7 +45,7 @@ void TellResult(const ResultData& result, const std::string& file) {
                         ? "Nobody has won"
                         : fmt::format("{0} has won", Engine::EnumText(result.WinnerTeam)),
                     result.MatchTime / 60, result.MatchTime % 60, result.Team1Score, result.Team2Score));
-    Say(fmt::format("{0:<12}{1:<8}{2:>6}{3:>8}{4:>8}", "", "", "kills", "assists", "deaths"));
+    Say(fmt::format("{0:<12}{1:<8}{2:>6}{3:>8}{4:>8}", "", "", "beaten", "assists", "deaths"));
     for (const auto& player : result.PlayerResults)
         Say(fmt::format("{0:<12}{1:<8}{2:>6}{3:>8}{4:>8}{5}", player.Name, Engine::EnumText(player.Team),
                         player.Eliminations, player.Assists, player.Deaths,
