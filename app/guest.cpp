@@ -49,6 +49,7 @@ void Guest::SetResult(const ResultData&) {
 }
 
 void Guest::Act() {
+    TellDamage();
     auto self = _views.Players.find(_handler->Output().PlayerNetworkId());
     if (self == _views.Players.end() || _connection.Status() != ConnectStatus::Connect) return;
     MatchViews::Player& player = self->second;
@@ -122,25 +123,35 @@ std::string Guest::NameOf(int playerNetworkId) const {
 void Guest::Tell(const MatchResultLog& line) {
     _lines++;
     std::string owner = NameOf(line.OwnerId), target = NameOf(line.TargetId);
-    std::string text;
     switch (line.LogType) {
     case MatchLogType::Damage:
-        text =
-            fmt::format("{0} hits {1}: {2}{3}", owner, target, line.Value, line.IsFinalHit ? ", dead" : "");
+        _damage[{owner, target}] += line.Value;
         break;
     case MatchLogType::Heal:
     case MatchLogType::MedKitHeal:
-        text = fmt::format("{0} heals {1}: {2}", owner, target, line.Value);
+        Say(fmt::format("{0} heals {1}: {2}", owner, target, line.Value));
         break;
     case MatchLogType::Elimination:
-        text = fmt::format("{0} eliminates {1}", owner, target);
+        Say(fmt::format("{0} beats {1}", owner, target));
         break;
     case MatchLogType::EliminationCombo:
-        text = fmt::format("{0} has eliminated {1} in a row", owner, line.Count);
+        Say(fmt::format("{0} has beaten {1} in a row", owner, line.Count));
         break;
     default:
-        text = fmt::format("{0}: {1}", owner, Engine::EnumText(line.LogType));
+        break;
     }
+}
+
+/// A weapon hits many times a second: that is told once a second.
+void Guest::TellDamage() {
+    double now = MainLoop().Clock.Time;
+    if (now < _nextDamage) return;
+    _nextDamage = now + 1;
+    for (const auto& [who, damage] : std::exchange(_damage, {}))
+        Say(fmt::format("{0} hits {1}: {2}", who.first, who.second, damage));
+}
+
+void Guest::Say(const std::string& text) {
     int seconds = _handler->Mehanic().CurrentTime() / 1000;
     OnNews(fmt::format("{0}:{1:02}  {2}", seconds / 60, seconds % 60, text));
 }

@@ -39,6 +39,8 @@ private:
     glm::vec3 FindWay(const glm::vec3& place, const glm::vec3& goal);
     MatchViews::Hero* NearestEnemy(MatchViews::Hero& hero);
     void Tell(const MatchResultLog& line);
+    void TellDamage();
+    void Say(const std::string& text);
     std::string NameOf(int playerNetworkId) const;
 
     const SettingsContainer& _settings;
@@ -56,6 +58,9 @@ private:
     std::size_t _shots = 0, _lines = 0, _packages = 0;
     float _way = 0; // metres
     glm::vec3 _place{0};
+
+    std::map<std::pair<std::string, std::string>, int> _damage; // by dealer and victim, not told yet
+    double _nextDamage = 0;
 
     double _nextLook = 0; // game time at which it looks whether it gets on
     glm::vec3 _lastLook{0};
