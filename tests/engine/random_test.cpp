@@ -79,3 +79,13 @@ TEST(Random, EveryOrderIsEquallyLikely) {
     for (auto& [order, count] : seen)
         EXPECT_NEAR(count, 1000, 200);
 }
+
+TEST(Random, ASeedMakesTheSharedSourceRepeatable) {
+    auto draw = [](int32_t seed) {
+        Seed(seed);
+        return std::pair(Range(0, 1000000), Range(0.0f, 1.0f));
+    };
+    auto first = draw(5);
+    EXPECT_EQ(draw(5), first);
+    EXPECT_NE(draw(6), first);
+}
