@@ -58,6 +58,10 @@ void GameLiftSessionLogic::FinishMatch(const ResultData& result) {
     _sendingResults = SendResult(std::move(message));
 }
 
+void GameLiftSessionLogic::FailMatch(const std::exception& reason) {
+    ServerHandlerUtility::Error(reason, Log);
+}
+
 Engine::Task<> GameLiftSessionLogic::SendResult(Protocol::MatchResultMessage message) {
     std::string text = Json.SerializeString(message);
     ServerHandlerUtility::Trace("FinishMatchData Send result to SQS: " + text, Log);

@@ -58,7 +58,7 @@ public:
     void SetListener(IServerSessionListener& listener) override;
     void InitComplete() override;
     void FinishMatch(const ResultData& result) override;
-    void FailMatch(const std::exception&) override {}
+    void FailMatch(const std::exception& reason) override;
     Engine::Task<> Clear() override;
 
 private:

@@ -80,7 +80,7 @@ Engine::Task<> ServerCoreFacade::Start(StartData data, int port) {
     co_await logic;
     if (_realtimeSettings.EnableTrafficProfiler)
         _trafficProfiler = std::make_unique<TrafficProfiler>(
-            _realtimeSettings, std::filesystem::current_path() / "TrafficProfiler");
+            _realtimeSettings, std::filesystem::current_path() / "TrafficProfilerDumps");
     Trace("End init logic server");
 
     Trace("Start init transport server");
