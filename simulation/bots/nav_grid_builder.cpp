@@ -25,22 +25,25 @@ public:
 
     Buffer<Pathfinding::Node> Build() {
         Buffer<Pathfinding::Node> nodes(static_cast<std::size_t>(_grid.MaxIndex));
-        std::vector<bool> isOpen;
         for (int i = 0; i < _grid.MaxIndex; i++) {
             glm::ivec2 place = GridDataUtils::IndexToGridPosition(i, _grid.GridSize.y);
             glm::vec2 onGround = _grid.WorldBoundsStartXZ + glm::vec2(place) * _grid.NodeDistance;
             std::optional<float> height = FindGround(onGround);
-            nodes[i].Position = {onGround.x, height.value_or(0), onGround.y};
-            isOpen.push_back(height && !IsCarved(nodes[i].Position));
+            nodes[i].Position = {onGround.x, height.value_or(Closed), onGround.y};
+            if (height && (IsOnLedge(nodes[i].Position) || IsCarved(nodes[i].Position)))
+                nodes[i].Position.y = Closed;
         }
-        for (int i = 0; i < _grid.MaxIndex; i++) {
-            if (isOpen[i]) Connect(nodes, isOpen, i);
-        }
+        for (int i = 0; i < _grid.MaxIndex; i++)
+            Connect(nodes, i);
         return nodes;
     }
 
 private:
-    void Connect(Buffer<Pathfinding::Node>& nodes, const std::vector<bool>& isOpen, int from) const {
+    /// The height of nodes that nobody enters. A hero whom one of them is nearest to begins his way at the
+    /// nearest of its neighbours, so it leads to all of them.
+    static constexpr float Closed = -1000;
+
+    void Connect(Buffer<Pathfinding::Node>& nodes, int from) const {
         glm::ivec2 place = GridDataUtils::IndexToGridPosition(from, _grid.GridSize.y);
         for (int x = -1; x <= 1; x++) {
             for (int y = -1; y <= 1; y++) {
@@ -49,10 +52,25 @@ private:
                 int to = GridDataUtils::GridPositionToIndex(_grid, next);
                 const glm::vec3& start = nodes[from].Position;
                 const glm::vec3& end = nodes[to].Position;
-                if (!isOpen[to] || !HasGround(start, end) || !HasRoom(start, end)) continue;
-                nodes[from].Edges.Add({glm::distance(start, end) * WeightAt(end), to});
+                if (end.y == Closed) continue;
+                if (start.y != Closed && !(HasGround(start, end) && HasRoom(start, end))) continue;
+                float length = glm::distance(glm::vec2(start.x, start.z), glm::vec2(end.x, end.z));
+                nodes[from].Edges.Add({length * WeightAt(end), to});
             }
         }
+    }
+
+    /// Heroes for whom this is the nearest node may stand below it.
+    bool IsOnLedge(const glm::vec3& place) const {
+        float distance = _grid.NodeDistance / 2;
+        for (float x : {-distance, 0.0f, distance}) {
+            for (float z : {-distance, 0.0f, distance}) {
+                std::optional<float> ground = FindGround({place.x + x, place.z + z});
+                float drop = glm::length(glm::vec2(x, z)) * MaxSlope + _character.StepOffset;
+                if (ground && *ground < place.y - drop) return true;
+            }
+        }
+        return false;
     }
 
     bool IsLevel(Entity body) const {

@@ -25,13 +25,14 @@ struct ArenaMatch {
     Task<> Running;
 
     /// One player a hero; the teams take turns.
-    explicit ArenaMatch(const std::vector<int>& heroes) {
+    explicit ArenaMatch(const std::vector<int>& heroes, bool areBots = false) {
         Scenes::SetActive(Level);
         Handler.Start.LevelId = Arena;
         for (int hero : heroes) {
             int index = static_cast<int>(Handler.Start.Players.size());
             Handler.Start.Players.push_back({.PlayerMatchId = index + 1,
                                              .Team = index % 2 == 0 ? Team::Team1 : Team::Team2,
+                                             .IsBot = areBots,
                                              .DamageMultiplier = 1,
                                              .Heroes = {{.Id = hero, .Level = 1}}});
         }

@@ -175,7 +175,13 @@ TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
     level.Add<GridCarveTag>(add(BoxShape{.Size = {0.5f, 1, 10}}, {19, 0.5f, 0}));
     level.Add(add(BoxShape{.Size = {0.5f, 0.01f, 10}}, {23, 0, 0}), GridEdgeWeightMul{5});
 
-    GridData grid{.NodeDistance = 1, .GridSize = {26, 1}, .MaxIndex = 26};
+    add(BoxShape{.Size = {0.8f, 1, 10}}, {25, 0.5f, 0}); // a cover with a node on top
+
+    GridData grid{.NodeDistance = 1,
+                  .GridSize = {26, 1},
+                  .WorldToGridRatio = {26, 1},
+                  .WorldBoundsEndXZ = {26, 1},
+                  .MaxIndex = 26};
     auto nodes = NavGridBuilder::Build(level, grid);
     std::string ways;
     for (int i = 0; i < 25; i++) {
@@ -184,6 +190,11 @@ TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
         ways += next == edges.end() ? '#' : next->Weight > 4 ? '5' : '.';
     }
     // The high end of the ramp is too high to step off.
-    EXPECT_EQ(ways, "...#.........#....##..5..");
+    EXPECT_EQ(ways, "...#.........#....#...5.#");
     EXPECT_GT(nodes[13].Position.y, 1);
+    // Whoever leans on the cover walks away from it.
+    auto path = Pathfinding::GetPath(grid, {}, nodes,
+                                     {.Start = {24.6f, 1, 0}, .Goal = {21, 1, 0}, .MaxWaypointsCount = 9});
+    ASSERT_TRUE(path);
+    EXPECT_EQ((*path)[0].x, 23);
 }
