@@ -10,27 +10,21 @@
 
 namespace Quarvel {
 
-class MatchHost {
-public:
+struct MatchHost {
     /// The session may start its first match at once.
     MatchHost(const SettingsContainer& settings, const MatchContent& content, IServerSessionLogic& session)
-        : Factory(*settings.MatchShared), Hub(*settings.MatchShared), _loopback(Hub),
-          _udp(*settings.MatchShared),
-          _transport({{false, &_udp}, {true, &_loopback}}, *settings.MatchServer),
-          _processor(Factory, {content.Levels, content.Templates}, true),
-          Facade(_processor, session, _transport, *settings.MatchServer, *settings.MatchShared) {}
+        : Factory(*settings.MatchShared), Hub(*settings.MatchShared), Udp(*settings.MatchShared),
+          Transport({{false, &Udp}, {true, &Loopback}}, *settings.MatchServer),
+          Processor(Factory, {content.Levels, content.Templates}, true),
+          Facade(Processor, session, Transport, *settings.MatchServer, *settings.MatchShared) {}
 
     Gameplay::Core::Logic::SimulationWorld World;
     SyncFactory Factory;
-    LocalUdpConnect Hub; // to connect to matches of this process
-
-private:
-    LocalTransportServerConnection _loopback;
-    NetTransportServerConnection _udp;
-    ServerTransportLogic _transport;
-    MatchLogicProcessor _processor;
-
-public:
+    LocalUdpConnect Hub; ///< by which clients of this process connect
+    LocalTransportServerConnection Loopback{Hub};
+    NetTransportServerConnection Udp;
+    ServerTransportLogic Transport;
+    MatchLogicProcessor Processor;
     ServerCoreFacade Facade;
 };
 

@@ -8,15 +8,15 @@ Engine::Task<ResultData> MatchRun::Play(StartData data, MatchRoad road) {
     Engine::Signal<> created;
     Engine::Signal<ResultData> finished;
     std::vector<Engine::Subscription> subscriptions{
-        _session.MatchCreated.Subscribe([=] { created.Complete(); }),
-        _session.MatchFinished.Subscribe([=](const ResultData& result) { finished.Complete(result); }),
-        _session.MatchFailed.Subscribe([=](const std::exception& reason) {
+        Session.MatchCreated.Subscribe([=] { created.Complete(); }),
+        Session.MatchFinished.Subscribe([=](const ResultData& result) { finished.Complete(result); }),
+        Session.MatchFailed.Subscribe([=](const std::exception& reason) {
             finished.Fail(std::make_exception_ptr(std::runtime_error(reason.what())));
         })};
 
     const SharedMatchSettings& shared = *_settings.MatchShared;
     data.IsLocal = road != MatchRoad::udp;
-    _session.StartMatch(data, shared.LocalPort, road == MatchRoad::local, shared.GetDefaultInitData(), false);
+    Session.StartMatch(data, shared.LocalPort, road == MatchRoad::local, shared.GetDefaultInitData(), false);
     co_await WhenAny(created, finished);
     if (!finished.Done()) {
         co_await MainLoop().NextFrame(); // the step in which the match was made comes to its end
@@ -32,23 +32,23 @@ Engine::Task<ResultData> MatchRun::Play(StartData data, MatchRoad road) {
 
 void MatchRun::Invite(const StartData& data, MatchRoad road) {
     _plays.clear();
-    _guests.clear();
+    Guests.clear();
     _connections.clear();
     const SharedMatchSettings& shared = *_settings.MatchShared;
     for (const StartPlayerData& player : data.Players) {
         if (player.IsBot) continue;
-        if (road == MatchRoad::local && !_guests.empty()) break;
+        if (road == MatchRoad::local && !Guests.empty()) break;
         if (road == MatchRoad::udp)
             _connections.push_back(std::make_unique<NetTransportClientConnection>(shared));
         else
             _connections.push_back(std::make_unique<LocalTransportClientConnection>(Host.Hub));
         Guest::Road way{*_connections.back(), road == MatchRoad::local};
-        _guests.push_back(
+        Guests.push_back(
             std::make_unique<Guest>(_settings, _content, Host.Factory, way, data, player.PlayerMatchId));
-        if (_guests.size() == 1)
-            _news = _guests[0]->OnNews.Subscribe([this](const std::string& line) { OnNews(line); });
+        if (Guests.size() == 1)
+            _news = Guests[0]->OnNews.Subscribe([this](const std::string& line) { OnNews(line); });
     }
-    for (auto& guest : _guests)
+    for (auto& guest : Guests)
         _plays.push_back(guest->Play(shared.LocalAddress, shared.LocalPort));
 }
 

@@ -19,29 +19,23 @@ class MatchRun {
 public:
     /// Throws when the settings are incomplete.
     MatchRun(const SettingsContainer& settings, const MatchContent& content)
-        : _settings(settings), _content(content), _session(*settings.MatchServer),
-          Host(settings, content, _session) {}
+        : Session(*settings.MatchServer), Host(settings, content, Session), _settings(settings),
+          _content(content) {}
 
-    Engine::Event<const std::string&> OnNews; // as the first player sees it
+    LocalSessionLogic Session;
+    MatchHost Host;
+    std::vector<std::unique_ptr<Guest>> Guests; ///< of the last match
+    Engine::Event<const std::string&> OnNews;   ///< of the match, as the first player sees it
 
     /// Every human of the record is played by a guest. Throws when the match can't be made.
     Engine::Task<ResultData> Play(StartData data, MatchRoad road);
-
-    const std::vector<std::unique_ptr<Guest>>& Guests() const { return _guests; }
 
 private:
     void Invite(const StartData& data, MatchRoad road);
 
     const SettingsContainer& _settings;
     const MatchContent& _content;
-    LocalSessionLogic _session;
-
-public:
-    MatchHost Host;
-
-private:
     std::vector<std::unique_ptr<ITransportClientConnection>> _connections;
-    std::vector<std::unique_ptr<Guest>> _guests;
     std::vector<Engine::Task<bool>> _plays;
     Engine::Subscription _news;
 };

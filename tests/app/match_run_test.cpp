@@ -86,8 +86,8 @@ TEST_F(WholeMatch, EveryRoadLeadsToAResult) {
         ResultData result = RunUntilEnd(run.Play(Start, road), road == MatchRoad::udp);
         EXPECT_EQ(result.Type, BattleResultType::Complete) << Engine::EnumText(road);
         EXPECT_EQ(result.PlayerResults.size(), 6u);
-        ASSERT_EQ(run.Guests().size(), road == MatchRoad::local ? 1u : 6u);
-        for (auto& guest : run.Guests()) {
+        ASSERT_EQ(run.Guests.size(), road == MatchRoad::local ? 1u : 6u);
+        for (auto& guest : run.Guests) {
             EXPECT_TRUE(guest->HasSeenTheEnd()) << Engine::EnumText(road);
             EXPECT_GT(guest->Way(), 3) << "it obeys its player";
         }
