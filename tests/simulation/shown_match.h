@@ -10,23 +10,9 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-class RecordingOutput : public ILogicOutput {
-public:
-    struct Object : ISyncOutputObject {
-        std::map<int, std::unique_ptr<ISyncOutputComponent>> Components;
-        using ISyncOutputObject::GetOutput;
-        ISyncOutputComponent& GetOutput(int typeId) override;
-    };
-    std::map<int, Object> Objects;
-
-    ISyncOutputObject& GetSync(int networkId) override { return Objects[networkId]; }
-};
-
 struct RecordingHandler : TestHandler {
-    RecordingOutput Recorded;
     std::vector<int> Jumps;
 
-    ILogicOutput& Output() override { return Recorded; }
     void Teleportation(int networkId) override { Jumps.push_back(networkId); }
 };
 

@@ -9,6 +9,7 @@
 #include "simulation/framework/core_logic_entry.h"
 #include "simulation/framework/simulation_world.h"
 #include "simulation/setup/logic_config.h"
+#include "tests/simulation/recording_output.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -31,7 +32,6 @@ protected:
 class TestHandler : public MatchHandler,
                     public ILogicProcess,
                     public ILogicTeleport,
-                    public ILogicOutput,
                     public ILogicFinishHandler<ResultData>,
                     public ISyncCreator<ILogicComponentStorage>,
                     public ILogicComponentStorage {
@@ -41,10 +41,11 @@ public:
     std::vector<IConnectHandlerSystem*> Listeners;
     int Steps = 0;
     int LastId = 0;
+    RecordingOutput Recorded;
 
     ILogicProcess& Process() override { return *this; }
     ILogicTeleport& Teleport() override { return *this; }
-    ILogicOutput& Output() override { return *this; }
+    ILogicOutput& Output() override { return Recorded; }
     ILogicInput& Input() override { return _input; }
     ILogicFinishHandler<ResultData>& Finish() override { return *this; }
     ISyncCreator<ILogicComponentStorage>& Creator() override { return *this; }
@@ -59,7 +60,6 @@ public:
     bool Running() const override { return true; }
     void Teleportation(int) override {}
     int CurrentTime() const override { return 0; }
-    ISyncOutputObject& GetSync(int) override { throw std::logic_error("nothing is replicated here"); }
     void SetResult(const ResultData&) override {}
     ILogicComponentStorage& Storage() override { return *this; }
     int NextNetworkId() override { return ++LastId; }
