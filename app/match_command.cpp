@@ -33,6 +33,7 @@ int MatchCommand(const std::vector<std::string>& words) {
     MatchContent content = MatchContent::Load();
     MatchRun run(settings, content);
     Engine::Subscription news = run.OnNews.Subscribe(Say);
+    TellStart(data);
     TellResult(RunUntilEnd(run.Play(data, road), !isFast), arguments.Text("--result"));
     Say("\nThere is more to play: ./play --help");
     return 0;

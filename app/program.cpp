@@ -39,6 +39,16 @@ void Say(const std::string& line) {
     std::cout << line << std::endl;
 }
 
+void TellStart(const StartData& data) {
+    auto names = [&](Team team) {
+        std::vector<std::string_view> list;
+        for (const auto& player : data.Players)
+            if (player.Team == team) list.push_back(player.Name);
+        return fmt::format("{0}", fmt::join(list, ", "));
+    };
+    Say(fmt::format("{0} against {1}\n", names(Team::Team1), names(Team::Team2)));
+}
+
 void TellResult(const ResultData& result, const std::string& file) {
     Say(fmt::format("\n{0} after {1}:{2:02}, {3} to {4}",
                     result.WinnerTeam == Team::Unknown

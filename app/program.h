@@ -4,6 +4,7 @@
 #include "engine/tasks/task.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/contracts/result_data.h"
+#include "foundation/contracts/start_data.h"
 #include "foundation/settings/settings_container.h"
 
 namespace Quarvel {
@@ -15,6 +16,8 @@ void StartLog(const std::string& file);
 SettingsContainer LoadSettings();
 
 void Say(const std::string& line);
+/// Who fights whom.
+void TellStart(const StartData& data);
 /// For people; and as JSON into the file, if there is one.
 void TellResult(const ResultData& result, const std::string& file);
 
