@@ -15,7 +15,7 @@ void System::Update() {
     if (!runs) return Stop();
     if (!_isRunning) {
         _isRunning = true;
-        Log::Guard([&] { OnStartRunning(); });
+        if (!Log::Guard([&] { OnStartRunning(); })) return;
         if (!Enabled) return; // some do all their work at the start
     }
     Log::Guard([&] { OnUpdate(); });

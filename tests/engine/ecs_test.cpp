@@ -202,6 +202,9 @@ struct OnceOnly : Chronicler {
         Enabled = false;
     }
 };
+struct BadStarter : Chronicler {
+    void OnStartRunning() override { throw std::runtime_error("thrown on purpose"); }
+};
 struct WhileHealth : Chronicler {
     void OnCreate() override { RequireForUpdate<Health>(); }
 };
@@ -253,6 +256,19 @@ TEST(World, SystemsStartAndStopWithTheirSwitch) {
     world.DeliverStops();
     EXPECT_EQ(TakeDiary(), Lines{"stop a"});
     Log::SetTerminal(true);
+}
+
+TEST(World, AnExceptionAtTheStartEndsThatUpdateOnly) {
+    TakeDiary();
+    World world("test");
+    world.AddSystem<BadStarter>().Called = "bad";
+    world.AddSystem<Chronicler>().Called = "next";
+    Log::SetTerminal(false);
+    world.Update(0.02);
+    Log::SetTerminal(true);
+    EXPECT_EQ(TakeDiary(), (Lines{"start next", "next"}));
+    world.Update(0.02);
+    EXPECT_EQ(TakeDiary(), (Lines{"bad", "next"}));
 }
 
 TEST(World, FixedStepsFollowTheClockUpToACap) {
