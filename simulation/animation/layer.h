@@ -60,6 +60,9 @@ struct QuarvelAnimationTransition {
     void SetParameterSet(QuarvelAnimationParameterSet* set);
     QuarvelAnimationTransitionCondition AddNewCondition() const { return {.ParameterSet = ParameterSet}; }
     PickList LayerClipsDropdown() const;
+    // Editors show an exit time only where it counts.
+    bool DisplayHasExitTime() const { return From >= 0; }
+    bool DisplayExitTime() const { return DisplayHasExitTime() && HasExitTime; }
     std::string ToString() const;
 };
 

@@ -106,6 +106,35 @@ TEST(AnimationAssets, EditorsSeeLayersAndTransitions) {
     EXPECT_EQ(controller.ParametersInUse(), "Parameters in use:\n - Fire\n - Hit");
 }
 
+TEST(AnimationAssets, EditorsShowAnExitTimeOnlyWhereItCounts) {
+    struct {
+        int From;
+        bool HasExitTime, DisplaysHasExitTime, DisplaysExitTime;
+    } cases[] = {{-1, true, false, false}, {0, false, true, false}, {0, true, true, true}};
+    for (auto& [from, hasExitTime, displaysHasExitTime, displaysExitTime] : cases) {
+        QuarvelAnimationTransition transition;
+        transition.From = from;
+        transition.HasExitTime = hasExitTime;
+        EXPECT_EQ(transition.DisplayHasExitTime(), displaysHasExitTime) << from;
+        EXPECT_EQ(transition.DisplayExitTime(), displaysExitTime) << from << hasExitTime;
+    }
+}
+
+TEST(AnimationAssets, EditorsShowHowLongAParameterTakes) {
+    EXPECT_EQ(ParameterTransitionTime(2), "0 to 1 in 0.5 seconds");
+    EXPECT_EQ(ParameterTransitionTime(0), "0 to 1 in 0 seconds");
+}
+
+TEST(AnimationAssets, APreviewAsksForTriggers) {
+    QuarvelAnimationPreviewParametersCollection preview{{{.Id = 4, .Name = "Jump"}}};
+    auto& jump = preview.Parameters[0];
+    EXPECT_EQ(jump.TriggerRequest, 0);
+    jump.Set();
+    EXPECT_EQ(jump.TriggerRequest, 1);
+    jump.Reset();
+    EXPECT_EQ(jump.TriggerRequest, -1);
+}
+
 TEST(AnimationValidation, ReportsClipsByTheNumberOfTheirBones) {
     AnimationContent content;
     QuarvelAnimationController controller;
