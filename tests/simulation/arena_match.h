@@ -1,54 +1,74 @@
-// A whole match on the packaged arena. Tests hold the controls.
+// A whole match on the packaged arena, with the network protocol's server behind it and nobody connected.
+// Tests hold the controls of human players.
 #pragma once
 
+#include <optional>
+
+#include "replication/core/sync_factory.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/combat/character_movement.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/controls.h"
 #include "simulation/framework/ownership.h"
 #include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/teams.h"
+#include "simulation/setup/ragdoll_data.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/yard_match.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-struct ArenaMatch {
+struct ArenaMatch : ILogicSyncListener {
     static constexpr int Arena = 5001, Kestrel = 1001, Bulwark = 1002;
 
     LogLines Log;
     SimulationWorld World;
     EntityManager& All = World.Entities;
-    TestHandler Handler;
+    SharedMatchSettings Settings = *Assets::Read<SharedMatchSettings>("Settings/Match/SharedMatchSettings");
+    SyncFactory Factory{Settings};
+    std::unique_ptr<Quarvel::LogicHandler> Handler;
     Scene& Level = Scenes::Load("Arena");
-    Task<> Running;
+    Task<> Start;
+    std::optional<ResultData> Result;
 
     /// One player a hero; the teams take turns.
     explicit ArenaMatch(const std::vector<int>& heroes, bool areBots = false) {
-        Scenes::SetActive(Level);
-        Handler.Start.LevelId = Arena;
+        StartData data{.LevelId = Arena};
         for (int hero : heroes) {
-            int index = static_cast<int>(Handler.Start.Players.size());
-            Handler.Start.Players.push_back({.PlayerMatchId = index + 1,
-                                             .Team = index % 2 == 0 ? Team::Team1 : Team::Team2,
-                                             .IsBot = areBots,
-                                             .DamageMultiplier = 1,
-                                             .Heroes = {{.Id = hero, .Level = 1}}});
+            int index = static_cast<int>(data.Players.size());
+            data.Players.push_back({.PlayerMatchId = index + 1,
+                                    .PlayerId = std::to_string(index + 1),
+                                    .Team = index % 2 == 0 ? Team::Team1 : Team::Team2,
+                                    .IsBot = areBots,
+                                    .DamageMultiplier = 1,
+                                    .Heroes = {{.Id = hero, .Level = 1}}});
         }
-        Running =
+        Handler = Factory.CreateLogic(false, data);
+        Handler->Init(*this);
+        Handler->SetRunning(true);
+        Scenes::SetActive(Level);
+        Start =
             CoreLogicEntry::Instance()->Init({{0.02f, 0.1f, false},
-                                              &Handler,
+                                              Handler.get(),
                                               Assets::Load<CoreConfigLogicStorage>("Data/Levels"),
                                               Assets::Load<CoreConfigPresentationStorage>("Data/Templates")});
-        Step(2);
-        Running.Result().ThrowIfFailed();
+        Step();
+        Start.Result().ThrowIfFailed();
+        // Bots play for whoever isn't there.
+        auto& bots = dynamic_cast<IConnectHandlerSystem&>(*World.FindSystem("AIManagmentAgentSystem"));
+        for (const StartPlayerData& player : data.Players)
+            bots.SetStatus(player.PlayerMatchId, !player.IsBot);
     }
-    ~ArenaMatch() {
+    ~ArenaMatch() override {
         (void)CoreLogicEntry::Instance()->Clear();
         Scenes::Unload(Level);
         MainLoop().Step(0);
     }
+
+    void Send(int, Datagram) override {}
+    void Finish(const ResultData& result) override { Result = result; }
+    void GetReceive() override {}
+    void ForceDisconnect(int) override {}
 
     void Step(int count = 1) {
         for (int i = 0; i < count; i++)
@@ -59,22 +79,23 @@ struct ArenaMatch {
     /// In the order of the players.
     std::vector<Entity> Heroes() { return All.Each<With<HeroImmutableData>, IncludeDisabled>().ToList(); }
     Entity PlayerOf(Entity hero) { return All.Get<OwnerPlayerEntityData>(hero).Entity; }
-    glm::vec3 Position(Entity entity) { return QuarTransformAspect(All, entity).WorldPosition(); }
+    /// Of its ragdoll while it lies.
+    glm::vec3 Position(Entity hero) {
+        auto* ragdoll = All.Find<RagdollEntityData>(hero);
+        bool isLying = ragdoll && All.Get<BodyStateData>(hero).CurrentState == EBodyState::Ragdoll;
+        return QuarTransformAspect(All, isLying ? ragdoll->Entity : hero).WorldPosition();
+    }
 
-    /// Towards the point, looking at another one.
+    /// The hero's player wants to go to one point and looks at another.
     void Steer(Entity hero, const glm::vec3& to, const glm::vec3& lookAt) {
-        auto* controls = All.Find<ControlledHeroData>(hero);
-        if (!controls) return;
         glm::vec3 place = Position(hero);
-        glm::vec3 look = lookAt - place;
-        float yaw = glm::degrees(std::atan2(look.x, look.z));
+        float yaw = glm::degrees(std::atan2(lookAt.x - place.x, lookAt.z - place.z));
         glm::vec3 way = glm::inverse(Math::FromEuler({0, yaw, 0})) * (to - place);
         glm::vec2 stick(way.x, way.z);
-        controls->InputData = {glm::length(stick) > 0.3f ? glm::normalize(stick) : glm::vec2(0), yaw};
-        auto& speed = All.Get<BuffableHeroSpeedData>(hero).RunBuffableSpeedData;
-        auto& movement = All.Get<CharacterMovementDynamicData>(hero);
-        movement.CurrentMovementSpeed = speed.ForwardValue.Value();
-        movement.CurrentBackwardMovementSpeed = speed.BackwardValue.Value();
+        All.Get<PlayerInputData>(PlayerOf(hero)) = {
+            .Movement = glm::length(stick) > 0.3f ? glm::normalize(stick) : glm::vec2(0),
+            .Rotation = yaw,
+            .Active = true};
     }
 };
 
