@@ -20,7 +20,7 @@ void Query::Insert(Entry entry) {
         at->Serial == entry.Serial) { // it left a moment ago and comes back to its place
         at->Entity = entry.Entity;
         _holes--;
-    } else if (_passes > 0) {
+    } else if (_passes > 0 && at != _entries.end()) { // an older entity: its place would shift the others
         _late.push_back(entry);
     } else {
         _entries.insert(at, entry);

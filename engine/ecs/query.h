@@ -55,8 +55,8 @@ public:
     void Insert(Entry entry);
     void Remove(std::uint64_t serial);
 
-    /// While a pass runs, places don't shift: what leaves becomes a null entity, what comes waits for the
-    /// end.
+    /// While a pass runs, places don't shift: what leaves becomes a null entity, what is new stands at the
+    /// end, and an older entity that joins waits until no pass runs.
     void BeginPass() {
         if (_passes++ == 0 && _holes > 0) Compact();
     }
@@ -145,8 +145,11 @@ public:
 
     class Iterator {
     public:
-        explicit Iterator(const QueryPass& pass) : _pass(pass), _entries(pass._query.Entries()) { Settle(); }
-        bool operator!=(End) const { return _at < _entries.size(); }
+        explicit Iterator(const QueryPass& pass)
+            : _pass(pass), _entries(pass._query.Entries()), _end(_entries.size()) {
+            Settle();
+        }
+        bool operator!=(End) const { return _at < _end; }
         Iterator& operator++() {
             _at++;
             Settle();
@@ -166,7 +169,7 @@ public:
             ((std::get<I>(_pages) = reinterpret_cast<Data*>(_pass._data[I]->PageData(page))), ...);
         }
         void Settle() {
-            for (; _at < _entries.size(); _at++) {
+            for (; _at < _end; _at++) {
                 _entity = _entries[_at].Entity;
                 if (!_entity || !_pass.IsEnabled(_entity.Index)) continue;
                 std::uint32_t page = _entity.Index / ComponentPool::PageSize;
@@ -177,6 +180,7 @@ public:
 
         const QueryPass& _pass;
         const std::vector<Query::Entry>& _entries;
+        std::size_t _end; ///< what comes later isn't part of this pass
         std::size_t _at = 0;
         Entity _entity;
         std::uint32_t _page = UINT32_MAX;

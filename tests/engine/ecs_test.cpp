@@ -80,6 +80,18 @@ TEST(Ecs, PassSeesItsSnapshotWhileTheBodyChangesEverything) {
     EXPECT_EQ(entities.Each<With<Dead>>().Count(), 50u);
 }
 
+TEST(Ecs, PassWithinAPassSeesWhatIsNew) {
+    EntityManager entities;
+    entities.Create(Health{1});
+    int seen = 0;
+    for (auto [entity, health] : entities.Each<Health>()) {
+        seen += health.Value;
+        entities.Create(Health{2});
+        EXPECT_EQ(entities.Each<Health>().Count(), 2u);
+    }
+    EXPECT_EQ(seen, 1);
+}
+
 TEST(Ecs, EnableableComponentHasABitOfItsOwn) {
     EntityManager entities;
     Entity entity = entities.Create(Shield{3});
