@@ -174,8 +174,8 @@ requires std::is_enum_v<E> std::string EnumText(E value) {
 
 } // namespace Engine
 
-// ENUM_NAMES(Team, Unknown, Team1) stands after the enum, in its namespace, and gives names to the values,
-// which are written as integers. ENUM_WRITTEN_AS_NAMES has them written as names in snake case instead.
+// ENUM_NAMES(Team, Unknown, Team1) stands after the enum, in a class as a friend, and names the values, which
+// are written as integers. ENUM_WRITTEN_AS_NAMES has them written as names in snake case instead.
 #define ENUM_NAMES(Type, ...) ENGINE_ENUM(Type, false, __VA_ARGS__)
 #define ENUM_WRITTEN_AS_NAMES(Type, ...) ENGINE_ENUM(Type, true, __VA_ARGS__)
 

@@ -32,7 +32,8 @@ struct ArenaMatch : ILogicSyncListener {
     std::optional<ResultData> Result;
 
     /// One player a hero; the teams take turns.
-    explicit ArenaMatch(const std::vector<int>& heroes, bool areBots = false) {
+    explicit ArenaMatch(const std::vector<int>& heroes, bool areBots = false,
+                        const std::vector<Perk>& perks = {}) {
         StartData data{.LevelId = Arena};
         for (int hero : heroes) {
             int index = static_cast<int>(data.Players.size());
@@ -41,7 +42,7 @@ struct ArenaMatch : ILogicSyncListener {
                                     .Team = index % 2 == 0 ? Team::Team1 : Team::Team2,
                                     .IsBot = areBots,
                                     .DamageMultiplier = 1,
-                                    .Heroes = {{.Id = hero, .Level = 1}}});
+                                    .Heroes = {{.Id = hero, .Level = 1, .PerkLevels = perks}}});
         }
         Handler = Factory.CreateLogic(false, data);
         Handler->Init(*this);

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "engine/random/random.h"
+#include "simulation/abilities/ability_data.h"
+#include "simulation/combat/weapon_data.h"
 #include "simulation/framework/entity_names.h"
 #include "simulation/modes/capture_point_data.h"
 #include "tests/simulation/arena_match.h"
@@ -66,6 +68,42 @@ TEST(Arena, AMatchBegins) {
     for (Entity hero : heroes)
         EXPECT_NEAR(match.Position(hero).y, 1, 0.05f);
     EXPECT_THAT(match.Log.Take(), IsEmpty());
+}
+
+TEST(Arena, NobodyIsHurtInHisBase) {
+    ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark});
+    match.StepSeconds(4);
+    Entity victim = match.Heroes()[0];
+    int hp = match.All.Get<HpData>(victim).Hp;
+    auto hit = [&] {
+        HpDataUtils::AddDamage(match.All, victim, match.Heroes()[1], {}, Damage(100),
+                               ImpactSource::Projectile);
+        match.Step();
+        return hp - match.All.Get<HpData>(victim).Hp;
+    };
+    EXPECT_EQ(hit(), 0);
+    for (int step = 0; step < 150; step++) {
+        match.Steer(victim, {-20, 0, -8}, {0, 0, 0});
+        match.Step();
+    }
+    EXPECT_EQ(hit(), 100);
+}
+
+TEST(Arena, PerksOfTheRecordChangeHeroes) {
+    ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark}, false, {{1, 2}, {2, 5}, {3, 2}, {4, 5}});
+    EntityManager& all = match.All;
+    std::vector<Entity> heroes = match.Heroes();
+    EXPECT_FLOAT_EQ(all.Get<BuffableHeroSpeedData>(heroes[0]).RunBuffableSpeedData.ForwardValue.Value(),
+                    6.6f * 1.06f);
+    EXPECT_EQ(all.Get<HpData>(heroes[1]).MaxHp, 1732);
+    std::map<int, float> fireRates, cooldowns;
+    for (auto [ability, data] : all.Each<const AbilityImmutableData, IncludeDisabled>()) {
+        cooldowns[data.AbilityId] = data.Cooldown;
+        if (auto* weapon = all.Find<WeaponImmutableData>(ability))
+            fireRates[data.AbilityId] = weapon->FireRate;
+    }
+    EXPECT_FLOAT_EQ(fireRates[2001], 12);
+    EXPECT_FLOAT_EQ(cooldowns[2004], 5.6f);
 }
 
 TEST(Arena, EveryKillOfALongDuelIsOneDeathOneCreditAndOneSpawn) {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "simulation/setup/joint_authoring.h"
+#include "simulation/setup/authoring/joint_authoring.h"
 
 using namespace Quarvel::Gameplay::Core::Logic;
 

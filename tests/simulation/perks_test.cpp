@@ -23,7 +23,7 @@
 #include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/setup/perks.h"
-#include "simulation/setup/perks_level_preset.h"
+#include "simulation/setup/presets/perks_level_preset.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/test_world.h"
 

@@ -6,7 +6,7 @@
 #include "simulation/abilities/switch_ability_data.h"
 #include "simulation/framework/hero_utils.h"
 #include "simulation/physics/physics_material.h"
-#include "simulation/setup/baked_authoring.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

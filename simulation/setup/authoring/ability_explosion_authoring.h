@@ -3,7 +3,7 @@
 
 #include "foundation/contracts/match_params.h"
 #include "simulation/physics/explosion_data.h"
-#include "simulation/setup/baked_authoring.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -8,9 +8,9 @@
 #include "simulation/framework/teams.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/physics/sticky.h"
-#include "simulation/setup/baked_authoring.h"
-#include "simulation/setup/collision_filter_preset.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 #include "simulation/setup/logic_config.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

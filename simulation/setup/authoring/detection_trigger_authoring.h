@@ -3,8 +3,8 @@
 
 #include "simulation/framework/gameplay_tags.h"
 #include "simulation/framework/teams.h"
-#include "simulation/setup/collision_filter_preset.h"
 #include "simulation/setup/logic_config.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

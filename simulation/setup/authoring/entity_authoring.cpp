@@ -2,7 +2,7 @@
 #include "engine/ecs/transform.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/framework/entity_names.h"
-#include "simulation/setup/component_authoring.h"
+#include "simulation/setup/authoring/component_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

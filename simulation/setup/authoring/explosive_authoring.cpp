@@ -4,8 +4,8 @@
 #include "simulation/framework/entity_creation.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/physics/explosive_data.h"
-#include "simulation/setup/collision_filter_preset.h"
-#include "simulation/setup/component_authoring.h"
+#include "simulation/setup/authoring/component_authoring.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

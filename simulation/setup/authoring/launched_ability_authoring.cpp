@@ -6,8 +6,8 @@
 #include "simulation/abilities/mine_data.h"
 #include "simulation/physics/forces.h"
 #include "simulation/setup/authoring/ability_explosion_authoring.h"
-#include "simulation/setup/collision_filter_preset.h"
 #include "simulation/setup/logic_config.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 #include "foundation/configs/player_configs.h"
 

@@ -2,8 +2,8 @@
 #include "simulation/modes/capture_point_data.h"
 #include "simulation/modes/gem_data.h"
 #include "simulation/physics/laser_data.h"
+#include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/authoring/detection_trigger_authoring.h"
-#include "simulation/setup/component_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,8 +2,8 @@
 #include "simulation/framework/entity_creation.h"
 #include "simulation/framework/entity_names.h"
 #include "simulation/physics/explosion_data.h"
-#include "simulation/setup/collision_filter_preset.h"
 #include "simulation/setup/logic_config.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "foundation/configs/level_storage.h"
 #include "simulation/framework/entity_creation.h"
 #include "simulation/modes/gem_data.h"
-#include "simulation/setup/collision_filter_preset.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

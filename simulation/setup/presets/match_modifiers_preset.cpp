@@ -4,7 +4,7 @@
 #include "simulation/modes/wind_data.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/physics/laser_data.h"
-#include "simulation/setup/collision_filter_preset.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "simulation/combat/aim_data.h"
-#include "simulation/setup/baked_authoring.h"
-#include "simulation/setup/collision_filter_preset.h"
+#include "simulation/setup/authoring/baked_authoring.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
 #include "simulation/combat/character_movement.h"
 #include "simulation/combat/hero_tags.h"
-#include "simulation/setup/baked_authoring.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,7 +3,7 @@
 #include "simulation/abilities/launch_data.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/physics/forces.h"
-#include "simulation/setup/baked_authoring.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 #include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -2,7 +2,7 @@
 #include "foundation/contracts/character_settings.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/physics/default_collision_filter.h"
-#include "simulation/setup/baked_authoring.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-#include "simulation/setup/aim_cone_authoring.h"
+#include "simulation/setup/authoring/aim_cone_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

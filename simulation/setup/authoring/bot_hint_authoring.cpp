@@ -2,7 +2,7 @@
 #include "simulation/bots/ability_usage_data.h"
 #include "simulation/bots/influence_data.h"
 #include "simulation/framework/entities.h"
-#include "simulation/setup/baked_authoring.h"
+#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

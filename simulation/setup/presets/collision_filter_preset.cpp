@@ -1,4 +1,4 @@
-#include "simulation/setup/collision_filter_preset.h"
+#include "simulation/setup/presets/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-#include "simulation/setup/joint_authoring.h"
+#include "simulation/setup/authoring/joint_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-#include "simulation/setup/weapon_authoring.h"
+#include "simulation/setup/authoring/weapon_authoring.h"
 
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/melee_weapon_data.h"

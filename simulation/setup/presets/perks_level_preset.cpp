@@ -1,4 +1,4 @@
-#include "simulation/setup/perks_level_preset.h"
+#include "simulation/setup/presets/perks_level_preset.h"
 
 #include "engine/core/log.h"
 #include "engine/math/numbers.h"
