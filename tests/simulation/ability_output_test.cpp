@@ -20,7 +20,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Optional;
 
-/// The first step's abilities change in every step.
+/// In every step, other abilities of each hero are in play.
 struct AbilityChangingTestSystem : QuarvelSystemBase {
     int Count = 0;
     void OnUpdate() override {
