@@ -12,6 +12,7 @@ class AIAbilityUsageAuthoring : public SceneComponent {
     bool _useAttackValuesForAbility = false;
     float _attackAngle = 60;
     float _minAttackRadius = 5; ///< below the weapon's range
+    bool _forceAiUsage = false; ///< designers may ask for it, but bots always weigh the situation
 
     void Bake(Baker& baker) override {
         if (!IsEnabled()) return;
@@ -23,7 +24,7 @@ class AIAbilityUsageAuthoring : public SceneComponent {
     }
 
     FIELDS(AIAbilityUsageAuthoring, _abilityRange, _useChance, _useAttackValuesForAbility, _attackAngle,
-           _minAttackRadius);
+           _minAttackRadius, _forceAiUsage);
 };
 REGISTER_CONTENT(AIAbilityUsageAuthoring);
 
