@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "simulation/abilities/ability_utils.h"
 #include "simulation/framework/match_entities.h"
 #include "simulation/framework/match_log.h"
@@ -26,9 +28,9 @@ class LogAbilityExecuteSystem : public QuarvelSystemBase {
         }
     }
 
-    /// An ability that acts on in each step is logged once.
+    /// An ability that acts on in each step is logged once. The latest comes first.
     void LogAbilityExecution(Entity hero, Buffer<AbilityExecutionData>& records) {
-        for (AbilityExecutionData& record : records) {
+        for (AbilityExecutionData& record : std::views::reverse(records)) {
             // Two of its explosions may have met the hero in the same step.
             bool isLogged =
                 std::any_of(records.begin(), records.end(), [&](const AbilityExecutionData& other) {

@@ -65,9 +65,13 @@ class MissileLaunchSystem : public QuarvelSystemBase {
         SetupExplosion(volley, consumable);
         DynamicOwnershipUtils::ChangeDynamicOwner(Entities(), consumable, volley.Owner);
         MoveToStart(consumable, start, velocity);
-        CreateCommandBuffer().Add(consumable, PhysicsThrowData{.LinearVelocity = velocity,
-                                                               .AngularVelocity = slot.AngularVelocity,
-                                                               .Options = volley.ThrowOptions});
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Add(consumable, PhysicsThrowData{.LinearVelocity = velocity,
+                                                  .AngularVelocity = slot.AngularVelocity,
+                                                  .Options = volley.ThrowOptions});
+        // One that still flew may just have hit something. It shall not explode here for that.
+        Entities().Remove<ExplodableTriggerRequest>(consumable);
+        commands.Remove<ExplodableTriggerRequest>(consumable);
         if (activateDetector) TryChangeDetectorActiveState(consumable, true, true);
         auto* state = Entities().Find<ConsumableDynamicData>(consumable);
         if (state && state->CurrentState == EConsumableState::None)

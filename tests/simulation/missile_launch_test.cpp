@@ -26,7 +26,8 @@ class Launches : public testing::Test {
 protected:
     PhysicsMatch match{{"MissileLaunchSystem", "PhysicsThrowSystem", "MissileTargetSelectionSystem",
                         "TargetSelectionSystem", "MissileAbilitySystem", "RocketLauncherAbilitySystem",
-                        "AbilityUsageCleanupSystem"}};
+                        "AbilityUsageCleanupSystem", "ExplodeOnImpactSystem",
+                        "ExplodableConsumableTriggerSystem", "ExplodableTriggerRequestCleanupSystem"}};
     EntityManager& all = match.Entities;
     Entity hero = match.AddHero({10, 1, 0}, Team::Team1);
     Entity ability = all.Create(OwnerCharacterImmutableData{hero}, TeamData{Team::Team1},
@@ -268,6 +269,25 @@ TEST_F(Launches, GiveExplosionsTheHerosStrength) {
     EXPECT_EQ(params.DamageValue.Value(), 30);
     EXPECT_EQ(params.Radius, 5);
     EXPECT_TRUE(all.IsEnabled<ExplosionTimerDynamicData>(missile));
+}
+
+TEST_F(Launches, TakeAMissileBackAtAnyMomentOfItsFlight) {
+    Entity missile = Load({{0, 0, 20}}, 1)[0];
+    all.Add<ExplodeOnImpact>(missile);
+    all.Add(missile, ExplosionEntityData{all.Create(ExplosionActivationData{})});
+    match.AddFixed({15, 1, 0}, PhysicsCollider(BoxShape{.Size = {1, 4, 4}}));
+    auto& state = match.Get<ConsumableDynamicData>(missile).CurrentState;
+    auto launchAndFly = [&](int steps) {
+        Request();
+        match.Step(1 + steps);
+    };
+    int steps = 1;
+    for (launchAndFly(steps); state == EConsumableState::Active; launchAndFly(++steps)) {
+        launchAndFly(4);
+        ASSERT_EQ(state, EConsumableState::Active) << "taken back after " << steps << " steps";
+        ExpectNear(match.Position(missile), {12.2f, 1, 0}, std::to_string(steps));
+    }
+    EXPECT_GT(steps, 5) << "it explodes at the wall";
 }
 
 TEST_F(Launches, AreDroppedWhenTheAbilityLeftPlay) {
