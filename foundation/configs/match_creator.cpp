@@ -8,7 +8,7 @@ namespace Quarvel {
 using Engine::Log::Error;
 
 template<class TStorage>
-void MatchCreator<TStorage>::Create(StartData data) {
+void MatchCreator<TStorage>::Create(StartData& data) {
     Engine::Log::Plain("create players");
     for (int preset : _loader.Levels.GetConfig(data.LevelId, data.LevelPresetId)) {
         if (auto* shared = _loader.Levels.GetLevelPreset<ISharedLevelPreset>(preset))

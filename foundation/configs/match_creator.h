@@ -18,8 +18,8 @@ public:
     MatchCreator(ISyncCreator<TStorage>& creator, IConfigLoader& loader)
         : _creator(creator), _loader(loader) {}
 
-    /// Throws when a template is missing.
-    void Create(StartData data);
+    /// The level presets complete the record. Throws when a template is missing.
+    void Create(StartData& data);
 
 private:
     void CreateLevel(const SceneRootConfig& level, const StartData& data);

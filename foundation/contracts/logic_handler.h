@@ -107,7 +107,8 @@ public:
     virtual ILogicInput& Input() = 0;
     virtual ILogicFinishHandler<TResult>& Finish() = 0;
     virtual ISyncCreator<ILogicComponentStorage>& Creator() = 0;
-    virtual const TStart& StartData() const = 0;
+    /// The level presets complete it when the match is made. From then on it is only read.
+    virtual TStart& StartData() = 0;
     /// Adding a system twice changes nothing.
     virtual void SetConnectHandler(IConnectHandlerSystem& system) = 0;
 };

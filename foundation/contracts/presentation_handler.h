@@ -96,7 +96,8 @@ public:
     virtual IPresentationInput& Input() = 0;
     virtual IPresentationOutput& Output() = 0;
     virtual IPresentationMechanic& Mehanic() = 0;
-    virtual const Quarvel::StartData& StartData() const = 0;
+    /// The level presets complete it when the views are made. From then on it is only read.
+    virtual Quarvel::StartData& StartData() = 0;
     /// Takes the match result; null for nobody.
     virtual void SetListener(IFinishListener* listener) = 0;
 };

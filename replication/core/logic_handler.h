@@ -22,7 +22,7 @@ public:
     ILogicTeleport& Teleport() override { return *this; }
     ILogicFinishHandler<ResultData>& Finish() override { return *this; }
     ISyncCreator<ILogicComponentStorage>& Creator() override { return _creator; }
-    const Quarvel::StartData& StartData() const override { return _startData; }
+    Quarvel::StartData& StartData() override { return _startData; }
     void SetConnectHandler(IConnectHandlerSystem& system) override;
 
     void Init(ILogicSyncListener& listener) override { _listener = &listener; }

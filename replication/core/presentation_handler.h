@@ -20,7 +20,7 @@ public:
 
     ISyncCreator<IPresentationComponentStorage>& Creator() override { return _creator; }
     IPresentationMechanic& Mehanic() override { return *this; }
-    const Quarvel::StartData& StartData() const override { return _startData; }
+    Quarvel::StartData& StartData() override { return _startData; }
     void SetListener(IFinishListener* listener) override { _finishListener = listener; }
     PresentationOutput& Output() override = 0;
 

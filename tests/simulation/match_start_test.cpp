@@ -166,6 +166,8 @@ TEST_F(MatchStartTest, TheStartRecordBecomesEntitiesWithTheirIds) {
                                         "No GridData found. Disabling GridModificationSystem",
                                         "GridData not found. Disable PathfindingSystem"));
     EXPECT_THAT(handler.Diary, ElementsAre("start cycle", "end cycle"));
+    EXPECT_EQ(handler.Start.GameModeType, GameModeType::GemGrab)
+        << "whoever looks later sees the level's mode";
 }
 
 TEST_F(MatchStartTest, TheHostGoesOnBeforeTheFirstMessagesLeave) {

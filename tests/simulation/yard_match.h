@@ -49,7 +49,7 @@ public:
     ILogicInput& Input() override { return _input; }
     ILogicFinishHandler<ResultData>& Finish() override { return *this; }
     ISyncCreator<ILogicComponentStorage>& Creator() override { return *this; }
-    const Quarvel::StartData& StartData() const override { return Start; }
+    Quarvel::StartData& StartData() override { return Start; }
     void SetConnectHandler(IConnectHandlerSystem& system) override { Listeners.push_back(&system); }
 
     void StartCycle(float) override { Note("start cycle"); }

@@ -23,18 +23,13 @@ public:
         } else {
             Log::Error("Character {0} has no network info assigned!", Object().Name);
         }
-        Entity keeper = EntityCreationUtils::CreateEntity(SceneOf(hero), *hero.Buffer);
+        Entity keeper = EntityCreationUtils::CreateEntity(hero.Scene(), *hero.Buffer);
         hero.Buffer->Add(keeper, bones);
         hero.Buffer->Add(keeper, EntityNameInitializationData{(config ? Object().Name : "") + "_bones"});
         hero.Add(BoneKeeperEntityData{keeper});
     }
 
 private:
-    static Entity SceneOf(const NewEntity& hero) {
-        auto* tag = hero.Manager->Find<SceneTag>(hero.Entity);
-        return tag ? tag->Scene : Entity();
-    }
-
     void CreateBones(const NewEntity& hero, BonesCollectionData& bones) {
         BaseCharacterInfo& model = *CharacterNetworkInfo;
         BoneTransforms transforms = model.CollectBoneTransforms();
@@ -46,7 +41,7 @@ private:
 
         std::unordered_map<const SceneObject*, Entity> created;
         for (const auto& [id, transform] : transforms) {
-            Entity bone = EntityCreationUtils::CreateEntity(SceneOf(hero), *hero.Buffer,
+            Entity bone = EntityCreationUtils::CreateEntity(hero.Scene(), *hero.Buffer,
                                                             EntityCreationUtils::ComponentFlags::Dynamic);
             auto parent = created.find(transform->Parent());
             hero.Buffer->Add(bone, Parent{parent != created.end() ? parent->second : hero.Entity});
