@@ -1,5 +1,6 @@
 #include "foundation/extensions/math_extensions.h"
 #include "simulation/abilities/ability_system_base.h"
+#include "simulation/combat/affection.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
@@ -111,7 +112,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
                                    ImpactSource::Projectile);
             auto* hp = Entities().Find<HpData>(hit->Entity);
             if (hp && hp->Hp < damage) state.ResidualFireTimer = settings.ResidualFiringTime;
-            Push(*hit, place.Position, settings.PushForce);
+            Push(weapon, *hit, place.Position);
         }
         if (Entities().Has<SyncBulletShotsTag>(weapon.Entity))
             Entities().Get<Buffer<BulletsBufferOutput>>(weapon.Entity).push_back({shot});
@@ -149,7 +150,8 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         return {};
     }
 
-    void Push(const CastHit& hit, const glm::vec3& from, float force) {
+    void Push(const Weapon& weapon, const CastHit& hit, const glm::vec3& from) {
+        float force = weapon.Settings.PushForce;
         auto* velocity = Entities().Find<PhysicsVelocity>(hit.Entity);
         auto* mass = Entities().Find<PhysicsMass>(hit.Entity);
         if (!(force > 0) || !velocity || !mass) return;
@@ -163,6 +165,9 @@ class WeaponAbilitySystem : public AbilitySystemBase {
                                           .Linear = impulse,
                                           .ChangeType = VelocityChangeType::AddLinearImpulse,
                                           .ImpactSource = ImpactSource::Projectile});
+        // A barrel that this sets off explodes in the shooter's name.
+        AffectionUtils::TrySetAffector(Entities(), hit.Entity, weapon.Aim.AttackerCharacter, weapon.Entity,
+                                       World().Time.ElapsedTime, 0, true);
     }
 
     LocalTransform PlaceOf(Entity entity) { return QuarTransformAspect(Entities(), entity).WorldTransform(); }

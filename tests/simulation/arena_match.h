@@ -33,8 +33,9 @@ struct ArenaMatch : ILogicSyncListener {
 
     /// One player a hero; the teams take turns.
     explicit ArenaMatch(const std::vector<int>& heroes, bool areBots = false,
-                        const std::vector<Perk>& perks = {}) {
-        StartData data{.LevelId = Arena};
+                        const std::vector<Perk>& perks = {},
+                        MatchModifierType modifier = MatchModifierType::None) {
+        StartData data{.LevelId = Arena, .ModifierData = {.Type = modifier}};
         for (int hero : heroes) {
             int index = static_cast<int>(data.Players.size());
             data.Players.push_back({.PlayerMatchId = index + 1,

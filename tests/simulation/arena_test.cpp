@@ -1,10 +1,15 @@
 #include <gmock/gmock.h>
 
+#include "engine/physics/body.h"
 #include "engine/random/random.h"
 #include "simulation/abilities/ability_data.h"
+#include "simulation/combat/affection.h"
+#include "simulation/combat/invincibility.h"
 #include "simulation/combat/weapon_data.h"
 #include "simulation/framework/entity_names.h"
 #include "simulation/modes/capture_point_data.h"
+#include "simulation/physics/explosion_data.h"
+#include "simulation/physics/explosive_data.h"
 #include "tests/simulation/arena_match.h"
 
 using namespace Quarvel;
@@ -87,6 +92,36 @@ TEST(Arena, NobodyIsHurtInHisBase) {
         match.Step();
     }
     EXPECT_EQ(hit(), 100);
+}
+
+TEST(Arena, BarrelsExplodeOneAfterTheOtherInTheNameOfWhoeverPushedTheFirst) {
+    ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark}, false, {},
+                     MatchModifierType::ExplosiveBarrels);
+    EntityManager& all = match.All;
+    match.StepSeconds(4);
+    auto isArmed = [&](Entity barrel) { return all.Get<ExplosionBarrelDynamicData>(barrel).CanExplode; };
+    std::vector<Entity> barrels = all.Each<With<ExplosionBarrelDynamicData>>().ToList();
+    ASSERT_GE(barrels.size(), 3u);
+    EXPECT_TRUE(std::all_of(barrels.begin(), barrels.end(), isArmed));
+
+    // Nobody shoots: that would push barrels too.
+    for (Entity weapon : all.Each<With<WeaponImmutableData>>().ToList())
+        all.Remove<ActiveAbilityData>(weapon);
+    Entity pusher = match.Heroes()[0], victim = match.Heroes()[1];
+    glm::vec3 place = match.Position(barrels[0]);
+    QuarTransformAspect(all, pusher).SetWorldPosition(place + glm::vec3(-2, 1, 0));
+    QuarTransformAspect(all, victim).SetWorldPosition(place + glm::vec3(2, 1, 0));
+    all.Remove<InvincibilityData>(victim); // from the safe zone
+    all.Get<AffectionData>(barrels[0]).Affector = pusher;
+    all.Get<PhysicsVelocity>(barrels[0]).Linear = {0, 0, -4};
+    int hp = all.Get<HpData>(victim).Hp, pushersHp = all.Get<HpData>(pusher).Hp;
+    match.StepSeconds(2.5f);
+    EXPECT_LT(all.Get<HpData>(victim).Hp, hp - 300);
+    EXPECT_EQ(all.Get<HpData>(pusher).Hp, pushersHp);
+    EXPECT_GT(
+        std::count_if(barrels.begin(), barrels.end(),
+                      [&](Entity barrel) { return all.Get<ForceExplosionOwner>(barrel).Owner == pusher; }),
+        1);
 }
 
 TEST(Arena, PerksOfTheRecordChangeHeroes) {

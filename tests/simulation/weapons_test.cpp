@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "simulation/combat/affection.h"
 #include "simulation/combat/weapon_modifiers.h"
 #include "simulation/physics/impact_reaction.h"
 #include "simulation/setup/ragdoll_data.h"
@@ -172,6 +173,7 @@ TEST_F(Weapons, ScatterAsAuthored) {
 
 TEST_F(Weapons, PushWhatTheyHit) {
     World.AddWeapon(Hero, {.FireRate = 0.1f, .PushForce = 160});
+    All.Add<AffectionData>(Enemy);
     All.Add(Enemy, Buffer<ImpactReactionMaterialData>{{ImpactSource::Projectile, 1, 0.5f, 1}});
     World.Step(2);
     EXPECT_NEAR(glm::distance(World.Velocity(Enemy), glm::vec3(0, 0, 1)), 0, 1e-3);
@@ -181,6 +183,7 @@ TEST_F(Weapons, PushWhatTheyHit) {
     EXPECT_EQ(changes[0].ChangeType, VelocityChangeType::AddLinearImpulse);
     EXPECT_EQ(changes[0].ImpactSource, ImpactSource::Projectile);
     EXPECT_NEAR(changes[0].Linear.z, 160, 1e-3);
+    EXPECT_EQ(All.Get<AffectionData>(Enemy).Affector, Hero) << "what it hits now, it hits in his name";
 }
 
 TEST_F(Weapons, RestWhileTheirHeroDoes) {
