@@ -4,6 +4,7 @@
 #include "simulation/combat/soaring.h"
 #include "simulation/combat/target_selection.h"
 #include "simulation/framework/gameplay_tags.h"
+#include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/explosions.h"
 #include "simulation/physics/throw_data.h"
 #include "tests/simulation/physics_match.h"
@@ -158,8 +159,13 @@ TEST_F(Launches, PutMissilesBeforeTheHeroAndThrowThem) {
     std::vector<Entity> missiles = Load({{0, 0, 8}, {0, 2, 8}}, 3);
     match.Get<ConsumableDynamicData>(missiles[1]).CurrentState = EConsumableState::WaitingForActivation;
     match.Velocity(missiles[0]) = {0, 50, 0}; // of its last flight
+    Entity detector = all.Create(LocalTransform{}, LocalToWorld{}, EnabledStateTag{});
+    all.SetEnabled<EnabledStateTag>(detector, false);
+    all.Add(missiles[0], DetectorEntityData{detector});
     Request(2);
     match.Step();
+    EXPECT_TRUE(all.IsEnabled<EnabledStateTag>(detector));
+    ExpectNear(match.Position(detector), {11, 1, 0});
     EXPECT_EQ(match.Velocity(missiles[0]), glm::vec3(0)) << "it waits in the hand";
     for (int i : {0, 1}) {
         ExpectNear(match.Position(missiles[i]), {11, 1, 0});
