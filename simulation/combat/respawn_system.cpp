@@ -12,6 +12,7 @@
 #include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/framework/teams.h"
+#include "simulation/physics/collider_utils.h"
 #include "simulation/physics/default_collision_filter.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/physics/ragdoll_utils.h"
@@ -99,8 +100,7 @@ class RespawnSystem : public QuarvelSystemBase {
         for (auto [character, hp, collider] :
              Entities().Each<const HpData, const PhysicsCollider, With<CharacterTag>>()) {
             if (!HpDataUtils::IsAlive(hp)) continue;
-            auto* capsule = collider.Find<CapsuleShape>();
-            float radius = capsule ? capsule->As<CapsuleShape>()->Radius : 0;
+            float radius = ColliderUtils::GetCapsuleRadius(collider);
             if (radius == 0) Log::Error("Radius of player collider is 0!");
             glm::vec3 way = QuarTransformAspect(Entities(), character).WorldPosition() - position;
             if (glm::length(glm::vec2(way.x, way.z)) < 2 * radius) return true;

@@ -34,9 +34,11 @@ float Angle(const Vector<N>& a, const Vector<N>& b) {
     return AngleRad(a, b) * Engine::Math::RadiansToDegrees;
 }
 
+/// Who is near enough arrives exactly.
 template<glm::length_t N>
 Vector<N> MoveTowards(const Vector<N>& from, const Vector<N>& to, float maxDistance) {
-    return from + Normalize(to - from) * std::min(glm::length(to - from), maxDistance);
+    Vector<N> way = to - from;
+    return glm::length(way) <= maxDistance ? to : from + Normalize(way) * maxDistance;
 }
 
 /// Makes 0 of what is nearly 0.

@@ -18,6 +18,8 @@ TEST(MathUtils, VectorsAtTheirEdges) {
     EXPECT_EQ(MathUtils::CutByEpsilon(glm::vec3(0.0001f, -0.00011f, -0.0001f)), glm::vec3(0, -0.00011f, 0));
     EXPECT_EQ(MathUtils::MoveTowards(glm::vec3(0), v, 10), v);
     EXPECT_EQ(MathUtils::MoveTowards(v, v, 1), v);
+    EXPECT_EQ(MathUtils::MoveTowards(v, glm::vec3(0), 1), v * 0.8f);
+    EXPECT_EQ(MathUtils::MoveTowards(glm::vec3(9.26f, 0, 7.63f), glm::vec3(0), 99), glm::vec3(0));
     EXPECT_EQ(VectorUtils::GetTargetPosition({4, 0, 0}, {2, 0, 0}, 1.5f), glm::vec3(5, 0, 0));
 }
 
