@@ -31,19 +31,25 @@ struct ArenaMatch : ILogicSyncListener {
     Task<> Start;
     std::optional<ResultData> Result;
 
-    /// One player a hero; the teams take turns.
-    explicit ArenaMatch(const std::vector<int>& heroes, bool areBots = false,
+    struct Player {
+        std::vector<int> Heroes; ///< who has several must choose one
+        Player(int hero) : Heroes{hero} {}
+        Player(const std::vector<int>& heroes) : Heroes(heroes) {}
+    };
+    /// The teams take turns.
+    explicit ArenaMatch(const std::vector<Player>& players, bool areBots = false,
                         const std::vector<Perk>& perks = {},
                         MatchModifierType modifier = MatchModifierType::None) {
         StartData data{.LevelId = Arena, .ModifierData = {.Type = modifier}};
-        for (int hero : heroes) {
+        for (const Player& player : players) {
             int index = static_cast<int>(data.Players.size());
             data.Players.push_back({.PlayerMatchId = index + 1,
                                     .PlayerId = std::to_string(index + 1),
                                     .Team = index % 2 == 0 ? Team::Team1 : Team::Team2,
                                     .IsBot = areBots,
-                                    .DamageMultiplier = 1,
-                                    .Heroes = {{.Id = hero, .Level = 1, .PerkLevels = perks}}});
+                                    .DamageMultiplier = 1});
+            for (int hero : player.Heroes)
+                data.Players.back().Heroes.push_back({.Id = hero, .Level = 1, .PerkLevels = perks});
         }
         Handler = Factory.CreateLogic(false, data);
         Handler->Init(*this);

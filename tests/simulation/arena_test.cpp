@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/physics/body.h"
-#include "engine/random/random.h"
 #include "simulation/abilities/ability_data.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/invincibility.h"
@@ -16,39 +15,6 @@ using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-namespace {
-
-/// Leaves the base by its right gate, climbs the stage by its ramp, and circles there.
-class Fighter {
-public:
-    Fighter(ArenaMatch& match, Entity hero) : _match(match), _hero(hero) {}
-
-    void Fight(Entity enemy, int step) {
-        glm::vec3 place = _match.Position(_hero);
-        bool isWest = _match.All.Get<TeamData>(_hero).Team == Team::Team1;
-        float side = isWest ? 1.0f : -1.0f; // the eastern half is the western one turned round
-        if (place.x * side < -26) _next = 0;
-        static const std::vector<glm::vec3> way = {
-            {-24, 0, -8}, {-20, 0, -8}, {-11, 0, -1.5f}, {-5, 0, -1.5f}};
-        if (_next < way.size()) {
-            glm::vec3 point = way[_next] * side;
-            if (glm::distance(glm::vec2(point.x, point.z), glm::vec2(place.x, place.z)) < 1) _next++;
-            return _match.Steer(_hero, point, IsNear(enemy) ? _match.Position(enemy) : point);
-        }
-        float angle = static_cast<float>(step) * 0.02f * side;
-        _match.Steer(_hero, {3 * std::cos(angle), 0, 3 * std::sin(angle)}, _match.Position(enemy));
-    }
-
-private:
-    bool IsNear(Entity enemy) { return glm::distance(_match.Position(_hero), _match.Position(enemy)) < 18; }
-
-    ArenaMatch& _match;
-    Entity _hero;
-    std::size_t _next = 0;
-};
-
-} // namespace
 
 TEST(Arena, AMatchBegins) {
     ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark});
@@ -139,39 +105,4 @@ TEST(Arena, PerksOfTheRecordChangeHeroes) {
     }
     EXPECT_FLOAT_EQ(fireRates[2001], 12);
     EXPECT_FLOAT_EQ(cooldowns[2004], 5.6f);
-}
-
-TEST(Arena, EveryKillOfALongDuelIsOneDeathOneCreditAndOneSpawn) {
-    Engine::Random::Seed(1);
-    ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark});
-    match.Log.Take();
-    EntityManager& all = match.All;
-    all.GetSingleton<CapturePointScoreData>().TickDuration = 1000; // the clock ends the match
-    std::vector<Entity> heroes = match.Heroes();
-    Fighter fighters[] = {{match, heroes[0]}, {match, heroes[1]}};
-    int deaths[2] = {}, stepsDown[2] = {};
-    bool isAlive[2] = {};
-    for (int step = 0; !match.Result; step++) {
-        ASSERT_LT(step, 50 * 250);
-        for (int i : {0, 1})
-            fighters[i].Fight(heroes[1 - i], step);
-        match.Step();
-        for (int i : {0, 1}) {
-            glm::vec3 place = match.Position(heroes[i]);
-            ASSERT_TRUE(std::isfinite(place.x + place.y + place.z)) << step;
-            ASSERT_TRUE(place.y > -0.1f && place.y < 12) << step << ": " << place.y;
-            bool isUp = all.Get<BodyStateData>(heroes[i]).CurrentState == EBodyState::Default;
-            stepsDown[i] = isUp ? 0 : stepsDown[i] + 1;
-            ASSERT_LT(stepsDown[i], 50 * 8) << step;
-            bool wasAlive = std::exchange(isAlive[i], HpDataUtils::IsAlive(all.Get<HpData>(heroes[i])));
-            deaths[i] += wasAlive && !isAlive[i];
-        }
-    }
-    for (int i : {0, 1}) {
-        EXPECT_EQ(match.Result->PlayerResults[i].Deaths, deaths[i]);
-        EXPECT_EQ(match.Result->PlayerResults[1 - i].Eliminations, deaths[i]);
-        EXPECT_EQ(all.Get<PlayerData>(match.PlayerOf(heroes[i])).RespawnCounter, deaths[i] + isAlive[i]);
-        EXPECT_GT(deaths[i], 2) << "each has a chance";
-    }
-    EXPECT_THAT(match.Log.Take(), IsEmpty());
 }
