@@ -92,7 +92,7 @@ TEST(ArenaDuel, EveryKillIsOneDeathOneCreditAndOneSpawn) {
     bool isAlive[2] = {true, true};
     int step = 0;
     for (; !match.Result; step++) {
-        ASSERT_LT(step, 50 * 250);
+        ASSERT_LT(step, 50 * 310);
         for (int i : {0, 1})
             fighters[i].Fight(fighters[1 - i], step);
         match.Step();

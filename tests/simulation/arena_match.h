@@ -19,7 +19,8 @@
 namespace Quarvel::Gameplay::Core::Logic {
 
 struct ArenaMatch : ILogicSyncListener {
-    static constexpr int Arena = 5001, Kestrel = 1001, Bulwark = 1002;
+    static constexpr int Arena = 5001, Kestrel = 1001, Bulwark = 1002, Lynx = 1003, Shrike = 1004,
+                         Willow = 1005;
 
     LogLines Log;
     SimulationWorld World;

@@ -3,6 +3,7 @@
 #include "engine/physics/body.h"
 #include "simulation/abilities/ability_data.h"
 #include "simulation/combat/affection.h"
+#include "simulation/combat/change_hero.h"
 #include "simulation/combat/invincibility.h"
 #include "simulation/combat/weapon_data.h"
 #include "simulation/framework/entity_names.h"
@@ -105,4 +106,45 @@ TEST(Arena, PerksOfTheRecordChangeHeroes) {
     }
     EXPECT_FLOAT_EQ(fireRates[2001], 12);
     EXPECT_FLOAT_EQ(cooldowns[2004], 5.6f);
+}
+
+TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
+    ArenaMatch match({std::vector{ArenaMatch::Kestrel, ArenaMatch::Shrike}, ArenaMatch::Bulwark});
+    match.Log.Take();
+    EntityManager& all = match.All;
+    std::vector<Entity> heroes = match.Heroes();
+    Entity kestrel = heroes[0], shrike = heroes[1], player = match.PlayerOf(kestrel);
+    ASSERT_EQ(match.PlayerOf(shrike), player);
+    auto abilitiesInPlay = [&](Entity hero) {
+        int count = 0;
+        for (auto [ability, owner, active] :
+             all.Each<const OwnerCharacterImmutableData, const ActiveAbilityData>())
+            count += owner.Entity == hero && active.PlayerNetworkId == all.Get<NetworkData>(player).Id;
+        return count;
+    };
+    auto expectInPlay = [&](Entity hero, Entity other, int abilities) {
+        EXPECT_EQ(all.Get<ControllableEntityData>(player).Entity, hero);
+        EXPECT_TRUE(all.Has<ControlledHeroData>(hero));
+        EXPECT_FALSE(all.Has<ControlledHeroData>(other));
+        EXPECT_TRUE(HpDataUtils::IsAlive(all.Get<HpData>(hero)));
+        EXPECT_EQ(abilitiesInPlay(hero), abilities);
+        EXPECT_EQ(abilitiesInPlay(other), 0);
+        EXPECT_TRUE(all.IsDisabled(all.Get<RagdollEntityData>(other).Entity)) << "nobody lies about";
+        glm::vec3 place = match.Position(hero);
+        match.Steer(hero, place + glm::vec3(5, 0, 0), {0, 0, 0});
+        match.Step(25);
+        EXPECT_GT(match.Position(hero).x, place.x + 1) << "it obeys its player";
+    };
+
+    match.StepSeconds(1);
+    ChangePlayerHeroRequestUtils::AddRequest(all, player, kestrel);
+    match.StepSeconds(2.5f);
+    expectInPlay(kestrel, shrike, 2);
+    all.Remove<InvincibilityData>(kestrel);
+    HpDataUtils::AddDamage(all, kestrel, heroes[2], {}, Damage(5000), ImpactSource::Projectile);
+    match.StepSeconds(2);
+    ChangePlayerHeroRequestUtils::AddRequest(all, player, shrike);
+    match.StepSeconds(3.5f);
+    expectInPlay(shrike, kestrel, 3);
+    EXPECT_THAT(match.Log.Take(), IsEmpty());
 }

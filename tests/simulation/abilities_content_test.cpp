@@ -1,0 +1,157 @@
+// The packaged abilities, used on the packaged arena.
+#include <gmock/gmock.h>
+
+#include "simulation/abilities/ability_utils.h"
+#include "simulation/abilities/consumable_data.h"
+#include "simulation/bots/agent_data.h"
+#include "simulation/combat/invincibility.h"
+#include "tests/simulation/arena_match.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+namespace {
+
+struct Duel : ArenaMatch {
+    Entity Attacker, Victim, Ally;
+
+    /// The attacker and his victim stand on open ground, 13 metres apart; his ally, if there is one, beside
+    /// the victim. All have put their weapons away.
+    explicit Duel(int attacker, bool hasAlly = false)
+        : ArenaMatch(hasAlly ? std::vector<Player>{attacker, Kestrel, Kestrel}
+                             : std::vector<Player>{attacker, Kestrel}) {
+        for (Entity agent : All.Each<With<AIAgentData>, IncludeDisabled>().ToList())
+            All.Destroy(agent);
+        StepSeconds(4);
+        std::vector<Entity> heroes = Heroes();
+        Attacker = heroes[0];
+        Victim = heroes[1];
+        Ally = hasAlly ? heroes[2] : Entity();
+        for (Entity ability : All.Each<With<AbilityImmutableData>, IncludeDisabled>().ToList()) {
+            if (All.Get<AbilityImmutableData>(ability).IsWeapon) All.Remove<ActiveAbilityData>(ability);
+        }
+        QuarTransformAspect(All, Attacker).SetWorldPosition({-18, 1, 10.5f});
+        QuarTransformAspect(All, Victim).SetWorldPosition({-5, 1, 10.5f});
+        if (Ally) QuarTransformAspect(All, Ally).SetWorldPosition({-8, 1, 8.5f});
+        for (Entity hero : heroes) {
+            All.Remove<InvincibilityData>(hero); // from the safe zone
+            All.Get<HealthRegenerationData>(hero).BuffableHealthPercentRegen = {};
+        }
+        Face();
+    }
+
+    void Face() {
+        for (int i = 0; i < 50; i++) {
+            Steer(Attacker, Position(Attacker), Position(Victim));
+            Steer(Victim, Position(Victim), Position(Attacker));
+            Step();
+        }
+    }
+    Entity Ability(int id) {
+        for (auto [ability, data, owner] :
+             All.Each<const AbilityImmutableData, const OwnerCharacterImmutableData>()) {
+            if (data.AbilityId == id && owner.Entity == Attacker) return ability;
+        }
+        return {};
+    }
+    bool CanUse(Entity ability) { return AbilityUtils::CanAbilityBeUsed(All, ability); }
+    void Use(Entity ability) {
+        ASSERT_TRUE(CanUse(ability));
+        AbilityUtils::AddUseRequest(All, ability, true);
+        Step(3);
+        EXPECT_FALSE(CanUse(ability)) << "it cools down";
+    }
+    int& Hp(Entity hero) { return All.Get<HpData>(hero).Hp; }
+};
+
+} // namespace
+
+TEST(AbilitiesContent, VolleysHurtAnEnemyAndComeBack) {
+    for (auto [hero, id] : {std::pair(ArenaMatch::Kestrel, 2005), std::pair(ArenaMatch::Bulwark, 2004)}) {
+        Duel duel(hero);
+        Entity ability = duel.Ability(id);
+        for (int use = 0; use < 2; use++) {
+            int hp = duel.Hp(duel.Victim), ownHp = duel.Hp(duel.Attacker);
+            duel.Use(ability);
+            for (Entity consumable : duel.All.Get<ConsumableEntitiesData>(ability).Entities) {
+                EXPECT_EQ(duel.All.Get<ConsumableDynamicData>(consumable).CurrentState,
+                          EConsumableState::Active);
+            }
+            duel.StepSeconds(4);
+            EXPECT_LT(duel.Hp(duel.Victim), hp - 100) << hero;
+            EXPECT_GT(duel.Hp(duel.Victim), 0) << "one volley doesn't kill";
+            EXPECT_EQ(duel.Hp(duel.Attacker), ownHp);
+            for (Entity consumable : duel.All.Get<ConsumableEntitiesData>(ability).Entities)
+                EXPECT_TRUE(duel.All.IsDisabled(consumable)) << "all have exploded";
+            duel.StepSeconds(8);
+            QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-5, 1, 10.5f});
+            duel.Hp(duel.Victim) = duel.All.Get<HpData>(duel.Victim).MaxHp;
+            duel.Face();
+        }
+    }
+}
+
+TEST(AbilitiesContent, ChargesAreSpentOneByOne) {
+    Duel duel(ArenaMatch::Shrike);
+    Entity repulse = duel.Ability(2009);
+    for (int charge : {2, 1}) {
+        EXPECT_EQ(duel.All.Get<StackDynamicData>(repulse).CurrentStackCount, charge);
+        int hp = duel.Hp(duel.Victim);
+        duel.Use(repulse);
+        duel.StepSeconds(1.2f);
+        EXPECT_LT(duel.Hp(duel.Victim), hp);
+    }
+    EXPECT_FALSE(duel.CanUse(repulse)) << "none is left";
+    duel.StepSeconds(6);
+    EXPECT_FALSE(duel.CanUse(repulse));
+    duel.StepSeconds(1);
+    EXPECT_TRUE(duel.CanUse(repulse)) << "nine seconds after the first use";
+}
+
+TEST(AbilitiesContent, TheUltimateIsEarned) {
+    Duel duel(ArenaMatch::Shrike);
+    Entity hailstorm = duel.Ability(2010);
+    auto& charge = duel.All.Get<UltimateAbilityDynamicData>(hailstorm).ChargeProgress;
+    float before = charge;
+    duel.StepSeconds(2);
+    EXPECT_NEAR(charge - before, 0.02f, 0.0005f) << "time alone charges it slowly";
+    duel.Hp(duel.Victim) = duel.All.Get<HpData>(duel.Victim).MaxHp = 5000;
+    HpDataUtils::AddDamage(duel.All, duel.Victim, duel.Attacker, {}, Damage(1000), ImpactSource::Projectile);
+    duel.Step(2);
+    EXPECT_NEAR(charge - before, 0.42f, 0.001f);
+    EXPECT_FALSE(duel.CanUse(hailstorm));
+    HpDataUtils::AddDamage(duel.All, duel.Victim, duel.Attacker, {}, Damage(2000), ImpactSource::Projectile);
+    duel.Step(2);
+
+    duel.Use(hailstorm);
+    EXPECT_LT(charge, 0.01f);
+    duel.StepSeconds(4);
+    EXPECT_LT(duel.Hp(duel.Victim), 1400) << "it hurts";
+    duel.StepSeconds(8);
+    EXPECT_FALSE(duel.CanUse(hailstorm)) << "it must be earned again";
+}
+
+TEST(AbilitiesContent, AFrenzyMakesFastAndTough) {
+    Duel duel(ArenaMatch::Lynx);
+    auto& speed = duel.All.Get<BuffableHeroSpeedData>(duel.Attacker).RunBuffableSpeedData.ForwardValue;
+    const HpData& hp = duel.All.Get<HpData>(duel.Attacker);
+    float usualSpeed = speed.Value();
+    int usualHp = hp.MaxHp;
+    duel.Use(duel.Ability(2007));
+    EXPECT_FLOAT_EQ(speed.Value(), usualSpeed * 1.35f);
+    EXPECT_NEAR(hp.MaxHp, usualHp * 1.25f, 1);
+    EXPECT_FALSE(BodyStateUtils::TryFall(duel.All, duel.Attacker, 1));
+    duel.StepSeconds(4.1f);
+    EXPECT_FLOAT_EQ(speed.Value(), usualSpeed);
+    EXPECT_EQ(hp.MaxHp, usualHp);
+}
+
+TEST(AbilitiesContent, BalmFliesToAnAllyAndHealsHim) {
+    Duel duel(ArenaMatch::Willow, true);
+    duel.Hp(duel.Ally) = 100;
+    int enemyHp = duel.Hp(duel.Victim) = 100;
+    duel.Use(duel.Ability(2012));
+    duel.StepSeconds(1);
+    EXPECT_GT(duel.Hp(duel.Ally), 250);
+    EXPECT_EQ(duel.Hp(duel.Victim), enemyHp);
+}
