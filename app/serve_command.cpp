@@ -61,8 +61,10 @@ int ServeCommand(const std::vector<std::string>& words) {
     start.IsLocal = false;
 
     OwnFleet fleet(std::move(start));
+    EngineCallsProvider frames;
+    FramerateAnalyzer framerate(frames);
     GameLiftSessionLogic session(*settings.MatchServer, settings.MatchShared->GetDefaultInitData(), fleet,
-                                 fleet, process);
+                                 fleet, framerate, process);
     MatchContent content = MatchContent::Load();
     MatchHost host(settings, content, session);
     if (!RunUntilEnd(Serve(fleet))) {

@@ -1,6 +1,7 @@
 #include "network/match/game_lift_session_logic.h"
 
 #include "engine/time/frame_loop.h"
+#include "foundation/analytics/analytic_event.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/storage/json_serializator.h"
 
@@ -15,8 +16,9 @@ const JsonSerializator Json(Engine::Json::Defaults::LeaveOut);
 
 GameLiftSessionLogic::GameLiftSessionLogic(const ServerMatchSettings& settings, CoreLogicInitData data,
                                            ISqsProvider& sender, IGameLiftProvider& gameLiftProvider,
-                                           Process process)
-    : _sender(sender), _gameLiftProvider(gameLiftProvider), _process(std::move(process)) {
+                                           IFramerateAnalyzer& framerateAnalyzer, Process process)
+    : _sender(sender), _gameLiftProvider(gameLiftProvider), _framerateAnalyzer(framerateAnalyzer),
+      _process(std::move(process)) {
     InitData = data;
     InitData.IsEnableCheats = settings.IsEnableCheats;
 }
@@ -49,6 +51,8 @@ void GameLiftSessionLogic::OnStartGameSession(const std::string& id, const std::
 void GameLiftSessionLogic::InitComplete() {
     _gameLiftProvider.ActivateGameSession();
     ServerHandlerUtility::Trace("Game session activated", Log);
+    _framerateAnalyzer.StartNew();
+    _matchStart = Engine::MainLoop().Clock.RealTime;
 }
 
 void GameLiftSessionLogic::FinishMatch(const ResultData& result) {
@@ -73,7 +77,23 @@ Engine::Task<> GameLiftSessionLogic::SendResult(Protocol::MatchResultMessage mes
     }
 }
 
+/// How long it took, and how steadily this machine has stepped it.
+void GameLiftSessionLogic::ReportMatch(double duration) {
+    using Key = AnalyticDynamicParamInt;
+    static constexpr std::pair<Key, float> percentiles[]{
+        {Key::Fps80, 80}, {Key::Fps90, 90}, {Key::Fps95, 95}, {Key::Fps99, 99}, {Key::Fps999, 99.9f}};
+
+    _framerateAnalyzer.Stop();
+    AnalyticEvent event(AnalyticEventType::MatchFinish);
+    event.AddParam(AnalyticDynamicParamObject::MatchId, _startData.MatchId);
+    for (auto [key, percentile] : percentiles)
+        event.AddParam(key, _framerateAnalyzer.GetAvgFps(percentile));
+    event.AddParam(AnalyticDynamicParamFloat::Duration, static_cast<float>(duration));
+    AnalyticHandler::Send(event);
+}
+
 Engine::Task<> GameLiftSessionLogic::Clear() {
+    if (auto start = std::exchange(_matchStart, {})) ReportMatch(Engine::MainLoop().Clock.RealTime - *start);
     if (_sendingResults) co_await _sendingResults;
     _gameLiftProvider.TerminateSession();
 }

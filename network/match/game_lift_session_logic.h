@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "foundation/contracts/protocol.h"
+#include "foundation/frame/framerate_analyzer.h"
 #include "foundation/settings/match_settings.h"
 #include "network/match/server_session.h"
 
@@ -50,7 +51,8 @@ public:
     };
 
     GameLiftSessionLogic(const ServerMatchSettings& settings, CoreLogicInitData data, ISqsProvider& sender,
-                         IGameLiftProvider& gameLiftProvider, Process process);
+                         IGameLiftProvider& gameLiftProvider, IFramerateAnalyzer& framerateAnalyzer,
+                         Process process);
     ~GameLiftSessionLogic() override;
 
     Engine::Event<const std::string&> OnSession; // id of the game session
@@ -64,13 +66,16 @@ public:
 private:
     void OnStartGameSession(const std::string& id, const std::string& data);
     Engine::Task<> SendResult(Protocol::MatchResultMessage message);
+    void ReportMatch(double duration);
 
     ISqsProvider& _sender;
     IGameLiftProvider& _gameLiftProvider;
+    IFramerateAnalyzer& _framerateAnalyzer;
     Process _process;
     IServerSessionListener* _listener = nullptr;
     Protocol::MatchData _matchData;
     StartData _startData;
+    std::optional<double> _matchStart; // real time at which players could come
     Engine::Task<> _sendingResults;
 };
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/time/frame_loop.h"
+#include "foundation/analytics/analytic_event.h"
 #include "network/match/game_lift_session_logic.h"
 #include "network/match/local_session_logic.h"
 #include "tests/log_lines.h"
@@ -57,8 +58,8 @@ TEST(LocalSession, AMatchWaitsUntilTheLastOneIsCleared) {
     EXPECT_THAT(host.Started, ElementsAre("a on 5000")) << "it was given up before it began";
 }
 
-TEST(FleetSession, TheQueueGetsTheResultWithTheHumans) {
-    struct Fleet : IGameLiftProvider, ISqsProvider {
+TEST(FleetSession, TheQueueGetsTheResultWithTheHumansAndAnalystsHearHowItWent) {
+    struct Fleet : IGameLiftProvider, ISqsProvider, IFramerateAnalyzer, IAnalyticSystem {
         void InitSDK(int port, const std::string& logFilePath, SessionCallback callback) override {
             Diary.push_back(fmt::format("port {0} log {1}", port, logFilePath));
             Callback = callback;
@@ -71,15 +72,30 @@ TEST(FleetSession, TheQueueGetsTheResultWithTheHumans) {
             co_await Sent;
             Diary.push_back("sent");
         }
+        void StartNew() override { Diary.push_back("measuring"); }
+        void Stop() override { Diary.push_back("measured"); }
+        int GetFps(float) override { return 0; }
+        int GetAvgFps(float percentile) override { return static_cast<int>(percentile * 10); }
+        void SendEvent(const AnalyticEvent& event) override {
+            const AnalyticEvent::Params& params = *event.Lists;
+            std::vector<int> rates;
+            for (auto [key, value] : params.ParamsInt)
+                rates.push_back(value);
+            Diary.push_back(fmt::format("{0} {1} {2} s {3}", Engine::EnumText(event.Type),
+                                        *params.ParamsObject.at(0).second.As<std::string>(),
+                                        params.ParamsFloat.at(0).second, fmt::join(rates, " ")));
+        }
         SessionCallback Callback;
         Engine::Signal<> Sent;
         std::vector<std::string> Diary;
-    } fleet;
+    };
+    static Fleet fleet; // the analysts stay
+    AnalyticHandler::SetAnalyticSystem(fleet);
     LogLines log;
     ServerMatchSettings settings;
     TestHost host;
     {
-        GameLiftSessionLogic session(settings, {}, fleet, fleet, {7777, "here.log"});
+        GameLiftSessionLogic session(settings, {}, fleet, fleet, fleet, {7777, "here.log"});
         session.SetListener(host);
         fleet.Callback("g", "{\"start_data_json\":\"nonsense\"}");
         EXPECT_THAT(host.Started, ElementsAre());
@@ -88,6 +104,7 @@ TEST(FleetSession, TheQueueGetsTheResultWithTheHumans) {
                  R"({\"PlayerId\":\"x\"},{\"PlayerId\":\"y\",\"IsBot\":true},{\"PlayerId\":\"z\"}]}"})");
         EXPECT_THAT(host.Started, ElementsAre("m on 7777"));
         session.InitComplete();
+        MainLoop().Step(90.5);
         session.FinishMatch({});
         Engine::Task<> clearing = session.Clear();
         EXPECT_FALSE(clearing.Done());
@@ -95,7 +112,8 @@ TEST(FleetSession, TheQueueGetsTheResultWithTheHumans) {
         EXPECT_TRUE(clearing.Done());
     }
     EXPECT_THAT(fleet.Diary,
-                ElementsAre("port 7777 log here.log", "active",
-                            HasSubstr(R"(queue gets {"player_ids":["x","z"],"match_result_json":"{)"), "sent",
-                            "terminated", "destroyed"));
+                ElementsAre("port 7777 log here.log", "active", "measuring",
+                            HasSubstr(R"(queue gets {"player_ids":["x","z"],"match_result_json":"{)"),
+                            "measured", "MatchFinish m 90.5 s 800 900 950 990 999", "sent", "terminated",
+                            "destroyed"));
 }
