@@ -9,7 +9,8 @@ void LocalSessionLogic::StartMatch(StartData data, int localPort, bool isLocalPr
 
 Engine::Task<> LocalSessionLogic::Start(StartData data, int localPort, bool isLocalProtocol,
                                         CoreLogicInitData initData, bool waitDelay) {
-    co_await _listener->TerminateSession();
+    Engine::Signal<> free = _listener->TerminateSession();
+    co_await free.End();
 
     InitData = initData;
     InitData.IsEnableCheats = _settings.IsEnableCheats;

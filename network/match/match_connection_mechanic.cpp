@@ -30,16 +30,19 @@ Task<bool> MatchConnectionMechanic::BindConnection(std::string address, int port
         _transport.OnNetworkLatencyUpdate.Subscribe([this](int ping) { _calculator.AddMeasure(ping); }),
         listener.OnConnect.Subscribe([this](PacketView snapshot) { OnRestore(snapshot); }),
         listener.OnDisconnect.Subscribe([this] { OnDisconnect(); }),
-        listener.OnFinishMatch.Subscribe([this](PacketView json) { FinishMatch(json); })};
+        listener.OnFinishMatch.Subscribe([this](PacketView json) {
+            if (_isBound) FinishMatch(json);
+        })};
     SetStatus(ConnectStatus::Wait);
 
     _initData = {};
-    for (int retries = tryReconnect; _transportListener; retries--) {
+    int binding = ++_binding; // until ClearBind
+    for (int retries = tryReconnect; binding == _binding; retries--) {
         _initData = co_await Connect();
         if (!_initData.empty() || retries <= 0) break;
         co_await MainLoop().After(RetryPause);
     }
-    if (!_transportListener || _initData.empty()) co_return false;
+    if (binding != _binding || _initData.empty()) co_return false;
     _isBound = true;
     OnConnect();
     co_return true;
@@ -103,6 +106,7 @@ void MatchConnectionMechanic::OnDisconnect() {
 Task<> MatchConnectionMechanic::ClearBind() {
     Trace("Clear Bind Connection. Start");
     _reconnects = {};
+    _binding++;
     if (_transportListener && _transportListener->Disconnect()) {
         double latest = MainLoop().Clock.RealTime + DisconnectTimeout;
         _transport.GetReserveEvents();

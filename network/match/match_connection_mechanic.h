@@ -66,6 +66,7 @@ private:
     const int _playerId;
 
     ConnectStatus _status = ConnectStatus::Wait;
+    int _binding = 0;      // counts them
     bool _isBound = false; // the first connection has succeeded
     Snapshot _initData;    // what it brought
     std::unique_ptr<ClientTransportListener> _transportListener;

@@ -103,8 +103,8 @@ Engine::Task<> ServerCoreFacade::Start(StartData data, int port) {
 Engine::Task<> ServerCoreFacade::Finish() {
     Engine::Subscription pump = _session.IsLocalProtocol ? Pump() : nullptr;
     ResultData result = co_await _result;
-    _transport.SendFinish(result);
     _session.FinishMatch(result);
+    _transport.SendFinish(result);
     if (!_session.WaitDelay) co_return;
     int delay = _session.IsLocalProtocol ? _settings.LocalDelayFinishGame() : _settings.DelayFinishGame();
     auto pause = MainLoop().AfterRealTime(delay / 1000.0);

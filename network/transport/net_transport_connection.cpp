@@ -84,6 +84,7 @@ void NetTransportClientConnection::GetReserveEvents() {
             SharedHandlerUtility::Trace(Text("PeerDisconnectedEvent. peerId = {0} reason = {1} code = {2}",
                                              event.Peer, Engine::EnumText(event.Reason), event.Error),
                                         ClientLog);
+            _reason = event.Reason;
             Clear();
             OnDisconnect();
             break;

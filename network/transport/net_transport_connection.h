@@ -16,6 +16,7 @@
 namespace Quarvel {
 
 class UdpHost;
+enum class DisconnectReason : std::uint32_t; // udp_host.h
 
 class NetTransportClientConnection : public ITransportClientConnection {
 public:
@@ -29,6 +30,8 @@ public:
     void Connect(const std::string& address, int port, std::function<void()> callback) override;
     void Disconnect() override;
     void GetReserveEvents() override;
+    /// Of the last OnDisconnect.
+    DisconnectReason Reason() const { return _reason; }
 
 private:
     void Clear();
@@ -40,6 +43,7 @@ private:
     std::string _address;
     std::function<void()> _callback; // until the attempt to connect has ended
     bool _isAccepted = false;
+    DisconnectReason _reason{};
 };
 
 class NetTransportServerConnection : public ITransportServerConnection {

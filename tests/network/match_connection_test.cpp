@@ -140,3 +140,20 @@ TEST_F(MatchConnection, LeavingAlwaysComesToAnEnd) {
     EXPECT_TRUE(leaving.Done());
     EXPECT_TRUE(binding.Done());
 }
+
+TEST_F(MatchConnection, ARetryDoesNotReachIntoTheNextMatch) {
+    Road.IsUp = false;
+    Engine::Task<bool> old = Connection.BindConnection("host", 1, 5);
+    Step(0.1);
+    Engine::Task<> leaving = Connection.ClearBind();
+    EXPECT_TRUE(leaving.Done());
+    Take();
+
+    Road.IsUp = true;
+    Join();
+    for (int i = 0; i < 30; i++)
+        Step(0.1);
+    EXPECT_TRUE(old.Done());
+    EXPECT_EQ(Road.Attempts.size(), 2u);
+    EXPECT_EQ(Connection.Status(), ConnectStatus::Connect);
+}

@@ -1,7 +1,4 @@
-#include <arpa/inet.h>
 #include <poll.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <atomic>
 #include <numeric>
@@ -11,6 +8,7 @@
 
 #include "network/transport/net_transport_connection.h"
 #include "network/transport/udp_host.h"
+#include "tests/udp_socket.h"
 
 using namespace Quarvel;
 using namespace std::chrono_literals;
@@ -18,35 +16,6 @@ using namespace std::chrono_literals;
 namespace {
 
 using Bytes = std::vector<std::uint8_t>;
-
-/// A plain UDP socket on the loopback address.
-struct Socket {
-    int Handle = socket(AF_INET, SOCK_DGRAM, 0);
-    int Port = 0;
-
-    Socket() {
-        sockaddr_in address = At(0);
-        socklen_t size = sizeof(address);
-        if (bind(Handle, reinterpret_cast<sockaddr*>(&address), size) != 0)
-            throw std::runtime_error("no port");
-        getsockname(Handle, reinterpret_cast<sockaddr*>(&address), &size);
-        Port = ntohs(address.sin_port);
-    }
-    ~Socket() { close(Handle); }
-    Socket(const Socket&) = delete;
-
-    static sockaddr_in At(int port) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_port = htons(static_cast<std::uint16_t>(port));
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        return address;
-    }
-    void Send(const Bytes& bytes, int port) const {
-        sockaddr_in address = At(port);
-        sendto(Handle, bytes.data(), bytes.size(), 0, reinterpret_cast<sockaddr*>(&address), sizeof(address));
-    }
-};
 
 /// Stands between one client and the server, measures the datagrams and can lose them all.
 class Relay {
@@ -80,7 +49,7 @@ private:
     }
 
     int _serverPort;
-    Socket _client, _server;
+    UdpSocket _client, _server;
     std::jthread _thread{[this](std::stop_token stop) { Run(stop); }};
 };
 
@@ -123,7 +92,7 @@ struct UdpTransport : testing::Test {
     }
 
     SharedMatchSettings Settings;
-    int Port = Socket().Port;
+    int Port = UdpSocket().Port;
     NetTransportServerConnection Server{Settings};
     std::vector<int> Connected, Disconnected;
     std::vector<Bytes> Received;
@@ -194,7 +163,7 @@ TEST_F(UdpTransport, WhoeverHasNoKeyIsTurnedAwayAndDisturbsNobody) {
     SharedMatchSettings wrong = Settings;
     wrong.ConnectionKey = "another-match-key";
     Player stranger(wrong, Port);
-    Socket garbage;
+    UdpSocket garbage;
     for (std::size_t length = 0; length < 300; length++)
         garbage.Send(Bytes(length, static_cast<std::uint8_t>(length * 31)), Port);
     EXPECT_TRUE(Until([&] {
@@ -270,12 +239,12 @@ TEST_F(UdpTransport, TheEleventhClientIsRejectedUntilSomebodyLeaves) {
 }
 
 TEST_F(UdpTransport, AnAttemptEndsWhenNobodyListensOrItIsGivenUp) {
-    Player& lost = Join(Socket().Port);
+    Player& lost = Join(UdpSocket().Port);
     EXPECT_TRUE(Until([&] { return lost.Disconnects == 1; }, 1s))
         << "the system says at once that nobody listens";
     EXPECT_EQ(lost.Callbacks, 1);
 
-    Socket silent;
+    UdpSocket silent;
     Player& impatient = Join(silent.Port);
     impatient.Connection.Disconnect();
     EXPECT_EQ(impatient.Disconnects, 0);
