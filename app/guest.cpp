@@ -17,39 +17,37 @@ Guest::Guest(const SettingsContainer& settings, const MatchContent& content, Syn
       _views(*_handler, content.Levels, content.Templates),
       _connection(*_handler, road.Transport, _ping, playerId) {
     _handler->SetListener(this);
-    _subscriptions = {_views.OnLog.Subscribe([this](const MatchResultLog& line) { Tell(line); }),
-                      _connection.OnReadPackage.Subscribe([this](int) { _packages++; }),
+    _subscriptions = {_connection.OnReadPackage.Subscribe([this](int) { _packages++; }),
                       MainLoop().On(Engine::Phase::Update, [this] { _connection.Update(); }),
                       MainLoop().On(Engine::Phase::FixedStep, [this] { _connection.FixedUpdate(); }),
                       MainLoop().On(Engine::Phase::LateUpdate, [this] { Act(); })};
 }
 
 Engine::Task<bool> Guest::Play(std::string address, int port) {
-    bool isIn = co_await _connection.BindConnection(address, port, _settings.MatchClient->MaxTryReconnect);
-    if (isIn) {
+    _hasPlayed = co_await _connection.BindConnection(address, port, _settings.MatchClient->MaxTryReconnect);
+    if (_hasPlayed) {
         _connection.FirstConnect();
         int attempts = 0;
-        while (!_end.Done()) {
+        while (!Result) {
             co_await MainLoop().NextFrame();
             if (_connection.Status() == ConnectStatus::Connect) attempts = 0;
             if (_connection.Status() != ConnectStatus::Disconnect) continue;
             if (attempts++ >= _settings.MatchClient->MaxTryReconnect) break;
             co_await MainLoop().AfterRealTime(_settings.MatchClient->PauseReconnect);
-            if (!_end.Done()) _connection.Reconnect();
+            if (!Result) _connection.Reconnect();
         }
     }
     Engine::Task<> leaving = _connection.ClearBind();
     co_await leaving;
     if (_road.IsLocalProtocol) _factory.ClearLocalPresentation();
-    co_return _end.Done();
+    co_return Result.has_value();
 }
 
-void Guest::SetResult(const ResultData&) {
-    _end.Complete(true);
+void Guest::SetResult(const ResultData& result) {
+    Result = result;
 }
 
 void Guest::Act() {
-    TellDamage();
     auto self = _views.Players.find(_handler->Output().PlayerNetworkId());
     if (self == _views.Players.end() || _connection.Status() != ConnectStatus::Connect) return;
     MatchViews::Player& player = self->second;
@@ -115,51 +113,9 @@ MatchViews::Hero* Guest::NearestEnemy(MatchViews::Hero& hero) {
     return nearest;
 }
 
-std::string Guest::NameOf(int playerNetworkId) const {
-    auto player = _views.Players.find(playerNetworkId);
-    return player == _views.Players.end() ? "nobody" : player->second.Name;
-}
-
-void Guest::Tell(const MatchResultLog& line) {
-    _lines++;
-    std::string owner = NameOf(line.OwnerId), target = NameOf(line.TargetId);
-    switch (line.LogType) {
-    case MatchLogType::Damage:
-        _damage[{owner, target}] += line.Value;
-        break;
-    case MatchLogType::Heal:
-    case MatchLogType::MedKitHeal:
-        Say(fmt::format("{0} heals {1}: {2}", owner, target, line.Value));
-        break;
-    case MatchLogType::Elimination:
-        Say(fmt::format("{0} beats {1}", owner, target));
-        break;
-    case MatchLogType::EliminationCombo:
-        Say(fmt::format("{0} has beaten {1} in a row", owner, line.Count));
-        break;
-    default:
-        break;
-    }
-}
-
-/// A weapon hits many times a second: that is told once a second.
-void Guest::TellDamage() {
-    double now = MainLoop().Clock.Time;
-    if (now < _nextDamage) return;
-    _nextDamage = now + 1;
-    for (const auto& [who, damage] : std::exchange(_damage, {}))
-        Say(fmt::format("{0} hits {1}: {2}", who.first, who.second, damage));
-}
-
-void Guest::Say(const std::string& text) {
-    int seconds = _handler->Mehanic().CurrentTime() / 1000;
-    OnNews(fmt::format("{0}:{1:02}  {2}", seconds / 60, seconds % 60, text));
-}
-
 std::string Guest::Report() {
-    return fmt::format("{0} datagrams, {1} lines of the battle log, ran {2:.0f} m, asked {3} times for an "
-                       "ability, ping {4} ms",
-                       _packages, _lines, _way, _shots, _connection.GetPing(80));
+    return fmt::format("{0} datagrams, ran {1:.0f} m, asked {2} times for an ability, ping {3} ms", _packages,
+                       _way, _shots, _connection.GetPing(80));
 }
 
 } // namespace Quarvel

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/match_views.h"
+#include "foundation/contracts/result_data.h"
 #include "network/match/match_connection_mechanic.h"
 #include "replication/core/sync_factory.h"
 
@@ -22,11 +23,12 @@ public:
     Guest(const SettingsContainer& settings, const MatchContent& content, SyncFactory& factory, Road road,
           StartData data, int playerId);
 
-    Engine::Event<const std::string&> OnNews; // a line of the battle log, for people
-
     /// Ends with the match. False when the connection is lost for good.
     Engine::Task<bool> Play(std::string address, int port);
-    bool HasSeenTheEnd() const { return _end.Done(); }
+    MatchViews& Views() { return _views; }
+    /// The server has let it in.
+    bool HasPlayed() const { return _hasPlayed; }
+    std::optional<ResultData> Result; ///< once the match has ended
     /// That it has gone, in metres.
     float Way() const { return _way; }
     /// What it saw and did.
@@ -38,10 +40,6 @@ private:
     void Fight(MatchViews::Hero& hero);
     glm::vec3 FindWay(const glm::vec3& place, const glm::vec3& goal);
     MatchViews::Hero* NearestEnemy(MatchViews::Hero& hero);
-    void Tell(const MatchResultLog& line);
-    void TellDamage();
-    void Say(const std::string& text);
-    std::string NameOf(int playerNetworkId) const;
 
     const SettingsContainer& _settings;
     SyncFactory& _factory;
@@ -51,16 +49,13 @@ private:
     PercentilesCalculator _ping{1000, 0, 1};
     MatchConnectionMechanic _connection;
     std::vector<Engine::Subscription> _subscriptions;
-    Engine::Signal<bool> _end;
+    bool _hasPlayed = false;
 
     int _spawns = 0;      // that it has answered
     double _nextShot = 0; // game time
-    std::size_t _shots = 0, _lines = 0, _packages = 0;
+    std::size_t _shots = 0, _packages = 0;
     float _way = 0; // metres
     glm::vec3 _place{0};
-
-    std::map<std::pair<std::string, std::string>, int> _damage; // by dealer and victim, not told yet
-    double _nextDamage = 0;
 
     double _nextLook = 0; // game time at which it looks whether it gets on
     glm::vec3 _lastLook{0};

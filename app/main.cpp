@@ -45,8 +45,11 @@ int Run(const std::vector<std::string>& words) {
 int main(int count, char** words) {
     try {
         return Run({words + 1, words + count});
-    } catch (const std::exception& error) {
+    } catch (const std::invalid_argument& error) {
         std::cerr << "quarvel: " << error.what() << "\nquarvel --help tells what it can do\n";
         return 2;
+    } catch (const std::exception& error) {
+        std::cerr << "quarvel: " << error.what() << "\n";
+        return 1;
     }
 }

@@ -45,9 +45,9 @@ void MatchRun::Invite(const StartData& data, MatchRoad road) {
         Guest::Road way{*_connections.back(), road == MatchRoad::local};
         Guests.push_back(
             std::make_unique<Guest>(_settings, _content, Host.Factory, way, data, player.PlayerMatchId));
-        if (Guests.size() == 1)
-            _news = Guests[0]->OnNews.Subscribe([this](const std::string& line) { OnNews(line); });
     }
+    if (!Guests.empty())
+        _commentary.emplace(Guests[0]->Views(), [this](const std::string& line) { OnNews(line); });
     for (auto& guest : Guests)
         _plays.push_back(guest->Play(shared.LocalAddress, shared.LocalPort));
 }

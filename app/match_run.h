@@ -1,6 +1,7 @@
 // Matches with their players in one process.
 #pragma once
 
+#include "app/commentary.h"
 #include "app/guest.h"
 #include "app/match_host.h"
 #include "network/match/local_session_logic.h"
@@ -37,7 +38,7 @@ private:
     const MatchContent& _content;
     std::vector<std::unique_ptr<ITransportClientConnection>> _connections;
     std::vector<Engine::Task<bool>> _plays;
-    Engine::Subscription _news;
+    std::optional<Commentary> _commentary;
 };
 
 } // namespace Quarvel

@@ -38,6 +38,9 @@ public:
     MatchViews(IPresentationHandler& handler, const CoreConfigLogicStorage& levels,
                const CoreConfigPresentationStorage& templates);
 
+    /// Milliseconds of the match.
+    int Time() const { return _handler.Mehanic().CurrentTime(); }
+
     // By network id
     std::map<int, Player> Players;
     std::map<int, Hero> Heroes;

@@ -40,26 +40,33 @@ void Say(const std::string& line) {
 }
 
 void TellStart(const StartData& data) {
-    auto names = [&](Team team) {
-        std::vector<std::string_view> list;
+    for (Team team : {Team::Team1, Team::Team2}) {
+        std::vector<std::string_view> names;
         for (const auto& player : data.Players)
-            if (player.Team == team) list.push_back(player.Name);
-        return fmt::format("{0}", fmt::join(list, ", "));
-    };
-    Say(fmt::format("{0} against {1}\n", names(Team::Team1), names(Team::Team2)));
+            if (player.Team == team) names.push_back(player.Name);
+        Say(fmt::format("{0}: {1}", Engine::EnumText(team), fmt::join(names, ", ")));
+    }
+    Say("");
 }
 
 void TellResult(const ResultData& result, const std::string& file) {
-    Say(fmt::format("\n{0} after {1}:{2:02}, {3} to {4}",
+    int own = result.Team1Score, other = result.Team2Score;
+    if (result.WinnerTeam == Team::Team2) std::swap(own, other);
+    Say(fmt::format("\n{0} {1} to {2}, after {3}:{4:02}",
                     result.WinnerTeam == Team::Unknown
-                        ? "Nobody has won"
+                        ? "It is a draw,"
                         : fmt::format("{0} has won", Engine::EnumText(result.WinnerTeam)),
-                    result.MatchTime / 60, result.MatchTime % 60, result.Team1Score, result.Team2Score));
-    Say(fmt::format("{0:<12}{1:<8}{2:>6}{3:>8}{4:>8}", "", "", "beaten", "assists", "deaths"));
-    for (const auto& player : result.PlayerResults)
-        Say(fmt::format("{0:<12}{1:<8}{2:>6}{3:>8}{4:>8}{5}", player.Name, Engine::EnumText(player.Team),
-                        player.Eliminations, player.Assists, player.Deaths,
+                    own, other, result.MatchTime / 60, result.MatchTime % 60));
+    Say(fmt::format("{0:<20}{1:>8}{2:>8}{3:>8}", "", "beaten", "deaths", "damage"));
+    for (const auto& player : result.PlayerResults) {
+        int damage = 0;
+        for (const auto& hero : player.HeroResultData)
+            for (const auto& [ability, value] : hero.AbilitiesDamage)
+                damage += value;
+        Say(fmt::format("{0:<12}{1:<8}{2:>8}{3:>8}{4:>8}{5}", player.Name, Engine::EnumText(player.Team),
+                        player.Eliminations, player.Deaths, damage,
                         !result.MVPId.empty() && player.PlayerId == result.MVPId ? "  most valuable" : ""));
+    }
     if (file.empty()) return;
     std::ofstream stream(file);
     stream << Engine::Json::Indented(Engine::Json::Write(result)) << '\n';

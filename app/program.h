@@ -19,7 +19,7 @@ void Say(const std::string& line);
 /// Who fights whom.
 void TellStart(const StartData& data);
 /// For people; and as JSON into the file, if there is one.
-void TellResult(const ResultData& result, const std::string& file);
+void TellResult(const ResultData& result, const std::string& file = {});
 
 /// Runs the main loop until the task has ended; throws what it throws.
 template<class T>

@@ -15,7 +15,7 @@ extern const SystemOrder Order;
 class PhysicsBuildSystem : public System {
 public:
     void OnCreate() override;
-    void OnStartRunning() override { _physics.Reset(); }
+    void OnStopRunning() override { _physics.Reset(); }
     void OnUpdate() override { _physics.Build(Entities()); }
 
 private:

@@ -2,22 +2,32 @@
 #include <filesystem>
 #include <fstream>
 
+#include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <fmt/ranges.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "app/match_run.h"
 #include "app/program.h"
 #include "engine/json/json.h"
+#include "engine/physics/physics_world.h"
 #include "engine/random/random.h"
 #include "engine/scenes/scene.h"
+#include "network/transport/udp_host.h"
 #include "tests/log_lines.h"
+#include "tests/udp_socket.h"
+
+/// Of the address sanitizer, whose heap is its own.
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));
 
 using namespace Quarvel;
 using Engine::MainLoop;
+using testing::Each;
 using testing::ElementsAre;
+using testing::Gt;
 using testing::IsEmpty;
 
 namespace {
@@ -49,6 +59,26 @@ std::string InNewProcess(const std::function<std::string()>& run) {
     return text;
 }
 
+std::size_t HeapBytes() {
+    return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes()
+                                                   : mallinfo2().uordblks;
+}
+
+/// Of all that a match could leave behind.
+using Counts = std::map<std::string, std::size_t>;
+Counts Count(Engine::World& world) {
+    auto entriesOf = [](const char* folder) {
+        return std::distance(std::filesystem::directory_iterator(folder), {});
+    };
+    auto& physics = world.Entities.GetSingleton<Engine::PhysicsWorldSingleton>();
+    return {{"entities", world.Entities.All().size()},
+            {"bodies", physics->OverlapSphere(glm::vec3(0), 1e6f).size()},
+            {"scenes", Engine::Scenes::Loaded().size()},
+            {"files and sockets", entriesOf("/proc/self/fd")},
+            {"threads", entriesOf("/proc/self/task")},
+            {"waiting tasks", MainLoop().NextFrame().HasWaiters() + MainLoop().EndOfFrame().HasWaiters()}};
+}
+
 struct WholeMatch : testing::Test {
     static SettingsContainer Settings() {
         SettingsContainer settings = SettingsContainer::Load();
@@ -63,6 +93,15 @@ struct WholeMatch : testing::Test {
     void Humans(int count) {
         for (StartPlayerData& player : Start.Players)
             player.IsBot = count-- <= 0;
+    }
+    void ExpectPlayed(const MatchRun& run, const ResultData& result, std::size_t guests) {
+        EXPECT_EQ(result.Type, BattleResultType::Complete);
+        EXPECT_EQ(result.PlayerResults.size(), 6u);
+        EXPECT_EQ(run.Guests.size(), guests);
+        for (auto& guest : run.Guests) {
+            EXPECT_TRUE(guest->Result);
+            EXPECT_GT(guest->Way(), 3) << "it obeys its player";
+        }
     }
     static void Steps(int count) {
         for (int i = 0; i < count; i++)
@@ -81,17 +120,53 @@ struct WholeMatch : testing::Test {
 TEST_F(WholeMatch, EveryRoadLeadsToAResult) {
     SetMatchTime(9);
     MatchRun run(Own, Content);
-    for (MatchRoad road : {MatchRoad::local, MatchRoad::loopback, MatchRoad::udp}) {
+    for (MatchRoad road : {MatchRoad::local, MatchRoad::loopback}) {
         Humans(road == MatchRoad::local ? 1 : 6);
-        ResultData result = RunUntilEnd(run.Play(Start, road), road == MatchRoad::udp);
-        EXPECT_EQ(result.Type, BattleResultType::Complete) << Engine::EnumText(road);
-        EXPECT_EQ(result.PlayerResults.size(), 6u);
-        ASSERT_EQ(run.Guests.size(), road == MatchRoad::local ? 1u : 6u);
-        for (auto& guest : run.Guests) {
-            EXPECT_TRUE(guest->HasSeenTheEnd()) << Engine::EnumText(road);
-            EXPECT_GT(guest->Way(), 3) << "it obeys its player";
-        }
+        ResultData result = RunUntilEnd(run.Play(Start, road), false);
+        ExpectPlayed(run, result, road == MatchRoad::local ? 1 : 6);
     }
+}
+
+TEST_F(WholeMatch, OverSocketsStrangersAreTurnedAwayAndDisturbNobody) {
+    SetMatchTime(7);
+    Own.MatchServer->MaxDisconnectTime = 1;
+    Humans(6);
+    MatchRun run(Own, Content);
+    std::vector<int> connected, disconnected;
+    auto comings = run.Host.Udp.OnConnectPlayer.Subscribe([&](int id) { connected.push_back(id); });
+    auto goings = run.Host.Udp.OnDisconnectPlayer.Subscribe([&](int id) { disconnected.push_back(id); });
+    auto end = run.Session.MatchFinished.Subscribe([&](const ResultData&) { comings = goings = nullptr; });
+
+    SharedMatchSettings otherKey = Shared;
+    otherKey.ConnectionKey = "another-match-key";
+    NetTransportClientConnection thief(otherKey), unknown(Shared), babbler(Shared);
+    ClientTransportListener askingForNobody(unknown, "localhost", Shared.LocalPort);
+    UdpSocket socket;
+    bool haveCome = false;
+    auto strangers = MainLoop().On(Engine::Phase::Update, [&] {
+        if (connected.size() < 6) return;
+        if (!std::exchange(haveCome, true)) {
+            thief.Connect("localhost", Shared.LocalPort, [] {});
+            askingForNobody.Connect(9);
+            babbler.Connect("localhost", Shared.LocalPort, [] {});
+        }
+        std::vector<std::uint8_t> noise(Engine::Random::Range(1, 1000));
+        for (std::uint8_t& byte : noise)
+            byte = static_cast<std::uint8_t>(Engine::Random::Range(0, 256));
+        socket.Send(noise, Shared.LocalPort);
+        noise[0] %= 6; // as if it were one of the kinds
+        babbler.SendData(noise, noise.size() % 2);
+        for (auto* stranger : {&thief, &unknown, &babbler})
+            stranger->GetReserveEvents();
+    });
+    ResultData result = RunUntilEnd(run.Play(Start, MatchRoad::udp));
+
+    ExpectPlayed(run, result, 6);
+    EXPECT_EQ(thief.Reason(), DisconnectReason::Rejected);
+    EXPECT_EQ(unknown.Reason(), DisconnectReason::ClosedByPeer);
+    EXPECT_EQ(connected.size(), 8u) << "the thief isn't even one";
+    EXPECT_EQ(disconnected.size(), 1u);
+    EXPECT_THAT(disconnected, Each(Gt(connected.at(5)))) << "no player";
 }
 
 TEST_F(WholeMatch, TheSameSeedGivesTheSameMatch) {
@@ -109,17 +184,30 @@ TEST_F(WholeMatch, TheSameSeedGivesTheSameMatch) {
     EXPECT_NE(results[0], results[2]);
 }
 
+/// MATCHES says how many are played.
 TEST_F(WholeMatch, NothingIsLeftOfAMatch) {
     SetMatchTime(4);
+    const char* option = std::getenv("MATCHES");
+    const int count = option ? std::atoi(option) : 6;
     MatchRun run(Own, Content);
-    std::vector<std::size_t> counts;
-    for (int match = 0; match < 6; match++) {
-        RunUntilEnd(run.Play(Start, match % 2 ? MatchRoad::loopback : MatchRoad::local), false);
+    Counts first;
+    std::vector<std::size_t> memory;
+    for (int match = 0; match < count; match++) {
+        MatchRoad road = std::array{MatchRoad::local, MatchRoad::loopback, MatchRoad::udp}[match % 3];
+        RunUntilEnd(run.Play(Start, road), road == MatchRoad::udp);
+        Log.Take();
         run.Host.World.DeliverStops();
-        std::vector<std::size_t> now{run.Host.World.Entities.All().size(), Engine::Scenes::Loaded().size()};
-        if (match == 0) counts = now;
-        EXPECT_EQ(now, counts) << match;
+        MainLoop().Step(3600); // the timers that nobody waits for
+        Counts now = Count(run.Host.World);
+        if (match == 0) first = now;
+        EXPECT_EQ(now, first) << match;
+        memory.push_back(HeapBytes());
     }
+    // The first matches still fill the pools.
+    if (count >= 40) {
+        EXPECT_LT(memory.back(), memory[count / 2] * 1.05);
+    }
+    if (option) fmt::print("{0} bytes\n", fmt::join(memory, ", "));
 }
 
 TEST_F(WholeMatch, ANewMatchDoesNotWaitForTheOldOne) {

@@ -1,0 +1,81 @@
+#include "app/commentary.h"
+
+#include "engine/time/frame_loop.h"
+#include "foundation/contracts/match_result_log.h"
+
+namespace Quarvel {
+
+namespace {
+
+constexpr int ScoreStep = 25; // between two lines about the score
+constexpr int RemarkableCombo = 3;
+constexpr auto Nobody = "nobody";
+
+} // namespace
+
+Commentary::Commentary(MatchViews& views, Speaker speaker)
+    : _views(views), _speaker(std::move(speaker)),
+      _log(views.OnLog.Subscribe([this](const MatchResultLog& line) { Hear(line); })),
+      _frame(Engine::MainLoop().On(Engine::Phase::LateUpdate, [this] { Update(); })) {}
+
+void Commentary::Hear(const MatchResultLog& line) {
+    switch (line.LogType) {
+    case MatchLogType::FinishHit:
+        _falls[line.TargetId].insert(_falls[line.TargetId].begin(), line.OwnerId);
+        break;
+    case MatchLogType::Elimination:
+        _falls[line.TargetId].push_back(line.OwnerId);
+        break;
+    case MatchLogType::EliminationCombo:
+        _combos[line.OwnerId] = line.Count;
+        break;
+    default:
+        break;
+    }
+}
+
+/// By now everything that happened in this frame has been heard.
+void Commentary::Update() {
+    for (const auto& [victim, winners] : std::exchange(_falls, {}))
+        TellFall(NameOf(victim), winners);
+    for (auto [player, count] : std::exchange(_combos, {}))
+        if (count >= RemarkableCombo) Say(fmt::format("{0} has beaten {1} in a row", NameOf(player), count));
+    if (!_views.Points.empty()) TellPoint(_views.Points.begin()->second);
+}
+
+void Commentary::TellFall(const std::string& victim, const std::vector<int>& winners) {
+    std::vector<std::string> names;
+    for (int winner : winners) {
+        std::string name = NameOf(winner);
+        if (name != victim && name != Nobody && !std::ranges::count(names, name)) names.push_back(name);
+    }
+    if (names.empty()) return Say(victim + " falls");
+    std::string text = fmt::format("{0} beats {1}", names[0], victim);
+    names.erase(names.begin());
+    if (!names.empty()) text += fmt::format(", helped by {0}", fmt::join(names, " and "));
+    Say(text);
+}
+
+void Commentary::TellPoint(MatchViews::Point& point) {
+    Team owner = point.State.Last<"OwnerTeam">();
+    int own = point.State.Last<"Team1CaptureScore">(), other = point.State.Last<"Team2CaptureScore">();
+    if (owner == Team::Team2) std::swap(own, other);
+    std::pair lead(owner, own / ScoreStep);
+    if (owner == Team::Unknown || lead == _lead) return;
+    bool cameLate = _lead.first == Team::Unknown && own > 0;
+    Say(fmt::format("{0} {1} the point, {2} to {3}", Engine::EnumText(owner),
+                    owner == _lead.first || cameLate ? "holds" : "takes", own, other));
+    _lead = lead;
+}
+
+void Commentary::Say(const std::string& text) {
+    int seconds = _views.Time() / 1000;
+    _speaker(fmt::format("{0}:{1:02}  {2}", seconds / 60, seconds % 60, text));
+}
+
+std::string Commentary::NameOf(int playerNetworkId) const {
+    auto player = _views.Players.find(playerNetworkId);
+    return player == _views.Players.end() ? Nobody : player->second.Name;
+}
+
+} // namespace Quarvel
