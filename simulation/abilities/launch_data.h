@@ -54,4 +54,17 @@ struct MissileLaunchRequest {
     FixedList<Entry, 11> LaunchData; ///< as many as there can be slots
 };
 
+/// While an ability launches its slots one after the other; the next one comes first.
+struct MissileDelayedLaunchData {
+    struct MissileDelayedLaunchInfo {
+        int LaunchIndex = 0;   ///< the slot
+        double LaunchTime = 0; ///< seconds of the world
+    };
+    FixedList<MissileDelayedLaunchInfo, 11> LaunchQueue;
+};
+/// Whom all of them are meant for, where the ability picks somebody.
+struct TargetLockData {
+    Entity Target;
+};
+
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -1,29 +1,12 @@
 // Missiles fly at a target, rockets straight ahead. Both abilities launch a consumable from each of their
 // slots.
 #include "simulation/abilities/ability_system_base.h"
+#include "simulation/abilities/launch_target_selection.h"
 #include "simulation/abilities/missile_launch.h"
-#include "simulation/combat/aim_target.h"
-#include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/combat/target_selection.h"
 #include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/physics/explosion_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-class MissileTargetSelectionSystem : public QuarvelSystemBase {
-    void OnUpdate() override {
-        TargetSelectionUtils::Select(
-            Entities(),
-            Entities()
-                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, AbilityUseRequest,
-                           ActiveAbilityData, BasicMissileAbilityTag, MissileLaunchImmutableData>>(),
-            Entities().Each<With<AimTargetData, HpData, AbilityTargetTag>, Without<AimIgnoreTag>>(),
-            {FilterOptions::CheckLineOfSight});
-    }
-};
-REGISTER_SYSTEM(MissileTargetSelectionSystem);
 
 /// Launches a volley whenever an ability with these components is used.
 template<class... TAbility>
@@ -47,18 +30,12 @@ class VolleyAbilitySystem : public AbilitySystemBase {
     virtual void Prepare(Entity ability, const MissileLaunchRequest& volley) = 0;
 };
 
+class MissileTargetSelectionSystem : public LaunchTargetSelectionSystem<BasicMissileAbilityTag> {};
+REGISTER_SYSTEM(MissileTargetSelectionSystem);
+
 class MissileAbilitySystem : public VolleyAbilitySystem<BasicMissileAbilityTag, Buffer<TargetWithDistance>> {
     void Prepare(Entity ability, const MissileLaunchRequest&) override {
-        if (!Entities().Has<AimConeData>(ability)) return;
-        auto& candidates = Entities().Get<Buffer<TargetWithDistance>>(ability);
-        auto best = std::ranges::find_if(candidates, [this](auto& found) { return CanAimAt(found.Target); });
-        Entities().Get<MissileAimTargetData>(ability).Target =
-            best == candidates.end() ? Entity() : best->Target;
-    }
-
-    bool CanAimAt(Entity target) {
-        auto* hp = Entities().Find<HpData>(target);
-        return hp && HpDataUtils::IsAlive(*hp) && !Entities().Has<InvisibleTag>(target);
+        MissileLaunchUtils::AimAtBestTarget(Entities(), ability);
     }
 };
 REGISTER_SYSTEM(MissileAbilitySystem);

@@ -1,6 +1,9 @@
 #include "simulation/abilities/missile_launch.h"
 
 #include "simulation/abilities/consumables.h"
+#include "simulation/combat/aim_data.h"
+#include "simulation/combat/health.h"
+#include "simulation/combat/hero_tags.h"
 #include "simulation/physics/forces.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -30,6 +33,16 @@ MissileLaunchRequest MissileLaunchUtils::CreateLaunchRequest(int startIndex, int
         ConsumableUtils::AdvanceFreeConsumableIndex(pool);
     }
     return request;
+}
+
+void MissileLaunchUtils::AimAtBestTarget(const EntityManager& entities, Entity ability) {
+    if (!entities.Has<AimConeData>(ability)) return;
+    auto& candidates = entities.Get<Buffer<TargetWithDistance>>(ability);
+    auto best = std::ranges::find_if(candidates, [&](const TargetWithDistance& found) {
+        auto* hp = entities.Find<HpData>(found.Target);
+        return hp && HpDataUtils::IsAlive(*hp) && !entities.Has<InvisibleTag>(found.Target);
+    });
+    entities.Get<MissileAimTargetData>(ability).Target = best == candidates.end() ? Entity() : best->Target;
 }
 
 std::optional<glm::vec3> MissileLaunchUtils::FindThrow(const MissileSmartLaunchData& settings,

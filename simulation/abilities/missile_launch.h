@@ -13,6 +13,10 @@ MissileLaunchRequest CreateLaunchRequest(int startIndex, int launchAmount,
                                          const MissileLaunchImmutableData& launchData,
                                          bool tryActivateDetectionTriggers, ConsumableEntitiesData& pool);
 
+/// The ability's next launch goes to the first of its selected targets that is alive and visible, or to
+/// nobody. An ability without a cone doesn't aim.
+void AimAtBestTarget(const EntityManager& entities, Entity ability);
+
 /// The velocity that carries a body from one point to the other, as near to the desired speed as the angles
 /// allow: y up, z towards the target. None when it can't be reached.
 std::optional<glm::vec3> FindThrow(const MissileSmartLaunchData& settings, const glm::vec3& from,

@@ -1,13 +1,10 @@
-#include "simulation/abilities/missile_launch.h"
-
-#include "simulation/combat/aim_target.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/combat/target_selection.h"
 #include "simulation/framework/gameplay_tags.h"
 #include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/explosions.h"
 #include "simulation/physics/throw_data.h"
-#include "tests/simulation/physics_match.h"
+#include "tests/simulation/launch_test.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
@@ -16,47 +13,25 @@ using testing::IsEmpty;
 
 namespace {
 
-constexpr float Right = 90; ///< degrees: a hero who faces +x
-
 void ExpectNear(const glm::vec3& actual, const glm::vec3& expected, const std::string& what = "") {
     EXPECT_NEAR(glm::distance(actual, expected), 0, 0.01f)
         << what << ": " << actual.x << " " << actual.y << " " << actual.z;
 }
 
-class Launches : public testing::Test {
+class Launches : public LaunchTest {
 protected:
-    PhysicsMatch match{{"MissileLaunchSystem", "PhysicsThrowSystem", "MissileTargetSelectionSystem",
-                        "TargetSelectionSystem", "MissileAbilitySystem", "RocketLauncherAbilitySystem",
-                        "AbilityUsageCleanupSystem", "ExplodeOnImpactSystem",
-                        "ExplodableConsumableTriggerSystem", "ExplodableTriggerRequestCleanupSystem"}};
-    EntityManager& all = match.Entities;
-    Entity hero = match.AddHero({10, 1, 0}, Team::Team1);
-    Entity ability = all.Create(OwnerCharacterImmutableData{hero}, TeamData{Team::Team1},
-                                AbilityImmutableData{.Cooldown = 3}, AbilityCooldownData{},
-                                ActiveAbilityData{}, MissileAimTargetData{}, Buffer<TargetWithDistance>());
+    Launches()
+        : LaunchTest({"MissileLaunchSystem", "PhysicsThrowSystem", "MissileTargetSelectionSystem",
+                      "TargetSelectionSystem", "MissileAbilitySystem", "RocketLauncherAbilitySystem",
+                      "AbilityUsageCleanupSystem", "ExplodeOnImpactSystem",
+                      "ExplodableConsumableTriggerSystem", "ExplodableTriggerRequestCleanupSystem"}) {}
 
-    Launches() {
-        match.Get<LocalTransform>(hero).Rotation = Math::FromEuler({0, Right, 0});
-        match.Get<PhysicsCollider>(hero).Filter = {0, 0}; // so that nothing pushes him
-    }
-
-    /// As many slots as velocities, and a pool of missiles that lie far away.
+    /// As many slots as velocities.
     std::vector<Entity> Load(const std::vector<glm::vec3>& velocities, int poolSize) {
-        MissileLaunchImmutableData launch;
+        std::vector<MissileLaunchParams> slots;
         for (const glm::vec3& velocity : velocities)
-            launch.LaunchParams.Add({.Offset = {0, 0, 1}, .LinearVelocity = velocity});
-        all.Add(ability, launch);
-        ConsumableEntitiesData pool;
-        for (int i = 0; i < poolSize; i++) {
-            glm::vec3 place(static_cast<float>(2 * i), -20, 0);
-            Entity missile = match.AddBody(place, EnabledStateTag{}, TeamData{}, OwnerCharacterDynamicData{},
-                                           ConsumableDynamicData{}, Buffer<ConsumableStateTrigger>());
-            all.SetEnabled<EnabledStateTag>(missile, false);
-            all.SetDisabled(missile, true);
-            pool.Entities.Add(missile);
-        }
-        all.Add(ability, pool);
-        return {pool.Entities.begin(), pool.Entities.end()};
+            slots.push_back({.Offset = {0, 0, 1}, .LinearVelocity = velocity});
+        return LaunchTest::Load(slots, poolSize);
     }
     void Request(int amount = 1) {
         all.Add(ability, MissileLaunchUtils::CreateLaunchRequest(
@@ -73,22 +48,6 @@ protected:
         match.Step();
         EXPECT_EQ(match.Velocity(missile), velocity);
         return velocity;
-    }
-    Entity AddTarget(glm::vec3 position, glm::vec3 aimOffset = {}) {
-        Entity target = match.AddHero(position, Team::Team2, AimTargetData{aimOffset}, AbilityTargetTag{});
-        return target;
-    }
-    void Use() {
-        all.Add(ability, AbilityUseRequest{});
-        match.Step();
-    }
-    std::vector<Entity> Requested() {
-        std::vector<Entity> missiles;
-        if (auto* request = all.Find<MissileLaunchRequest>(ability)) {
-            for (const auto& entry : request->LaunchData)
-                missiles.push_back(entry.LaunchEntity);
-        }
-        return missiles;
     }
 };
 

@@ -1,0 +1,29 @@
+// Abilities that throw something at whom they see select their targets in the step in which they are used.
+#pragma once
+
+#include "simulation/abilities/ability_data.h"
+#include "simulation/abilities/launch_data.h"
+#include "simulation/combat/aim_target.h"
+#include "simulation/combat/health_data.h"
+#include "simulation/combat/hero_tags.h"
+#include "simulation/combat/target_selection.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/framework/quarvel_system_base.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// For the abilities with this tag.
+template<class AbilityTag>
+class LaunchTargetSelectionSystem : public QuarvelSystemBase {
+    void OnUpdate() final {
+        TargetSelectionUtils::Select(
+            Entities(),
+            Entities()
+                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, AbilityUseRequest,
+                           ActiveAbilityData, AbilityTag, MissileLaunchImmutableData>>(),
+            Entities().Each<With<AimTargetData, HpData, AbilityTargetTag>, Without<AimIgnoreTag>>(),
+            {FilterOptions::CheckLineOfSight});
+    }
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic
