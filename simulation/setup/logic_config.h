@@ -58,7 +58,9 @@ public:
     void Init(ILogicComponentStorage& storage, const TData& data) final {
         if (!Init(data, _entity, storage)) return;
         for (auto* authoring : this->Object().template FindAllInTree<BaseLogicAuthoring>()) {
-            if (authoring->IsEnabled()) authoring->Init(_entity);
+            // The objects of a level stand below it, but each has a config of its own.
+            bool isOurs = authoring->Object().template FindInParents<ILogicEntityConfig>() == this;
+            if (isOurs && authoring->IsEnabled()) authoring->Init(_entity);
         }
         // Heroes and abilities bring perks of their own; others only hand on their hero's.
         if constexpr (requires { data.PerkData(); })

@@ -10,6 +10,7 @@
 #include "simulation/modes/capture_point_data.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/physics/explosive_data.h"
+#include "simulation/setup/level_data.h"
 #include "tests/simulation/arena_match.h"
 
 using namespace Quarvel;
@@ -27,6 +28,9 @@ TEST(Arena, AMatchBegins) {
     EXPECT_EQ(EntityUtils::GetDebugName(all, heroes[0]).substr(0, 16), "Player_1_Kestrel");
     EXPECT_TRUE(all.IsDisabled(heroes[0])) << "it waits for its spawn";
     EXPECT_EQ(all.Get<NetworkData>(all.SingletonEntity<CapturePointData>()).Id, 2046);
+    Entity level = all.SingletonEntity<EnvironmentData>();
+    EXPECT_EQ(all.Get<TeamData>(level).Team, Team::Unknown);
+    EXPECT_FALSE(all.Has<SpawnPointData>(level)) << "the places of a level aren't the level";
 
     match.StepSeconds(3.2f);
     for (Entity hero : heroes) {
