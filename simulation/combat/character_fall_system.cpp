@@ -27,12 +27,7 @@ class CharacterFallSystem : public QuarvelSystemBase {
                 continue;
             }
             if (auto* ragdoll = Entities().Find<RagdollEntityData>(hero)) {
-                bool isStanding = state.CurrentState == EBodyState::Default;
-                if (isStanding && state.SwitchSeamlessly) TeleportRagdollToCharacter(hero, ragdoll->Entity);
-                EnableRagdoll(ragdoll->Entity);
-                CommandBuffer& commands = CreateCommandBuffer();
-                commands.Add<IncapacitatedTag>(hero);
-                commands.Add<AimIgnoreTag>(hero);
+                SwitchStateToRagdoll(hero, ragdoll->Entity, state);
                 velocity = {};
                 collider.Filter = CollisionFilter::Zero();
             }
@@ -42,12 +37,17 @@ class CharacterFallSystem : public QuarvelSystemBase {
         }
     }
 
-    void EnableRagdoll(Entity ragdoll) {
+    void SwitchStateToRagdoll(Entity hero, Entity ragdoll, const BodyStateData& state) {
+        if (state.CurrentState == EBodyState::Default && state.SwitchSeamlessly)
+            TeleportRagdollToCharacter(hero, ragdoll);
         auto& parts = Entities().Get<RagdollChildEntityData>(ragdoll);
         RagdollUtils::ActualizeHealth(Entities(), parts, true);
         for (const BodyPartData& part : parts)
             ColliderUtils::TryApplyDefaultCollisionFilter(Entities(), part.Entity);
         SetEnabled(ragdoll, parts, true);
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Add<IncapacitatedTag>(hero);
+        commands.Add<AimIgnoreTag>(hero);
     }
 
     void TeleportRagdollToCharacter(Entity hero, Entity ragdoll) {

@@ -38,16 +38,16 @@ struct Character {
                                       Transform.WorldPosition());
     }
 
-    void Move(bool canWalk) {
+    void TickMovement(bool canWalk) {
         // The stick counts from where the character was told to face in the last step.
         glm::vec2 stick = Movement.IsMovementBlocked() ? glm::vec2(0) : Input.Movement;
         glm::vec3 direction = InputCommandUtils::GetInputDirection({stick, State.TargetRotationAngle});
         if (State.IsGrounded) {
             Walk(canWalk ? direction : glm::vec3(0));
-            Drag(Settings.GroundedMovementData.Drag);
+            ApplyDrag(Settings.GroundedMovementData.Drag);
         } else {
             Body.Linear += direction * (Settings.AirMovementForce * Mass.InverseMass * DeltaTime);
-            Drag(Settings.AerialDrag);
+            ApplyDrag(Settings.AerialDrag);
         }
         LimitSpeed();
     }
@@ -59,7 +59,7 @@ struct Character {
             Alignment(direction, Flat(Transform.Forward())));
         float speed = State.CurrentMovementSpeed +
                       (State.CurrentBackwardMovementSpeed - State.CurrentMovementSpeed) * backward;
-        glm::vec3 wish = direction * (speed * SlopeFactor());
+        glm::vec3 wish = direction * (speed * CalculateSlopeMovementParams());
 
         bool isMoving = glm::length(Body.Linear) > 0.00001f;
         float turn = isMoving ? Alignment(Body.Linear, State.GoalVelocity) : 0;
@@ -72,14 +72,14 @@ struct Character {
         Body.Linear += MathUtils::ClampMagnitude(acceleration, limit) * DeltaTime;
     }
 
-    float SlopeFactor() const {
+    float CalculateSlopeMovementParams() const {
         bool isUphill = glm::dot(Flat(Body.Linear), State.UnderlyingSurfaceNormal) < 0;
         if (!Settings.SlopeMovementData.IsEnabled || !isUphill) return 1;
         return Settings.SlopeMovementData.SlopeMovementSpeedMultiplier.Evaluate(
             Math::Angle(Math::Up, State.UnderlyingSurfaceNormal));
     }
 
-    void Drag(float share) {
+    void ApplyDrag(float share) {
         float kept = Math::Clamp01(1 - share * DeltaTime);
         Body.Linear.x *= kept;
         Body.Linear.z *= kept;
@@ -96,7 +96,7 @@ struct Character {
     }
 
     /// Only about the vertical axis; whatever else tilts the body is left to the stabilisation.
-    void Turn() {
+    void TickRotation() {
         State.TargetRotationAngle = Input.Rotation;
         glm::vec3 angles = Math::ToEuler(Transform.WorldRotation());
         float target = angles.y + Math::DeltaAngle(angles.y, Input.Rotation);
@@ -120,9 +120,9 @@ class CharacterMovementControllerSystem : public QuarvelSystemBase {
                 DeltaTime()};
             if (!character.State.IsGrounded) character.Fall();
             if (!HpDataUtils::IsAlive(hp)) continue;
-            character.Move(body.CurrentState == EBodyState::Default && body.IsCapsuleEnabled &&
-                           !Entities().Has<IncapacitatedTag>(entity));
-            character.Turn();
+            character.TickMovement(body.CurrentState == EBodyState::Default && body.IsCapsuleEnabled &&
+                                   !Entities().Has<IncapacitatedTag>(entity));
+            character.TickRotation();
         }
     }
 };

@@ -38,14 +38,15 @@ class CharacterSoaringSystem : public QuarvelSystemBase {
             QuarvelAnimationParameterUtils::SetBool(Entities(), entity, EAnimationParameter::IsGrounded,
                                                     isGrounded);
             if (isGrounded) {
-                Spring(velocity, settings, ground.Distance);
+                AddVerticalForce(velocity, settings, ground.Distance);
             } else if (!isHeldUp && ground.Tags & SlipperyTag && glm::length(velocity.Linear) < 1) {
                 velocity.Linear += transform.Forward(); // off the surface
             }
         }
     }
 
-    void Spring(PhysicsVelocity& velocity, const SoaringImmutableData& settings, float height) const {
+    void AddVerticalForce(PhysicsVelocity& velocity, const SoaringImmutableData& settings,
+                          float height) const {
         float force =
             (height - settings.Height) * settings.SpringStrength + velocity.Linear.y * settings.SpringDamper;
         velocity.Linear.y -=

@@ -41,7 +41,7 @@ class HpSystem : public QuarvelSystemBase {
                 Entity hero =
                     DynamicOwnershipUtils::TryGetEntityWithComponentOnAnyMasterEntity<HeroImmutableData>(
                         Entities(), entity);
-                if (hero) LogDamage(hero, hp);
+                if (hero) LogCharacterDamage(hero, hp);
             }
             HpDataUtils::ClearBuffers(Entities(), hp);
         }
@@ -59,23 +59,23 @@ class HpSystem : public QuarvelSystemBase {
     }
 
     void SettleHero(Entity hero, Entity player, HpData& hp, HealthRegenerationData& regeneration) {
-        int lastKnownHealth = hp.Hp;
+        int lastKnownHealthValue = hp.Hp;
         HealthChange change = ApplyBufferedHealthChanges(hero, hp);
-        if (change.Healing > 0) LogHealing(hero, hp);
+        if (change.Healing > 0) LogCharacterHeal(hero, hp);
 
         // A player who isn't in play can't lose his hero, nor get it healed by itself.
         auto& playerData = Entities().Get<PlayerData>(player);
         if (playerData.Active) {
             if (HpDataUtils::IsAlive(hp)) {
-                Regenerate(hero, hp, regeneration, change.Healing - change.Damage);
+                ProcessCharacterHealthChange(hero, hp, regeneration, change.Healing - change.Damage);
             } else if (Entities().Has<NoDeathTag>(player)) {
                 hp.Hp = 1;
             } else {
-                Die(hero, player, hp, lastKnownHealth);
+                ProcessCharacterDeath(hero, player, hp, lastKnownHealthValue);
                 playerData.Active = false;
             }
         }
-        LogDamage(hero, hp);
+        LogCharacterDamage(hero, hp);
     }
 
     void UpdateDamageHistory(const HpData& hp) {
@@ -94,8 +94,8 @@ class HpSystem : public QuarvelSystemBase {
         return change;
     }
 
-    void Regenerate(Entity hero, HpData& hp, HealthRegenerationData& regeneration,
-                    std::int64_t healthChange) {
+    void ProcessCharacterHealthChange(Entity hero, HpData& hp, HealthRegenerationData& regeneration,
+                                      std::int64_t healthChange) {
         if (healthChange < 0) {
             regeneration.Timer = regeneration.StartDelay;
             hp.RegenRemainder = 0;
@@ -114,7 +114,7 @@ class HpSystem : public QuarvelSystemBase {
         MatchLogInfoUtils::AddRegenerationRecord(Entities(), environment, hero, hero, whole);
     }
 
-    void Die(Entity hero, Entity player, HpData& hp, int lastKnownHealth) {
+    void ProcessCharacterDeath(Entity hero, Entity player, HpData& hp, int lastKnownHealthValue) {
         Entity environment = EnvironmentUtils::GetEnvironmentEntity(Entities());
         Entities().Add(player, RespawnData{.Time = RespawnTime(player, environment)});
         Entities().SetEnabled<RespawnData>(player, true);
@@ -130,7 +130,7 @@ class HpSystem : public QuarvelSystemBase {
         if (auto* soaring = Entities().Find<SoaringDynamicData>(hero)) soaring->ForceUngroundedCounter = 0;
 
         DamageData lastHit =
-            HpDataUtils::GetLastDamageData(Entities(), hp, static_cast<float>(lastKnownHealth));
+            HpDataUtils::GetLastDamageData(Entities(), hp, static_cast<float>(lastKnownHealthValue));
         CreateCommandBuffer().Add(hero, KillerData{lastHit.DamageDealerEntity});
         if (environment) {
             _eliminations.LogCharacterDeath(Entities(), environment, hero, hp, lastHit,
@@ -144,7 +144,7 @@ class HpSystem : public QuarvelSystemBase {
         return timers ? timers->RespawnTime : 0;
     }
 
-    void LogDamage(Entity hero, const HpData& hp) {
+    void LogCharacterDamage(Entity hero, const HpData& hp) {
         auto& player = Entities().Get<OwnerPlayerEntityData>(hero);
         Entity log = Entities().Get<PlayerImmutableData>(player.Entity).LogEntity;
         for (auto& [hit] : HpDataUtils::GetDamageBuffer(Entities(), hp)) {
@@ -156,7 +156,7 @@ class HpSystem : public QuarvelSystemBase {
         }
     }
 
-    void LogHealing(Entity hero, const HpData& hp) {
+    void LogCharacterHeal(Entity hero, const HpData& hp) {
         Entity environment = EnvironmentUtils::GetEnvironmentEntity(Entities());
         for (auto& [healing] : HpDataUtils::GetHealingBuffer(Entities(), hp)) {
             MatchLogInfoUtils::AddHealRecord(Entities(), environment, healing.HealingDealerEntity, hero,

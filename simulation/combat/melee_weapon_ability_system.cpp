@@ -41,6 +41,10 @@ class MeleeWeaponAbilitySystem : public AbilitySystemBase {
         if (!CanAct(weapon.Aim.AttackerCharacter)) return;
         weapon.State.HitTimer = Math::Max(weapon.Settings.ShotDelay, MIN_ATTACK_DELAY);
         ShowSwing(weapon);
+        TryStartAttackAnimation(weapon);
+    }
+
+    void TryStartAttackAnimation(const Weapon& weapon) {
         auto* animation = Entities().Find<AbilityOwnerAnimationData>(weapon.Entity);
         auto* owner = Entities().Find<OwnerCharacterImmutableData>(weapon.Entity);
         if (animation && owner)

@@ -90,12 +90,13 @@ class RespawnSystem : public QuarvelSystemBase {
         }
         Random::Shuffle(points);
         for (Entity point : points) {
-            if (Entities().Get<SpawnPointData>(point).ReadyTimer <= 0 && !IsSomebodyNear(point)) return point;
+            if (Entities().Get<SpawnPointData>(point).ReadyTimer <= 0 && !IsSpawnPointHasPlayersNearby(point))
+                return point;
         }
         return points.empty() ? Entity() : points.back();
     }
 
-    bool IsSomebodyNear(Entity point) {
+    bool IsSpawnPointHasPlayersNearby(Entity point) {
         glm::vec3 position = QuarTransformAspect(Entities(), point).WorldPosition();
         for (auto [character, hp, collider] :
              Entities().Each<const HpData, const PhysicsCollider, With<CharacterTag>>()) {
@@ -133,7 +134,7 @@ class RespawnSystem : public QuarvelSystemBase {
             missing("BuffableHeroSpeedData");
         }
         ResetAbilities(commands, hero, player, previousHero);
-        ResetExplosions(hero, previousHero);
+        ResetExplosion(hero, previousHero);
         ResetRagdoll(commands, hero, previousHero);
         ActionUtils::UnblockActionsUsageForced(Entities(), hero);
         if (auto* animation = Entities().Find<AnimationDynamicData>(hero)) animation->IsResetRequested = true;
@@ -176,7 +177,7 @@ class RespawnSystem : public QuarvelSystemBase {
         }
     }
 
-    void ResetExplosions(Entity hero, Entity previousHero) {
+    void ResetExplosion(Entity hero, Entity previousHero) {
         for (auto [explosion, owner] :
              Entities()
                  .Each<const OwnerCharacterImmutableData, With<ExplosionImmutableData>, IncludeDisabled>()) {

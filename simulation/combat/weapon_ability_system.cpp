@@ -103,44 +103,52 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         Entity attacker = weapon.Aim.AttackerCharacter;
         LocalTransform place = PlaceOf(attacker);
         glm::vec3 from = place.Position + place.Rotation * settings.BulletStart;
-        ShotParams shot{Scatter(weapon, from, GetAimPoint(state)), false};
+        glm::vec3 aim = GetInitialShootTarget(state);
+        if (!Entities().Has<WeaponNeverMissTag>(weapon.Entity)) {
+            aim = ApplyShootingPattern(weapon, from, aim);
+            aim = AddRandomScatter(weapon, from, aim);
+        }
+        ShotParams shot{aim, false};
 
-        if (auto hit = FindHit(weapon, from, shot.To)) {
+        if (auto hit = MakeShoot(weapon, from, shot.To)) {
             shot = {hit->Position, Entities().Has<HeroImmutableData>(hit->Entity) ||
                                        Entities().Has<RagdollPartData>(hit->Entity)};
             int damage = AddDamage(attacker, hit->Entity, weapon.Entity, state.DamageRemainder,
                                    ImpactSource::Projectile);
             auto* hp = Entities().Find<HpData>(hit->Entity);
             if (hp && hp->Hp < damage) state.ResidualFireTimer = settings.ResidualFiringTime;
-            Push(weapon, *hit, place.Position);
+            TryApplyForce(weapon, *hit, place.Position);
         }
         if (Entities().Has<SyncBulletShotsTag>(weapon.Entity))
             Entities().Get<Buffer<BulletsBufferOutput>>(weapon.Entity).push_back({shot});
         if (!settings.CalculateDamageAsDPS) state.RemainBulletsInFireRound--;
     }
 
-    glm::vec3 GetAimPoint(const WeaponDynamicData& state) {
+    glm::vec3 GetInitialShootTarget(const WeaponDynamicData& state) {
         if (state.ResidualFireTimer > 0) return state.LastTargetPos;
         // The offset isn't turned with the target.
         auto* target = Entities().Find<AimTargetData>(state.Target);
         return PlaceOf(state.Target).Position + (target ? target->Offset : glm::vec3(0));
     }
 
-    /// The shot goes somewhere around the point, and as far as the weapon's scatter says.
-    glm::vec3 Scatter(const Weapon& weapon, const glm::vec3& from, glm::vec3 aim) {
-        if (Entities().Has<WeaponNeverMissTag>(weapon.Entity)) return aim;
-        auto deviate = [&](const glm::vec3& way) { aim = from + MathExtensions::LookAt(from, aim) * way; };
-        if (auto* pattern = Entities().Find<ScatterPatternData>(weapon.Entity)) {
-            int shot = weapon.Settings.FireRoundCount - weapon.State.RemainBulletsInFireRound;
-            deviate(ScatterPatternUtils::GetPatternDirectionLocal(*pattern, shot));
-        }
-        if (auto* cone = Entities().Find<ScatterConeData>(weapon.Entity))
-            deviate(EllipticConeUtils::GetRandomDirectionLocal(cone->Parameters));
-        return aim;
+    // Both place the point as far away as the weapon's scatter says.
+
+    glm::vec3 ApplyShootingPattern(const Weapon& weapon, const glm::vec3& from, const glm::vec3& aim) {
+        auto* pattern = Entities().Find<ScatterPatternData>(weapon.Entity);
+        if (!pattern) return aim;
+        int shot = weapon.Settings.FireRoundCount - weapon.State.RemainBulletsInFireRound;
+        return from + MathExtensions::LookAt(from, aim) *
+                          ScatterPatternUtils::GetPatternDirectionLocal(*pattern, shot);
+    }
+    glm::vec3 AddRandomScatter(const Weapon& weapon, const glm::vec3& from, const glm::vec3& aim) {
+        auto* cone = Entities().Find<ScatterConeData>(weapon.Entity);
+        if (!cone) return aim;
+        return EllipticConeUtils::GetRandomDirection(cone->Parameters, from,
+                                                     MathExtensions::LookAt(from, aim));
     }
 
     /// Shots fly through the attacker's team.
-    std::optional<CastHit> FindHit(const Weapon& weapon, const glm::vec3& from, const glm::vec3& to) {
+    std::optional<CastHit> MakeShoot(const Weapon& weapon, const glm::vec3& from, const glm::vec3& to) {
         Entity attacker = weapon.Aim.AttackerCharacter;
         Team team = TeamUtils::GetTeam(Entities(), attacker);
         for (const CastHit& hit :
@@ -150,7 +158,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         return {};
     }
 
-    void Push(const Weapon& weapon, const CastHit& hit, const glm::vec3& from) {
+    void TryApplyForce(const Weapon& weapon, const CastHit& hit, const glm::vec3& from) {
         float force = weapon.Settings.PushForce;
         auto* velocity = Entities().Find<PhysicsVelocity>(hit.Entity);
         auto* mass = Entities().Find<PhysicsMass>(hit.Entity);
