@@ -244,6 +244,7 @@ TEST_F(FirstStep, WallsHaveBodiesThatBelongToTheirHero) {
     EXPECT_EQ(NameOf(data.PushColliderEntity), "Wall_WallCollider_Pusher");
     EXPECT_FALSE(All.IsEnabled<EnabledStateTag>(data.ColliderEntity));
     EXPECT_FALSE(All.Has<HpData>(data.PushColliderEntity));
+    EXPECT_FALSE(All.Exists(body)) << "only copies of it are needed";
 
     HpDataUtils::AddDamage(All, data.ColliderEntity, {}, {}, Damage(5), ImpactSource::None);
     EXPECT_THAT(HpDataUtils::GetDamageBuffer(All, All.Get<HpData>(wall)), SizeIs(1)) << "the wall is hurt";

@@ -17,6 +17,8 @@ class WallConsumableInitSystem : public QuarvelInitializationSystemBase {
              Entities().Each<const WallConsumableInitData, WallConsumableImmutableData, IncludeDisabled>()) {
             data.ColliderEntity = CreateBody(initial.ColliderEntity, wall, "_WallCollider");
             data.PushColliderEntity = CreateBody(initial.ColliderEntity, wall, "_WallCollider_Pusher");
+            // It would be switched on with the wall, and stand somewhere else.
+            Entities().Destroy(initial.ColliderEntity);
             Entities().Add<WallColliderTag>(data.ColliderEntity);
             SetOwner(wall, data);
             Entities().Remove<WallConsumableInitData>(wall);
