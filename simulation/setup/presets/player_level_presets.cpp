@@ -82,7 +82,6 @@ REGISTER_CONTENT(DamageMultiplayerPreset);
 class FirstPeekHeroPreset : public Asset, public ISharedLevelPreset {
     void Initialize(StartData& data) override {
         std::map<Team, std::set<int>> taken;
-        Engine::Random::Generator random;
         for (StartPlayerData& player : data.Players) {
             if (player.Heroes.empty()) {
                 Error("Player id = {0} name = {1} missing heroes", player.PlayerId, player.Name);
@@ -92,14 +91,13 @@ class FirstPeekHeroPreset : public Asset, public ISharedLevelPreset {
             } else {
                 std::set<int>& others = taken[player.Team];
                 if (player.FirstPeekHeroId == 0 || others.contains(player.FirstPeekHeroId))
-                    player.FirstPeekHeroId = PickHero(player, others, random);
+                    player.FirstPeekHeroId = PickHero(player, others);
                 others.insert(player.FirstPeekHeroId);
             }
         }
     }
 
-    static int PickHero(const StartPlayerData& player, const std::set<int>& taken,
-                        Engine::Random::Generator& random) {
+    static int PickHero(const StartPlayerData& player, const std::set<int>& taken) {
         std::vector<int> playable;
         std::vector<int> free;
         for (const StartHeroData& hero : player.Heroes) {
@@ -107,7 +105,7 @@ class FirstPeekHeroPreset : public Asset, public ISharedLevelPreset {
             playable.push_back(hero.Id);
             if (!taken.contains(hero.Id)) free.push_back(hero.Id);
         }
-        if (!free.empty()) return free[random.Next(static_cast<int>(free.size()))];
+        if (!free.empty()) return free[Engine::Random::Range(0, static_cast<int>(free.size()))];
         if (player.FirstPeekHeroId != 0) return player.FirstPeekHeroId;
         return playable.empty() ? 0 : playable.front();
     }
