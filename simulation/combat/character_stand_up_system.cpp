@@ -31,10 +31,8 @@ class CharacterStandUpSystem : public QuarvelSystemBase {
                        With<PhysicsCollider, LocalTransform, ActiveHeroTag>, IncludeDisabled>()) {
             if (state.TargetState != EBodyState::Default) continue;
             if (state.CurrentState != EBodyState::Default) {
-                Hero hero{entity,   settings.StandupParameters,
-                          state,    progress,
-                          velocity, Entities().Get<BonesCollectionData>(keeper.Entity),
-                          {},       {}};
+                auto& bones = Entities().Get<BonesCollectionData>(keeper.Entity);
+                Hero hero{entity, settings.StandupParameters, state, progress, velocity, bones};
                 if (auto* ragdoll = Entities().Find<RagdollEntityData>(entity)) {
                     hero.Ragdoll = ragdoll->Entity;
                     hero.MainPart = Entities().Get<RagdollImmutableData>(ragdoll->Entity).MainPart;
