@@ -9,7 +9,6 @@ namespace {
 
 constexpr int ScoreStep = 25; // between two lines about the score
 constexpr int RemarkableCombo = 3;
-constexpr auto Nobody = "nobody";
 
 } // namespace
 
@@ -26,6 +25,9 @@ void Commentary::Hear(const MatchResultLog& line) {
     case MatchLogType::Elimination:
         _falls[line.TargetId].push_back(line.OwnerId);
         break;
+    case MatchLogType::Heal:
+        _heals[line.OwnerId].push_back(line.TargetId);
+        break;
     case MatchLogType::EliminationCombo:
         _combos[line.OwnerId] = line.Count;
         break;
@@ -36,23 +38,26 @@ void Commentary::Hear(const MatchResultLog& line) {
 
 /// By now everything that happened in this frame has been heard.
 void Commentary::Update() {
+    for (const auto& [healer, healed] : std::exchange(_heals, {}))
+        TellHeal(healer, healed);
     for (const auto& [victim, winners] : std::exchange(_falls, {}))
-        TellFall(NameOf(victim), winners);
+        TellFall(victim, winners);
     for (auto [player, count] : std::exchange(_combos, {}))
         if (count >= RemarkableCombo) Say(fmt::format("{0} has beaten {1} in a row", NameOf(player), count));
     if (!_views.Points.empty()) TellPoint(_views.Points.begin()->second);
 }
 
-void Commentary::TellFall(const std::string& victim, const std::vector<int>& winners) {
-    std::vector<std::string> names;
-    for (int winner : winners) {
-        std::string name = NameOf(winner);
-        if (name != victim && name != Nobody && !std::ranges::count(names, name)) names.push_back(name);
-    }
-    if (names.empty()) return Say(victim + " falls");
-    std::string text = fmt::format("{0} beats {1}", names[0], victim);
+void Commentary::TellHeal(int healer, const std::vector<int>& healed) {
+    std::vector<std::string> names = NamesWithout(healer, healed);
+    if (!names.empty()) Say(fmt::format("{0} heals {1}", NameOf(healer), fmt::join(names, ", ")));
+}
+
+void Commentary::TellFall(int victim, const std::vector<int>& winners) {
+    std::vector<std::string> names = NamesWithout(victim, winners);
+    if (names.empty()) return Say(NameOf(victim) + " falls");
+    std::string text = fmt::format("{0} beats {1}", names[0], NameOf(victim));
     names.erase(names.begin());
-    if (!names.empty()) text += fmt::format(", helped by {0}", fmt::join(names, " and "));
+    if (!names.empty()) text += fmt::format(", helped by {0}", fmt::join(names, ", "));
     Say(text);
 }
 
@@ -75,7 +80,19 @@ void Commentary::Say(const std::string& text) {
 
 std::string Commentary::NameOf(int playerNetworkId) const {
     auto player = _views.Players.find(playerNetworkId);
-    return player == _views.Players.end() ? Nobody : player->second.Name;
+    return player == _views.Players.end() ? "somebody" : player->second.Name;
+}
+
+/// Of the other players, each once.
+std::vector<std::string> Commentary::NamesWithout(int self, const std::vector<int>& playerNetworkIds) const {
+    std::vector<int> others;
+    for (int id : playerNetworkIds)
+        if (id != self && _views.Players.contains(id) && !std::ranges::count(others, id))
+            others.push_back(id);
+    std::vector<std::string> names;
+    for (int id : others)
+        names.push_back(NameOf(id));
+    return names;
 }
 
 } // namespace Quarvel

@@ -15,10 +15,12 @@ public:
 private:
     void Hear(const MatchResultLog& line);
     void Update();
-    void TellFall(const std::string& victim, const std::vector<int>& winners);
+    void TellHeal(int healer, const std::vector<int>& healed);
+    void TellFall(int victim, const std::vector<int>& winners);
     void TellPoint(MatchViews::Point& point);
     void Say(const std::string& text);
     std::string NameOf(int playerNetworkId) const;
+    std::vector<std::string> NamesWithout(int self, const std::vector<int>& playerNetworkIds) const;
 
     MatchViews& _views;
     Speaker _speaker;
@@ -26,6 +28,7 @@ private:
 
     // Of this frame, by the player's network id
     std::map<int, std::vector<int>> _falls; // who had a part in it, the last hit first
+    std::map<int, std::vector<int>> _heals; // whom he has healed
     std::map<int, int> _combos;             // how many he has beaten in a row
 
     std::pair<Team, int> _lead; // who holds the point, and the last mark that his score has passed

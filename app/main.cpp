@@ -7,7 +7,8 @@ using namespace Quarvel;
 
 namespace {
 
-constexpr auto Help = R"(quarvel: two teams of heroes fight for a point
+constexpr auto Help =
+    R"(quarvel: two teams of heroes fight for a point. ./play builds it and takes the same words.
 
   quarvel match                plays one match in this process
       --start FILE             its start record, as JSON (content/Matches/Arena.json)
@@ -27,14 +28,16 @@ constexpr auto Help = R"(quarvel: two teams of heroes fight for a point
   Each takes -logFile FILE, too.
 )";
 
-int Run(const std::vector<std::string>& words) {
+int Run(std::vector<std::string> words) {
     const std::map<std::string, int (*)(const std::vector<std::string>&)> commands{
         {"match", MatchCommand}, {"serve", ServeCommand}, {"join", JoinCommand}};
-    bool wantsHelp = words.empty() || std::ranges::count(words, "--help") || words[0] == "-h";
+    bool wantsHelp =
+        words.empty() || std::ranges::count(words, "--help") || words[0] == "-h" || words[0] == "help";
     if (wantsHelp) {
         std::cout << Help;
         return 0;
     }
+    if (words[0].starts_with("-")) words.insert(words.begin(), "match");
     auto command = commands.find(words[0]);
     if (command == commands.end()) throw std::invalid_argument("there is no command " + words[0]);
     return command->second({words.begin() + 1, words.end()});

@@ -26,6 +26,7 @@ int MatchCommand(const std::vector<std::string>& words) {
         throw std::invalid_argument("sockets take real time: --fast doesn't go with --transport udp");
     if (auto seed = arguments.Number("--seed")) Engine::Random::Seed(*seed);
     StartLog(arguments.Text("-logFile"));
+    std::ofstream resultFile = OpenFile(arguments.Text("--result"));
     SettingsContainer settings = LoadSettings();
     StartData data = ReadStartData(arguments.Text("--start"));
 
@@ -34,7 +35,7 @@ int MatchCommand(const std::vector<std::string>& words) {
     MatchRun run(settings, content);
     Engine::Subscription news = run.OnNews.Subscribe(Say);
     TellStart(data);
-    TellResult(RunUntilEnd(run.Play(data, road), !isFast), arguments.Text("--result"));
+    TellResult(RunUntilEnd(run.Play(data, road), !isFast), std::move(resultFile));
     Say("\nThere is more to play: ./play --help");
     return 0;
 }

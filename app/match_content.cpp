@@ -29,7 +29,11 @@ StartData ReadStartData(const std::string& file) {
     std::ifstream stream(path);
     if (!stream) throw std::runtime_error("can't read " + path.string());
     std::string text{std::istreambuf_iterator<char>(stream), {}};
-    return Engine::Json::Read<StartData>(text);
+    try {
+        return Engine::Json::Read<StartData>(text);
+    } catch (const Engine::Json::Error& error) {
+        throw std::runtime_error(path.string() + ": " + error.what());
+    }
 }
 
 } // namespace Quarvel

@@ -1,6 +1,5 @@
 #include "app/program.h"
 
-#include <fstream>
 #include <iostream>
 
 #include "engine/core/log.h"
@@ -9,18 +8,25 @@
 
 namespace Quarvel {
 
+std::ofstream OpenFile(const std::string& file) {
+    std::ofstream stream;
+    if (!file.empty()) stream.open(file);
+    if (!stream) throw std::runtime_error("can't write " + file);
+    return stream;
+}
+
 void StartLog(const std::string& file) {
     static std::mutex lock;
     static std::ofstream stream;
-    if (!file.empty()) {
-        stream.open(file);
-        if (!stream) throw std::runtime_error("can't write " + file);
-    }
+    static std::string last; // what fails again and again is told once
+    stream = OpenFile(file);
     Engine::Log::SetTerminal(false);
     Engine::Log::AddListener([](const Engine::Log::Line& line) {
         std::lock_guard guard(lock);
         stream << line.Text << std::endl;
-        if (line.Type != Engine::Log::Kind::Plain) std::cerr << line.Text << std::endl;
+        if (line.Type == Engine::Log::Kind::Plain || line.Text == last) return;
+        std::cerr << line.Text << std::endl;
+        last = line.Text;
     });
 }
 
@@ -49,7 +55,7 @@ void TellStart(const StartData& data) {
     Say("");
 }
 
-void TellResult(const ResultData& result, const std::string& file) {
+void TellResult(const ResultData& result, std::ofstream file) {
     int own = result.Team1Score, other = result.Team2Score;
     if (result.WinnerTeam == Team::Team2) std::swap(own, other);
     Say(fmt::format("\n{0} {1} to {2}, after {3}:{4:02}",
@@ -67,10 +73,9 @@ void TellResult(const ResultData& result, const std::string& file) {
                         player.Eliminations, player.Deaths, damage,
                         !result.MVPId.empty() && player.PlayerId == result.MVPId ? "  most valuable" : ""));
     }
-    if (file.empty()) return;
-    std::ofstream stream(file);
-    stream << Engine::Json::Indented(Engine::Json::Write(result)) << '\n';
-    if (!stream) throw std::runtime_error("can't write " + file);
+    if (!file.is_open()) return;
+    file << Engine::Json::Indented(Engine::Json::Write(result)) << std::endl;
+    if (!file) throw std::runtime_error("the result can't be written");
 }
 
 } // namespace Quarvel

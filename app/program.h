@@ -1,6 +1,8 @@
 // What the commands have in common.
 #pragma once
 
+#include <fstream>
+
 #include "engine/tasks/task.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/contracts/result_data.h"
@@ -11,6 +13,8 @@ namespace Quarvel {
 
 /// Warnings and errors go to the terminal, everything to the file, if there is one. For the whole process.
 void StartLog(const std::string& file);
+/// Throws when it can't be written. Without a name it stays closed.
+std::ofstream OpenFile(const std::string& file);
 
 /// Throws when the program has come without what a match needs.
 SettingsContainer LoadSettings();
@@ -18,8 +22,8 @@ SettingsContainer LoadSettings();
 void Say(const std::string& line);
 /// Who fights whom.
 void TellStart(const StartData& data);
-/// For people; and as JSON into the file, if there is one.
-void TellResult(const ResultData& result, const std::string& file = {});
+/// For people; and as JSON into the file, if it is open.
+void TellResult(const ResultData& result, std::ofstream file = {});
 
 /// Runs the main loop until the task has ended; throws what it throws.
 template<class T>

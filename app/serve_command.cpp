@@ -1,5 +1,3 @@
-#include <fstream>
-
 #include "app/commands.h"
 #include "app/match_host.h"
 #include "app/program.h"
@@ -56,6 +54,7 @@ int ServeCommand(const std::vector<std::string>& words) {
     GameLiftSessionLogic::Process process{.LogFilePath = arguments.Text("-logFile")};
     if (auto port = arguments.Number("-port")) process.Port = ToPort(*port);
     StartLog(process.LogFilePath);
+    std::ofstream resultFile = OpenFile(arguments.Text("--result"));
     SettingsContainer settings = LoadSettings();
     StartData start = ReadStartData(arguments.Text("--start"));
     start.IsLocal = false;
@@ -71,7 +70,7 @@ int ServeCommand(const std::vector<std::string>& words) {
         Say("The match couldn't be played");
         return 1;
     }
-    TellResult(*fleet.Result, arguments.Text("--result"));
+    TellResult(*fleet.Result, std::move(resultFile));
     return 0;
 }
 
