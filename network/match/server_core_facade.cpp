@@ -66,7 +66,7 @@ Engine::Task<> ServerCoreFacade::Host(StartData data, int port) {
     co_await MainLoop().EndOfFrame();
     if (_result.Done() && !_termination.Done()) {
         Engine::Task<> finish = Finish();
-        co_await finish;
+        co_await finish.Result().End(); // whoever is told of the result may fail
     }
     Engine::Task<> clear = Clear();
     co_await clear;

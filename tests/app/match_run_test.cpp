@@ -25,9 +25,11 @@ extern "C" std::size_t __sanitizer_get_current_allocated_bytes() __attribute__((
 
 using namespace Quarvel;
 using Engine::MainLoop;
+using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
 using testing::Gt;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -248,4 +250,12 @@ TEST_F(WholeMatch, ANewMatchDoesNotWaitForTheOldOne) {
     Steps(1500);
     EXPECT_THAT(take(), IsEmpty());
     EXPECT_EQ(Engine::Scenes::Find("Arena"), nullptr);
+
+    auto failing = session.MatchFinished.Subscribe(
+        [](const ResultData&) { throw std::runtime_error("no place for a result"); });
+    start("e", Start.LevelId);
+    Steps(1500);
+    EXPECT_THAT(take(), ElementsAre("created", "e"));
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("no place for a result")));
+    EXPECT_EQ(Engine::Scenes::Find("Arena"), nullptr) << "it is cleared all the same";
 }
