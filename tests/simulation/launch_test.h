@@ -4,6 +4,7 @@
 #include "simulation/abilities/missile_launch.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/aim_target.h"
+#include "simulation/physics/detection_trigger_data.h"
 #include "tests/simulation/physics_match.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -34,14 +35,33 @@ protected:
         ConsumableEntitiesData pool;
         for (int i = 0; i < poolSize; i++) {
             glm::vec3 place(static_cast<float>(2 * i), -20, 0);
-            Entity missile = match.AddBody(place, EnabledStateTag{}, TeamData{}, OwnerCharacterDynamicData{},
+            Entity missile = match.AddBody(place, TeamData{}, OwnerCharacterDynamicData{},
                                            ConsumableDynamicData{}, Buffer<ConsumableStateTrigger>());
-            all.SetEnabled<EnabledStateTag>(missile, false);
-            all.SetDisabled(missile, true);
+            PutAway(missile);
             pool.Entities.Add(missile);
         }
         all.Add(ability, pool);
         return {pool.Entities.begin(), pool.Entities.end()};
+    }
+    void PutAway(Entity entity) {
+        all.Add(entity, EnabledStateTag{});
+        all.SetEnabled<EnabledStateTag>(entity, false);
+        all.SetDisabled(entity, true);
+    }
+    /// It isn't switched on yet.
+    template<class... Ts>
+    Entity AddDetector(Entity master, float radius, EEntityRelations targets, Ts... components) {
+        PhysicsCollider sensor(SphereShape{.Radius = radius}, {.BelongsTo = 2},
+                               {.Response = CollisionResponse::RaiseTriggerEvents});
+        Entity detector =
+            all.Create(LocalTransform{}, LocalToWorld{}, SceneTag{match.Scene}, sensor,
+                       DetectionTriggerData{radius}, TargetingRulesData{targets},
+                       Buffer<DetectionTriggerStimulus>(), DetectionTriggerActivationRequest{},
+                       MasterEntityData{master}, TeamData{Team::Team1}, std::move(components)...);
+        all.SetEnabled<DetectionTriggerActivationRequest>(detector, false);
+        PutAway(detector);
+        all.Add(master, DetectorEntityData{detector});
+        return detector;
     }
     Entity AddTarget(glm::vec3 position, glm::vec3 aimOffset = {}) {
         return match.AddHero(position, Team::Team2, AimTargetData{aimOffset}, AbilityTargetTag{});

@@ -1,7 +1,6 @@
 #include "simulation/abilities/ability_timers.h"
 #include "simulation/abilities/mine_data.h"
 #include "simulation/framework/gameplay_tags.h"
-#include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/explosions.h"
 #include "simulation/physics/sticky.h"
 #include "tests/simulation/launch_test.h"
@@ -28,21 +27,7 @@ protected:
     std::vector<Entity> Load(const std::vector<MissileLaunchParams>& slots, int poolSize) {
         std::vector<Entity> mines = LaunchTest::Load(slots, poolSize);
         for (Entity mine : mines) {
-            PhysicsCollider sensor(SphereShape{.Radius = 9}, {},
-                                   {.Response = CollisionResponse::RaiseTriggerEvents});
-            Entity detector = match.AddFixed({}, sensor);
-            all.Add(detector, DetectionTriggerData{});
-            all.Add(detector, TargetingRulesData{EEntityRelations::TeamEnemy});
-            all.Add(detector, Buffer<DetectionTriggerStimulus>());
-            all.Add(detector, DetectionTriggerActivationRequest{});
-            all.SetEnabled<DetectionTriggerActivationRequest>(detector, false);
-            all.Add(detector, ExplosionTriggerTag{});
-            all.Add(detector, MasterEntityData{mine});
-            all.Add(detector, TeamData{Team::Team1});
-            all.Add(detector, EnabledStateTag{});
-            all.SetEnabled<EnabledStateTag>(detector, false);
-            all.SetDisabled(detector, true);
-            all.Add(mine, DetectorEntityData{detector});
+            AddDetector(mine, 9, EEntityRelations::TeamEnemy, ExplosionTriggerTag{});
             all.Add(mine, ExplosionEntityData{all.Create(ExplosionActivationData{}, ExplosionDynamicData{})});
             all.Add(mine, ExplodableMineImmutableData{.DetectionRadius = 3});
             all.Add(mine, AutomaticExplodableActivationImmutableData{60});
