@@ -12,8 +12,8 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// For the abilities with this tag.
-template<class AbilityTag>
+/// For the abilities with this tag. Nobody aims at who has one of the others.
+template<class AbilityTag, class... IgnoreTags>
 class LaunchTargetSelectionSystem : public QuarvelSystemBase {
     void OnUpdate() final {
         TargetSelectionUtils::Select(
@@ -21,7 +21,8 @@ class LaunchTargetSelectionSystem : public QuarvelSystemBase {
             Entities()
                 .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, AbilityUseRequest,
                            ActiveAbilityData, AbilityTag, MissileLaunchImmutableData>>(),
-            Entities().Each<With<AimTargetData, HpData, AbilityTargetTag>, Without<AimIgnoreTag>>(),
+            Entities()
+                .Each<With<AimTargetData, HpData, AbilityTargetTag>, Without<AimIgnoreTag, IgnoreTags...>>(),
             {FilterOptions::CheckLineOfSight});
     }
 };
