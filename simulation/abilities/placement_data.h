@@ -29,6 +29,21 @@ struct ConsumablePlacementDynamicData {
     float RemainLifetime = 0; ///< runs once it is unfolded
 };
 
+/// How far a placed consumable is, from 0 to 1.
+namespace ConsumablePlacementDataUtils {
+
+inline float GetProgress(float total, float remaining) {
+    return total > 0 ? Math::Clamp01(1 - remaining / total) : 1;
+}
+inline float GetLifetimeRatio(const ConsumablePlacementDynamicData& placement) {
+    return GetProgress(placement.TotalLifeTime, placement.RemainLifetime);
+}
+inline float GetDeploymentRatio(const ConsumablePlacementDynamicData& placement) {
+    return GetProgress(placement.TotalDeployTime, placement.RemainDeployTime);
+}
+
+} // namespace ConsumablePlacementDataUtils
+
 /// On the ability.
 struct WallAbilityImmutableData {
     float Hp = 0;
