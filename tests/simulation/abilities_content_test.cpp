@@ -5,12 +5,22 @@
 #include "simulation/abilities/consumable_data.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/combat/invincibility.h"
+#include "simulation/physics/detection_trigger_data.h"
 #include "tests/simulation/arena_match.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 
 namespace {
+
+/// For a while, every Kestrel has an ability that no hero brings with him.
+struct LentAbility {
+    std::vector<int>& Abilities =
+        Assets::Load<SceneObject>("Characters/Kestrel")->Find<HeroSharedEntityComponent>()->Abilities;
+
+    explicit LentAbility(int id) { Abilities.push_back(id); }
+    ~LentAbility() { Abilities.pop_back(); }
+};
 
 struct Duel : ArenaMatch {
     Entity Attacker, Victim, Ally;
@@ -27,9 +37,8 @@ struct Duel : ArenaMatch {
         Attacker = heroes[0];
         Victim = heroes[1];
         Ally = hasAlly ? heroes[2] : Entity();
-        for (Entity ability : All.Each<With<AbilityImmutableData>, IncludeDisabled>().ToList()) {
-            if (All.Get<AbilityImmutableData>(ability).IsWeapon) All.Remove<ActiveAbilityData>(ability);
-        }
+        for (Entity weapon : Weapons())
+            All.Remove<ActiveAbilityData>(weapon);
         QuarTransformAspect(All, Attacker).SetWorldPosition({-18, 1, 10.5f});
         QuarTransformAspect(All, Victim).SetWorldPosition({-5, 1, 10.5f});
         if (Ally) QuarTransformAspect(All, Ally).SetWorldPosition({-8, 1, 8.5f});
@@ -40,6 +49,17 @@ struct Duel : ArenaMatch {
         Face();
     }
 
+    std::vector<Entity> Weapons() {
+        std::vector<Entity> weapons = All.Each<With<AbilityImmutableData>, IncludeDisabled>().ToList();
+        std::erase_if(weapons, [this](Entity e) { return !All.Get<AbilityImmutableData>(e).IsWeapon; });
+        return weapons;
+    }
+    void DrawWeapon(Entity hero) {
+        for (Entity weapon : Weapons()) {
+            if (All.Get<OwnerCharacterImmutableData>(weapon).Entity == hero)
+                All.Add(weapon, ActiveAbilityData{All.Get<NetworkData>(PlayerOf(hero)).Id});
+        }
+    }
     void Face() {
         for (int i = 0; i < 50; i++) {
             Steer(Attacker, Position(Attacker), Position(Victim));
@@ -146,6 +166,51 @@ TEST(AbilitiesContent, AFrenzyMakesFastAndTough) {
     EXPECT_EQ(hp.MaxHp, usualHp);
 }
 
+TEST(AbilitiesContent, AMaelstromDrawsEnemiesTogether) {
+    Duel duel(ArenaMatch::Bulwark);
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-8, 1, 9});
+    Entity maelstrom = duel.Ability(2101);
+    duel.Use(maelstrom);
+    duel.StepSeconds(2);
+    glm::vec3 center = duel.Position(duel.All.Get<DetectorEntityData>(maelstrom).Entity);
+    EXPECT_NEAR(center.x, -12, 1.5f) << "a few metres before the hero";
+    EXPECT_LT(glm::distance(duel.Position(duel.Victim), center), 1.2f);
+    duel.StepSeconds(2);
+    EXPECT_TRUE(duel.All.IsDisabled(duel.All.Get<DetectorEntityData>(maelstrom).Entity));
+    EXPECT_GT(glm::distance(duel.Position(duel.Attacker), center), 4) << "it leaves its hero alone";
+}
+
+TEST(AbilitiesContent, AFireworkExplodesTwice) {
+    LentAbility firework(2102);
+    Duel duel(ArenaMatch::Kestrel);
+    Entity ability = duel.Ability(2102);
+    duel.Use(ability);
+    Entity grenade = duel.All.Get<ConsumableEntitiesData>(ability).Entities[0];
+    std::vector<int> hits;
+    for (int i = 0, hp = duel.Hp(duel.Victim); i < 200; i++) {
+        duel.Step();
+        if (duel.Hp(duel.Victim) < hp) hits.push_back(i);
+        hp = duel.Hp(duel.Victim);
+    }
+    ASSERT_GE(hits.size(), 2u);
+    EXPECT_NEAR(hits.back() - hits.front(), 40, 3) << "the sparks come a little later";
+    for (Entity spark : duel.All.Get<ConsumableEntitiesData>(grenade).Entities)
+        EXPECT_TRUE(duel.All.IsDisabled(spark));
+}
+
+TEST(AbilitiesContent, ARampartKeepsShotsOff) {
+    LentAbility rampart(2103);
+    Duel duel(ArenaMatch::Kestrel);
+    duel.Use(duel.Ability(2103));
+    duel.StepSeconds(1);
+    int hp = duel.Hp(duel.Attacker);
+    duel.DrawWeapon(duel.Victim);
+    duel.StepSeconds(4);
+    EXPECT_EQ(duel.Hp(duel.Attacker), hp);
+    duel.StepSeconds(4);
+    EXPECT_LT(duel.Hp(duel.Attacker), hp) << "it is gone";
+}
+
 TEST(AbilitiesContent, BalmFliesToAnAllyAndHealsHim) {
     Duel duel(ArenaMatch::Willow, true);
     duel.Hp(duel.Ally) = 100;
@@ -154,4 +219,11 @@ TEST(AbilitiesContent, BalmFliesToAnAllyAndHealsHim) {
     duel.StepSeconds(1);
     EXPECT_GT(duel.Hp(duel.Ally), 250);
     EXPECT_EQ(duel.Hp(duel.Victim), enemyHp);
+
+    // Now he needs it most himself.
+    duel.StepSeconds(7);
+    int hp = duel.Hp(duel.Attacker) = 50;
+    duel.Use(duel.Ability(2012));
+    duel.StepSeconds(0.2f);
+    EXPECT_GT(duel.Hp(duel.Attacker), hp + 150);
 }
