@@ -15,6 +15,13 @@ void AbilitySystemBase::StartCooldownForFireRate(AbilityCooldownData& cooldown, 
     if (fireRate > 0) cooldown = {cooldown.RemainTime + 1 / fireRate, true};
 }
 
+void AbilitySystemBase::EndUse(Entity ability) {
+    CommandBuffer& commands = CreateCommandBuffer();
+    // Whether it has the tag or not: the ability may have been activated in this step.
+    commands.Remove<AbilityActivatedTag>(ability);
+    commands.Add(ability, AbilityUseRequest{false, EAbilityUsagePhase::End});
+}
+
 void AbilitySystemBase::ApplyBuffs(Entity ability, Entity hero) const {
     if (auto* targets = Entities().Find<Buffer<AbilityBuffTargetData>>(ability)) targets->push_back({hero});
 }

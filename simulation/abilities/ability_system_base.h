@@ -14,6 +14,9 @@ protected:
     /// rate there is no pause.
     static void StartCooldownForFireRate(AbilityCooldownData& cooldown, float fireRate);
 
+    /// From the next step on, the ability is no longer activated, and the players hear that its use is over.
+    void EndUse(Entity ability);
+
     bool IsAbilityActive(Entity ability) const { return Entities().Has<AbilityActivatedTag>(ability); }
 
     /// The hero gets the buffs that the ability has, or loses them.

@@ -1,4 +1,4 @@
-#include "simulation/abilities/ability_system_base.h"
+#include "simulation/abilities/used_ability_system.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/invincibility.h"
 #include "simulation/framework/hero_utils.h"
@@ -10,10 +10,10 @@
 namespace Quarvel::Gameplay::Core::Logic {
 
 /// For a while the hero has more health and can't be knocked over. What he does meanwhile is logged.
-class InvincibilityAbilitySystem : public AbilitySystemBase {
+class InvincibilityAbilitySystem : public UsedAbilitySystem<InvincibilityAbilityData> {
     void OnUpdate() override {
         EndInvincibility();
-        StartInvincibility();
+        UsedAbilitySystem::OnUpdate();
     }
 
     void EndInvincibility() {
@@ -29,36 +29,31 @@ class InvincibilityAbilitySystem : public AbilitySystemBase {
             data.IsActive = false;
             hp.MaxHp = data.OriginalMaxHp;
             if (isAlive) hp.Hp = std::max(hp.Hp - GetAddedHp(data), 1);
-            CommandBuffer& commands = CreateCommandBuffer();
             if (auto* conditional = Entities().Find<ConditionalDamageData>(owner.Entity)) {
                 LogDeeds(owner.Entity, *conditional);
-                commands.Remove<ConditionalDamageData>(owner.Entity);
+                CreateCommandBuffer().Remove<ConditionalDamageData>(owner.Entity);
             }
-            commands.Add(ability, AbilityUseRequest{false, EAbilityUsagePhase::End});
+            EndUse(ability);
         }
     }
 
-    void StartInvincibility() {
-        for (auto [ability, settings, owner, request, cooldown, data] :
-             Entities()
-                 .Each<const AbilityImmutableData, const OwnerCharacterImmutableData, AbilityUseRequest,
-                       AbilityCooldownData, InvincibilityAbilityData, With<ActiveAbilityData>>()) {
-            auto& hp = Entities().Get<HpData>(owner.Entity);
-            if (request.Phase != EAbilityUsagePhase::None || data.IsActive || !HpDataUtils::IsAlive(hp))
-                continue;
-            data.IsActive = true;
-            request.Phase = EAbilityUsagePhase::Start;
-            StartCooldown(cooldown, settings.Cooldown);
-            data.OriginalMaxHp = hp.MaxHp;
-            hp.Hp += GetAddedHp(data);
-            hp.MaxHp += GetAddedHp(data);
-            CommandBuffer& commands = CreateCommandBuffer();
-            commands.Add(owner.Entity,
-                         InvincibilityData{data.FullInvincibility, true, data.InvincibilityTime});
-            commands.Add(ability, DurationData{data.InvincibilityTime, data.InvincibilityTime});
-            commands.Add(owner.Entity, ConditionalDamageData{.conditionalAbility = ability});
-            ApplyBuffs(ability, owner.Entity);
-        }
+    bool CanUse(Entity ability, Entity hero) override {
+        return !Entities().Get<InvincibilityAbilityData>(ability).IsActive &&
+               HpDataUtils::IsAlive(Entities().Get<HpData>(hero));
+    }
+
+    void Use(Entity ability, Entity hero) override {
+        auto& data = Entities().Get<InvincibilityAbilityData>(ability);
+        auto& hp = Entities().Get<HpData>(hero);
+        data.IsActive = true;
+        data.OriginalMaxHp = hp.MaxHp;
+        hp.Hp += GetAddedHp(data);
+        hp.MaxHp += GetAddedHp(data);
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Add(hero, InvincibilityData{data.FullInvincibility, true, data.InvincibilityTime});
+        commands.Add(ability, DurationData{data.InvincibilityTime, data.InvincibilityTime});
+        commands.Add(hero, ConditionalDamageData{.conditionalAbility = ability});
+        ApplyBuffs(ability, hero);
     }
 
     static int GetAddedHp(const InvincibilityAbilityData& data) {

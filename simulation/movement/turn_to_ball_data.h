@@ -1,6 +1,7 @@
 // The hero rolls through the level as a ball.
 #pragma once
 
+#include "engine/core/fields.h"
 #include "engine/physics/collision_filter.h"
 #include "simulation/framework/controls.h"
 
@@ -16,6 +17,8 @@ struct TurnToBallAbilityImmutableData {
     float Duration = 0; ///< seconds
     float KnockdownDuration = 0;
     float CollisionDamageMult = 0;
+    FIELDS(TurnToBallAbilityImmutableData, Mass, BallBaseHpMultiplier, MaxSpeed, SpeedGain, DragXZ, DownForce,
+           Duration, KnockdownDuration, CollisionDamageMult);
 };
 struct TurnToBallAbilityDynamicData {
     Entity BallEntity;                   ///< null while the hero has his body
@@ -30,6 +33,7 @@ struct BallConsumableImmutableData {
     float TotalDeployTime = 0;
     float StartRadius = 0;
     float FinalRadius = 0;
+    FIELDS(BallConsumableImmutableData, TotalDeployTime, StartRadius, FinalRadius);
 };
 struct BallConsumableDynamicData {
     float LifeTime = 0;

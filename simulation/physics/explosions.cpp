@@ -17,6 +17,14 @@ bool ExplosionUtils::TryActivate(const EntityManager& entities, Entity explosion
            TryActivate(entities, explosion, QuarTransformAspect(entities, source->Entity).WorldPosition());
 }
 
+void ExplosionUtils::TryExplodeAtHero(EntityManager& entities, Entity ability, Entity hero) {
+    auto* explosion = entities.Find<ExplosionEntityData>(ability);
+    auto* strength = entities.Find<ExplosionFromCharacterData>(ability);
+    if (!explosion || !strength) return;
+    SetupExplosion(entities, hero, explosion->Entity, *strength);
+    TryActivate(entities, explosion->Entity, QuarTransformAspect(entities, hero).WorldPosition());
+}
+
 void ExplosionUtils::SetupExplosion(ExplosionDynamicData& explosion, const ExplosionData& data) {
     ExplosionParams& params = explosion.Params;
     params.DamageValue = data.Damage;

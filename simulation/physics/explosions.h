@@ -42,6 +42,10 @@ bool TryActivate(const EntityManager& entities, Entity explosion, const glm::vec
 /// Where its source is; false when it has none.
 bool TryActivate(const EntityManager& entities, Entity explosion);
 
+/// The ability's own explosion, with the strength of its hero and where he stands. Nothing happens when it has
+/// none.
+void TryExplodeAtHero(EntityManager& entities, Entity ability, Entity hero);
+
 void SetupExplosion(ExplosionDynamicData& explosion, const ExplosionData& data);
 void SetupExplosion(EntityManager& entities, Entity explosion, const ExplosionData& data);
 /// With the damage of this hero.

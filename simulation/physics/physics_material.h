@@ -19,6 +19,16 @@ struct CollisionIncomingImpactSettings {
     FIELDS(CollisionIncomingImpactSettings, DamageWindowDuration, MinCollisionDamage, MassDamageCurve,
            VelocityMultCurve, ImpulseMultCurve);
 };
+/// The least and the greatest key above 0, as the lobby shows them; both are 0 when there is none.
+inline std::pair<float, float> GetPositiveKeyRange(const Curve& curve) {
+    std::pair<float, float> range(0, 0);
+    for (const CurveKey& key : curve.Keys) {
+        if (key.Value <= 0) continue;
+        range = {range.first > 0 ? std::min(range.first, key.Value) : key.Value,
+                 std::max(range.second, key.Value)};
+    }
+    return range;
+}
 class CollisionDamagePreset : public Asset {
 public:
     CollisionIncomingImpactSettings Settings;

@@ -56,6 +56,7 @@ public:
     void SetManager(const NewEntity& entity) final { _entity = entity; }
 
     void Init(ILogicComponentStorage& storage, const TData& data) final {
+        _data = &data;
         if (!Init(data, _entity, storage)) return;
         for (auto* authoring : this->Object().template FindAllInTree<BaseLogicAuthoring>()) {
             // The objects of a level stand below it, but each has a config of its own.
@@ -66,6 +67,9 @@ public:
         if constexpr (requires { data.PerkData(); })
             PerkUtils::AddPerkInitData(*_entity.Buffer, _entity.Entity, data.PerkData());
     }
+
+    /// Of the entity that is being made: for the smaller components.
+    const TData& Data() const { return *_data; }
 
     void Bake(Baker& baker) override {
         auto* shared = this->Object().template Find<ISharedEntityComponent>();
@@ -78,6 +82,7 @@ protected:
 
 private:
     NewEntity _entity;
+    const TData* _data = nullptr;
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -72,8 +72,8 @@ class CollisionDamageParamProvider : public SceneComponent, public IMatchAbility
 public:
     MatchParamType Type() const override { return MatchParamType::Damage; }
     std::pair<float, float> GetValue(const IMatchHeroParamProvider& hero, int level) const override {
-        auto [leastByMass, mostByMass] = GetRange(_generalDamagePreset->Settings.MassDamageCurve);
-        auto [leastBySpeed, mostBySpeed] = GetRange(_generalDamagePreset->Settings.VelocityMultCurve);
+        auto [leastByMass, mostByMass] = GetPositiveKeyRange(_generalDamagePreset->Settings.MassDamageCurve);
+        auto [leastBySpeed, mostBySpeed] = GetPositiveKeyRange(_generalDamagePreset->Settings.VelocityMultCurve);
         float growth = hero.BaseDamagePerLevel() * static_cast<float>(level) + 1;
         auto rounded = [](float damage) { return static_cast<float>(HeroUtils::GetRoundedValue(damage)); };
         return {rounded(leastBySpeed * leastByMass * growth), rounded(mostBySpeed * mostByMass * growth)};
@@ -81,17 +81,6 @@ public:
 
 private:
     Ref<CollisionDamagePreset> _generalDamagePreset;
-
-    /// The least and the greatest key above 0; both are 0 when there is none.
-    static std::pair<float, float> GetRange(const Curve& curve) {
-        std::pair<float, float> range(0, 0);
-        for (const CurveKey& key : curve.Keys) {
-            if (key.Value <= 0) continue;
-            range = {range.first > 0 ? std::min(range.first, key.Value) : key.Value,
-                     std::max(range.second, key.Value)};
-        }
-        return range;
-    }
 
     FIELDS(CollisionDamageParamProvider, _generalDamagePreset);
 };

@@ -1,0 +1,40 @@
+// Abilities that begin to act when they are used. What a kind of ability does then is one function:
+//
+//     class DamageSelfAbilitySystem : public UsedAbilitySystem<DamageSelfAbilityData> {
+//         void Use(Entity ability, Entity hero) override { ... }
+//     };
+//     REGISTER_SYSTEM(DamageSelfAbilitySystem);
+//
+// One that acts for longer overrides OnUpdate, too, and says EndUse when it is done.
+#pragma once
+
+#include "simulation/abilities/ability_system_base.h"
+#include "simulation/framework/ownership.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// For the abilities in play that have all these components.
+template<class... TAbility>
+class UsedAbilitySystem : public AbilitySystemBase {
+protected:
+    /// Lets the abilities act that were asked to in this step. The use starts their cooldown.
+    void OnUpdate() override {
+        for (auto [ability, settings, owner, request, cooldown] :
+             Entities()
+                 .template Each<const AbilityImmutableData, const OwnerCharacterImmutableData,
+                                AbilityUseRequest, AbilityCooldownData,
+                                With<ActiveAbilityData, TAbility...>>()) {
+            // A request may also tell the end of the last use.
+            if (request.Phase != EAbilityUsagePhase::None || !CanUse(ability, owner.Entity)) continue;
+            request.Phase = EAbilityUsagePhase::Start;
+            StartCooldown(cooldown, settings.Cooldown);
+            Use(ability, owner.Entity);
+        }
+    }
+
+    /// When not, it is as if nobody had asked.
+    virtual bool CanUse(Entity /*ability*/, Entity /*hero*/) { return true; }
+    virtual void Use(Entity ability, Entity hero) = 0;
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic

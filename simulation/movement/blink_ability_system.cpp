@@ -1,0 +1,126 @@
+#include "simulation/abilities/used_ability_system.h"
+#include "simulation/combat/body_state.h"
+#include "simulation/combat/character_movement.h"
+#include "simulation/combat/hero_tags.h"
+#include "simulation/combat/soaring.h"
+#include "simulation/framework/controls.h"
+#include "simulation/framework/entity_names.h"
+#include "simulation/framework/gameplay_tags.h"
+#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/modes/gem_data.h"
+#include "simulation/movement/blink_data.h"
+#include "simulation/movement/invisibility.h"
+#include "simulation/physics/collider_utils.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Moves the hero to the ground ahead of him, in so short a time that nobody sees or touches him on the way.
+class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, BlinkAbilityDynamicData> {
+    void InitializeInternal() override {
+        for (auto [ability, owner, state] :
+             Entities().Each<const OwnerCharacterImmutableData, BlinkAbilityDynamicData, IncludeDisabled>()) {
+            auto* collider = Entities().Find<PhysicsCollider>(owner.Entity);
+            state.CollisionFilter = collider ? collider->Filter : CollisionFilter::Zero();
+        }
+    }
+
+    void OnUpdate() override {
+        UsedAbilitySystem::OnUpdate();
+        for (auto [ability, settings, owner, state] :
+             Entities()
+                 .Each<const BlinkAbilityImmutableData, const OwnerCharacterImmutableData,
+                       BlinkAbilityDynamicData, With<ActiveAbilityData, AbilityImmutableData>>()) {
+            if (!state.IsActive) continue;
+            state.RemainBlinkTime = Math::Max(state.RemainBlinkTime - DeltaTime(), 0);
+            state.Progress = 1 - state.RemainBlinkTime / settings.BlinkTime;
+            QuarTransformAspect(Entities(), owner.Entity)
+                .SetWorldPosition(
+                    glm::mix(state.StartPosition, state.TargetPosition, Math::Clamp01(state.Progress)));
+            auto& body = Entities().Get<BodyStateData>(owner.Entity);
+            if (state.RemainBlinkTime <= 0 || body.CurrentState != EBodyState::Default)
+                End(ability, owner.Entity, state);
+        }
+    }
+
+    bool CanUse(Entity ability, Entity hero) override {
+        bool isActive = Entities().Get<BlinkAbilityDynamicData>(ability).IsActive;
+        bool isControlled = Entities().Has<ControlledHeroData>(hero);
+        if (isActive)
+            Log::Error("Blink ability is active yet!");
+        else if (!isControlled)
+            Log::Error("{0} has no ControlledHeroData present!", EntityUtils::GetDebugName(Entities(), hero));
+        return !isActive && isControlled;
+    }
+
+    void Use(Entity ability, Entity hero) override {
+        auto& settings = Entities().Get<BlinkAbilityImmutableData>(ability);
+        auto& state = Entities().Get<BlinkAbilityDynamicData>(ability);
+        state.IsActive = true;
+        state.RemainBlinkTime = settings.BlinkTime;
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Add<InvisibleTag>(hero);
+        commands.Add<ImmortalHeroTag>(hero);
+        commands.Add<NoPhysicalHeroTag>(hero);
+        Entities().Get<PhysicsCollider>(hero).Filter = CollisionFilter::Zero();
+        MarkTeleporting(hero);
+        CharacterMovementAspect(Entities(), hero).BlockMovement(settings.ControlsLossDuration);
+
+        state.StartPosition = QuarTransformAspect(Entities(), hero).WorldPosition();
+        std::optional<glm::vec3> target = FindTarget(settings, hero, state.StartPosition);
+        state.TargetPosition = target.value_or(state.StartPosition);
+        state.ThrowGemsProgress =
+            target ? FindGemBarrier(state.StartPosition, *target) : std::optional<float>();
+    }
+
+    /// The farthest place that has ground, one metre after the other. None when he can only stay.
+    std::optional<glm::vec3> FindTarget(const BlinkAbilityImmutableData& settings, Entity hero,
+                                        const glm::vec3& start) const {
+        glm::vec2 input = Entities().Get<ControlledHeroData>(hero).InputData.Movement;
+        if (!(glm::length(input) > 0.01f)) input.y = 1;
+        glm::vec3 direction =
+            QuarTransformAspect(Entities(), hero).WorldRotation() * glm::vec3(input.x, 0, input.y);
+        float radius = 0.8f * ColliderUtils::GetCapsuleRadius(Entities().Get<PhysicsCollider>(hero));
+        glm::vec3 height(0, settings.BlinkMaxHeight + 0.1f, 0);
+        int attempts = Math::ToInt(std::floor(settings.BlinkDistance));
+        for (int i = 0; i < attempts; i++) {
+            glm::vec3 place = start + direction * (settings.BlinkDistance - static_cast<float>(i));
+            auto ground = Physics().Cast({.From = place + height,
+                                          .To = place - height,
+                                          .Filter = settings.LayersFilter,
+                                          .TriggerParts = Triggers::Ignored,
+                                          .Radius = radius});
+            if (!ground || Entities().Has<WorldBorderTag>(ground->Entity)) continue;
+            auto& soaring = Entities().Get<SoaringImmutableData>(hero);
+            return ground->Position + glm::vec3(0, soaring.Height - soaring.RaycastOffset.y, 0);
+        }
+        return {};
+    }
+
+    /// The share of the way after which a barrier takes the hero's gems from him.
+    std::optional<float> FindGemBarrier(const glm::vec3& start, const glm::vec3& target) const {
+        auto* mode = Entities().FindSingleton<GemGrabModeStaticData>();
+        if (!mode) return {};
+        auto barrier = Physics().Cast({.From = start,
+                                       .To = target,
+                                       .Filter = mode->GemBarrierFilter,
+                                       .Radius = mode->GroundCastRadius});
+        if (!barrier) return {};
+        return glm::distance(barrier->Position, start) / glm::distance(target, start);
+    }
+
+    void End(Entity ability, Entity hero, BlinkAbilityDynamicData& state) {
+        state.IsActive = false;
+        state.RemainBlinkTime = 0;
+        // Who lies as a ragdoll gets his own body back when he stands up.
+        if (Entities().Get<BodyStateData>(hero).IsCapsuleEnabled)
+            Entities().Get<PhysicsCollider>(hero).Filter = state.CollisionFilter;
+        Entities().Get<PhysicsVelocity>(hero) = {};
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Remove<NoPhysicalHeroTag>(hero);
+        commands.Remove<ImmortalHeroTag>(hero);
+        InvisibilityUtils::Reveal(Entities(), commands, hero, ability);
+    }
+};
+REGISTER_SYSTEM(BlinkAbilitySystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,133 @@
+#include "foundation/contracts/hard_code_ids.h"
+#include "simulation/abilities/ability_execution.h"
+#include "simulation/abilities/ability_timers.h"
+#include "simulation/abilities/consumables.h"
+#include "simulation/abilities/missile_launch.h"
+#include "simulation/abilities/used_ability_system.h"
+#include "simulation/combat/affection.h"
+#include "simulation/combat/buff_data.h"
+#include "simulation/framework/gameplay_tags.h"
+#include "simulation/framework/math_utils.h"
+#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/movement/gravity_lift_data.h"
+#include "simulation/movement/telekinesis_data.h"
+#include "simulation/setup/hero_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Puts lifts on the ground below the hero.
+class GravityLiftAbilitySystem1
+    : public UsedAbilitySystem<GravityLiftAbilityImmutableData, MissileLaunchImmutableData,
+                               ConsumableEntitiesData> {
+    static constexpr float MaxDropHeight = 200;
+
+    void Use(Entity ability, Entity hero) override {
+        auto& settings = Entities().Get<GravityLiftAbilityImmutableData>(ability);
+        auto& launch = Entities().Get<MissileLaunchImmutableData>(ability);
+        MissileLaunchRequest lifts =
+            MissileLaunchUtils::CreateLaunchRequest(0, static_cast<int>(launch.LaunchParams.size()), launch,
+                                                    false, Entities().Get<ConsumableEntitiesData>(ability));
+        for (const MissileLaunchRequest::Entry& entry : lifts.LaunchData) {
+            if (PutDown(entry, hero, settings.DeploymentSurfaceFilter))
+                Activate(entry.LaunchEntity, settings);
+        }
+        CreateCommandBuffer().Add(ability, ActiveTimerData{settings.DeploymentTime + settings.Duration});
+    }
+
+    /// False where there is no ground.
+    bool PutDown(const MissileLaunchRequest::Entry& lift, Entity hero, const CollisionFilter& groundFilter) {
+        QuarTransformAspect owner(Entities(), hero);
+        glm::vec3 from = owner.WorldPosition();
+        auto ground = Physics().Cast(
+            {.From = from, .To = from - glm::vec3(0, MaxDropHeight, 0), .Filter = groundFilter});
+        if (!ground) return false;
+        glm::quat yaw = Math::FromEuler({0, Math::ToEuler(owner.WorldRotation()).y, 0});
+        QuarTransformAspect(Entities(), lift.LaunchEntity)
+            .SetWorldPosition(ground->Position + yaw * lift.LaunchParams.Offset);
+        MarkTeleporting(lift.LaunchEntity);
+        return true;
+    }
+
+    void Activate(Entity lift, const GravityLiftAbilityImmutableData& settings) {
+        ConsumableUtils::TrySetConsumableTrigger(Entities(), lift, EConsumableTrigger::Activate);
+        ConsumableUtils::TrySetConsumableState(Entities(), lift, EConsumableState::Active);
+        CommandBuffer& commands = CreateCommandBuffer();
+        if (settings.DeploymentTime > 0) commands.Add(lift, DelayedActivationData{settings.DeploymentTime});
+        commands.Add(lift, ActiveTimerData{settings.DeploymentTime + settings.Duration});
+        commands.Add(lift, settings.ElevationParameters);
+        SetEntityEnabled(lift, true);
+    }
+};
+REGISTER_SYSTEM(GravityLiftAbilitySystem1);
+
+/// Lifts carry up whatever is in them, until their time is over.
+class GravityLiftSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        for (auto [lift, state] :
+             Entities()
+                 .Each<ConsumableDynamicData, With<GravityLiftConsumableTag, EnabledStateTag>,
+                       Without<ActiveTimerData>>()) {
+            ConsumableUtils::TrySetConsumableTrigger(Entities(), lift, EConsumableTrigger::Destroy);
+            state.CurrentState = EConsumableState::None;
+            SetEntityEnabled(lift, false);
+        }
+        for (auto [a, b] : Physics().TriggerEvents()) {
+            if (IsLift(a))
+                Elevate(a, b);
+            else if (IsLift(b))
+                Elevate(b, a);
+        }
+    }
+
+    bool IsLift(Entity entity) const { return Entities().Has<GravityLiftConsumableTag>(entity); }
+
+    void Elevate(Entity lift, Entity body) {
+        auto* settings = Entities().Find<GravityLiftParametersData>(lift);
+        auto* velocity = Entities().Find<PhysicsVelocity>(body);
+        std::optional place = QuarTransformAspect::Find(Entities(), body);
+        if (!settings || !velocity || !place || Entities().Has<DelayedActivationData>(lift) ||
+            Entities().Has<GravityLiftIgnoreTag>(body) || Entities().Has<ControlledByTelekinesisTag>(body))
+            return;
+        float height = place->WorldPosition().y - QuarTransformAspect(Entities(), lift).WorldPosition().y;
+        Push(*settings, height, velocity->Linear);
+        Claim(lift, body);
+    }
+
+    void Push(const GravityLiftParametersData& settings, float height, glm::vec3& velocity) {
+        float speedLimit = 0;
+        float force = 0;
+        if (settings.MaxHeight > 0) {
+            float share = Math::Clamp01(height / settings.MaxHeight);
+            speedLimit = settings.LevitationVelocityLimitToHeightDependency.Evaluate(share) *
+                         settings.LevitationVelocityLimit;
+            // Authored so that it counts per step.
+            force = settings.LevitationForceHeightDependency.Evaluate(share) * settings.LevitationForce *
+                    HardCodeIds::ServerFixedTime;
+        } else {
+            Log::Error("Gravity lift logic error: max height {0} is invalid!", settings.MaxHeight);
+        }
+        if (!(velocity.y < speedLimit)) return;
+        if (settings.AerialDragXZ > 0) {
+            glm::vec2 ground = MathUtils::MoveTowards(glm::vec2(velocity.x, velocity.z), glm::vec2(0),
+                                                      settings.AerialDragXZ * DeltaTime());
+            velocity = {ground.x, velocity.y, ground.y};
+        }
+        velocity.y += force * DeltaTime();
+    }
+
+    /// The body belongs to the lift's hero now, and takes part in what his ability gives.
+    void Claim(Entity lift, Entity body) {
+        auto* master = Entities().Find<MasterEntityData>(lift);
+        Entity ability = master ? master->Entity : Entity();
+        if (auto* targets = Entities().Find<Buffer<AbilityBuffTargetData>>(ability))
+            targets->push_back({body});
+        if (Entities().Has<HeroImmutableData>(body))
+            AbilityExecutionDataUtils::CheckExecution(Entities(), CreateCommandBuffer(), body, ability);
+        auto* owner = Entities().Find<OwnerCharacterImmutableData>(lift);
+        AffectionUtils::TrySetAffector(Entities(), body, owner ? owner->Entity : Entity(), ability,
+                                       World().Time.ElapsedTime, 0, true);
+    }
+};
+REGISTER_SYSTEM(GravityLiftSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,25 @@
+#include "simulation/movement/invisibility.h"
+
+#include "simulation/abilities/ability_data.h"
+#include "simulation/combat/hero_tags.h"
+#include "simulation/movement/blink_data.h"
+#include "simulation/movement/invisible_ability_data.h"
+#include "simulation/setup/hero_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+void InvisibilityUtils::Reveal(const EntityManager& entities, CommandBuffer& commands, Entity hero,
+                               Entity ability) {
+    auto hides = [&](Entity other) {
+        if (auto* blink = entities.Find<BlinkAbilityDynamicData>(other)) return blink->IsActive;
+        return entities.Has<InvisibleAbilityDynamicData>(other) && entities.Has<AbilityActivatedTag>(other);
+    };
+    if (auto* all = entities.Find<CharacterAbilitiesCollectionData>(hero)) {
+        for (Entity other : all->Abilities) {
+            if (other != ability && hides(other)) return;
+        }
+    }
+    commands.Remove<InvisibleTag>(hero);
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic
