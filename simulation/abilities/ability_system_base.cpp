@@ -1,11 +1,40 @@
 #include "simulation/abilities/ability_system_base.h"
 
+#include "simulation/abilities/consumables.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
+#include "simulation/framework/quar_transform_aspect.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
+
+namespace {
+
+LocalTransform FindPlace(const PhysicsWorld& physics, const ConsumablePlacementAbilityData& settings,
+                         const QuarTransformAspect& hero) {
+    // Ground is looked for from so far above to so far below a point.
+    constexpr float heightAbove = 20;
+    constexpr float depthBelow = 100;
+    glm::vec3 position = hero.WorldPosition(), forward = hero.Forward();
+    float step = settings.IterativeDistanceIncrement;
+    for (int i = Math::ToInt(std::ceil(settings.Distance / step)); i >= 0; i--) {
+        float distance = Math::Min(static_cast<float>(i) * step, settings.Distance);
+        glm::vec3 point = position + forward * distance;
+        auto ground = physics.Cast({.From = point + Math::Up * heightAbove,
+                                    .To = point - Math::Up * depthBelow,
+                                    .Filter = settings.GroundFilter});
+        if (!ground || (ground->Position.y >= position.y &&
+                        glm::distance(position, ground->Position) > settings.MaximumDeployDistance))
+            continue;
+        glm::vec3 up = settings.UseSurfaceNormal ? ground->Normal : Math::Up;
+        glm::mat3 axes(glm::cross(up, forward), up, forward);
+        return {.Position = ground->Position, .Rotation = glm::normalize(glm::quat_cast(axes))};
+    }
+    return {.Position = position, .Rotation = Math::LookRotation(forward)};
+}
+
+} // namespace
 
 void AbilitySystemBase::StartCooldown(AbilityCooldownData& cooldown, float time) {
     cooldown = {time, true};
@@ -29,6 +58,20 @@ void AbilitySystemBase::ApplyBuffs(Entity ability, Entity hero) const {
 void AbilitySystemBase::DisposeBuffs(Entity ability, Entity hero) const {
     if (auto* targets = Entities().Find<Buffer<AbilityBuffTargetDisposeData>>(ability))
         targets->push_back({hero});
+}
+
+void AbilitySystemBase::PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings,
+                                Entity hero) {
+    LocalTransform goal = FindPlace(Physics(), settings, QuarTransformAspect(Entities(), hero));
+    QuarTransformAspect place(Entities(), consumable);
+    place.SetWorldPosition(goal.Position);
+    place.SetWorldRotation(goal.Rotation);
+    MarkTeleporting(consumable);
+    ConsumableUtils::TrySetConsumableTrigger(Entities(), consumable,
+                                             IsEntityEnabled(consumable) ? EConsumableTrigger::ReLaunch
+                                                                         : EConsumableTrigger::Launch);
+    ConsumableUtils::TrySetConsumableState(Entities(), consumable, EConsumableState::Active);
+    SetEntityEnabled(consumable, true);
 }
 
 bool AbilitySystemBase::CanAct(Entity hero) const {

@@ -3,6 +3,7 @@
 
 #include "foundation/contracts/match_result_log.h"
 #include "simulation/abilities/ability_data.h"
+#include "simulation/abilities/placement_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -22,6 +23,10 @@ protected:
     /// The hero gets the buffs that the ability has, or loses them.
     void ApplyBuffs(Entity ability, Entity hero) const;
     void DisposeBuffs(Entity ability, Entity hero) const;
+
+    /// Brings a consumable to the ground ahead of the hero, the farther the better, but not onto what is high
+    /// above him. Where he is himself when there is no such ground.
+    void PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings, Entity hero);
 
     /// Alive and on its feet. Who has neither health nor a body state always is.
     bool CanAct(Entity hero) const;

@@ -1,25 +1,20 @@
 // Abilities that launch a volley at once when they are used.
 #pragma once
 
-#include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/missile_launch.h"
+#include "simulation/abilities/used_ability_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
 /// For the abilities in play that have all these components.
 template<class... TAbility>
-class VolleyAbilitySystem : public AbilitySystemBase {
+class VolleyAbilitySystem
+    : public UsedAbilitySystem<MissileLaunchImmutableData, ConsumableEntitiesData, TAbility...> {
 protected:
-    void OnUpdate() final {
-        for (auto [ability, settings, launch, use, cooldown, pool] :
-             Entities()
-                 .template Each<const AbilityImmutableData, const MissileLaunchImmutableData,
-                                AbilityUseRequest, AbilityCooldownData, ConsumableEntitiesData,
-                                With<ActiveAbilityData, TAbility...>>()) {
-            use.Phase = EAbilityUsagePhase::Start;
-            StartCooldown(cooldown, settings.Cooldown);
-            CreateCommandBuffer().Add(ability, TakeVolley(ability, launch, pool));
-        }
+    void Use(Entity ability, Entity) final {
+        auto& launch = this->Entities().template Get<MissileLaunchImmutableData>(ability);
+        auto& pool = this->Entities().template Get<ConsumableEntitiesData>(ability);
+        this->CreateCommandBuffer().Add(ability, TakeVolley(ability, launch, pool));
     }
 
     /// A consumable for each slot.

@@ -192,7 +192,7 @@ TEST(Perks, EveryStatIsSomewhere) {
         ExplosionDelayImmutableData{}, AutomaticExplodableActivationImmutableData{},
         ComponentDataContainer<HomingMissileImmutableData>{}, ConsumablePlacementAbilityData{},
         WallAbilityImmutableData{}, JetpackSlideImmutableData{}, JetpackFlyImmutableData{},
-        JumpPadAbilityData{}, TurnToBallAbilityImmutableData{}, GravityLiftParametersData{},
+        JumpPadAbilityData{}, TurnToBallAbilityImmutableData{}, GravityLiftAbilityImmutableData{},
         TelekinesisImmutableData{}, BlinkAbilityImmutableData{}, ForceWaveAbilityImmutableData{},
         KineticAttractorAbilityImmutableData{}, KineticPullImmutableData{}, InvincibilityAbilityData{});
     auto bytes = [&](const ComponentType& type) {

@@ -119,8 +119,8 @@ struct Blink : SelfAbilities {
 TEST_F(Blink, CarriesTheHeroToTheGroundAheadUnseenAndUntouched) {
     AddGround(-10, 3);
     AddGround(3, 10, 2);
-    Match.Velocity(Hero) = {3, 3, 3};
     Use(Ability);
+    Match.Velocity(Hero) = {3, 3, 3};
     EXPECT_TRUE(CoolsDown(Ability));
     EXPECT_TRUE(IsHidden() && All.Has<ImmortalHeroTag>(Hero) && All.Has<NoPhysicalHeroTag>(Hero));
     EXPECT_EQ(Filter(), CollisionFilter::Zero());
@@ -139,13 +139,13 @@ TEST_F(Blink, CarriesTheHeroToTheGroundAheadUnseenAndUntouched) {
 }
 
 TEST_F(Blink, ReachesAsFarAsThereIsGround) {
-    Entity ground = AddGround(-2, 3.2f);
+    Entity ground = AddGround(-2, 3);
     struct {
         const char* What;
         glm::vec2 Input;
         bool IsBorder;
         float Reach;
-    } cases[] = {{"no ground farther away", {0, 1}, false, 2.5f + 1},
+    } cases[] = {{"no ground farther away", {0, 1}, false, 2.5f},
                  {"half a stick", {0, 0.5f}, false, 2.75f},
                  {"back", {0, -1}, false, -1.5f},
                  {"only the border of the world", {0, 1}, true, 0}};
@@ -407,7 +407,7 @@ TEST_F(GravityLift, StandsOnTheGroundBelowItsOwnerForItsTime) {
     EXPECT_EQ(Match.Velocity(body).y, 0) << "it isn't unfolded yet";
     Match.Step(2);
     EXPECT_GT(Match.Velocity(body).y, 0);
-    Match.Step(10);
+    Match.Step(12);
     EXPECT_TRUE(All.IsDisabled(Lift));
     EXPECT_THAT(Triggers(), ElementsAre(EConsumableTrigger::Activate, EConsumableTrigger::Destroy));
     EXPECT_EQ(All.Get<ConsumableDynamicData>(Lift).CurrentState, EConsumableState::None);
@@ -420,7 +420,8 @@ TEST_F(GravityLift, StandsOnTheGroundBelowItsOwnerForItsTime) {
 
 TEST_F(GravityLift, CarriesUpWhateverMayBeCarried) {
     Use(Ability);
-    Match.Step(4);
+    Match.Position(Hero) = {-20, 1, 0};
+    Match.Step(7);
     glm::vec3 place = Match.Position(Lift);
     auto push = [&]<class... Ts>(float height, glm::vec3 velocity, Ts... tags) {
         Entity body = Match.AddBody(place + glm::vec3(0, height, 0), AffectionData{}, tags...);

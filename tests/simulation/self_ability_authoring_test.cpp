@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ecs/transform.h"
+#include "engine/scenes/assets.h"
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/match_params.h"
 #include "simulation/combat/health_data.h"
@@ -96,8 +97,16 @@ TEST(SelfAbilityAuthoring, TheLobbySeesWhatAbilitiesDo) {
     EXPECT_EQ(shown({{"ForceWaveAbilityAuthoring", R"({"_selfHealMultiplier": 0.25})"}}),
               std::pair(2.0f, 2.0f));
     EXPECT_EQ(shown({{"TurnToBallAbilityAuthoring", "{}"}}), std::pair(0.0f, 0.0f)) << "without presets";
-    // By its mass the ball would do less than the least damage.
-    ContentObject ball{{"TurnToBallAbilityAuthoring", R"({"_abilitySettings": {"Mass": 5},
-        "_generalDamagePreset": "Presets/Materials/HeroImpacts", "_ballCustomPhysicsMaterialPreset": "Presets/Materials/Ball"})"}};
-    EXPECT_EQ(shown(ball), std::pair(45.0f, 45.0f));
+    ContentObject ball{{"TurnToBallAbilityAuthoring", R"({"_abilitySettings": {"Mass": 5}})"}};
+    SceneComponent& component = *ball.Object.Find<SceneComponent>();
+    auto refer = [&]<class T>(std::string_view name, T* target) {
+        for (const Engine::Field& field : component.TypeInfo().Fields->Record().Fields) {
+            if (field.Name == name)
+                *static_cast<Ref<T>*>(field.In(component.TypeInfo().FieldsIn(component))) = target;
+        }
+    };
+    refer("_generalDamagePreset", Assets::Load<CollisionDamagePreset>("Presets/Materials/HeroImpacts"));
+    refer("_ballCustomPhysicsMaterialPreset",
+          Assets::Load<CustomPhysicsMaterialPreset>("Presets/Materials/Ball"));
+    EXPECT_EQ(shown(ball), std::pair(45.0f, 45.0f)) << "by its mass alone it would do less than the least";
 }
