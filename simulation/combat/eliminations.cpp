@@ -52,6 +52,7 @@ void Eliminations::LogCharacterDeath(EntityManager& entities, Entity environment
         if (!dealer) continue;
         if (auto* conditional = entities.Find<ConditionalDamageData>(dealer)) conditional->Eliminations++;
         LogElimination(entities, environment, victim, dealer, abilities, time);
+        if (dealer != killer) MatchLogInfoUtils::AddAssistRecord(entities, environment, dealer, victim);
     }
     auto found = _heroes.find(killer);
     int killStreak = found != _heroes.end() ? found->second.KillStreak : 0;

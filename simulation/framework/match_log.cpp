@@ -128,6 +128,10 @@ void MatchLogInfoUtils::LogElimination(EntityManager& entities, Entity log, Enti
     Add(entities, log, record);
 }
 
+void MatchLogInfoUtils::AddAssistRecord(EntityManager& entities, Entity log, Entity owner, Entity target) {
+    Add(entities, log, {.Owner = owner, .Target = target, .LogType = MatchLogType::Assist, .Value = 1});
+}
+
 void MatchLogInfoUtils::LogEliminationCombo(EntityManager& entities, Entity log, Entity character,
                                             int count) {
     Add(entities, log,

@@ -44,6 +44,8 @@ void LogCharacterDeath(EntityManager& entities, Entity log, Entity victim, const
                        int eliminationCounter);
 void LogElimination(EntityManager& entities, Entity log, Entity victim, Entity eliminator,
                     std::span<const Entity> abilities, int count);
+/// Of somebody who is credited with an elimination that another one finished.
+void AddAssistRecord(EntityManager& entities, Entity log, Entity owner, Entity target);
 void LogEliminationCombo(EntityManager& entities, Entity log, Entity character, int count);
 
 // Abilities

@@ -126,6 +126,7 @@ TEST_F(HpSystemTest, WhoDealtEnoughIsCredited) {
     EXPECT_THAT(Match.Log(MatchLogType::Elimination),
                 ElementsAre(Line{IdOf(dealers[0]), victim, 1, 1}, Line{IdOf(dealers[2]), victim, 1, 1}));
     EXPECT_THAT(Match.Log(MatchLogType::FinishHit), ElementsAre(Line{IdOf(dealers[2]), victim, 1, 1}));
+    EXPECT_THAT(Match.Log(MatchLogType::Assist), ElementsAre(Line{IdOf(dealers[0]), victim, 1, 0}));
     EXPECT_EQ(All.Get<ConditionalDamageData>(dealers[0]).Eliminations, 1);
     EXPECT_EQ(All.Get<ConditionalDamageData>(dealers[0]).TotalDamage, 90);
 }
