@@ -60,14 +60,14 @@ private:
         }
     }
 
-    /// Heroes for whom this is the nearest node may stand below it.
+    /// Heroes for whom this is the nearest node may stand below it, and can't step up.
     bool IsOnLedge(const glm::vec3& place) const {
         float distance = _grid.NodeDistance / 2;
         for (float x : {-distance, 0.0f, distance}) {
             for (float z : {-distance, 0.0f, distance}) {
-                std::optional<float> ground = FindGround({place.x + x, place.z + z});
-                float drop = glm::length(glm::vec2(x, z)) * MaxSlope + _character.StepOffset;
-                if (ground && *ground < place.y - drop) return true;
+                glm::vec3 beside = place + glm::vec3(x, 0, z);
+                std::optional<float> ground = FindGround({beside.x, beside.z});
+                if (ground && *ground < place.y && !HasGround(place, beside)) return true;
             }
         }
         return false;

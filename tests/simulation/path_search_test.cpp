@@ -175,7 +175,7 @@ TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
     level.Add<GridCarveTag>(add(BoxShape{.Size = {0.5f, 1, 10}}, {19, 0.5f, 0}));
     level.Add(add(BoxShape{.Size = {0.5f, 0.01f, 10}}, {23, 0, 0}), GridEdgeWeightMul{5});
 
-    add(BoxShape{.Size = {0.8f, 1, 10}}, {25, 0.5f, 0}); // a cover with a node on top
+    add(BoxShape{.Size = {0.8f, 0.55f, 10}}, {25, 0.275f, 0}); // a low cover with a node on top
 
     GridData grid{.NodeDistance = 1,
                   .GridSize = {26, 1},
