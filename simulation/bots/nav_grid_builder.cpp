@@ -62,7 +62,7 @@ private:
 
     /// Heroes for whom this is the nearest node may stand below it, and can't step up.
     bool IsOnLedge(const glm::vec3& place) const {
-        float distance = _grid.NodeDistance / 2;
+        float distance = _grid.NodeDistance * 0.49f; // not on edges that lie halfway
         for (float x : {-distance, 0.0f, distance}) {
             for (float z : {-distance, 0.0f, distance}) {
                 glm::vec3 beside = place + glm::vec3(x, 0, z);

@@ -18,6 +18,7 @@
 #include "simulation/setup/hero_data.h"
 #include "simulation/setup/level_data.h"
 #include "simulation/setup/player_data.h"
+#include "simulation/setup/presets/ai_presets.h"
 #include "tests/simulation/test_world.h"
 
 using namespace Quarvel;
@@ -88,6 +89,42 @@ TEST(BotChoice, TheBestMeanWins) {
         world.Step();
         EXPECT_EQ(world.Own<AIAgentData>().PrevActionId, AIAgentData::NoAction) << "no decision was due";
     }
+}
+
+TEST(BotChoice, PackagedBotsKnowWhatToDo) {
+    using enum ActionType;
+    BotWorld world{"AISelectionCurrentActionSystem", "AIConsiderationInputCleanupSystem"};
+    Buffer<AIActionImmutableData> actions;
+    Buffer<AIConsiderationImmutableData> considerations;
+    Assets::Load<AIBehaviourPreset>("Presets/AI/Behaviour")->FillBuffers(actions, considerations);
+    world.All.Add(world.Agent, actions);
+    world.All.Add(world.Agent, considerations);
+    world.All.Add(world.Agent, Buffer<AIConsiderationInput>());
+    auto choose = [&](float health, const AIExtendedKnowledgeData& knowledge) {
+        world.Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = 17}, .HealthPercent = health};
+        world.Own<AIExtendedKnowledgeData>() = knowledge;
+        world.Step();
+        return actions[world.Own<AIAgentData>().CurrentActionId].Type;
+    };
+    auto enemyAt = [](float distance) {
+        return AICharacterData{.HealthPercent = 1, .Distance = distance, .IsVisible = true};
+    };
+    ObjectiveInfo farPoint{.IsValid = true, .Distance = 27};
+    ObjectiveInfo ownPoint{.IsValid = true, .IsUnderControl = true, .Distance = 3};
+    PoiInfo medKit{true, MatchModifierType::MedKits, 5};
+    GemModeInfo gem{.IsGemMode = true, .HasGemsOnGround = true, .GemDistance = 5};
+
+    EXPECT_EQ(choose(1, {.Objective = farPoint}), MoveToObjectivePosition);
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(4), .Objective = ownPoint}), AttackSelectedEnemyWithMove);
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(20), .Objective = ownPoint}), MoveToSelectedEnemy);
+    EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
+    EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), StandIdle);
+    EXPECT_EQ(choose(0.5f, {.Objective = farPoint, .PoiInfo = medKit}), MoveToPoi);
+    EXPECT_EQ(choose(1, {.GemMode = gem}), MoveToGemPosition);
+    std::set<ActionType> atLongRange;
+    for (int i = 0; i < 20; i++)
+        atLongRange.insert(choose(1, {.SelectedTarget = enemyAt(11), .Objective = ownPoint}));
+    EXPECT_THAT(atLongRange, ElementsAre(StopAndAttackEnemy, AttackSelectedEnemyWithMove));
 }
 
 TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {
