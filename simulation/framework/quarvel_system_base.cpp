@@ -31,11 +31,11 @@ bool QuarvelSystemBase::IsEntityEnabled(const EntityManager& entities, Entity en
     return entities.IsEnabled<EnabledStateTag>(entity);
 }
 
-void QuarvelSystemBase::SetEntityEnabled(Entity entity, bool enabled) {
-    Entities().SetEnabled<EnabledStateTag>(entity, enabled);
-    if (!Entities().Has<SyncEnabledStateTag>(entity)) return;
-    auto& output = Entities().GetSingleton<Buffer<SyncEnabledStateOutput>>();
-    output.push_back({enabled, Entities().Get<NetworkData>(entity).Id});
+void QuarvelSystemBase::SetEntityEnabled(EntityManager& entities, Entity entity, bool enabled) {
+    entities.SetEnabled<EnabledStateTag>(entity, enabled);
+    if (!entities.Has<SyncEnabledStateTag>(entity)) return;
+    auto& output = entities.GetSingleton<Buffer<SyncEnabledStateOutput>>();
+    output.push_back({enabled, entities.Get<NetworkData>(entity).Id});
 }
 
 void QuarvelSystemBase::SetEnabled(Entity ragdoll, const RagdollChildEntityData& parts, bool enabled) {

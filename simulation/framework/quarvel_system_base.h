@@ -18,6 +18,7 @@ class QuarvelSystemBase : public System {
 public:
     bool IsStarted() const { return _isStarted; }
     static bool IsEntityEnabled(const EntityManager& entities, Entity entity);
+    static void SetEntityEnabled(EntityManager& entities, Entity entity, bool enabled);
 
     void OnStartRunning() override;
     void OnStopRunning() override { Cleanup(); }
@@ -37,7 +38,7 @@ protected:
 
     // These work at once.
     bool IsEntityEnabled(Entity entity) const { return IsEntityEnabled(Entities(), entity); }
-    void SetEntityEnabled(Entity entity, bool enabled);
+    void SetEntityEnabled(Entity entity, bool enabled) { SetEntityEnabled(Entities(), entity, enabled); }
     /// A ragdoll with all its parts.
     void SetEnabled(Entity ragdoll, const RagdollChildEntityData& parts, bool enabled);
     void MarkTeleporting(Entity entity) { Entities().SetEnabled<TeleportationTag>(entity, true); }

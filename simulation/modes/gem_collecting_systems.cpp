@@ -1,0 +1,96 @@
+#include "simulation/combat/health.h"
+#include "simulation/combat/hero_tags.h"
+#include "simulation/framework/match_entities.h"
+#include "simulation/framework/match_log.h"
+#include "simulation/framework/math_utils.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/modes/gem_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// A gem that a hero touches begins to fly to him. He draws in one at a time.
+class CharacterCollectGemSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        auto* rules = Entities().FindSingleton<GemGrabModeStaticData>();
+        if (!rules) return;
+        double arrival = World().Time.ElapsedTime + rules->GemAttractionTime;
+        for (auto [a, b] : Physics().TriggerEvents()) {
+            TryProcess(a, b, arrival);
+            TryProcess(b, a, arrival);
+        }
+    }
+
+    void TryProcess(Entity body, Entity gem, double arrival) {
+        auto* data = Entities().Find<GemData>(gem);
+        if (!data || data->AttractionHeroTarget || !IsEntityEnabled(gem)) return;
+        Entity hero = FindCollector(body);
+        auto* heroGems = Entities().Find<HeroGemsData>(hero);
+        if (!heroGems || heroGems->AttractionGemEntity || !Entities().Has<Buffer<CharacterGem>>(hero) ||
+            Entities().Has<InvisibleTag>(hero) || Entities().IsEnabled<HeroInBarriers>(hero))
+            return;
+        data->TargetFullyAttractionTime = arrival;
+        data->AttractionHeroTarget = hero;
+        heroGems->AttractionGemEntity = gem;
+    }
+
+    /// Whom the body collects for; the null entity when that one is dead.
+    Entity FindCollector(Entity body) const {
+        auto* owner = Entities().Find<OwnerCharacterImmutableData>(body);
+        if (owner && Entities().Has<HeroControllableEntityTag>(body)) return owner->Entity;
+        if (auto* part = Entities().Find<RagdollPartData>(body)) {
+            if (auto* master = Entities().Find<MasterEntityData>(part->Root)) {
+                auto* hp = Entities().Find<HpData>(master->Entity);
+                if (hp && HpDataUtils::IsAlive(*hp)) return master->Entity;
+            }
+        }
+        auto* hp = Entities().Find<HpData>(body);
+        return hp && !HpDataUtils::IsAlive(*hp) ? Entity() : body;
+    }
+};
+REGISTER_SYSTEM(CharacterCollectGemSystem);
+
+/// Moves gems to the heroes who draw them in. With the time that this takes, the hero has the gem.
+class GemAttractionSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        auto* rules = Entities().FindSingleton<GemGrabModeStaticData>();
+        if (!rules) return;
+        for (auto [gem, data] : Entities().Each<GemData>()) {
+            if (!data.AttractionHeroTarget) continue;
+            float remainingTime =
+                static_cast<float>(data.TargetFullyAttractionTime - World().Time.ElapsedTime);
+            Attract(gem, data.AttractionHeroTarget, rules->DistanceToFullyCollect, remainingTime);
+            if (World().Time.ElapsedTime >= data.TargetFullyAttractionTime) Collect(gem, data);
+        }
+        // Nothing else moves a gem that is on its way.
+        for (auto [gem, data] : Entities().Each<const GemData, With<PhysicsVelocity>>()) {
+            if (data.AttractionHeroTarget) Entities().Remove<PhysicsVelocity>(gem);
+        }
+    }
+
+    void Attract(Entity gem, Entity hero, float distance, float remainingTime) {
+        QuarTransformAspect place(Entities(), gem);
+        glm::vec3 from = place.WorldPosition();
+        glm::vec3 to =
+            MathUtils::MoveTowards(QuarTransformAspect(Entities(), hero).WorldPosition(), from, distance);
+        float step = glm::distance(to, from) * DeltaTime() / (DeltaTime() + remainingTime);
+        place.SetWorldPosition(MathUtils::MoveTowards(from, to, step));
+    }
+
+    void Collect(Entity gem, GemData& data) {
+        Entity hero = std::exchange(data.AttractionHeroTarget, {});
+        LogCollectGem(hero);
+        Entities().Get<HeroGemsData>(hero).AttractionGemEntity = {};
+        Entities().Get<Buffer<CharacterGem>>(hero).push_back({gem});
+        SetEntityEnabled(gem, false);
+    }
+
+    void LogCollectGem(Entity hero) {
+        MatchLogInfoUtils::AddGemCollectRecord(Entities(), EnvironmentUtils::GetEnvironmentEntity(Entities()),
+                                               hero);
+    }
+};
+REGISTER_SYSTEM(GemAttractionSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
