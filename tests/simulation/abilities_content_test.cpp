@@ -227,3 +227,45 @@ TEST(AbilitiesContent, BalmFliesToAnAllyAndHealsHim) {
     duel.StepSeconds(0.2f);
     EXPECT_GT(duel.Hp(duel.Attacker), hp + 150);
 }
+
+TEST(AbilitiesContent, WaspsAreChosenInPlaceOfShellsAndFlyAroundTheHero) {
+    Duel duel(ArenaMatch::Kestrel);
+    Entity shells = duel.Ability(2005), wasps = duel.Ability(2013);
+    EXPECT_FALSE(duel.CanUse(wasps));
+    duel.Use(duel.Ability(2014));
+    duel.StepSeconds(1);
+    EXPECT_FALSE(duel.CanUse(shells));
+    glm::vec3 place = duel.Position(duel.Attacker);
+    duel.Steer(duel.Attacker, place, place - glm::vec3(5, 0, 0)); // he turns his back on the enemy
+    duel.StepSeconds(1);
+    int hp = duel.Hp(duel.Victim);
+    duel.Use(wasps);
+    duel.StepSeconds(4);
+    EXPECT_LT(duel.Hp(duel.Victim), hp - 150);
+    for (Entity wasp : duel.All.Get<ConsumableEntitiesData>(wasps).Entities)
+        EXPECT_TRUE(duel.All.IsDisabled(wasp));
+}
+
+TEST(AbilitiesContent, MinesWaitForWhoeverComesNear) {
+    for (auto [hero, id] : {std::pair(ArenaMatch::Lynx, 2015), std::pair(ArenaMatch::Willow, 2016)}) {
+        Duel duel(hero);
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({5, 1, -10.5f});
+        Entity ability = duel.Ability(id);
+        duel.Use(ability);
+        duel.StepSeconds(5);
+        Entity mine = duel.All.Get<ConsumableEntitiesData>(ability).Entities[0];
+        ASSERT_EQ(duel.All.Get<ConsumableDynamicData>(mine).CurrentState, EConsumableState::Active) << id;
+        glm::vec3 place = duel.Position(mine);
+        EXPECT_NEAR(place.y, 0.15f, 0.05f) << "it lies on the ground";
+
+        int hp = duel.Hp(duel.Victim), ownHp = duel.Hp(duel.Attacker);
+        QuarTransformAspect(duel.All, duel.Attacker).SetWorldPosition(place + glm::vec3(0.5f, 1, 0));
+        duel.StepSeconds(1);
+        EXPECT_FALSE(duel.All.IsDisabled(mine)) << "its owner may pass";
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition(place + glm::vec3(-1, 1, 0));
+        duel.StepSeconds(1);
+        EXPECT_LT(duel.Hp(duel.Victim), hp - 100) << id;
+        EXPECT_EQ(duel.Hp(duel.Attacker), ownHp);
+        EXPECT_TRUE(duel.All.IsDisabled(mine));
+    }
+}

@@ -143,7 +143,7 @@ TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
     match.StepSeconds(1);
     ChangePlayerHeroRequestUtils::AddRequest(all, player, kestrel);
     match.StepSeconds(2.5f);
-    expectInPlay(kestrel, shrike, 2);
+    expectInPlay(kestrel, shrike, 3);
     all.Remove<InvincibilityData>(kestrel);
     HpDataUtils::AddDamage(all, kestrel, heroes[2], {}, Damage(5000), ImpactSource::Projectile);
     match.StepSeconds(2);
