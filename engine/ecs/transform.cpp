@@ -15,10 +15,20 @@ glm::mat4 LocalTransform::ToMatrix() const {
     return matrix;
 }
 
-glm::mat4 Transforms::ComputeWorldMatrix(const EntityManager& entities, Entity entity) {
+namespace {
+
+/// Within the parent.
+glm::mat4 ComputeOwnMatrix(const EntityManager& entities, Entity entity) {
     const auto* transform = entities.Find<LocalTransform>(entity);
     glm::mat4 matrix = transform ? transform->ToMatrix() : glm::mat4(1);
-    if (const auto* post = entities.Find<PostTransformMatrix>(entity)) matrix = matrix * post->Value;
+    const auto* post = entities.Find<PostTransformMatrix>(entity);
+    return post ? matrix * post->Value : matrix;
+}
+
+} // namespace
+
+glm::mat4 Transforms::ComputeWorldMatrix(const EntityManager& entities, Entity entity) {
+    glm::mat4 matrix = ComputeOwnMatrix(entities, entity);
     const auto* parent = entities.Find<Parent>(entity);
     return parent ? ComputeWorldMatrix(entities, parent->Value) * matrix : matrix;
 }
@@ -32,8 +42,17 @@ std::vector<Entity> Transforms::Children(EntityManager& entities, Entity parent)
 }
 
 void TransformSystem::OnUpdate() {
+    _computed.clear();
     for (auto [entity, transform, world] : Entities().Each<const LocalTransform, LocalToWorld>()) {
-        world.Value = Transforms::ComputeWorldMatrix(Entities(), entity);
+        // Most parents are older than their children, so that a chain of bones needn't be climbed for each.
+        const auto* parent = Entities().Find<Parent>(entity);
+        bool isParentReady = parent && parent->Value.Index < _computed.size() &&
+                             _computed[parent->Value.Index] == parent->Value;
+        world.Value = isParentReady ? Entities().Get<LocalToWorld>(parent->Value).Value *
+                                          ComputeOwnMatrix(Entities(), entity)
+                                    : Transforms::ComputeWorldMatrix(Entities(), entity);
+        if (entity.Index >= _computed.size()) _computed.resize(entity.Index + 1);
+        _computed[entity.Index] = entity;
     }
 }
 

@@ -47,6 +47,9 @@ std::vector<Entity> Children(EntityManager& entities, Entity parent);
 class TransformSystem : public System {
 public:
     void OnUpdate() override;
+
+private:
+    std::vector<Entity> _computed; ///< in this update, by index
 };
 
 } // namespace Engine

@@ -316,10 +316,18 @@ TEST(World, OrderTableSortsMembers) {
 TEST(Transform, WorldMatrixFollowsTheParents) {
     World world("test");
     auto& entities = world.Entities;
+    Entity sword = entities.Create(LocalTransform{{0, 0, 3}}, LocalToWorld{}); // older than who holds it
     Entity body = entities.Create(LocalTransform{{1, 0, 0}, 2, {1, 0, 0, 0}}, LocalToWorld{});
     Entity hand = entities.Create(LocalTransform{{0, 1, 0}}, LocalToWorld{}, Parent{body});
-    world.Update(0.02);
-    glm::vec4 at = entities.Get<LocalToWorld>(hand).Value[3];
-    EXPECT_EQ(at, glm::vec4(1, 2, 0, 1));
+    Entity finger = entities.Create(LocalTransform{{0.5f, 0, 0}}, LocalToWorld{}, Parent{hand});
+    entities.Add(sword, Parent{hand});
+    auto at = [&](Entity entity) { return glm::vec3(entities.Get<LocalToWorld>(entity).Value[3]); };
+    for (float x : {1.0f, 5.0f}) {
+        entities.Get<LocalTransform>(body).Position.x = x;
+        world.Update(0.02);
+        EXPECT_EQ(at(hand), glm::vec3(x, 2, 0));
+        EXPECT_EQ(at(finger), glm::vec3(x + 1, 2, 0));
+        EXPECT_EQ(at(sword), glm::vec3(x, 2, 6));
+    }
     EXPECT_EQ(Transforms::Children(entities, body), std::vector{hand});
 }
