@@ -55,8 +55,18 @@ void Guest::Act() {
         _spawns = spawns;
         _handler->Input().SetValue<ISpawnInputComponent>();
     }
+    if (player.State.Last<"State">() != PlayerState::Live) return ChooseHero(self->first);
     auto hero = _views.Heroes.find(player.Hero.Last<"HeroNetworkId">());
-    if (hero != _views.Heroes.end() && player.State.Last<"State">() == PlayerState::Live) Fight(hero->second);
+    if (hero != _views.Heroes.end()) Fight(hero->second);
+}
+
+/// Plays its heroes in turn, as far as its teammates leave them to it.
+void Guest::ChooseHero(int playerNetworkId) {
+    if (std::exchange(_lastChoice, _spawns) == _spawns) return;
+    std::vector<int> own;
+    for (auto& [id, hero] : _views.Heroes)
+        if (hero.PlayerNetworkId == playerNetworkId) own.push_back(id);
+    if (!own.empty()) _handler->Input().SetValue<IChangeHeroInputComponent>(own[_spawns % own.size()]);
 }
 
 /// Runs to the point that is fought for, and looks at the nearest enemy, whom the weapon then aims at.

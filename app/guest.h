@@ -37,6 +37,7 @@ public:
 private:
     void SetResult(const ResultData& result) override;
     void Act();
+    void ChooseHero(int playerNetworkId);
     void Fight(MatchViews::Hero& hero);
     glm::vec3 FindWay(const glm::vec3& place, const glm::vec3& goal);
     MatchViews::Hero* NearestEnemy(MatchViews::Hero& hero);
@@ -52,6 +53,7 @@ private:
     bool _hasPlayed = false;
 
     int _spawns = 0;      // that it has answered
+    int _lastChoice = -1; // of a hero, by the spawns before it
     double _nextShot = 0; // game time
     std::size_t _shots = 0, _packages = 0;
     float _way = 0; // metres

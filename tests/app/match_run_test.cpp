@@ -125,7 +125,10 @@ TEST_F(WholeMatch, EveryRoadLeadsToAResult) {
     for (MatchRoad road : {MatchRoad::local, MatchRoad::loopback}) {
         Humans(road == MatchRoad::local ? 1 : 6);
         ResultData result = RunUntilEnd(run.Play(Start, road), false);
-        ExpectPlayed(run, result, road == MatchRoad::local ? 1 : 6);
+        std::size_t humans = road == MatchRoad::local ? 1 : 6;
+        ExpectPlayed(run, result, humans);
+        for (std::size_t i = 0; i < humans; i++)
+            EXPECT_EQ(result.PlayerResults[i].LastUsedHeroId, Start.Players[i].Heroes[0].Id) << "as chosen";
     }
 }
 
