@@ -24,16 +24,18 @@ protected:
                  .template Each<const AbilityImmutableData, const OwnerCharacterImmutableData,
                                 AbilityUseRequest, AbilityCooldownData,
                                 With<ActiveAbilityData, TAbility...>>()) {
-            // A request may also tell the end of the last use.
-            if (request.Phase != EAbilityUsagePhase::None || !CanUse(ability, owner.Entity)) continue;
+            if (!CanUse(ability, owner.Entity, request.Phase)) continue;
             request.Phase = EAbilityUsagePhase::Start;
             StartCooldown(cooldown, settings.Cooldown);
             Use(ability, owner.Entity);
         }
     }
 
-    /// When not, it is as if nobody had asked.
-    virtual bool CanUse(Entity /*ability*/, Entity /*hero*/) { return true; }
+    /// When not, it is as if nobody had asked. What another system has started may mean this one, too; an end
+    /// is that of the last use.
+    virtual bool CanUse(Entity /*ability*/, Entity /*hero*/, EAbilityUsagePhase phase) {
+        return phase != EAbilityUsagePhase::End;
+    }
     virtual void Use(Entity ability, Entity hero) = 0;
 };
 

@@ -42,7 +42,7 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
         }
     }
 
-    bool CanUse(Entity ability, Entity hero) override {
+    bool CanUse(Entity ability, Entity hero, EAbilityUsagePhase) override {
         bool isActive = Entities().Get<BlinkAbilityDynamicData>(ability).IsActive;
         bool isControlled = Entities().Has<ControlledHeroData>(hero);
         if (isActive)

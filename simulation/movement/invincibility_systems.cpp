@@ -37,8 +37,9 @@ class InvincibilityAbilitySystem : public UsedAbilitySystem<InvincibilityAbility
         }
     }
 
-    bool CanUse(Entity ability, Entity hero) override {
-        return !Entities().Get<InvincibilityAbilityData>(ability).IsActive &&
+    bool CanUse(Entity ability, Entity hero, EAbilityUsagePhase phase) override {
+        return phase == EAbilityUsagePhase::None &&
+               !Entities().Get<InvincibilityAbilityData>(ability).IsActive &&
                HpDataUtils::IsAlive(Entities().Get<HpData>(hero));
     }
 

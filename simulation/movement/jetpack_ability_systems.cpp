@@ -41,6 +41,10 @@ glm::vec3 ToWorld(const EntityManager& entities, Entity hero, const glm::vec2& i
 
 /// Up, and wherever the player wants to go at each moment.
 class JetpackFlyAbilitySystem : public UsedAbilitySystem<JetpackFlyImmutableData, JetpackDynamicData> {
+    bool CanUse(Entity, Entity, EAbilityUsagePhase phase) override {
+        return phase == EAbilityUsagePhase::None;
+    }
+
     void Use(Entity ability, Entity hero) override {
         auto& settings = Entities().Get<JetpackFlyImmutableData>(ability);
         TakeOff(Entities(), hero, Entities().Get<JetpackDynamicData>(ability), settings.JumpTime,
@@ -84,6 +88,10 @@ REGISTER_SYSTEM(JetpackFlyAbilitySystem);
 
 /// Along the ground, to where the player wanted to go when it began; ahead when he wanted nothing.
 class JetpackSlideAbilitySystem : public UsedAbilitySystem<JetpackSlideImmutableData, JetpackDynamicData> {
+    bool CanUse(Entity, Entity, EAbilityUsagePhase phase) override {
+        return phase == EAbilityUsagePhase::None;
+    }
+
     void Use(Entity ability, Entity hero) override {
         auto& settings = Entities().Get<JetpackSlideImmutableData>(ability);
         auto& state = Entities().Get<JetpackDynamicData>(ability);

@@ -81,6 +81,13 @@ TEST_F(SelfAbilities, DamageSelfCostsATenth) {
     All.Remove<ActiveAbilityData>(ability);
     Use(ability);
     EXPECT_THAT(Match.Hits(Hero), ElementsAre(10, 1, 1)) << "it is out of play";
+
+    // What the ability does besides may end later. That costs nothing.
+    Entity dash = AddAbility(DamageSelfAbilityData{}, JetpackDynamicData{},
+                             JetpackSlideImmutableData{.SlideDuration = Step});
+    Use(dash);
+    Match.Step(3);
+    EXPECT_THAT(Match.Hits(Hero), ElementsAre(10, 1, 1, 1));
 }
 
 TEST_F(SelfAbilities, AForceWaveHealsAndExplodes) {
