@@ -174,6 +174,31 @@ TEST_F(WholeMatch, OverSocketsStrangersAreTurnedAwayAndDisturbNobody) {
     EXPECT_THAT(disconnected, Each(Gt(connected.at(5)))) << "no player";
 }
 
+TEST_F(WholeMatch, WhoeverHoldsTheGemsWins) {
+    Engine::Random::Seed(1);
+    SetMatchTime(300);
+    Author(
+        "Presets/Levels/GemGrab", "GemGrabLevelPreset",
+        R"({"GemSpawnPeriod": 3, "MinGemsToTimer": 3, "_timeToWinBurnout": {"Values": [{"Time": 0, "Value": 4}]}})");
+    MatchRun run(Own, Content);
+    Start = ReadStartData(Engine::Assets::Root() / "Matches" / "GemGrab.json");
+    ResultData result = RunUntilEnd(run.Play(Start, MatchRoad::local), false);
+
+    ExpectPlayed(run, result, 1);
+    EXPECT_EQ(result.GameModeType, GameModeType::GemGrab);
+    EXPECT_LT(result.MatchTime, 300) << "before the time is up";
+    bool isFirst = result.WinnerTeam == Team::Team1;
+    int own = isFirst ? result.Team1Score : result.Team2Score;
+    EXPECT_GE(own, 3);
+    int taken = 0;
+    for (const auto& player : result.PlayerResults) {
+        if (player.Team != result.WinnerTeam) continue;
+        for (const auto& hero : player.HeroResultData)
+            taken += hero.GemsTaken;
+    }
+    EXPECT_GE(taken, own);
+}
+
 TEST_F(WholeMatch, TheSameSeedGivesTheSameMatch) {
     SetMatchTime(25);
     std::vector<std::string> results;
