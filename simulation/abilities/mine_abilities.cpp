@@ -3,7 +3,7 @@
 #include "simulation/abilities/consumables.h"
 #include "simulation/abilities/launch_target_selection.h"
 #include "simulation/abilities/mine_data.h"
-#include "simulation/abilities/missile_launch.h"
+#include "simulation/abilities/volley_ability_system.h"
 #include "simulation/abilities/volley_schedule.h"
 #include "simulation/framework/gameplay_tags.h"
 #include "simulation/framework/quar_transform_aspect.h"
@@ -17,28 +17,23 @@ namespace Quarvel::Gameplay::Core::Logic {
 class ExplodableMineTargetSelectionSystem : public LaunchTargetSelectionSystem<ExplodableMineAbilityTag> {};
 REGISTER_SYSTEM(ExplodableMineTargetSelectionSystem);
 
-class ExplodableMineAbilitySystem : public AbilitySystemBase {
+class ExplodableMineAbilitySystem
+    : public VolleyAbilitySystem<ExplodableMineAbilityTag, ExplosionFromCharacterData,
+                                 Buffer<TargetWithDistance>> {
     void OnUpdate() override {
-        LaunchMines();
+        VolleyAbilitySystem::OnUpdate();
         ArmStuckMines();
         FreeDisabledObjects();
     }
 
-    void LaunchMines() {
-        for (auto [ability, settings, launch, pool, request, cooldown] :
-             Entities()
-                 .Each<const AbilityImmutableData, const MissileLaunchImmutableData,
-                       const ConsumableEntitiesData, AbilityUseRequest, AbilityCooldownData,
-                       With<ExplosionFromCharacterData, Buffer<TargetWithDistance>, ActiveAbilityData,
-                            ExplodableMineAbilityTag>>()) {
-            request.Phase = EAbilityUsagePhase::Start;
-            StartCooldown(cooldown, settings.Cooldown);
-            MissileLaunchUtils::AimAtBestTarget(Entities(), ability);
-            Entity mine = ChooseMine(pool);
-            if (!mine || launch.LaunchParams.empty()) continue;
-            PrepareForLaunch(mine);
-            CreateCommandBuffer().Add(ability, MissileLaunchRequest{false, {{mine, launch.LaunchParams[0]}}});
-        }
+    /// Each use throws one mine.
+    MissileLaunchRequest TakeVolley(Entity ability, const MissileLaunchImmutableData& launch,
+                                    ConsumableEntitiesData& pool) override {
+        MissileLaunchUtils::AimAtBestTarget(Entities(), ability);
+        Entity mine = ChooseMine(pool);
+        if (!mine || launch.LaunchParams.empty()) return {};
+        PrepareForLaunch(mine);
+        return {false, {{mine, launch.LaunchParams[0]}}};
     }
 
     /// One that is not in play, or else the one whose fuse is nearest to its end.
