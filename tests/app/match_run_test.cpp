@@ -175,7 +175,6 @@ TEST_F(WholeMatch, OverSocketsStrangersAreTurnedAwayAndDisturbNobody) {
 }
 
 TEST_F(WholeMatch, WhoeverHoldsTheGemsWins) {
-    Engine::Random::Seed(1);
     SetMatchTime(300);
     Author(
         "Presets/Levels/GemGrab", "GemGrabLevelPreset",
@@ -187,16 +186,14 @@ TEST_F(WholeMatch, WhoeverHoldsTheGemsWins) {
     ExpectPlayed(run, result, 1);
     EXPECT_EQ(result.GameModeType, GameModeType::GemGrab);
     EXPECT_LT(result.MatchTime, 300) << "before the time is up";
-    bool isFirst = result.WinnerTeam == Team::Team1;
-    int own = isFirst ? result.Team1Score : result.Team2Score;
-    EXPECT_GE(own, 3);
+    // They may have lost them again before the end.
     int taken = 0;
     for (const auto& player : result.PlayerResults) {
         if (player.Team != result.WinnerTeam) continue;
         for (const auto& hero : player.HeroResultData)
             taken += hero.GemsTaken;
     }
-    EXPECT_GE(taken, own);
+    EXPECT_GE(taken, 3);
 }
 
 TEST_F(WholeMatch, TheSameSeedGivesTheSameMatch) {
