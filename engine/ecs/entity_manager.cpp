@@ -1,6 +1,7 @@
 #include "engine/ecs/entity_manager.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace Engine {
 
@@ -10,14 +11,15 @@ std::uint32_t Detail::NextQueryId() {
 }
 
 Entity EntityManager::CreateEmpty() {
-    std::uint32_t index;
-    if (_free.empty()) {
-        index = static_cast<std::uint32_t>(_slots.size());
-        _slots.emplace_back();
-    } else {
-        index = _free.back();
-        _free.pop_back();
+    while (_firstFree < _free.size() && _free[_firstFree] == 0)
+        _firstFree++;
+    if (_firstFree == _free.size()) {
+        _free.push_back(~std::uint64_t{0});
+        _slots.resize(_slots.size() + 64);
     }
+    std::uint64_t& free = _free[_firstFree];
+    auto index = static_cast<std::uint32_t>(_firstFree * 64 + std::countr_zero(free));
+    free &= free - 1;
     Slot& slot = _slots[index];
     slot.LastVersion = Entity::VersionMark | ((slot.LastVersion + 1) & ~0xFF000000);
     slot.Version = slot.LastVersion;
@@ -45,7 +47,8 @@ void EntityManager::DestroyOne(Entity entity) {
         _pools[type]->Release(entity.Index);
     slot.Types.clear();
     slot.Version = 0;
-    _free.push_back(entity.Index);
+    _free[entity.Index / 64] |= std::uint64_t{1} << entity.Index % 64;
+    _firstFree = std::min<std::size_t>(_firstFree, entity.Index / 64);
     if (!_names.empty()) _names.erase(entity);
 }
 

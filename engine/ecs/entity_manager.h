@@ -163,7 +163,9 @@ private:
     [[noreturn]] static void ThrowNotOne(const ComponentType& type);
 
     std::vector<Slot> _slots;
-    std::vector<std::uint32_t> _free;
+    // The lowest free slot is used first, so that a world that is filled again and again stays on few pages.
+    std::vector<std::uint64_t> _free; ///< a bit for each slot
+    std::size_t _firstFree = 0;       ///< no bit stands before this one of them
     std::uint64_t _nextSerial = 1;
     mutable std::vector<std::unique_ptr<ComponentPool>> _pools; ///< by type id; made when first asked for
     std::vector<std::unique_ptr<Query>> _queries;               ///< by query id

@@ -211,7 +211,7 @@ TEST_F(WholeMatch, TheSameSeedGivesTheSameMatch) {
     EXPECT_NE(results[0], results[2]);
 }
 
-/// MATCHES says how many are played.
+/// MATCHES says how many are played, three at least.
 TEST_F(WholeMatch, NothingIsLeftOfAMatch) {
     SetMatchTime(4);
     const char* option = std::getenv("MATCHES");
@@ -230,10 +230,7 @@ TEST_F(WholeMatch, NothingIsLeftOfAMatch) {
         EXPECT_EQ(now, first) << match;
         memory.push_back(HeapBytes());
     }
-    // The first matches still fill the pools.
-    if (count >= 40) {
-        EXPECT_LT(memory.back(), memory[count / 2] * 1.05);
-    }
+    EXPECT_LT(memory.back(), memory.at(2) * 1.02) << "since there has been a match on every road";
     if (option) fmt::print("{0} bytes\n", fmt::join(memory, ", "));
 }
 

@@ -75,7 +75,8 @@ TEST_F(PhysicsBodies, FollowTheirEntities) {
     EXPECT_LT(Position(body).y, 0.4f);
 
     entities.Destroy(body);
-    Entity heir = entities.Create(); // takes the place of the destroyed one in the table
+    entities.Create();               // takes the place of the floor in the table,
+    Entity heir = entities.Create(); // and this one that of the body
     ASSERT_EQ(heir.Index, body.Index);
     Step();
     EXPECT_FALSE(physics.Cast({.From = {0, 5, 0}, .To = {0, -5, 0}}));
