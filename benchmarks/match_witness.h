@@ -40,7 +40,8 @@ public:
         }
         for (auto [entity, point, contesters] :
              _entities.Each<const CapturePointData, const CapturePointContestersData>()) {
-            if (std::exchange(_owner, point.OwnerTeam) == point.OwnerTeam) continue;
+            bool isSame = std::exchange(_owner, point.OwnerTeam) == point.OwnerTeam;
+            if (isSame || _owner == Team::Unknown) continue; // a new point has no owner
             Captures++;
             for (const ContesterInfo& contester : contesters.Contesters)
                 DeedsOf(contester.Entity).Captures++;

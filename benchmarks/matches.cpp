@@ -1,5 +1,6 @@
 // Whether matches between bots are worth watching: plays the packaged arena with one seed after the other, 50
-// or as many as the command line says, and tells how they went, and whether their results are right.
+// or as many as the command line says, and tells how they went, and whether their results are right. After the
+// number it takes another start record.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -82,7 +83,7 @@ int main(int argc, char** argv) {
     SettingsContainer settings = LoadSettings();
     Engine::MainLoop().FrameLength = settings.MatchShared->FixedTime; // a step a frame
     MatchContent content = MatchContent::Load();
-    StartData data = ReadStartData("");
+    StartData data = ReadStartData(argc > 2 ? argv[2] : "");
     for (StartPlayerData& player : data.Players)
         player.IsBot = true;
 
