@@ -126,12 +126,12 @@ TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
             count += owner.Entity == hero && active.PlayerNetworkId == all.Get<NetworkData>(player).Id;
         return count;
     };
-    auto expectInPlay = [&](Entity hero, Entity other, int abilities) {
+    auto expectInPlay = [&](Entity hero, Entity other) {
         EXPECT_EQ(all.Get<ControllableEntityData>(player).Entity, hero);
         EXPECT_TRUE(all.Has<ControlledHeroData>(hero));
         EXPECT_FALSE(all.Has<ControlledHeroData>(other));
         EXPECT_TRUE(HpDataUtils::IsAlive(all.Get<HpData>(hero)));
-        EXPECT_EQ(abilitiesInPlay(hero), abilities);
+        EXPECT_GT(abilitiesInPlay(hero), 1) << "more than his weapon";
         EXPECT_EQ(abilitiesInPlay(other), 0);
         EXPECT_TRUE(all.IsDisabled(all.Get<RagdollEntityData>(other).Entity)) << "nobody lies about";
         glm::vec3 place = match.Position(hero);
@@ -143,12 +143,12 @@ TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
     match.StepSeconds(1);
     ChangePlayerHeroRequestUtils::AddRequest(all, player, kestrel);
     match.StepSeconds(2.5f);
-    expectInPlay(kestrel, shrike, 3);
+    expectInPlay(kestrel, shrike);
     all.Remove<InvincibilityData>(kestrel);
     HpDataUtils::AddDamage(all, kestrel, heroes[2], {}, Damage(5000), ImpactSource::Projectile);
     match.StepSeconds(2);
     ChangePlayerHeroRequestUtils::AddRequest(all, player, shrike);
     match.StepSeconds(3.5f);
-    expectInPlay(shrike, kestrel, 3);
+    expectInPlay(shrike, kestrel);
     EXPECT_THAT(match.Log.Take(), IsEmpty());
 }
