@@ -166,6 +166,13 @@ TEST(AbilitiesContent, WaspsAreChosenInPlaceOfShellsAndFlyAroundTheHero) {
     EXPECT_LT(duel.Hp(duel.Victim), hp - 150);
     for (Entity wasp : duel.All.Get<ConsumableEntitiesData>(wasps).Entities)
         EXPECT_TRUE(duel.All.IsDisabled(wasp));
+
+    hp = duel.Hp(duel.Victim);
+    duel.StepSeconds(8);
+    EXPECT_LT(duel.Hp(duel.Victim), hp - 150) << "they don't wait to be sent again";
+    hp = duel.Hp(duel.Victim);
+    duel.StepSeconds(12);
+    EXPECT_EQ(duel.Hp(duel.Victim), hp) << "but only once";
 }
 
 TEST(AbilitiesContent, MinesWaitForWhoeverComesNear) {
