@@ -71,6 +71,16 @@ TEST_F(ArenaImpacts, ACrateThatAnExplosionThrowsHurtsAndKnocksDown) {
     EXPECT_LT(damage[enemy], 450);
 }
 
+TEST_F(ArenaImpacts, WhomACrateKillsIsBeatenByItsThrower) {
+    all.Get<HpData>(victim).Hp = 20;
+    Place(Find("Crate"), {-18, 0, 0});
+    match.Step(10);
+    Explode(enemy, {-18, 0.4f, 1});
+    match.Step(40);
+    ASSERT_TRUE(all.Has<KillerData>(victim));
+    EXPECT_EQ(all.Get<KillerData>(victim).Killer, enemy);
+}
+
 TEST_F(ArenaImpacts, RunningIntoThingsAndFallingOnThemHurtsNobody) {
     int hp = all.Get<HpData>(victim).Hp;
     for (std::string name : {"Crate", "Ball"}) {
