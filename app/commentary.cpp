@@ -45,6 +45,7 @@ void Commentary::Update() {
     for (auto [player, count] : std::exchange(_combos, {}))
         if (count >= RemarkableCombo) Say(fmt::format("{0} has beaten {1} in a row", NameOf(player), count));
     if (!_views.Points.empty()) TellPoint(_views.Points.begin()->second);
+    if (!_views.GemSpawners.empty()) TellGems(_views.GemSpawners.begin()->second);
 }
 
 void Commentary::TellHeal(int healer, const std::vector<int>& healed) {
@@ -71,6 +72,15 @@ void Commentary::TellPoint(MatchViews::Point& point) {
     Say(fmt::format("{0} {1} the point, {2} to {3}", Engine::EnumText(owner),
                     owner == _lead.first || cameLate ? "holds" : "takes", own, other));
     _lead = lead;
+}
+
+void Commentary::TellGems(Recorder<IGemGrabModeOutputComponent>& gems) {
+    Team richest = gems.Last<"DominatingTeam">();
+    if (std::exchange(_richest, richest) == richest || richest == Team::Unknown) return;
+    int own = gems.Last<"Team1Score">(), other = gems.Last<"Team2Score">();
+    if (richest == Team::Team2) std::swap(own, other);
+    Say(fmt::format("{0} has {1} gems to {2} and wins if it keeps them for {3:.0f} seconds",
+                    Engine::EnumText(richest), own, other, gems.Last<"TimeToWin">()));
 }
 
 void Commentary::Say(const std::string& text) {

@@ -1,4 +1,4 @@
-// Tells a match in lines for people: who beats whom, and how the fight for the point goes.
+// Tells a match in lines for people: who beats whom, and how the fight for the point or the gems goes.
 #pragma once
 
 #include "app/match_views.h"
@@ -18,6 +18,7 @@ private:
     void TellHeal(int healer, const std::vector<int>& healed);
     void TellFall(int victim, const std::vector<int>& winners);
     void TellPoint(MatchViews::Point& point);
+    void TellGems(Recorder<IGemGrabModeOutputComponent>& gems);
     void Say(const std::string& text);
     std::string NameOf(int playerNetworkId) const;
     std::vector<std::string> NamesWithout(int self, const std::vector<int>& playerNetworkIds) const;
@@ -31,7 +32,8 @@ private:
     std::map<int, std::vector<int>> _heals; // whom he has healed
     std::map<int, int> _combos;             // how many he has beaten in a row
 
-    std::pair<Team, int> _lead; // who holds the point, and the last mark that his score has passed
+    std::pair<Team, int> _lead;    // who holds the point, and the last mark that his score has passed
+    Team _richest = Team::Unknown; // who has enough gems to win
 };
 
 } // namespace Quarvel

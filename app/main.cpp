@@ -8,10 +8,10 @@ using namespace Quarvel;
 namespace {
 
 constexpr auto Help =
-    R"(quarvel: two teams of heroes fight for a point. ./play builds it and takes the same words.
+    R"(quarvel: two teams of heroes fight for a point, or for gems. ./play builds it and takes the same words.
 
   quarvel match                plays one match in this process
-      --start FILE             its start record, as JSON (content/Matches/Arena.json)
+      --start FILE             its start record, one of content/Matches (Arena.json)
       --seed N                 makes it repeatable
       --fast                   as fast as the machine can
       --transport ROAD         how the players hear of it: local, loopback or udp

@@ -68,7 +68,10 @@ void MatchViews::Make(const SceneRootConfig::InitData& level) {
 }
 
 void MatchViews::Make(const SceneObjectConfig::InitData& object) {
-    if (object.Type != SceneObjectConfig::Type::CapturePoint || !object.Available) return;
+    if (!object.Available) return;
+    if (object.Type == SceneObjectConfig::Type::GemGrabSpawner)
+        GemSpawners[object.NetworkId].Bind(_handler.Output(), object.NetworkId);
+    if (object.Type != SceneObjectConfig::Type::CapturePoint) return;
     Point& point = Points[object.NetworkId];
     point.Position = _current->Position();
     point.State.Bind(_handler.Output(), object.NetworkId);

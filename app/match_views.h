@@ -45,6 +45,7 @@ public:
     std::map<int, Player> Players;
     std::map<int, Hero> Heroes;
     std::map<int, Point> Points;
+    std::map<int, Recorder<IGemGrabModeOutputComponent>> GemSpawners;
     Engine::Event<const MatchResultLog&> OnLog;
 
     /// Where a config's views would be made.
