@@ -76,7 +76,8 @@ void Guest::Fight(MatchViews::Hero& hero) {
     if (step < 1) _way += step; // else it was put there
 
     MatchViews::Hero* enemy = NearestEnemy(hero);
-    glm::vec3 goal = _views.Points.empty() ? glm::vec3(0) : _views.Points.begin()->second.Position;
+    glm::vec3 goal =
+        _views.Points.empty() ? glm::vec3(0) : _views.Points.begin()->second.Place.Last<"Position">();
     glm::vec3 look = (enemy ? enemy->Place.Last<"Position">() : goal) - place;
     float angle = std::atan2(look.x, look.z);
     _handler->Input().SetValue<IRotateInputComponent>(RotateData{glm::degrees(angle)});

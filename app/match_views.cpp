@@ -73,7 +73,7 @@ void MatchViews::Make(const SceneObjectConfig::InitData& object) {
         GemSpawners[object.NetworkId].Bind(_handler.Output(), object.NetworkId);
     if (object.Type != SceneObjectConfig::Type::CapturePoint) return;
     Point& point = Points[object.NetworkId];
-    point.Position = _current->Position();
+    point.Place.Bind(_handler.Output(), object.NetworkId);
     point.State.Bind(_handler.Output(), object.NetworkId);
 }
 

@@ -30,7 +30,7 @@ public:
         Recorder<IEnabledStateOutputComponent> Enabled;
     };
     struct Point {
-        glm::vec3 Position;
+        Recorder<ITransformOutputComponent> Place;
         Recorder<ICapturepointOutputComponent> State;
     };
 

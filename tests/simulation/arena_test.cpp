@@ -31,6 +31,9 @@ TEST(Arena, AMatchBegins) {
     Entity level = all.SingletonEntity<EnvironmentData>();
     EXPECT_EQ(all.Get<TeamData>(level).Team, Team::Unknown);
     EXPECT_FALSE(all.Has<SpawnPointData>(level)) << "the places of a level aren't the level";
+    for (auto [thing] : all.Each<With<SyncPositionTag, NetworkData>, IncludeDisabled>())
+        EXPECT_TRUE(all.Has<EnabledStateTag>(thing))
+            << std::string_view(all.Name(thing)) << " moves, and nobody is told";
 
     match.StepSeconds(3.2f);
     for (Entity hero : heroes) {
