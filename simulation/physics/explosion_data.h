@@ -125,6 +125,12 @@ struct ExplosionOnDeathStaticData {
            CharacterControlsLossTime, ExplosionOwner, ExplosionDelay, DestroyAdditionalDelay);
 };
 
+/// On a hero between its death and the end of its ragdoll.
+struct ExplosionOnDeathTimer {
+    float Time = 0;            ///< seconds since the death, or since the explosion
+    bool WasExplosion = false; ///< it waits for the ragdoll's end
+};
+
 enum class PostExplosionBehaviour { None, Cluster };
 ENUM_NAMES(PostExplosionBehaviour, None, Cluster);
 struct PostExplosionImmutableData {

@@ -98,6 +98,41 @@ TEST(Arena, BarrelsExplodeOneAfterTheOtherInTheNameOfWhoeverPushedTheFirst) {
         1);
 }
 
+TEST(Arena, TheDeadExplodeBeforeTheyComeBack) {
+    ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark}, false, {},
+                     MatchModifierType::ExplosionOnDeath);
+    EntityManager& all = match.All;
+    match.StepSeconds(4);
+    for (Entity weapon : all.Each<With<WeaponImmutableData>>().ToList())
+        all.Remove<ActiveAbilityData>(weapon);
+    Entity victim = match.Heroes()[0], enemy = match.Heroes()[1];
+    // The packaged heroes have no explosion of their own.
+    Entity explosion =
+        all.Create(LocalTransform{}, LocalToWorld{}, ExplosionImmutableData{}, ExplosionDynamicData{},
+                   ExplosionActivationData{}, ExplosionSourceEntityData{victim},
+                   ExplosionTargetSelectionImmutableData{{EEntityRelations::TeamEnemy}});
+    all.Add(victim, ExplosionEntityData{explosion});
+    Entity ragdoll = all.Get<RagdollEntityData>(victim).Entity;
+    for (int death = 0; death < 2; death++) {
+        QuarTransformAspect(all, victim).SetWorldPosition({-20, 1, -8});
+        QuarTransformAspect(all, enemy).SetWorldPosition({-18, 1, -8});
+        all.Remove<InvincibilityData>(enemy); // from the safe zone
+        HpDataUtils::AddDamage(all, victim, enemy, {}, Damage(10000), ImpactSource::Projectile, true);
+        int hp = all.Get<HpData>(enemy).Hp;
+        match.StepSeconds(1.4f);
+        EXPECT_FALSE(all.IsDisabled(ragdoll));
+        EXPECT_EQ(all.Get<HpData>(enemy).Hp, hp);
+        match.StepSeconds(0.2f);
+        EXPECT_LE(all.Get<HpData>(enemy).Hp, hp - 150);
+        match.StepSeconds(0.2f);
+        EXPECT_TRUE(all.IsDisabled(ragdoll));
+        EXPECT_FALSE(HpDataUtils::IsAlive(all.Get<HpData>(victim)));
+        match.StepSeconds(8);
+        EXPECT_TRUE(HpDataUtils::IsAlive(all.Get<HpData>(victim)));
+        EXPECT_FALSE(all.Has<ExplosionOnDeathTimer>(victim));
+    }
+}
+
 TEST(Arena, PerksOfTheRecordChangeHeroes) {
     ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark}, false, {{1, 2}, {2, 5}, {3, 2}, {4, 5}});
     EntityManager& all = match.All;
