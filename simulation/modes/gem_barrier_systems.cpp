@@ -4,6 +4,7 @@
 #include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/gem_data.h"
+#include "simulation/physics/ragdoll_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -22,10 +23,7 @@ class CharacterGemBarrierTriggerSystem : public QuarvelSystemBase {
         if (!Entities().Has<GemBarrierTag>(barrier)) return;
         auto* owner = Entities().Find<OwnerCharacterImmutableData>(body);
         if (owner && Entities().Has<HeroControllableEntityTag>(body)) body = owner->Entity;
-        if (auto* part = Entities().Find<RagdollPartData>(body)) {
-            if (auto* master = Entities().Find<MasterEntityData>(part->Root)) body = master->Entity;
-        }
-        Entities().SetEnabled<HeroInBarriers>(body, true);
+        Entities().SetEnabled<HeroInBarriers>(RagdollUtils::GetCharacter(Entities(), body), true);
     }
 };
 REGISTER_SYSTEM(CharacterGemBarrierTriggerSystem);

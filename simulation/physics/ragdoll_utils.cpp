@@ -2,8 +2,15 @@
 
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
+#include "simulation/framework/ownership.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
+
+Entity RagdollUtils::GetCharacter(const EntityManager& entities, Entity body) {
+    auto* part = entities.Find<RagdollPartData>(body);
+    auto* master = part ? entities.Find<MasterEntityData>(part->Root) : nullptr;
+    return master ? master->Entity : body;
+}
 
 void RagdollUtils::SetIncapacitated(const EntityManager& entities, CommandBuffer& commands,
                                     const RagdollChildEntityData& parts, bool isIncapacitated) {

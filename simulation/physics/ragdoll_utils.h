@@ -6,6 +6,9 @@
 
 namespace Quarvel::Gameplay::Core::Logic::RagdollUtils {
 
+/// The character whose ragdoll the body is a part of; any other body itself.
+Entity GetCharacter(const EntityManager& entities, Entity body);
+
 /// IncapacitatedTag comes and goes with the buffer.
 void SetIncapacitated(const EntityManager& entities, CommandBuffer& commands,
                       const RagdollChildEntityData& parts, bool isIncapacitated);

@@ -1,0 +1,76 @@
+#include "simulation/abilities/ability_data.h"
+#include "simulation/combat/health.h"
+#include "simulation/combat/hero_tags.h"
+#include "simulation/framework/match_entities.h"
+#include "simulation/framework/match_log.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/modes/capsule_data.h"
+#include "simulation/physics/detection_trigger_data.h"
+#include "simulation/physics/ragdoll_utils.h"
+#include "simulation/setup/hero_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Gives what lies in a capsule to the first one there who can use it.
+class CapsuleApplySystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        for (auto [capsule, stimuli, container, duration] :
+             Entities()
+                 .Each<const Buffer<DetectionTriggerStimulus>, const CapsuleContainerData, DurationData>()) {
+            if (duration.RemainingDuration > 0) continue;
+            bool isApplied =
+                std::any_of(stimuli.begin(), stimuli.end(), [&, capsule = capsule](const auto& found) {
+                    return TryApplyCapsule(capsule, found.Entity);
+                });
+            if (isApplied) duration = {container.Timeout, container.Timeout};
+        }
+    }
+
+    bool TryApplyCapsule(Entity capsule, Entity body) {
+        if (auto* medKit = Entities().Find<MedKitData>(capsule)) return TryHeal(*medKit, body);
+        return Entities().Has<UltimateChargeData>(capsule) && TryUseUltimateCharge(body);
+    }
+
+    bool TryHeal(const MedKitData& medKit, Entity body) {
+        Entity receiver = RagdollUtils::GetCharacter(Entities(), body);
+        auto* hp = Entities().Find<HpData>(receiver);
+        if (!hp || !Entities().Has<CharacterTag>(receiver)) return false;
+        if (!HpDataUtils::IsAlive(*hp) || hp->Hp >= hp->MaxHp) return false;
+        int amount = GetAmount(medKit, hp->MaxHp);
+        if (amount < 1) return false;
+        HpDataUtils::AddHealing(Entities(), receiver, receiver, {}, amount, HealSource::MedkitHeal);
+        return true;
+    }
+
+    static int GetAmount(const MedKitData& medKit, int maxHp) {
+        switch (medKit.Type) {
+        case HealType::Percent:
+            return Math::ToInt(medKit.HealPercent / 100 * static_cast<float>(maxHp));
+        case HealType::HpValue:
+            return medKit.HealHpValue;
+        }
+        return 0;
+    }
+
+    /// What acts for a hero takes the charge for him.
+    bool TryUseUltimateCharge(Entity body) {
+        auto* owner = Entities().Find<OwnerCharacterImmutableData>(body);
+        if (owner && Entities().Has<HeroControllableEntityTag>(body)) body = owner->Entity;
+        Entity character = RagdollUtils::GetCharacter(Entities(), body);
+        auto* abilities = Entities().Find<CharacterAbilitiesCollectionData>(character);
+        if (!abilities || !Entities().Has<CharacterTag>(character)) return false;
+        for (Entity ability : abilities->Abilities) {
+            auto* ultimate = Entities().Find<UltimateAbilityDynamicData>(ability);
+            if (!ultimate || !(ultimate->ChargeProgress < 0.999f)) continue;
+            ultimate->ChargeProgress = 1;
+            MatchLogInfoUtils::AddUltimateChargeCollectRecord(
+                Entities(), EnvironmentUtils::GetEnvironmentEntity(Entities()), character);
+            return true;
+        }
+        return false;
+    }
+};
+REGISTER_SYSTEM(CapsuleApplySystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
