@@ -3,6 +3,7 @@
 
 #include "engine/core/fields.h"
 #include "engine/physics/collision_filter.h"
+#include "engine/random/random.h"
 #include "simulation/framework/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -43,6 +44,25 @@ struct LaserField {
     glm::vec2 Size{0};
     float Angle = 0; ///< radians
     FIELDS(LaserField, Center, Size, Angle);
+
+    float GetArea() const { return Size.x * Size.y; }
+    /// The field's own space has its middle at the origin.
+    glm::vec2 WorldToLocal(const glm::vec2& point) const { return Rotate(point - Center, -Angle); }
+    bool IsLocalIn(const glm::vec2& point) const {
+        return std::abs(point.x) <= Size.x / 2 && std::abs(point.y) <= Size.y / 2;
+    }
+    bool IsWorldIn(const glm::vec2& point) const { return IsLocalIn(WorldToLocal(point)); }
+    glm::vec2 GetLocalRandomIn() const {
+        float x = Random::Range(-Size.x / 2, Size.x / 2);
+        return {x, Random::Range(-Size.y / 2, Size.y / 2)};
+    }
+    glm::vec2 GetWorldRandomIn() const { return Center + Rotate(GetLocalRandomIn(), Angle); }
+
+private:
+    static glm::vec2 Rotate(const glm::vec2& v, float angle) {
+        float cos = std::cos(angle), sin = std::sin(angle);
+        return {v.x * cos - v.y * sin, v.x * sin + v.y * cos};
+    }
 };
 struct LaserData {
     FixedList<LaserField, 25> Fields;

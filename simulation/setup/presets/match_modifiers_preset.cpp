@@ -75,8 +75,9 @@ class MatchModifiersPreset : public Asset, public ISharedLevelPreset, public ILo
     WindModifierDynamicData CalmWind() const {
         WindModifierDynamicData wind;
         int count = _windModifierStaticData.AnglesCount;
-        for (int i = 0; i < count; i++)
-            wind.Angles.Add(static_cast<float>(i) / static_cast<float>(count) * 3.1415927f * 2);
+        for (int i = 0; i < count; i++) {
+            if (!wind.Angles.Add(static_cast<float>(i) / static_cast<float>(count) * 3.1415927f * 2)) break;
+        }
         return wind;
     }
 
