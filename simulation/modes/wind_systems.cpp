@@ -9,9 +9,14 @@
 #include "simulation/modes/gem_data.h"
 #include "simulation/modes/wind_data.h"
 #include "simulation/physics/forces.h"
+#include "simulation/setup/authoring/tag_authoring.h"
 #include "simulation/setup/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
+
+PickList WindModifierStaticData::GetItemsIdDropdown() {
+    return SceneIdLinkAuthoring::GetItemsIdDropdown();
+}
 
 /// Hands the rules of the match to the level's own wind. A level without one stays calm.
 class WindInitializeSystem : public QuarvelInitializationSystemBase {

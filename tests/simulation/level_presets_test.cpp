@@ -233,6 +233,14 @@ TEST(LevelPresets, AModifierBringsItsRules) {
     }
 }
 
+TEST(LevelPresets, TheWindHasNoMoreThanFifteenDirections) {
+    LogLines log;
+    Level level("MatchModifiersPreset", R"({"WindModifierStaticData": {"AnglesCount": 20}})",
+                {.ModifierData = {MatchModifierType::Winds, 0}});
+    EXPECT_THAT(Items(level.The<WindModifierDynamicData>().Angles), testing::SizeIs(15));
+    EXPECT_THAT(log.Take(), testing::SizeIs(1));
+}
+
 TEST(LevelPresets, BotsAreNothingWithoutABehaviour) {
     LogLines log;
     Level level("AILevelPreset", R"({"AllyTargetHeroes": [3, 4], "UseTaunts": false, "Condition": 2})");
