@@ -1,6 +1,9 @@
-// Whether matches between bots are worth watching: plays the packaged arena with one seed after the other, 50
-// or as many as the command line says, and tells how they went, and whether their results are right. After
-// the number it takes another start record.
+// Whether matches between bots are worth watching: plays one seed after the other, and tells how they went
+// and whether their results are right.
+//
+//     ./bench matches [COUNT [START RECORD]]
+//
+// Without words, 50 matches of the packaged record.
 #include <sys/wait.h>
 #include <unistd.h>
 

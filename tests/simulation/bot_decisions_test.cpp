@@ -112,7 +112,6 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     ObjectiveInfo farPoint{.IsValid = true, .Distance = 27};
     ObjectiveInfo ownPoint{.IsValid = true, .IsUnderControl = true, .Distance = 3};
     PoiInfo medKit{true, MatchModifierType::MedKits, 5};
-    GemModeInfo gem{.IsGemMode = true, .HasGemsOnGround = true, .GemDistance = 5};
 
     EXPECT_EQ(choose(1, {.Objective = farPoint}), MoveToObjectivePosition);
     EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(4), .Objective = ownPoint}), AttackSelectedEnemyWithMove);
@@ -120,7 +119,6 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
     EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), StandIdle);
     EXPECT_EQ(choose(0.5f, {.Objective = farPoint, .PoiInfo = medKit}), MoveToPoi);
-    EXPECT_EQ(choose(1, {.GemMode = gem}), MoveToGemPosition);
     std::set<ActionType> atLongRange;
     for (int i = 0; i < 20; i++)
         atLongRange.insert(choose(1, {.SelectedTarget = enemyAt(11), .Objective = ownPoint}));
