@@ -84,6 +84,11 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
         int attempts = Math::ToInt(std::floor(settings.BlinkDistance));
         for (int i = 0; i < attempts; i++) {
             glm::vec3 place = start + direction * (settings.BlinkDistance - static_cast<float>(i));
+            // A cast that begins within a wall would find the ground below it.
+            if (!Physics()
+                     .OverlapSphere(place + height, radius, settings.LayersFilter, Triggers::Ignored)
+                     .empty())
+                continue;
             auto ground = Physics().Cast({.From = place + height,
                                           .To = place - height,
                                           .Filter = settings.LayersFilter,

@@ -168,6 +168,13 @@ TEST_F(Blink, ReachesAsFarAsThereIsGround) {
     }
 }
 
+TEST_F(Blink, StopsInFrontOfWalls) {
+    AddGround(-10, 10);
+    Match.AddFixed({6, 10, 0}, PhysicsCollider(BoxShape{.Size = {3, 20, 20}}, {1, 0xFFFFFFFF}));
+    Use(Ability);
+    ExpectNear(State.TargetPosition, {3.5f, 1, 0}, 0.02f);
+}
+
 TEST_F(Blink, EndsWhenTheHeroFalls) {
     AddGround(-10, 10);
     Use(Ability);
