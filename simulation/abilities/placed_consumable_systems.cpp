@@ -15,12 +15,14 @@ class PlaceConsumableAbilitySystem
         if (!consumable) return;
         auto& settings = Entities().Get<ConsumablePlacementAbilityData>(ability);
         PutDown(consumable, settings, hero);
-        CreateCommandBuffer().Add(consumable,
-                                  ConsumablePlacementDynamicData{.JustPlaced = true,
-                                                                 .TotalDeployTime = settings.DeploymentTime,
-                                                                 .TotalLifeTime = settings.Lifetime,
-                                                                 .RemainDeployTime = settings.DeploymentTime,
-                                                                 .RemainLifetime = settings.Lifetime});
+        ConsumablePlacementDynamicData placement{.JustPlaced = true,
+                                                 .TotalDeployTime = settings.DeploymentTime,
+                                                 .TotalLifeTime = settings.Lifetime,
+                                                 .RemainDeployTime = settings.DeploymentTime,
+                                                 .RemainLifetime = settings.Lifetime};
+        // The old time of one that still stands may be over in this very step.
+        if (auto* old = Entities().Find<ConsumablePlacementDynamicData>(consumable)) *old = placement;
+        CreateCommandBuffer().Add(consumable, placement);
         if (auto* hp = Entities().Find<HpData>(consumable)) {
             hp->Hp = hp->MaxHp;
             // It may have been hit once more when it was gone already.

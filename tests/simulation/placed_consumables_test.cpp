@@ -147,6 +147,19 @@ TEST_F(PlacedConsumables, GoWhenTheirTimeIsOverOrTheyAreDestroyed) {
     EXPECT_THAT(TakeTriggers(pool[1]), ElementsAre(Launch));
 }
 
+TEST_F(PlacedConsumables, StandAnewHoweverOldTheyAre) {
+    Entity consumable = Load({}, 1)[0];
+    for (int age = 10; age < 18; age++) {
+        Use();
+        match.Step(age);
+        Use();
+        match.Step(5);
+        EXPECT_TRUE(IsStanding(consumable)) << age;
+        match.Step(15);
+        EXPECT_FALSE(IsStanding(consumable)) << age;
+    }
+}
+
 TEST_F(Walls, GrowOutOfTheGroundAndLiftWhoeverStandsThere) {
     Entity victim = AddTarget({15, 0.5f, 0});
     match.Get<PhysicsGravityFactor>(victim).Value = 1;
