@@ -1,6 +1,7 @@
 // Charges an object, which then throws itself at whoever comes near.
 #pragma once
 
+#include "engine/core/fields.h"
 #include "engine/physics/collision_filter.h"
 #include "simulation/framework/entities.h"
 
@@ -18,6 +19,8 @@ struct KineticSaturationAbilityData {
     float ThrowVelocity = 0;
     float MaxThrowDelay = 0; ///< from the jump to the throw
     float ThrowRadius = 0;   ///< in which it notices others
+    FIELDS(KineticSaturationAbilityData, SaturationActivationTime, SaturationDuration, JumpDelay,
+           JumpVelocity, MaxVelocityForJump, ThrowVelocity, MaxThrowDelay, ThrowRadius);
 };
 
 /// Kinetic pulls have it, too.

@@ -1,0 +1,63 @@
+// The packaged abilities that move loose bodies, on the packaged arena.
+#include "simulation/combat/soaring.h"
+#include "simulation/framework/gameplay_tags.h"
+#include "tests/simulation/ability_duel.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+namespace {
+
+/// A crate lies between Kestrel and his enemy.
+struct CrateDuel : Duel {
+    Entity Tried, Crate;
+
+    explicit CrateDuel(int ability) : Duel(Kestrel), Tried(Ability(ability)) {
+        for (auto [body, mass] : All.Each<const PhysicsMass, With<PhysicsVelocity, EnabledStateTag>>()) {
+            if (std::abs(mass.InverseMass - 1 / 40.0f) < 1e-5f) Crate = body;
+        }
+        PutCrate(8);
+    }
+    void PutCrate(float distance) {
+        QuarTransformAspect(All, Crate).SetWorldPosition(Position(Attacker) + glm::vec3(distance, 0, 0));
+        All.Get<PhysicsVelocity>(Crate) = {};
+        Step(3);
+    }
+};
+
+} // namespace
+
+TEST(KineticContent, AGrappleCarriesTheHeroToACrateThatFliesAway) {
+    LentAbility lent(2311);
+    CrateDuel duel(2311);
+    float crate = duel.Position(duel.Crate).x, hero = duel.Position(duel.Attacker).x;
+    duel.Use(duel.Tried);
+    duel.StepSeconds(1.5f);
+    EXPECT_GT(duel.Position(duel.Attacker).x, hero + 5);
+    EXPECT_GT(duel.Position(duel.Crate).x, crate + 3);
+    EXPECT_EQ(duel.All.Get<SoaringDynamicData>(duel.Attacker).ForceUngroundedCounter, 0);
+}
+
+TEST(KineticContent, APoltergeistThrowsItsCrateAtAnEnemy) {
+    LentAbility lent(2312);
+    CrateDuel duel(2312);
+    duel.Use(duel.Tried);
+    duel.StepSeconds(1);
+    EXPECT_TRUE(duel.All.Has<KineticSaturationIgnoreTag>(duel.Crate));
+    int hp = duel.Hp(duel.Victim);
+    QuarTransformAspect(duel.All, duel.Victim)
+        .SetWorldPosition(duel.Position(duel.Crate) + glm::vec3(3.5f, 0.5f, 0));
+    duel.StepSeconds(2);
+    EXPECT_FALSE(duel.All.Has<KineticSaturationIgnoreTag>(duel.Crate));
+    EXPECT_LT(duel.Hp(duel.Victim), hp);
+}
+
+TEST(KineticContent, ARoundupDrawsAnEnemyNear) {
+    LentAbility lent(2313);
+    Duel duel(ArenaMatch::Kestrel);
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-9, 1, 10.5f});
+    duel.Step(3);
+    duel.Use(duel.Ability(2313));
+    duel.StepSeconds(1);
+    EXPECT_NEAR(duel.Position(duel.Victim).x, -15, 1.5f);
+}
