@@ -1,6 +1,7 @@
 // The packaged abilities that move loose bodies, on the packaged arena.
 #include "simulation/combat/soaring.h"
 #include "simulation/framework/gameplay_tags.h"
+#include "simulation/movement/kinetic_attractor_data.h"
 #include "tests/simulation/ability_duel.h"
 
 using namespace Quarvel;
@@ -54,10 +55,19 @@ TEST(KineticContent, APoltergeistThrowsItsCrateAtAnEnemy) {
 
 TEST(KineticContent, ARoundupDrawsAnEnemyNear) {
     LentAbility lent(2313);
-    Duel duel(ArenaMatch::Kestrel);
-    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-9, 1, 10.5f});
-    duel.Step(3);
-    duel.Use(duel.Ability(2313));
-    duel.StepSeconds(1);
-    EXPECT_NEAR(duel.Position(duel.Victim).x, -15, 1.5f);
+    for (bool lies : {false, true}) {
+        Duel duel(ArenaMatch::Kestrel);
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-9, 1, 10.5f});
+        duel.Step(3);
+        if (lies) BodyStateUtils::TryFall(duel.All, duel.Victim, 5, true);
+        duel.StepSeconds(1);
+        EXPECT_NEAR(duel.Position(duel.Victim).x, -9, 1);
+        Entity ability = duel.Ability(2313);
+        duel.Use(ability);
+        auto& drawn = duel.All.Get<KineticAttractorAbilityDynamicData>(ability).Targets;
+        EXPECT_NE(std::find(drawn.begin(), drawn.end(), duel.Victim), drawn.end()) << lies;
+        duel.StepSeconds(1);
+        EXPECT_NEAR(duel.Position(duel.Victim).x, -15, 1.5f) << lies;
+        EXPECT_TRUE(drawn.empty()) << lies;
+    }
 }
