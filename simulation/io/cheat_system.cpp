@@ -1,10 +1,9 @@
 #include "simulation/combat/health.h"
 #include "simulation/combat/hero_stats.h"
 #include "simulation/framework/controls.h"
-#include "simulation/framework/match_entities.h"
 #include "simulation/io/input_system.h"
 #include "simulation/modes/battle_timer_data.h"
-#include "simulation/modes/tutorial_data.h"
+#include "simulation/modes/tutorial_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -58,13 +57,8 @@ class CheatSystem : public InputSystem {
 
     void CompleteTutorialFrames() {
         for (const ISkipFrameInputComponent& input : Inputs<ISkipFrameInputComponent>()) {
-            Entity player = NetworkDataUtils::TryGetNetworkEntity(Entities(), input.NetworkPlayerId);
-            if (!player) {
-                Log::Plain("Can't process tutorial input for {0} networkId: no entity found",
-                           input.NetworkPlayerId);
-            } else if (auto* tutorial = Entities().Find<TutorialPlayerData>(player)) {
+            if (auto* tutorial = TutorialUtils::TryGetPlayerData(Entities(), input.NetworkPlayerId))
                 tutorial->Condition = TutorialFrameState::Complete;
-            }
         }
     }
 };

@@ -19,6 +19,7 @@ namespace {
 struct LevelLogic : TracingConfig<SceneRootConfig::InitData> {
     bool Init(const SceneRootConfig::InitData& data, const NewEntity& entity,
               ILogicComponentStorage& storage) override {
+        entity.Add(EnvironmentData{});
         entity.Add(EliminationSettings{});
         entity.Add(WorldBoundsData{{100, 100, 100}, 50});
         return TracingConfig::Init(data, entity, storage);
