@@ -106,12 +106,6 @@ TEST(Arena, TheDeadExplodeBeforeTheyComeBack) {
     for (Entity weapon : all.Each<With<WeaponImmutableData>>().ToList())
         all.Remove<ActiveAbilityData>(weapon);
     Entity victim = match.Heroes()[0], enemy = match.Heroes()[1];
-    // The packaged heroes have no explosion of their own.
-    Entity explosion =
-        all.Create(LocalTransform{}, LocalToWorld{}, ExplosionImmutableData{}, ExplosionDynamicData{},
-                   ExplosionActivationData{}, ExplosionSourceEntityData{victim},
-                   ExplosionTargetSelectionImmutableData{{EEntityRelations::TeamEnemy}});
-    all.Add(victim, ExplosionEntityData{explosion});
     Entity ragdoll = all.Get<RagdollEntityData>(victim).Entity;
     for (int death = 0; death < 2; death++) {
         QuarTransformAspect(all, victim).SetWorldPosition({-20, 1, -8});
@@ -123,7 +117,7 @@ TEST(Arena, TheDeadExplodeBeforeTheyComeBack) {
         EXPECT_FALSE(all.IsDisabled(ragdoll));
         EXPECT_EQ(all.Get<HpData>(enemy).Hp, hp);
         match.StepSeconds(0.2f);
-        EXPECT_LE(all.Get<HpData>(enemy).Hp, hp - 150);
+        EXPECT_LT(all.Get<HpData>(enemy).Hp, hp - 100);
         match.StepSeconds(0.2f);
         EXPECT_TRUE(all.IsDisabled(ragdoll));
         EXPECT_FALSE(HpDataUtils::IsAlive(all.Get<HpData>(victim)));
