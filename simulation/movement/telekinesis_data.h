@@ -12,6 +12,7 @@ struct TelekinesisCaptureData {
     float MinDesiredDistance = 0;
     float MaxDesiredDistance = 0;
     bool TryChangeGrabbedOwnership = false; ///< the object changes sides
+    FIELDS(TelekinesisCaptureData, MinDesiredDistance, MaxDesiredDistance, TryChangeGrabbedOwnership);
 };
 struct TelekinesisCarryData {
     float VerticalOffset = 0;
@@ -25,6 +26,7 @@ struct TelekinesisCarryData {
 struct TelekinesisThrowData {
     float ThrowVelocity = 0;
     float MaxAcceleration = 0;
+    FIELDS(TelekinesisThrowData, ThrowVelocity, MaxAcceleration);
 };
 
 struct TelekinesisImmutableData {

@@ -1,8 +1,11 @@
 // Abilities whose heroes rule another body: the ball that they turn into, what they hold by telekinesis.
 #include "simulation/abilities/consumable_data.h"
 #include "simulation/framework/controls.h"
+#include "simulation/framework/gameplay_tags.h"
+#include "simulation/movement/telekinesis_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/physics/collision_damage.h"
+#include "simulation/physics/sticky.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/ability_duel.h"
 #include "tests/simulation/physics_match.h"
@@ -16,6 +19,10 @@ namespace {
 struct BodyAbilities : testing::Test {
     LogLines Log;
     PhysicsMatch Match{{"TurnToBallAbilitySystem", "RollingBallDeploySystem", "RollingBallMovementSystem",
+                        "TelekinesisSelectionGrabbableSystem", "TelekinesisUseTargetSelectionSystem",
+                        "TargetSelectionSystem", "TelekinesisAbilityGrabbableSelectionSystem",
+                        "TelekinesisAbilityCarrySystem1", "TelekinesisUseAbilitySystem",
+                        "TelekinesisDisruptAbilitySystem1", "AbilityUsageCharacterMarkerSystem",
                         "AbilityUsageCleanupSystem"}};
     EntityManager& All = Match.Entities;
     Entity Hero = AddHero();
@@ -83,6 +90,42 @@ struct TurnToBall : BodyAbilities {
     bool IsRolling() { return All.Has<AbilityActivatedTag>(Ability); }
     float Radius(Entity ball) {
         return All.Get<PhysicsCollider>(ball).Find<SphereShape>()->As<SphereShape>()->Radius;
+    }
+};
+
+// Telekinesis
+
+struct Telekinesis : BodyAbilities {
+    Entity Ability = AddAbility(
+        NetworkData{7},
+        TelekinesisImmutableData{
+            .TargetingRules = {EEntityRelations::TeamEnemy},
+            .GrabConeParameters = {.Height = 10, .HorizontalAngle = 40, .VerticalAngle = 40},
+            .GrabCollisionFilter = {1, 1},
+            .GrabVisibilityFilter = {1, 1},
+            .GrabTargetsSortingMethod = SortingMethod::SortByDistance,
+            .CaptureData = {1, 3, true},
+            .CarryData = {.VerticalOffset = 0.5f,
+                          .SlowingFactorMassCurve = SampledAnimationCurve::One,
+                          .GrabForce = 40,
+                          .GrabForceMassMultCurve = SampledAnimationCurve::One,
+                          .PullingVelocityLimit = 100,
+                          .AngularVelocityMultCurve = SampledAnimationCurve(Curve{{{0, 8}, {1, 8}}}),
+                          .DisruptionDistance = 9},
+            .ThrowData = {.ThrowVelocity = 15, .MaxAcceleration = 5000}},
+        TelekinesisDynamicData{}, Buffer<TargetWithDistance>{}, Buffer<AbilityUsageTrigger>{});
+    TelekinesisDynamicData& State = All.Get<TelekinesisDynamicData>(Ability);
+    Entity Crate = AddCrate({6, 1, 0});
+
+    Telekinesis() { Match.Step(3); }
+    template<class... Ts>
+    Entity AddCrate(glm::vec3 position, Ts... components) {
+        return Match.AddBody(position, AffectionData{}, TeamData{Team::Team2}, components...);
+    }
+    bool Holds() { return All.Has<AbilityActivatedTag>(Ability); }
+    void Recover() {
+        All.Get<AbilityCooldownData>(Ability) = {};
+        Match.Step(2);
     }
 };
 
@@ -193,6 +236,125 @@ TEST_F(TurnToBall, TheBallIsDrivenOnTheGround) {
     EXPECT_EQ(lastTrigger(), EConsumableTrigger::Trigger);
     roll({0, 0}, {3, 0, 0});
     EXPECT_EQ(lastTrigger(), EConsumableTrigger::None);
+}
+
+TEST_F(Telekinesis, TakesTheNearestObjectThatMayBeHeld) {
+    EXPECT_EQ(State.TargetEntity, Crate);
+    AddCrate({3, 1, 1.5f}, TelekinesisIgnoreTag{});
+    AddCrate({3, 1, -1.5f}, StickyData{});
+    Match.AddHero({4.5f, 1, 2}, Team::Team2);
+    All.Get<PhysicsCollider>(AddCrate({3, 2.5f, 0})).Filter = {2, 1};
+    Match.Step(2);
+    EXPECT_EQ(State.TargetEntity, Crate);
+    Entity nearer = AddCrate({4, 1, 0});
+    Match.Step(2);
+    EXPECT_EQ(State.TargetEntity, nearer);
+    All.Get<AbilityCooldownData>(Ability).IsActive = true;
+    Match.Step();
+    EXPECT_EQ(State.TargetEntity, Entity());
+}
+
+TEST_F(Telekinesis, CarriesAnObjectBeforeTheHeroAndThrowsIt) {
+    Use(Ability);
+    EXPECT_TRUE(Holds());
+    EXPECT_NEAR(State.GrabStartDistance, 3.5f, 0.01f) << "its near side at 3 metres";
+    EXPECT_EQ(All.Get<TeamData>(Crate).Team, Team::Team1);
+    Match.Step(200);
+    ExpectNear(Match.Position(Crate), {3.5f, 1.5f, 0}, 0.1f);
+    EXPECT_TRUE(All.Has<ControlledByTelekinesisTag>(Crate));
+    auto& affection = All.Get<AffectionData>(Crate);
+    EXPECT_TRUE(affection.Affector == Hero && affection.AffectorAbility == Ability);
+    EXPECT_EQ(affection.AdditionalDamageMultiplier, 2);
+
+    All.Get<LocalTransform>(Hero).Rotation = Math::Identity;
+    Match.Step(200);
+    ExpectNear(Match.Position(Crate), {0, 1.5f, 3.5f}, 0.1f);
+    ExpectNear(All.Get<LocalTransform>(Crate).Rotation * Math::Right, {0, 0, 1}, 0.05f);
+
+    Use(Ability);
+    ExpectNear(Match.Velocity(Crate), {0, 0, 15}, 0.01f);
+    EXPECT_TRUE(CoolsDown(Ability));
+    EXPECT_FALSE(Holds() || All.Has<ControlledByTelekinesisTag>(Crate));
+    EXPECT_EQ(All.Get<Buffer<AbilityUsageTrigger>>(Ability).back().Value, EAbilityUsageTrigger::Triggered);
+}
+
+TEST_F(Telekinesis, ThrowsAtWhomTheHeroAimsAt) {
+    All.Add(Ability, AimConeData{.AimParameters = {.Height = 20, .HorizontalAngle = 40, .VerticalAngle = 40},
+                                 .RaycastCollisionFilter = CollisionFilter::Zero(),
+                                 .TargetingRules = {EEntityRelations::TeamEnemy}});
+    Entity enemy = Match.AddHero({10, 1, 4}, Team::Team2);
+    Use(Ability);
+    Match.Step(100);
+    Use(Ability);
+    glm::vec3 way = glm::normalize(Match.Position(enemy) - State.GrabWorldPoint);
+    ExpectNear(Match.Velocity(Crate), way * 15.0f, 0.01f);
+}
+
+TEST_F(Telekinesis, DropsTheObjectWhenSomethingComesBetween) {
+    All.Get<TelekinesisImmutableData>(Ability).CaptureData.TryChangeGrabbedOwnership = false;
+    Entity other = AddAbility(NetworkData{8});
+    All.Add(Crate, StickyData{});
+    All.SetEnabled<StickyData>(Crate, false);
+    std::function<void()> causes[] = {
+        [&] { All.SetEnabled<TeleportationTag>(Crate, true); },
+        [&] { All.SetEnabled<StickyData>(Crate, true); },
+        [&] { All.SetEnabled<TeleportationTag>(Hero, true); },
+        [&] { All.Add<IncapacitatedTag>(Hero); },
+        [&] { Match.Get<HpData>(Hero).Hp = 0; },
+        [&] { All.Get<BodyStateData>(Hero).CurrentState = EBodyState::StandingUp; },
+        [&] {
+            All.Add(Hero, CharacterAbilityUsageMarker{8, other, {true, EAbilityUsagePhase::Start}});
+        },
+        [&] {
+            Match.Position(Crate) = {11, 1, 0};
+        },
+        [&] { All.SetDisabled(Crate, true); },
+        [&] { All.Destroy(Crate); },
+    };
+    for (int i = 0; auto& cause : causes) {
+        Match.Position(Crate) = {3, 1, 0};
+        Match.Velocity(Crate) = {};
+        Recover();
+        Use(Ability);
+        Match.Step(5);
+        EXPECT_TRUE(Holds()) << i;
+        cause();
+        Match.Step();
+        EXPECT_FALSE(Holds()) << i;
+        EXPECT_TRUE(CoolsDown(Ability)) << i;
+        EXPECT_EQ(State.TargetEntity, Entity()) << i;
+        Match.Step();
+        EXPECT_FALSE(Holds()) << i << ": the end is no new use";
+
+        All.SetEnabled<StickyData>(Crate, false);
+        All.Remove<IncapacitatedTag>(Hero);
+        Match.Get<HpData>(Hero).Hp = 100;
+        All.Get<BodyStateData>(Hero).CurrentState = EBodyState::Default;
+        if (All.IsDisabled(Crate)) All.SetDisabled(Crate, false);
+        i++;
+    }
+}
+
+TEST(BodyAbilityContent, AHeftedCrateHitsTheEnemy) {
+    LentAbility lent(2302);
+    Duel duel(ArenaMatch::Kestrel);
+    Entity ability = duel.Ability(2302), crate;
+    for (auto [body, mass] : duel.All.Each<const PhysicsMass, With<SyncPositionTag>, Without<HpData>>()) {
+        if (std::abs(1 / mass.InverseMass - 40) < 0.1f) crate = body;
+    }
+    ASSERT_TRUE(crate);
+    QuarTransformAspect(duel.All, crate).SetWorldPosition({-14, 0.1f, 10.5f});
+    duel.Step(10);
+    EXPECT_EQ(duel.All.Get<TelekinesisDynamicData>(ability).TargetEntity, crate);
+    AbilityUtils::AddUseRequest(duel.All, ability, true);
+    duel.StepSeconds(2);
+    EXPECT_GT(duel.Position(crate).y, 0.5f);
+    EXPECT_LT(glm::length(duel.All.Get<PhysicsVelocity>(crate).Linear), 1) << "it floats quietly";
+    int hp = duel.Hp(duel.Victim);
+    AbilityUtils::AddUseRequest(duel.All, ability, true);
+    duel.StepSeconds(1.5f);
+    EXPECT_LT(duel.Hp(duel.Victim), hp - 100);
+    EXPECT_FALSE(duel.CanUse(ability)) << "it cools down";
 }
 
 TEST(BodyAbilityContent, ATumblingHeroRunsHisEnemyOver) {

@@ -10,6 +10,7 @@
 #include "simulation/movement/gravity_lift_data.h"
 #include "simulation/movement/jetpack_data.h"
 #include "simulation/movement/jump_pad_data.h"
+#include "simulation/movement/telekinesis_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/physics/physics_material.h"
 #include "simulation/setup/logic_config.h"
@@ -88,6 +89,16 @@ TEST(SelfAbilityAuthoring, ABallIsLinkedToItsHero) {
     config->Init(storage, {.NetworkId = 9, .HeroNetworkId = 4});
     commands.Play();
     EXPECT_EQ(entities.Get<LinkToTargetData>(entity).NetworkId, 4);
+}
+
+TEST(SelfAbilityAuthoring, TelekinesisSeesEverythingAndHoldsWhatItIsTold) {
+    auto grab = BakedData<TelekinesisImmutableData>(
+        "TelekinesisAbilityAuthoring",
+        R"({"CarrySettings": {"GrabForce": 7}, "ThrowSettings": {"ThrowVelocity": 9}})");
+    EXPECT_EQ(grab.GrabCollisionFilter, CollisionFilter::Zero());
+    EXPECT_EQ(grab.GrabVisibilityFilter, CollisionFilter());
+    EXPECT_EQ(grab.GrabConeParameters.HorizontalAngle, 45);
+    EXPECT_EQ(std::pair(grab.CarryData.GrabForce, grab.ThrowData.ThrowVelocity), std::pair(7.0f, 9.0f));
 }
 
 TEST(SelfAbilityAuthoring, TheLobbySeesWhatAbilitiesDo) {

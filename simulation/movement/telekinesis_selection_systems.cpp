@@ -1,0 +1,67 @@
+// What telekinesis could take hold of, and at whom it would throw what it holds.
+#include "simulation/combat/hero_tags.h"
+#include "simulation/combat/target_selection.h"
+#include "simulation/framework/gameplay_tags.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/movement/telekinesis_ability_system_base.h"
+#include "simulation/physics/sticky.h"
+#include "simulation/setup/hero_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Loose objects, for abilities that hold none.
+class TelekinesisSelectionGrabbableSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        TargetSelectionUtils::Select(
+            Entities(),
+            Entities()
+                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, ActiveAbilityData,
+                           TelekinesisImmutableData>,
+                      Without<AbilityActivatedTag, AbilityUseRequest>>(),
+            Entities()
+                .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
+                      Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>(),
+            {.Filter = FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
+                       FilterOptions::IgnoreFriendlyControllable,
+             .IsGrab = true});
+    }
+};
+REGISTER_SYSTEM(TelekinesisSelectionGrabbableSystem);
+
+/// Heroes, for abilities that are used in this step.
+class TelekinesisUseTargetSelectionSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        TargetSelectionUtils::Select(
+            Entities(),
+            Entities()
+                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, AbilityUseRequest,
+                           ActiveAbilityData, TelekinesisImmutableData>>(),
+            Entities().Each<With<PhysicsVelocity, HeroImmutableData>, Without<AimIgnoreTag, InvisibleTag>>(),
+            {FilterOptions::CheckLineOfSight});
+    }
+};
+REGISTER_SYSTEM(TelekinesisUseTargetSelectionSystem);
+
+/// The best object that can be held is the one that the next use takes.
+class TelekinesisAbilityGrabbableSelectionSystem : public TelekinesisAbilitySystemBase {
+    void OnUpdate() override {
+        for (auto [ability, settings, cooldown, found, state] :
+             Entities()
+                 .Each<const TelekinesisImmutableData, const AbilityCooldownData,
+                       const Buffer<TargetWithDistance>, TelekinesisDynamicData, With<ActiveAbilityData>,
+                       Without<AbilityActivatedTag, AbilityUseRequest>>()) {
+            state.TargetEntity = {};
+            if (cooldown.IsActive) continue;
+            auto best = std::find_if(found.begin(), found.end(), [&](const TargetWithDistance& target) {
+                auto* collider = Entities().Find<PhysicsCollider>(target.Target);
+                return collider && settings.GrabCollisionFilter.Accepts(collider->Filter);
+            });
+            if (best == found.end()) continue;
+            state.TargetEntity = best->Target;
+            state.GrabWorldPoint = GetGrabCenter(best->Target);
+        }
+    }
+};
+REGISTER_SYSTEM(TelekinesisAbilityGrabbableSelectionSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

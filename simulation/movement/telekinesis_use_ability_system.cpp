@@ -1,0 +1,77 @@
+#include "simulation/framework/math_utils.h"
+#include "simulation/framework/ownership.h"
+#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/movement/telekinesis_ability_system_base.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// The first use takes hold of an object, the next one throws it.
+class TelekinesisUseAbilitySystem : public TelekinesisAbilitySystemBase {
+    void OnUpdate() override {
+        for (auto [ability, settings, data, owner, targets, request, cooldown, state] :
+             Entities()
+                 .Each<const TelekinesisImmutableData, const AbilityImmutableData,
+                       const OwnerCharacterImmutableData, const Buffer<TargetWithDistance>, AbilityUseRequest,
+                       AbilityCooldownData, TelekinesisDynamicData, With<ActiveAbilityData>>()) {
+            // It has let go of an object, which is no new use.
+            if (request.Phase == EAbilityUsagePhase::End) continue;
+            if (IsAbilityActive(ability)) {
+                Throw(settings.ThrowData, owner.Entity, targets, state);
+                Entities().Get<Buffer<AbilityUsageTrigger>>(ability).push_back(
+                    {EAbilityUsageTrigger::Triggered});
+                StopAbilityUsage(ability, state, cooldown, data.Cooldown);
+            } else if (Entities().Exists(state.TargetEntity)) {
+                Grab(settings.CaptureData, ability, owner.Entity, state);
+                request.Phase = EAbilityUsagePhase::Start;
+            }
+        }
+    }
+
+    /// At the first target; ahead when there is none.
+    void Throw(const TelekinesisThrowData& settings, Entity hero, const Buffer<TargetWithDistance>& targets,
+               const TelekinesisDynamicData& state) {
+        glm::vec3 direction = QuarTransformAspect(Entities(), hero).Forward();
+        if (!targets.empty())
+            direction = MathUtils::Normalize(
+                QuarTransformAspect(Entities(), targets[0].Target).WorldPosition() - state.GrabWorldPoint);
+        auto& velocity = Entities().Get<PhysicsVelocity>(state.TargetEntity);
+        glm::vec3 acceleration = (direction * settings.ThrowVelocity - velocity.Linear) / DeltaTime();
+        velocity.Linear += MathUtils::ClampMagnitude(acceleration, settings.MaxAcceleration) * DeltaTime();
+        velocity.Angular = glm::vec3(0);
+    }
+
+    void Grab(const TelekinesisCaptureData& settings, Entity ability, Entity hero,
+              TelekinesisDynamicData& state) {
+        Entity object = state.TargetEntity;
+        QuarTransformAspect place(Entities(), hero), objectPlace(Entities(), object);
+        state.GrabStartOwnerRotation = place.WorldRotation();
+        state.GrabStarRotation = objectPlace.WorldRotation();
+        state.GrabWorldPoint = GetGrabCenter(object);
+
+        // The hero keeps his distance from the near side of the object.
+        glm::vec3 surface =
+            GetClosestPointOnBounds(object, place.WorldPosition(), objectPlace.WorldPosition());
+        float distance = glm::distance(surface, place.WorldPosition());
+        if (distance < settings.MinDesiredDistance)
+            distance = settings.MinDesiredDistance;
+        else if (distance > settings.MaxDesiredDistance)
+            distance = settings.MaxDesiredDistance;
+        state.GrabStartDistance = glm::distance(surface, state.GrabWorldPoint) + distance;
+
+        if (settings.TryChangeGrabbedOwnership && TeamUtils::GetTeam(Entities(), object) != Team::Unknown)
+            DynamicOwnershipUtils::ChangeDynamicOwner(Entities(), object, hero,
+                                                      TeamUtils::GetTeam(Entities(), ability));
+        CreateCommandBuffer().Add<AbilityActivatedTag>(ability);
+    }
+
+    /// On the way from one point to the other. The other one when the way doesn't meet the object.
+    glm::vec3 GetClosestPointOnBounds(Entity object, const glm::vec3& from, const glm::vec3& to) const {
+        for (const CastHit& hit : Physics().CastAll({.From = from, .To = to})) {
+            if (hit.Entity == object) return hit.Position;
+        }
+        return to;
+    }
+};
+REGISTER_SYSTEM(TelekinesisUseAbilitySystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic
