@@ -8,6 +8,7 @@
 #include "simulation/combat/weapon_data.h"
 #include "simulation/framework/entity_names.h"
 #include "simulation/modes/capture_point_data.h"
+#include "simulation/physics/breakable_object_data.h"
 #include "simulation/physics/explosion_data.h"
 #include "simulation/physics/explosive_data.h"
 #include "simulation/setup/level_data.h"
@@ -96,6 +97,34 @@ TEST(Arena, BarrelsExplodeOneAfterTheOtherInTheNameOfWhoeverPushedTheFirst) {
         std::count_if(barrels.begin(), barrels.end(),
                       [&](Entity barrel) { return all.Get<ForceExplosionOwner>(barrel).Owner == pusher; }),
         1);
+}
+
+TEST(Arena, ChestsBreakIntoTheirParts) {
+    ArenaMatch match({ArenaMatch::Kestrel, ArenaMatch::Bulwark});
+    EntityManager& all = match.All;
+    match.StepSeconds(4);
+    std::vector<Entity> chests = all.Each<With<BreakableObjectTag, HpData>>().ToList();
+    ASSERT_EQ(chests.size(), 2u);
+    Entity chest = chests[0];
+    glm::vec3 place = match.Position(chest);
+    EXPECT_NEAR(place.y, 2.4f, 0.05f) << "it stands on the balcony";
+    const auto& parts = all.Get<Buffer<BreakableObjectBrokenPart>>(chest);
+    ASSERT_EQ(parts.size(), 2u);
+    for (const auto& part : parts)
+        EXPECT_TRUE(all.IsDisabled(part.Entity));
+
+    HpDataUtils::AddDamage(all, chest, match.Heroes()[0], {}, Damage(300), ImpactSource::Projectile);
+    match.Step(3);
+    EXPECT_TRUE(all.IsDisabled(chest));
+    for (const auto& part : parts) {
+        EXPECT_FALSE(all.IsDisabled(part.Entity));
+        EXPECT_TRUE(all.Has<NetworkData>(part.Entity));
+        EXPECT_LT(glm::distance(match.Position(part.Entity), place), 0.5f);
+    }
+    match.StepSeconds(3);
+    for (const auto& part : parts)
+        EXPECT_LT(glm::distance(match.Position(part.Entity), place), 0.6f) << "they fall apart, nothing more";
+    EXPECT_THAT(match.Log.Take(), ElementsAre("EntryCreator Init", "EntryCreator Init", "create players"));
 }
 
 TEST(Arena, TheDeadExplodeBeforeTheyComeBack) {
