@@ -1,9 +1,13 @@
 #include "simulation/bots/pathfinding_request_helper.h"
 
+#include <limits>
 #include <numbers>
 #include <stdexcept>
 
 #include "engine/random/random.h"
+#include "foundation/contracts/team_helper.h"
+#include "simulation/bots/grid_utils.h"
+#include "simulation/bots/influence_map_system.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/gameplay_tags.h"
 #include "simulation/framework/quar_transform_aspect.h"
@@ -129,6 +133,56 @@ PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team t
         break;
     }
     throw std::out_of_range(fmt::format("action {0} has no goal", EnumText(action)));
+}
+
+bool TryGetSafetPosition10M(EntityManager& entities, Entity character, glm::vec3& safePosition) {
+    using Map = InfluenceMapSystem;
+    safePosition = {};
+    InfluencePatternDescription own;
+    if (!entities.Exists(character) ||
+        !Map::TryGetPatternDescription(character, InfluenceType::Radius10, own))
+        return false;
+    glm::vec3 position = QuarTransformAspect(entities, character).WorldPosition();
+    Team team = TeamUtils::GetTeam(entities, character);
+    SubGrid area = Map::GetPatternSubgrid(own, position);
+
+    struct Neighbour {
+        InfluencePatternDescription Pattern;
+        glm::ivec2 Offset; ///< from a cell of the area to one of the pattern
+    };
+    std::vector<Neighbour> neighbours;
+    for (const auto& pattern : Map::GetInfluenceList(entities, InfluenceType::Influence, position, own)) {
+        if (pattern.Entity == character) continue;
+        glm::vec3 place = QuarTransformAspect(entities, pattern.Entity).WorldPosition();
+        neighbours.push_back({pattern, area.Min - Map::GetPatternSubgrid(pattern, place).Min});
+    }
+    auto getSafety = [&](glm::ivec2 cell) {
+        float sum = 0;
+        for (const auto& [pattern, offset] : neighbours) {
+            float value = Map::GetInfluenceValue(pattern.Entity, pattern.Type, cell + offset);
+            if (TeamHelper::IsAlly(team, pattern.Team)) sum += value;
+            if (TeamHelper::IsEnemy(team, pattern.Team)) sum -= value;
+        }
+        return sum * Map::GetInfluenceValue(character, own.Type, cell);
+    };
+
+    // Of equally safe places the first one wins, so the search begins anywhere.
+    int count = static_cast<int>(Map::GetInfluenceValues(own).size());
+    int start = _random.NextInt(0, count);
+    float best = std::numeric_limits<float>::lowest();
+    bool isFound = false;
+    for (int i = 0; i < count; i++) {
+        glm::ivec2 cell = GridDataUtils::IndexToGridPosition((start + i) % count, 2 * own.Radius + 1);
+        if (!Map::IsOnGrid(area.Min + cell)) continue;
+        float safety = getSafety(cell);
+        if (safety != 0) isFound = true;
+        if (safety > best) {
+            best = safety;
+            safePosition = Map::GetWorldPosition(area.Min + cell);
+        }
+    }
+    if (!isFound) safePosition = {};
+    return isFound;
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper
