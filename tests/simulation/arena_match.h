@@ -19,8 +19,8 @@
 namespace Quarvel::Gameplay::Core::Logic {
 
 struct ArenaMatch : ILogicSyncListener {
-    static constexpr int Arena = 5001, Kestrel = 1001, Bulwark = 1002, Lynx = 1003, Shrike = 1004,
-                         Willow = 1005;
+    static constexpr int Arena = 5001, TutorialArena = 5005, Kestrel = 1001, Bulwark = 1002, Lynx = 1003,
+                         Shrike = 1004, Willow = 1005;
 
     LogLines Log;
     SimulationWorld World;
@@ -28,7 +28,7 @@ struct ArenaMatch : ILogicSyncListener {
     SharedMatchSettings Settings = *Assets::Read<SharedMatchSettings>("Settings/Match/SharedMatchSettings");
     SyncFactory Factory{Settings};
     std::unique_ptr<Quarvel::LogicHandler> Handler;
-    Scene& Level = Scenes::Load("Arena");
+    Scene& Level;
     Task<> Start;
     std::optional<ResultData> Result;
 
@@ -37,21 +37,23 @@ struct ArenaMatch : ILogicSyncListener {
         Player(int hero) : Heroes{hero} {}
         Player(const std::vector<int>& heroes) : Heroes(heroes) {}
     };
-    /// The teams take turns.
+    /// The teams take turns. A tutorial is for the first player, the others are bots.
     explicit ArenaMatch(const std::vector<Player>& players, bool areBots = false,
                         const std::vector<Perk>& perks = {},
-                        MatchModifierType modifier = MatchModifierType::None) {
-        StartData data{.LevelId = Arena, .ModifierData = {.Type = modifier}};
+                        MatchModifierType modifier = MatchModifierType::None, bool isTutorial = false)
+        : Level(Scenes::Load(isTutorial ? "TutorialArena" : "Arena")) {
+        StartData data{.LevelId = isTutorial ? TutorialArena : Arena, .ModifierData = {.Type = modifier}};
         for (const Player& player : players) {
             int index = static_cast<int>(data.Players.size());
             data.Players.push_back({.PlayerMatchId = index + 1,
                                     .PlayerId = std::to_string(index + 1),
                                     .Team = index % 2 == 0 ? Team::Team1 : Team::Team2,
-                                    .IsBot = areBots,
+                                    .IsBot = areBots || (isTutorial && index > 0),
                                     .DamageMultiplier = 1});
             for (int hero : player.Heroes)
                 data.Players.back().Heroes.push_back({.Id = hero, .Level = 1, .PerkLevels = perks});
         }
+        if (isTutorial) data.SetTutorial(1);
         Handler = Factory.CreateLogic(false, data);
         Handler->Init(*this);
         Handler->SetRunning(true);
