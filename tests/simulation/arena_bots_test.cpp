@@ -1,7 +1,9 @@
 // Two teams of bots play on the packaged arena by themselves.
 #include <gtest/gtest.h>
 
+#include "simulation/io/taunt_data.h"
 #include "simulation/modes/capture_point_data.h"
+#include "simulation/setup/player_data.h"
 #include "tests/simulation/arena_match.h"
 
 using namespace Quarvel;
@@ -42,4 +44,17 @@ TEST(ArenaBots, FightForThePoint) {
         hurt += story.HasBeenHurt;
     }
     EXPECT_GE(hurt, 2);
+}
+
+TEST(ArenaBots, TauntNowAndThen) {
+    ArenaMatch match({1001, 1002}, true);
+    std::map<int, int> taunts;
+    for (int step = 0; step < 50 * 40; step++) {
+        match.Step();
+        for (auto [player, taunt] : match.All.Each<const TauntRequestData>())
+            taunts[match.All.Get<PlayerImmutableData>(player).MatchId]++;
+    }
+    EXPECT_EQ(taunts.size(), 2u);
+    for (auto [player, count] : taunts)
+        EXPECT_LE(count, 4) << player;
 }

@@ -56,7 +56,6 @@ struct ArenaMatch : ILogicSyncListener {
         if (isTutorial) data.SetTutorial(1);
         Handler = Factory.CreateLogic(false, data);
         Handler->Init(*this);
-        Handler->SetRunning(true);
         Scenes::SetActive(Level);
         Start =
             CoreLogicEntry::Instance()->Init({{0.02f, 0.1f, false},
@@ -65,6 +64,7 @@ struct ArenaMatch : ILogicSyncListener {
                                               Assets::Load<CoreConfigPresentationStorage>("Data/Templates")});
         Step();
         Start.Result().ThrowIfFailed();
+        Handler->SetRunning(true); // once the players are there, as on a server
         // Bots play for whoever isn't there.
         auto& bots = dynamic_cast<IConnectHandlerSystem&>(*World.FindSystem("AIManagmentAgentSystem"));
         for (const StartPlayerData& player : data.Players)
