@@ -6,9 +6,8 @@
 #include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/physics/collision_damage.h"
 #include "simulation/physics/sticky.h"
-#include "tests/log_lines.h"
 #include "tests/simulation/ability_duel.h"
-#include "tests/simulation/physics_match.h"
+#include "tests/simulation/ability_user.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
@@ -16,45 +15,25 @@ using testing::ElementsAre;
 
 namespace {
 
-struct BodyAbilities : testing::Test {
-    LogLines Log;
-    PhysicsMatch Match{{"TurnToBallAbilitySystem", "RollingBallDeploySystem", "RollingBallMovementSystem",
-                        "TelekinesisSelectionGrabbableSystem", "TelekinesisUseTargetSelectionSystem",
-                        "TargetSelectionSystem", "TelekinesisAbilityGrabbableSelectionSystem",
-                        "TelekinesisAbilityCarrySystem1", "TelekinesisUseAbilitySystem",
-                        "TelekinesisDisruptAbilitySystem1", "AbilityUsageCharacterMarkerSystem",
-                        "AbilityUsageCleanupSystem"}};
-    EntityManager& All = Match.Entities;
-    Entity Hero = AddHero();
+struct BodyAbilities : AbilityUser {
+    Entity Hero = AddHero(HealthRegenerationData{});
 
-    /// Faces +x, 1 metre above the ground at the origin, and nothing pulls him down.
-    Entity AddHero() {
-        Entity hero = Match.AddHero({0, 1, 0}, Team::Team1, ControlledHeroData{}, HealthRegenerationData{},
-                                    CharacterAbilitiesCollectionData{});
-        All.Get<HeroImmutableData>(hero) = {.Level = 4, .BaseDamagePerLevel = 0.5f};
-        All.Get<BodyStateData>(hero).IsCapsuleEnabled = true;
-        All.Get<LocalTransform>(hero).Rotation = Math::FromEuler({0, 90, 0});
-        return hero;
+    BodyAbilities()
+        : AbilityUser({"TurnToBallAbilitySystem", "RollingBallDeploySystem", "RollingBallMovementSystem",
+                       "TelekinesisSelectionGrabbableSystem", "TelekinesisUseTargetSelectionSystem",
+                       "TargetSelectionSystem", "TelekinesisAbilityGrabbableSelectionSystem",
+                       "TelekinesisAbilityCarrySystem1", "TelekinesisUseAbilitySystem",
+                       "TelekinesisDisruptAbilitySystem1", "AbilityUsageCharacterMarkerSystem",
+                       "AbilityUsageCleanupSystem"}) {
+        All.Get<HeroImmutableData>(Hero) = {.Level = 4, .BaseDamagePerLevel = 0.5f};
     }
+
     template<class... Ts>
     Entity AddAbility(Ts... components) {
-        Entity ability =
-            All.Create(OwnerCharacterImmutableData{Hero}, AbilityImmutableData{.Cooldown = 3},
-                       AbilityCooldownData{}, ActiveAbilityData{}, TeamData{Team::Team1}, components...);
-        All.Get<CharacterAbilitiesCollectionData>(Hero).Abilities.Add(ability);
-        return ability;
+        return AbilityUser::AddAbility(Hero, components...);
     }
-    void Use(Entity ability) {
-        All.Add(ability, AbilityUseRequest{.IsManual = true});
-        Match.Step();
-    }
-    bool CoolsDown(Entity ability) { return All.Get<AbilityCooldownData>(ability).RemainTime == 3; }
-    InputCommandData& Input() { return All.Get<ControlledHeroData>(Hero).InputData; }
+    InputCommandData& Input() { return AbilityUser::Input(Hero); }
 };
-
-void ExpectNear(const glm::vec3& value, const glm::vec3& expected, float tolerance = 0.001f) {
-    EXPECT_NEAR(glm::distance(value, expected), 0, tolerance) << value.x << ' ' << value.y << ' ' << value.z;
-}
 
 // Turning into a ball
 

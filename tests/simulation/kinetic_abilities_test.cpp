@@ -9,9 +9,8 @@
 #include "simulation/movement/kinetic_saturation_data.h"
 #include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/explosions.h"
-#include "tests/log_lines.h"
+#include "tests/simulation/ability_user.h"
 #include "tests/simulation/baked.h"
-#include "tests/simulation/physics_match.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
@@ -20,20 +19,16 @@ using testing::IsEmpty;
 
 namespace {
 
-struct KineticAbilities : testing::Test {
-    LogLines Log;
-    PhysicsMatch Match{{"KineticPullAbilitySystem", "KineticAttractorSystem", "KineticAttractorAbilitySystem",
-                        "KineticAttractorUseTargetSelectionSystem", "KineticSaturationSelectionSystem",
-                        "KineticSaturationObjectSelectionSystem", "KineticSaturationApplySystem",
-                        "KineticSaturationConsumableSystem", "TargetSelectionSystem",
-                        "AbilityUsageCleanupSystem", "DetectionTriggerSystem",
-                        "DetectionTriggerCleanupSystem", "PairedTransformSystem"}};
-    EntityManager& All = Match.Entities;
-    /// Faces +x, so that his left is +z. Nothing pulls him down.
-    Entity Hero = Match.AddHero({0, 1, 0}, Team::Team1, ControlledHeroData{.InputData = {.Rotation = 90}},
-                                SoaringDynamicData{});
+struct KineticAbilities : AbilityUser {
+    Entity Hero = AddHero(SoaringDynamicData{});
 
-    KineticAbilities() { All.Get<LocalTransform>(Hero).Rotation = Math::FromEuler({0, 90, 0}); }
+    KineticAbilities()
+        : AbilityUser({"KineticPullAbilitySystem", "KineticAttractorSystem", "KineticAttractorAbilitySystem",
+                       "KineticAttractorUseTargetSelectionSystem", "KineticSaturationSelectionSystem",
+                       "KineticSaturationObjectSelectionSystem", "KineticSaturationApplySystem",
+                       "KineticSaturationConsumableSystem", "TargetSelectionSystem",
+                       "AbilityUsageCleanupSystem", "DetectionTriggerSystem", "DetectionTriggerCleanupSystem",
+                       "PairedTransformSystem"}) {}
     ~KineticAbilities() override { EXPECT_THAT(Log.Take(), IsEmpty()); }
 
     Entity AddCrate(glm::vec3 position) {
@@ -46,21 +41,11 @@ struct KineticAbilities : testing::Test {
         AimConeData cone{.AimParameters = {.Height = 20, .HorizontalAngle = 60, .VerticalAngle = 60},
                          .TargetingRules = {EEntityRelations::TeamEnemy},
                          .TargetsSortingMethod = SortingMethod::SortByDistance};
-        return All.Create(OwnerCharacterImmutableData{Hero}, AbilityImmutableData{.Cooldown = 3},
-                          AbilityCooldownData{}, ActiveAbilityData{}, TeamData{Team::Team1}, cone,
-                          Buffer<TargetWithDistance>{}, Buffer<AbilityUsageTrigger>{}, components...);
+        return AbilityUser::AddAbility(Hero, cone, Buffer<TargetWithDistance>{},
+                                       Buffer<AbilityUsageTrigger>{}, components...);
     }
-    void Use(Entity ability) {
-        All.Add(ability, AbilityUseRequest{.IsManual = true});
-        Match.Step();
-    }
-    bool CoolsDown(Entity ability) { return All.Get<AbilityCooldownData>(ability).IsActive; }
     Entity Aim(Entity ability) { return All.Get<KineticSaturationDynamicData>(ability).TargetEntity; }
 };
-
-void ExpectNear(const glm::vec3& value, const glm::vec3& expected, float tolerance = 0.01f) {
-    EXPECT_NEAR(glm::distance(value, expected), 0, tolerance) << value.x << ' ' << value.y << ' ' << value.z;
-}
 
 } // namespace
 

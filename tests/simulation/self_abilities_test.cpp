@@ -14,8 +14,7 @@
 #include "simulation/movement/jetpack_data.h"
 #include "simulation/movement/telekinesis_data.h"
 #include "simulation/physics/explosions.h"
-#include "tests/log_lines.h"
-#include "tests/simulation/physics_match.h"
+#include "tests/simulation/ability_user.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
@@ -26,47 +25,29 @@ namespace {
 
 constexpr float Step = 0.02f;
 
-struct SelfAbilities : testing::Test {
-    LogLines Log;
-    PhysicsMatch Match{{"JetpackFlyAbilitySystem", "JetpackSlideAbilitySystem", "GravityLiftSystem",
-                        "ActiveTimerSystem", "DelayedActivationSystem", "BlinkAbilitySystem",
-                        "DamageSelfAbilitySystem", "ForceWaveAbilitySystem", "GravityLiftAbilitySystem1",
-                        "InvisibleAbilitySystem", "InvisibleAbilityDeactivationTrackingSystem",
-                        "AbilityUsageCleanupSystem"}};
-    EntityManager& All = Match.Entities;
+struct SelfAbilities : AbilityUser {
     Entity Hero = AddHero();
 
-    /// Faces +x, 1 metre above the ground at the origin, and nothing pulls him down.
+    SelfAbilities()
+        : AbilityUser({"JetpackFlyAbilitySystem", "JetpackSlideAbilitySystem", "GravityLiftSystem",
+                       "ActiveTimerSystem", "DelayedActivationSystem", "BlinkAbilitySystem",
+                       "DamageSelfAbilitySystem", "ForceWaveAbilitySystem", "GravityLiftAbilitySystem1",
+                       "InvisibleAbilitySystem", "InvisibleAbilityDeactivationTrackingSystem",
+                       "AbilityUsageCleanupSystem"}) {}
+
     Entity AddHero() {
-        PhysicsCollider capsule(CapsuleShape{{0, -0.3f, 0}, {0, 0.3f, 0}, 0.5f}, {4, 1});
-        Entity hero = Match.AddHero({0, 1, 0}, Team::Team1, ControlledHeroData{}, SoaringDynamicData{},
-                                    SoaringImmutableData{.RaycastOffset = {0, 0.25f, 0}, .Height = 1.25f},
-                                    CharacterAbilitiesCollectionData{});
-        All.Add(hero, capsule);
-        All.Get<BodyStateData>(hero).IsCapsuleEnabled = true;
-        All.Get<LocalTransform>(hero).Rotation = Math::FromEuler({0, 90, 0});
+        Entity hero = AbilityUser::AddHero(
+            SoaringDynamicData{}, SoaringImmutableData{.RaycastOffset = {0, 0.25f, 0}, .Height = 1.25f});
+        All.Add(hero, PhysicsCollider(CapsuleShape{{0, -0.3f, 0}, {0, 0.3f, 0}, 0.5f}, {4, 1}));
         return hero;
     }
     template<class... Ts>
     Entity AddAbility(Ts... components) {
-        Entity ability =
-            All.Create(OwnerCharacterImmutableData{Hero}, AbilityImmutableData{.Cooldown = 3},
-                       AbilityCooldownData{}, ActiveAbilityData{}, TeamData{Team::Team1}, components...);
-        All.Get<CharacterAbilitiesCollectionData>(Hero).Abilities.Add(ability);
-        return ability;
+        return AbilityUser::AddAbility(Hero, components...);
     }
-    void Use(Entity ability) {
-        All.Add(ability, AbilityUseRequest{.IsManual = true});
-        Match.Step();
-    }
-    bool CoolsDown(Entity ability) { return All.Get<AbilityCooldownData>(ability).RemainTime == 3; }
-    glm::vec2& Input() { return All.Get<ControlledHeroData>(Hero).InputData.Movement; }
+    glm::vec2& Input() { return AbilityUser::Input(Hero).Movement; }
     int Ungrounded() { return All.Get<SoaringDynamicData>(Hero).ForceUngroundedCounter; }
 };
-
-void ExpectNear(const glm::vec3& value, const glm::vec3& expected, float tolerance = 0.001f) {
-    EXPECT_NEAR(glm::distance(value, expected), 0, tolerance) << value.x << ' ' << value.y << ' ' << value.z;
-}
 
 } // namespace
 
