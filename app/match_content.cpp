@@ -29,11 +29,14 @@ StartData ReadStartData(const std::string& file) {
     std::ifstream stream(path);
     if (!stream) throw std::runtime_error("can't read " + path.string());
     std::string text{std::istreambuf_iterator<char>(stream), {}};
+    StartData data;
     try {
-        return Engine::Json::Read<StartData>(text);
+        data = Engine::Json::Read<StartData>(text);
     } catch (const Engine::Json::Error& error) {
         throw std::runtime_error(path.string() + ": " + error.what());
     }
+    if (data.Players.empty()) throw std::runtime_error(path.string() + " has no players");
+    return data;
 }
 
 } // namespace Quarvel
