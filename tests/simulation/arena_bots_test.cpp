@@ -1,6 +1,7 @@
 // Two teams of bots play on the packaged arena by themselves.
 #include <gtest/gtest.h>
 
+#include "simulation/bots/influence_map_system.h"
 #include "simulation/io/taunt_data.h"
 #include "simulation/modes/capture_point_data.h"
 #include "simulation/setup/player_data.h"
@@ -57,4 +58,15 @@ TEST(ArenaBots, TauntNowAndThen) {
     EXPECT_EQ(taunts.size(), 2u);
     for (auto [player, count] : taunts)
         EXPECT_LE(count, 4) << player;
+}
+
+TEST(ArenaBots, EveryHeroIsOnTheInfluenceMap) {
+    ArenaMatch match({1001, 1002, 1003, 1004, 1005}, true);
+    for (Entity hero : match.Heroes()) {
+        for (InfluenceType type : {InfluenceType::Influence, InfluenceType::Radius10}) {
+            InfluencePatternDescription pattern;
+            ASSERT_TRUE(InfluenceMapSystem::TryGetPatternDescription(hero, type, pattern));
+            EXPECT_EQ(pattern.Team, TeamUtils::GetTeam(match.All, match.PlayerOf(hero)));
+        }
+    }
 }
