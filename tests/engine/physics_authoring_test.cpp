@@ -104,7 +104,7 @@ TEST_F(PhysicsAuthoringTest, WhatCannotBeABodyIsReported) {
     int listener = Log::AddListener([&](const Log::Line& line) { lines.push_back(line.Text); });
     Log::SetTerminal(false);
     auto& mesh = AddShape(Top.AddChild("mesh"), PhysicsShapeType::Mesh);
-    mesh.Vertices = {{0, 0, 0}};
+    mesh.Vertices.emplace_back(0);
     mesh.Indices = {0, 0, 1};
     Top.AddChild("light").Add<PhysicsBodyAuthoring>().Mass = 0;
     Bake(Top);
