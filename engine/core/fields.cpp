@@ -57,7 +57,10 @@ void CopyValue(const Type& type, const void* from, void* to,
         assign(static_cast<JsonText*>(nullptr));
         break;
     case Shape::Reference:
-        std::memcpy(to, from, type.Size);
+        if (type.Reference->Copy)
+            type.Reference->Copy(from, to);
+        else
+            std::memcpy(to, from, type.Size);
         turn(*type.Reference, to);
         break;
     case Shape::Record:

@@ -180,7 +180,7 @@ requires std::is_enum_v<E> std::string EnumText(E value) {
 #define ENUM_WRITTEN_AS_NAMES(Type, ...) ENGINE_ENUM(Type, true, __VA_ARGS__)
 
 #define FIELDS(Type, ...) ENGINE_FIELDS(Type, ENGINE_NO_BASE, __VA_ARGS__)
-#define FIELDS_OF(Type, Base, ...) ENGINE_FIELDS(Type, (::Engine::BaseOf<Type, Base>()), __VA_ARGS__)
+#define FIELDS_OF(Type, Base, ...) ENGINE_FIELDS(Type, (::Engine::BaseOf<Described, Base>()), __VA_ARGS__)
 
 #define FIELD_WAS(Member, OldKey) (ENGINE_MEMBER, Member, #Member, {}, OldKey)
 #define FIELD_AS(Member, Key) (ENGINE_MEMBER, Member, #Member, Key)

@@ -1,15 +1,29 @@
 // The inside of the macros of fields.h.
 #pragma once
 
-// Applies `Macro(Type, argument)` to up to 256 arguments, with commas between.
-#define ENGINE_EACH(Macro, Type, ...) __VA_OPT__(ENGINE_SCAN(ENGINE_EACH_STEP(Macro, Type, __VA_ARGS__)))
-#define ENGINE_EACH_STEP(Macro, Type, First, ...)                                                            \
-    Macro(Type, First) __VA_OPT__(, ENGINE_EACH_AGAIN ENGINE_PARENTHESES(Macro, Type, __VA_ARGS__))
-#define ENGINE_EACH_AGAIN() ENGINE_EACH_STEP
+// Applies `Macro(Type, argument)` to up to 256 arguments, with commas between: sixteen in each scan, since
+// every scan of every record is paid for by all who include it.
+#define ENGINE_EACH(Macro, Type, ...) __VA_OPT__(ENGINE_SCAN(ENGINE_EACH1(Macro, Type, __VA_ARGS__)))
+#define ENGINE_EACH1(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH2(M, T, __VA_ARGS__))
+#define ENGINE_EACH2(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH3(M, T, __VA_ARGS__))
+#define ENGINE_EACH3(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH4(M, T, __VA_ARGS__))
+#define ENGINE_EACH4(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH5(M, T, __VA_ARGS__))
+#define ENGINE_EACH5(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH6(M, T, __VA_ARGS__))
+#define ENGINE_EACH6(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH7(M, T, __VA_ARGS__))
+#define ENGINE_EACH7(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH8(M, T, __VA_ARGS__))
+#define ENGINE_EACH8(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH9(M, T, __VA_ARGS__))
+#define ENGINE_EACH9(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH10(M, T, __VA_ARGS__))
+#define ENGINE_EACH10(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH11(M, T, __VA_ARGS__))
+#define ENGINE_EACH11(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH12(M, T, __VA_ARGS__))
+#define ENGINE_EACH12(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH13(M, T, __VA_ARGS__))
+#define ENGINE_EACH13(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH14(M, T, __VA_ARGS__))
+#define ENGINE_EACH14(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH15(M, T, __VA_ARGS__))
+#define ENGINE_EACH15(M, T, A, ...) M(T, A) __VA_OPT__(, ENGINE_EACH16(M, T, __VA_ARGS__))
+#define ENGINE_EACH16(M, T, A, ...)                                                                          \
+    M(T, A) __VA_OPT__(, ENGINE_EACH_AGAIN ENGINE_PARENTHESES(M, T, __VA_ARGS__))
+#define ENGINE_EACH_AGAIN() ENGINE_EACH1
 #define ENGINE_PARENTHESES ()
-#define ENGINE_SCAN(...) ENGINE_SCAN3(ENGINE_SCAN3(ENGINE_SCAN3(ENGINE_SCAN3(__VA_ARGS__))))
-#define ENGINE_SCAN3(...) ENGINE_SCAN2(ENGINE_SCAN2(ENGINE_SCAN2(ENGINE_SCAN2(__VA_ARGS__))))
-#define ENGINE_SCAN2(...) ENGINE_SCAN1(ENGINE_SCAN1(ENGINE_SCAN1(ENGINE_SCAN1(__VA_ARGS__))))
+#define ENGINE_SCAN(...) ENGINE_SCAN1(ENGINE_SCAN1(ENGINE_SCAN1(ENGINE_SCAN1(__VA_ARGS__))))
 #define ENGINE_SCAN1(...) ENGINE_SCAN0(ENGINE_SCAN0(ENGINE_SCAN0(ENGINE_SCAN0(__VA_ARGS__))))
 #define ENGINE_SCAN0(...) __VA_ARGS__
 
@@ -41,16 +55,18 @@
             }                                                                                                \
     }
 
-// The array begins with an unused field, since a record may have none.
+// A template, so that the table is compiled only where it is used, and when all its types are complete. The
+// array begins with an unused field, since a record may have none.
 #define ENGINE_NO_BASE                                                                                       \
     {}
 #define ENGINE_FIELDS(Type, Base, ...)                                                                       \
 public:                                                                                                      \
+    template<class Described = Type>                                                                         \
     static const ::Engine::Record& DescribeRecord() {                                                        \
         static constexpr ::Engine::Field fields[] = {{} __VA_OPT__(, )                                       \
-                                                         ENGINE_EACH(ENGINE_FIELD, Type, __VA_ARGS__)};      \
-        static const ::Engine::Record record(#Type, ::Engine::KeysFor<Type>(), std::span(fields).subspan(1), \
-                                             Base);                                                          \
+                                                         ENGINE_EACH(ENGINE_FIELD, Described, __VA_ARGS__)}; \
+        static const ::Engine::Record record(#Type, ::Engine::KeysFor<Described>(),                          \
+                                             std::span(fields).subspan(1), Base);                            \
         return record;                                                                                       \
     }                                                                                                        \
     using RecordType = Type

@@ -73,7 +73,7 @@ struct Describe {
             return {.Shape = Shape::AnyJson, .Size = size};
         } else {
             static_assert(IsRecord<T>, "This type needs FIELDS (or FIELDS_OF) or a WrittenAs.");
-            return {.Shape = Shape::Record, .Size = size, .Record = &T::DescribeRecord};
+            return {.Shape = Shape::Record, .Size = size, .Record = &T::template DescribeRecord<>};
         }
     }
 };

@@ -78,6 +78,11 @@ struct ReferenceType {
     /// False when the target is nothing that the reference may lead to.
     bool (*Lead)(void* reference, Referable* target);
     const std::string& (*TargetName)();
+    // For references that say more than their target:
+    void (*Copy)(const void* from, void* to) = nullptr;
+    /// From its authored text; the holder is null in an asset. Gives what is wrong with the text, if
+    /// anything.
+    std::string (*Read)(void* reference, std::string_view text, Referable* holder) = nullptr;
 };
 
 namespace Detail {

@@ -10,27 +10,6 @@
 
 namespace Engine {
 
-namespace {
-
-/// "./Body/Arm", "../Gun", "." from an object, "/Level" from the top of its file. Null when there is nothing.
-SceneObject* Walk(SceneObject* from, std::string_view path) {
-    if (path.starts_with('/')) {
-        while (from->Parent())
-            from = from->Parent();
-    }
-    while (from && !path.empty()) {
-        std::string_view step = path.substr(0, path.find('/'));
-        path.remove_prefix(std::min(path.size(), step.size() + 1));
-        if (step == "..")
-            from = from->Parent();
-        else if (!step.empty() && step != ".")
-            from = from->FindChild(step);
-    }
-    return from;
-}
-
-} // namespace
-
 ContentReader::ContentReader(const std::filesystem::path& file) : _file(file.string()) {
     std::ifstream stream(file, std::ios::binary);
     if (!stream) throw std::runtime_error("there is no file " + _file);
@@ -164,9 +143,14 @@ void ContentReader::Fill() {
 }
 
 void ContentReader::Follow(std::string_view text, const ReferenceType& type, void* reference) {
+    if (type.Read) {
+        std::string mistake = type.Read(reference, text, _current->Holder);
+        if (!mistake.empty()) Report("{0}", mistake);
+        return;
+    }
     Referable* target = nullptr;
     if (text.starts_with('.') || text.starts_with('/')) {
-        if (_current->Holder) target = Walk(&_current->Holder->Object(), text);
+        if (_current->Holder) target = _current->Holder->Object().FindByPath(text);
     } else if (!text.empty()) {
         target = Assets::Load(text);
     }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/core/ref.h"
+#include "engine/scenes/actions.h"
 
 namespace Engine {
 
@@ -14,6 +15,7 @@ struct ContentType {
     std::unique_ptr<Referable> (*Make)();
     const Type* Fields;
     void* (*FieldsIn)(Referable& object);
+    const ActionTable* Actions = nullptr;
 };
 
 namespace Detail {
@@ -34,6 +36,7 @@ ContentType MakeContentType() {
             return static_cast<typename T::RecordType*>(&static_cast<T&>(object));
         };
     }
+    if constexpr (requires { T::DescribeActions(); }) type.Actions = &T::DescribeActions();
     return type;
 }
 

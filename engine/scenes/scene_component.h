@@ -37,6 +37,8 @@ protected:
     virtual void OnUpdate() {}
     virtual void OnLateUpdate() {}
     virtual void OnDisable() {}
+    /// Its own object has got another parent, or another place among its siblings.
+    virtual void OnMoved() {}
     /// Only after OnCreate.
     virtual void OnDestroy() {}
 

@@ -95,6 +95,55 @@ void SceneObject::MoveTo(SceneObject& parent, Keep keep) {
             LocalScale[i] = parentScale[i] != 0 ? scale[i] / parentScale[i] : scale[i];
     }
     parent.Adopt(std::move(self));
+    TellMoved();
+}
+
+void SceneObject::MoveToTop(Keep keep) {
+    if (Scene() == nullptr) throw std::logic_error("a template can't be moved: " + Name);
+    MoveTo(Scene()->Top, keep);
+}
+
+std::size_t SceneObject::SiblingIndex() const {
+    std::size_t index = 0;
+    while (_parent && _parent->_children[index].get() != this)
+        index++;
+    return index;
+}
+
+void SceneObject::SetSiblingIndex(std::size_t index) {
+    if (_parent == nullptr) return;
+    auto& siblings = _parent->_children;
+    auto from = siblings.begin() + SiblingIndex();
+    auto to = siblings.begin() + std::min(index, siblings.size() - 1);
+    if (from == to) return;
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+    TellMoved();
+}
+
+void SceneObject::TellMoved() {
+    if (!Scene()) return;
+    for (SceneComponent* component : FindAll<SceneComponent>())
+        component->OnMoved();
+}
+
+SceneObject* SceneObject::FindByPath(std::string_view path) const {
+    auto* found = const_cast<SceneObject*>(this);
+    if (path.starts_with('/')) {
+        while (found->Parent())
+            found = found->Parent();
+    }
+    while (found && !path.empty()) {
+        std::string_view step = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), step.size() + 1));
+        if (step == "..")
+            found = found->Parent();
+        else if (!step.empty() && step != ".")
+            found = found->FindChild(step);
+    }
+    return found;
 }
 
 SceneObject* SceneObject::FindChild(std::string_view name) const {
@@ -112,12 +161,12 @@ std::string SceneObject::Path() const {
 std::vector<SceneObject*> SceneObject::Tree(Inactive inactive) const {
     std::vector<SceneObject*> tree;
     auto visit = [&](auto& self, SceneObject& object) -> void {
-        if (inactive == Inactive::Skip && !object._isActive) return;
+        if (inactive != Inactive::Include && !object._isActive && &object != this) return;
         tree.push_back(&object);
         for (auto& child : object._children)
             self(self, *child);
     };
-    if (inactive == Inactive::Include || IsActive()) visit(visit, const_cast<SceneObject&>(*this));
+    if (inactive != Inactive::Skip || IsActive()) visit(visit, const_cast<SceneObject&>(*this));
     return tree;
 }
 

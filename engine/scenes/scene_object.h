@@ -14,8 +14,9 @@ namespace Engine {
 
 class Scene;
 
-/// Whether a walk enters objects that are switched off.
-enum class Inactive { Skip, Include };
+/// Whether a walk enters objects that are switched off. SkipBelow judges only the switches below its start,
+/// so that it finds the parts of something hidden.
+enum class Inactive { Skip, SkipBelow, Include };
 /// What stays the same when an object gets another parent.
 enum class Keep { World, Local };
 
@@ -58,8 +59,18 @@ public:
     SceneObject& Adopt(std::unique_ptr<SceneObject> child);
     /// The object becomes the last child of the new parent.
     void MoveTo(SceneObject& parent, Keep keep = Keep::World);
+    /// The object becomes a root object of its scene.
+    void MoveToTop(Keep keep = Keep::World);
+    /// Its place among its parent's children. Later ones are drawn over earlier ones.
+    std::size_t SiblingIndex() const;
+    /// An index behind the last means the last.
+    void SetSiblingIndex(std::size_t index);
+    void SetAsFirstSibling() { SetSiblingIndex(0); }
+    void SetAsLastSibling() { SetSiblingIndex(-1); }
     /// The first child of that name, or null.
     SceneObject* FindChild(std::string_view name) const;
+    /// "Body/Arm", "../Gun", "." from here, "/Level" from the top. Null when there is nothing.
+    SceneObject* FindByPath(std::string_view path) const;
     /// The names from the top down to this object, for messages.
     std::string Path() const;
     /// The object and everything below it, depth first: parents before children, children in their order.
@@ -128,6 +139,7 @@ private:
 
     /// Tells all components here and below what has become of them.
     void Refresh();
+    void TellMoved();
 
     bool _isActive = true;
     SceneObject* _parent = nullptr;
