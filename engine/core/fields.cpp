@@ -1,5 +1,7 @@
 #include "engine/core/fields.h"
 
+#include "engine/core/ref.h"
+
 #include <cctype>
 
 namespace Engine {
