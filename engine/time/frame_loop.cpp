@@ -17,6 +17,7 @@ void FrameLoop::Step(double seconds) {
     // Who starts to wait during this frame waits for the next one.
     Signal<> thisFrame = std::exchange(_nextFrame, {});
 
+    RunPhase(Phase::Input);
     while (Clock.NextFixedStep())
         RunPhase(Phase::FixedStep);
     RunPhase(Phase::Update);
@@ -25,6 +26,7 @@ void FrameLoop::Step(double seconds) {
     Fire(_realTimers, Clock.RealTime);
     RunPosted();
     RunPhase(Phase::Simulation);
+    RunPhase(Phase::Motion);
     RunPhase(Phase::LateUpdate);
     std::exchange(_endOfFrame, {}).Complete();
     RunPhase(Phase::EndOfFrame);

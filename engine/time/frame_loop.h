@@ -16,9 +16,11 @@ namespace Engine {
 
 /// In the order of a frame. Between Update and Simulation the waiting tasks resume and posted calls run.
 enum class Phase {
+    Input,     ///< the devices are read
     FixedStep, ///< as often as steps of FixedDeltaTime fit into the game time
     Update,
     Simulation,
+    Motion, ///< tweens, clips and animators
     LateUpdate,
     EndOfFrame,
 };
@@ -54,7 +56,7 @@ private:
     void RunPhase(Phase phase) { _phases[static_cast<size_t>(phase)](); }
     void RunPosted();
 
-    std::array<Event<>, 5> _phases;
+    std::array<Event<>, 7> _phases;
     Signal<> _nextFrame, _endOfFrame;
     Timers _timers, _realTimers;
     std::mutex _postedLock;
