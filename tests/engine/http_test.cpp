@@ -84,7 +84,8 @@ TEST_F(HttpTest, OnlyAWholeDownloadLeavesAFile) {
 TEST_F(HttpTest, ProgressIsToldUntilTheTaskIsDropped) {
     Answer({200, std::string(1000, 'x'), Stall});
     float share = 0;
-    Task<Response> task = Send({.Url = Server.Url(), .File = File, .Progress = [&](float now) { share = now; }});
+    Task<Response> task =
+        Send({.Url = Server.Url(), .File = File, .Progress = [&](float now) { share = now; }});
     EXPECT_TRUE(HttpServer::RunUntil([&] { return share == 0.5f; }));
     task.Drop();
     EXPECT_FALSE(std::filesystem::exists(File));
