@@ -1,0 +1,160 @@
+#include "engine/graphics/display.h"
+
+#include <atomic>
+
+#include <SDL.h>
+
+#include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
+
+namespace Engine {
+
+/// The window with its driver context, and what the window system has said of it.
+struct Display::Window {
+    SDL_Window* Handle = nullptr;
+    SDL_GLContext Context = nullptr;
+    // Events may be pushed on any thread.
+    std::atomic<bool> HasFocus = true, IsMinimized = false, IsAskedToQuit = false;
+
+    explicit Window(const DisplaySettings& settings) {
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        if (settings.IsOffscreen)
+            SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+        const bool hasVideo = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+        SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+        if (!hasVideo) throw std::runtime_error(fmt::format("there is no screen: {0}", SDL_GetError()));
+        // Where it finds no screen, the library falls back on drivers that show nothing.
+        const std::string_view driver = SDL_GetCurrentVideoDriver();
+        if (!settings.IsOffscreen && (driver == "offscreen" || driver == "dummy")) Fail("there is no screen");
+
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        for (auto channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
+            SDL_GL_SetAttribute(channel, 8);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+        Handle = SDL_CreateWindow(settings.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                  settings.Size.x, settings.Size.y,
+                                  SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (Handle) Context = SDL_GL_CreateContext(Handle);
+        if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
+        if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
+        SDL_AddEventWatch(Watch, this);
+    }
+
+    ~Window() { Close(); }
+
+    [[noreturn]] void Fail(const std::string& reason) {
+        Close();
+        throw std::runtime_error(reason);
+    }
+
+    void Close() {
+        SDL_DelEventWatch(Watch, this);
+        if (Context) SDL_GL_DeleteContext(Context);
+        if (Handle) SDL_DestroyWindow(Handle);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    static int Watch(void* self, SDL_Event* event) {
+        auto& window = *static_cast<Window*>(self);
+        if (event->type == SDL_QUIT) window.IsAskedToQuit = true;
+        if (event->type != SDL_WINDOWEVENT) return 0;
+        switch (event->window.event) {
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            window.HasFocus = event->window.event == SDL_WINDOWEVENT_FOCUS_GAINED;
+            break;
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            window.IsMinimized = event->window.event == SDL_WINDOWEVENT_MINIMIZED;
+            break;
+        }
+        return 0;
+    }
+
+    void Describe(Screen& screen) const {
+        glm::ivec2 points, pixels;
+        SDL_GetWindowSize(Handle, &points.x, &points.y);
+        SDL_GL_GetDrawableSize(Handle, &pixels.x, &pixels.y);
+        screen.Density = points.x > 0 ? float(pixels.x) / float(points.x) : 1;
+        screen.Dpi = 96 * screen.Density;
+        SDL_DisplayMode mode{};
+        SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(Handle), &mode);
+        screen.RefreshRate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+        screen.SetSize(pixels);
+    }
+};
+
+Display::Display(const DisplaySettings& settings) {
+    if (SDL_WasInit(SDL_INIT_VIDEO) && SDL_GL_GetCurrentContext())
+        throw std::logic_error("there is a display already");
+    _window = std::make_unique<Window>(settings);
+    _gpu.emplace();
+    // The surface of a window that doesn't show can't be resized, so a texture takes its place.
+    if (settings.IsOffscreen) _offscreenFrame.emplace(settings.Size);
+    SetSwapInterval(1);
+    _window->Describe(MainScreen());
+    _gpu->BeginFrame(MainScreen().Size(), _offscreenFrame ? &*_offscreenFrame : nullptr);
+
+    _phases.push_back(MainLoop().On(Phase::Update, [this] { FollowWindow(); }));
+    if (settings.DrawsEachFrame) {
+        _phases.push_back(MainLoop().On(Phase::EndOfFrame, [this] {
+            if (!_isMinimized) Draw();
+        }));
+    }
+}
+
+Display::~Display() {
+    MainScreen().Density = 1;
+    MainScreen().SetSize(Screen::UsualSize);
+}
+
+Subscription Display::On(DrawStage stage, std::function<void(Engine::Gpu&)> draw) {
+    return _stages[std::size_t(stage)].Subscribe([draw = std::move(draw)](Engine::Gpu& gpu) {
+        gpu.SetTarget(nullptr);
+        Log::Guard([&] { draw(gpu); });
+    });
+}
+
+void Display::FollowWindow() {
+    SDL_PumpEvents();
+    _window->Describe(MainScreen());
+    if (bool now = _window->HasFocus; std::exchange(_hasFocus, now) != now) OnFocus(now);
+    if (bool now = _window->IsMinimized; std::exchange(_isMinimized, now) != now) OnMinimize(now);
+    if (_window->IsAskedToQuit.exchange(false)) OnQuit();
+}
+
+void Display::Resize(glm::ivec2 size) {
+    SDL_SetWindowSize(_window->Handle, size.x, size.y);
+    _window->Describe(MainScreen());
+}
+
+void Display::SetSwapInterval(int refreshes) {
+    if (!_offscreenFrame) SDL_GL_SetSwapInterval(refreshes);
+}
+
+void Display::DrawStages() {
+    if (_offscreenFrame) _offscreenFrame->Resize(MainScreen().Size());
+    _gpu->BeginFrame(MainScreen().Size(), _offscreenFrame ? &*_offscreenFrame : nullptr);
+    _gpu->Clear(Color::Black);
+    for (const auto& stage : _stages)
+        stage(*_gpu);
+    _gpu->SetTarget(nullptr);
+}
+
+void Display::Draw() {
+    DrawStages();
+    _offscreenFrame ? _gpu->Finish() : SDL_GL_SwapWindow(_window->Handle);
+}
+
+Picture Display::Capture() {
+    DrawStages();
+    Picture picture = _gpu->ReadPixels();
+    for (std::uint32_t& pixel : picture.Pixels)
+        pixel |= Color::Black.Packed();
+    return picture;
+}
+
+} // namespace Engine

@@ -1,0 +1,67 @@
+// The program's window, and the drawing of a frame into it. Whoever wants pictures owns one; everything else
+// works without. There is one at a time, and MainScreen() follows it.
+#pragma once
+
+#include "engine/core/event.h"
+#include "engine/graphics/gpu.h"
+#include "engine/graphics/screen.h"
+
+namespace Engine {
+
+struct DisplaySettings {
+    std::string Title;
+    glm::ivec2 Size = Screen::UsualSize; ///< in points
+    bool IsOffscreen = false;            ///< no window shows, and none needs to be possible
+    bool DrawsEachFrame = true;          ///< at its end; otherwise only when asked
+};
+
+/// In the order of a frame's drawing.
+enum class DrawStage {
+    Prepare, ///< the last changes to what is shown: layout
+    Cameras,
+    Interface,
+};
+
+class Display {
+public:
+    /// Throws when no window or no OpenGL ES 3 can be had.
+    explicit Display(const DisplaySettings& settings);
+    ~Display();
+
+    /// Each stage starts with the frame as its target. That has a depth and a stencil buffer, and is black at
+    /// first.
+    [[nodiscard]] Subscription On(DrawStage stage, std::function<void(Gpu&)> draw);
+    /// Draws a frame and shows it.
+    void Draw();
+    /// Draws a frame and gives it.
+    Picture Capture();
+    Engine::Gpu& Gpu() { return *_gpu; }
+
+    /// In points.
+    void Resize(glm::ivec2 size);
+    /// How many refreshes of the screen a frame waits for; 0 doesn't wait. It starts as 1.
+    void SetSwapInterval(int refreshes);
+
+    bool HasFocus() const { return _hasFocus; }
+    bool IsMinimized() const { return _isMinimized; }
+    // These are raised in the frame's update. The display only watches the event queue: input empties it.
+    Event<bool> OnFocus;
+    Event<bool> OnMinimize;
+    Event<> OnQuit; ///< the user asks for it; nothing else happens
+
+private:
+    struct Window;
+
+    void FollowWindow();
+    void DrawStages();
+
+    std::unique_ptr<Window> _window;
+    std::optional<Engine::Gpu> _gpu;
+    std::optional<RenderTexture> _offscreenFrame;
+    std::array<Event<Engine::Gpu&>, 3> _stages;
+    bool _hasFocus = true;
+    bool _isMinimized = false;
+    std::vector<Subscription> _phases;
+};
+
+} // namespace Engine

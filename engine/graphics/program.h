@@ -1,0 +1,59 @@
+// A shader of content/Shaders, compiled. One file holds both stages, under `#ifdef VERTEX` and
+// `#ifdef FRAGMENT`; it is GLSL ES 3.00 at high precision and may `#include "Other.glsl"`.
+#pragma once
+
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+#include <glm/glm.hpp>
+
+#include "engine/core/ref.h"
+#include "engine/graphics/color.h"
+
+namespace Engine {
+
+class Texture;
+
+/// Belongs to its Gpu. Values stay until they are set again; names that the shader lacks are ignored.
+class Program {
+public:
+    /// `defines` are words with spaces between them. A shader that doesn't compile is reported, and draws
+    /// nothing.
+    Program(std::string_view name, std::string_view defines);
+    Program(const Program&) = delete;
+    ~Program();
+
+    bool Has(std::string_view name) const { return _uniforms.contains(name); }
+    /// For a float, an int or a vector of any length: the uniform takes as many numbers as it needs.
+    void Set(std::string_view name, const glm::vec4& value);
+    void Set(std::string_view name, const Color& value) { Set(name, glm::vec4(value)); }
+    void Set(std::string_view name, const glm::vec3& value) { Set(name, glm::vec4(value, 0)); }
+    void Set(std::string_view name, const glm::vec2& value) { Set(name, glm::vec4(value, 0, 0)); }
+    void Set(std::string_view name, float value) { Set(name, glm::vec4(value)); }
+    void Set(std::string_view name, const glm::mat4& value);
+    /// The first elements of an array of vec4.
+    void Set(std::string_view name, std::span<const glm::vec4> values);
+    /// Null, and a texture that is gone, read as white.
+    void Set(std::string_view name, const Texture* texture);
+
+private:
+    friend class Gpu;
+    struct Uniform {
+        int Location = -1;
+        unsigned Type = 0;
+        int Unit = -1; ///< of samplers
+        glm::vec4 Value{0};
+    };
+
+    void ListUniforms();
+    /// Makes this the driver's program, if it has such a uniform.
+    Uniform* Reach(std::string_view name);
+
+    unsigned _name = 0;
+    std::map<std::string, Uniform, std::less<>> _uniforms;
+    std::vector<Ref<const Texture>> _textures; ///< by unit
+};
+
+} // namespace Engine
