@@ -1,8 +1,8 @@
 #include "engine/core/fields.h"
 
-#include "engine/core/ref.h"
-
 #include <cctype>
+
+#include "engine/core/ref.h"
 
 namespace Engine {
 

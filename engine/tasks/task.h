@@ -96,6 +96,8 @@ private:
 class TaskScope {
 public:
     void Start(Task<> task);
+    /// Ends all where they stand; the one that calls this runs on to its next wait.
+    void Clear() { auto ended = std::exchange(_tasks, {}); }
 
 private:
     std::vector<Task<>> _tasks;
