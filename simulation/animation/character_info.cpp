@@ -2,8 +2,8 @@
 
 #include "engine/core/log.h"
 #include "engine/math/rotation.h"
+#include "engine/motion/tween.h"
 #include "engine/scenes/scene.h"
-#include "engine/time/tween.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -36,15 +36,17 @@ void CharacterStateData::ApplyToon(Renderer& renderer) const {
 }
 
 Task<> CharacterStateData::ShowFresnel(Ref<Renderer> renderer) const {
-    const float power = FresnelPower;
-    const float discardDuration = DiscardDuration;
     const glm::vec4 oldColor = std::exchange(renderer->Material.Colors["_FresnelColor"], FresnelColor);
     const float oldPower = renderer->Material.Numbers["_FresnelPower"];
     const std::function<void(float)> setPower = [renderer](float value) {
         if (renderer) renderer->Material.Numbers["_FresnelPower"] = value;
     };
-    co_await Tween(oldPower, power, FillDuration, setPower);
-    co_await Tween(power, oldPower, discardDuration, setPower);
+    Tween flash =
+        Sequence()
+            .Then(Tween::Number(oldPower, FresnelPower, {FillDuration, 0, Ease::Linear}, setPower))
+            .Then(Tween::Number(FresnelPower, oldPower, {DiscardDuration, 0, Ease::Linear}, setPower))
+            .Play();
+    co_await flash.Ended();
     if (renderer) renderer->Material.Colors["_FresnelColor"] = oldColor;
 }
 
