@@ -43,8 +43,8 @@ AnalyticEvent& AnalyticEvent::AddSources(AnalyticObject source, std::vector<Anal
     return *this;
 }
 
-AnalyticEvent& AnalyticEvent::SetEntity(const IIndexEntity& entity) {
-    Entity = &entity;
+AnalyticEvent& AnalyticEvent::SetEntity(IndexEntity entity) {
+    Entity = entity;
     return *this;
 }
 

@@ -57,10 +57,10 @@ public:
     /// Where it comes from. An int is an entity's id. The first four are parameters, too.
     AnalyticEvent& AddSources(AnalyticObject source, std::vector<AnalyticObject> subSources = {});
     /// Whom it is about.
-    AnalyticEvent& SetEntity(const IIndexEntity& entity);
+    AnalyticEvent& SetEntity(IndexEntity entity);
 
     AnalyticEventType Type;
-    const IIndexEntity* Entity = nullptr;
+    IndexEntity Entity;
     /// Shared by all copies of the event: what is added to one is added to all.
     std::shared_ptr<Params> Lists = std::make_shared<Params>();
 };

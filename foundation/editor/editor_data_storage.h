@@ -15,6 +15,7 @@
 namespace Quarvel {
 
 enum class DropdownType { ControlId = 17885930, WindowId = 6972938, StateElementId = 10711262 };
+ENUM_NAMES(DropdownType, ControlId, WindowId, StateElementId);
 enum class LevelDropdownType { SceneObject, TutorialStep };
 enum class CosmeticsItemType {
     HeroSkin = 15985550,
@@ -23,6 +24,8 @@ enum class CosmeticsItemType {
     ProfileAvatar = 15990292,
     ProfileCardBackground = 6810544
 };
+ENUM_NAMES(CosmeticsItemType, HeroSkin, HeroVictoryPose, HeroWeaponSkin, ProfileAvatar,
+           ProfileCardBackground);
 
 /// From names to ids.
 using NameIds = Engine::OrderedMap<std::string, int>;

@@ -1,6 +1,7 @@
 #include "foundation/extensions/string_extensions.h"
 
 #include <algorithm>
+#include <bit>
 #include <numeric>
 #include <vector>
 
@@ -32,6 +33,22 @@ std::string ToLower(std::string_view text) {
     for (char& c : lower)
         if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
     return lower;
+}
+
+std::u16string ToUtf16(std::string_view text) {
+    std::u16string units;
+    for (std::size_t i = 0; i < text.size();) {
+        auto first = static_cast<unsigned char>(text[i++]);
+        int length = std::countl_one(first); // of its bytes; 0 for a single one
+        char32_t code = first & (0x7F >> length);
+        int missing = std::max(length - 1, 0);
+        for (; missing > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; missing--)
+            code = code << 6 | (text[i++] & 0x3F);
+        if (missing > 0 || length == 1 || length > 4 || code > 0x10FFFF) code = 0xFFFD;
+        if (code > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (code >> 10));
+        units += static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
+    }
+    return units;
 }
 
 } // namespace Quarvel::StringExtensions

@@ -14,4 +14,7 @@ double CalculateSimilarity(std::string_view source, std::string_view target);
 
 std::string ToLower(std::string_view text);
 
+/// From UTF-8, for seeds that are made of a text's 16-bit units. A broken character becomes U+FFFD.
+std::u16string ToUtf16(std::string_view text);
+
 } // namespace Quarvel::StringExtensions

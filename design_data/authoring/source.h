@@ -1,0 +1,40 @@
+// The design as it is authored: the files of content/Design, with names in place of numbers. README.md
+// describes them.
+#pragma once
+
+#include <filesystem>
+
+#include "design_data/authoring/graph.h"
+#include "design_data/authoring/names.h"
+#include "design_data/records/static_data.h"
+
+namespace Quarvel::Design {
+
+/// Its text begins with the place: the file and line, or the path through the records.
+class SourceError : public std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct Source {
+    /// Null when there is none.
+    const Graph* FindGraph(ControllerType type, int id) const;
+
+    StaticData Data; // its shared rules stay empty: they are made from the graphs
+    NameTable Names; // of entities, graphs, and the interface's controls, windows and state elements
+    std::vector<Graph> Graphs;
+};
+
+/// The packaged one, content/Design.
+std::filesystem::path SourceFolder();
+
+/// Throws at the first mistake.
+Source ReadSource(const std::filesystem::path& folder = SourceFolder());
+
+/// The new text of each file in the folder that has to change, so that the folder says what `source` does.
+/// What has stayed the same keeps its spelling and its comments. Graphs are written by hand: in them only
+/// names change. Nothing is written. Throws when the new texts couldn't be read, as with a link to a removed
+/// entity.
+std::map<std::filesystem::path, std::string> RewriteSource(const Source& source,
+                                                           const std::filesystem::path& folder);
+
+} // namespace Quarvel::Design
