@@ -3,16 +3,16 @@
 #pragma once
 
 #include "foundation/contracts/result_data.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/combat/character_movement.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
-#include "simulation/modes/battle_timer_data.h"
-#include "simulation/modes/capture_point_data.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/heroes/character_movement.h"
+#include "simulation/shared/battle_timer_data.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

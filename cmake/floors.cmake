@@ -48,6 +48,8 @@ endfunction()
 # names in their unnamed namespaces must differ within a folder.
 function(batch_sources target)
   set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  # To the compiler a file of a batch is a header, in which it distrusts unnamed namespaces.
+  target_compile_options(${target} PRIVATE -Wno-subobject-linkage)
   get_target_property(sources ${target} SOURCES)
   foreach(source ${sources})
     cmake_path(GET source PARENT_PATH folder)

@@ -8,7 +8,7 @@
 #include "engine/json/json.h"
 #include "engine/scenes/scene.h"
 #include "engine/scenes/sub_scene.h"
-#include "simulation/bots/nav_grid_builder.h"
+#include "simulation/navigation/nav_grid_builder.h"
 #include "simulation/setup/authoring/grid_authoring.h"
 
 using namespace Engine;

@@ -42,12 +42,12 @@ void ComponentType::Remap(void* at, const EntityRemap& remap) const {
         remap.ApplyToBytes(at, Size);
 }
 
-const ComponentType& Detail::MakeComponentType(const std::type_info& type, std::size_t size,
-                                               std::size_t align, bool isTag, bool isEnableable,
-                                               const ComponentOperations* operations) {
+const ComponentType& Detail::MakeComponentType(ComponentTraits& traits) {
     static std::uint32_t next = 0;
     // It lives as long as the program: worlds may go after the statics of other files.
-    return *new ComponentType{next++, TypeName(type), size, align, isTag, isEnableable, operations};
+    traits.Type = new ComponentType{next++,       TypeName(*traits.Info), traits.Size,      traits.Align,
+                                    traits.IsTag, traits.IsEnableable,    traits.Operations};
+    return *traits.Type;
 }
 
 } // namespace Engine

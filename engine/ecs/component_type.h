@@ -71,10 +71,17 @@ concept EnableableComponent = requires {
 
 namespace Detail {
 
-/// What ComponentTypeOf needs of a type. Every file that touches a component compiles this anew: keep it
-/// small.
-const ComponentType& MakeComponentType(const std::type_info& type, std::size_t size, std::size_t align,
-                                       bool isTag, bool isEnableable, const ComponentOperations* operations);
+/// What the compiler knows of a type, as plain data: every file that touches a component compiles it anew.
+struct ComponentTraits {
+    const std::type_info* Info;
+    std::size_t Size;
+    std::size_t Align;
+    bool IsTag;
+    bool IsEnableable;
+    const ComponentOperations* Operations;
+    const ComponentType* Type = nullptr; ///< made when it is first asked for
+};
+const ComponentType& MakeComponentType(ComponentTraits& traits);
 
 template<class T>
 inline constexpr bool BringsRemap = requires(T value, const EntityRemap& remap) {
@@ -140,16 +147,17 @@ constexpr const ComponentOperations* FindOperations() {
         return &OperationsOf<T>;
 }
 
+template<class T>
+inline constinit ComponentTraits TraitsOf{
+    &typeid(T), sizeof(T), alignof(T), std::is_empty_v<T>, EnableableComponent<T>, FindOperations<T>()};
+
 } // namespace Detail
 
-template<class Component>
+template<class T>
 const ComponentType& ComponentTypeOf() {
-    using T = std::remove_const_t<Component>;
     static_assert(std::is_copy_constructible_v<T>, "templates are instantiated by copying their components");
-    static const ComponentType& type =
-        Detail::MakeComponentType(typeid(T), sizeof(T), alignof(T), std::is_empty_v<T>,
-                                  EnableableComponent<T>, Detail::FindOperations<T>());
-    return type;
+    Detail::ComponentTraits& traits = Detail::TraitsOf<std::remove_const_t<T>>;
+    return traits.Type ? *traits.Type : Detail::MakeComponentType(traits);
 }
 
 } // namespace Engine

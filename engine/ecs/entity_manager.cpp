@@ -5,11 +5,6 @@
 
 namespace Engine {
 
-std::uint32_t Detail::NextQueryId() {
-    static std::uint32_t next = 0;
-    return next++;
-}
-
 Entity EntityManager::CreateEmpty() {
     while (_firstFree < _free.size() && _free[_firstFree] == 0)
         _firstFree++;
@@ -183,6 +178,14 @@ bool EntityManager::RemoveRaw(Entity entity, const ComponentType& type) {
     return true;
 }
 
+bool EntityManager::HasRaw(Entity entity, const ComponentType& type) const {
+    return Exists(entity) && PoolOf(type).Has(entity.Index);
+}
+
+bool EntityManager::IsEnabledRaw(Entity entity, const ComponentType& type) const {
+    return Exists(entity) && PoolOf(type).IsEnabled(entity.Index);
+}
+
 void* EntityManager::FindRaw(Entity entity, const ComponentType& type) const {
     ComponentPool& pool = PoolOf(type);
     return Exists(entity) && pool.Has(entity.Index) ? pool.At(entity.Index) : nullptr;
@@ -218,28 +221,45 @@ ComponentPool& EntityManager::MakePool(const ComponentType& type) const {
     return *_pools[type.Id];
 }
 
-Query& EntityManager::MakeQuery(std::uint32_t id, TypeRow required, TypeRow excluded, bool disabledToo,
-                                bool templatesToo) {
+Query& EntityManager::QueryOf(Detail::QueryKey& key) {
+    return key.Id < _queries.size() && _queries[key.Id] ? *_queries[key.Id] : MakeQuery(key);
+}
+
+Query& EntityManager::MakeQuery(Detail::QueryKey& key) {
+    static std::uint32_t lastId = 0;
+    if (key.Id == 0) key.Id = ++lastId;
+    QueryDescription asked;
+    for (auto* add = key.Terms; *add; add++)
+        (*add)(asked);
+    if (asked.Required.empty()) throw std::logic_error("a query needs a component");
+
     Query::Terms terms;
-    for (const ComponentType* type : required)
+    for (const ComponentType* type : asked.Read)
+        terms.Read.push_back(&PoolOf(*type));
+    for (const ComponentType* type : asked.Required) {
         terms.Required.push_back(&PoolOf(*type));
-    for (const ComponentType* type : excluded) {
-        // Switched off, an enableable component doesn't exclude; so it can't decide who is in the list.
-        if (!type->IsEnableable) terms.Excluded.push_back(&PoolOf(*type));
+        if (type->IsEnableable && !asked.AnyEnabledState) terms.Switches.push_back({&PoolOf(*type), true});
     }
-    auto refuseUnlessAsked = [&](ComponentPool& marker, bool asked) {
-        if (!asked &&
+    for (const ComponentType* type : asked.Excluded) {
+        // Switched off, an enableable component doesn't exclude; so it can't decide who is in the list.
+        if (type->IsEnableable)
+            terms.Switches.push_back({&PoolOf(*type), false});
+        else
+            terms.Excluded.push_back(&PoolOf(*type));
+    }
+    auto refuseUnlessAsked = [&](ComponentPool& marker, bool isAsked) {
+        if (!isAsked &&
             std::find(terms.Required.begin(), terms.Required.end(), &marker) == terms.Required.end()) {
             terms.Excluded.push_back(&marker);
         }
     };
-    refuseUnlessAsked(PoolOf<Disabled>(), disabledToo);
-    refuseUnlessAsked(PoolOf<Template>(), templatesToo);
+    refuseUnlessAsked(PoolOf<Disabled>(), asked.DisabledToo);
+    refuseUnlessAsked(PoolOf<Template>(), asked.TemplatesToo);
 
-    if (id >= _queries.size()) _queries.resize(id + 1);
+    if (key.Id >= _queries.size()) _queries.resize(key.Id + 1);
     auto made = std::make_unique<Query>(terms);
     Query* query = made.get();
-    _queries[id] = std::move(made);
+    _queries[key.Id] = std::move(made);
     terms.Required.front()->Leading.push_back(query);
     for (ComponentPool* pool : terms.Required)
         pool->Requiring.push_back(query);

@@ -4,7 +4,6 @@
 // good until the component itself is removed.
 #pragma once
 
-#include <initializer_list>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -55,7 +54,7 @@ public:
 
     template<class T>
     bool Has(Entity entity) const {
-        return Exists(entity) && PoolOf<T>().Has(entity.Index);
+        return HasRaw(entity, ComponentTypeOf<T>());
     }
     /// Null when the entity is gone or has no such component. An enableable one is found switched off too.
     template<class T>
@@ -86,7 +85,7 @@ public:
     template<class T>
     bool IsEnabled(Entity entity) const {
         static_assert(EnableableComponent<T>);
-        return Exists(entity) && PoolOf<T>().IsEnabled(entity.Index);
+        return IsEnabledRaw(entity, ComponentTypeOf<T>());
     }
     /// False when the entity has no such component.
     template<class T>
@@ -98,6 +97,8 @@ public:
     /// The same by type descriptor, for code that doesn't know the type. The value is moved from.
     void AddRaw(Entity entity, const ComponentType& type, void* value);
     bool RemoveRaw(Entity entity, const ComponentType& type);
+    bool HasRaw(Entity entity, const ComponentType& type) const;
+    bool IsEnabledRaw(Entity entity, const ComponentType& type) const;
     void* FindRaw(Entity entity, const ComponentType& type) const;
     void* GetRaw(Entity entity, const ComponentType& type) const;
     bool SetEnabledRaw(Entity entity, const ComponentType& type, bool enabled);
@@ -107,17 +108,13 @@ public:
 
     template<class... Terms>
     auto Each() {
-        return QueryPass<typename Detail::AllTraits<Terms...>::Data, Terms...>(*this, QueryOf<Terms...>());
+        return typename Detail::PassOf<QueryPass<>, Terms...>::Type(QueryOf(Detail::KeyOf<Terms...>));
     }
 
     /// The only entity with the component, or null when there is none or more than one.
     template<class T, class... Terms>
     Entity SingletonEntity() {
-        auto pass = Each<With<T>, Terms...>();
-        auto it = pass.begin();
-        if (!(it != pass.end())) return {};
-        Entity entity = std::get<0>(*it);
-        return (++it != pass.end()) ? Entity{} : entity;
+        return Each<With<T>, Terms...>().Only();
     }
     template<class T, class... Terms>
     T* FindSingleton() {
@@ -130,9 +127,6 @@ public:
     }
 
 private:
-    template<class DataList, class... Terms>
-    friend class QueryPass;
-
     struct Slot {
         std::uint32_t Version = 0; ///< 0 while no entity lives here
         std::uint32_t LastVersion = Entity::VersionMark;
@@ -155,11 +149,8 @@ private:
     }
     ComponentPool& MakePool(const ComponentType& type) const;
 
-    template<class... Terms>
-    Query& QueryOf();
-    using TypeRow = std::initializer_list<const ComponentType*>;
-    Query& MakeQuery(std::uint32_t id, TypeRow required, TypeRow excluded, bool disabledToo,
-                     bool templatesToo);
+    Query& QueryOf(Detail::QueryKey& key);
+    Query& MakeQuery(Detail::QueryKey& key);
     [[noreturn]] static void ThrowNotOne(const ComponentType& type);
 
     std::vector<Slot> _slots;
@@ -171,48 +162,5 @@ private:
     std::vector<std::unique_ptr<Query>> _queries;               ///< by query id
     std::unordered_map<Entity, FixedString64> _names;
 };
-
-namespace Detail {
-
-std::uint32_t NextQueryId();
-template<class... Terms>
-inline const std::uint32_t QueryId = NextQueryId();
-
-} // namespace Detail
-
-template<class... Terms>
-Query& EntityManager::QueryOf() {
-    std::uint32_t id = Detail::QueryId<Terms...>;
-    if (id < _queries.size() && _queries[id]) return *_queries[id];
-
-    using Traits = Detail::AllTraits<Terms...>;
-    static_assert(!std::is_same_v<typename Traits::Required, Detail::TypeList<>>,
-                  "a query needs a component");
-    return [&]<class... Required, class... Excluded>(Detail::TypeList<Required...>,
-                                                     Detail::TypeList<Excluded...>) -> Query& {
-        return MakeQuery(id, {&ComponentTypeOf<Required>()...}, {&ComponentTypeOf<Excluded>()...},
-                         Detail::HasTerm<IncludeDisabled, Terms...>,
-                         Detail::HasTerm<IncludeTemplates, Terms...>);
-    }(typename Traits::Required{}, typename Traits::Excluded{});
-}
-
-template<class... Data, class... Terms>
-template<class T>
-void QueryPass<Detail::TypeList<Data...>, Terms...>::WatchSwitch(EntityManager& entities, bool wanted,
-                                                                 std::size_t& at) {
-    if constexpr (EnableableComponent<T>) _switches[at++] = {&entities.PoolOf<T>(), wanted};
-}
-
-template<class... Data, class... Terms>
-QueryPass<Detail::TypeList<Data...>, Terms...>::QueryPass(EntityManager& entities, Query& query)
-    : _query(query), _data{&entities.PoolOf<std::remove_const_t<Data>>()...} {
-    static_assert((!std::is_empty_v<Data> && ...), "a tag has no data: use With<...>");
-    std::size_t at = 0;
-    if constexpr (!Detail::HasTerm<AnyEnabledState, Terms...>) {
-        WatchSwitches(entities, typename Traits::Required{}, true, at);
-    }
-    WatchSwitches(entities, typename Traits::Excluded{}, false, at);
-    _query.BeginPass();
-}
 
 } // namespace Engine

@@ -7,15 +7,12 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <tuple>
 #include <vector>
 
 #include "engine/ecs/component_pool.h"
 
 namespace Engine {
-
-class EntityManager;
 
 /// Components that must be there without being read.
 template<class... Ts>
@@ -30,11 +27,32 @@ struct IncludeTemplates {};
 /// Enableable components match whether they are switched on or off.
 struct AnyEnabledState {};
 
+/// What a query was asked for.
+struct QueryDescription {
+    std::vector<const ComponentType*> Read;
+    std::vector<const ComponentType*> Required; ///< those that are read too
+    std::vector<const ComponentType*> Excluded;
+    bool DisabledToo = false;
+    bool TemplatesToo = false;
+    bool AnyEnabledState = false;
+
+    void AddRead(const ComponentType& type);
+    void AddRequired(const ComponentType& type);
+    void AddExcluded(const ComponentType& type);
+};
+
 class Query {
 public:
+    /// An enableable component, and the state in which it lets an entity pass.
+    struct Switch {
+        const ComponentPool* Pool;
+        bool Wanted;
+    };
     struct Terms {
         std::vector<ComponentPool*> Required;
         std::vector<ComponentPool*> Excluded;
+        std::vector<const ComponentPool*> Read;
+        std::vector<Switch> Switches;
     };
     struct Entry {
         std::uint64_t Serial; ///< the running number of the entity's creation
@@ -55,197 +73,155 @@ public:
     void Insert(Entry entry);
     void Remove(std::uint64_t serial);
 
-    /// While a pass runs, places don't shift: what leaves becomes a null entity, what is new stands at the
-    /// end, and an older entity that joins waits until no pass runs.
-    void BeginPass() {
-        if (_passes++ == 0 && _holes > 0) Compact();
-    }
-    void EndPass() {
-        if (--_passes == 0 && !_late.empty()) TakeLate();
-    }
-    const std::vector<Entry>& Entries() const { return _entries; }
-
 private:
+    friend class QueryCursor;
+    friend class QueryPassBase;
+
     void Compact();
     void TakeLate();
 
     Terms _terms;
+    /// While a pass runs, places don't shift: what leaves becomes a null entity, what is new stands at the
+    /// end, and an older entity that joins waits until no pass runs.
     std::vector<Entry> _entries;
     std::vector<Entry> _late;
     std::size_t _holes = 0;
     int _passes = 0;
 };
 
+// There are about a thousand queries, and each compiles what follows anew. So the templates only know the
+// types of the components; all the work is done by plain code.
+
+/// A place in a pass.
+class QueryCursor {
+public:
+    static constexpr std::size_t MaxRead = 12;
+
+    explicit QueryCursor(const Query& query);
+    /// To the next entity that matches, or to the null entity.
+    void Advance();
+
+    Engine::Entity Entity;
+    std::byte* Pages[MaxRead]; ///< on which the entity's components lie, in the order of the query
+
+private:
+    const Query& _query;
+    std::size_t _end; ///< what comes later isn't part of this pass
+    std::size_t _next = 0;
+    std::uint32_t _page = UINT32_MAX;
+};
+
+/// Answers short questions about a query.
+class QueryPassBase {
+public:
+    explicit QueryPassBase(Query& query);
+    QueryPassBase(const QueryPassBase&) = delete;
+    ~QueryPassBase();
+
+    bool IsEmpty() const { return !First(); }
+    std::size_t Count() const;
+    /// The first match, or the null entity.
+    Entity First() const;
+    /// The null entity, too, when there are several.
+    Entity Only() const;
+    std::vector<Entity> ToList() const;
+
+protected:
+    Query& _query;
+};
+
+/// The entity and its components, for a structured binding.
+template<class... Data>
+struct QueryRow {
+    Engine::Entity Entity;
+    std::byte* const* Pages;
+
+    template<std::size_t I>
+    std::tuple_element_t<I, QueryRow> get() const {
+        if constexpr (I == 0)
+            return Entity;
+        else
+            return reinterpret_cast<std::remove_reference_t<std::tuple_element_t<I, QueryRow>>*>(
+                Pages[I - 1])[Entity.Index % ComponentPool::PageSize];
+    }
+};
+
+/// One pass over a query, for a range-based for.
+template<class... Data>
+class QueryPass : public QueryPassBase {
+    static_assert(sizeof...(Data) <= QueryCursor::MaxRead);
+    static_assert((!std::is_empty_v<Data> && ...), "a tag has no data: use With<...>");
+
+public:
+    struct Iterator : QueryCursor {
+        bool operator!=(std::nullptr_t) const { return static_cast<bool>(Entity); }
+        void operator++() { Advance(); }
+        QueryRow<Data...> operator*() const { return {Entity, Pages}; }
+    };
+
+    explicit QueryPass(Query& query) : QueryPassBase(query) {}
+
+    Iterator begin() const { return {QueryCursor(_query)}; }
+    std::nullptr_t end() const { return {}; }
+};
+
 namespace Detail {
 
-/// Sorts the terms of a query into the components that are read, those that are wanted or refused, and
-/// options.
-template<class... Ts>
-struct TypeList {};
-template<class... A, class... B>
-TypeList<A..., B...> Join(TypeList<A...>, TypeList<B...>);
-template<class A, class B>
-using Joined = decltype(Join(A{}, B{}));
-
+/// What a term adds to the description of its query.
 template<class T>
-struct TermTraits {
-    using Data = TypeList<T>;
-    using Required = TypeList<std::remove_const_t<T>>;
-    using Excluded = TypeList<>;
-};
-struct OptionTraits {
-    using Data = TypeList<>;
-    using Required = TypeList<>;
-    using Excluded = TypeList<>;
+struct QueryTerm {
+    static constexpr bool IsRead = true;
+    static void AddTo(QueryDescription& query) { query.AddRead(ComponentTypeOf<T>()); }
 };
 template<class... Ts>
-struct TermTraits<With<Ts...>> : OptionTraits {
-    using Required = TypeList<Ts...>;
+struct QueryTerm<With<Ts...>> {
+    static constexpr bool IsRead = false;
+    static void AddTo(QueryDescription& query) { (query.AddRequired(ComponentTypeOf<Ts>()), ...); }
 };
 template<class... Ts>
-struct TermTraits<Without<Ts...>> : OptionTraits {
-    using Excluded = TypeList<Ts...>;
+struct QueryTerm<Without<Ts...>> {
+    static constexpr bool IsRead = false;
+    static void AddTo(QueryDescription& query) { (query.AddExcluded(ComponentTypeOf<Ts>()), ...); }
+};
+template<bool QueryDescription::*Option>
+struct QueryOption {
+    static constexpr bool IsRead = false;
+    static void AddTo(QueryDescription& query) { query.*Option = true; }
 };
 template<>
-struct TermTraits<IncludeDisabled> : OptionTraits {};
+struct QueryTerm<IncludeDisabled> : QueryOption<&QueryDescription::DisabledToo> {};
 template<>
-struct TermTraits<IncludeTemplates> : OptionTraits {};
+struct QueryTerm<IncludeTemplates> : QueryOption<&QueryDescription::TemplatesToo> {};
 template<>
-struct TermTraits<AnyEnabledState> : OptionTraits {};
+struct QueryTerm<AnyEnabledState> : QueryOption<&QueryDescription::AnyEnabledState> {};
 
+/// Stands for one list of terms in all worlds.
+struct QueryKey {
+    using AddTerm = void (*)(QueryDescription& query);
+    const AddTerm* Terms; ///< null after the last
+    std::uint32_t Id = 0; ///< from 1, once a world has been asked
+};
 template<class... Terms>
-struct AllTraits {
-    using Data = TypeList<>;
-    using Required = TypeList<>;
-    using Excluded = TypeList<>;
-};
-template<class T, class... Rest>
-struct AllTraits<T, Rest...> {
-    using Data = Joined<typename TermTraits<T>::Data, typename AllTraits<Rest...>::Data>;
-    using Required = Joined<typename TermTraits<T>::Required, typename AllTraits<Rest...>::Required>;
-    using Excluded = Joined<typename TermTraits<T>::Excluded, typename AllTraits<Rest...>::Excluded>;
-};
+inline constexpr QueryKey::AddTerm TermsOf[] = {&QueryTerm<Terms>::AddTo..., nullptr};
+template<class... Terms>
+inline constinit QueryKey KeyOf{TermsOf<Terms...>};
 
-template<class Option, class... Terms>
-inline constexpr bool HasTerm = (std::is_same_v<Option, Terms> || ...);
+/// The pass that hands out the terms that are read.
+template<class Pass, class... Terms>
+struct PassOf {
+    using Type = Pass;
+};
+template<class... Data, class T, class... Rest>
+struct PassOf<QueryPass<Data...>, T, Rest...>
+    : PassOf<std::conditional_t<QueryTerm<T>::IsRead, QueryPass<Data..., T>, QueryPass<Data...>>, Rest...> {};
 
 } // namespace Detail
 
-/// One pass over a query, for a range-based for; also answers short questions about the query.
-template<class DataList, class... Terms>
-class QueryPass;
-
-template<class... Data, class... Terms>
-class QueryPass<Detail::TypeList<Data...>, Terms...> {
-    using Traits = Detail::AllTraits<Terms...>;
-
-public:
-    using Row = std::tuple<Entity, Data&...>;
-    struct End {};
-
-    class Iterator {
-    public:
-        explicit Iterator(const QueryPass& pass)
-            : _pass(pass), _entries(pass._query.Entries()), _end(_entries.size()) {
-            Settle();
-        }
-        bool operator!=(End) const { return _at < _end; }
-        Iterator& operator++() {
-            _at++;
-            Settle();
-            return *this;
-        }
-        Row operator*() const { return Fetch(std::index_sequence_for<Data...>()); }
-
-    private:
-        template<std::size_t... I>
-        Row Fetch(std::index_sequence<I...>) const {
-            [[maybe_unused]] std::uint32_t at = _entity.Index % ComponentPool::PageSize;
-            return Row(_entity, std::get<I>(_pages)[at]...);
-        }
-        template<std::size_t... I>
-        void TurnPage(std::uint32_t page, std::index_sequence<I...>) {
-            _page = page;
-            ((std::get<I>(_pages) = reinterpret_cast<Data*>(_pass._data[I]->PageData(page))), ...);
-        }
-        void Settle() {
-            for (; _at < _end; _at++) {
-                _entity = _entries[_at].Entity;
-                if (!_entity || !_pass.IsEnabled(_entity.Index)) continue;
-                std::uint32_t page = _entity.Index / ComponentPool::PageSize;
-                if (page != _page) TurnPage(page, std::index_sequence_for<Data...>());
-                return;
-            }
-        }
-
-        const QueryPass& _pass;
-        const std::vector<Query::Entry>& _entries;
-        std::size_t _end; ///< what comes later isn't part of this pass
-        std::size_t _at = 0;
-        Entity _entity;
-        std::uint32_t _page = UINT32_MAX;
-        std::tuple<Data*...> _pages;
-    };
-
-    QueryPass(EntityManager& entities, Query& query);
-    QueryPass(const QueryPass&) = delete;
-    ~QueryPass() { _query.EndPass(); }
-
-    Iterator begin() const { return Iterator(*this); }
-    End end() const { return {}; }
-
-    bool IsEmpty() const { return !(begin() != end()); }
-    std::size_t Count() const {
-        std::size_t count = 0;
-        for (auto it = begin(); it != end(); ++it)
-            count++;
-        return count;
-    }
-    /// The first match, or the null entity.
-    Entity First() const {
-        Iterator it = begin();
-        return it != end() ? std::get<0>(*it) : Entity{};
-    }
-    std::vector<Entity> ToList() const {
-        std::vector<Entity> list;
-        for (auto it = begin(); it != end(); ++it)
-            list.push_back(std::get<0>(*it));
-        return list;
-    }
-
-private:
-    template<class T>
-    static constexpr bool Switches = EnableableComponent<T> && !Detail::HasTerm<AnyEnabledState, Terms...>;
-
-    template<class... Required, class... Excluded>
-    static constexpr std::size_t CountSwitches(Detail::TypeList<Required...>, Detail::TypeList<Excluded...>) {
-        return (std::size_t{Switches<Required>} + ... + 0) +
-               (std::size_t{EnableableComponent<Excluded>} + ... + 0);
-    }
-    static constexpr std::size_t SwitchCount =
-        CountSwitches(typename Traits::Required{}, typename Traits::Excluded{});
-
-    template<class... Ts>
-    void WatchSwitches([[maybe_unused]] EntityManager& entities, Detail::TypeList<Ts...>,
-                       [[maybe_unused]] bool wanted, std::size_t& at) {
-        (WatchSwitch<Ts>(entities, wanted, at), ...);
-    }
-    template<class T>
-    void WatchSwitch([[maybe_unused]] EntityManager& entities, [[maybe_unused]] bool wanted,
-                     [[maybe_unused]] std::size_t& at);
-
-    bool IsEnabled([[maybe_unused]] std::uint32_t index) const {
-        if constexpr (SwitchCount > 0) {
-            for (auto& [pool, wanted] : _switches) {
-                if (pool->IsEnabled(index) != wanted) return false;
-            }
-        }
-        return true;
-    }
-
-    Query& _query;
-    std::array<ComponentPool*, sizeof...(Data)> _data;
-    std::array<std::pair<ComponentPool*, bool>, SwitchCount> _switches;
-};
-
 } // namespace Engine
+
+template<class... Data>
+struct std::tuple_size<Engine::QueryRow<Data...>> : std::integral_constant<std::size_t, 1 + sizeof...(Data)> {
+};
+template<std::size_t I, class... Data>
+struct std::tuple_element<I, Engine::QueryRow<Data...>>
+    : std::tuple_element<I, std::tuple<Engine::Entity, Data&...>> {};

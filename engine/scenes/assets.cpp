@@ -44,6 +44,7 @@ Loaded* Find(std::string_view path) {
         loaded.Item = reader.Make();
         if (auto* asset = dynamic_cast<Asset*>(loaded.Item.get())) asset->Path = path;
     });
+    if (auto* asset = dynamic_cast<Asset*>(loaded.Item.get())) asset->OnLoaded();
     loaded.IsWhole = true;
     return &loaded;
 }

@@ -17,6 +17,8 @@ public:
     std::string Path;
     /// The last step of the path.
     std::string Name() const { return Path.substr(Path.rfind('/') + 1); }
+    /// Once its file has been read: for what follows from the fields.
+    virtual void OnLoaded() {}
 };
 
 namespace Assets {

@@ -1,7 +1,7 @@
 // What a hero does while it uses an ability.
 #pragma once
 
-#include "simulation/framework/animation_requests.h"
+#include "simulation/basics/animation_requests.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,11 +1,11 @@
 #include "simulation/abilities/ability_system_base.h"
 
 #include "simulation/abilities/consumables.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
-#include "simulation/framework/quar_transform_aspect.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "foundation/contracts/match_result_log.h"
-#include "simulation/abilities/ability_data.h"
 #include "simulation/abilities/placement_data.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

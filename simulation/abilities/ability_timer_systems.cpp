@@ -1,9 +1,9 @@
 #include "simulation/abilities/ability_timers.h"
 #include "simulation/abilities/ability_utils.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,8 +1,8 @@
 #include "foundation/contracts/logic_handler.h"
-#include "simulation/abilities/ability_data.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

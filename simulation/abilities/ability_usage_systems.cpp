@@ -1,6 +1,6 @@
 // The end of a request to use an ability.
 #include "simulation/abilities/ability_utils.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

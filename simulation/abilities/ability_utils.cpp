@@ -1,10 +1,10 @@
 #include "simulation/abilities/ability_utils.h"
 
-#include "simulation/abilities/actions_block.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/combat/actions_block.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

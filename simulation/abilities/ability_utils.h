@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ecs/command_buffer.h"
-#include "simulation/abilities/ability_data.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
-#include "simulation/abilities/actions_block.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/combat/actions_block.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,7 +1,7 @@
-#include "simulation/abilities/ability_data.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

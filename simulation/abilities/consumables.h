@@ -1,7 +1,7 @@
 // Takes consumables from their pool, and tells what becomes of them.
 #pragma once
 
-#include "simulation/abilities/consumable_data.h"
+#include "simulation/shared/consumable_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::ConsumableUtils {
 

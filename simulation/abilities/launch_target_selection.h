@@ -1,14 +1,14 @@
 // Abilities that throw something at whom they see select their targets in the step in which they are used.
 #pragma once
 
-#include "simulation/abilities/ability_data.h"
 #include "simulation/abilities/launch_data.h"
+#include "simulation/abilities/target_selection.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/combat/target_selection.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
 #include <ranges>
 
 #include "simulation/abilities/ability_utils.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

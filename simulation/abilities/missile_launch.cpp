@@ -3,8 +3,8 @@
 #include "simulation/abilities/consumables.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
 #include "simulation/physics/forces.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,8 +2,8 @@
 // them in the next step.
 #pragma once
 
-#include "simulation/abilities/consumable_data.h"
 #include "simulation/abilities/launch_data.h"
+#include "simulation/shared/consumable_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::MissileLaunchUtils {
 

@@ -3,7 +3,7 @@
 
 #include "engine/core/fields.h"
 #include "engine/physics/collision_filter.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // An ability that exchanges other abilities of its hero, one or more pairs at once.
 #pragma once
 
-#include "simulation/framework/animation_requests.h"
+#include "simulation/basics/animation_requests.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

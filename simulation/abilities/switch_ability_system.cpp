@@ -1,8 +1,8 @@
 #include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/switch_ability_data.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

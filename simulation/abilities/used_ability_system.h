@@ -9,7 +9,7 @@
 #pragma once
 
 #include "simulation/abilities/ability_system_base.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/ownership.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

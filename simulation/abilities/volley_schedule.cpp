@@ -2,8 +2,8 @@
 
 #include "simulation/abilities/ability_animation.h"
 #include "simulation/abilities/missile_launch.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
-#include "simulation/framework/ownership.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

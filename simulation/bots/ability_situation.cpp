@@ -1,19 +1,19 @@
 #include "simulation/bots/ability_situation.h"
 
-#include "simulation/abilities/ability_data.h"
 #include "simulation/abilities/launch_data.h"
 #include "simulation/abilities/switch_ability_data.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/math_utils.h"
+#include "simulation/abilities/telekinesis_data.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/movement/blink_data.h"
 #include "simulation/movement/force_wave_data.h"
 #include "simulation/movement/gravity_lift_data.h"
 #include "simulation/movement/invincibility_ability_data.h"
 #include "simulation/movement/invisible_ability_data.h"
 #include "simulation/movement/kinetic_pull_data.h"
-#include "simulation/movement/telekinesis_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/physics/explosion_data.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

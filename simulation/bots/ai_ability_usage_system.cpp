@@ -1,8 +1,8 @@
 #include "simulation/abilities/ability_utils.h"
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/bots/ability_situation.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/movement/invisible_ability_data.h"
-#include "simulation/movement/telekinesis_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

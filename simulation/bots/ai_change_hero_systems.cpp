@@ -1,14 +1,14 @@
+#include "simulation/basics/controls.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
 #include "simulation/bots/agent_data.h"
-#include "simulation/combat/change_hero.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/teams.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/level_data.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/heroes/change_hero.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,16 +1,16 @@
-#include "simulation/abilities/ability_data.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
 #include "simulation/bots/ability_usage_data.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
-#include "simulation/bots/path_data.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/teams.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/navigation/path_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,8 +1,8 @@
 #include "simulation/abilities/ability_utils.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,10 +1,10 @@
+#include "simulation/basics/controls.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
+#include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/io/taunt_data.h"
-#include "simulation/setup/init/game_start_system_base.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/framework/game_start_system_base.h"
+#include "simulation/shared/player_data.h"
+#include "simulation/shared/taunt_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,14 +1,14 @@
 #include "foundation/contracts/team_helper.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/basics/teams.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/objective_knowledge.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/teams.h"
 #include "simulation/modes/gem_grab_score_utils.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,8 +3,8 @@
 
 #include "engine/core/fields.h"
 #include "engine/physics/collision_filter.h"
+#include "simulation/basics/sampled_animation_curve.h"
 #include "simulation/bots/skill_data.h"
-#include "simulation/framework/sampled_animation_curve.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

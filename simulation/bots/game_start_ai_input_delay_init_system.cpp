@@ -1,7 +1,7 @@
+#include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/setup/init/game_start_system_base.h"
+#include "simulation/framework/game_start_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

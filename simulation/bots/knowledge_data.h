@@ -4,7 +4,7 @@
 #include <cfloat>
 
 #include "foundation/contracts/match_types.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -4,16 +4,16 @@
 
 #include "engine/physics/collider.h"
 #include "foundation/contracts/team_helper.h"
-#include "simulation/bots/grid_utils.h"
-#include "simulation/bots/path_data.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/collider_utils.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/hazards/laser_data.h"
 #include "simulation/modes/capsule_data.h"
 #include "simulation/modes/capture_point_utils.h"
-#include "simulation/modes/gem_data.h"
-#include "simulation/modes/match_modifier_data.h"
-#include "simulation/physics/collider_utils.h"
-#include "simulation/physics/laser_data.h"
+#include "simulation/navigation/grid_utils.h"
+#include "simulation/navigation/path_data.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/match_modifier_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::ObjectiveKnowledge {
 

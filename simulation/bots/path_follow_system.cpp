@@ -1,6 +1,6 @@
 #include "simulation/bots/knowledge_data.h"
-#include "simulation/bots/path_data.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/navigation/path_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

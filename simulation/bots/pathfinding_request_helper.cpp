@@ -6,13 +6,13 @@
 
 #include "engine/random/random.h"
 #include "foundation/contracts/team_helper.h"
-#include "simulation/bots/grid_utils.h"
-#include "simulation/bots/influence_map_system.h"
+#include "simulation/basics/collider_utils.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/quar_transform_aspect.h"
-#include "simulation/framework/teams.h"
-#include "simulation/physics/collider_utils.h"
+#include "simulation/navigation/grid_utils.h"
+#include "simulation/navigation/influence_map_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 

@@ -3,7 +3,7 @@
 
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
-#include "simulation/bots/path_data.h"
+#include "simulation/navigation/path_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 

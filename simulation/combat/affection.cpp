@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // Who last pushed, threw or grabbed a body: what it hits in the next seconds, it hits in this hero's name.
 #pragma once
 
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/physics/collision_filter.h"
+#include "simulation/basics/aim_cone.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/buffable_value.h"
-#include "simulation/framework/aim_cone.h"
-#include "simulation/framework/teams.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

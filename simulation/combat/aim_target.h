@@ -1,7 +1,7 @@
 // What marks an entity as something that weapons and abilities may aim at.
 #pragma once
 
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

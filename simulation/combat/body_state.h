@@ -3,8 +3,8 @@
 #pragma once
 
 #include "foundation/contracts/match_states.h"
-#include "simulation/framework/entities.h"
-#include "simulation/framework/sampled_animation_curve.h"
+#include "simulation/basics/entities.h"
+#include "simulation/basics/sampled_animation_curve.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // How much one hit takes away, and all that raises it on the way from its dealer to its victim.
 #pragma once
 
-#include "simulation/framework/hero_utils.h"
+#include "simulation/shared/hero_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "simulation/combat/eliminations.h"
 
 #include "simulation/combat/health.h"
-#include "simulation/framework/match_log.h"
+#include "simulation/combat/match_log.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

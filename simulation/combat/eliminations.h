@@ -3,7 +3,7 @@
 
 #include "engine/core/ordered_map.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

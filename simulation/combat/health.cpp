@@ -1,13 +1,13 @@
 #include "simulation/combat/health.h"
 
 #include "foundation/contracts/team_helper.h"
-#include "simulation/abilities/ability_data.h"
-#include "simulation/combat/hero_tags.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/invincibility.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/teams.h"
 #include "simulation/physics/impact_reaction.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -4,9 +4,9 @@
 #pragma once
 
 #include "foundation/contracts/match_result_log.h"
+#include "simulation/basics/dynamic_buffer_utils.h"
 #include "simulation/combat/buffable_value.h"
 #include "simulation/combat/damage.h"
-#include "simulation/framework/dynamic_buffer_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

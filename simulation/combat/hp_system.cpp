@@ -1,15 +1,15 @@
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/eliminations.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
+#include "simulation/combat/match_log.h"
+#include "simulation/combat/ragdoll_utils.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/combat/soaring.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/ragdoll_utils.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/hero_tags.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // What can't be done to an entity for a while.
 #pragma once
 
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
 #include "engine/ecs/transform.h"
-#include "simulation/framework/match_entities.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

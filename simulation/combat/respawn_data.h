@@ -1,7 +1,7 @@
 // A player between the death of his hero and its return, and the places where heroes return.
 #pragma once
 
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/physics/physics_world.h"
-#include "simulation/framework/entities.h"
-#include "simulation/framework/sampled_animation_curve.h"
+#include "simulation/basics/entities.h"
+#include "simulation/basics/sampled_animation_curve.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

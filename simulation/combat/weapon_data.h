@@ -4,7 +4,7 @@
 
 #include "engine/core/fields.h"
 #include "foundation/contracts/replicated_records.h"
-#include "simulation/framework/dynamic_buffer_utils.h"
+#include "simulation/basics/dynamic_buffer_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
 #include "simulation/framework/ecs_helper.h"
 
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,7 +3,7 @@
 
 #include "engine/scenes/baker.h"
 #include "foundation/configs/level_storage.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

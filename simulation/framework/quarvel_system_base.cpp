@@ -1,9 +1,9 @@
 #include "simulation/framework/quarvel_system_base.h"
 
-#include "simulation/framework/quar_transform_aspect.h"
-#include "simulation/modes/battle_timer_data.h"
-#include "simulation/physics/collider_utils.h"
-#include "simulation/physics/detection_trigger_data.h"
+#include "simulation/basics/collider_utils.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/shared/battle_timer_data.h"
+#include "simulation/shared/detection_trigger_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

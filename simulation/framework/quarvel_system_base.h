@@ -9,8 +9,8 @@
 #include "engine/random/random.h"
 #include "foundation/contracts/handler_systems.h"
 #include "foundation/contracts/match_types.h"
-#include "simulation/framework/entities.h"
-#include "simulation/setup/ragdoll_data.h"
+#include "simulation/basics/entities.h"
+#include "simulation/shared/ragdoll_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,9 +1,9 @@
 #include "simulation/abilities/ability_utils.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/io/input_system.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
-#include "simulation/abilities/ability_data.h"
-#include "simulation/abilities/actions_block.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/combat/actions_block.h"
 #include "simulation/io/output_system.h"
 #include "simulation/movement/invincibility_ability_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

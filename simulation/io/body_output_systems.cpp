@@ -1,14 +1,14 @@
 // Where bodies are and in which state. What is switched off keeps what was last shown of it.
 #include "engine/ecs/transform.h"
-#include "simulation/abilities/ability_data.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/combat/hero_tags.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/combat/weapon_modifiers.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/io/output_system.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
-#include "simulation/combat/change_hero.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/teams.h"
+#include "simulation/heroes/change_hero.h"
 #include "simulation/io/input_system.h"
 #include "simulation/io/team_heroes.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,9 +1,9 @@
+#include "simulation/basics/controls.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/hero_stats.h"
-#include "simulation/framework/controls.h"
 #include "simulation/io/input_system.h"
-#include "simulation/modes/battle_timer_data.h"
 #include "simulation/modes/tutorial_utils.h"
+#include "simulation/shared/battle_timer_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,5 +1,5 @@
 #include "simulation/io/output_system.h"
-#include "simulation/physics/effect_data.h"
+#include "simulation/shared/effect_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

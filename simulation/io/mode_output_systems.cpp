@@ -1,16 +1,16 @@
 // How the match stands: points, gems, and the dangers of the level.
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/teams.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
+#include "simulation/combat/explosion_data.h"
+#include "simulation/hazards/explosive_data.h"
+#include "simulation/hazards/laser_data.h"
 #include "simulation/io/output_system.h"
-#include "simulation/modes/battle_timer_data.h"
-#include "simulation/modes/capture_point_data.h"
-#include "simulation/modes/gem_data.h"
-#include "simulation/modes/wind_data.h"
-#include "simulation/physics/explosion_data.h"
-#include "simulation/physics/explosive_data.h"
-#include "simulation/physics/laser_data.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/shared/battle_timer_data.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/hero_tags.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/wind_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,18 +3,18 @@
 #include <cfloat>
 
 #include "engine/physics/body.h"
-#include "simulation/abilities/ability_data.h"
+#include "simulation/abilities/telekinesis_data.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/teams.h"
 #include "simulation/io/output_system.h"
 #include "simulation/movement/blink_data.h"
 #include "simulation/movement/invisible_ability_data.h"
 #include "simulation/movement/kinetic_pull_data.h"
 #include "simulation/movement/kinetic_saturation_data.h"
-#include "simulation/movement/telekinesis_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -5,8 +5,8 @@
 #pragma once
 
 #include "foundation/contracts/logic_handler.h"
-#include "simulation/framework/match_entities.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

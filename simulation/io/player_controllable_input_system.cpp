@@ -1,11 +1,11 @@
-#include "simulation/abilities/ability_data.h"
+#include "simulation/basics/controls.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/buffable_value.h"
-#include "simulation/combat/character_movement.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/combat/weapon_data.h"
-#include "simulation/framework/controls.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/heroes/character_movement.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
 #include <set>
 
+#include "simulation/basics/controls.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/controls.h"
 #include "simulation/io/output_system.h"
-#include "simulation/io/taunt_data.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/player_data.h"
+#include "simulation/shared/taunt_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
 #include "simulation/io/team_heroes.h"
 
-#include "simulation/framework/controls.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/teams.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/teams.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "foundation/contracts/match_types.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,5 +1,5 @@
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/battle_timer_data.h"
+#include "simulation/shared/battle_timer_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,14 +1,14 @@
-#include "simulation/abilities/ability_data.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/combat/match_log.h"
+#include "simulation/combat/ragdoll_utils.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/capsule_data.h"
-#include "simulation/physics/detection_trigger_data.h"
-#include "simulation/physics/ragdoll_utils.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

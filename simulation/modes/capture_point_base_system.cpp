@@ -1,6 +1,6 @@
 #include "simulation/modes/capture_point_base_system.h"
 
-#include "simulation/modes/battle_timer_data.h"
+#include "simulation/shared/battle_timer_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

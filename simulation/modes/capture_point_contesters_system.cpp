@@ -1,10 +1,10 @@
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/teams.h"
 #include "simulation/modes/capture_point_base_system.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

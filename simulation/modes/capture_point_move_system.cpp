@@ -1,4 +1,4 @@
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/modes/capture_point_base_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

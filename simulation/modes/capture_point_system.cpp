@@ -1,6 +1,6 @@
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/modes/capture_point_base_system.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <stdexcept>
 
-#include "simulation/modes/capture_point_data.h"
+#include "simulation/shared/capture_point_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::CapturePointUtils {
 

@@ -1,11 +1,11 @@
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/gem_utils.h"
 #include "simulation/movement/blink_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

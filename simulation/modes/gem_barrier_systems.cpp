@@ -1,10 +1,10 @@
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/combat/ragdoll_utils.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/gem_data.h"
-#include "simulation/physics/ragdoll_utils.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,12 +1,12 @@
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/gem_data.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/hero_tags.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

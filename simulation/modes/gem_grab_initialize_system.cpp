@@ -1,6 +1,6 @@
-#include "simulation/framework/match_entities.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/gem_data.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // How many gems each team holds.
 #pragma once
 
-#include "simulation/modes/gem_data.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::GemGrabScoreUtils {
 

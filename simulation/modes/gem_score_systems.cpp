@@ -1,7 +1,7 @@
+#include "simulation/basics/teams.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/teams.h"
 #include "simulation/modes/capture_point_utils.h"
-#include "simulation/modes/gem_data.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/gem_utils.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "simulation/modes/gem_utils.h"
 
 #include "engine/physics/body.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ecs/command_buffer.h"
-#include "simulation/modes/gem_data.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::GemUtils {
 

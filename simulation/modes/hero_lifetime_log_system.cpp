@@ -1,7 +1,7 @@
 #include "simulation/combat/health.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/battle_timer_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/battle_timer_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

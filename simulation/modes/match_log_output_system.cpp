@@ -1,5 +1,5 @@
 #include "foundation/contracts/logic_handler.h"
-#include "simulation/framework/match_log.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/match_result.h"
 

@@ -1,7 +1,7 @@
+#include "simulation/combat/explosion_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/match_modifier_data.h"
-#include "simulation/physics/explosion_data.h"
-#include "simulation/physics/laser_data.h"
+#include "simulation/hazards/laser_data.h"
+#include "simulation/shared/match_modifier_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,12 +2,12 @@
 
 #include "engine/core/ordered_map.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/modes/capture_point_data.h"
-#include "simulation/modes/gem_data.h"
 #include "simulation/modes/mvp_settings.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -4,8 +4,8 @@
 #include <span>
 
 #include "foundation/contracts/result_data.h"
-#include "simulation/modes/battle_timer_data.h"
 #include "simulation/modes/match_result_data.h"
+#include "simulation/shared/battle_timer_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

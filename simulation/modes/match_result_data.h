@@ -2,7 +2,7 @@
 #pragma once
 
 #include "foundation/contracts/start_data.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

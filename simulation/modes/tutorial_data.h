@@ -4,7 +4,7 @@
 
 #include "engine/core/fields.h"
 #include "foundation/contracts/match_types.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

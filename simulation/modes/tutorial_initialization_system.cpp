@@ -1,21 +1,21 @@
 #include <deque>
 #include <map>
 
-#include "simulation/abilities/ability_data.h"
-#include "simulation/combat/change_hero.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/teams.h"
 #include "simulation/combat/damage.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/match_entities.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/system_switches.h"
-#include "simulation/framework/teams.h"
+#include "simulation/heroes/change_hero.h"
+#include "simulation/modes/system_switches.h"
 #include "simulation/modes/tutorial_utils.h"
-#include "simulation/physics/detection_trigger_data.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/level_data.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

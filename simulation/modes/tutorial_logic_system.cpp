@@ -1,10 +1,10 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/match_entities.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/system_switches.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/modes/system_switches.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "simulation/modes/tutorial_utils.h"
 
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

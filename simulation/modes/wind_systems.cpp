@@ -1,21 +1,22 @@
 // The wind that blows over a level in waves.
+#include "foundation/editor/editor_data_storage.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
-#include "simulation/combat/character_movement.h"
-#include "simulation/combat/hero_tags.h"
 #include "simulation/combat/soaring.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/gem_data.h"
-#include "simulation/modes/wind_data.h"
+#include "simulation/heroes/character_movement.h"
 #include "simulation/physics/forces.h"
-#include "simulation/setup/authoring/tag_authoring.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/shared/gem_data.h"
+#include "simulation/shared/hero_tags.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/wind_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
 PickList WindModifierStaticData::GetItemsIdDropdown() {
-    return SceneIdLinkAuthoring::GetItemsIdDropdown();
+    NameIds links = EditorDataHelper::Storage().Levels().GetLevelNameIds(LevelDropdownType::SceneObject);
+    return {links.begin(), links.end()};
 }
 
 /// Hands the rules of the match to the level's own wind. A level without one stays calm.

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/physics/collision_filter.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "simulation/abilities/used_ability_system.h"
 #include "simulation/combat/health.h"
+#include "simulation/hazards/explosions.h"
 #include "simulation/movement/force_wave_data.h"
-#include "simulation/physics/explosions.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

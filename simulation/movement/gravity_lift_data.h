@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/physics/collision_filter.h"
-#include "simulation/framework/sampled_animation_curve.h"
+#include "simulation/basics/sampled_animation_curve.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

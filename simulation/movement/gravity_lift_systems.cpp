@@ -3,15 +3,15 @@
 #include "simulation/abilities/ability_timers.h"
 #include "simulation/abilities/consumables.h"
 #include "simulation/abilities/missile_launch.h"
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/abilities/used_ability_system.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/buff_data.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/movement/gravity_lift_data.h"
-#include "simulation/movement/telekinesis_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,11 +1,11 @@
 #include "simulation/abilities/used_ability_system.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/invincibility.h"
-#include "simulation/framework/hero_utils.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/match_log.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/movement/invincibility_ability_data.h"
+#include "simulation/shared/hero_utils.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
 #include "simulation/movement/invisibility.h"
 
-#include "simulation/abilities/ability_data.h"
-#include "simulation/combat/hero_tags.h"
 #include "simulation/movement/blink_data.h"
 #include "simulation/movement/invisible_ability_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

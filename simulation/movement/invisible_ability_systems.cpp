@@ -1,12 +1,12 @@
 #include "simulation/abilities/ability_system_base.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/movement/invisibility.h"
 #include "simulation/movement/invisible_ability_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

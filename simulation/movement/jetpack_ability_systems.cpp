@@ -1,11 +1,11 @@
 // Jetpacks take a hero off the ground and push him for a while.
 #include "simulation/abilities/used_ability_system.h"
-#include "simulation/combat/character_movement.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/soaring.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/hazards/explosions.h"
+#include "simulation/heroes/character_movement.h"
 #include "simulation/movement/jetpack_data.h"
-#include "simulation/physics/explosions.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,8 +1,8 @@
 // Jetpacks push a hero into the air, or along the ground.
 #pragma once
 
-#include "simulation/framework/entities.h"
-#include "simulation/framework/sampled_animation_curve.h"
+#include "simulation/basics/entities.h"
+#include "simulation/basics/sampled_animation_curve.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

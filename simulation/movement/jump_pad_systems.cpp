@@ -1,15 +1,15 @@
 #include "simulation/abilities/ability_execution.h"
 #include "simulation/abilities/consumables.h"
 #include "simulation/abilities/used_ability_system.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
-#include "simulation/combat/character_movement.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/heroes/character_movement.h"
 #include "simulation/movement/jump_pad_data.h"
 #include "simulation/physics/sticky.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/ragdoll_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/ragdoll_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

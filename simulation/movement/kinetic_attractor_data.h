@@ -1,7 +1,7 @@
 // Draws bodies to a row of points before the hero.
 #pragma once
 
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/core/fields.h"
-#include "simulation/framework/animation_requests.h"
-#include "simulation/framework/sampled_animation_curve.h"
+#include "simulation/basics/animation_requests.h"
+#include "simulation/basics/sampled_animation_curve.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,16 +1,16 @@
 // Kinetic abilities act on one object ahead of their hero. Pulls draw him there; saturations charge it.
 #include "simulation/abilities/consumables.h"
+#include "simulation/abilities/target_selection.h"
 #include "simulation/abilities/used_ability_system.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/target_selection.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/movement/kinetic_saturation_data.h"
-#include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/sticky.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

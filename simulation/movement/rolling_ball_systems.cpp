@@ -1,11 +1,11 @@
 // The balls that heroes turn into.
 #include "simulation/abilities/consumables.h"
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/collider_utils.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/physics/collider_utils.h"
 #include "simulation/physics/forces.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,6 +1,6 @@
 #include "simulation/movement/telekinesis_ability_system_base.h"
 
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/quar_transform_aspect.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "simulation/abilities/ability_system_base.h"
-#include "simulation/movement/telekinesis_data.h"
+#include "simulation/abilities/telekinesis_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,12 +1,12 @@
 // Objects that float before a hero, for as long as he can hold them.
 #include "simulation/abilities/ability_utils.h"
+#include "simulation/basics/collider_utils.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/movement/telekinesis_ability_system_base.h"
-#include "simulation/physics/collider_utils.h"
 #include "simulation/physics/sticky.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

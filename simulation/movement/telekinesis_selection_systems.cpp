@@ -1,11 +1,11 @@
 // What telekinesis could take hold of, and at whom it would throw what it holds.
-#include "simulation/combat/hero_tags.h"
-#include "simulation/combat/target_selection.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/abilities/target_selection.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/movement/telekinesis_ability_system_base.h"
 #include "simulation/physics/sticky.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/movement/telekinesis_ability_system_base.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,15 +1,15 @@
 #include "simulation/abilities/ability_execution.h"
 #include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/consumables.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/hazards/collision_damage.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/physics/collision_damage.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
 // These hook into the simulation of the bodies, each step anew.
 #include "foundation/contracts/team_helper.h"
-#include "simulation/abilities/consumable_data.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/physics/contact_rules.h"
+#include "simulation/shared/consumable_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

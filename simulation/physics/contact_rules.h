@@ -3,7 +3,7 @@
 
 #include "engine/core/fields.h"
 #include "engine/core/flags.h"
-#include "simulation/framework/teams.h"
+#include "simulation/basics/teams.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ecs/command_buffer.h"
-#include "simulation/physics/effect_data.h"
+#include "simulation/shared/effect_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::EffectDataUtils {
 

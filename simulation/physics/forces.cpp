@@ -1,7 +1,7 @@
 #include "simulation/physics/forces.h"
 
-#include "simulation/framework/math_utils.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/physics/impact_reaction.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -6,7 +6,7 @@
 #include "engine/ecs/transform.h"
 #include "engine/physics/body.h"
 #include "foundation/contracts/match_result_log.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

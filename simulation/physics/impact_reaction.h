@@ -3,7 +3,7 @@
 
 #include "foundation/contracts/match_result_log.h"
 #include "foundation/editor/editor_data_storage.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

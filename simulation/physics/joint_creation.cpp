@@ -1,6 +1,6 @@
 #include "simulation/physics/joint_creation.h"
 
-#include "simulation/framework/entity_creation.h"
+#include "simulation/basics/entity_creation.h"
 #include "simulation/physics/joint_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -3,7 +3,7 @@
 
 #include "engine/ecs/command_buffer.h"
 #include "engine/physics/joint.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

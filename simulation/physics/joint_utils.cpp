@@ -1,9 +1,9 @@
 #include "simulation/physics/joint_utils.h"
 
 #include "engine/physics/joint.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/quar_transform_aspect.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

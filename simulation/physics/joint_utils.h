@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ecs/command_buffer.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,7 +3,7 @@
 
 #include "engine/ecs/command_buffer.h"
 #include "engine/physics/collision_filter.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 #include "simulation/physics/joint_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,10 +1,10 @@
 // Throws whoever has a PhysicsThrowData.
 #include "engine/physics/body.h"
-#include "simulation/framework/quar_transform_aspect.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/detection_trigger_data.h"
 #include "simulation/physics/sticky.h"
 #include "simulation/physics/throw_data.h"
+#include "simulation/shared/detection_trigger_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,7 +3,7 @@
 
 #include "engine/physics/body.h"
 #include "engine/physics/joint.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -9,7 +9,7 @@
 #include "engine/scenes/baker.h"
 #include "foundation/configs/shared_config.h"
 #include "foundation/contracts/logic_handler.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 #include "simulation/setup/perks.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,14 +1,15 @@
 #include "simulation/setup/perks.h"
 
-#include "simulation/abilities/ability_data.h"
-#include "simulation/abilities/homing_missile_data.h"
 #include "simulation/abilities/launch_data.h"
 #include "simulation/abilities/placement_data.h"
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/buff_data.h"
-#include "simulation/combat/character_movement.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/combat/hero_stats.h"
 #include "simulation/combat/weapon_data.h"
+#include "simulation/consumables/homing_missile_data.h"
+#include "simulation/heroes/character_movement.h"
 #include "simulation/movement/blink_data.h"
 #include "simulation/movement/force_wave_data.h"
 #include "simulation/movement/gravity_lift_data.h"
@@ -17,9 +18,8 @@
 #include "simulation/movement/jump_pad_data.h"
 #include "simulation/movement/kinetic_attractor_data.h"
 #include "simulation/movement/kinetic_pull_data.h"
-#include "simulation/movement/telekinesis_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/physics/explosion_data.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

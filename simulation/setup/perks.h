@@ -6,7 +6,7 @@
 
 #include "engine/ecs/command_buffer.h"
 #include "foundation/contracts/start_data.h"
-#include "simulation/framework/entities.h"
+#include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

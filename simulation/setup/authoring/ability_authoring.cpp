@@ -2,11 +2,11 @@
 #include "foundation/contracts/match_params.h"
 #include "foundation/editor/editor_data_storage.h"
 #include "simulation/abilities/ability_animation.h"
-#include "simulation/abilities/ability_data.h"
 #include "simulation/abilities/switch_ability_data.h"
-#include "simulation/framework/hero_utils.h"
 #include "simulation/physics/physics_material.h"
 #include "simulation/setup/authoring/baked_authoring.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/hero_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -73,7 +73,8 @@ public:
     MatchParamType Type() const override { return MatchParamType::Damage; }
     std::pair<float, float> GetValue(const IMatchHeroParamProvider& hero, int level) const override {
         auto [leastByMass, mostByMass] = GetPositiveKeyRange(_generalDamagePreset->Settings.MassDamageCurve);
-        auto [leastBySpeed, mostBySpeed] = GetPositiveKeyRange(_generalDamagePreset->Settings.VelocityMultCurve);
+        auto [leastBySpeed, mostBySpeed] =
+            GetPositiveKeyRange(_generalDamagePreset->Settings.VelocityMultCurve);
         float growth = hero.BaseDamagePerLevel() * static_cast<float>(level) + 1;
         auto rounded = [](float damage) { return static_cast<float>(HeroUtils::GetRoundedValue(damage)); };
         return {rounded(leastBySpeed * leastByMass * growth), rounded(mostBySpeed * mostByMass * growth)};

@@ -1,7 +1,7 @@
 #include "simulation/setup/authoring/ability_explosion_authoring.h"
 
-#include "simulation/abilities/consumable_data.h"
-#include "simulation/framework/hero_utils.h"
+#include "simulation/shared/consumable_data.h"
+#include "simulation/shared/hero_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "foundation/contracts/match_params.h"
-#include "simulation/physics/explosion_data.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,6 +1,6 @@
 #include "foundation/contracts/character_settings.h"
 #include "simulation/animation/runtime_storage.h"
-#include "simulation/combat/character_animation.h"
+#include "simulation/heroes/character_animation.h"
 #include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,7 +1,7 @@
 // What the game asks of a body beyond its shape and mass.
 #include "engine/scenes/baker.h"
 #include "foundation/configs/effect_settings.h"
-#include "simulation/physics/collision_damage.h"
+#include "simulation/hazards/collision_damage.h"
 #include "simulation/physics/contact_rules.h"
 #include "simulation/physics/throw_data.h"
 #include "simulation/physics/velocity_change.h"

@@ -1,9 +1,9 @@
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/character.h"
 #include "foundation/settings/authored.h"
-#include "simulation/combat/character_animation.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/heroes/character_animation.h"
 #include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -2,7 +2,7 @@
 
 #include "engine/scenes/baker.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/physics/breakable_object_data.h"
+#include "simulation/hazards/breakable_object_data.h"
 #include "simulation/physics/velocity_change.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

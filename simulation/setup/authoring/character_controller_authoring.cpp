@@ -1,6 +1,6 @@
-#include "simulation/combat/character_movement.h"
-#include "simulation/combat/hero_tags.h"
+#include "simulation/heroes/character_movement.h"
 #include "simulation/setup/authoring/baked_authoring.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
 #include "engine/physics/physics_authoring.h"
 #include "engine/scenes/baker.h"
-#include "simulation/physics/collision_damage.h"
+#include "simulation/hazards/collision_damage.h"
 #include "simulation/physics/physics_material.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,8 +1,8 @@
 #include "simulation/setup/authoring/detection_trigger_authoring.h"
 
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/ownership.h"
-#include "simulation/physics/detection_trigger_data.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/shared/detection_trigger_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

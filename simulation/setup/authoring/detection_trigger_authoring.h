@@ -1,8 +1,8 @@
 // Detectors: what an entity, or a place of the level, notices around it.
 #pragma once
 
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/teams.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/teams.h"
 #include "simulation/setup/logic_config.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 

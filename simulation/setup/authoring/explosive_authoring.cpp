@@ -1,9 +1,9 @@
 // When something explodes, and the barrel that is its own explosion.
 #include "engine/physics/physics_authoring.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/physics/explosion_data.h"
-#include "simulation/physics/explosive_data.h"
+#include "simulation/hazards/explosive_data.h"
 #include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 

@@ -1,7 +1,7 @@
 #include "simulation/setup/authoring/grid_authoring.h"
 
 #include "engine/scenes/baker.h"
-#include "simulation/framework/entity_names.h"
+#include "simulation/basics/entity_names.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/scenes/scene_component.h"
-#include "simulation/bots/grid_data.h"
+#include "simulation/navigation/grid_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

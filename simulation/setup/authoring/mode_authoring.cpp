@@ -1,9 +1,9 @@
 // The objects that the modes and modifiers of a match need in a level.
-#include "simulation/modes/capture_point_data.h"
-#include "simulation/modes/gem_data.h"
-#include "simulation/physics/laser_data.h"
+#include "simulation/hazards/laser_data.h"
 #include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/authoring/detection_trigger_authoring.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

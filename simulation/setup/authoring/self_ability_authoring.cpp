@@ -2,7 +2,7 @@
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/match_params.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/framework/hero_utils.h"
+#include "simulation/hazards/collision_damage.h"
 #include "simulation/movement/blink_data.h"
 #include "simulation/movement/damage_self_data.h"
 #include "simulation/movement/force_wave_data.h"
@@ -12,13 +12,13 @@
 #include "simulation/movement/jetpack_data.h"
 #include "simulation/movement/jump_pad_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/physics/collision_damage.h"
 #include "simulation/physics/physics_material.h"
 #include "simulation/setup/authoring/baked_authoring.h"
 #include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/logic_config.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
-#include "simulation/setup/ragdoll_data.h"
+#include "simulation/shared/hero_utils.h"
+#include "simulation/shared/ragdoll_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "simulation/setup/authoring/tag_authoring.h"
 
 #include "engine/scenes/baker.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,7 +3,7 @@
 
 #include "engine/scenes/scene_component.h"
 #include "foundation/editor/editor_data_storage.h"
-#include "simulation/framework/gameplay_tags.h"
+#include "simulation/basics/gameplay_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-#include "simulation/movement/telekinesis_data.h"
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/setup/authoring/aim_cone_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

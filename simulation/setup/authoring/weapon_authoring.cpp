@@ -1,8 +1,8 @@
 #include "simulation/setup/authoring/weapon_authoring.h"
 
 #include "simulation/combat/aim_data.h"
-#include "simulation/combat/melee_weapon_data.h"
-#include "simulation/framework/hero_utils.h"
+#include "simulation/shared/hero_utils.h"
+#include "simulation/weapons/melee_weapon_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

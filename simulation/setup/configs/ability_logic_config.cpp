@@ -1,10 +1,10 @@
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/weapon.h"
-#include "simulation/abilities/ability_data.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/teams.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/teams.h"
 #include "simulation/setup/logic_config.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

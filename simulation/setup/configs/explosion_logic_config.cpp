@@ -1,7 +1,7 @@
 #include "foundation/configs/player_configs.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/physics/explosion_data.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/setup/logic_config.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 

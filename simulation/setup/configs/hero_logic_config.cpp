@@ -1,12 +1,12 @@
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/match_params.h"
 #include "foundation/settings/authored.h"
-#include "simulation/abilities/actions_block.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/teams.h"
+#include "simulation/combat/actions_block.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/hero_stats.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/teams.h"
 #include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

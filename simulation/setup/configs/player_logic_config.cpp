@@ -1,13 +1,13 @@
 #include "foundation/configs/player_configs.h"
-#include "simulation/combat/change_hero.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/teams.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/controls.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/match_log.h"
-#include "simulation/framework/teams.h"
+#include "simulation/heroes/change_hero.h"
 #include "simulation/setup/logic_config.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

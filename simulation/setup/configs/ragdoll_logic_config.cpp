@@ -2,11 +2,11 @@
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/character.h"
 #include "foundation/settings/authored.h"
-#include "simulation/framework/entity_names.h"
+#include "simulation/basics/entity_names.h"
 #include "simulation/physics/default_collision_filter.h"
 #include "simulation/setup/body_initialization.h"
 #include "simulation/setup/logic_config.h"
-#include "simulation/setup/ragdoll_data.h"
+#include "simulation/shared/ragdoll_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,9 +1,9 @@
 #include "foundation/configs/level_configs.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/match_log.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/modes/match_result_data.h"
-#include "simulation/setup/level_data.h"
 #include "simulation/setup/presets/logic_level_preset.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,8 +1,8 @@
-#include "simulation/abilities/ability_data.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/detection_trigger_data.h"
-#include "simulation/physics/explosion_data.h"
 #include "simulation/setup/init/linking.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/detection_trigger_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

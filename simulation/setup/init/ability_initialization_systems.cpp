@@ -1,7 +1,7 @@
-#include "simulation/abilities/ability_data.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

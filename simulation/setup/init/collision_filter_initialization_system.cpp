@@ -1,4 +1,4 @@
-#include "simulation/framework/entity_names.h"
+#include "simulation/basics/entity_names.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 

@@ -1,8 +1,8 @@
+#include "simulation/basics/entity_creation.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_data.h"
-#include "simulation/framework/entity_creation.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/collision_damage.h"
+#include "simulation/hazards/collision_damage.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,11 +1,11 @@
-#include "simulation/abilities/ability_data.h"
-#include "simulation/abilities/consumable_data.h"
-#include "simulation/framework/dynamic_buffer_utils.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/dynamic_buffer_utils.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/detection_trigger_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/consumable_data.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,12 +1,12 @@
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/explosion_data.h"
-#include "simulation/physics/explosive_data.h"
-#include "simulation/setup/hero_data.h"
+#include "simulation/hazards/explosive_data.h"
 #include "simulation/setup/init/linking.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

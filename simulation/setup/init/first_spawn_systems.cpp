@@ -1,10 +1,10 @@
-#include "simulation/combat/change_hero.h"
+#include "simulation/basics/entity_names.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/setup/hero_data.h"
-#include "simulation/setup/init/game_start_system_base.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/framework/game_start_system_base.h"
+#include "simulation/heroes/change_hero.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

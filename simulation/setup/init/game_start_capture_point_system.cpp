@@ -1,7 +1,7 @@
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/match_entities.h"
-#include "simulation/modes/capture_point_data.h"
-#include "simulation/setup/init/game_start_system_base.h"
+#include "simulation/framework/game_start_system_base.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
+#include "simulation/basics/gameplay_tags.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/gameplay_tags.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/detection_trigger_data.h"
-#include "simulation/physics/explosions.h"
+#include "simulation/hazards/explosions.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,13 +1,13 @@
 // Abilities that launch or put down consumables: the first step tells these what they are.
 #include "engine/physics/collider.h"
-#include "simulation/abilities/cluster_grenade_data.h"
-#include "simulation/abilities/homing_missile_data.h"
-#include "simulation/abilities/mine_data.h"
-#include "simulation/framework/gameplay_tags.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/combat/explosion_data.h"
+#include "simulation/consumables/cluster_grenade_data.h"
+#include "simulation/consumables/homing_missile_data.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/hazards/mine_data.h"
 #include "simulation/movement/jump_pad_data.h"
-#include "simulation/physics/explosion_data.h"
 #include "simulation/setup/init/linking.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,15 +1,15 @@
 // The objects of a level take their places.
 #include "engine/physics/body.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/aim_target.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/breakable_object_data.h"
-#include "simulation/physics/detection_trigger_data.h"
-#include "simulation/physics/explosive_data.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/hazards/breakable_object_data.h"
+#include "simulation/hazards/explosive_data.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,7 +2,7 @@
 // settings of an ability on to its consumables.
 #pragma once
 
-#include "simulation/abilities/consumable_data.h"
+#include "simulation/shared/consumable_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,10 +1,10 @@
 // What all of a match's entities get, once they are linked.
 #include "simulation/combat/respawn_data.h"
-#include "simulation/framework/match_entities.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/physics/effect_data.h"
-#include "simulation/setup/level_data.h"
-#include "simulation/setup/player_data.h"
+#include "simulation/shared/effect_data.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

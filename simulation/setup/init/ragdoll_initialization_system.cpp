@@ -1,10 +1,10 @@
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/combat/hero_tags.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/physics/velocity_change.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

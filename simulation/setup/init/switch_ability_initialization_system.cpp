@@ -1,8 +1,8 @@
-#include "simulation/abilities/ability_data.h"
 #include "simulation/abilities/switch_ability_data.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/ability_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,9 +1,9 @@
 #include "engine/ecs/transform.h"
-#include "simulation/framework/entity_names.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/basics/entity_names.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/teams.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/framework/teams.h"
-#include "simulation/physics/explosion_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,11 +1,11 @@
 #include "simulation/abilities/placement_data.h"
-#include "simulation/abilities/wall_data.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/health.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/framework/hero_utils.h"
-#include "simulation/framework/ownership.h"
+#include "simulation/consumables/wall_data.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/hero_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
 #include "simulation/setup/presets/ai_presets.h"
 
-#include "simulation/framework/entity_creation.h"
+#include "simulation/basics/entity_creation.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 #include "foundation/configs/level_storage.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/modes/capture_point_data.h"
+#include "simulation/basics/entity_creation.h"
 #include "simulation/setup/presets/logic_level_preset.h"
+#include "simulation/shared/capture_point_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

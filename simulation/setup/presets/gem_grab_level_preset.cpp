@@ -1,8 +1,8 @@
 #include "foundation/configs/level_storage.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/modes/gem_data.h"
+#include "simulation/basics/entity_creation.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,11 +1,11 @@
 #include "foundation/configs/level_storage.h"
-#include "simulation/framework/entity_creation.h"
-#include "simulation/modes/match_modifier_data.h"
-#include "simulation/modes/wind_data.h"
-#include "simulation/physics/explosion_data.h"
-#include "simulation/physics/laser_data.h"
+#include "simulation/basics/entity_creation.h"
+#include "simulation/combat/explosion_data.h"
+#include "simulation/hazards/laser_data.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
+#include "simulation/shared/match_modifier_data.h"
+#include "simulation/shared/wind_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

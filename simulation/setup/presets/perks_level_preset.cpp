@@ -42,6 +42,11 @@ float Modifier::GetValue(int perkLevel) const {
     return Math::Max(BaseValue + ValuePerLevel * static_cast<float>(perkLevel), 0);
 }
 
+void PerksLevelPreset::OnLoaded() {
+    for (PerkData& perk : _perks)
+        perk.ActualizeData();
+}
+
 void PerksLevelPreset::Initialize(StartData& data) {
     auto abilitiesByHero = CollectAbilities(_perks);
     for (StartPlayerData& player : data.Players) {

@@ -65,6 +65,7 @@ public:
     std::vector<TestData> TestList;
     std::string PerkName; ///< of the next perk that the designer makes
 
+    void OnLoaded() override;
     void Initialize(StartData& data) override;
     std::map<PerkModifierType, float> GetModifiers(int perkId, int slotLevel) const override;
 

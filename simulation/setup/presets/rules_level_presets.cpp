@@ -1,8 +1,8 @@
 // The smaller rules of a level: who is credited, how explosions fade, and switches for development.
 #include "simulation/bots/skill_data.h"
-#include "simulation/physics/explosion_data.h"
-#include "simulation/setup/level_data.h"
+#include "simulation/combat/explosion_data.h"
 #include "simulation/setup/presets/logic_level_preset.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,8 +1,8 @@
 #include "simulation/bots/skill_data.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/modes/battle_timer_data.h"
-#include "simulation/setup/level_data.h"
 #include "simulation/setup/presets/logic_level_preset.h"
+#include "simulation/shared/battle_timer_data.h"
+#include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

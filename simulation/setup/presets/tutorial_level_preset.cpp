@@ -1,4 +1,4 @@
-#include "simulation/framework/entity_creation.h"
+#include "simulation/basics/entity_creation.h"
 #include "simulation/modes/tutorial_data.h"
 #include "simulation/setup/presets/logic_level_preset.h"
 

@@ -1,0 +1,154 @@
+#include "simulation/abilities/target_selection.h"
+
+#include "simulation/abilities/telekinesis_data.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/combat/aim_target.h"
+#include "simulation/combat/body_state.h"
+#include "simulation/combat/weapon_modifiers.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/hero_tags.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+namespace {
+
+/// How an ability aims.
+struct Aim {
+    TargetingRulesData Rules;
+    AimConeParameters Cone;
+    CollisionFilter SightFilter;
+    SortingMethod Sorting;
+};
+
+std::optional<Aim> FindAim(const EntityManager& entities, Entity ability, bool isGrab) {
+    if (isGrab) {
+        auto* grab = entities.Find<TelekinesisImmutableData>(ability);
+        if (!grab) return {};
+        return Aim{grab->TargetingRules, grab->GrabConeParameters, grab->GrabVisibilityFilter,
+                   grab->GrabTargetsSortingMethod};
+    }
+    auto* data = entities.Find<AimConeData>(ability);
+    if (!data) return {};
+    Aim aim{data->TargetingRules, data->AimParameters, data->RaycastCollisionFilter,
+            data->TargetsSortingMethod};
+    if (auto* modifiers = entities.Find<WeaponModifiersData>(ability))
+        aim.Cone = WeaponModifierUtils::GetAimData(aim.Cone, *modifiers, data->AimDistanceBuff);
+    return aim;
+}
+
+/// One ability looking for its targets.
+class TargetSelectionJob {
+public:
+    TargetSelectionJob(EntityManager& entities, Entity owner, const Aim& aim,
+                       const TargetSelectionSettings& settings)
+        : _entities(entities), _physics(*entities.GetSingleton<PhysicsWorldSingleton>()), _owner(owner),
+          _team(TeamUtils::GetTeam(entities, owner)),
+          _place(QuarTransformAspect(entities, owner).WorldTransform()),
+          _apex(_place.Position + _place.Rotation * settings.PositionOffset), _aim(aim), _settings(settings) {
+    }
+
+    std::optional<TargetWithDistance> Check(Entity candidate) const {
+        if (IsFilteredOut(candidate)) return {};
+        if (candidate == _owner) {
+            if (!TeamTargetingUtils::ShouldTargetSelf(_aim.Rules)) return {};
+            return TargetWithDistance{candidate, glm::distance(_place.Position, _apex), 0};
+        }
+        Team team = TeamUtils::GetTeam(_entities, candidate);
+        if (!TeamTargetingUtils::ShouldTarget(_aim.Rules, _team, team)) return {};
+        if (Wants(FilterOptions::IgnoreFriendlyControllable) && team == _team &&
+            _entities.Has<HeroControllableEntityTag>(candidate))
+            return {};
+
+        LocalTransform place = QuarTransformAspect(_entities, candidate).WorldTransform();
+        glm::vec3 point = place.Position;
+        if (auto* target = _entities.Find<AimTargetData>(candidate)) point += place.Rotation * target->Offset;
+        if (!EllipticConeUtils::IsInside(_aim.Cone, _apex, _place.Rotation, point)) return {};
+        if (Wants(FilterOptions::CheckLineOfSight) && !HasLineOfSight(candidate, point)) return {};
+
+        glm::vec3 forward = _place.Rotation * Math::Forward;
+        glm::vec3 way = point - _place.Position;
+        return TargetWithDistance{candidate, glm::distance(point, _apex),
+                                  MathUtils::Angle(glm::vec2(forward.x, forward.z), glm::vec2(way.x, way.z))};
+    }
+
+private:
+    bool Wants(FilterOptions option) const { return HasAny(_settings.Filter, option); }
+
+    bool IsFilteredOut(Entity candidate) const {
+        return (Wants(FilterOptions::IgnoreDisabledEntities) &&
+                !QuarvelSystemBase::IsEntityEnabled(_entities, candidate)) ||
+               (Wants(FilterOptions::RespectAimIgnoreTag) && _entities.Has<AimIgnoreTag>(candidate)) ||
+               (Wants(FilterOptions::IgnoreIncapacitated) && _entities.Has<IncapacitatedTag>(candidate)) ||
+               (Wants(FilterOptions::IgnoreInvisible) && _entities.Has<InvisibleTag>(candidate));
+    }
+
+    /// Only what the ability could aim at as well stands in its way. Enemies are all who aren't allies, so
+    /// for them this includes walls.
+    bool HasLineOfSight(Entity candidate, const glm::vec3& point) const {
+        for (const CastHit& hit :
+             _physics.CastAll({.From = _apex, .To = point, .Filter = _aim.SightFilter})) {
+            if (hit.Entity == _owner || hit.Entity == candidate || _entities.Has<AimIgnoreTag>(hit.Entity))
+                continue;
+            if (TeamTargetingUtils::ShouldTarget(_aim.Rules, _team,
+                                                 TeamUtils::GetTeam(_entities, hit.Entity)))
+                return false;
+        }
+        return true;
+    }
+
+    const EntityManager& _entities;
+    const PhysicsWorld& _physics;
+    const Entity _owner;
+    const Team _team;
+    const LocalTransform _place;
+    const glm::vec3 _apex;
+    const Aim& _aim;
+    const TargetSelectionSettings& _settings;
+};
+
+void Sort(Buffer<TargetWithDistance>& targets, SortingMethod method) {
+    if (method == SortingMethod::None) return;
+    float TargetWithDistance::*key =
+        method == SortingMethod::SortByAngle ? &TargetWithDistance::Angle : &TargetWithDistance::Distance;
+    std::stable_sort(
+        targets.begin(), targets.end(),
+        [key](const TargetWithDistance& a, const TargetWithDistance& b) { return a.*key < b.*key; });
+}
+
+} // namespace
+
+void TargetSelectionUtils::Select(EntityManager& entities, const QueryPassBase& abilities,
+                                  const QueryPassBase& targets, const TargetSelectionSettings& settings) {
+    if (entities.SingletonEntity<TargetSelectionJobData>() && !abilities.IsEmpty())
+        Select(entities, abilities.ToList(), targets.ToList(), settings);
+}
+
+void TargetSelectionUtils::Select(EntityManager& entities, const std::vector<Entity>& abilities,
+                                  const std::vector<Entity>& targets,
+                                  const TargetSelectionSettings& settings) {
+    for (Entity ability : abilities) {
+        auto* selected = entities.Find<Buffer<TargetWithDistance>>(ability);
+        if (!selected) continue;
+        selected->clear();
+        auto* owner = entities.Find<OwnerCharacterImmutableData>(ability);
+        std::optional<Aim> aim = FindAim(entities, ability, settings.IsGrab);
+        if (!owner || !aim) continue;
+
+        TargetSelectionJob job(entities, owner->Entity, *aim, settings);
+        for (Entity target : targets) {
+            if (auto found = job.Check(target)) selected->push_back(*found);
+        }
+        Sort(*selected, aim->Sorting);
+    }
+}
+
+/// While it runs, the systems before it select targets: from the second step of a match on.
+class TargetSelectionSystem : public QuarvelSystemBase {
+    void InitializeInternal() override { AddMatchBuffer(Entities().Create(TargetSelectionJobData{})); }
+    void OnUpdate() override {}
+};
+REGISTER_SYSTEM(TargetSelectionSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,14 @@
+// A grenade that flies to an ally and heals whom it reaches there.
+#pragma once
+
+#include "simulation/basics/entities.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// On the ability: how a hero throws it at himself.
+struct HealingGrenadeImmutableData {
+    float SelfTargetExplodeTime = 0; ///< seconds
+    glm::vec3 LinearVelocity{0};     ///< in the hero's frame
+};
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,85 @@
+// A hero throws a healing grenade at whoever needs it most, which may be himself.
+#include "simulation/abilities/launch_target_selection.h"
+#include "simulation/abilities/volley_ability_system.h"
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/teams.h"
+#include "simulation/combat/health.h"
+#include "simulation/consumables/healing_grenade_data.h"
+#include "simulation/consumables/homing_missile_data.h"
+#include "simulation/hazards/explosions.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+class HealingGrenadeTargetSelectionSystem
+    : public LaunchTargetSelectionSystem<HealingGrenadeAbilityTag, HealingIgnoreTag> {};
+REGISTER_SYSTEM(HealingGrenadeTargetSelectionSystem);
+
+class HealingGrenadeSystem : public VolleyAbilitySystem<HealingGrenadeAbilityTag, HealingGrenadeImmutableData,
+                                                        Buffer<TargetWithDistance>> {
+    /// Two who differ by less are equally well.
+    static constexpr float HealthTolerance = 0.000577f;
+
+    MissileLaunchRequest TakeVolley(Entity ability, const MissileLaunchImmutableData& launch,
+                                    ConsumableEntitiesData& pool) override {
+        Entity hero = Entities().Get<OwnerCharacterImmutableData>(ability).Entity;
+        Entity target = ChooseTarget(ability, hero);
+        Entities().Get<MissileAimTargetData>(ability).Target = target;
+        auto& own = Entities().Get<HealingGrenadeImmutableData>(ability);
+        // Those that still fly turn to the new target.
+        for (Entity grenade : pool.Entities) {
+            SetTarget(grenade, target);
+            if (target == hero)
+                ExplosionTimerUtils::StartTimer(Entities(), grenade, {true, own.SelfTargetExplodeTime});
+            else
+                Entities().SetEnabled<ExplosionTimerDynamicData>(grenade, false);
+        }
+        if (target != hero) return VolleyAbilitySystem::TakeVolley(ability, launch, pool);
+        MissileLaunchRequest volley = MissileLaunchUtils::CreateLaunchRequest(0, 1, launch, true, pool);
+        for (auto& [grenade, slot] : volley.LaunchData)
+            slot = {.Offset = slot.Offset, .LinearVelocity = own.LinearVelocity};
+        return volley;
+    }
+
+    void SetTarget(Entity grenade, Entity target) {
+        HomingMissileTargetData homing;
+        HomingMissileUtils::SetTarget(Entities(), homing, target);
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Add(grenade, homing);
+        commands.Add<HomingMissileActiveTimerData>(grenade);
+    }
+
+    /// Whoever has the smallest share of his health left; of equals the nearest. The null entity when there
+    /// is nobody to heal.
+    Entity ChooseTarget(Entity ability, Entity hero) const {
+        auto* cone = Entities().Find<AimConeData>(ability);
+        if (!cone) return {};
+        Entity chosen;
+        float lowest = 0, distance = 0;
+        for (const TargetWithDistance& found : Entities().Get<Buffer<TargetWithDistance>>(ability)) {
+            if (found.Target == hero || !CanBeHealed(found.Target, hero, cone->TargetingRules)) continue;
+            float health = HealthShare(found.Target);
+            bool isNearer = std::abs(health - lowest) < HealthTolerance && found.Distance < distance;
+            if (chosen && health >= lowest && !isNearer) continue;
+            chosen = found.Target;
+            lowest = health;
+            distance = found.Distance;
+        }
+        bool isHeroWorse = !chosen || HealthShare(hero) < lowest;
+        return isHeroWorse && TeamTargetingUtils::ShouldTargetOwner(cone->TargetingRules) ? hero : chosen;
+    }
+
+    bool CanBeHealed(Entity target, Entity hero, const TargetingRulesData& rules) const {
+        auto& hp = Entities().Get<HpData>(target);
+        return hp.MaxHp >= 1 && HpDataUtils::IsAlive(hp) &&
+               TeamTargetingUtils::ShouldTarget(rules, TeamUtils::GetTeam(Entities(), hero),
+                                                TeamUtils::GetTeam(Entities(), target));
+    }
+
+    float HealthShare(Entity entity) const {
+        auto& hp = Entities().Get<HpData>(entity);
+        return static_cast<float>(hp.Hp) / static_cast<float>(hp.MaxHp);
+    }
+};
+REGISTER_SYSTEM(HealingGrenadeSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,36 @@
+#include "engine/physics/body.h"
+#include "simulation/basics/controls.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/combat/health_data.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/heroes/character_animation.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Heroes run the way they move.
+class CharacterMovementAnimationSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        for (auto [hero, body, settings] :
+             Entities()
+                 .Each<const PhysicsVelocity, const AnimationImmutableData,
+                       With<ControlledHeroData, ActiveHeroTag, LocalTransform>, IncludeDisabled>()) {
+            QuarTransformAspect transform(Entities(), hero);
+            glm::vec3 velocity = Flat(body.Linear), direction = MathUtils::Normalize(velocity);
+            float speed = glm::length(velocity);
+            float ahead = glm::dot(direction, MathUtils::Normalize(Flat(transform.Forward())));
+            float aside = glm::dot(direction, MathUtils::Normalize(Flat(transform.Right())));
+            float fullSpeed = ahead < 0 ? settings.BackMovementSpeed : settings.ForwardMovementSpeed;
+
+            using QuarvelAnimationParameterUtils::SetFloat;
+            SetFloat(Entities(), hero, EAnimationParameter::ForwardSpeed, ahead * speed / fullSpeed);
+            SetFloat(Entities(), hero, EAnimationParameter::StrafeSpeed,
+                     aside * speed / settings.SideMovementSpeed);
+        }
+    }
+
+    static glm::vec3 Flat(const glm::vec3& vector) { return {vector.x, 0, vector.z}; }
+};
+REGISTER_SYSTEM(CharacterMovementAnimationSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

@@ -1,0 +1,31 @@
+#include "simulation/combat/health.h"
+#include "simulation/combat/invincibility.h"
+#include "simulation/combat/respawn_data.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/detection_trigger_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+/// Whoever stands in a safe zone can't be hurt or knocked over, and for some time after.
+class SafeZoneSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        CommandBuffer& commands = CreateCommandBuffer();
+        for (auto [zone, data, stimuli] :
+             Entities().Each<const SafeZoneData, const Buffer<DetectionTriggerStimulus>>()) {
+            for (auto [entity] : stimuli) {
+                if (MayProtect(entity, data.InvincibilityTime))
+                    commands.Add(entity, InvincibilityData{true, true, data.InvincibilityTime});
+            }
+        }
+    }
+
+    bool MayProtect(Entity entity, float time) const {
+        auto* hp = Entities().Find<HpData>(entity);
+        if (hp && !HpDataUtils::IsAlive(*hp)) return false;
+        auto* invincibility = Entities().Find<InvincibilityData>(entity);
+        return !invincibility || invincibility->Time <= time;
+    }
+};
+REGISTER_SYSTEM(SafeZoneSystem);
+
+} // namespace Quarvel::Gameplay::Core::Logic

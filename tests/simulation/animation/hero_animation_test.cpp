@@ -1,0 +1,125 @@
+// The heroes' packaged animation does what the game asks of it.
+#include <gmock/gmock.h>
+
+#include "engine/math/rotation.h"
+#include "foundation/contracts/character_settings.h"
+#include "simulation/animation/character_info.h"
+#include "simulation/animation/validation.h"
+#include "tests/simulation/fixtures/animation_content.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using enum EAnimationParameter;
+
+namespace {
+
+struct HeroAnimation : testing::Test {
+    LogLines Lines;
+    QuarvelAnimationController* Asset = Engine::Assets::Load<QuarvelAnimationController>("Animation/Hero");
+    std::unique_ptr<IAnimationRuntimeController> Hero = Asset->Create();
+
+    HeroAnimation() { Hero->SetBool(IsGrounded, true); }
+
+    void Update(float seconds) {
+        for (float time = 0; time < seconds; time += 0.02f)
+            Hero->Update(0.02f);
+    }
+    QuarvelAnimationBoneData Bone(std::string_view name) {
+        for (auto& bone : Hero->LastSimulationResult())
+            if (bone.Id == Asset->Skeleton->Find(name)->Id) return bone;
+        return {};
+    }
+    /// How far a bone's own up axis leans to the front.
+    float Lean(std::string_view bone) { return (Bone(bone).LocalRotation * glm::vec3(0, 1, 0)).z; }
+};
+
+TEST_F(HeroAnimation, IsWhole) {
+    EXPECT_THAT(Lines.Texts, testing::IsEmpty());
+    std::string error;
+    EXPECT_TRUE(AnimationValidationUtils::ValidateLayers(*Asset, error));
+    int previousId = 0;
+    for (auto& bone : Asset->Skeleton->Bones)
+        EXPECT_GT(bone.Id, std::exchange(previousId, bone.Id));
+    for (int i = 1; i <= 33; i++) {
+        auto parameter = static_cast<EAnimationParameter>(i);
+        EXPECT_EQ(Asset->ParameterSet->Find(Hero->GetParameterId(parameter))->Type,
+                  AnimationParameterHelper::GetParameterType(parameter));
+    }
+    auto* preset = Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay");
+    EXPECT_EQ(preset->DefaultAnimationParameters.Parameters.size(), 2);
+}
+
+TEST_F(HeroAnimation, HasAModelWithTheSkeletonsBones) {
+    auto* model = Engine::Assets::Load<QuarvelCharacterInfo>("Animation/HeroModel");
+    EXPECT_TRUE(Asset->Skeleton->IsSuitable(*model->BonesRoot()));
+    EXPECT_FALSE(Asset->Skeleton->IsSuitable(model->Object()));
+    auto bones = model->CollectBoneTransforms();
+    EXPECT_EQ(bones.size(), 20);
+    for (auto& [id, bone] : bones) { // parents come first, and none is left out
+        auto* parent = Asset->Skeleton->Find(bone->Parent()->Name);
+        EXPECT_TRUE(bone.Get() == model->BonesRoot() || (parent->Id < id && bones.contains(parent->Id)))
+            << bone->Name;
+    }
+    for (auto& [index, id] : model->RagdollSyncToBoneIdMap())
+        EXPECT_TRUE(model->HasSyncBone(id));
+    // The stored lists are what the model gives.
+    auto stored = model->ServerBones.ServerBoneUsageData;
+    model->ActualizeBones();
+    auto same = [](auto& a, auto& b) {
+        return std::tie(a.Skeleton, a.Bone, a.IsEnabled, a.IsSyncable) ==
+               std::tie(b.Skeleton, b.Bone, b.IsEnabled, b.IsSyncable);
+    };
+    EXPECT_TRUE(std::ranges::equal(stored, model->ServerBones.ServerBoneUsageData, same));
+    EXPECT_THAT(Lines.Texts, testing::IsEmpty());
+}
+
+TEST_F(HeroAnimation, RunsToEverySide) {
+    Update(1);
+    EXPECT_NEAR(Bone("ShinLeft").LocalRotation.x, 0, 1e-5);
+    for (float angle = 0; angle < 6; angle += 0.5f) {
+        Hero->SetFloat(ForwardSpeed, std::cos(angle));
+        Hero->SetFloat(StrafeSpeed, std::sin(angle));
+        Update(1);
+        float highest = 0;
+        for (int i = 0; i < 30; i++) {
+            Update(0.02f);
+            highest = std::max(highest, std::abs(Lean("ShinLeft")));
+        }
+        EXPECT_GT(highest, 0.8f) << angle;
+    }
+    EXPECT_THAT(Lines.Texts, testing::IsEmpty());
+}
+
+TEST_F(HeroAnimation, FallsAndStandsUp) {
+    Hero->SetBool(IsGrounded, false);
+    Update(0.5f);
+    EXPECT_GT(std::abs(Bone("ShoulderLeft").LocalRotation.z), 0.6f);
+    Hero->SetBool(IsGrounded, true);
+    for (int state : {1, 2}) {
+        Hero->SetTrigger(StandupLoop);
+        Hero->SetInt(StandupState, state);
+        Update(1);
+        EXPECT_NEAR(Lean("Pelvis"), state == 1 ? 1 : -1, 1e-3); // he lies on his face, or on his back
+        Hero->SetTrigger(Standup);
+        Update(1.2f);
+        EXPECT_NEAR(Lean("Pelvis"), 0, 1e-3);
+        EXPECT_NEAR(Bone("Pelvis").LocalPosition.y, 0.95f, 0.01f);
+    }
+}
+
+TEST_F(HeroAnimation, AimsAndShootsWithTheUpperBody) {
+    Hero->SetFloat(AimWeight, 1);
+    Update(0.5f);
+    const glm::quat level = Bone("ShoulderRight").LocalRotation;
+    EXPECT_LT(Lean("ShoulderRight"), -0.9f); // the arm points ahead
+    Hero->SetTrigger(Fire);
+    Update(0.1f);
+    EXPECT_GT(Engine::Math::Angle(Bone("ShoulderRight").LocalRotation, level), 5);
+    Update(0.5f);
+    EXPECT_LT(Engine::Math::Angle(Bone("ShoulderRight").LocalRotation, level), 0.5f);
+    Hero->SetFloat(AimWeight, 0);
+    Update(0.5f);
+    EXPECT_NEAR(Lean("ShoulderRight"), 0, 0.05f);
+}
+
+} // namespace

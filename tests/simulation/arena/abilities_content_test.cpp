@@ -1,0 +1,202 @@
+// The packaged abilities, used on the packaged arena.
+#include <gmock/gmock.h>
+
+#include "simulation/shared/consumable_data.h"
+#include "simulation/shared/detection_trigger_data.h"
+#include "tests/simulation/fixtures/ability_duel.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+TEST(AbilitiesContent, VolleysHurtAnEnemyAndComeBack) {
+    for (auto [hero, id] :
+         {std::pair(Packaged::Kestrel, Packaged::Mortar), std::pair(Packaged::Bulwark, Packaged::Salvo)}) {
+        Duel duel(hero);
+        Entity ability = duel.Ability(id);
+        for (int use = 0; use < 2; use++) {
+            int hp = duel.Hp(duel.Victim), ownHp = duel.Hp(duel.Attacker);
+            duel.Use(ability);
+            for (Entity consumable : duel.All.Get<ConsumableEntitiesData>(ability).Entities) {
+                EXPECT_EQ(duel.All.Get<ConsumableDynamicData>(consumable).CurrentState,
+                          EConsumableState::Active);
+            }
+            duel.StepSeconds(4);
+            EXPECT_LT(duel.Hp(duel.Victim), hp - 100) << hero;
+            EXPECT_GT(duel.Hp(duel.Victim), 0) << "one volley doesn't kill";
+            EXPECT_EQ(duel.Hp(duel.Attacker), ownHp);
+            for (Entity consumable : duel.All.Get<ConsumableEntitiesData>(ability).Entities)
+                EXPECT_TRUE(duel.All.IsDisabled(consumable)) << "all have exploded";
+            duel.StepSeconds(8);
+            QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-5, 1, 10.5f});
+            duel.Hp(duel.Victim) = duel.All.Get<HpData>(duel.Victim).MaxHp;
+            duel.Face();
+        }
+    }
+}
+
+TEST(AbilitiesContent, ChargesAreSpentOneByOne) {
+    Duel duel(Packaged::Shrike);
+    Entity repulse = duel.Ability(Packaged::Repulse);
+    for (int charge : {2, 1}) {
+        EXPECT_EQ(duel.All.Get<StackDynamicData>(repulse).CurrentStackCount, charge);
+        int hp = duel.Hp(duel.Victim);
+        duel.Use(repulse);
+        duel.StepSeconds(1.2f);
+        EXPECT_LT(duel.Hp(duel.Victim), hp);
+    }
+    EXPECT_FALSE(duel.CanUse(repulse)) << "none is left";
+    duel.StepSeconds(6);
+    EXPECT_FALSE(duel.CanUse(repulse));
+    duel.StepSeconds(1);
+    EXPECT_TRUE(duel.CanUse(repulse)) << "nine seconds after the first use";
+}
+
+TEST(AbilitiesContent, TheUltimateIsEarned) {
+    Duel duel(Packaged::Shrike);
+    Entity hailstorm = duel.Ability(Packaged::Hailstorm);
+    auto& charge = duel.All.Get<UltimateAbilityDynamicData>(hailstorm).ChargeProgress;
+    float before = charge;
+    duel.StepSeconds(2);
+    EXPECT_NEAR(charge - before, 0.02f, 0.0005f) << "time alone charges it slowly";
+    duel.Hp(duel.Victim) = duel.All.Get<HpData>(duel.Victim).MaxHp = 5000;
+    HpDataUtils::AddDamage(duel.All, duel.Victim, duel.Attacker, {}, Damage(1000), ImpactSource::Projectile);
+    duel.Step(2);
+    EXPECT_NEAR(charge - before, 0.42f, 0.001f);
+    EXPECT_FALSE(duel.CanUse(hailstorm));
+    HpDataUtils::AddDamage(duel.All, duel.Victim, duel.Attacker, {}, Damage(2000), ImpactSource::Projectile);
+    duel.Step(2);
+
+    duel.Use(hailstorm);
+    EXPECT_LT(charge, 0.01f);
+    duel.StepSeconds(4);
+    EXPECT_LT(duel.Hp(duel.Victim), 1400) << "it hurts";
+    duel.StepSeconds(8);
+    EXPECT_FALSE(duel.CanUse(hailstorm)) << "it must be earned again";
+}
+
+TEST(AbilitiesContent, AFrenzyMakesFastAndTough) {
+    Duel duel(Packaged::Lynx);
+    auto& speed = duel.All.Get<BuffableHeroSpeedData>(duel.Attacker).RunBuffableSpeedData.ForwardValue;
+    const HpData& hp = duel.All.Get<HpData>(duel.Attacker);
+    float usualSpeed = speed.Value();
+    int usualHp = hp.MaxHp;
+    duel.Use(duel.Ability(Packaged::Frenzy));
+    EXPECT_FLOAT_EQ(speed.Value(), usualSpeed * 1.35f);
+    EXPECT_NEAR(hp.MaxHp, usualHp * 1.25f, 1);
+    EXPECT_FALSE(BodyStateUtils::TryFall(duel.All, duel.Attacker, 1));
+    duel.StepSeconds(4.1f);
+    EXPECT_FLOAT_EQ(speed.Value(), usualSpeed);
+    EXPECT_EQ(hp.MaxHp, usualHp);
+}
+
+TEST(AbilitiesContent, AMaelstromDrawsEnemiesTogether) {
+    Duel duel(Packaged::Bulwark);
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-8, 1, 9});
+    Entity maelstrom = duel.Ability(Packaged::Maelstrom);
+    duel.Use(maelstrom);
+    duel.StepSeconds(2);
+    glm::vec3 center = duel.Position(duel.All.Get<DetectorEntityData>(maelstrom).Entity);
+    EXPECT_NEAR(center.x, -12, 1.5f) << "a few metres before the hero";
+    EXPECT_LT(glm::distance(duel.Position(duel.Victim), center), 1.2f);
+    duel.StepSeconds(2);
+    EXPECT_TRUE(duel.All.IsDisabled(duel.All.Get<DetectorEntityData>(maelstrom).Entity));
+    EXPECT_GT(glm::distance(duel.Position(duel.Attacker), center), 4) << "it leaves its hero alone";
+}
+
+TEST(AbilitiesContent, AFireworkExplodesTwice) {
+    LentAbility firework(Packaged::Firework);
+    Duel duel(Packaged::Kestrel);
+    Entity ability = duel.Ability(Packaged::Firework);
+    duel.Use(ability);
+    Entity grenade = duel.All.Get<ConsumableEntitiesData>(ability).Entities[0];
+    std::vector<int> hits;
+    for (int i = 0, hp = duel.Hp(duel.Victim); i < 200; i++) {
+        duel.Step();
+        if (duel.Hp(duel.Victim) < hp) hits.push_back(i);
+        hp = duel.Hp(duel.Victim);
+    }
+    ASSERT_GE(hits.size(), 2u);
+    EXPECT_NEAR(hits.back() - hits.front(), 40, 3) << "the sparks come a little later";
+    for (Entity spark : duel.All.Get<ConsumableEntitiesData>(grenade).Entities)
+        EXPECT_TRUE(duel.All.IsDisabled(spark));
+}
+
+TEST(AbilitiesContent, ARampartKeepsShotsOff) {
+    LentAbility rampart(Packaged::Rampart);
+    Duel duel(Packaged::Kestrel);
+    duel.Use(duel.Ability(Packaged::Rampart));
+    duel.StepSeconds(1);
+    int hp = duel.Hp(duel.Attacker);
+    duel.DrawWeapon(duel.Victim);
+    duel.StepSeconds(4);
+    EXPECT_EQ(duel.Hp(duel.Attacker), hp);
+    duel.StepSeconds(4);
+    EXPECT_LT(duel.Hp(duel.Attacker), hp) << "it is gone";
+}
+
+TEST(AbilitiesContent, BalmFliesToAnAllyAndHealsHim) {
+    Duel duel(Packaged::Willow, true);
+    duel.Hp(duel.Ally) = 100;
+    int enemyHp = duel.Hp(duel.Victim) = 100;
+    duel.Use(duel.Ability(Packaged::Balm));
+    duel.StepSeconds(1);
+    EXPECT_GT(duel.Hp(duel.Ally), 250);
+    EXPECT_EQ(duel.Hp(duel.Victim), enemyHp);
+
+    // Now he needs it most himself.
+    duel.StepSeconds(7);
+    int hp = duel.Hp(duel.Attacker) = 50;
+    duel.Use(duel.Ability(Packaged::Balm));
+    duel.StepSeconds(0.2f);
+    EXPECT_GT(duel.Hp(duel.Attacker), hp + 150);
+}
+
+TEST(AbilitiesContent, WaspsAreChosenInPlaceOfShellsAndFlyAroundTheHero) {
+    Duel duel(Packaged::Kestrel);
+    Entity shells = duel.Ability(Packaged::Mortar), wasps = duel.Ability(Packaged::Wasps);
+    EXPECT_FALSE(duel.CanUse(wasps));
+    duel.Use(duel.Ability(Packaged::Rearm));
+    duel.StepSeconds(1);
+    EXPECT_FALSE(duel.CanUse(shells));
+    glm::vec3 place = duel.Position(duel.Attacker);
+    duel.Steer(duel.Attacker, place, place - glm::vec3(5, 0, 0)); // he turns his back on the enemy
+    duel.StepSeconds(1);
+    int hp = duel.Hp(duel.Victim);
+    duel.Use(wasps);
+    duel.StepSeconds(4);
+    EXPECT_LT(duel.Hp(duel.Victim), hp - 150);
+    for (Entity wasp : duel.All.Get<ConsumableEntitiesData>(wasps).Entities)
+        EXPECT_TRUE(duel.All.IsDisabled(wasp));
+
+    hp = duel.Hp(duel.Victim);
+    duel.StepSeconds(8);
+    EXPECT_LT(duel.Hp(duel.Victim), hp - 150) << "they don't wait to be sent again";
+    hp = duel.Hp(duel.Victim);
+    duel.StepSeconds(12);
+    EXPECT_EQ(duel.Hp(duel.Victim), hp) << "but only once";
+}
+
+TEST(AbilitiesContent, MinesWaitForWhoeverComesNear) {
+    for (auto [hero, id] :
+         {std::pair(Packaged::Lynx, Packaged::Limpet), std::pair(Packaged::Willow, Packaged::Brambles)}) {
+        Duel duel(hero);
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({5, 1, -10.5f});
+        Entity ability = duel.Ability(id);
+        duel.Use(ability);
+        duel.StepSeconds(5);
+        Entity mine = duel.All.Get<ConsumableEntitiesData>(ability).Entities[0];
+        ASSERT_EQ(duel.All.Get<ConsumableDynamicData>(mine).CurrentState, EConsumableState::Active) << id;
+        glm::vec3 place = duel.Position(mine);
+        EXPECT_NEAR(place.y, 0.15f, 0.05f) << "it lies on the ground";
+
+        int hp = duel.Hp(duel.Victim), ownHp = duel.Hp(duel.Attacker);
+        QuarTransformAspect(duel.All, duel.Attacker).SetWorldPosition(place + glm::vec3(0.5f, 1, 0));
+        duel.StepSeconds(1);
+        EXPECT_FALSE(duel.All.IsDisabled(mine)) << "its owner may pass";
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition(place + glm::vec3(-1, 1, 0));
+        duel.StepSeconds(1);
+        EXPECT_LT(duel.Hp(duel.Victim), hp - 100) << id;
+        EXPECT_EQ(duel.Hp(duel.Attacker), ownHp);
+        EXPECT_TRUE(duel.All.IsDisabled(mine));
+    }
+}

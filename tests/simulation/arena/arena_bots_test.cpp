@@ -1,0 +1,73 @@
+// Two teams of bots play on the packaged arena by themselves.
+#include <gtest/gtest.h>
+
+#include "simulation/navigation/influence_map_system.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/player_data.h"
+#include "simulation/shared/taunt_data.h"
+#include "tests/simulation/fixtures/arena_match.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+TEST(ArenaBots, FightForThePoint) {
+    ArenaMatch match({Packaged::Kestrel, Packaged::Kestrel, Packaged::Bulwark, Packaged::Bulwark}, true);
+    EntityManager& all = match.All;
+    glm::vec3 point = match.Position(all.SingletonEntity<CapturePointData>());
+    struct Story {
+        bool HasBeenAtPoint = false;
+        bool HasBeenHurt = false;
+        glm::vec3 Place{0};
+        int Since = 0; ///< the second in which it came there
+        int LongestStand = 0;
+    };
+    std::map<int, Story> stories;
+    for (int second = 1; second <= 25; second++) {
+        match.StepSeconds(1);
+        for (Entity hero : match.Heroes()) {
+            Story& story = stories[all.Get<NetworkData>(hero).Id];
+            glm::vec3 place = match.Position(hero);
+            const auto& hp = all.Get<HpData>(hero);
+            bool isInPlay = all.Get<PlayerData>(match.PlayerOf(hero)).Active;
+            if (isInPlay) story.HasBeenHurt |= hp.Hp < hp.MaxHp;
+            story.HasBeenAtPoint |= glm::distance(place, point) < 8;
+            if (!isInPlay || glm::distance(place, story.Place) > 1) {
+                story.Place = place;
+                story.Since = second;
+            }
+            story.LongestStand = std::max(story.LongestStand, second - story.Since);
+        }
+    }
+    int hurt = 0;
+    for (auto& [id, story] : stories) {
+        EXPECT_TRUE(story.HasBeenAtPoint) << id;
+        EXPECT_LT(story.LongestStand, 10) << id;
+        hurt += story.HasBeenHurt;
+    }
+    EXPECT_GE(hurt, 2);
+}
+
+TEST(ArenaBots, TauntNowAndThen) {
+    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
+    std::map<int, int> taunts;
+    for (int step = 0; step < 50 * 40; step++) {
+        match.Step();
+        for (auto [player, taunt] : match.All.Each<const TauntRequestData>())
+            taunts[match.All.Get<PlayerImmutableData>(player).MatchId]++;
+    }
+    EXPECT_EQ(taunts.size(), 2u);
+    for (auto [player, count] : taunts)
+        EXPECT_LE(count, 4) << player;
+}
+
+TEST(ArenaBots, EveryHeroIsOnTheInfluenceMap) {
+    ArenaMatch match(
+        {Packaged::Kestrel, Packaged::Bulwark, Packaged::Lynx, Packaged::Shrike, Packaged::Willow}, true);
+    for (Entity hero : match.Heroes()) {
+        for (InfluenceType type : {InfluenceType::Influence, InfluenceType::Radius10}) {
+            InfluencePatternDescription pattern;
+            ASSERT_TRUE(InfluenceMapSystem::TryGetPatternDescription(hero, type, pattern));
+            EXPECT_EQ(pattern.Team, TeamUtils::GetTeam(match.All, match.PlayerOf(hero)));
+        }
+    }
+}

@@ -1,0 +1,107 @@
+// The packaged abilities that move heroes, on the packaged arena.
+#include "simulation/combat/soaring.h"
+#include "simulation/heroes/character_movement.h"
+#include "tests/simulation/fixtures/ability_duel.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+namespace {
+
+/// Kestrel runs at his enemy, 13 metres away.
+struct Runner : Duel {
+    Entity Tried;
+
+    explicit Runner(int ability) : Duel(Packaged::Kestrel), Tried(Ability(ability)) { StepOn(0.4f); }
+    /// Gives the highest place on the way.
+    float StepOn(float seconds) {
+        float height = 0;
+        for (float time = 0; time < seconds; time += 0.02f) {
+            Steer(Attacker, Position(Victim), Position(Victim));
+            Step();
+            height = std::max(height, Position(Attacker).y);
+        }
+        return height;
+    }
+    void ExpectToStand() {
+        EXPECT_EQ(All.Get<SoaringDynamicData>(Attacker).ForceUngroundedCounter, 0);
+        EXPECT_TRUE(All.Get<CharacterMovementDynamicData>(Attacker).IsGrounded);
+    }
+};
+
+} // namespace
+
+TEST(MovementContent, HeroesGetThereFaster) {
+    struct {
+        int Id;
+        float Seconds;
+        float From, To; ///< how far, in metres; walking takes him 6.6 in a second
+        float Height;
+    } cases[] = {{Packaged::Flicker, 0.2f, 6, 7.5f, 1},
+                 {Packaged::Leap, 1.3f, 10, 16, 4},
+                 {Packaged::Dash, 0.4f, 6, 9, 1}};
+    for (const auto& [id, seconds, from, to, height] : cases) {
+        LentAbility lent(id);
+        Runner run(id);
+        float start = run.Position(run.Attacker).x;
+        run.Use(run.Tried);
+        EXPECT_NEAR(run.StepOn(seconds), height, 0.3f) << id;
+        float way = run.Position(run.Attacker).x - start;
+        EXPECT_TRUE(from < way && way < to) << id << ": " << way;
+        run.StepOn(0.5f);
+        run.ExpectToStand();
+        EXPECT_EQ(run.Hp(run.Attacker), run.All.Get<HpData>(run.Attacker).MaxHp) << "unhurt";
+    }
+}
+
+TEST(MovementContent, ASpringboardThrowsWhoeverRunsOverIt) {
+    LentAbility lent(Packaged::Springboard);
+    Runner run(Packaged::Springboard);
+    run.Use(run.Tried);
+    EXPECT_GT(run.StepOn(1.5f), 3);
+    run.StepOn(1);
+    run.ExpectToStand();
+}
+
+TEST(MovementContent, AnUpdraftLiftsFriendAndFoe) {
+    LentAbility lent(Packaged::Updraft);
+    Duel duel(Packaged::Kestrel);
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-17, 1, 10.5f});
+    duel.Use(duel.Ability(Packaged::Updraft));
+    duel.StepSeconds(3);
+    for (Entity hero : {duel.Attacker, duel.Victim})
+        EXPECT_GT(duel.Position(hero).y, 4);
+    duel.StepSeconds(5);
+    for (Entity hero : {duel.Attacker, duel.Victim})
+        EXPECT_NEAR(duel.Position(hero).y, 1, 0.1f) << "it is over";
+}
+
+TEST(MovementContent, WavesThrowEnemiesBack) {
+    for (auto [id, cost] : {std::pair(Packaged::Shockwave, -100), std::pair(Packaged::Outburst, 80)}) {
+        LentAbility lent(id);
+        Duel duel(Packaged::Kestrel);
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-16, 1, 10.5f});
+        duel.Step();
+        int ownHp = duel.Hp(duel.Attacker) -= 300, hp = duel.Hp(duel.Victim);
+        duel.Use(duel.Ability(id));
+        duel.StepSeconds(1);
+        EXPECT_LT(duel.Hp(duel.Victim), hp - 80) << id;
+        EXPECT_GT(duel.Position(duel.Victim).x, -14.5f) << id;
+        EXPECT_NEAR(ownHp - duel.Hp(duel.Attacker), cost, 60) << "one heals, one hurts";
+    }
+}
+
+TEST(MovementContent, NobodyShootsAtAVeiledHero) {
+    LentAbility lent(Packaged::Veil);
+    Duel duel(Packaged::Kestrel);
+    Entity veil = duel.Ability(Packaged::Veil);
+    AbilityUtils::AddUseRequest(duel.All, veil, true);
+    duel.Step(2);
+    duel.DrawWeapon(duel.Victim);
+    int hp = duel.Hp(duel.Attacker);
+    duel.StepSeconds(3);
+    EXPECT_EQ(duel.Hp(duel.Attacker), hp);
+    duel.Use(veil);
+    duel.StepSeconds(3);
+    EXPECT_LT(duel.Hp(duel.Attacker), hp) << "he has shown himself";
+}

@@ -1,0 +1,55 @@
+// The packaged tutorial, played by a hero who walks from task to task.
+#include <gmock/gmock.h>
+
+#include "simulation/modes/tutorial_data.h"
+#include "simulation/shared/battle_timer_data.h"
+#include "simulation/shared/capture_point_data.h"
+#include "tests/simulation/fixtures/arena_match.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using testing::IsEmpty;
+
+TEST(TutorialArena, CanBeCompleted) {
+    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, false, MatchModifierType::None, true);
+    match.StepSeconds(1);
+    Entity hero = match.Heroes()[0], player = match.PlayerOf(hero);
+    ASSERT_TRUE(match.All.Get<PlayerData>(player).Active);
+    auto& bot = match.All.Get<PlayerData>(match.PlayerOf(match.Heroes()[1]));
+    match.Log.Take();
+    float timeLeft = match.All.GetSingleton<BattleTimerData>().TimeRemain;
+    auto& tutorial = match.All.Get<TutorialPlayerData>(player);
+
+    struct {
+        std::vector<glm::vec3> Way;
+        glm::vec3 LookAt;
+    } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
+                 {{{17, 0, 5.5f}, {15, 0, 4.5f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
+                 {{{13.5f, 0, 3}}, {13, 0, -0.5f}}, // weapons fire at what is before them
+                 {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
+    for (int step = 0; const auto& [way, lookAt] : tasks) {
+        SCOPED_TRACE(step);
+        tutorial.CurrentStep = step++;
+        tutorial.Condition = TutorialFrameState::Prepare;
+        // The gems need some time to appear.
+        match.All.Get<PlayerInputData>(player).Movement = {};
+        match.StepSeconds(3);
+        auto at = way.begin();
+        for (int i = 0; i < 1500 && tutorial.Condition != TutorialFrameState::None; i++) {
+            glm::vec3 left = *at - match.Position(hero);
+            if (glm::length(glm::vec2(left.x, left.z)) < 0.5f && at + 1 != way.end()) ++at;
+            match.Steer(hero, *at, lookAt);
+            match.Step();
+        }
+        ASSERT_EQ(tutorial.Condition, TutorialFrameState::None);
+    }
+    EXPECT_EQ(match.All.GetSingleton<CapturePointOutputData>().OwnerTeam, Team::Team2);
+    EXPECT_EQ(match.All.GetSingleton<BattleTimerData>().TimeRemain, timeLeft);
+    EXPECT_FALSE(bot.Active);
+
+    tutorial.Completed = true;
+    match.StepSeconds(2);
+    EXPECT_TRUE(bot.Active);
+    EXPECT_LT(match.All.GetSingleton<BattleTimerData>().TimeRemain, timeLeft) << "now it is a match";
+    EXPECT_THAT(match.Log.Take(), IsEmpty());
+}

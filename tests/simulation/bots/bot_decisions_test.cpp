@@ -1,0 +1,421 @@
+// One bot system at a time, with a bot made by hand.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "simulation/basics/controls.h"
+#include "simulation/basics/ownership.h"
+#include "simulation/bots/ability_situation.h"
+#include "simulation/combat/health_data.h"
+#include "simulation/combat/respawn_data.h"
+#include "simulation/framework/quarvel_system_base.h"
+#include "simulation/heroes/change_hero.h"
+#include "simulation/movement/gravity_lift_data.h"
+#include "simulation/movement/invisible_ability_data.h"
+#include "simulation/navigation/path_data.h"
+#include "simulation/setup/presets/ai_presets.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/level_data.h"
+#include "simulation/shared/match_entities.h"
+#include "simulation/shared/player_data.h"
+#include "tests/simulation/fixtures/test_world.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using testing::ElementsAre;
+
+namespace {
+
+struct BotWorld : TestWorld {
+    using TestWorld::TestWorld;
+    EntityManager& All = Entities;
+    Entity Player = All.Create(PlayerData{.Active = true}, PlayerInputData{}, BotPlayer{},
+                               PlayerImmutableData{.MatchId = 5});
+    Entity Agent = All.Create(AIAgentData{}, OwnerPlayerEntityData{Player}, AIResultInputData{},
+                              AIBaseKnowledgeData{.HealthPercent = 1}, AIExtendedKnowledgeData{},
+                              AIImmutableData{}, EnabledStateTag{});
+
+    template<class T>
+    T& Of(Entity entity) {
+        return All.Get<T>(entity);
+    }
+    template<class T>
+    T& Own() {
+        return All.Get<T>(Agent);
+    }
+    /// Each line of the table is an action: what its considerations give for a health of 1, and who may veto.
+    void SetActions(std::vector<std::vector<std::pair<float, bool>>> table,
+                    AIConsiderationType type = AIConsiderationType::HeroHealth) {
+        Buffer<AIActionImmutableData> actions;
+        Buffer<AIConsiderationImmutableData> considerations;
+        for (auto& row : table) {
+            AIActionImmutableData action{.Id = static_cast<std::uint8_t>(actions.size())};
+            for (auto [value, canVeto] : row) {
+                auto id = static_cast<std::uint8_t>(considerations.size());
+                considerations.push_back(
+                    {id, type, SampledAnimationCurve(Curve{{{0, value}, {1, value}}}), canVeto});
+                action.ConsiderationIds.Add(id);
+            }
+            actions.push_back(action);
+        }
+        All.Add(Agent, actions);
+        All.Add(Agent, considerations);
+        All.Add(Agent, Buffer<AIConsiderationInput>());
+    }
+};
+
+} // namespace
+
+TEST(BotChoice, TheBestMeanWins) {
+    struct {
+        std::vector<std::vector<std::pair<float, bool>>> Actions;
+        int Chosen;
+    } cases[] = {
+        {{{{0, false}}, {{0, false}}}, 0},                             // all worth nothing: the first
+        {{{{0.5f, false}, {0.5f, false}}, {{0.6f, false}}}, 1},        // few good reasons
+        {{{{1, false}, {0, true}}, {{0.1f, false}}}, 1},               // a veto
+        {{{{1, false}, {0, false}}, {{0.1f, false}}}, 0},              // none
+        {{{{-1, false}}, {{0, false}}}, 1},                            // worse than nothing
+        {{{{std::nanf(""), false}}, {{-5, false}}, {{-5, false}}}, 1}, // not a number
+    };
+    for (auto& [actions, chosen] : cases) {
+        BotWorld world{"AISelectionCurrentActionSystem", "AIConsiderationInputCleanupSystem"};
+        world.SetActions(actions);
+        world.Step();
+        EXPECT_EQ(world.Own<AIAgentData>().CurrentActionId, chosen) << &actions - &cases[0].Actions;
+        EXPECT_TRUE(world.Own<Buffer<AIConsiderationInput>>().empty());
+        world.Own<AIAgentData>().NextActionUseTimeout = 1;
+        world.Step();
+        EXPECT_EQ(world.Own<AIAgentData>().PrevActionId, AIAgentData::NoAction) << "no decision was due";
+    }
+}
+
+TEST(BotChoice, PackagedBotsKnowWhatToDo) {
+    using enum ActionType;
+    BotWorld world{"AISelectionCurrentActionSystem", "AIConsiderationInputCleanupSystem"};
+    Buffer<AIActionImmutableData> actions;
+    Buffer<AIConsiderationImmutableData> considerations;
+    Assets::Load<AIBehaviourPreset>("Presets/AI/Behaviour")->FillBuffers(actions, considerations);
+    world.All.Add(world.Agent, actions);
+    world.All.Add(world.Agent, considerations);
+    world.All.Add(world.Agent, Buffer<AIConsiderationInput>());
+    auto choose = [&](float health, const AIExtendedKnowledgeData& knowledge) {
+        world.Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = 17}, .HealthPercent = health};
+        world.Own<AIExtendedKnowledgeData>() = knowledge;
+        world.Step();
+        return actions[world.Own<AIAgentData>().CurrentActionId].Type;
+    };
+    auto enemyAt = [](float distance) {
+        return AICharacterData{.HealthPercent = 1, .Distance = distance, .IsVisible = true};
+    };
+    ObjectiveInfo farPoint{.IsValid = true, .Distance = 27};
+    ObjectiveInfo ownPoint{.IsValid = true, .IsUnderControl = true, .Distance = 3};
+    PoiInfo medKit{true, MatchModifierType::MedKits, 5};
+
+    EXPECT_EQ(choose(1, {.Objective = farPoint}), MoveToObjectivePosition);
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(4), .Objective = ownPoint}), AttackSelectedEnemyWithMove);
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(20), .Objective = ownPoint}), MoveToSelectedEnemy);
+    EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
+    EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), StandIdle);
+    EXPECT_EQ(choose(0.5f, {.Objective = farPoint, .PoiInfo = medKit}), MoveToPoi);
+    std::set<ActionType> atLongRange;
+    for (int i = 0; i < 20; i++)
+        atLongRange.insert(choose(1, {.SelectedTarget = enemyAt(11), .Objective = ownPoint}));
+    EXPECT_THAT(atLongRange, ElementsAre(StopAndAttackEnemy, AttackSelectedEnemyWithMove));
+}
+
+TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {
+    BotWorld world{"AISelectionCurrentActionSystem", "AIConsiderationInputCleanupSystem"};
+    world.SetActions({{{1, false}}}, AIConsiderationType::HasObjective);
+    world.Step();
+    EXPECT_EQ(world.Own<AIAgentData>().CurrentActionId, AIAgentData::NoAction);
+}
+
+TEST(BotUpkeep, DecisionsAreDueInTime) {
+    BotWorld world{"AIManagmentAgentSystem"};
+    auto isDue = [&] { return world.All.IsEnabled<AIExtendedKnowledgeData>(world.Agent); };
+    auto& data = world.Own<AIAgentData>();
+    world.Own<AIBaseKnowledgeData>().HasPath = true;
+    data.NextActionUseTimeout = 0.05f;
+    data.NextAbilityUseTimeout = 2;
+    std::vector<bool> due;
+    for (int i = 0; i < 4; i++) {
+        world.Step();
+        due.push_back(isDue());
+    }
+    EXPECT_THAT(due, ElementsAre(false, false, true, true));
+
+    world.Own<AIBaseKnowledgeData>().HasPath = false;
+    data.NextActionUseTimeout = 5;
+    world.Step();
+    EXPECT_TRUE(isDue() && data.NextActionUseTimeout == 0) << "who has no path chooses in every step";
+
+    // Waiting to come back, he remembers his health but is dead.
+    world.All.Add(world.Player, RespawnData{});
+    float timeout = data.NextAbilityUseTimeout;
+    world.Step();
+    EXPECT_FALSE(world.All.IsEnabled<AIResultInputData>(world.Agent));
+    EXPECT_EQ(data.NextAbilityUseTimeout, timeout);
+}
+
+TEST(BotUpkeep, ABotPlaysForWhoHasLostHisConnection) {
+    BotWorld world{"AIManagmentAgentSystem"};
+    auto& connections = dynamic_cast<IConnectHandlerSystem&>(*world.FindSystem("AIManagmentAgentSystem"));
+    auto isBot = [&] {
+        bool isBot = world.All.IsEnabled<BotPlayer>(world.Player);
+        EXPECT_EQ(world.All.IsEnabled<EnabledStateTag>(world.Agent), isBot);
+        return isBot;
+    };
+    connections.SetStatus(5, true);
+    EXPECT_FALSE(isBot());
+    world.All.SetDisabled(world.Agent, true);
+    connections.SetStatus(4, false);
+    EXPECT_FALSE(isBot()) << "that was somebody else";
+    connections.SetStatus(5, false);
+    EXPECT_TRUE(isBot());
+    EXPECT_TRUE(world.Of<PlayerInputData>(world.Player).Active);
+}
+
+TEST(BotInput, TurnsTheShortWayAtItsOwnPace) {
+    BotWorld world{"AIInputResultSystem"};
+    world.Of<PlayerInputData>(world.Player).Rotation = 350;
+    world.Own<AIResultInputData>() = {.RotationSpeed = 4, .LookRotation = 10};
+    std::vector<float> headings;
+    for (int i = 0; i < 6; i++) {
+        world.Step();
+        headings.push_back(world.Of<PlayerInputData>(world.Player).Rotation);
+    }
+    EXPECT_THAT(headings, ElementsAre(354, 358, 362, 366, 370, 10));
+}
+
+TEST(BotInput, SteersByWhereTheHeroFaces) {
+    BotWorld world{"AIInputResultSystem"};
+    auto& result = world.Own<AIResultInputData>();
+    result = {.RotationSpeed = 360, .LookRotation = 90, .PathWaypoint = {7, 3, 0}};
+    auto movement = [&] {
+        world.Step();
+        return world.Of<PlayerInputData>(world.Player).Movement;
+    };
+    EXPECT_NEAR(movement().y, 0.5f, 1e-5f);
+    EXPECT_NEAR(movement().y, 0.75f, 1e-5f);
+    result.PathWaypoint = {0.05f, 0, 0};
+    EXPECT_NEAR(movement().y, 0.375f, 1e-5f);
+    result.Stop = true;
+    EXPECT_EQ(movement(), glm::vec2(0));
+}
+
+TEST(BotInput, WaitsForItsTimeAndItsHero) {
+    BotWorld world{"AIInputResultSystem"};
+    Entity ability = world.All.Create(AbilityImmutableData{});
+    auto& result = world.Own<AIResultInputData>();
+    result = {.RotationSpeed = 1, .LookRotation = 5, .Ability = ability};
+    world.All.Add(world.Agent, AIBlockInputData{0.05f});
+    world.Of<PlayerData>(world.Player).Active = false;
+    world.Step(5);
+    EXPECT_EQ(world.Of<PlayerInputData>(world.Player).Rotation, 0);
+    EXPECT_EQ(result.Ability, ability);
+    EXPECT_FALSE(world.All.Has<AIBlockInputData>(world.Agent));
+    world.Of<PlayerData>(world.Player).Active = true;
+    world.Step();
+    EXPECT_TRUE(world.All.Has<AbilityUseRequest>(ability));
+    EXPECT_FALSE(result.Ability);
+}
+
+TEST(BotLook, GoesByTheActionAndTheTarget) {
+    // The way leads to +x, the target was towards +z.
+    struct {
+        ActionType Action;
+        float TargetDistance;
+        float Heading;
+    } cases[] = {{ActionType::MoveToObjectivePosition, 12, 90},
+                 {ActionType::MoveToObjectivePosition, 9, 0},
+                 {ActionType::StopAndAttackEnemy, 30, 0},
+                 {ActionType::AttackSelectedEnemyWithMove, 30, 0},
+                 {ActionType::StandIdle, 5, 90}};
+    for (auto& [action, distance, heading] : cases) {
+        BotWorld world{"AILookDirectionSystem"};
+        world.SetActions({{}});
+        world.Own<Buffer<AIActionImmutableData>>()[0].Type = action;
+        world.Own<AIAgentData>().CurrentActionId = 0;
+        auto& own = world.Own<AIBaseKnowledgeData>();
+        own.TargetEntity = world.Player;
+        own.CurrentWeapon.WeaponRange = 8;
+        own.PathWaypoint = {3, 0, 0};
+        own.AimPositions = {{0, distance}, {-5, 0}};
+        world.Step();
+        EXPECT_NEAR(world.Own<AIResultInputData>().LookRotation, heading, 1e-3f)
+            << EnumText(action) << " at " << distance;
+    }
+}
+
+TEST(BotKnowledge, AimIsLateByTheSkill) {
+    BotWorld world{"AIUpdateBaseKnownledgeSystem"};
+    Entity hero = world.All.Create(LocalTransform{}, LocalToWorld{}, HpData{.Hp = 5, .MaxHp = 10});
+    Entity enemy = world.All.Create(LocalTransform{}, LocalToWorld{}, HpData{.Hp = 5, .MaxHp = 10});
+    world.All.Add(world.Player, ControllableEntityData{.Entity = hero});
+    world.All.Add(world.Agent, PathFollowData{});
+    world.Own<AIExtendedKnowledgeData>().SelectedTarget.Entity = enemy;
+    auto& own = world.Own<AIBaseKnowledgeData>();
+    auto aims = [&] {
+        std::vector<float> aims;
+        for (glm::vec2 aim : own.AimPositions)
+            aims.push_back(aim.x);
+        return aims;
+    };
+    auto step = [&](int lag) {
+        world.Own<AIImmutableData>().AimLagCount = lag;
+        world.Of<LocalTransform>(enemy).Position.x += 1;
+        world.Step();
+    };
+    for (int i = 0; i < 5; i++)
+        step(3);
+    EXPECT_THAT(aims(), ElementsAre(3, 4, 5));
+    EXPECT_EQ(own.HealthPercent, 0.5f);
+    step(1);
+    EXPECT_THAT(aims(), ElementsAre(6)) << "a better bot forgets the past";
+    step(0);
+    EXPECT_TRUE(own.AimPositions.empty());
+
+    world.All.Add(world.Player, RespawnData{});
+    world.Of<HpData>(hero).Hp = 0;
+    step(1);
+    EXPECT_EQ(own.HealthPercent, 0.5f);
+}
+
+TEST(BotAbilities, AreUsedWhereTheyMakeSense) {
+    EntityManager all;
+    Entity lift = all.Create(GravityLiftAbilityImmutableData{});
+    Entity cloak = all.Create(InvisibleAbilityImmutableData{});
+    Entity activeCloak = all.Create(InvisibleAbilityImmutableData{}, AbilityActivatedTag{});
+    Entity other = all.Create(AbilityImmutableData{});
+    struct {
+        Entity Ability;
+        float Distance; ///< of the enemy; 0: nobody is seen
+        bool IsUsed;
+    } cases[] = {{lift, 4, false},       {lift, 8, true},        {lift, 13, false}, {lift, 0, false},
+                 {cloak, 6, false},      {cloak, 17, true},      {cloak, 0, true},  {other, 0, true},
+                 {activeCloak, 7, true}, {activeCloak, 9, false}};
+    for (auto& [ability, distance, isUsed] : cases) {
+        AIBaseKnowledgeData own{
+            .CurrentWeapon = {.WeaponRange = 8}, .Forward = Math::Forward, .HealthPercent = 1};
+        AIExtendedKnowledgeData knowledge;
+        if (distance > 0) {
+            knowledge.SelectedTarget = {
+                .Entity = other, .Position = {0, 0, distance}, .Distance = distance, .IsVisible = true};
+        }
+        AbilitySituation situation(all, Team::Team1, own, knowledge);
+        EXPECT_EQ(situation.CanUseAbility(ability, {.AbilityRange = 12}), isUsed)
+            << &isUsed - &cases[0].IsUsed;
+    }
+}
+
+namespace {
+
+struct HeroChoice : testing::Test {
+    TestWorld World{"AIChangeHeroSystem", "AIFirstSpawnAutoChangeHeroSystem"};
+    EntityManager& All = World.Entities;
+    std::vector<Entity> Network;
+
+    Entity AddPlayer(std::initializer_list<int> heroes, float respawnTime, bool isBot = true) {
+        Entity player = All.Create(PlayerData{}, TeamData{Team::Team1}, BotPlayer{}, RespawnData{respawnTime},
+                                   ControllableEntityData{}, FirstSpawnHeroData{*(heroes.end() - 1)});
+        All.SetEnabled<BotPlayer>(player, isBot);
+        for (int id : heroes) {
+            Network.push_back(All.Create(HeroImmutableData{.HeroId = id}, TeamData{Team::Team1},
+                                         OwnerPlayerEntityData{player},
+                                         NetworkData{static_cast<int>(Network.size()) + 1}));
+        }
+        NetworkDataUtils::CacheNetworkEntities(All, Network);
+        return player;
+    }
+    /// 0 without a request.
+    int Requested(Entity player) {
+        if (!All.IsEnabled<ChangePlayerHeroRequestData>(player)) return 0;
+        int id = All.Get<ChangePlayerHeroRequestData>(player).HeroNetworkId;
+        return All.Get<HeroImmutableData>(Network.at(id - 1)).HeroId;
+    }
+};
+
+} // namespace
+
+TEST_F(HeroChoice, TeammatesNeverChooseTheSameHero) {
+    for (int i = 0; i < 20; i++) {
+        Entity first = AddPlayer({7, 8}, 0);
+        Entity second = AddPlayer({7, 8}, 0);
+        World.Step();
+        EXPECT_EQ(Requested(first) + Requested(second), 15);
+        for (Entity entity : Network)
+            All.Destroy(entity);
+        Network.clear();
+        All.Destroy(first);
+        All.Destroy(second);
+    }
+}
+
+TEST_F(HeroChoice, NobodyIsLeftWithoutAHero) {
+    Entity first = AddPlayer({7}, 0);
+    Entity second = AddPlayer({7, 9}, 0.05f, false);
+    Entity third = AddPlayer({9, 7}, 0.05f, false);
+    World.Step();
+    EXPECT_EQ(Requested(first), 7);
+    EXPECT_EQ(Requested(second), 0) << "a human has time until his spawn";
+    for (Entity player : {second, third})
+        All.Get<RespawnData>(player).Time = 0;
+    World.Step();
+    EXPECT_EQ(Requested(second), 9);
+    EXPECT_EQ(Requested(third), 7) << "teammates play all that he has: he gets the one he began with";
+}
+
+TEST_F(HeroChoice, BotsHeedTheLevelsList) {
+    AiGlobalMatchSettings settings{.BlockHeroRepick = true};
+    settings.EnemyAllowedHeroes = {8};
+    All.Create(settings);
+    Entity player = AddPlayer({7, 8, 9}, 0);
+    World.Step();
+    EXPECT_EQ(Requested(player), 8);
+    EXPECT_FALSE(World.FindSystem("AIChangeHeroSystem")->Enabled);
+}
+
+TEST(BotSetUp, ASingleHumanMeetsBotsMadeForHim) {
+    TestWorld world{"AIInitializationSystem", "AIDifficultySystem"};
+    EntityManager& all = world.Entities;
+    std::vector<Entity> heroes;
+    for (Team team : {Team::Team1, Team::Team1, Team::Team2}) {
+        Entity player = all.Create(PlayerData{}, TeamData{team}, BotPlayer{});
+        all.SetEnabled<BotPlayer>(player, !heroes.empty());
+        heroes.push_back(
+            all.Create(HeroImmutableData{}, OwnerPlayerEntityData{player}, HpData{.MaxHp = 100}));
+        all.SetDisabled(heroes.back(), true);
+    }
+    Entity settings =
+        all.Create(AiGlobalMatchSettings{.AllyHealthMult = 0.5f, .EnemyHealthMult = 1.255f},
+                   Buffer<AIDynamicDifficultyData>{{0, {}, {}}, {10, {.DamageMultiplier = 3}, {}}},
+                   CapturePointScoreData{.Team1Score = 9});
+    all.Create(AIAgentInitData{}, Buffer<AIActionImmutableData>(), Buffer<AIConsiderationImmutableData>());
+    world.Step();
+
+    std::vector<int> hp;
+    for (Entity hero : heroes)
+        hp.push_back(all.Get<HpData>(hero).MaxHp);
+    EXPECT_THAT(hp, ElementsAre(100, 50, 125));
+    EXPECT_EQ(all.Get<AiGlobalMatchSettings>(settings).LocalPlayerTeam, Team::Team1);
+    EXPECT_TRUE(all.Each<With<AIAgentInitData>>().IsEmpty());
+    EXPECT_EQ(all.Each<With<AIAgentData>>().Count(), 3);
+
+    // The better the human's team stands, the better the bots play; the agent of the human stays as it is.
+    auto skills = [&] {
+        std::vector<float> skills;
+        for (auto [agent, data, own] : all.Each<const AIImmutableData, AIBaseKnowledgeData>()) {
+            own.CharacterEntity = heroes[1];
+            skills.push_back(data.Skill.DamageMultiplier);
+        }
+        return skills;
+    };
+    skills();
+    world.Step();
+    EXPECT_THAT(skills(), ElementsAre(1, 1, 1));
+    all.Get<CapturePointScoreData>(settings).Team1Score = 10;
+    world.Step();
+    EXPECT_THAT(skills(), ElementsAre(1, 3, 3));
+}

@@ -1,0 +1,200 @@
+// Ways over grids that are drawn as text: a row of the picture lies along x, '#' can't be entered.
+#include <gtest/gtest.h>
+
+#include "engine/physics/physics_systems.h"
+#include "simulation/navigation/grid_utils.h"
+#include "simulation/navigation/min_heap.h"
+#include "simulation/navigation/nav_grid_builder.h"
+#include "simulation/navigation/path_search.h"
+#include "tests/simulation/fixtures/test_world.h"
+
+using namespace Quarvel::Gameplay::Core::Logic;
+
+namespace {
+
+struct Meadow {
+    GridData Grid;
+    Buffer<Pathfinding::Node> Nodes;
+    GridModifiersData Modifiers;
+
+    explicit Meadow(const std::vector<std::string>& rows, float weight = 1) {
+        int columns = static_cast<int>(rows[0].size());
+        int count = static_cast<int>(rows.size());
+        Grid = {.NodeDistance = 1,
+                .GridSize = {columns, count},
+                .WorldToGridRatio = {columns, count},
+                .WorldBoundsEndXZ = {columns, count},
+                .MaxIndex = columns * count};
+        Nodes.resize(static_cast<std::size_t>(columns) * count);
+        for (int i = 0; i < Grid.MaxIndex; i++) {
+            glm::ivec2 at = GridDataUtils::IndexToGridPosition(i, count);
+            Nodes[i].Position = {at.x, 0, at.y};
+            for (glm::ivec2 step : {glm::ivec2(1, 0), {0, 1}, {-1, 0}, {0, -1}}) {
+                glm::ivec2 to = at + step;
+                if (glm::min(to, glm::ivec2(0)) != glm::ivec2(0) || to.x >= columns || to.y >= count)
+                    continue;
+                if (rows[to.y][to.x] != '#')
+                    Nodes[i].Edges.Add({weight, GridDataUtils::GridPositionToIndex(Grid, to)});
+            }
+        }
+    }
+
+    /// As a text of the nodes passed: "1,0 2,0"; "no way" when there is none.
+    std::string Path(glm::vec2 from, glm::vec2 to, int waypoints = 10,
+                     GoalType type = GoalType::MoveTowards) {
+        auto path = Pathfinding::GetPath(Grid, Modifiers, Nodes,
+                                         {.Start = {from.x, 1, from.y},
+                                          .Goal = {to.x, 1, to.y},
+                                          .GoalType = type,
+                                          .MaxWaypointsCount = waypoints});
+        if (!path) return "no way";
+        std::string text;
+        for (const glm::vec3& point : *path)
+            text += fmt::format("{}{},{}", text.empty() ? "" : " ", point.x, point.z);
+        return text;
+    }
+    void SetCost(int x, int z, float cost) {
+        Modifiers.Modifiers[GridDataUtils::GridPositionToIndex(Grid, {x, z})] = {NodeModData::ModType::Cost,
+                                                                                 cost};
+    }
+};
+
+const std::vector<std::string> Open(40, std::string(40, '.'));
+
+} // namespace
+
+TEST(PathSearch, LeadsRoundWhatIsInTheWay) {
+    Meadow field({"..#..", "#.#.#", "#...#"});
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 1,1 1,2 2,2 3,2 3,1 3,0 4,0");
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}, 3), "1,0 1,1 1,2");
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}, 0), "");
+    EXPECT_EQ(Meadow({"..#..", "..#..", "..#.."}).Path({0, 0}, {4, 0}), "no way");
+}
+
+TEST(PathSearch, GivesTheGoalItselfOnlyWhenItIsNear) {
+    Meadow field(Open);
+    EXPECT_EQ(field.Path({5, 5}, {5.25f, 4.75f}), "5.25,4.75");
+    EXPECT_EQ(field.Path({5, 5}, {7.25f, 5}), "6,5 7,5");
+    // Far goals are approached: ten nodes of the first fifteen metres, however many are asked for.
+    EXPECT_EQ(field.Path({0, 5}, {39, 5}, 25), "1,5 2,5 3,5 4,5 5,5 6,5 7,5 8,5 9,5 10,5");
+}
+
+TEST(PathSearch, AvoidsWhatIsDearWhenThatIsCheaper) {
+    Meadow field({".....", "....."});
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 2,0 3,0 4,0");
+    field.SetCost(2, 0, 10);
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "0,1 1,1 2,1 3,1 4,1 4,0");
+    field.SetCost(2, 1, 10);
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 2,0 3,0 4,0");
+}
+
+TEST(PathSearch, EndsWhereStepsCostNothing) {
+    // The goal can't be reached, so every free circle is walked until the search has had enough.
+    std::vector<std::string> rows(20, std::string(20, '.'));
+    for (auto& row : rows)
+        row[12] = '#';
+    EXPECT_NE(Meadow(rows, 0).Path({2, 2}, {14, 2}), "no way");
+}
+
+TEST(PathSearch, LeadsAwayFromAGoal) {
+    Meadow field(Open);
+    for (glm::vec2 danger : {glm::vec2(20, 21), glm::vec2(19, 20)}) {
+        auto path = Pathfinding::GetPath(field.Grid, field.Modifiers, field.Nodes,
+                                         {.Start = {20, 1, 20},
+                                          .Goal = {danger.x, 1, danger.y},
+                                          .GoalType = GoalType::MoveAway,
+                                          .MaxWaypointsCount = 10});
+        ASSERT_TRUE(path && !path->empty());
+        glm::vec3 end = *std::prev(path->end());
+        EXPECT_GT(glm::distance(glm::vec2(end.x, end.z), danger), 5);
+    }
+}
+
+TEST(Grid, PlacesAreRoundedToTheNearestNode) {
+    Meadow field({"....", "...."});
+    EXPECT_EQ(GridDataUtils::GetGridXYPos(field.Grid, {2.5f, 9, -1.5f}), glm::ivec2(2, -2));
+    EXPECT_EQ(GridDataUtils::GetGridXYPos(field.Grid, {3.5f, 9, 0.4f}), glm::ivec2(4, 0));
+    EXPECT_EQ(GridDataUtils::GetNodeIndexFromWorldCoords(field.Grid, {100, 0, -100}), 6);
+    EXPECT_EQ(GridDataUtils::GetIndicesInRectangle(field.Grid, {0, 0}, {1, 1}), (std::vector{0, 2, 1, 3}));
+}
+
+TEST(MinHeap, GivesTheLeastFirst) {
+    MinHeap heap(2);
+    for (int cost : {5, 1, 4, 1, 3, 9, 0})
+        heap.Push({.Index = static_cast<int>(heap.Length()), .ExpectedCost = static_cast<float>(cost)});
+    std::string order;
+    while (heap.HasNext())
+        order += std::to_string(heap.Pop().Index);
+    EXPECT_EQ(order, "6314205");
+    EXPECT_THROW(heap.Pop(), std::logic_error);
+    EXPECT_THROW(MinHeap(-1), std::out_of_range);
+}
+
+TEST(Grid, BodiesChangeWhatTheyCover) {
+    TestWorld world{"GridModificationSystem"};
+    Entity grid = world.Entities.Create(Meadow(Open).Grid);
+    auto add = [&](float x, NodeModData modifier) {
+        return world.Entities.Create(LocalTransform{{x, 0, 5}},
+                                     PhysicsCollider(BoxShape{.Size = {2, 1, 0.5f}}),
+                                     GridCostModifierData{modifier});
+    };
+    Entity moving = add(5, {NodeModData::ModType::Cost, 3});
+    add(6, {NodeModData::ModType::Cost, 2});
+    add(20, {NodeModData::ModType::Cost, 2});
+    add(20, {NodeModData::ModType::Objective, 1});
+    auto costs = [&] {
+        std::string text;
+        for (int x = 0; x < 40; x++) {
+            auto& modifiers = world.Entities.Get<GridModifiersData>(grid).Modifiers;
+            auto found = modifiers.find(x * 40 + 5);
+            if (found != modifiers.end())
+                text += fmt::format(" {}:{}x{}", x, static_cast<int>(found->second.Type), found->second.Cost);
+        }
+        return text;
+    };
+    world.Step();
+    EXPECT_EQ(costs(), " 4:1x3 5:1x6 6:1x6 7:1x2 19:0x2 20:0x2 21:0x2");
+    world.Entities.Get<LocalTransform>(moving).Position.x = 30;
+    world.Step();
+    EXPECT_EQ(costs(), " 5:1x2 6:1x2 7:1x2 19:0x2 20:0x2 21:0x2 29:1x3 30:1x3 31:1x3");
+}
+
+TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
+    // A row of nodes along x, and next to it what stands on the ground there.
+    EntityManager level;
+    auto add = [&](ColliderShape shape, glm::vec3 place, glm::quat rotation = Math::Identity) {
+        return level.Create(LocalTransform{place, 1, rotation}, LocalToWorld{},
+                            PhysicsCollider(std::move(shape)));
+    };
+    add(BoxShape{.Size = {60, 1, 10}}, {0, -0.5f, 0});
+    add(BoxShape{.Size = {0.2f, 2, 10}}, {3.5f, 1, 0});                               // a wall
+    add(BoxShape{.Size = {0.4f, 0.1f, 10}}, {6.5f, 0, 0});                            // a doorstep
+    add(BoxShape{.Size = {6, 0.2f, 10}}, {11, 0.5f, 0}, Math::FromEuler({0, 0, 15})); // a ramp
+    Entity crate = add(BoxShape{}, {16.5f, 0.5f, 0});
+    level.Add(crate, PhysicsVelocity{});
+    level.Add<GridCarveTag>(add(BoxShape{.Size = {0.5f, 1, 10}}, {19, 0.5f, 0}));
+    level.Add(add(BoxShape{.Size = {0.5f, 0.01f, 10}}, {23, 0, 0}), GridEdgeWeightMul{5});
+
+    add(BoxShape{.Size = {0.8f, 0.55f, 10}}, {25, 0.275f, 0}); // a low cover with a node on top
+
+    GridData grid{.NodeDistance = 1,
+                  .GridSize = {26, 1},
+                  .WorldToGridRatio = {26, 1},
+                  .WorldBoundsEndXZ = {26, 1},
+                  .MaxIndex = 26};
+    auto nodes = NavGridBuilder::Build(level, grid);
+    std::string ways;
+    for (int i = 0; i < 25; i++) {
+        const auto& edges = nodes[i].Edges;
+        auto next = std::find_if(edges.begin(), edges.end(), [&](auto& edge) { return edge.Index == i + 1; });
+        ways += next == edges.end() ? '#' : next->Weight > 4 ? '5' : '.';
+    }
+    // The high end of the ramp is too high to step off.
+    EXPECT_EQ(ways, "...#.........#....#...5.#");
+    EXPECT_GT(nodes[13].Position.y, 1);
+    // Whoever leans on the cover walks away from it.
+    auto path = Pathfinding::GetPath(grid, {}, nodes,
+                                     {.Start = {24.6f, 1, 0}, .Goal = {21, 1, 0}, .MaxWaypointsCount = 9});
+    ASSERT_TRUE(path);
+    EXPECT_EQ((*path)[0].x, 23);
+}
