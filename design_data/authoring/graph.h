@@ -19,6 +19,12 @@ struct GraphParam {
 /// In the order of ControllerType.
 using Rule = std::variant<ImpactNode, FormulaNode, ConditionNode>;
 
+const Engine::Type& NodeTypeOf(ControllerType language);
+/// A fresh node of kind 0.
+Rule RuleOf(ControllerType language);
+/// The node inside, of the type of its language.
+void* NodeOf(Rule& rule);
+
 /// An operand stands in the rule itself, or is the node that the port with its key leads to.
 struct GraphNode {
     Design::Rule Rule;
@@ -34,6 +40,7 @@ struct Graph {
     ControllerType Type{};
     int Id = 0;
     std::string Name;
+    std::string Place; // its file and line
     std::vector<GraphParam> Params;
     std::vector<GraphNode> Nodes;
 };

@@ -6,14 +6,10 @@
 
 #include "design_data/authoring/graph.h"
 #include "design_data/authoring/names.h"
+#include "design_data/authoring/source_error.h"
 #include "design_data/records/static_data.h"
 
 namespace Quarvel::Design {
-
-/// Its text begins with the place: the file and line, or the path through the records.
-class SourceError : public std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
 
 struct Source {
     /// Null when there is none.
@@ -27,14 +23,21 @@ struct Source {
 /// The packaged one, content/Design.
 std::filesystem::path SourceFolder();
 
+/// The texts of a folder's files, by their paths within it.
+using SourceFiles = std::map<std::filesystem::path, std::string>;
+SourceFiles ReadSourceFiles(const std::filesystem::path& folder);
+
 /// Throws at the first mistake.
+Source ReadSource(const SourceFiles& files);
 Source ReadSource(const std::filesystem::path& folder = SourceFolder());
 
-/// The new text of each file in the folder that has to change, so that the folder says what `source` does.
-/// What has stayed the same keeps its spelling and its comments. Graphs are written by hand: in them only
-/// names change. Nothing is written. Throws when the new texts couldn't be read, as with a link to a removed
-/// entity.
+/// The new text, by its whole path, of each file in the folder that has to change, so that the folder says
+/// what `source` does. What has stayed the same keeps its spelling and its comments. Graphs are written by
+/// hand: in them only names change. Nothing is written. Throws when the new texts couldn't be read, as with a
+/// link to a removed entity.
 std::map<std::filesystem::path, std::string> RewriteSource(const Source& source,
                                                            const std::filesystem::path& folder);
+/// The same for texts.
+SourceFiles RewriteSource(const Source& source, const SourceFiles& files);
 
 } // namespace Quarvel::Design

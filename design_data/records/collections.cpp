@@ -124,6 +124,19 @@ std::optional<LinkKind> KindOfLink(const Type& type) {
     return {};
 }
 
+std::optional<LinkKind> KindOfIds(const Type& recordType, const void* record, const Field& field) {
+    if (&recordType == &TypeOf<LinkEntity> || &recordType == &TypeOf<LinkEntityCollection> ||
+        &recordType == &TypeOf<LinkEntityMap>) {
+        const Field& kind = recordType.Record().Fields[0];
+        if (&field == &kind) return {};
+        return *static_cast<const EntityType*>(kind.In(record));
+    }
+    const Type* type = field.Type;
+    while (type->Element && !type->Key)
+        type = type->Element;
+    return KindOfLink(type->Key ? *type->Key : *type);
+}
+
 AnyRecord FindSettings(StaticData& data, SettingsType type) {
     std::string name = Engine::EnumText(type);
     for (const Field& section : StaticData::DescribeRecord().Fields)

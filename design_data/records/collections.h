@@ -37,6 +37,11 @@ const Collection* CollectionOf(LinkKind kind);
 /// What a Link of this type names; nothing for any other type.
 std::optional<LinkKind> KindOfLink(const Engine::Type& type);
 
+/// The same for a field's ids or keys. In LinkEntity and its two relatives the record's own value tells the
+/// kind.
+std::optional<LinkKind> KindOfIds(const Engine::Type& recordType, const void* record,
+                                  const Engine::Field& field);
+
 enum class SettingsType {
     QuestSettings = 6446356,
     PveSettings = 6929752,

@@ -76,6 +76,10 @@ bool IsRuleNode(const Type& type) {
     return &type == &TypeOf<ConditionNode> || &type == &TypeOf<FormulaNode> || &type == &TypeOf<ImpactNode>;
 }
 
+bool IsOperand(const Field& field) {
+    return field.Type->Shape == Shape::Optional && IsRuleNode(*field.Type->Element);
+}
+
 void Reset(const Type& type, void* value) {
     if (type.Shape == Shape::Record) {
         for (const Field& field : type.Record().Fields)

@@ -28,6 +28,8 @@ const KindTable* KindsOf(const Engine::Type& type);
 
 /// Whether it is the node of a condition, a formula or an impact.
 bool IsRuleNode(const Engine::Type& type);
+/// Whether the field holds one.
+bool IsOperand(const Engine::Field& field);
 
 /// Sets a value to 0, to empty or to absent.
 void Reset(const Engine::Type& type, void* value);

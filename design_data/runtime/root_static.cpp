@@ -17,7 +17,7 @@ using Engine::Type;
 static void LoadRecord(const Type& type, void* record) {
     ClearForeignFields(type, record);
     for (const Field& field : type.Record().Fields) {
-        if (field.Type->Shape != Shape::Optional || !IsRuleNode(*field.Type->Element)) continue;
+        if (!IsOperand(field)) continue;
         const void* rule = Held(*field.Type, field.In(record));
         if (rule && KindsOf(*field.Type->Element)->CodeOf(rule) == 0) field.Type->Clear(field.In(record));
     }

@@ -1,0 +1,196 @@
+#include "design_data/authoring/checks.h"
+
+#include "design_data/authoring/text/source_reader.h"
+#include "design_data/records/collections.h"
+#include "design_data/records/kinds.h"
+
+namespace Quarvel::Design {
+
+using Engine::Field;
+using Engine::Shape;
+using Engine::Type;
+using Engine::TypeOf;
+
+namespace {
+
+class Checker {
+public:
+    Checker(const StaticData& data, const Source& source) : _data(data), _source(source) {}
+
+    std::vector<std::string> Run() {
+        for (const Field& section : StaticData::DescribeRecord().Fields) {
+            _file = FileOfSection(section);
+            CheckRecord(*section.Type, section.In(&_data));
+        }
+        for (const auto& [owner, uses] : _uses)
+            FindCircles(owner);
+        return std::move(_mistakes);
+    }
+
+private:
+    /// An entity or a shared rule.
+    using Owner = std::pair<LinkKind, int>;
+
+    /// What JSON can hold, less what a call's arguments and refresh values add below a rule.
+    static constexpr int MaxDepth = 90;
+
+    void CheckRecord(const Type& type, const void* record) {
+        const KindTable* kinds = KindsOf(type);
+        const KindTable::Row* row = kinds ? kinds->RowOf(record) : nullptr;
+        if (kinds && !row && kinds->CodeOf(record) != 0)
+            Report(fmt::format("{0} is no kind of {1}", kinds->CodeOf(record), type.Record().Name));
+        if (IsRuleNode(type)) CheckRule(type, record);
+        for (const Field& field : type.Record().Fields) {
+            // A window's id may be the number of a parameter instead.
+            if (IsReset(*field.Type, field.In(record)) || (kinds && !kinds->Uses(row, field)) ||
+                field.Type == &TypeOf<Link<DropdownType::WindowId>>)
+                continue;
+            _path.emplace_back(field.Key);
+            Check(*field.Type, field.In(record), KindOfIds(type, record, field));
+            _path.pop_back();
+        }
+    }
+
+    void Check(const Type& type, const void* value, std::optional<LinkKind> names) {
+        if (_depth >= MaxDepth) return Report("this is nested too deeply");
+        _depth++;
+        if (type.Shape == Shape::Record)
+            CheckRecord(type, value);
+        else if (type.Each)
+            CheckElements(type, value, names);
+        else if (names)
+            CheckLink(*names, *static_cast<const int*>(value));
+        _depth--;
+    }
+
+    void CheckElements(const Type& type, const void* holder, std::optional<LinkKind> names) {
+        int index = 0;
+        type.Each(holder, [&](const void* key, const void* element) {
+            if (type.Shape == Shape::Optional) return Check(*type.Element, element, names);
+            int number = index++;
+            if (key) std::memcpy(&number, key, sizeof(number));
+            _path.push_back(key && names            ? NameOf({*names, number})
+                            : key && type.Key->Enum ? Engine::EnumText(type.Key->Enum(), number)
+                                                    : std::to_string(number));
+            if (key && KindOfLink(*type.Key)) {
+                CheckOwner({*names, number}, *type.Element, element);
+            } else {
+                if (key && names) CheckLink(*names, number);
+                Check(*type.Element, element, key ? std::nullopt : names);
+            }
+            _path.pop_back();
+        });
+    }
+
+    void CheckOwner(Owner owner, const Type& type, const void* record) {
+        _owner = owner;
+        if (const Field* id = type.Record().Find("id")) {
+            if (*static_cast<const int*>(id->In(record)) != owner.second) Report("its \"id\" is not its key");
+            if (!_entityIds.insert(owner.second).second)
+                Report(fmt::format("its id {0} is taken", owner.second));
+        }
+        Check(type, record, {});
+        _places[owner] = Place();
+        _owner.reset();
+    }
+
+    void CheckLink(LinkKind kind, int id) {
+        const Collection* collection = CollectionOf(kind);
+        if (collection ? !collection->Find(_data, id) : _source.Names.NameOf(kind, id).empty())
+            return Report(fmt::format("there is no {0} with id {1}", KindText(kind), id));
+        if (_owner && Runs(_owner->first, kind)) _uses[*_owner].insert({kind, id});
+    }
+
+    /// Whether what is of the first kind, when it is used, uses what it names of the second in the same way.
+    static bool Runs(LinkKind owner, LinkKind named) {
+        auto isRule = [](LinkKind kind) {
+            return std::holds_alternative<ControllerType>(kind) ||
+                   kind == LinkKind(EntityType::ConstantMapCollection);
+        };
+        if (isRule(owner)) return isRule(named);
+        return owner == named &&
+               (owner == LinkKind(EntityType::RewardGenerator) || owner == LinkKind(EntityType::Product));
+    }
+
+    void CheckRule(const Type& type, const void* node) {
+        if (&type == &TypeOf<ConditionNode>) {
+            auto& condition = *static_cast<const ConditionNode*>(node);
+            if (condition.TemplateId == ConditionTemplate::ConditionInternal)
+                CheckCall(ControllerType::Condition, condition.ConditionId, condition.IntParam->size());
+        } else if (&type == &TypeOf<FormulaNode>) {
+            auto& formula = *static_cast<const FormulaNode*>(node);
+            if (formula.TemplateId == FormulaTemplate::FormulaInternal)
+                CheckCall(ControllerType::Formula, formula.FormulaId,
+                          formula.InternalParams->size() + (formula.FormulaParam ? 1 : 0));
+        } else {
+            auto& impact = *static_cast<const ImpactNode*>(node);
+            if (impact.TemplateId == ImpactTemplate::ImpactInternal)
+                CheckCall(ControllerType::Impact, impact.ImpactId, impact.IntParam->size());
+            if (impact.TemplateId == ImpactTemplate::ImpactWhile &&
+                (!impact.While || impact.While->TemplateId == ConditionTemplate::None))
+                Report("a loop without \"while\" never ends");
+        }
+    }
+
+    void CheckCall(ControllerType language, int id, std::size_t arguments) {
+        if (id == 0) Report("it calls no rule");
+        const Graph* graph = _source.FindGraph(language, id);
+        if (graph && graph->Params.size() != arguments)
+            Report(fmt::format("{0} takes {1} arguments, not {2}", graph->Name, graph->Params.size(),
+                               arguments));
+    }
+
+    void FindCircles(Owner owner) {
+        if (auto start = std::ranges::find(_way, owner); start != _way.end()) {
+            std::string circle;
+            for (; start != _way.end(); ++start)
+                circle += NameOf(*start) + " > ";
+            _mistakes.push_back(
+                fmt::format("{0}: it leads back to itself: {1}{2}", _places[owner], circle, NameOf(owner)));
+            return;
+        }
+        auto uses = _uses.find(owner);
+        if (uses == _uses.end() || !_followed.insert(owner).second) return;
+        _way.push_back(owner);
+        for (Owner used : uses->second)
+            FindCircles(used);
+        _way.pop_back();
+    }
+
+    std::string NameOf(Owner owner) const {
+        std::string name = _source.Names.NameOf(owner.first, owner.second);
+        return name.empty() ? std::to_string(owner.second) : name;
+    }
+
+    std::string Place() const {
+        const auto* language = _owner ? std::get_if<ControllerType>(&_owner->first) : nullptr;
+        if (!language) return fmt::format("{0}: {1}", _file, fmt::join(_path, "."));
+        return fmt::format("{0}: {1}", _source.FindGraph(*language, _owner->second)->Place,
+                           fmt::join(std::span(_path).subspan(1), "."));
+    }
+
+    void Report(std::string_view message) { _mistakes.push_back(fmt::format("{0}: {1}", Place(), message)); }
+
+    const StaticData& _data;
+    const Source& _source;
+    std::vector<std::string> _mistakes;
+
+    std::string _file;
+    std::vector<std::string> _path;
+    int _depth = 0;
+    std::optional<Owner> _owner;
+    std::set<int> _entityIds;
+
+    std::map<Owner, std::set<Owner>> _uses;
+    std::map<Owner, std::string> _places;
+    std::vector<Owner> _way;
+    std::set<Owner> _followed;
+};
+
+} // namespace
+
+std::vector<std::string> FindMistakes(const StaticData& document, const Source& source) {
+    return Checker(document, source).Run();
+}
+
+} // namespace Quarvel::Design

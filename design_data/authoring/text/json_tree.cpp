@@ -1,0 +1,58 @@
+#include "design_data/authoring/text/json_tree.h"
+
+namespace Quarvel::Design {
+
+const JsonTree* JsonTree::Member(std::string_view key) const {
+    auto member = std::ranges::find(Children, key, &JsonTree::Key);
+    return member == Children.end() ? nullptr : &*member;
+}
+
+static JsonTree ParseJsonValue(Tokens& tokens, int depth);
+
+static std::string_view GapBeforeNext(const Tokens& tokens) {
+    return {tokens.Last().Text.end(), tokens.Peek().Text.begin()};
+}
+
+static void ParseJsonChildren(Tokens& tokens, JsonTree& tree, std::string_view closing, int depth) {
+    while (tokens.Peek().Text != closing) {
+        if (!tree.Children.empty() && !tokens.Take(",")) tokens.Unexpected(fmt::format(", or {0}", closing));
+        std::string_view lead = GapBeforeNext(tokens), key;
+        if (closing == "}") {
+            if (!tokens.Peek().Text.starts_with('"')) tokens.Unexpected("a key in quotes");
+            key = JsonTree{.Span = tokens.Next().Text}.Inside();
+            if (tree.Member(key)) tokens.File.Fail(key, fmt::format("the key \"{0}\" comes twice", key));
+            tokens.Expect(":");
+        }
+        JsonTree& child = tree.Children.emplace_back(ParseJsonValue(tokens, depth + 1));
+        child.Lead = lead;
+        child.Key = key;
+    }
+    tree.Tail = GapBeforeNext(tokens);
+    tokens.Next();
+}
+
+static JsonTree ParseJsonValue(Tokens& tokens, int depth) {
+    tokens.CheckDepth(depth);
+    JsonTree tree;
+    const char* begin = tokens.Peek().Text.data();
+    if (tokens.Take("{")) {
+        ParseJsonChildren(tokens, tree, "}", depth);
+    } else if (tokens.Take("[")) {
+        ParseJsonChildren(tokens, tree, "]", depth);
+    } else {
+        tokens.Take("-");
+        if (tokens.AtEnd() || tokens.Peek().Type == Token::Kind::Sign) tokens.Unexpected("a value");
+        tokens.Next();
+    }
+    tree.Span = {begin, tokens.Last().Text.end()};
+    return tree;
+}
+
+JsonTree ParseJsonTree(const SourceText& file) {
+    Tokens tokens(file, file.Text);
+    JsonTree tree = ParseJsonValue(tokens, 0);
+    if (!tokens.AtEnd()) tokens.Unexpected("the end");
+    return tree;
+}
+
+} // namespace Quarvel::Design

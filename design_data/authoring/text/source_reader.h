@@ -1,0 +1,52 @@
+// One reading of the design's files. It keeps their trees and where each name stands, for writing them again.
+#pragma once
+
+#include "design_data/authoring/source.h"
+#include "design_data/authoring/text/json_tree.h"
+#include "design_data/authoring/text/phrase.h"
+#include "design_data/authoring/text/vocabulary.h"
+
+namespace Quarvel::Design {
+
+/// The lists of the interface's names, each an object of names and ids.
+inline constexpr std::string_view DropdownsFile = "Interface.jsonc";
+inline constexpr std::array Dropdowns = {DropdownType::ControlId, DropdownType::WindowId,
+                                         DropdownType::StateElementId};
+
+/// "Heroes.jsonc" for the field HeroesStatic.
+std::string FileOfSection(const Engine::Field& section);
+
+class SourceReader {
+public:
+    struct File {
+        Vocabulary Words;
+        JsonTree Tree;
+        const Engine::Field* Section = nullptr;
+    };
+
+    /// Views into the texts are kept.
+    explicit SourceReader(const SourceFiles& files);
+    SourceReader(const SourceReader&) = delete;
+
+    Source Result;
+    std::deque<File> Files;
+
+private:
+    struct Declared {
+        File* In;
+        Phrase Body;                     // of a written rule
+        const JsonTree* Nodes = nullptr; // or of a graph
+    };
+
+    void Declare(File& file, LinkKind kind, std::string_view name, int id);
+    void DeclareDropdowns(File& file);
+    void DeclareEntities(File& file);
+    void DeclareRules(File& file);
+    void DeclareGraphs(File& file);
+    Graph& DeclareGraph(File& file, ControllerType language, std::string_view name, int id);
+    void ReadGraph(const Declared& declared, Graph& graph);
+
+    std::vector<Declared> _declared; // one for each of the result's graphs
+};
+
+} // namespace Quarvel::Design
