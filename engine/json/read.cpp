@@ -154,12 +154,20 @@ private:
         for (const auto& member : json.GetObject()) {
             const Field* field = record.Find(TextOf(member.name), next);
             if (!field) {
-                if (_context) _context->OnUnknownKey(Place{&place, TextOf(member.name)}.Path());
+                if (_context) ReadOther(member, record, value, {&place, TextOf(member.name)});
                 continue;
             }
             next = field - record.Fields.data() + 1;
             if (!field->Compute) Read(member.value, *field->Type, field->In(value), {&place, field->Key});
         }
+    }
+
+    /// In authored content, a map under the key "*" takes the members that have no field.
+    void ReadOther(const Value::Member& member, const Record& record, void* value, const Place& place) {
+        const Field* others = record.Find("*");
+        if (others == nullptr) return _context->OnUnknownKey(place.Path());
+        auto fillKey = [&](void* key) { ReadKey(member.name, *others->Type->Key, key, place); };
+        Add(member.value, *others->Type, others->In(value), fillKey, place);
     }
 
     void ReadList(const Value& json, const Type& type, void* value, const Place& place) {

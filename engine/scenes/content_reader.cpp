@@ -10,12 +10,40 @@
 
 namespace Engine {
 
-ContentReader::ContentReader(const std::filesystem::path& file) : _file(file.string()) {
+namespace {
+
+/// All parameters that the text of a template declares, with the given values in place of the defaults.
+NamedValues ParametersOf(const std::string& text, const NamedValues& given) {
+    NamedValues parameters;
+    if (text.find('$') != text.npos && text[text.find_first_not_of(" \t\r\n")] == '{') {
+        auto content = Json::Read<NamedValues>(text);
+        if (content.contains("Parameters")) {
+            for (const auto& [name, value] : Json::Read<NamedValues>(content.at("Parameters").Text)) {
+                JsonText chosen{given.contains(name) ? given.at(name).Text : ReplaceNames(value.Text, parameters)};
+                parameters[name] = std::move(chosen);
+            }
+        }
+    }
+    for (const auto& [name, value] : given) {
+        if (!parameters.contains(name)) throw std::runtime_error("it has no parameter " + name);
+    }
+    return parameters;
+}
+
+bool IsLeftOut(const ObjectEntry& entry) {
+    constexpr std::string_view nothing[] = {"false", "0", "\"\"", "[]"};
+    return entry.If && std::ranges::count(nothing, entry.If->Text) > 0;
+}
+
+} // namespace
+
+ContentReader::ContentReader(const std::filesystem::path& file, const NamedValues& values)
+    : _file(file.string()) {
     std::ifstream stream(file, std::ios::binary);
     if (!stream) throw std::runtime_error("there is no file " + _file);
     std::ostringstream text;
     text << stream.rdbuf();
-    _text = text.str();
+    _text = ReplaceNames(text.str(), ParametersOf(text.str(), values));
 }
 
 template<class... Args>
@@ -23,6 +51,7 @@ void ContentReader::Report(fmt::format_string<Args...> text, Args&&... args) con
     std::string place = _file;
     if (_current && _current->Holder) place += ", " + _current->Holder->Object().Path();
     if (_current) place += fmt::format(", {0}", _current->TypeName);
+    if (_user) place += ", as used by " + _user->_file;
     Log::Error("{0}: {1}", place, fmt::format(text, std::forward<Args>(args)...));
 }
 
@@ -61,15 +90,37 @@ void ContentReader::MakeRecord(const Type& type, void* record) {
 }
 
 void ContentReader::Add(const ContentType& type, Referable& target, std::string text) {
+    // A lone value is that of the first field.
+    const std::vector<Field>& fields = type.Fields->Record().Fields;
+    if (!text.starts_with('{') && text != "null" && !fields.empty())
+        text = fmt::format("{{\"{0}\":{1}}}", fields.front().Key, text);
     _unfilled.push_back({type.Name, type.Fields, type.FieldsIn(target), std::move(text),
                          dynamic_cast<SceneComponent*>(&target)});
 }
 
 std::unique_ptr<SceneObject> ContentReader::MakeObject(const ObjectEntry& entry) {
     if (entry.Template.empty()) return std::make_unique<SceneObject>();
+    if (!entry.With.empty()) return MakeWithValues(entry);
     if (auto* original = As<SceneObject>(Assets::LoadWhole(entry.Template))) return TreeCopy::Make(*original);
     Report("there is no template {0}", entry.Template);
     return std::make_unique<SceneObject>();
+}
+
+std::unique_ptr<SceneObject> ContentReader::MakeWithValues(const ObjectEntry& entry) {
+    try {
+        ContentReader reader(Assets::Root() / (entry.Template + ".json"), entry.With);
+        reader._user = this;
+        for (const ContentReader* user = this; user; user = user->_user) {
+            if (user->_file == reader._file) throw std::runtime_error("it is made of itself");
+        }
+        std::unique_ptr<Referable> made = reader.Make();
+        if (!dynamic_cast<SceneObject*>(made.get())) throw std::runtime_error("it is an asset");
+        reader.Fill();
+        return std::unique_ptr<SceneObject>(static_cast<SceneObject*>(made.release()));
+    } catch (const std::exception& reason) {
+        Report("the template {0}: {1}", entry.Template, reason.what());
+        return std::make_unique<SceneObject>();
+    }
 }
 
 void ContentReader::Apply(const ObjectEntry& entry, SceneObject& object) {
@@ -79,12 +130,14 @@ void ContentReader::Apply(const ObjectEntry& entry, SceneObject& object) {
     if (entry.Position) object.LocalPosition = *entry.Position;
     if (entry.Rotation) object.LocalRotation = Math::FromEuler(*entry.Rotation);
     if (entry.Scale) object.LocalScale = *entry.Scale;
-    AddComponents(entry, object);
+    AddComponents(entry.Components, object);
+    AddComponents(entry.Others, object);
+    Disable(entry.Disabled, object);
     AddChildren(entry.Children, object);
 }
 
-void ContentReader::AddComponents(const ObjectEntry& entry, SceneObject& object) {
-    for (const auto& [name, text] : entry.Components) {
+void ContentReader::AddComponents(const NamedValues& components, SceneObject& object) {
+    for (const auto& [name, text] : components) {
         const ContentType* type = ContentTypes::Find(name);
         if (type == nullptr) {
             Report("{0} has a component of the unknown type {1}", object.Path(), name);
@@ -100,7 +153,10 @@ void ContentReader::AddComponents(const ObjectEntry& entry, SceneObject& object)
             Add(*type, component, several[i].Text);
         }
     }
-    for (const std::string& name : entry.Disabled) {
+}
+
+void ContentReader::Disable(const std::vector<std::string>& types, SceneObject& object) {
+    for (const std::string& name : types) {
         bool isFound = false;
         for (SceneComponent* component : object.FindAll<SceneComponent>()) {
             if (component->TypeInfo().Name != name) continue;
@@ -117,6 +173,11 @@ void ContentReader::AddChildren(const std::vector<ObjectEntry>& entries, SceneOb
     for (auto& child : object.Children())
         inherited.push_back(child.get());
     for (const ObjectEntry& entry : entries) {
+        if (IsLeftOut(entry)) continue;
+        if (entry.Name && entry.Name->starts_with("./")) {
+            ApplyBelow(entry, object);
+            continue;
+        }
         auto same = std::find_if(inherited.begin(), inherited.end(),
                                  [&](SceneObject* child) { return entry.Name == child->Name; });
         if (same != inherited.end()) {
@@ -126,6 +187,14 @@ void ContentReader::AddChildren(const std::vector<ObjectEntry>& entries, SceneOb
             Apply(entry, object.Adopt(MakeObject(entry)));
         }
     }
+}
+
+void ContentReader::ApplyBelow(const ObjectEntry& entry, SceneObject& object) {
+    SceneObject* below = object.FindByPath(*entry.Name);
+    if (below == nullptr) return Report("{0} has no {1}", object.Path(), *entry.Name);
+    ObjectEntry nameless = entry;
+    nameless.Name.reset();
+    Apply(nameless, *below);
 }
 
 // ---- the second pass

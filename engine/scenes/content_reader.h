@@ -4,8 +4,7 @@
 
 #include <filesystem>
 
-#include "engine/core/ordered_map.h"
-#include "engine/json/json.h"
+#include "engine/scenes/names.h"
 #include "engine/scenes/scene_object.h"
 
 namespace Engine {
@@ -14,7 +13,10 @@ namespace Engine {
 /// default.
 struct ObjectEntry {
     std::optional<std::string> Name;
+    std::optional<JsonText> If; ///< the entry is left out for false, 0, "" and an empty list
+    NamedValues Parameters;     ///< of the template that the file is, with their defaults
     std::string Template;
+    NamedValues With; ///< values for the parameters of that template
     std::optional<bool> Active;
     std::optional<int> Layer;
     std::optional<glm::vec3> Position;
@@ -23,14 +25,15 @@ struct ObjectEntry {
     OrderedMap<std::string, JsonText> Components; ///< by type; a list where there are several of one type
     std::vector<std::string> Disabled;            ///< the types of components that are switched off
     std::vector<ObjectEntry> Children;
-    FIELDS(ObjectEntry, Name, Template, Active, Layer, Position, Rotation, Scale, Components, Disabled,
-           Children);
+    NamedValues Others; ///< components that stand among the other keys
+    FIELDS(ObjectEntry, Name, If, Parameters, Template, With, Active, Layer, Position, Rotation, Scale,
+           Components, Disabled, Children, FIELD_AS(Others, "*"));
 };
 
 class ContentReader final : private Json::Context {
 public:
-    /// Throws when the file can't be read.
-    explicit ContentReader(const std::filesystem::path& file);
+    /// Throws when the file can't be read. The values are for the parameters of a template.
+    explicit ContentReader(const std::filesystem::path& file, const NamedValues& values = {});
 
     // The first pass. It throws when the text has the wrong form.
 
@@ -53,8 +56,12 @@ private:
 
     void Add(const ContentType& type, Referable& target, std::string text);
     std::unique_ptr<SceneObject> MakeObject(const ObjectEntry& entry);
+    std::unique_ptr<SceneObject> MakeWithValues(const ObjectEntry& entry);
     void Apply(const ObjectEntry& entry, SceneObject& object);
-    void AddComponents(const ObjectEntry& entry, SceneObject& object);
+    /// For an entry whose name is a path.
+    void ApplyBelow(const ObjectEntry& entry, SceneObject& object);
+    void AddComponents(const NamedValues& components, SceneObject& object);
+    void Disable(const std::vector<std::string>& types, SceneObject& object);
     void AddChildren(const std::vector<ObjectEntry>& entries, SceneObject& object);
 
     void Follow(std::string_view text, const ReferenceType& type, void* reference) override;
@@ -64,6 +71,7 @@ private:
 
     std::string _file;
     std::string _text;
+    const ContentReader* _user = nullptr; ///< who has this template read anew, with values of its own
     std::vector<Unfilled> _unfilled;
     const Unfilled* _current = nullptr;
 };
