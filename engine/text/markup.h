@@ -1,0 +1,31 @@
+// Texts with tags, which may be nested:
+//
+//     <b>  <uppercase>  <size=24>  <link="id">  <color=#FFE14D>  <color=red>  <color=Quiet>  (of the theme)
+//
+// Each ends with </name>. <icon=clock> is one letter, a glyph of the font's icons. What is no such tag is
+// shown as it stands.
+#pragma once
+
+#include "engine/graphics/color.h"
+
+namespace Engine::Text {
+
+struct Letter {
+    char32_t Character = 0;
+    std::optional<Engine::Color> Color;
+    float Size = 0; ///< 0: that of the text
+    bool IsBold = false;
+    int Link = -1, Icon = -1; ///< into the names
+};
+
+struct Markup {
+    /// Texts come from other players too, who could fill the screen with their name.
+    static constexpr float LargestSize = 128;
+
+    std::vector<Letter> Letters;
+    std::vector<std::string> Names; ///< of links and icons
+
+    static Markup Parse(std::string_view text, bool hasTags = true);
+};
+
+} // namespace Engine::Text

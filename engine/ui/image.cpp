@@ -1,0 +1,44 @@
+#include "engine/ui/image.h"
+
+#include "engine/math/numbers.h"
+
+namespace Engine::Ui {
+
+REGISTER_CONTENT(Image);
+REGISTER_CONTENT(RawImage);
+REGISTER_CONTENT(Mask);
+
+void Image::SetNativeSize() {
+    if (!Sprite) return;
+    Rect& rect = GetRect();
+    rect.SetAnchorMax(rect.AnchorMin());
+    rect.SetSizeDelta(Sprite->NativeSize());
+}
+
+void Image::Draw(Painter& painter) {
+    Brush brush = MakeBrush();
+    brush.IsAdditive = IsAdditive;
+    brush.Fill = Fill;
+    brush.Amount = Math::Clamp01(FillAmount);
+    brush.IsReversed = IsFillReversed;
+    brush.StartAngle = FillStart;
+    Box box = GetRect().LocalBox();
+    Sprite ? painter.DrawSprite(*Sprite, box, brush) : painter.DrawFigure(*this, box, brush);
+}
+
+void RawImage::Draw(Painter& painter) {
+    if (Texture) painter.DrawPicture(*Texture, {{Uv.x, Uv.y}, {Uv.z, Uv.w}}, {}, GetRect().LocalBox(), MakeBrush());
+}
+
+void Mask::SurroundChildren(Surroundings& surroundings) const {
+    const auto* image = Object().Find<Image>();
+    Box box = GetRect().LocalBox();
+    float margin = Margin - (image ? image->Border : 0);
+    Box onScreen = surroundings.ToScreen.Bounds(box.Grown(margin));
+    surroundings.Clip = surroundings.Clip.Within(onScreen);
+    glm::vec4 radii = image ? image->Radii(box.Size()) : glm::vec4(0);
+    if (radii != glm::vec4(0))
+        surroundings.Mask = {onScreen, glm::max(radii + margin, 0.f) * surroundings.ToScreen.Scale()};
+}
+
+} // namespace Engine::Ui

@@ -1,0 +1,79 @@
+#include "engine/ui/interface_renderer.h"
+
+#include "engine/core/log.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/look.h"
+
+namespace Engine::Ui {
+
+namespace {
+
+constexpr std::size_t MostHoles = 8; ///< as in the shader
+/// How far shadows, glows and spilling texts may reach beyond a rectangle that is out of sight, in units.
+constexpr float Overhang = 200;
+
+std::vector<glm::vec4> Uniforms(std::span<const RoundBox> boxes) {
+    std::vector<glm::vec4> values;
+    for (const RoundBox& round : boxes.first(std::min(boxes.size(), MostHoles))) {
+        values.emplace_back(round.Box.Center(), round.Box.Size() / 2.f);
+        values.push_back(round.Radii);
+    }
+    return values;
+}
+
+} // namespace
+
+InterfaceRenderer::InterfaceRenderer(Display& display)
+    : _geometry({Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4,
+                 Attribute::Color, Attribute::Color, Attribute::Color, Attribute::Float}) {
+    _stages.push_back(display.On(DrawStage::Prepare, [](Gpu&) { MainInterface().Settle(); }));
+    _stages.push_back(display.On(DrawStage::Interface, [this](Gpu& gpu) {
+        Paint(gpu);
+        int first = 0;
+        for (const auto& [batch, end] : _painter.Batches())
+            Draw(gpu, batch, std::exchange(first, end), end);
+    }));
+}
+
+void InterfaceRenderer::Paint(const Gpu& gpu) {
+    Box screen{{}, gpu.TargetSize()};
+    _painter.Begin(gpu.IsSoftware());
+    for (const auto& [graphic, surroundings] : MainInterface().Graphics()) {
+        if (surroundings.Alpha * graphic->Color.A <= 0) continue;
+        _painter.Here = surroundings;
+        _painter.Here.Clip = surroundings.Clip.Within(screen);
+        Box reach = surroundings.ToScreen.Bounds(graphic->GetRect().LocalBox().Grown(Overhang));
+        if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
+        Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });
+    }
+    auto corners = static_cast<std::uint32_t>(_painter.Vertices().size());
+    for (auto first = static_cast<std::uint32_t>(_indices.size() / 6 * 4); first < corners; first += 4)
+        _indices.insert(_indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+    _geometry.Set(_painter.Vertices(), std::span(_indices).first(corners / 4 * 6));
+}
+
+void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad) {
+    if (batch.Clip.IsEmpty()) return;
+    bool isMasked = !batch.Mask.Box.IsEmpty();
+    std::string defines = batch.IsPlain ? "PLAIN" : batch.Picture ? "PICTURE" : "FIGURES";
+    if (isMasked) defines += " MASKED";
+    if (!batch.Holes.empty()) defines += " HOLES";
+
+    Program& program = gpu.ProgramOf("Interface", defines);
+    program.Set("ScreenSize", glm::vec2(gpu.TargetSize()));
+    program.Set("GreyDark", MainLook().GreyDark);
+    program.Set("GreyLight", MainLook().GreyLight);
+    program.Set("Picture", batch.Picture ? batch.Picture.Get() : &_painter.Atlas().Texture());
+    program.Set("IsStraight", batch.Picture && !batch.Picture->IsPremultiplied() ? 1.f : 0.f);
+    program.Set("IsAdditive", batch.IsAdditive ? 1.f : 0.f);
+    if (isMasked) program.Set("Mask", Uniforms({&batch.Mask, 1}));
+    if (!batch.Holes.empty()) {
+        program.Set("Holes", Uniforms(batch.Holes));
+        program.Set("HoleCount", static_cast<float>(std::min(batch.Holes.size(), MostHoles)));
+    }
+    glm::ivec2 min = glm::round(batch.Clip.Min), max = glm::round(batch.Clip.Max);
+    gpu.Draw(program, _geometry, {.Blend = Blend::Premultiplied, .Scissor = glm::ivec4(min, max - min)},
+             {firstQuad * 6, (endQuad - firstQuad) * 6});
+}
+
+} // namespace Engine::Ui

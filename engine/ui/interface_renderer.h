@@ -1,0 +1,23 @@
+// Draws the interface onto a display, as long as it lives.
+#pragma once
+
+#include "engine/graphics/display.h"
+#include "engine/ui/painter.h"
+
+namespace Engine::Ui {
+
+class InterfaceRenderer {
+public:
+    explicit InterfaceRenderer(Display& display);
+
+private:
+    void Paint(const Gpu& gpu);
+    void Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad);
+
+    Painter _painter;
+    Geometry _geometry;
+    std::vector<std::uint32_t> _indices;
+    std::vector<Subscription> _stages;
+};
+
+} // namespace Engine::Ui

@@ -1,0 +1,113 @@
+#include "engine/ui/label.h"
+
+#include "engine/text/utf8.h"
+#include "engine/ui/look.h"
+
+namespace Engine::Ui {
+
+REGISTER_CONTENT(Label);
+
+using Engine::Text::Markup;
+using Engine::Text::Paragraph;
+
+void Label::SetText(std::string text) {
+    if (text == _text) return;
+    _text = std::move(text);
+    Reshape();
+}
+
+std::string Label::PlainText() const {
+    std::u32string characters;
+    for (const Engine::Text::Letter& letter : Markup::Parse(_text, _hasTags).Letters) {
+        if (letter.Icon < 0) characters += letter.Character;
+    }
+    return Engine::Text::Encode(characters);
+}
+
+void Label::SetFontSize(float size) {
+    if (std::exchange(_setting.Size, size) != size) Reshape();
+}
+
+void Label::SetHasTags(bool hasTags) {
+    if (std::exchange(_hasTags, hasTags) != hasTags) Reshape();
+}
+
+void Label::Reshape() {
+    _paragraph.reset();
+    if (IsRunning()) GetRect().MarkContentChanged();
+}
+
+Paragraph& Label::Shaped() const {
+    if (!_paragraph)
+        _paragraph.emplace(Markup::Parse(_text, _hasTags), _font ? *_font : MainLook().DefaultFont(), _setting);
+    return *_paragraph;
+}
+
+std::optional<float> Label::Measure(int axis) {
+    Paragraph& paragraph = Shaped();
+    paragraph.Break(axis == Y && _wraps ? GetRect().Size().x : Placement::Unbounded);
+    return std::ceil(paragraph.Size()[axis]);
+}
+
+Label::Frame Label::Fit() const {
+    Paragraph& paragraph = Shaped();
+    Box room = GetRect().LocalBox();
+    float width = room.Size().x;
+    paragraph.Break(_wraps && width > 0 ? width : Placement::Unbounded);
+    float scale = width > 0 && paragraph.Size().x > width ? width / paragraph.Size().x : 1;
+    float top = room.Max.y - (room.Size().y - paragraph.Size().y * scale) * AlignFactor(Align, Y);
+    return {room, scale, top, AlignFactor(Align, X)};
+}
+
+Box Label::LetterBox(int letter) const {
+    Frame frame = Fit();
+    const Paragraph& paragraph = Shaped();
+    const Paragraph::Line* line = nullptr;
+    float left = 0, right = 0;
+    for (const Paragraph::Line& next : paragraph.Lines()) {
+        line = &next;
+        left = right = 0;
+        for (std::size_t i = next.First; i < next.End; i++) {
+            const Paragraph::Glyph& glyph = paragraph.Glyphs()[i];
+            left = right = glyph.X + glyph.Advance;
+            if (static_cast<int>(glyph.Letter) >= letter)
+                return {frame.At(next, glyph.X, next.Bottom), frame.At(next, right, next.Top)};
+        }
+    }
+    return {frame.At(*line, left, line->Bottom), frame.At(*line, right, line->Top)};
+}
+
+std::optional<std::string> Label::LinkAt(glm::vec2 screenPoint) const {
+    glm::vec2 point = GetRect().ScreenToLocal(screenPoint);
+    const Markup& text = Shaped().Text();
+    for (int i = 0; i < std::min(LetterCount(), VisibleLetters); i++) {
+        if (int link = text.Letters[i].Link; link >= 0 && LetterBox(i).Contains(point)) return text.Names[link];
+    }
+    return std::nullopt;
+}
+
+void Label::Draw(Painter& painter) {
+    if (_text.empty()) return;
+    Frame frame = Fit();
+    const Paragraph& paragraph = Shaped();
+    painter.Here.Alpha *= Color.A;
+    // All outlines lie beneath all faces, or they would cut into the neighbours.
+    auto pass = [&](float drop, float growth, std::optional<Engine::Color> ink) {
+        for (const Paragraph::Line& line : paragraph.Lines()) {
+            glm::vec2 start = painter.Snapped(frame.At(line, 0, line.Baseline) + glm::vec2(0, Drop / 2 - drop));
+            for (std::size_t i = line.First; i < line.End; i++) {
+                const Paragraph::Glyph& glyph = paragraph.Glyphs()[i];
+                if (static_cast<int>(glyph.Letter) >= VisibleLetters) return;
+                Engine::Color color = ink ? *ink : paragraph.Text().Letters[glyph.Letter].Color.value_or(Color.WithAlpha(1));
+                glm::vec2 origin = start + (glm::vec2(glyph.X, 0) + glyph.Offset) * frame.Scale;
+                painter.DrawGlyph(*glyph.Face, glyph.Index, origin, glyph.Size * frame.Scale, growth, color, color);
+            }
+        }
+    };
+    Engine::Color ink = OutlineColor.value_or(MainLook().Ink);
+    if (Drop != 0) pass(Drop, Outline, ink);
+    if (Outline > 0) pass(0, Outline, ink);
+    pass(0, 0, std::nullopt);
+}
+
+} // namespace Engine::Ui

@@ -1,0 +1,298 @@
+#include "engine/ui/painter.h"
+
+#include "engine/ui/look.h"
+
+namespace Engine::Ui {
+
+/// One pass over a figure: its glow, its shadow or itself.
+struct Painter::Stroke {
+    Ui::Box Box;   ///< of the figure
+    Ui::Box Reach; ///< all that may be touched
+    Ui::Box Uv{{0, 0}, {1, 1}};
+    float Scale = 1, Slant = 0;
+    Color Top, Bottom;
+    bool IsAcross = false;
+    const Engine::Gradient* Gradient = nullptr;
+    Vertex Shared{};
+    Painter::Batch Batch;
+
+    void Flatten(Color color) {
+        Top = Bottom = color;
+        Gradient = nullptr;
+        Shared.Shape.z = Shared.Shape.w = Shared.Kind.w = 0;
+    }
+};
+
+namespace {
+
+/// Below this many pixels a batch of its own costs more than it saves.
+constexpr float LargeArea = 150 * 150;
+
+Box Filled(Box box, Box reach, const Brush& brush) {
+    if (brush.Amount >= 1 || (brush.Fill != FillMethod::Horizontal && brush.Fill != FillMethod::Vertical)) return reach;
+    int axis = brush.Fill == FillMethod::Horizontal ? X : Y;
+    float length = box.Size()[axis] * brush.Amount;
+    brush.IsReversed ? reach.Min[axis] = box.Max[axis] - length : reach.Max[axis] = box.Min[axis] + length;
+    return reach;
+}
+
+Box Narrowed(Box box, const Brush& brush) {
+    if (brush.Fill != FillMethod::Bar) return box;
+    float width = std::min(std::max(box.Size().x * brush.Amount, box.Size().y), box.Size().x);
+    brush.IsReversed ? box.Min.x = box.Max.x - width : box.Max.x = box.Min.x + width;
+    return box;
+}
+
+Color Tinted(Color color, const Brush& brush) {
+    return color * brush.Tint.WithAlpha(1);
+}
+
+Color ShadowOf(const Figure& figure) {
+    return figure.ShadowColor.value_or(MainLook().Ink.WithAlpha(1 / 3.f));
+}
+
+} // namespace
+
+void Painter::Begin(bool sparesPixels) {
+    _sparesPixels = sparesPixels;
+    _vertices.clear();
+    _batches.clear();
+    _atlas.MakeRoom();
+}
+
+glm::vec2 Painter::Snapped(glm::vec2 point) const {
+    return Here.ToScreen.IsUpright() ? Here.ToScreen.Back(glm::round(Here.ToScreen(point))) : point;
+}
+
+// ---- figures
+
+Painter::Stroke Painter::StrokeOf(const Figure& figure, const Box& box, const Brush& brush) const {
+    float scale = Here.ToScreen.Scale();
+    Stroke stroke{.Box = box,
+                  .Reach = Filled(box, box.Grown(1 / scale), brush),
+                  .Scale = scale,
+                  .Slant = std::tan(glm::radians(figure.Slant)),
+                  .Top = Tinted(figure.Top, brush),
+                  .Bottom = Tinted(figure.Bottom.value_or(figure.Top), brush),
+                  .IsAcross = figure.IsAcross,
+                  .Gradient = brush.Gradient,
+                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .IsAdditive = brush.IsAdditive}};
+    Vertex& shared = stroke.Shared;
+    shared.Shape = glm::vec4(box.Size() / 2.f, figure.Border, figure.LipHeight) * scale;
+    shared.Radii = figure.Radii(box.Size()) * scale;
+    shared.Kind = {figure.Form == Form::Hexagon, figure.Ring * scale, 0, figure.CellWidth * scale};
+    shared.More.w = Here.Grey;
+    shared.Border = figure.BorderColor.value_or(MainLook().Ink).Packed();
+    shared.Lip = Tinted(figure.Lip, brush).Packed();
+    shared.Alpha = Here.Alpha * brush.Tint.A;
+    if (brush.Fill == FillMethod::Radial && brush.Amount < 1) {
+        float sweep = brush.Amount * 360;
+        float from = glm::radians(brush.StartAngle - (brush.IsReversed ? sweep : 0)), to = from + glm::radians(sweep);
+        shared.Wedge = {std::cos(from), -std::sin(from), -std::cos(to), std::sin(to)};
+        shared.More.z = sweep > 180 ? -1 : 1;
+    }
+    return stroke;
+}
+
+void Painter::DrawFigure(const Figure& figure, const Box& box, const Brush& brush) {
+    if (figure.Glyph.Face) return DrawIcon(figure, box, brush);
+    if (figure.StripeWidth < 1) return DrawSingle(figure, box, brush, nullptr, {});
+
+    // Neighbours share their border.
+    int count = std::max(1, static_cast<int>(std::round(box.Size().x / figure.StripeWidth)));
+    float width = (box.Size().x - figure.Border) / count;
+    Figure stripe = figure;
+    for (int i = 0; i < count; i++) {
+        stripe.Top = i % 2 == 0 ? figure.Top : figure.OtherTop;
+        stripe.Bottom = i % 2 == 0 ? figure.Bottom : figure.OtherBottom;
+        float left = box.Min.x + i * width;
+        DrawSingle(stripe, {{left, box.Min.y}, {left + width + figure.Border, box.Max.y}}, brush, nullptr, {});
+    }
+}
+
+void Painter::DrawPicture(const Texture& texture, const Box& uv, const Figure& figure, const Box& box,
+                          const Brush& brush) {
+    DrawSingle(figure, box, brush, &texture, uv);
+}
+
+void Painter::DrawSingle(const Figure& figure, const Box& whole, const Brush& brush, const Texture* picture,
+                         const Box& uv) {
+    if (whole.IsEmpty() || (brush.Fill != FillMethod::None && brush.Amount <= 0)) return;
+    Box box = Narrowed(whole, brush);
+    box = {Snapped(box.Min), Snapped(box.Max)};
+    Stroke body = StrokeOf(figure, box, brush);
+
+    // Within this box nothing is seen of corners, border and lip.
+    glm::vec4 radii = figure.Radii(box.Size());
+    float widest = std::max({radii.x, radii.y, radii.z, radii.w});
+    Box inner = box.Grown(-(0.3f * widest + figure.Border + figure.LipHeight + 1 / body.Scale));
+    bool isLarge = !inner.IsEmpty() && inner.Size().x * inner.Size().y * body.Scale * body.Scale > LargeArea;
+    if (!isLarge || body.Shared.Kind != glm::vec4(0) || body.Shared.More.z != 0 || picture) inner = {};
+    bool isOpaque = body.Top.A == 1 && body.Bottom.A == 1 && !brush.Gradient && figure.Slant == 0;
+
+    if (figure.Glow > 0) {
+        Stroke glow = body;
+        glow.Flatten(figure.GlowColor);
+        glow.Reach = box.Grown(figure.Glow);
+        glow.Shared.Kind.z = figure.Glow * body.Scale;
+        Cover(glow, isOpaque ? inner : Box{});
+    }
+    if (figure.Shadow != 0) {
+        Stroke shadow = body;
+        shadow.Flatten(ShadowOf(figure));
+        shadow.Box = box.Moved({0, -figure.Shadow});
+        shadow.Reach = body.Reach.Moved({0, -figure.Shadow});
+        Cover(shadow, isOpaque ? inner : Box{});
+    }
+    if (picture) {
+        body.Batch.Picture = picture;
+        body.Uv = uv;
+    }
+    bool isHollow = body.Top.A == 0 && body.Bottom.A == 0;
+    if (!_sparesPixels && !isHollow) inner = {};
+    Cover(body, inner);
+    body.Batch.IsPlain = true;
+    if (!isHollow) Patch(body, inner);
+}
+
+void Painter::DrawWithHoles(const Box& box, Color color, std::vector<RoundBox> holes) {
+    Stroke stroke = StrokeOf({}, box, {.Tint = color});
+    stroke.Batch.IsPlain = true;
+    stroke.Batch.Holes = std::move(holes);
+    Patch(stroke, box);
+}
+
+// ---- sprites
+
+void Painter::DrawSprite(const Sprite& sprite, const Box& box, const Brush& brush) {
+    if (sprite.Texture) return DrawSlices(sprite, box, brush);
+    float scale = std::min(box.Size().x / sprite.Size.x, box.Size().y / sprite.Size.y);
+    if (!(scale > 0)) return;
+    const Surroundings outer = Here;
+    Brush whole = brush;
+    if (brush.Fill == FillMethod::Horizontal || brush.Fill == FillMethod::Vertical) {
+        Here.Clip = Here.Clip.Within(Here.ToScreen.Bounds(Filled(box, box.Grown(1e4f), brush)));
+        whole.Fill = FillMethod::None;
+    }
+    for (const SpriteLayer& layer : sprite.Layers) {
+        glm::vec2 right = scale * glm::vec2(std::cos(glm::radians(layer.Turn)), std::sin(glm::radians(layer.Turn)));
+        Here.ToScreen = outer.ToScreen * Affine{right, {-right.y, right.x}, box.Center() + layer.At * scale};
+        Box place = Box::Around({}, layer.Size.value_or(sprite.Size));
+        layer.Sprite ? DrawSprite(*layer.Sprite, place, whole) : DrawFigure(layer, place, whole);
+    }
+    Here = outer;
+}
+
+void Painter::DrawSlices(const Sprite& sprite, const Box& box, const Brush& brush) {
+    Stroke stroke = StrokeOf({}, box, brush);
+    stroke.Batch.Picture = sprite.Texture.Get();
+    glm::vec2 low(sprite.Slices.x, sprite.Slices.w), high(sprite.Slices.z, sprite.Slices.y), pixels = sprite.NativeSize();
+    glm::vec2 squeeze = glm::min(box.Size() / glm::max(low + high, 1.f), 1.f);
+    const glm::vec2 cuts[] = {box.Min, box.Min + low * squeeze, box.Max - high * squeeze, box.Max};
+    const glm::vec2 uvs[] = {glm::vec2(0), low / pixels, 1.f - high / pixels, glm::vec2(1)};
+    for (int row = 0; row < 3; row++) {
+        for (int column = 0; column < 3; column++) {
+            Box part{{cuts[column].x, cuts[row].y}, {cuts[column + 1].x, cuts[row + 1].y}};
+            if (part.IsEmpty()) continue;
+            // What the whole box would show if it were stretched like this part.
+            glm::vec2 first(uvs[column].x, uvs[row].y), last(uvs[column + 1].x, uvs[row + 1].y);
+            glm::vec2 perUnit = (last - first) / part.Size();
+            stroke.Uv = {first + (box.Min - part.Min) * perUnit, last + (box.Max - part.Max) * perUnit};
+            Patch(stroke, part);
+        }
+    }
+}
+
+// ---- glyphs
+
+void Painter::DrawIcon(const Figure& figure, const Box& box, const Brush& brush) {
+    const Text::Typeface& face = *figure.Glyph.Face;
+    float size = std::min(box.Size().x, box.Size().y);
+    glm::vec2 origin = box.Center() - size * glm::vec2(0.5f, face.Middle());
+    auto draw = [&](float drop, float growth, Color top, Color bottom) {
+        Color fade = Color::White.WithAlpha(brush.Tint.A);
+        DrawGlyph(face, figure.Glyph.Index, origin - glm::vec2(0, drop), size, growth, top * fade, bottom * fade);
+    };
+    Color ink = figure.BorderColor.value_or(MainLook().Ink);
+    if (figure.Shadow != 0) draw(figure.Shadow, figure.Border, ShadowOf(figure), ShadowOf(figure));
+    if (figure.Border > 0) draw(0, figure.Border, ink, ink);
+    draw(0, 0, Tinted(figure.Top, brush), Tinted(figure.Bottom.value_or(figure.Top), brush));
+}
+
+void Painter::DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::vec2 origin, float size,
+                        float growth, Color top, Color bottom) {
+    using Field = Text::DistanceField;
+    const Text::GlyphAtlas::Entry& entry = _atlas.Find(face, glyph);
+    Stroke stroke{.Box = {origin + entry.Min * size, origin + entry.Max * size},
+                  .Uv = {entry.UvMin, entry.UvMax},
+                  .Scale = Here.ToScreen.Scale(),
+                  .Top = top,
+                  .Bottom = bottom,
+                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask}};
+    if (stroke.Box.IsEmpty()) return;
+    float reach = size * Field::Reach / Field::PixelsPerEm, pixel = 1 / stroke.Scale;
+    growth = std::min(growth, std::max(reach - 0.6f * pixel, 0.f));
+    stroke.Shared.Shape = glm::vec4(2 * reach, growth, 0, 0) * stroke.Scale;
+    stroke.Shared.Kind.x = 2;
+    stroke.Shared.More.w = Here.Grey;
+    stroke.Shared.Alpha = Here.Alpha;
+    Quad(stroke, stroke.Box.Grown(std::min(growth + pixel - reach, 0.f)));
+}
+
+// ---- quads
+
+void Painter::Cover(const Stroke& stroke, const Box& inner) {
+    const Box& all = stroke.Reach;
+    if (inner.IsEmpty()) return Patch(stroke, all);
+    Patch(stroke, {all.Min, {all.Max.x, inner.Min.y}});
+    Patch(stroke, {{all.Min.x, inner.Max.y}, all.Max});
+    Patch(stroke, {{all.Min.x, inner.Min.y}, {inner.Min.x, inner.Max.y}});
+    Patch(stroke, {{inner.Max.x, inner.Min.y}, {all.Max.x, inner.Max.y}});
+}
+
+void Painter::Patch(const Stroke& stroke, Box part) {
+    part = part.Within(stroke.Reach);
+    if (part.IsEmpty()) return;
+    if (!stroke.Gradient) return Quad(stroke, part);
+
+    // Corners have colours, so a gradient is cut into bands at its keys.
+    int axis = stroke.IsAcross ? X : Y;
+    std::vector<float> cuts{part.Min[axis], part.Max[axis]};
+    auto cutAt = [&](float time) {
+        float at = glm::mix(stroke.Box.Min[axis], stroke.Box.Max[axis], stroke.IsAcross ? time : 1 - time);
+        if (at > part.Min[axis] && at < part.Max[axis]) cuts.push_back(at);
+    };
+    for (const GradientColorKey& key : stroke.Gradient->ColorKeys)
+        cutAt(key.Time);
+    for (const GradientAlphaKey& key : stroke.Gradient->AlphaKeys)
+        cutAt(key.Time);
+    std::ranges::sort(cuts);
+    for (std::size_t i = 1; i < cuts.size(); i++) {
+        part.Min[axis] = cuts[i - 1];
+        part.Max[axis] = cuts[i];
+        if (!part.IsEmpty()) Quad(stroke, part);
+    }
+}
+
+void Painter::Quad(const Stroke& stroke, const Box& part) {
+    if (_batches.empty() || _batches.back().first != stroke.Batch)
+        _batches.emplace_back(stroke.Batch, static_cast<int>(_vertices.size() / 4));
+    _batches.back().second++;
+
+    glm::vec2 middle = stroke.Box.Center(), size = stroke.Box.Size();
+    for (glm::vec2 corner : {part.Min, {part.Min.x, part.Max.y}, part.Max, {part.Max.x, part.Min.y}}) {
+        glm::vec2 local = corner - middle, share = local / size + 0.5f;
+        float time = stroke.IsAcross ? share.x : 1 - share.y;
+        Color color = Color::Lerp(stroke.Top, stroke.Bottom, time);
+        if (stroke.Gradient) color = color * stroke.Gradient->Evaluate(time);
+
+        Vertex& vertex = _vertices.emplace_back(stroke.Shared);
+        vertex.Position = Here.ToScreen({corner.x + local.y * stroke.Slant, corner.y});
+        vertex.Local = local * stroke.Scale;
+        vertex.More.x = glm::mix(stroke.Uv.Min.x, stroke.Uv.Max.x, share.x);
+        vertex.More.y = glm::mix(stroke.Uv.Min.y, stroke.Uv.Max.y, share.y);
+        vertex.Face = color.Packed();
+    }
+}
+
+} // namespace Engine::Ui

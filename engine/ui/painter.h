@@ -1,0 +1,112 @@
+// Turns figures, glyphs and pictures into the quads of content/Shaders/Interface.glsl. Figures and glyphs share
+// a batch; a new one begins only with another mask or picture.
+#pragma once
+
+#include "engine/graphics/gradient.h"
+#include "engine/text/glyph_atlas.h"
+#include "engine/ui/box.h"
+#include "engine/ui/figure.h"
+
+namespace Engine::Ui {
+
+/// On the screen.
+struct RoundBox {
+    Ui::Box Box;
+    glm::vec4 Radii{0};
+    bool operator==(const RoundBox&) const = default;
+};
+
+/// What an object has from those above it.
+struct Surroundings {
+    Affine ToScreen;
+    float Alpha = 1;
+    float Grey = 0;
+    int SortingOrder = 0;
+    bool TakesPointers = true;
+    bool IsInteractable = true;
+    Box Clip{glm::vec2(-1e6f), glm::vec2(1e6f)};
+    RoundBox Mask; ///< the innermost one with round corners; empty without one
+};
+
+enum class FillMethod {
+    None,
+    Horizontal, ///< cut off
+    Vertical,
+    Radial,
+    Bar, ///< it gets narrower and keeps its round ends
+};
+ENUM_NAMES(FillMethod, None, Horizontal, Vertical, Radial, Bar);
+
+/// What a graphic adds to the things that it draws.
+struct Brush {
+    Color Tint; ///< its colour is for faces, not for borders; its opacity is for all
+    const Engine::Gradient* Gradient = nullptr; ///< downwards, or to the right
+    bool IsAdditive = false;
+    FillMethod Fill = FillMethod::None;
+    float Amount = 1;
+    bool IsReversed = false; ///< from the right, from the top, or counter-clockwise
+    float StartAngle = 0;    ///< in degrees, clockwise from the top
+};
+
+class Painter {
+public:
+    struct Vertex {
+        glm::vec2 Position, Local; ///< in pixels: on the screen, and from the figure's middle
+        glm::vec4 Shape;           ///< half width and height, border, lip; of a glyph: pixels a step, growth
+        glm::vec4 Radii;
+        glm::vec4 Kind;  ///< 0 box, 1 hexagon, 2 glyph; ring; softness; cell width
+        glm::vec4 Wedge; ///< the normals of a radial fill's edges
+        glm::vec4 More;  ///< u, v; the wedge: 0 none, 1 narrow, -1 wide; grey
+        std::uint32_t Face, Border, Lip;
+        float Alpha;
+    };
+    struct Batch {
+        Box Clip;
+        RoundBox Mask;
+        Ref<const Texture> Picture;
+        std::vector<RoundBox> Holes;
+        bool IsPlain = false; ///< nothing but a gradient
+        bool IsAdditive = false;
+        bool operator==(const Batch&) const = default;
+    };
+
+    /// Where each pixel counts, the inside of large figures goes into batches that are cheaper to draw.
+    void Begin(bool sparesPixels);
+    /// Boxes and points are in the space that these say.
+    Surroundings Here;
+
+    void DrawFigure(const Figure& figure, const Box& box, const Brush& brush);
+    void DrawSprite(const Sprite& sprite, const Box& box, const Brush& brush);
+    /// The figure gives the outline and the border.
+    void DrawPicture(const Texture& texture, const Box& uv, const Figure& figure, const Box& box, const Brush& brush);
+    /// `growth` thickens it on all sides. The colour runs from `top` to `bottom` over its height.
+    void DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::vec2 origin, float size, float growth,
+                   Color top, Color bottom);
+    void DrawWithHoles(const Box& box, Color color, std::vector<RoundBox> holes);
+    /// Moves the point onto the nearest corner of a pixel, unless things are turned.
+    glm::vec2 Snapped(glm::vec2 point) const;
+
+    const std::vector<Vertex>& Vertices() const { return _vertices; }
+    /// Each with the number of the quad behind its last.
+    const std::vector<std::pair<Batch, int>>& Batches() const { return _batches; }
+    const Text::GlyphAtlas& Atlas() const { return _atlas; }
+
+private:
+    struct Stroke;
+
+    Stroke StrokeOf(const Figure& figure, const Box& box, const Brush& brush) const;
+    void DrawSingle(const Figure& figure, const Box& box, const Brush& brush, const Texture* picture, const Box& uv);
+    void DrawIcon(const Figure& figure, const Box& box, const Brush& brush);
+    void DrawSlices(const Sprite& sprite, const Box& box, const Brush& brush);
+    /// All of the stroke, or all but the inner box.
+    void Cover(const Stroke& stroke, const Box& inner = {});
+    void Patch(const Stroke& stroke, Box part);
+    void Quad(const Stroke& stroke, const Box& part);
+
+    std::vector<Vertex> _vertices;
+    std::vector<std::pair<Batch, int>> _batches;
+    Text::GlyphAtlas _atlas;
+    bool _sparesPixels = false;
+};
+
+} // namespace Engine::Ui
