@@ -52,6 +52,7 @@ public:
         _eachFrame = MainLoop().On(Phase::Input, [this] {
             auto alive = _input._pump.lock(); // a listener may let go of the last subscription
             Pump();
+            _input.Polled();
         });
     }
 

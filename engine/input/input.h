@@ -92,6 +92,8 @@ public:
     float PixelsPerPoint() const { return _pixelsPerPoint; }
     bool HasFocus() const { return _now.HasFocus; }
 
+    /// Each frame, as soon as all of the above is up to date.
+    Event<> Polled;
     Event<> Resized;
     /// With the focus, all that is held is let go, and all touches are cancelled.
     Event<bool> FocusChanged;

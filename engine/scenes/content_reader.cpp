@@ -19,7 +19,8 @@ NamedValues ParametersOf(const std::string& text, const NamedValues& given) {
         auto content = Json::Read<NamedValues>(text);
         if (content.contains("Parameters")) {
             for (const auto& [name, value] : Json::Read<NamedValues>(content.at("Parameters").Text)) {
-                JsonText chosen{given.contains(name) ? given.at(name).Text : ReplaceNames(value.Text, parameters)};
+                JsonText chosen{given.contains(name) ? given.at(name).Text
+                                                     : ReplaceNames(value.Text, parameters)};
                 parameters[name] = std::move(chosen);
             }
         }

@@ -87,7 +87,9 @@ std::string PictureOf(std::string_view specifier) {
     std::optional<int> count = WholeNumber(specifier.substr(1));
     if (!std::isalpha(static_cast<unsigned char>(specifier[0])) || (specifier.size() > 1 && !count))
         return std::string(specifier);
-    auto zeros = [&](int usual) { return std::string(std::clamp(count.value_or(usual), 0, MostDigits), '0'); };
+    auto zeros = [&](int usual) {
+        return std::string(std::clamp(count.value_or(usual), 0, MostDigits), '0');
+    };
     std::string decimals = count == 0 ? "" : "." + zeros(2);
     switch (std::toupper(specifier[0])) {
     case 'F':

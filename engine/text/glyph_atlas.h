@@ -9,13 +9,14 @@ namespace Engine::Text {
 class GlyphAtlas {
 public:
     struct Entry {
-        glm::vec2 Min{0}, Max{0};     ///< in ems from the glyph's origin; equal when there is nothing to see
+        glm::vec2 Min{0}, Max{0}; ///< in ems from the glyph's origin; equal when there is nothing to see
         glm::vec2 UvMin{0}, UvMax{0};
     };
 
     const Entry& Find(const Typeface& face, std::uint32_t glyph);
     const Engine::Texture& Texture() const { return _texture; }
-    /// Between frames. A full atlas has left glyphs out; it then starts anew with those that are still needed.
+    /// Between frames. A full atlas has left glyphs out; it then starts anew with those that are still
+    /// needed.
     void MakeRoom();
 
 private:

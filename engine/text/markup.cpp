@@ -11,7 +11,8 @@ namespace {
 
 std::optional<Color> ColorCalled(std::string_view name) {
     static constexpr std::pair<std::string_view, std::uint32_t> plain[] = {
-        {"white", 0xFFFFFF}, {"black", 0}, {"red", 0xFF0000}, {"green", 0x00FF00}, {"blue", 0xFF}, {"yellow", 0xFFFF00}};
+        {"white", 0xFFFFFF}, {"black", 0},   {"red", 0xFF0000},
+        {"green", 0x00FF00}, {"blue", 0xFF}, {"yellow", 0xFFFF00}};
     for (auto [known, rgb] : plain) {
         if (name == known) return Color::Hex(rgb);
     }
@@ -70,7 +71,8 @@ private:
         return static_cast<int>(_markup.Names.size()) - 1;
     }
     bool Close(std::string_view name) {
-        auto last = std::find_if(_open.rbegin(), _open.rend(), [&](const Tag& tag) { return tag.Name == name; });
+        auto last =
+            std::find_if(_open.rbegin(), _open.rend(), [&](const Tag& tag) { return tag.Name == name; });
         if (last == _open.rend()) return false;
         _open.erase(std::next(last).base());
         return true;

@@ -25,8 +25,8 @@ public:
         float X = 0; ///< from the start of its line
     };
     struct Line {
-        std::size_t First = 0, End = 0; ///< its glyphs
-        float Width = 0;                ///< without the spaces at its end
+        std::size_t First = 0, End = 0;          ///< its glyphs
+        float Width = 0;                         ///< without the spaces at its end
         float Top = 0, Baseline = 0, Bottom = 0; ///< downwards from the top of the first line
     };
 

@@ -41,7 +41,8 @@ public:
             [](Point to, void* self) { return static_cast<Contours*>(self)->LineTo(At(to)), 0; },
             [](Point via, Point to, void* self) {
                 auto& contours = *static_cast<Contours*>(self);
-                contours.CurveTo(glm::mix(contours._pen, At(via), 2 / 3.f), glm::mix(At(to), At(via), 2 / 3.f), At(to));
+                contours.CurveTo(glm::mix(contours._pen, At(via), 2 / 3.f),
+                                 glm::mix(At(to), At(via), 2 / 3.f), At(to));
                 return 0;
             },
             [](Point a, Point b, Point to, void* self) {

@@ -1,5 +1,5 @@
-// One font file of the system: which glyphs a run of characters becomes, and what they look like. All measures
-// are in ems.
+// One font file of the system: which glyphs a run of characters becomes, and what they look like. All
+// measures are in ems.
 #pragma once
 
 #include <cstdint>

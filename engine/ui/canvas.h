@@ -5,7 +5,8 @@
 
 namespace Engine::Ui {
 
-/// One without a rectangle above it covers the screen, scaled as look.h says. Switched off, it hides all below.
+/// One without a rectangle above it covers the screen, scaled as look.h says. Switched off, it hides all
+/// below.
 class Canvas final : public Control {
 public:
     /// Higher ones are drawn later and hit first; equal ones go by the tree.

@@ -19,7 +19,9 @@ struct Glyph {
 enum class Form { Box, Circle, Hexagon };
 ENUM_NAMES(Form, Box, Circle, Hexagon);
 
-#define UI_FIGURE_FIELDS Form, Glyph, Round, Leaf, Corners, Slant, Ring, Top, Bottom, IsAcross, Border, BorderColor, LipHeight, Lip, CellWidth, StripeWidth, OtherTop, OtherBottom, Shadow, ShadowColor, Glow, GlowColor
+#define UI_FIGURE_FIELDS                                                                                     \
+    Form, Glyph, Round, Leaf, Corners, Slant, Ring, Top, Bottom, IsAcross, Border, BorderColor, LipHeight,   \
+        Lip, CellWidth, StripeWidth, OtherTop, OtherBottom, Shadow, ShadowColor, Glow, GlowColor
 
 /// Lengths are units of the interface. As it starts, it is a white box.
 struct Figure {

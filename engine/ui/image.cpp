@@ -27,7 +27,8 @@ void Image::Draw(Painter& painter) {
 }
 
 void RawImage::Draw(Painter& painter) {
-    if (Texture) painter.DrawPicture(*Texture, {{Uv.x, Uv.y}, {Uv.z, Uv.w}}, {}, GetRect().LocalBox(), MakeBrush());
+    if (Texture)
+        painter.DrawPicture(*Texture, {{Uv.x, Uv.y}, {Uv.z, Uv.w}}, {}, GetRect().LocalBox(), MakeBrush());
 }
 
 void Mask::SurroundChildren(Surroundings& surroundings) const {

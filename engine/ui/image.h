@@ -14,7 +14,8 @@ public:
     bool IsFillReversed = false; ///< from the right, from the top, or counter-clockwise
     float FillStart = 0;         ///< in degrees, clockwise from the top
     bool IsAdditive = false;
-    FIELDS(Image, Sprite, Color, Hit, Fill, FillAmount, IsFillReversed, FillStart, IsAdditive, UI_FIGURE_FIELDS);
+    FIELDS(Image, Sprite, Color, Hit, Fill, FillAmount, IsFillReversed, FillStart, IsAdditive,
+           UI_FIGURE_FIELDS);
 
     void SetFillAmount(float amount) { FillAmount = amount; }
     void SetGlyph(const std::string& name) { Glyph = Glyph::Named(name); }

@@ -1,5 +1,5 @@
-// All canvases that are running, as one: what lies where, and the work of each frame. It starts with the first
-// canvas and needs no display.
+// All canvases that are running, as one: what lies where, and the work of each frame. It starts with the
+// first canvas and needs no display.
 #pragma once
 
 #include "engine/ui/graphic.h"

@@ -24,8 +24,8 @@ std::vector<glm::vec4> Uniforms(std::span<const RoundBox> boxes) {
 } // namespace
 
 InterfaceRenderer::InterfaceRenderer(Display& display)
-    : _geometry({Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4,
-                 Attribute::Color, Attribute::Color, Attribute::Color, Attribute::Float}) {
+    : _geometry({Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4, Attribute::Vec4,
+                 Attribute::Vec4, Attribute::Color, Attribute::Color, Attribute::Color, Attribute::Float}) {
     _stages.push_back(display.On(DrawStage::Prepare, [](Gpu&) { MainInterface().Settle(); }));
     _stages.push_back(display.On(DrawStage::Interface, [this](Gpu& gpu) {
         Paint(gpu);

@@ -39,7 +39,8 @@ void Label::Reshape() {
 
 Paragraph& Label::Shaped() const {
     if (!_paragraph)
-        _paragraph.emplace(Markup::Parse(_text, _hasTags), _font ? *_font : MainLook().DefaultFont(), _setting);
+        _paragraph.emplace(Markup::Parse(_text, _hasTags), _font ? *_font : MainLook().DefaultFont(),
+                           _setting);
     return *_paragraph;
 }
 
@@ -81,7 +82,8 @@ std::optional<std::string> Label::LinkAt(glm::vec2 screenPoint) const {
     glm::vec2 point = GetRect().ScreenToLocal(screenPoint);
     const Markup& text = Shaped().Text();
     for (int i = 0; i < std::min(LetterCount(), VisibleLetters); i++) {
-        if (int link = text.Letters[i].Link; link >= 0 && LetterBox(i).Contains(point)) return text.Names[link];
+        if (int link = text.Letters[i].Link; link >= 0 && LetterBox(i).Contains(point))
+            return text.Names[link];
     }
     return std::nullopt;
 }
@@ -94,13 +96,16 @@ void Label::Draw(Painter& painter) {
     // All outlines lie beneath all faces, or they would cut into the neighbours.
     auto pass = [&](float drop, float growth, std::optional<Engine::Color> ink) {
         for (const Paragraph::Line& line : paragraph.Lines()) {
-            glm::vec2 start = painter.Snapped(frame.At(line, 0, line.Baseline) + glm::vec2(0, Drop / 2 - drop));
+            glm::vec2 start =
+                painter.Snapped(frame.At(line, 0, line.Baseline) + glm::vec2(0, Drop / 2 - drop));
             for (std::size_t i = line.First; i < line.End; i++) {
                 const Paragraph::Glyph& glyph = paragraph.Glyphs()[i];
                 if (static_cast<int>(glyph.Letter) >= VisibleLetters) return;
-                Engine::Color color = ink ? *ink : paragraph.Text().Letters[glyph.Letter].Color.value_or(Color.WithAlpha(1));
+                Engine::Color color =
+                    ink ? *ink : paragraph.Text().Letters[glyph.Letter].Color.value_or(Color.WithAlpha(1));
                 glm::vec2 origin = start + (glm::vec2(glyph.X, 0) + glyph.Offset) * frame.Scale;
-                painter.DrawGlyph(*glyph.Face, glyph.Index, origin, glyph.Size * frame.Scale, growth, color, color);
+                painter.DrawGlyph(*glyph.Face, glyph.Index, origin, glyph.Size * frame.Scale, growth, color,
+                                  color);
             }
         }
     };

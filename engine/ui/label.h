@@ -41,6 +41,7 @@ public:
 
     std::optional<float> Measure(int axis) override;
     void Draw(Painter& painter) override;
+    void OnFieldsWritten() override { Reshape(); }
 
 private:
     /// How the paragraph lies in the rectangle.
@@ -49,7 +50,8 @@ private:
         float Scale, Top, AlignX;
         /// Of a place that is `x` along the line and `down` from the paragraph's top.
         glm::vec2 At(const Engine::Text::Paragraph::Line& line, float x, float down) const {
-            return {Room.Min.x + (Room.Size().x - line.Width * Scale) * AlignX + x * Scale, Top - down * Scale};
+            return {Room.Min.x + (Room.Size().x - line.Width * Scale) * AlignX + x * Scale,
+                    Top - down * Scale};
         }
     };
 
@@ -66,8 +68,8 @@ private:
 
     FIELDS(Label, FIELD_AS(_text, "Text"), FIELD_AS(_font, "Font"), FIELD_AS(_setting.Size, "Size"),
            FIELD_AS(_setting.Tracking, "Tracking"), FIELD_AS(_setting.LineHeight, "LineHeight"),
-           FIELD_AS(_setting.Capitals, "Capitals"), FIELD_AS(_wraps, "Wraps"), FIELD_AS(_hasTags, "HasTags"), Color,
-           Hit, Align, Outline, OutlineColor, Drop);
+           FIELD_AS(_setting.Capitals, "Capitals"), FIELD_AS(_wraps, "Wraps"), FIELD_AS(_hasTags, "HasTags"),
+           Color, Hit, Align, Outline, OutlineColor, Drop);
 };
 
 } // namespace Engine::Ui

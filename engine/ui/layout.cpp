@@ -107,7 +107,8 @@ glm::ivec2 Grid::Room(int count) const {
     glm::ivec2 room(std::numeric_limits<int>::max());
     for (int axis : {X, Y}) {
         float step = Cell[axis] + Gap[axis], length = GetRect().Size()[axis] - Padding.Along(axis);
-        if (step > 0) room[axis] = static_cast<int>(std::clamp((length + Gap[axis] + 0.001f) / step, 1.f, 1e9f));
+        if (step > 0)
+            room[axis] = static_cast<int>(std::clamp((length + Gap[axis] + 0.001f) / step, 1.f, 1e9f));
     }
     return room;
 }

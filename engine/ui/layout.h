@@ -21,13 +21,14 @@ struct Padding {
     float Along(int axis) const { return axis == X ? Left + Right : Top + Bottom; }
 };
 
-/// After changing a field from code, call GetRect().MarkContentChanged().
+/// After changing a field from code, call OnFieldsWritten.
 class Layout : public Control {
 public:
     Ui::Padding Padding;
     Ui::Align Align = Align::TopLeft;
 
     bool IsLayout() const final { return true; }
+    void OnFieldsWritten() final { GetRect().MarkContentChanged(); }
 
 protected:
     std::vector<Rect*> Items() const;
@@ -35,8 +36,9 @@ protected:
     float StartOffset(int axis, float extent) const;
 };
 
-/// One child after the other. A child with a size of its own keeps it; the others get what their text or layout
-/// measures. Those that "grow", or have nothing to measure, share what is left. Across, they are stretched.
+/// One child after the other. A child with a size of its own keeps it; the others get what their text or
+/// layout measures. Those that "grow", or have nothing to measure, share what is left. Across, they are
+/// stretched.
 class Stack : public Layout {
 public:
     float Gap = 0;
@@ -89,7 +91,9 @@ public:
 private:
     /// How many columns and rows there is room for.
     glm::ivec2 Room(int count) const;
-    float Extent(int axis, int cells) const { return cells * Cell[axis] + std::max(cells - 1, 0) * Gap[axis]; }
+    float Extent(int axis, int cells) const {
+        return cells * Cell[axis] + std::max(cells - 1, 0) * Gap[axis];
+    }
 };
 
 } // namespace Engine::Ui
@@ -97,6 +101,8 @@ private:
 template<>
 struct Engine::WrittenAs<Engine::Ui::Padding> {
     using Form = std::vector<float>;
-    static Form Save(const Ui::Padding& padding) { return {padding.Left, padding.Top, padding.Right, padding.Bottom}; }
+    static Form Save(const Ui::Padding& padding) {
+        return {padding.Left, padding.Top, padding.Right, padding.Bottom};
+    }
     static void Load(const Form& form, Ui::Padding& padding);
 };

@@ -29,7 +29,8 @@ namespace {
 constexpr float LargeArea = 150 * 150;
 
 Box Filled(Box box, Box reach, const Brush& brush) {
-    if (brush.Amount >= 1 || (brush.Fill != FillMethod::Horizontal && brush.Fill != FillMethod::Vertical)) return reach;
+    if (brush.Amount >= 1 || (brush.Fill != FillMethod::Horizontal && brush.Fill != FillMethod::Vertical))
+        return reach;
     int axis = brush.Fill == FillMethod::Horizontal ? X : Y;
     float length = box.Size()[axis] * brush.Amount;
     brush.IsReversed ? reach.Min[axis] = box.Max[axis] - length : reach.Max[axis] = box.Min[axis] + length;
@@ -87,7 +88,8 @@ Painter::Stroke Painter::StrokeOf(const Figure& figure, const Box& box, const Br
     shared.Alpha = Here.Alpha * brush.Tint.A;
     if (brush.Fill == FillMethod::Radial && brush.Amount < 1) {
         float sweep = brush.Amount * 360;
-        float from = glm::radians(brush.StartAngle - (brush.IsReversed ? sweep : 0)), to = from + glm::radians(sweep);
+        float from = glm::radians(brush.StartAngle - (brush.IsReversed ? sweep : 0)),
+              to = from + glm::radians(sweep);
         shared.Wedge = {std::cos(from), -std::sin(from), -std::cos(to), std::sin(to)};
         shared.More.z = sweep > 180 ? -1 : 1;
     }
@@ -106,7 +108,8 @@ void Painter::DrawFigure(const Figure& figure, const Box& box, const Brush& brus
         stripe.Top = i % 2 == 0 ? figure.Top : figure.OtherTop;
         stripe.Bottom = i % 2 == 0 ? figure.Bottom : figure.OtherBottom;
         float left = box.Min.x + i * width;
-        DrawSingle(stripe, {{left, box.Min.y}, {left + width + figure.Border, box.Max.y}}, brush, nullptr, {});
+        DrawSingle(stripe, {{left, box.Min.y}, {left + width + figure.Border, box.Max.y}}, brush, nullptr,
+                   {});
     }
 }
 
@@ -175,7 +178,8 @@ void Painter::DrawSprite(const Sprite& sprite, const Box& box, const Brush& brus
         whole.Fill = FillMethod::None;
     }
     for (const SpriteLayer& layer : sprite.Layers) {
-        glm::vec2 right = scale * glm::vec2(std::cos(glm::radians(layer.Turn)), std::sin(glm::radians(layer.Turn)));
+        glm::vec2 right =
+            scale * glm::vec2(std::cos(glm::radians(layer.Turn)), std::sin(glm::radians(layer.Turn)));
         Here.ToScreen = outer.ToScreen * Affine{right, {-right.y, right.x}, box.Center() + layer.At * scale};
         Box place = Box::Around({}, layer.Size.value_or(sprite.Size));
         layer.Sprite ? DrawSprite(*layer.Sprite, place, whole) : DrawFigure(layer, place, whole);
@@ -186,7 +190,8 @@ void Painter::DrawSprite(const Sprite& sprite, const Box& box, const Brush& brus
 void Painter::DrawSlices(const Sprite& sprite, const Box& box, const Brush& brush) {
     Stroke stroke = StrokeOf({}, box, brush);
     stroke.Batch.Picture = sprite.Texture.Get();
-    glm::vec2 low(sprite.Slices.x, sprite.Slices.w), high(sprite.Slices.z, sprite.Slices.y), pixels = sprite.NativeSize();
+    glm::vec2 low(sprite.Slices.x, sprite.Slices.w), high(sprite.Slices.z, sprite.Slices.y),
+        pixels = sprite.NativeSize();
     glm::vec2 squeeze = glm::min(box.Size() / glm::max(low + high, 1.f), 1.f);
     const glm::vec2 cuts[] = {box.Min, box.Min + low * squeeze, box.Max - high * squeeze, box.Max};
     const glm::vec2 uvs[] = {glm::vec2(0), low / pixels, 1.f - high / pixels, glm::vec2(1)};
@@ -211,7 +216,8 @@ void Painter::DrawIcon(const Figure& figure, const Box& box, const Brush& brush)
     glm::vec2 origin = box.Center() - size * glm::vec2(0.5f, face.Middle());
     auto draw = [&](float drop, float growth, Color top, Color bottom) {
         Color fade = Color::White.WithAlpha(brush.Tint.A);
-        DrawGlyph(face, figure.Glyph.Index, origin - glm::vec2(0, drop), size, growth, top * fade, bottom * fade);
+        DrawGlyph(face, figure.Glyph.Index, origin - glm::vec2(0, drop), size, growth, top * fade,
+                  bottom * fade);
     };
     Color ink = figure.BorderColor.value_or(MainLook().Ink);
     if (figure.Shadow != 0) draw(figure.Shadow, figure.Border, ShadowOf(figure), ShadowOf(figure));

@@ -1,5 +1,5 @@
-// Turns figures, glyphs and pictures into the quads of content/Shaders/Interface.glsl. Figures and glyphs share
-// a batch; a new one begins only with another mask or picture.
+// Turns figures, glyphs and pictures into the quads of content/Shaders/Interface.glsl. Figures and glyphs
+// share a batch; a new one begins only with another mask or picture.
 #pragma once
 
 #include "engine/graphics/gradient.h"
@@ -78,10 +78,11 @@ public:
     void DrawFigure(const Figure& figure, const Box& box, const Brush& brush);
     void DrawSprite(const Sprite& sprite, const Box& box, const Brush& brush);
     /// The figure gives the outline and the border.
-    void DrawPicture(const Texture& texture, const Box& uv, const Figure& figure, const Box& box, const Brush& brush);
+    void DrawPicture(const Texture& texture, const Box& uv, const Figure& figure, const Box& box,
+                     const Brush& brush);
     /// `growth` thickens it on all sides. The colour runs from `top` to `bottom` over its height.
-    void DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::vec2 origin, float size, float growth,
-                   Color top, Color bottom);
+    void DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::vec2 origin, float size,
+                   float growth, Color top, Color bottom);
     void DrawWithHoles(const Box& box, Color color, std::vector<RoundBox> holes);
     /// Moves the point onto the nearest corner of a pixel, unless things are turned.
     glm::vec2 Snapped(glm::vec2 point) const;
@@ -95,7 +96,8 @@ private:
     struct Stroke;
 
     Stroke StrokeOf(const Figure& figure, const Box& box, const Brush& brush) const;
-    void DrawSingle(const Figure& figure, const Box& box, const Brush& brush, const Texture* picture, const Box& uv);
+    void DrawSingle(const Figure& figure, const Box& box, const Brush& brush, const Texture* picture,
+                    const Box& uv);
     void DrawIcon(const Figure& figure, const Box& box, const Brush& brush);
     void DrawSlices(const Sprite& sprite, const Box& box, const Brush& brush);
     /// All of the stroke, or all but the inner box.

@@ -38,7 +38,8 @@ void ParticleImage::Emit(int count) {
                               .Lifetime = between(Lifetime),
                               .Size = between(Size),
                               .Spin = between(Spin)});
-        if (!Colors.empty()) _particles.back().Color = Colors[Random::Range(0, static_cast<int>(Colors.size()))];
+        if (!Colors.empty())
+            _particles.back().Color = Colors[Random::Range(0, static_cast<int>(Colors.size()))];
     }
 }
 
@@ -51,7 +52,8 @@ void ParticleImage::OnUpdate() {
         particle.Velocity *= std::exp(-Drag * seconds);
         particle.Position += particle.Velocity * seconds;
     }
-    std::size_t ended = std::erase_if(_particles, [](const Particle& particle) { return particle.Age >= particle.Lifetime; });
+    std::size_t ended =
+        std::erase_if(_particles, [](const Particle& particle) { return particle.Age >= particle.Lifetime; });
     if (_time) {
         _owed += Rate * seconds;
         Emit(static_cast<int>(_owed));
@@ -66,7 +68,8 @@ void ParticleImage::OnUpdate() {
 glm::vec2 ParticleImage::PlaceOf(const Particle& particle) const {
     if (!Attractor) return particle.Position;
     const auto* rect = Attractor->Find<Rect>();
-    glm::vec2 target = GetRect().ScreenToLocal(rect ? rect->ScreenBox().Center() : glm::vec2(Attractor->Position()));
+    glm::vec2 target =
+        GetRect().ScreenToLocal(rect ? rect->ScreenBox().Center() : glm::vec2(Attractor->Position()));
     float pull = Math::Clamp01((particle.Age / particle.Lifetime - AttractedFrom) / (1 - AttractedFrom));
     return glm::mix(particle.Position, target, pull * pull * pull);
 }

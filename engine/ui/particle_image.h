@@ -34,9 +34,9 @@ public:
     Ref<SceneObject> Attractor;
     float AttractedFrom = 0.35f;
     std::vector<Call> OnParticleEnd;
-    FIELDS(ParticleImage, Sprite, Texture, Color, Burst, Rate, Duration, Loops, PlaysOnEnable, Lifetime, Speed, Size,
-           Direction, Spin, Gravity, Drag, Colors, ColorOverLifetime, SizeOverLifetime, Attractor, AttractedFrom,
-           OnParticleEnd);
+    FIELDS(ParticleImage, Sprite, Texture, Color, Burst, Rate, Duration, Loops, PlaysOnEnable, Lifetime,
+           Speed, Size, Direction, Spin, Gravity, Drag, Colors, ColorOverLifetime, SizeOverLifetime,
+           Attractor, AttractedFrom, OnParticleEnd);
 
     /// Starts the emission anew; living particles go on.
     void Play();

@@ -54,14 +54,16 @@ private:
         };
         std::size_t percent = word.find('%');
         if (percent == word.npos) return {0, number(word)};
-        return {number(word.substr(0, percent)) / 100, word.ends_with('%') ? 0 : number(word.substr(percent + 1)), true};
+        return {number(word.substr(0, percent)) / 100,
+                word.ends_with('%') ? 0 : number(word.substr(percent + 1)), true};
     }
 
     std::string_view _rest;
 };
 
 void ApplyToAxis(const AxisWords& words, int axis, Placement& place) {
-    Length low{place.AnchorMin[axis], place.OffsetMin()[axis]}, high{place.AnchorMax[axis], place.OffsetMax()[axis]};
+    Length low{place.AnchorMin[axis], place.OffsetMin()[axis]},
+        high{place.AnchorMax[axis], place.OffsetMax()[axis]};
     const Length whole{1, 0}, size = words.Size.value_or(high - low);
     float& pivot = place.Pivot[axis];
     bool wasStretched = low.Share != high.Share;
@@ -89,7 +91,8 @@ void ApplyToAxis(const AxisWords& words, int axis, Placement& place) {
     } else if (words.Size) {
         pin(low + (high - low) * pivot, pivot);
     }
-    if (words.Size) place.Sizing[axis] = words.Fits ? Sizing::Fit : size.Share != 0 ? Sizing::Free : Sizing::Fixed;
+    if (words.Size)
+        place.Sizing[axis] = words.Fits ? Sizing::Fit : size.Share != 0 ? Sizing::Free : Sizing::Fixed;
 
     pivot = words.Pivot.value_or(pivot);
     place.AnchorMin[axis] = low.Share;

@@ -26,7 +26,8 @@ struct Placement {
     glm::vec2 MinSize{0}, MaxSize{Unbounded}; ///< of what is measured
     float Grow = 0;                           ///< its share of what a row or column has left over
     bool IsLoose = false;                     ///< the parent's layout leaves it alone
-    FIELDS(Placement, AnchorMin, AnchorMax, Pivot, Position, SizeDelta, Sizing, MinSize, MaxSize, Grow, IsLoose);
+    FIELDS(Placement, AnchorMin, AnchorMax, Pivot, Position, SizeDelta, Sizing, MinSize, MaxSize, Grow,
+           IsLoose);
 
     glm::vec2 OffsetMin() const { return Position - SizeDelta * Pivot; }
     glm::vec2 OffsetMax() const { return Position + SizeDelta * (1.f - Pivot); }
@@ -48,5 +49,7 @@ struct Engine::WrittenAs<Engine::Ui::AuthoredPlacement> {
     using Form = std::string;
     /// No change: copies are made of the values.
     static std::string Save(const Ui::AuthoredPlacement&) { return {}; }
-    static void Load(const std::string& line, Ui::AuthoredPlacement& placement) { placement.Values.Apply(line); }
+    static void Load(const std::string& line, Ui::AuthoredPlacement& placement) {
+        placement.Values.Apply(line);
+    }
 };

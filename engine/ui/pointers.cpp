@@ -15,7 +15,8 @@ std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
     std::vector<Ref<SceneComponent>> handlers;
     if (object == nullptr) return handlers;
     for (const auto& component : object->Components()) {
-        if (component->IsRunning() && dynamic_cast<Handler*>(component.get())) handlers.push_back(component.get());
+        if (component->IsRunning() && dynamic_cast<Handler*>(component.get()))
+            handlers.push_back(component.get());
     }
     return handlers;
 }
@@ -28,7 +29,8 @@ SceneObject* Nearest(SceneObject* object) {
 }
 
 template<class Handler>
-void Send(const Ref<SceneObject>& object, void (Handler::*receive)(const PointerEvent&), const PointerEvent& event) {
+void Send(const Ref<SceneObject>& object, void (Handler::*receive)(const PointerEvent&),
+          const PointerEvent& event) {
     for (const Ref<SceneComponent>& handler : HandlersOf<Handler>(object.Get())) {
         if (handler) Log::Guard([&] { (dynamic_cast<Handler&>(*handler).*receive)(event); });
     }
@@ -65,7 +67,8 @@ void Pointers::UpdateMouse() {
         pointer.Under = mouse.Under;
         if (input.WentDown(buttons[i]) && input.IsMouseOnScreen()) Press(pointer);
         Drag(pointer);
-        if (pointer.IsDown && !input.IsHeld(buttons[i])) input.HasFocus() ? Release(pointer) : CallOff(pointer);
+        if (pointer.IsDown && !input.IsHeld(buttons[i]))
+            input.HasFocus() ? Release(pointer) : CallOff(pointer);
     }
     if (input.Wheel() != glm::vec2(0))
         Send(Nearest<IWheelHandler>(mouse.Under.Get()), &IWheelHandler::OnWheel, mouse.Event);
@@ -98,7 +101,8 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
         now.push_back(object);
     std::vector<Ref<SceneObject>> before = std::exchange(pointer.Entered, now);
     for (const Ref<SceneObject>& left : before) {
-        if (std::ranges::find(now, left) == now.end()) Send(left, &IHoverHandler::OnPointerExit, pointer.Event);
+        if (std::ranges::find(now, left) == now.end())
+            Send(left, &IHoverHandler::OnPointerExit, pointer.Event);
     }
     for (const Ref<SceneObject>& entered : now) {
         if (std::ranges::find(before, entered) == before.end())
@@ -126,7 +130,8 @@ void Pointers::Drag(Pointer& pointer) {
         float threshold = handler && handler->WaitsForThreshold() ? DragThreshold * Canvas::ScaleFactor() : 0;
         if (glm::distance(event.Position, event.PressPosition) < threshold) return;
         event.IsDragging = true;
-        if (pointer.Pressed != pointer.Dragged) Send(std::exchange(pointer.Pressed, {}), &IPressHandler::OnPointerUp, event);
+        if (pointer.Pressed != pointer.Dragged)
+            Send(std::exchange(pointer.Pressed, {}), &IPressHandler::OnPointerUp, event);
         Send(pointer.Dragged, &IDragHandler::OnBeginDrag, event);
     }
     Send(pointer.Dragged, &IDragHandler::OnDrag, event);
@@ -134,7 +139,8 @@ void Pointers::Drag(Pointer& pointer) {
 
 void Pointers::Release(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
-    Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}), dragged = std::exchange(pointer.Dragged, {});
+    Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
+                     dragged = std::exchange(pointer.Dragged, {});
     bool isClick = pressed.Get() == Nearest<IPressHandler>(pointer.Under.Get());
     Send(pressed, &IPressHandler::OnPointerUp, pointer.Event);
     if (isClick) Send(pressed, &IPressHandler::OnPointerClick, pointer.Event);
@@ -144,7 +150,8 @@ void Pointers::Release(Pointer& pointer) {
 
 void Pointers::CallOff(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
-    Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}), dragged = std::exchange(pointer.Dragged, {});
+    Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
+                     dragged = std::exchange(pointer.Dragged, {});
     bool wasDragging = std::exchange(pointer.Event.IsDragging, true);
     Send(pressed, &IPressHandler::OnPointerUp, pointer.Event);
     if (wasDragging) Send(dragged, &IDragHandler::OnEndDrag, pointer.Event);

@@ -1,6 +1,6 @@
 // What the mouse and the fingers do to the interface. A component hears of it by deriving from the handlers
-// below. An event starts at the graphic that is hit, and goes to the nearest object, there or above, that has a
-// running handler of its kind.
+// below. An event starts at the graphic that is hit, and goes to the nearest object, there or above, that has
+// a running handler of its kind.
 #pragma once
 
 #include <map>
@@ -79,7 +79,8 @@ public:
         SceneObject* Object = nullptr;
         bool IsInteractable = true;
     };
-    explicit Pointers(std::function<Target(glm::vec2 point)> findTarget) : _findTarget(std::move(findTarget)) {}
+    explicit Pointers(std::function<Target(glm::vec2 point)> findTarget)
+        : _findTarget(std::move(findTarget)) {}
 
     void Update();
     /// Calls off all presses and drags, without a click.

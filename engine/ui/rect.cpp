@@ -50,7 +50,8 @@ void Rect::SetAnchors(glm::vec2 min, glm::vec2 max) {
     place.AnchorMin = min;
     place.AnchorMax = max;
     for (int axis : {X, Y}) {
-        if (place.Sizing[axis] != Sizing::Fit) place.Sizing[axis] = min[axis] == max[axis] ? Sizing::Fixed : Sizing::Free;
+        if (place.Sizing[axis] != Sizing::Fit)
+            place.Sizing[axis] = min[axis] == max[axis] ? Sizing::Fixed : Sizing::Free;
     }
     SettleAndMark();
 }
@@ -99,6 +100,12 @@ void Rect::SetValues(const Placement& values) {
     SettleAndMark();
 }
 
+void Rect::SetShift(glm::vec2 shift) {
+    Change();
+    _shift = shift;
+    Settle();
+}
+
 void Rect::CoverScreen(glm::vec2 pixels, float scale) {
     if (_screen == pixels / scale && Object().LocalScale.x == scale) return;
     _screen = pixels / scale;
@@ -121,8 +128,9 @@ void Rect::Settle() const {
     } else {
         const Rect* parent = Parent();
         Box outer = parent ? parent->LocalBox() : Box{};
-        glm::vec2 min = outer.Min + outer.Size() * place.AnchorMin, room = outer.Size() * (place.AnchorMax - place.AnchorMin);
-        glm::vec2 size = room + place.SizeDelta, anchorPoint = min + room * place.Pivot;
+        glm::vec2 min = outer.Min + outer.Size() * place.AnchorMin,
+                  room = outer.Size() * (place.AnchorMax - place.AnchorMin);
+        glm::vec2 size = room + place.SizeDelta, anchorPoint = min + room * place.Pivot + _shift;
         place.Position = AnchoredPosition();
         box = {-size * place.Pivot, size - size * place.Pivot};
         position = anchorPoint + place.Position;
@@ -229,7 +237,8 @@ void Rect::OnMoved() {
     // A move that kept the place in the world has changed LocalPosition, which now counts from new anchors.
     if (_written && glm::vec2(Object().LocalPosition) != _written->LocalPosition) {
         Box outer = Parent() ? Parent()->LocalBox() : Box{};
-        _written->AnchorPoint = outer.Min + outer.Size() * glm::mix(AnchorMin(), AnchorMax(), Pivot());
+        _written->AnchorPoint =
+            outer.Min + outer.Size() * glm::mix(AnchorMin(), AnchorMax(), Pivot()) + _shift;
     }
     IsRunning() ? Link() : Settle();
 }
@@ -243,7 +252,8 @@ bool Rect::IsDriven() const {
 void Rect::MarkContentChanged() {
     if (Work().IsRunning || !IsRunning()) return;
     auto [width, height] = Values().Sizing;
-    if (IsDriven() && (width != Sizing::Fixed || height != Sizing::Fixed)) return _parent->MarkContentChanged();
+    if (IsDriven() && (width != Sizing::Fixed || height != Sizing::Fixed))
+        return _parent->MarkContentChanged();
     bool hasWork = _layout || width == Sizing::Fit || height == Sizing::Fit;
     if (hasWork && !std::exchange(_isDirty, true)) Work().Dirty.push_back(this);
 }

@@ -1,8 +1,9 @@
 // The rectangle of an object of the interface, and the base of the components that stand on one.
 //
 // A rectangle's local space has its pivot at the origin; the world is the screen, in pixels from the lower
-// left. The rectangle keeps its object's LocalPosition, and goes along when somebody else sets that. Scale and
-// rotation are the object's. Anchors act at once; layout is done late in the frame, where something changed.
+// left. The rectangle keeps its object's LocalPosition, and goes along when somebody else sets that. Scale
+// and rotation are the object's. Anchors act at once; layout is done late in the frame, where something
+// changed.
 #pragma once
 
 #include "engine/scenes/scene_object.h"
@@ -43,6 +44,9 @@ public:
     /// As content says it: Place("left 24 w 200").
     void Place(const std::string& line);
     void SetValues(const Placement& values);
+    /// Added to wherever it stands, and unknown to anchors and layout: for motion.
+    glm::vec2 Shift() const { return _shift; }
+    void SetShift(glm::vec2 shift);
 
     // As it comes out
 
@@ -105,6 +109,7 @@ private:
     void Arrange(int axis, bool isDriven);
 
     mutable AuthoredPlacement _place;
+    glm::vec2 _shift{0};
     Ref<Rect> _parent; ///< while it runs
     std::vector<Control*> _controls;
     Control* _layout = nullptr;
@@ -124,7 +129,7 @@ private:
     };
     mutable Measured _measured;
 
-    FIELDS(Rect, FIELD_AS(_place, "Place"), FIELD_AS(_place.Values, "Values"));
+    FIELDS(Rect, FIELD_AS(_place, "Place"), FIELD_AS(_place.Values, "Values"), FIELD_AS(_shift, "Shift"));
 };
 
 struct Surroundings;
@@ -141,6 +146,8 @@ public:
     /// Changes what holds for this object and all below, or for those below only.
     virtual void Surround(Surroundings& /*surroundings*/) const {}
     virtual void SurroundChildren(Surroundings& /*surroundings*/) const {}
+    /// For whoever has set fields through their table.
+    virtual void OnFieldsWritten() {}
     /// Spares the walk over all controls a cast.
     virtual bool IsGraphic() const { return false; }
 

@@ -68,7 +68,8 @@ void ScrollView::StopMovement() {
 }
 
 void ScrollView::SurroundChildren(Surroundings& surroundings) const {
-    surroundings.Clip = surroundings.Clip.Within(surroundings.ToScreen.Bounds(GetRect().LocalBox().Grown(ClipMargin)));
+    surroundings.Clip =
+        surroundings.Clip.Within(surroundings.ToScreen.Bounds(GetRect().LocalBox().Grown(ClipMargin)));
 }
 
 void ScrollView::OnDisable() {
@@ -91,7 +92,8 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     glm::vec2 place = _drag->ContentStart + way * Axes();
     glm::vec2 back = WayBack(place - GetContent().AnchoredPosition());
     for (int axis : {X, Y})
-        place[axis] += back[axis] - (IsElastic && back[axis] != 0 ? Rubber(back[axis], GetRect().Size()[axis]) : 0);
+        place[axis] +=
+            back[axis] - (IsElastic && back[axis] != 0 ? Rubber(back[axis], GetRect().Size()[axis]) : 0);
     GetContent().SetAnchoredPosition(place);
 }
 
@@ -119,7 +121,8 @@ void ScrollView::Glide(float seconds) {
         float& speed = Velocity[axis];
         if (IsElastic && back[axis] != 0) {
             bool isThere = std::abs(back[axis]) < 0.1f && std::abs(speed) < 5;
-            move[axis] += isThere ? back[axis] : Math::SmoothDamp(0, back[axis], speed, SpringTime, INFINITY, seconds);
+            move[axis] +=
+                isThere ? back[axis] : Math::SmoothDamp(0, back[axis], speed, SpringTime, INFINITY, seconds);
             if (isThere) speed = 0;
         } else {
             speed = HasInertia && std::abs(speed) > 1 ? speed * std::pow(Deceleration, seconds) : 0;
@@ -135,7 +138,8 @@ void ScrollView::OnLateUpdate() {
     if (seconds <= 0) return;
     Rect::UpdateLayouts();
     if (_drag)
-        Velocity = glm::mix(Velocity, (ContentBox().Min - _lastBox.Min) / seconds, std::min(seconds * 10, 1.f));
+        Velocity =
+            glm::mix(Velocity, (ContentBox().Min - _lastBox.Min) / seconds, std::min(seconds * 10, 1.f));
     else
         Glide(seconds);
     if (Box box = ContentBox(); std::exchange(_lastBox, box) != box) ValueChanged(NormalizedPosition());
@@ -169,7 +173,8 @@ void Scrollbar::OnDrag(const PointerEvent& event) {
     if (!View || HandleShare() >= 1) return;
     int axis = Axis();
     Box track = GetRect().ScreenBox();
-    float middle = (event.Position[axis] - _grip - track.Min[axis]) / track.Size()[axis], share = HandleShare();
+    float middle = (event.Position[axis] - _grip - track.Min[axis]) / track.Size()[axis],
+          share = HandleShare();
     View->SetNormalizedPosition(axis, Math::Clamp01((middle - share / 2) / (1 - share)));
 }
 

@@ -1,4 +1,5 @@
-// A window onto content that is larger. It clips what is below it, and is worked by dragging and by the wheel.
+// A window onto content that is larger. It clips what is below it, and is worked by dragging and by the
+// wheel.
 #pragma once
 
 #include "engine/ui/graphic.h"

@@ -6,7 +6,8 @@ REGISTER_CONTENT(Dimmer);
 REGISTER_CONTENT(Spotlight);
 
 std::vector<Spotlight*> Dimmer::Spotlights() const {
-    std::vector<Spotlight*> all = (Object().Parent() ? *Object().Parent() : Object()).FindAllInTree<Spotlight>();
+    std::vector<Spotlight*> all =
+        (Object().Parent() ? *Object().Parent() : Object()).FindAllInTree<Spotlight>();
     std::erase_if(all, [](const Spotlight* spotlight) { return !spotlight->IsRunning(); });
     return all;
 }

@@ -22,7 +22,8 @@ void TextField::Replace(std::size_t first, std::size_t end, std::string_view tex
     std::u32string added = Engine::Text::Decode(text), before = _characters;
     std::erase_if(added, [](char32_t character) { return character < ' ' || character == 0x7F; });
     _characters.erase(first, end - first);
-    if (CharacterLimit > 0) added = added.substr(0, std::max<std::ptrdiff_t>(CharacterLimit - std::ssize(_characters), 0));
+    if (CharacterLimit > 0)
+        added = added.substr(0, std::max<std::ptrdiff_t>(CharacterLimit - std::ssize(_characters), 0));
     _characters.insert(first, added);
     MoveCaret(first + added.size(), false);
     if (_characters == before) return;

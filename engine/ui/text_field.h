@@ -47,7 +47,9 @@ private:
     void Take(const KeyStroke& stroke);
     void MoveCaret(std::size_t place, bool selects);
     void Replace(std::size_t first, std::size_t end, std::string_view text);
-    void ReplaceSelection(std::string_view text) { Replace(std::min(_caret, _anchor), std::max(_caret, _anchor), text); }
+    void ReplaceSelection(std::string_view text) {
+        Replace(std::min(_caret, _anchor), std::max(_caret, _anchor), text);
+    }
     std::size_t PlaceAt(glm::vec2 screenPoint) const;
     void Show();
 
