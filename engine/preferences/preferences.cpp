@@ -75,18 +75,23 @@ std::optional<std::string> Preferences::Get(const std::string& key) const {
     }
 }
 
-void Preferences::Flush() {
-    if (_changes.empty()) return;
-    std::filesystem::create_directories(_folder);
-    while (!_changes.empty()) {
-        const auto& [key, text] = *_changes.begin();
-        if (text)
-            Replace(FileOf(key), *text);
-        else
-            std::filesystem::remove(FileOf(key));
-        _changes.erase(_changes.begin());
-    }
-    File(_folder, O_RDONLY | O_DIRECTORY | O_CLOEXEC).Sync();
+bool Preferences::Flush() {
+    size_t written = std::erase_if(_changes, [this](const auto& change) {
+        const auto& [key, text] = change;
+        try {
+            std::filesystem::create_directories(_folder);
+            if (text)
+                Replace(FileOf(key), *text);
+            else
+                std::filesystem::remove(FileOf(key));
+            return true;
+        } catch (const std::system_error& error) {
+            Log::Error("Preferences: \"{0}\" can't be written: {1}", key, error.what());
+            return false;
+        }
+    });
+    bool synced = !written || Log::Guard([&] { File(_folder, O_RDONLY | O_DIRECTORY | O_CLOEXEC).Sync(); });
+    return synced && _changes.empty();
 }
 
 } // namespace Engine

@@ -18,8 +18,9 @@ public:
     void Delete(const std::string& key) { _changes[key] = std::nullopt; }
 
     /// Brings all changes to disk. After a crash each key holds its old or its new text, never a part of one.
-    /// Throws when the disk refuses; the changes that didn't arrive there are kept for the next flush.
-    void Flush();
+    /// A change that the disk refuses is logged and kept for the next flush, and the answer is false; the other
+    /// keys are written all the same.
+    bool Flush();
 
 private:
     std::filesystem::path FileOf(const std::string& key) const;

@@ -50,22 +50,28 @@ AnalyticEvent& AnalyticEvent::SetEntity(IndexEntity entity) {
 
 namespace {
 
-IAnalyticSystem* System = nullptr;
+std::weak_ptr<IAnalyticSystem* const> System;
 std::vector<AnalyticEvent> EventBuffer;
 
 } // namespace
 
 void AnalyticHandler::Send(const AnalyticEvent& event) {
-    if (System)
-        System->SendEvent(event);
+    if (auto system = System.lock())
+        (*system)->SendEvent(event);
     else
         EventBuffer.push_back(event);
 }
 
-void AnalyticHandler::SetAnalyticSystem(IAnalyticSystem& system) {
-    System = &system;
+Engine::Subscription AnalyticHandler::SetAnalyticSystem(IAnalyticSystem& system) {
+    auto installed = std::make_shared<IAnalyticSystem* const>(&system);
+    System = installed;
     for (const AnalyticEvent& event : EventBuffer)
-        System->SendEvent(event);
+        system.SendEvent(event);
+    EventBuffer.clear();
+    return installed;
+}
+
+void AnalyticHandler::DropWaiting() {
     EventBuffer.clear();
 }
 

@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/event.h"
 #include "foundation/analytics/analytic_names.h"
 #include "foundation/contracts/index_entity.h"
 
@@ -76,9 +77,11 @@ namespace AnalyticHandler {
 
 /// Waits until there is a system.
 void Send(const AnalyticEvent& event);
-/// Takes the place of an earlier one, for the rest of the process. Throws what the system throws for one of
-/// the events that have waited; then all of them wait on.
-void SetAnalyticSystem(IAnalyticSystem& system);
+/// Takes the place of an earlier one, until the subscription is dropped; then events wait again. Throws what
+/// the system throws for one of the events that have waited; then all of them wait on.
+[[nodiscard]] Engine::Subscription SetAnalyticSystem(IAnalyticSystem& system);
+/// For the end of a client's run: the waiting events point into design data that is about to go.
+void DropWaiting();
 
 } // namespace AnalyticHandler
 

@@ -19,7 +19,7 @@ Task<> RunThenCall(Task<> routine, std::function<void()> callback) {
 EngineCallsProvider::EngineCallsProvider(FrameLoop& loop, bool pausesWithoutFocus)
     : _loop(loop), _pausesWithoutFocus(pausesWithoutFocus),
       _update(loop.On(Phase::Update, [this] { Update(); })),
-      _fixedUpdate(loop.On(Phase::FixedStep, [this] { FixedUpdate(); })) {}
+      _fixedUpdate(loop.On(Phase::FixedStep, [this] { _fixedListeners(); })) {}
 
 void EngineCallsProvider::Run(Task<> routine, std::function<void()> callback) {
     StartCoroutine(RunThenCall(std::move(routine), std::move(callback)));
@@ -28,6 +28,18 @@ void EngineCallsProvider::Run(Task<> routine, std::function<void()> callback) {
 Subscription EngineCallsProvider::Register(std::function<void()> callback) {
     if (!callback) return nullptr;
     return _updates.Subscribe([callback = std::move(callback)] { Log::Guard(callback); });
+}
+
+Subscription EngineCallsProvider::Register(IFixedUpdateListener& listener) {
+    return _fixedListeners.Subscribe([&listener] { Log::Guard([&] { listener.FixedUpdate(); }); });
+}
+
+Subscription EngineCallsProvider::Register(IUpdateListener& listener) {
+    return _updateListeners.Subscribe([&listener] { listener.Update(); });
+}
+
+Subscription EngineCallsProvider::Register(IApplicationPauseListener& listener) {
+    return _applicationPauseListeners.Subscribe([&listener](bool paused) { listener.SetPauseApplication(paused); });
 }
 
 Signal<> EngineCallsProvider::StartCoroutine(Task<> routine) {
@@ -43,19 +55,12 @@ Signal<> EngineCallsProvider::Shedule(float seconds) {
 void EngineCallsProvider::Update() {
     _updates();
     // Unlike everybody else, a listener that throws ends the pass; the loop logs it.
-    _updateListeners.ForEach([](IUpdateListener& listener) { listener.Update(); });
-}
-
-void EngineCallsProvider::FixedUpdate() {
-    _fixedListeners.ForEach(
-        [](IFixedUpdateListener& listener) { Log::Guard([&] { listener.FixedUpdate(); }); });
+    _updateListeners();
 }
 
 void EngineCallsProvider::OnApplicationFocus(bool focus) {
     Log::Plain("Application pause {0}", focus ? "True" : "False");
-    if (!_pausesWithoutFocus) return;
-    _applicationPauseListeners.ForEach(
-        [&](IApplicationPauseListener& listener) { listener.SetPauseApplication(!focus); });
+    if (_pausesWithoutFocus) _applicationPauseListeners(!focus);
 }
 
 } // namespace Quarvel

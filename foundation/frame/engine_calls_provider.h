@@ -2,9 +2,7 @@
 // where their routines run.
 #pragma once
 
-#include <algorithm>
 #include <functional>
-#include <vector>
 
 #include "engine/tasks/task.h"
 #include "engine/time/frame_loop.h"
@@ -36,45 +34,20 @@ public:
     virtual void Run(Engine::Task<> routine, std::function<void()> callback = {}) = 0;
 };
 
-/// Who registers during a pass is called from the next one on; who unregisters isn't called any more. What is
-/// registered twice is called twice, and one Unregister removes one of the two.
+/// Whoever registers is called until the subscription is dropped; during a pass, from the next one on. What is
+/// registered twice is called twice.
 class IEngineCallsProvider : public ICoroutineExecutor {
 public:
-    /// Called each frame until the subscription is dropped.
+    /// Called each frame, before the update listeners.
     [[nodiscard]] virtual Engine::Subscription Register(std::function<void()> callback) = 0;
-
-    virtual void Register(IFixedUpdateListener& listener) = 0;
-    virtual void Unregister(IFixedUpdateListener& listener) = 0;
-    virtual void Register(IUpdateListener& listener) = 0;
-    virtual void Unregister(IUpdateListener& listener) = 0;
+    [[nodiscard]] virtual Engine::Subscription Register(IFixedUpdateListener& listener) = 0;
+    [[nodiscard]] virtual Engine::Subscription Register(IUpdateListener& listener) = 0;
+    [[nodiscard]] virtual Engine::Subscription Register(IApplicationPauseListener& listener) = 0;
 
     /// Keeps the routine running as long as the provider lives; the signal tells its end.
     virtual Engine::Signal<> StartCoroutine(Engine::Task<> routine) = 0;
     /// Whole milliseconds of real time.
     virtual Engine::Signal<> Shedule(float seconds) = 0;
-
-    virtual void Register(IApplicationPauseListener& listener) = 0;
-    virtual void Unregister(IApplicationPauseListener& listener) = 0;
-};
-
-/// Listeners in the order in which they came. They may come and go while they are called.
-template<class Listener>
-class ListenerList {
-public:
-    void Add(Listener& listener) { _listeners.push_back(&listener); }
-    void Remove(Listener& listener) {
-        auto found = std::find(_listeners.begin(), _listeners.end(), &listener);
-        if (found != _listeners.end()) *found = nullptr;
-    }
-    template<class Call>
-    void ForEach(Call&& call) {
-        std::erase(_listeners, nullptr);
-        for (size_t i = 0, count = _listeners.size(); i < count; i++)
-            if (_listeners[i]) call(*_listeners[i]);
-    }
-
-private:
-    std::vector<Listener*> _listeners;
 };
 
 class EngineCallsProvider : public IEngineCallsProvider {
@@ -84,30 +57,22 @@ public:
                                  bool pausesWithoutFocus = false);
 
     void Run(Engine::Task<> routine, std::function<void()> callback = {}) override;
-    Engine::Subscription Register(std::function<void()> callback) override;
-    void Register(IFixedUpdateListener& listener) override { _fixedListeners.Add(listener); }
-    void Unregister(IFixedUpdateListener& listener) override { _fixedListeners.Remove(listener); }
-    void Register(IUpdateListener& listener) override { _updateListeners.Add(listener); }
-    void Unregister(IUpdateListener& listener) override { _updateListeners.Remove(listener); }
+    [[nodiscard]] Engine::Subscription Register(std::function<void()> callback) override;
+    [[nodiscard]] Engine::Subscription Register(IFixedUpdateListener& listener) override;
+    [[nodiscard]] Engine::Subscription Register(IUpdateListener& listener) override;
+    [[nodiscard]] Engine::Subscription Register(IApplicationPauseListener& listener) override;
     Engine::Signal<> StartCoroutine(Engine::Task<> routine) override;
     Engine::Signal<> Shedule(float seconds) override;
-    void Register(IApplicationPauseListener& listener) override { _applicationPauseListeners.Add(listener); }
-    void Unregister(IApplicationPauseListener& listener) override {
-        _applicationPauseListeners.Remove(listener);
-    }
 
     void OnApplicationFocus(bool focus);
 
 private:
     void Update();
-    void FixedUpdate();
 
     Engine::FrameLoop& _loop;
     bool _pausesWithoutFocus;
-    Engine::Event<> _updates;
-    ListenerList<IUpdateListener> _updateListeners;
-    ListenerList<IFixedUpdateListener> _fixedListeners;
-    ListenerList<IApplicationPauseListener> _applicationPauseListeners;
+    Engine::Event<> _updates, _updateListeners, _fixedListeners;
+    Engine::Event<bool> _applicationPauseListeners;
     Engine::TaskScope _routines;
     Engine::Subscription _update, _fixedUpdate;
 };

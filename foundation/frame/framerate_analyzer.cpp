@@ -44,7 +44,7 @@ void FramerateCounter::UpdateAverage(float deltaTime) {
 
 void FramerateAnalyzer::StartNew() {
     _measurement.emplace();
-    _engineCallsProvider.Register(*this);
+    _updates = _engineCallsProvider.Register(*this);
 }
 
 int FramerateAnalyzer::GetFps(float percentile) {

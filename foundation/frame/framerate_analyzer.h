@@ -43,7 +43,7 @@ public:
     virtual int GetAvgFps(float percentile) = 0;
 };
 
-/// The results can be read until the next start. Every start needs its stop.
+/// The results can be read until the next start.
 class FramerateAnalyzer : public IFramerateAnalyzer, public IUpdateListener {
 public:
     explicit FramerateAnalyzer(IEngineCallsProvider& provider,
@@ -51,7 +51,7 @@ public:
         : _engineCallsProvider(provider), _clock(clock) {}
 
     void StartNew() override;
-    void Stop() override { _engineCallsProvider.Unregister(*this); }
+    void Stop() override { _updates.reset(); }
     int GetFps(float percentile) override;
     int GetAvgFps(float percentile) override;
     void Update() override;
@@ -66,6 +66,7 @@ private:
     IEngineCallsProvider& _engineCallsProvider;
     const Engine::FrameClock& _clock;
     std::optional<Measurement> _measurement;
+    Engine::Subscription _updates;
 };
 
 } // namespace Quarvel

@@ -5,6 +5,7 @@
 namespace Quarvel {
 
 std::string IError::ToString() const {
+    if (Text) return Text(*this);
     return fmt::format("Error code = {0}, name = {1}, message = {2}, stackTrace = \n{3}", Code, Name, Message,
                        StackTrace);
 }

@@ -2,6 +2,7 @@
 // controller.
 #pragma once
 
+#include <any>
 #include <cstdint>
 #include <exception>
 #include <memory>
@@ -19,6 +20,9 @@ struct IError {
     std::string Name;
     std::string Message;
     std::string StackTrace;
+    std::any Data; ///< whatever else its reporter knows
+    /// For a kind of error that has a text form of its own.
+    std::string (*Text)(const IError&) = nullptr;
 
     std::string ToString() const;
 };

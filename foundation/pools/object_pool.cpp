@@ -65,6 +65,7 @@ PooledObject ObjectPool::LoadObject(const std::string& prefabId) {
 }
 
 SceneObject& ObjectPool::AddNewObject(const std::string& prefabId, SceneObject& original) {
+    if (!_container) return Instantiate(original);
     return *Take(prefabId, GetData(prefabId), &original).Object;
 }
 
@@ -78,6 +79,7 @@ void ObjectPool::UnloadObject(const std::string& prefabId, Ref<SceneObject> obje
 
 void ObjectPool::SetCacheItems(const std::string& prefabId, SceneObject& original, bool isOriginal,
                                int count) {
+    if (!_container) return;
     bool isNew = !_cachedItems.contains(prefabId);
     Data& data = GetData(prefabId);
     if (isNew) {

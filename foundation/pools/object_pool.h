@@ -31,7 +31,8 @@ public:
     /// Makes clones ahead of time. With `isOriginal` off, `original` itself becomes the first of them.
     virtual void SetCacheItems(const std::string& prefabId, Engine::SceneObject& original, bool isOriginal,
                                int count) = 0;
-    /// Destroys all that lies in the pool. Who still holds the pool may go on calling it.
+    /// Destroys all that lies in the pool. Who still holds the pool may go on calling it: it keeps
+    /// nothing any more, and a new object is a plain clone.
     virtual void Dispose() = 0;
 };
 

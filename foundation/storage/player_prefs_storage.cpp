@@ -6,9 +6,13 @@ namespace Quarvel {
 
 PlayerPrefsStorage::PlayerPrefsStorage(Engine::Preferences& preferences, JsonSerializator serializator,
                                        std::string prefix)
-    : _preferences(preferences), _serializator(serializator), _prefix(std::move(prefix)) {
+    : ILocalStorageProvider(serializator), _preferences(preferences), _prefix(std::move(prefix)) {
     // A damaged list must not keep the program from starting: the records stay readable without it.
-    Engine::Log::Guard([&] { _keys = LoadData<std::vector<std::string>>("_keys"); });
+    Engine::Log::Guard([&] { _keys = LoadData<decltype(_keys)>("_keys").value_or(_keys); });
+}
+
+std::string PlayerPrefsStorage::LoadText(const std::string& name) const {
+    return _preferences.Get(_prefix + name).value_or("");
 }
 
 void PlayerPrefsStorage::SaveText(std::string text, const std::string& name) {

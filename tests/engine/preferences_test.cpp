@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/preferences/preferences.h"
+#include "tests/log_lines.h"
 
 using namespace Engine;
 namespace fs = std::filesystem;
@@ -50,10 +51,14 @@ TEST_F(PreferencesTest, AFailedFlushKeepsTheOldTextAndTheChange) {
     fs::path file = fs::directory_iterator(Folder)->path();
     fs::create_directories(file.string() + ".new/in the way");
     Store.Set("key", "new");
-    EXPECT_THROW(Store.Flush(), std::system_error);
+    Store.Set("later", "arrives");
+    LogLines log;
+    EXPECT_FALSE(Store.Flush());
+    EXPECT_EQ(log.Texts.size(), 1u);
+    EXPECT_EQ(Preferences(Folder).Get("later"), "arrives");
     EXPECT_EQ(Preferences(Folder).Get("key"), "old");
     fs::remove_all(file.string() + ".new");
-    Store.Flush();
+    EXPECT_TRUE(Store.Flush());
     EXPECT_EQ(Preferences(Folder).Get("key"), "new");
 }
 

@@ -30,17 +30,17 @@ struct Recorder : IAnalyticSystem {
 
 TEST(Analytics, EventsWaitForTheirSystem) {
     using enum AnalyticEventType;
-    static Recorder first, second; // for the rest of the process
+    Recorder first, second;
     AnalyticEvent start(MatchStart);
     AnalyticHandler::Send(start);
     AnalyticHandler::Send(AnalyticEvent(MatchFinish));
     start.AddParam(AnalyticDynamicParamInt::Level, 3).AddParam(AnalyticDynamicParamInt::Level, 4);
 
     first.Refused = MatchFinish;
-    EXPECT_THROW(AnalyticHandler::SetAnalyticSystem(first), std::runtime_error);
+    EXPECT_THROW((void)AnalyticHandler::SetAnalyticSystem(first), std::runtime_error);
     EXPECT_THAT(first.Take(), ElementsAre(MatchStart));
 
-    AnalyticHandler::SetAnalyticSystem(second);
+    auto installed = AnalyticHandler::SetAnalyticSystem(second);
     ASSERT_EQ(second.Events.size(), 2u);
     EXPECT_THAT(second.Events[0].Lists->ParamsInt,
                 ElementsAre(Pair(AnalyticDynamicParamInt::Level, 3), Pair(AnalyticDynamicParamInt::Level, 4)))
@@ -48,9 +48,17 @@ TEST(Analytics, EventsWaitForTheirSystem) {
     EXPECT_THAT(second.Take(), ElementsAre(MatchStart, MatchFinish));
 
     AnalyticHandler::Send(AnalyticEvent(Click));
-    AnalyticHandler::SetAnalyticSystem(second);
+    installed = AnalyticHandler::SetAnalyticSystem(second);
     EXPECT_THAT(second.Take(), ElementsAre(Click));
     EXPECT_THAT(first.Take(), IsEmpty());
+
+    installed.reset();
+    AnalyticHandler::Send(AnalyticEvent(Expense));
+    AnalyticHandler::DropWaiting();
+    AnalyticHandler::Send(AnalyticEvent(Income));
+    installed = AnalyticHandler::SetAnalyticSystem(first);
+    EXPECT_THAT(first.Take(), ElementsAre(Income));
+    EXPECT_THAT(second.Take(), IsEmpty());
 }
 
 TEST(Analytics, TheFirstFourSourcesAreParametersToo) {

@@ -53,25 +53,20 @@ TEST_F(EngineCalls, WhoRegistersDuringAPassIsCalledFromTheNextFrameOn) {
 
 TEST_F(EngineCalls, AListenerLeavesAsOftenAsItCame) {
     Listener a, b;
-    a.OnUpdate = [&] {
+    IUpdateListener &first = a, &second = b;
+    std::vector subscriptions{Provider.Register(first), Provider.Register(first), Provider.Register(second)};
+    a.OnUpdate = [&, calls = 0]() mutable {
         Notes.push_back("a");
-        Provider.Unregister(static_cast<IUpdateListener&>(a));
+        subscriptions[calls++].reset();
     };
     b.OnUpdate = Note("b");
-    IUpdateListener &first = a, &second = b;
-    Provider.Register(first);
-    Provider.Register(first);
-    Provider.Register(second);
     auto callback = Provider.Register(Note("callback"));
     EXPECT_EQ(Frame(), "callback a a b");
     EXPECT_EQ(Frame(), "callback b");
-    Provider.Register(second);
-    Provider.Unregister(second);
+    (void)Provider.Register(second);
     EXPECT_EQ(Frame(), "callback b");
-    Provider.Unregister(second);
-    Provider.Unregister(second);
-    Provider.Register(second);
-    EXPECT_EQ(Frame(), "callback b");
+    subscriptions.clear();
+    EXPECT_EQ(Frame(), "callback");
 }
 
 TEST_F(EngineCalls, OnlyAnUpdateListenerThatThrowsEndsItsPass) {
@@ -80,15 +75,16 @@ TEST_F(EngineCalls, OnlyAnUpdateListenerThatThrowsEndsItsPass) {
     broken.OnUpdate = broken.OnFixedUpdate = [] { throw std::runtime_error("broken"); };
     fine.OnUpdate = Note("update");
     fine.OnFixedUpdate = Note("fixed");
+    std::vector<Engine::Subscription> subscriptions;
     for (Listener* listener : {&broken, &fine}) {
-        Provider.Register(static_cast<IUpdateListener&>(*listener));
-        Provider.Register(static_cast<IFixedUpdateListener&>(*listener));
+        subscriptions.push_back(Provider.Register(static_cast<IUpdateListener&>(*listener)));
+        subscriptions.push_back(Provider.Register(static_cast<IFixedUpdateListener&>(*listener)));
     }
     auto throws = Provider.Register(broken.OnUpdate);
     auto callback = Provider.Register(Note("callback"));
     EXPECT_EQ(Frame(), "fixed callback");
     EXPECT_EQ(log.Texts, Trace(3, "std.runtime_error: broken"));
-    Provider.Unregister(static_cast<IUpdateListener&>(broken));
+    subscriptions.front().reset();
     EXPECT_EQ(Frame(), "fixed callback update");
 }
 
@@ -128,7 +124,7 @@ TEST_F(EngineCalls, PausesAreToldWhereTheFocusDecides) {
     EngineCallsProvider phone(Loop, true);
     Listener listener;
     for (EngineCallsProvider* provider : {&Provider, &phone}) {
-        provider->Register(static_cast<IApplicationPauseListener&>(listener));
+        auto pauses = provider->Register(static_cast<IApplicationPauseListener&>(listener));
         provider->OnApplicationFocus(false);
         provider->OnApplicationFocus(true);
     }

@@ -83,7 +83,7 @@ TEST_F(Logging, CodedErrorsReachTheDialogAndExceptionsDont) {
     std::vector<ErrorReason> shown;
     ErrorHandler::Init(controller);
     SharedHandlerUtility::Error("no dialog yet");
-    controller->BindErrorController([&](ErrorReason reason) { shown.push_back(reason); });
+    auto bound = controller->BindErrorController([&](ErrorReason reason) { shown.push_back(reason); });
     ClientHandlerUtility::Error("m", ErrorReason::MatchConnectionFailed, ClientLogType::MatchService);
     ErrorHandler::HandleError({.Code = (1ll << 32) + 77, .Message = "m"}, "Auth");
     ClientHandlerUtility::Error(std::runtime_error("thrown"), ClientLogType::Auth);

@@ -100,6 +100,11 @@ TEST_F(Pools, DestroyedObjectsAreSkipped) {
     pool.UnloadObject("Icon", &kept);
     EXPECT_TRUE(kept.IsActive());
     Engine::Destroy(kept);
+    pool.SetCacheItems("Icon", Template, true, 2);
+    EXPECT_FALSE(pool.LoadObject("Icon").Object);
+    SceneObject& late = pool.AddNewObject("Icon", Template);
+    EXPECT_NE(&late, &Template);
+    Engine::Destroy(late);
 }
 
 TEST_F(Pools, TheRegistryFillsItsPoolsFromTheTable) {

@@ -30,7 +30,7 @@ struct StorageTest : testing::Test {
 } // namespace
 
 TEST_F(StorageTest, KeepsRecordsAndTheListOfTheirKeys) {
-    EXPECT_EQ(Storage.LoadData<int>("a"), 0);
+    EXPECT_EQ(Storage.LoadData<int>("a"), std::nullopt);
     Storage.SaveData(Save{5, "x"}, "a");
     Storage.SaveData(7, "b");
     Storage.SaveData(Save{6, "y"}, "a");
@@ -39,8 +39,10 @@ TEST_F(StorageTest, KeepsRecordsAndTheListOfTheirKeys) {
     EXPECT_EQ(Open().LoadData<Save>("a"), (Save{6, "y"}));
 
     Storage.Remove("a");
-    EXPECT_EQ(Storage.LoadData<Save>("a"), Save());
+    EXPECT_EQ(Storage.LoadData<Save>("a"), std::nullopt);
     EXPECT_NE(OnDisk("p_a"), "none"); // not flushed yet
+    Storage.SaveData(std::optional<Save>(), "a");
+    EXPECT_EQ(Storage.LoadData<Save>("a"), std::nullopt);
 }
 
 TEST_F(StorageTest, ClearDeletesWhatEarlierRunsSaved) {

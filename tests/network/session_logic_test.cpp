@@ -89,8 +89,9 @@ TEST(FleetSession, TheQueueGetsTheResultWithTheHumansAndAnalystsHearHowItWent) {
         Engine::Signal<> Sent;
         std::vector<std::string> Diary;
     };
-    static Fleet fleet; // the analysts stay
-    AnalyticHandler::SetAnalyticSystem(fleet);
+    Fleet fleet;
+    AnalyticHandler::DropWaiting();
+    auto analysts = AnalyticHandler::SetAnalyticSystem(fleet);
     LogLines log;
     ServerMatchSettings settings;
     TestHost host;
