@@ -74,7 +74,7 @@ void Commentary::TellPoint(MatchViews::Point& point) {
     _lead = lead;
 }
 
-void Commentary::TellGems(Recorder<IGemGrabModeOutputComponent>& gems) {
+void Commentary::TellGems(Watch<IGemGrabModeOutputComponent>& gems) {
     Team richest = gems.Last<"DominatingTeam">();
     if (std::exchange(_richest, richest) == richest || richest == Team::Unknown) return;
     int own = gems.Last<"Team1Score">(), other = gems.Last<"Team2Score">();

@@ -18,7 +18,7 @@ private:
     void TellHeal(int healer, const std::vector<int>& healed);
     void TellFall(int victim, const std::vector<int>& winners);
     void TellPoint(MatchViews::Point& point);
-    void TellGems(Recorder<IGemGrabModeOutputComponent>& gems);
+    void TellGems(Watch<IGemGrabModeOutputComponent>& gems);
     void Say(const std::string& text);
     std::string NameOf(int playerNetworkId) const;
     std::vector<std::string> NamesWithout(int self, const std::vector<int>& playerNetworkIds) const;

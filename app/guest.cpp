@@ -39,7 +39,7 @@ Engine::Task<bool> Guest::Play(std::string address, int port) {
     }
     Engine::Task<> leaving = _connection.ClearBind();
     co_await leaving;
-    if (_road.IsLocalProtocol) _factory.ClearLocalPresentation();
+    SyncFactory::ClearLocalPresentation(*_handler);
     co_return Result.has_value();
 }
 

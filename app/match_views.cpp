@@ -34,6 +34,7 @@ void AddViewConfig(Engine::SceneObject& object, MatchViews& views) {
 MatchViews::MatchViews(IPresentationHandler& handler, const CoreConfigLogicStorage& levels,
                        const CoreConfigPresentationStorage& templates)
     : IConfigLoader(levels), _handler(handler) {
+    _log.On<"Data">([this](const MatchResultLog& line) { OnLog(line); });
     std::vector<Engine::SceneObject*> objects = Engine::Scenes::Active().Top.Tree(Engine::Inactive::Include);
     for (const auto& object : templates.Configs)
         objects.push_back(object.Get());
@@ -64,17 +65,14 @@ void MatchViews::InitConfigData(Engine::SceneObject& object) {
 }
 
 void MatchViews::Make(const SceneRootConfig::InitData& level) {
-    _handler.Output().Bind<IMatchLogOutputComponent>(level.NetworkId, &_log);
+    _handler.Output().Bind(level.NetworkId, &_log);
 }
 
 void MatchViews::Make(const SceneObjectConfig::InitData& object) {
     if (!object.Available) return;
     if (object.Type == SceneObjectConfig::Type::GemGrabSpawner)
-        GemSpawners[object.NetworkId].Bind(_handler.Output(), object.NetworkId);
-    if (object.Type != SceneObjectConfig::Type::CapturePoint) return;
-    Point& point = Points[object.NetworkId];
-    point.Place.Bind(_handler.Output(), object.NetworkId);
-    point.State.Bind(_handler.Output(), object.NetworkId);
+        _handler.Output().Bind(object.NetworkId, &GemSpawners[object.NetworkId]);
+    if (object.Type == SceneObjectConfig::Type::CapturePoint) Points[object.NetworkId].Bind(_handler.Output(), object.NetworkId);
 }
 
 void MatchViews::Make(const PlayerConfig::InitData& data) {
@@ -82,10 +80,8 @@ void MatchViews::Make(const PlayerConfig::InitData& data) {
     Player& player = Players[data.NetworkId];
     player.Name = data.Player.Name;
     player.Team = data.Player.Team;
-    player.State.Bind(output, data.NetworkId);
-    player.Hero.Bind(output, data.NetworkId);
-    player.Respawn.Bind(output, data.NetworkId);
-    output.Bind<IMatchLogOutputComponent>(data.PlayerLogNetworkId, &_log);
+    player.Bind(output, data.NetworkId);
+    output.Bind(data.PlayerLogNetworkId, &_log);
 }
 
 void MatchViews::Make(const HeroConfig::InitData& data) {
@@ -93,9 +89,7 @@ void MatchViews::Make(const HeroConfig::InitData& data) {
     hero.Name = _current->Name;
     hero.PlayerNetworkId = data.PlayerNetworkId;
     hero.Team = data.Team;
-    hero.Place.Bind(_handler.Output(), data.NetworkId);
-    hero.Health.Bind(_handler.Output(), data.NetworkId);
-    hero.Enabled.Bind(_handler.Output(), data.NetworkId);
+    hero.Bind(_handler.Output(), data.NetworkId);
     CountAnimationParameters(data.NetworkId);
 }
 

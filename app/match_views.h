@@ -1,37 +1,38 @@
-// What a player without pictures sees of a match. It makes recorders of the shared configs where the real
+// What a player without pictures sees of a match. It makes watches of the shared configs where the real
 // client makes views, and so knows the same entities by the same network ids.
 #pragma once
 
 #include <map>
 
-#include "app/recorder.h"
 #include "engine/core/event.h"
 #include "foundation/configs/level_configs.h"
 #include "foundation/configs/player_configs.h"
+#include "foundation/contracts/presentation_handler.h"
+#include "foundation/contracts/watch.h"
 
 namespace Quarvel {
 
 class MatchViews final : private IConfigLoader {
 public:
-    struct Player {
+    struct Player : Watches {
         std::string Name;
         Quarvel::Team Team;
-        Recorder<IPlayerOutputComponent> State;
-        Recorder<ICurrentHeroOutputComponent> Hero;
-        Recorder<IRespawnOutputComponent> Respawn;
+        Watch<IPlayerOutputComponent> State{*this};
+        Watch<ICurrentHeroOutputComponent> Hero{*this};
+        Watch<IRespawnOutputComponent> Respawn{*this};
     };
-    struct Hero {
+    struct Hero : Watches {
         std::string Name;
         int PlayerNetworkId;
         Quarvel::Team Team;
         std::vector<int> Abilities; // network ids
-        Recorder<ITransformOutputComponent> Place;
-        Recorder<IHpOutputComponent> Health;
-        Recorder<IEnabledStateOutputComponent> Enabled;
+        Watch<ITransformOutputComponent> Place{*this};
+        Watch<IHpOutputComponent> Health{*this};
+        Watch<IEnabledStateOutputComponent> Enabled{*this};
     };
-    struct Point {
-        Recorder<ITransformOutputComponent> Place;
-        Recorder<ICapturepointOutputComponent> State;
+    struct Point : Watches {
+        Watch<ITransformOutputComponent> Place{*this};
+        Watch<ICapturepointOutputComponent> State{*this};
     };
 
     /// The level must be the active scene.
@@ -45,7 +46,7 @@ public:
     std::map<int, Player> Players;
     std::map<int, Hero> Heroes;
     std::map<int, Point> Points;
-    std::map<int, Recorder<IGemGrabModeOutputComponent>> GemSpawners;
+    std::map<int, Watch<IGemGrabModeOutputComponent>> GemSpawners;
     Engine::Event<const MatchResultLog&> OnLog;
 
     /// Where a config's views would be made.
@@ -58,12 +59,6 @@ public:
     void Make(const TData&) {} // nothing to remember
 
 private:
-    struct LogView final : IMatchLogOutputComponent {
-        explicit LogView(MatchViews& views) : Views(views) {}
-        void Set(Field<"Data">, const MatchResultLog& line) override { Views.OnLog(line); }
-        MatchViews& Views;
-    };
-
     Engine::SceneObject* GetConfigObject(int id) override;
     void InitConfigData(Engine::SceneObject& instance) override;
     void CountAnimationParameters(int heroNetworkId);
@@ -71,7 +66,7 @@ private:
     IPresentationHandler& _handler;
     std::map<int, Engine::SceneObject*> _configs;
     Engine::SceneObject* _current = nullptr; // whose config is being made
-    LogView _log{*this};
+    Watch<IMatchLogOutputComponent> _log;
 };
 
 } // namespace Quarvel

@@ -1,7 +1,6 @@
 // What the simulation sees of the replication: the handler of one match with its facets.
 #pragma once
 
-#include <tuple>
 #include <vector>
 
 #include "foundation/contracts/handler_systems.h"
@@ -28,18 +27,22 @@ public:
 /// The players' inputs of the current step.
 class ILogicInput {
 public:
+    ILogicInput();
+    ~ILogicInput();
+
     template<class Input>
     std::vector<Input>& GetList() {
-        return std::get<std::vector<Input>>(_lists);
+        return _lists;
     }
-    void Clear() {
-        std::apply([](auto&... lists) { (lists.clear(), ...); }, _lists);
-    }
+    void Clear();
 
 private:
+    template<class List>
+    struct Lists;
     template<class... Inputs>
-    static std::tuple<std::vector<Inputs>...> ListsOf(Engine::TypeList<Inputs...>);
-    decltype(ListsOf(InputComponents())) _lists;
+    struct Lists<Engine::TypeList<Inputs...>> : std::vector<Inputs>... {};
+
+    Lists<InputComponents> _lists;
 };
 
 /// One replicated entity.
@@ -51,8 +54,6 @@ public:
     Component& GetOutput() {
         return static_cast<Component&>(GetOutput(Component::TypeId));
     }
-
-protected:
     virtual ISyncOutputComponent& GetOutput(int typeId) = 0;
 };
 

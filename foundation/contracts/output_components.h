@@ -191,4 +191,8 @@ using OutputComponents = Engine::TypeList<
     IInvincibleOutputComponent, IKineticAttractorOutputComponent, ITauntOutputComponent,
     IExplosionBarrelOutputComponent>;
 
+bool IsOutputType(int typeId);
+/// Still without its fields. Throws for a number that is no type id.
+std::unique_ptr<ISyncOutputComponent> MakeOutputComponent(int typeId);
+
 } // namespace Quarvel

@@ -3,14 +3,19 @@
 //
 //     output.Set<"Hp">(70);                              a system sets a value
 //     output.Get<"Bones">().SetValue(bone, rotation);    or one slot of a map
-//     void Set(Field<"Hp">, int value) override;         a view receives it
+//     watch.On<"Hp">([](int hp) { ... });                a view receives it (watch.h)
+//
+// A declaration makes no code: a component is a list of field objects, which each side makes in one place
+// (component_table.h).
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
-#include <tuple>
 #include <type_traits>
 #include <vector>
+
+#include "engine/core/ref.h"
 
 namespace Quarvel {
 
@@ -23,14 +28,22 @@ struct FieldName {
     }
     bool operator==(const FieldName&) const = default;
 };
-template<FieldName Name>
-struct Field {};
+
+class ISyncField {
+public:
+    virtual ~ISyncField() = default;
+};
+
+template<class T>
+class ISyncValue : public ISyncField {
+public:
+    virtual void Set(const T& value) = 0;
+};
 
 /// A map-valued field: a fixed number of slots, addressed by index.
 template<class T>
-class ISyncMapData {
+class ISyncMapData : public ISyncField {
 public:
-    virtual ~ISyncMapData() = default;
     virtual int Count() const = 0;
     virtual void SetCount(int count) = 0;
     virtual void SetValue(int index, const T& value) = 0;
@@ -84,7 +97,6 @@ struct FieldNature {
     static constexpr bool IsPerPlayer = PerPlayer;
     using Form = ItsForm;
     using Value = typename ValueOfForm<Form>::Type;
-    using Argument = std::conditional_t<std::is_scalar_v<Value>, Value, const Value&>;
 };
 
 template<FieldName Name, class Form, FieldKind Kind, bool PerPlayer = false>
@@ -121,52 +133,43 @@ struct InterpolatedMap : MapField<Interpolated<Name, Form>, Count> {};
 template<FieldName Name, class Form, int Count = 0>
 struct TriggerMap : MapField<Trigger<Name, Form>, Count> {};
 
-class ISyncOutputComponent {
+/// One component of one entity, on either side, or a view of it.
+class ISyncOutputComponent : public Engine::Referable {
 public:
-    virtual ~ISyncOutputComponent() = default;
+    explicit ISyncOutputComponent(int typeId);
+    ~ISyncOutputComponent() override;
+
+    const int Type;
+    std::vector<std::unique_ptr<ISyncField>> Fields; // in the declared order
 };
 
-template<class... Fields>
-struct OutputInterface : ISyncOutputComponent {
-    void Set() = delete;
-    void Get() = delete;
-};
-template<class First, class... Rest>
-requires(!First::IsMap) struct OutputInterface<First, Rest...> : OutputInterface<Rest...> {
-    using OutputInterface<Rest...>::Set;
-    virtual void Set(Field<First::Key>, typename First::Argument value) = 0;
-};
-template<class First, class... Rest>
-requires(First::IsMap) struct OutputInterface<First, Rest...> : OutputInterface<Rest...> {
-    using OutputInterface<Rest...>::Get;
-    virtual ISyncMapData<typename First::Value>& Get(Field<First::Key>) = 0;
-};
-
-template<FieldName Name, class... Fields>
+template<FieldName Name, int Place, class... Fields>
 struct FieldNamed;
-template<FieldName Name, class First, class... Rest>
-struct FieldNamed<Name, First, Rest...> : FieldNamed<Name, Rest...> {};
-template<FieldName Name, class First, class... Rest>
-requires(First::Key == Name) struct FieldNamed<Name, First, Rest...> : First {
+template<FieldName Name, int Place, class First, class... Rest>
+struct FieldNamed<Name, Place, First, Rest...> : FieldNamed<Name, Place + 1, Rest...> {};
+template<FieldName Name, int Place, class First, class... Rest>
+requires(First::Key == Name) struct FieldNamed<Name, Place, First, Rest...> : First {
+    static constexpr int Index = Place;
 };
 
 /// `Id` opens a component's record on the wire; the fields follow in the order in which they stand here.
-template<int Id, class... Fields>
-struct OutputComponent : OutputInterface<Fields...> {
+template<int Id, class... Declared>
+struct OutputComponent : ISyncOutputComponent {
     static constexpr int TypeId = Id;
-    static constexpr int FieldCount = sizeof...(Fields);
-    template<int Index>
-    using FieldAt = std::tuple_element_t<Index, std::tuple<Fields...>>;
-
-    using OutputInterface<Fields...>::Set;
-    using OutputInterface<Fields...>::Get;
     template<FieldName Name>
-    void Set(typename FieldNamed<Name, Fields...>::Argument value) {
-        Set(Field<Name>{}, value);
+    using Named = FieldNamed<Name, 0, Declared...>;
+
+    OutputComponent() : ISyncOutputComponent(Id) {}
+
+    template<FieldName Name>
+    void Set(const typename Named<Name>::Value& value) {
+        static_assert(!Named<Name>::IsMap);
+        static_cast<ISyncValue<typename Named<Name>::Value>&>(*Fields[Named<Name>::Index]).Set(value);
     }
     template<FieldName Name>
     auto& Get() {
-        return Get(Field<Name>{});
+        static_assert(Named<Name>::IsMap);
+        return static_cast<ISyncMapData<typename Named<Name>::Value>&>(*Fields[Named<Name>::Index]);
     }
 };
 

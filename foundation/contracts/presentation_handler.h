@@ -2,30 +2,11 @@
 // an entity by its network id and are then told what happens to it.
 #pragma once
 
-#include <functional>
-
 #include "foundation/contracts/input_components.h"
 #include "foundation/contracts/logic_handler.h"
 #include "foundation/contracts/output_components.h"
 
 namespace Quarvel {
-
-/// What a view returns for a map field: hands each slot's changes to a callback. Its count is that of the
-/// slots that the view knows, and is set before the view is bound.
-template<class T>
-class SyncMapView : public ISyncMapData<T> {
-public:
-    explicit SyncMapView(std::function<void(int index, const T& value)> callback, int count = 0)
-        : _callback(std::move(callback)), _count(count) {}
-
-    int Count() const override { return _count; }
-    void SetCount(int count) override { _count = count; }
-    void SetValue(int index, const T& value) override { _callback(index, value); }
-
-private:
-    std::function<void(int, const T&)> _callback;
-    int _count;
-};
 
 class IPresentationOutput {
 public:
@@ -33,27 +14,18 @@ public:
     /// The entity of the local player.
     virtual int PlayerNetworkId() const = 0;
 
-    /// From now on the view is told this component of the entity, beginning with the last values. A view may
-    /// serve several components; it is bound for each.
-    template<class Component>
-    void Bind(int networkId, Component* view) {
-        Bind(networkId, Component::TypeId, view);
-    }
-    template<class Component>
-    void Unbind(int networkId, Component* view) {
-        Unbind(networkId, Component::TypeId, view);
-    }
+    /// From now on the view (watch.h) is told its component of the entity, beginning with the last values.
+    virtual void Bind(int networkId, ISyncOutputComponent* view) = 0;
+    virtual void Unbind(int networkId, ISyncOutputComponent* view) = 0;
     /// The number of slots of an entity's map, for when no view may be there to say it before the values
     /// come.
     template<class Component, FieldName Name>
     void SetCount(int networkId, int count) {
-        SetCount(networkId, Component::TypeId, Name, count);
+        GetOutput(networkId).GetOutput<Component>().template Get<Name>().SetCount(count);
     }
 
 protected:
-    virtual void Bind(int networkId, int typeId, ISyncOutputComponent* view) = 0;
-    virtual void Unbind(int networkId, int typeId, ISyncOutputComponent* view) = 0;
-    virtual void SetCount(int networkId, int typeId, FieldName field, int count) = 0;
+    virtual ISyncOutputObject& GetOutput(int networkId) = 0;
 };
 
 class IPresentationInput {

@@ -12,6 +12,21 @@ bool IsNear(float a, float b) {
 }
 } // namespace
 
+template<class T>
+std::string AnimationParametersOutputData<T>::AnimationParameterData::ToString() const {
+    if constexpr (std::is_same_v<T, bool>) return fmt::format("{0} : {1}", ParameterId, Value ? "True" : "False");
+    return fmt::format("{0} : {1}", ParameterId, Value);
+}
+
+template<class T>
+std::string AnimationParametersOutputData<T>::ToString() const {
+    return "Parameters: " + (Parameters ? std::to_string(Parameters->size()) : "");
+}
+
+template struct AnimationParametersOutputData<bool>;
+template struct AnimationParametersOutputData<int>;
+template struct AnimationParametersOutputData<float>;
+
 std::string BodyStateNetworkData::ToString() const {
     return fmt::format("CurrentState: {0}; FallDuration: {1}", Engine::EnumText(CurrentState), StateEndTimer);
 }

@@ -2,7 +2,9 @@
 // equal here are not worth sending twice.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vec3.hpp>
@@ -16,6 +18,28 @@ struct AbilityStackOutputData {
     int StackCooldownEndTime = 0; // match time in ms at which the next charge is back
     bool operator==(const AbilityStackOutputData&) const = default;
 };
+
+struct AbilityCooldownOutputData {
+    int CooldownEndTime = 0; // match time in ms
+    bool operator==(const AbilityCooldownOutputData&) const = default;
+};
+
+/// Animation parameters by id, of bool, int or float. No list is not the same as an empty one.
+template<class T>
+struct AnimationParametersOutputData {
+    struct AnimationParameterData {
+        int ParameterId = 0;
+        T Value{};
+        bool operator==(const AnimationParameterData&) const = default;
+        std::string ToString() const;
+    };
+    std::optional<std::vector<AnimationParameterData>> Parameters;
+    bool operator==(const AnimationParametersOutputData&) const = default;
+    std::string ToString() const;
+};
+using AnimationBoolParametersOutputData = AnimationParametersOutputData<bool>;
+using AnimationIntParametersOutputData = AnimationParametersOutputData<int>;
+using AnimationFloatParametersOutputData = AnimationParametersOutputData<float>;
 
 struct BodyStateNetworkData {
     EBodyState CurrentState = EBodyState::None;

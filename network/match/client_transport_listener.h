@@ -19,6 +19,8 @@ public:
     /// False when there is no connection. The event follows.
     bool Disconnect();
     void SendData(Datagram datagram);
+    /// As if this result had come from the server.
+    void SendResult(PacketView result) { OnFinishMatch(result); }
     bool IsConnected() const { return !_subscriptions.empty(); }
 
 private:

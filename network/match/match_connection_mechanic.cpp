@@ -24,14 +24,14 @@ void Trace(std::string_view text) {
 
 Task<bool> MatchConnectionMechanic::BindConnection(std::string address, int port, int tryReconnect) {
     Trace(fmt::format("Bind Connection {0}:{1}", address, port));
-    _transportListener = std::make_unique<ClientTransportListener>(_transport, address, port);
+    _transportListener = std::make_unique<ClientTransportListener>(*_transport, address, port);
     ClientTransportListener& listener = *_transportListener;
     _subscriptions = {
-        _transport.OnNetworkLatencyUpdate.Subscribe([this](int ping) { _calculator.AddMeasure(ping); }),
+        _transport->OnNetworkLatencyUpdate.Subscribe([this](int ping) { _calculator.AddMeasure(ping); }),
         listener.OnConnect.Subscribe([this](PacketView snapshot) { OnRestore(snapshot); }),
         listener.OnDisconnect.Subscribe([this] { OnDisconnect(); }),
         listener.OnFinishMatch.Subscribe([this](PacketView json) {
-            if (_isBound) FinishMatch(json);
+            if (_isBound) _results.Start(FinishMatch({json.begin(), json.end()}));
         })};
     SetStatus(ConnectStatus::Wait);
 
@@ -109,10 +109,10 @@ Task<> MatchConnectionMechanic::ClearBind() {
     _binding++;
     if (_transportListener && _transportListener->Disconnect()) {
         double latest = MainLoop().Clock.RealTime + DisconnectTimeout;
-        _transport.GetReserveEvents();
+        _transport->GetReserveEvents();
         while (_transportListener->IsConnected() && MainLoop().Clock.RealTime < latest) {
             co_await MainLoop().NextFrame();
-            _transport.GetReserveEvents();
+            _transport->GetReserveEvents();
         }
     }
     if (_isBound && _status != ConnectStatus::Disconnect) OnDisconnect();
@@ -124,7 +124,9 @@ Task<> MatchConnectionMechanic::ClearBind() {
     Trace("Clear Bind Connection. Finish");
 }
 
-void MatchConnectionMechanic::FinishMatch(PacketView json) {
+// Not inside the transport's poll: whoever hears the result may dispose of the match.
+Task<> MatchConnectionMechanic::FinishMatch(std::string json) {
+    co_await MainLoop().NextFrame();
     try {
         _syncManager.SetResult(
             JsonSerializator(Engine::Json::Defaults::LeaveOut).Deserialize<ResultData>(json));
@@ -149,7 +151,7 @@ void MatchConnectionMechanic::FixedUpdate() {
 }
 
 void MatchConnectionMechanic::GetReserveEvents() {
-    if (_transportListener) _transport.GetReserveEvents();
+    if (_transportListener) _transport->GetReserveEvents();
 }
 
 void MatchConnectionMechanic::Send(Datagram datagram) {

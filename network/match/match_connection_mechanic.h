@@ -15,20 +15,32 @@ namespace Quarvel {
 enum class ConnectStatus { Wait, Connect, Disconnect };
 ENUM_NAMES(ConnectStatus, Wait, Connect, Disconnect);
 
-class MatchConnectionMechanic final : private IPresentationSyncListener {
+/// What the development tools watch of a match's connection.
+class IEventMatchListener {
+public:
+    virtual ~IEventMatchListener() = default;
+
+    Engine::Event<float, float> OnServerTimeDelay; // offset and median delay of what is shown (ms)
+    Engine::Event<int> OnPlayData;                 // match time that is shown (ms)
+    Engine::Event<int> OnReadPackage;              // match time of a datagram (ms)
+
+    virtual ITransportClientConnection& TransportConnection() const = 0;
+};
+
+class MatchConnectionMechanic final : public IEventMatchListener, private IPresentationSyncListener {
 public:
     using Snapshot = std::vector<std::uint8_t>;
 
     /// All of them outlive the mechanic. `playerId` is the player's id inside the match.
     MatchConnectionMechanic(IPresentationSyncManager& manager, ITransportClientConnection& transport,
                             IPercentilesCalculator& calculator, int playerId)
-        : _syncManager(manager), _transport(transport), _calculator(calculator), _playerId(playerId) {}
+        : _syncManager(manager), _transport(&transport), _calculator(calculator), _playerId(playerId) {}
 
-    Engine::Event<float, float> OnServerTimeDelay; // offset and median delay of what is shown (ms)
-    Engine::Event<int> OnPlayData;                 // match time that is shown (ms)
-    Engine::Event<int> OnReadPackage;              // match time of a datagram (ms)
-    Engine::Event<ConnectStatus> OnStatus;         // on a change
+    Engine::Event<ConnectStatus> OnStatus; // on a change
 
+    ITransportClientConnection& TransportConnection() const override { return *_transport; }
+    /// Before BindConnection.
+    void SetTransportConnection(ITransportClientConnection& transport) { _transport = &transport; }
     ConnectStatus Status() const { return _status; }
 
     /// Tries once and `tryReconnect` times more. True when the server has let the player in.
@@ -51,7 +63,7 @@ private:
     void OnConnect();
     void OnRestore(PacketView snapshot);
     void OnDisconnect();
-    void FinishMatch(PacketView json);
+    Engine::Task<> FinishMatch(std::string json);
     void SetStatus(ConnectStatus status);
 
     void Send(Datagram datagram) override;
@@ -61,7 +73,7 @@ private:
     void ReadPackage(int packageTime, int) override { OnReadPackage(packageTime); }
 
     IPresentationSyncManager& _syncManager;
-    ITransportClientConnection& _transport;
+    ITransportClientConnection* _transport;
     IPercentilesCalculator& _calculator;
     const int _playerId;
 
@@ -75,6 +87,7 @@ private:
     Engine::Semaphore _connecting;                    // one attempt at a time
     Engine::Signal<Snapshot> _attempt;
     Engine::TaskScope _reconnects;
+    Engine::TaskScope _results;
 };
 
 } // namespace Quarvel

@@ -17,7 +17,6 @@ Engine::Task<> MatchLogicProcessor::Init(CoreLogicInitData initData, bool isLoca
     std::string sceneName = _content.Levels.GetLevel(startData.LevelId);
     if (sceneName.empty())
         throw std::invalid_argument(fmt::format("there is no level {0}", startData.LevelId));
-    _isLocalProtocol = isLocalProtocol;
     _handler = _factory.CreateLogic(isLocalProtocol, std::move(startData));
     co_await OpenLevel(sceneName);
 
@@ -54,8 +53,8 @@ Engine::Task<> MatchLogicProcessor::Clear() {
         co_await clearing;
     }
     _creator = {};
+    if (_handler) SyncFactory::ClearLocalLogic(*_handler);
     _handler.reset();
-    if (_isLocalProtocol) _factory.ClearLocalLogic();
     if (_scene) {
         Scenes::Unload(*_scene);
         co_await Engine::MainLoop().NextFrame(); // by then it is gone

@@ -36,7 +36,6 @@ private:
     SyncFactory& _factory;
     Content _content;
     bool _isLoadScene;
-    bool _isLocalProtocol = false;
     std::unique_ptr<LogicHandler> _handler;
     Engine::Ref<BaseCoreEntry<LogicContainer>> _creator; // goes with its scene
     Engine::Ref<Engine::Scene> _scene;                   // the one that was loaded here

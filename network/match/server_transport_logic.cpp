@@ -61,7 +61,7 @@ void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
         Join(connectId, message->Payload);
         break;
     case TransportMessage::Data:
-        if (entry->second.IsComplete) OnDataReceived(entry->second.PlayerMatchId, packet);
+        if (entry->second.IsComplete) OnDataReceived(*entry->second.PlayerMatchId, packet);
         break;
     default:
         ServerHandlerUtility::Error(
@@ -88,8 +88,8 @@ void ServerTransportLogic::Join(int connectId, PacketView record) {
     std::erase_if(_connectedPlayers, [&](const auto& other) {
         return other.first != connectId && other.second.PlayerMatchId == playerId;
     });
-    int previous = std::exchange(_connectedPlayers[connectId].PlayerMatchId, playerId);
-    if (_listener && previous && previous != playerId) _listener->DisconnectPlayer(previous);
+    auto previous = std::exchange(_connectedPlayers[connectId].PlayerMatchId, playerId);
+    if (_listener && previous && previous != playerId) _listener->DisconnectPlayer(*previous);
     Trace("OnInitConnect connectId = {0}, playerId = {1}", connectId, playerId);
     if (_listener) SendRestore(connectId, _listener->ConnectPlayer(playerId));
 }
@@ -103,7 +103,7 @@ void ServerTransportLogic::SendRestore(int connectId, PacketView snapshot) {
 
     std::set<int> missing = _humans;
     for (const auto& [id, player] : _connectedPlayers)
-        if (player.IsComplete) missing.erase(player.PlayerMatchId);
+        if (player.IsComplete) missing.erase(*player.PlayerMatchId);
     if (missing.empty()) _allPlayersConnected.Complete();
 }
 
@@ -140,7 +140,7 @@ void ServerTransportLogic::OnDisconnectPlayer(int connectId) {
     Trace("OnDisconnectPlayer connectId = {0}", connectId);
     auto entry = _connectedPlayers.extract(connectId);
     if (!entry) return;
-    if (_listener) _listener->DisconnectPlayer(entry.mapped().PlayerMatchId);
+    if (auto playerId = entry.mapped().PlayerMatchId; playerId && _listener) _listener->DisconnectPlayer(*playerId);
     if (_connectedPlayers.empty()) _allPlayersDisconnected.Complete();
 }
 

@@ -51,7 +51,7 @@ public:
 
 private:
     struct Data {
-        int PlayerMatchId = 0;   // until he has said who he is
+        std::optional<int> PlayerMatchId; // once he has said who he is
         bool IsComplete = false; // has his snapshot
     };
 

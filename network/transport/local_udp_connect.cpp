@@ -1,17 +1,16 @@
 #include "network/transport/local_udp_connect.h"
 
 #include "engine/core/log.h"
-#include "engine/random/random.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
 
-namespace Random = Engine::Random;
+LocalUdpConnect::LocalUdpConnect(const SharedMatchSettings& settings) : _settings(settings), _rand(Engine::Random::Range(0, 1 << 30)) {}
 
-std::optional<int> LocalUdpConnect::DrawDelay(bool isReliable) const {
+std::optional<int> LocalUdpConnect::DrawDelay(bool isReliable) {
     if (isReliable) return _settings.MaxDelayTicks;
-    if (Random::Range(0, 100) >= _settings.PercentNoSync) return {};
-    return Random::Range(_settings.MinDelayTicks, _settings.MaxDelayTicks);
+    if (_rand.Next(100) >= _settings.PercentNoSync) return {};
+    return _rand.Next(_settings.MinDelayTicks, _settings.MaxDelayTicks);
 }
 
 std::vector<LocalUdpConnect::Packet> LocalUdpConnect::TakeArrived(Queue& queue, int arrivalTick,
@@ -22,7 +21,7 @@ std::vector<LocalUdpConnect::Packet> LocalUdpConnect::TakeArrived(Queue& queue, 
         bool stays = --data.Tick > arrivalTick;
         if (!stays) {
             arrived.push_back(data.Packet);
-            stays = !data.IsReliable && Random::Range(0, 100) >= percentNoDouble;
+            stays = !data.IsReliable && _rand.Next(100) >= percentNoDouble;
         }
         if (stays) waiting.push_back(std::move(data));
     }
@@ -68,7 +67,7 @@ int LocalUdpConnect::BindClient() {
 }
 
 void LocalUdpConnect::UnbindClient(int connectionId) {
-    _clients.erase(connectionId);
+    if (!_clients.erase(connectionId)) return;
     _serverMessages.erase(connectionId);
     if (_server) _server->OnDisconnectPlayer(connectionId);
 }
@@ -107,6 +106,7 @@ void LocalTransportClientConnection::Disconnect() {
 
 void LocalTransportClientConnection::GetReserveEvents() {
     if (!_connectId) return;
+    if (!_connect.IsBound(*_connectId)) return Disconnect();
     for (const auto& packet : _connect.GetClientEvents(*_connectId)) {
         OnInDataReceived(packet);
         OnNetworkLatencyUpdate(2);

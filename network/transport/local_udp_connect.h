@@ -8,6 +8,7 @@
 #include <set>
 #include <vector>
 
+#include "engine/random/random.h"
 #include "foundation/contracts/transport.h"
 #include "foundation/settings/match_settings.h"
 
@@ -18,7 +19,7 @@ class LocalUdpConnect {
 public:
     using Packet = std::vector<std::uint8_t>;
 
-    explicit LocalUdpConnect(const SharedMatchSettings& settings) : _settings(settings) {}
+    explicit LocalUdpConnect(const SharedMatchSettings& settings) ;
 
     void BindServer(ITransportServerConnection& server) { _server = &server; }
     void UnbindServer(ITransportServerConnection& server);
@@ -30,6 +31,7 @@ public:
     /// Gives the connection id, which is never used again.
     int BindClient();
     void UnbindClient(int connectionId);
+    bool IsBound(int connectionId) const { return _clients.contains(connectionId); }
     void SendToServer(int connectionId, PacketView packet, bool isReliable);
     std::vector<Packet> GetClientEvents(int connectionId);
 
@@ -42,10 +44,11 @@ private:
     using Queue = std::vector<Data>;
 
     /// None for a packet that gets lost.
-    std::optional<int> DrawDelay(bool isReliable) const;
-    static std::vector<Packet> TakeArrived(Queue& queue, int arrivalTick, int percentNoDouble);
+    std::optional<int> DrawDelay(bool isReliable);
+    std::vector<Packet> TakeArrived(Queue& queue, int arrivalTick, int percentNoDouble);
 
     const SharedMatchSettings& _settings;
+    Engine::Random::Generator _rand; // its own, so that the road doesn't change what a match draws
     ITransportServerConnection* _server = nullptr;
     std::set<int> _clients;
     int _index = 0;
@@ -82,8 +85,8 @@ public:
     void Start(int port) override;
     void Finish() override { _connect.UnbindServer(*this); }
     void GetReceiveEvents() override;
-    /// The client isn't told, and stays connected to the hub.
-    void ForceDisconnect(int connectionId) override { OnDisconnectPlayer(connectionId); }
+    /// The client hears of it at its next poll.
+    void ForceDisconnect(int connectionId) override { _connect.UnbindClient(connectionId); }
 
 private:
     LocalUdpConnect& _connect;

@@ -102,7 +102,7 @@ void NetTransportClientConnection::GetReserveEvents() {
 
 void NetTransportServerConnection::Start(int port) {
     Finish();
-    _host = std::make_shared<UdpHost>(_settings.Server, port, MaxPeers);
+    _host = std::make_shared<UdpHost>(_settings.Server, port, MaxPeers, _reach == Reach::ThisMachine);
 }
 
 void NetTransportServerConnection::Finish() {

@@ -50,7 +50,10 @@ class NetTransportServerConnection : public ITransportServerConnection {
 public:
     static constexpr std::size_t MaxClients = 10;
 
-    explicit NetTransportServerConnection(const SharedMatchSettings& settings) : _settings(settings) {}
+    /// A client's own host is for this machine only: its key is no secret.
+    enum class Reach { Everybody, ThisMachine };
+
+    explicit NetTransportServerConnection(const SharedMatchSettings& settings, Reach reach = Reach::Everybody) : _settings(settings), _reach(reach) {}
     ~NetTransportServerConnection() override { Finish(); }
 
     void SendBroadcast(PacketView packet) override;
@@ -68,6 +71,7 @@ private:
     void RejectSilent();
 
     const SharedMatchSettings& _settings;
+    Reach _reach;
     std::shared_ptr<UdpHost> _host;
     std::set<int> _peers;
     std::map<int, Clock::time_point> _keyless; // since when they owe their key

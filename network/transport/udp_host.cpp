@@ -17,19 +17,30 @@ constexpr std::size_t MaxPacketBytes = 1 << 20;
 // Of one peer, between two polls: minutes of a match. Who sends more means no good.
 constexpr std::size_t MaxWaitingBytes = 4 << 20;
 
+constexpr std::uint32_t KeepAlive = 250; // ms without anything to send
+constexpr std::uint32_t Never = 24 * 60 * 60 * 1000 - 1; // the longest that the library's clock can tell
+
+// The library's callback has no place for it.
+thread_local UdpHost* InService = nullptr;
+
+void SetNumber(ENetPeer& peer, int number) {
+    peer.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(number));
+}
+
 int NumberOf(const ENetPeer& peer) {
     return static_cast<int>(reinterpret_cast<std::intptr_t>(peer.data));
 }
 
 } // namespace
 
-UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers)
-    : _settings(settings) {
+UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers, bool onlyLoopback)
+    : _settings(settings), _lastHeard(maxPeers) {
     static const bool isReady = enet_initialize() == 0;
-    ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(port)};
+    ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY, static_cast<enet_uint16>(port)};
     if (isReady) _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
     if (!_host) throw std::system_error(errno, std::generic_category(), fmt::format("UDP port {0}", port));
     _host->maximumPacketSize = _host->maximumWaitingData = MaxPacketBytes;
+    _host->intercept = &NoteArrival;
     enet_socket_set_option(_host->socket, ENET_SOCKOPT_BROADCAST, 0);
     _thread = std::jthread([this](std::stop_token stop) { Run(stop); });
 }
@@ -50,31 +61,57 @@ void UdpHost::Run(std::stop_token stop) {
 }
 
 void UdpHost::Service() {
+    if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+        ConnectTo(_lookup->Address.get(), _lookup->Peer);
+        _lookup.reset();
+    }
+    InService = this;
     // A flood must not keep us here: what doesn't fit waits for the next time.
-    ENetEvent event;
-    int result = 1;
-    for (int i = 0; i < 1000 && result > 0; i++)
-        if ((result = enet_host_service(_host.get(), &event, 0)) > 0) Keep(event);
-    if (result < 0) {
+    for (int i = 0; i < 1000; i++) {
+        ENetEvent event;
+        errno = 0;
+        int result = enet_host_service(_host.get(), &event, 0);
         int error = errno;
-        _events.push_back({.What = Kind::NetworkError, .Error = error});
+        if (result > 0) Keep(event);
+        // A datagram that is too long, which anybody can send, fails without an error of the system.
+        if (result > 0 || (result < 0 && (error == 0 || error == EAGAIN))) continue;
+        if (result < 0) _events.push_back({.What = Kind::NetworkError, .Error = error});
         // Only a client's socket hears that nobody listens.
-        if (error == ECONNREFUSED) Lose(_host->peers[0], DisconnectReason::HostUnreachable);
+        if (result < 0 && error == ECONNREFUSED) Lose(_host->peers[0], DisconnectReason::HostUnreachable);
+        break;
     }
-    // The library's own time-out doubles with each attempt to reach the peer, so it may take twice as long.
-    for (std::size_t i = 0; i < _host->peerCount; i++) {
-        ENetPeer& peer = _host->peers[i];
-        std::uint32_t silence = enet_time_get() - peer.lastReceiveTime;
-        if (peer.lastReceiveTime != 0 && silence >= static_cast<std::uint32_t>(_settings.DisconnectTimeout))
-            Lose(peer, DisconnectReason::Timeout);
+    for (std::size_t i = 0; i < _host->peerCount; i++)
+        if (_host->peers[i].data) WatchSilence(_host->peers[i], _lastHeard[i]);
+}
+
+/// For every datagram, before the library reads it. The library itself only notes acknowledgements.
+int UdpHost::NoteArrival(ENetHost* host, ENetEvent*) {
+    for (std::size_t i = 0; i < host->peerCount; i++) {
+        const ENetPeer& peer = host->peers[i];
+        if (peer.state == ENET_PEER_STATE_CONNECTED && peer.address.host == host->receivedAddress.host &&
+            peer.address.port == host->receivedAddress.port)
+            InService->_lastHeard[i] = enet_time_get();
     }
+    return 0;
+}
+
+void UdpHost::WatchSilence(ENetPeer& peer, std::uint32_t lastHeard) {
+    if (peer.state == ENET_PEER_STATE_CONNECTING) return; // the library times the attempt
+    std::uint32_t now = enet_time_get();
+    if (now - lastHeard >= static_cast<std::uint32_t>(_settings.DisconnectTimeout))
+        Lose(peer, DisconnectReason::Timeout);
+    else if (now - peer.lastSendTime >= KeepAlive)
+        enet_peer_ping(&peer); // the library's own pings become rarer with each that is lost
 }
 
 void UdpHost::Keep(const ENetEvent& event) {
     ENetPeer& peer = *event.peer;
     switch (event.type) {
     case ENET_EVENT_TYPE_CONNECT:
-        if (!peer.data) GiveNumber(peer);
+        if (!peer.data) SetNumber(peer, ++_lastNumber);
+        _lastHeard[peer.incomingPeerID] = enet_time_get();
+        // The library gives up on a peer who misses some acknowledgements, however much else he sends.
+        enet_peer_timeout(&peer, 0, Never, Never);
         peer.mtu = SafePayload;
         // The library would drop unreliable packets by itself when the road slows down.
         enet_peer_throttle_configure(&peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
@@ -106,11 +143,6 @@ void UdpHost::KeepDisconnected(ENetPeer& peer, DisconnectReason reason) {
     peer.data = nullptr;
 }
 
-int UdpHost::GiveNumber(ENetPeer& peer) {
-    peer.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(++_lastNumber));
-    return _lastNumber;
-}
-
 ENetPeer* UdpHost::Find(int number) const {
     for (std::size_t i = 0; i < _host->peerCount; i++)
         if (_host->peers[i].data && NumberOf(_host->peers[i]) == number) return &_host->peers[i];
@@ -119,17 +151,32 @@ ENetPeer* UdpHost::Find(int number) const {
 
 int UdpHost::Connect(const std::string& name, int port) {
     std::lock_guard lock(_lock);
+    int number = ++_lastNumber;
     ENetAddress address{0, static_cast<enet_uint16>(port)};
-    if (enet_address_set_host(&address, name.c_str()) < 0) {
-        _events.push_back({.What = Kind::NetworkError, .Error = EHOSTUNREACH});
-        _events.push_back({.What = Kind::Disconnected, .Reason = DisconnectReason::HostUnreachable});
-        return 0;
+    if (enet_address_set_host_ip(&address, name.c_str()) == 0) {
+        ConnectTo(address, number);
+        return number;
     }
-    enet_socket_connect(_host->socket, &address);
-    ENetPeer* peer = enet_host_connect(_host.get(), &address, ChannelCount, 0);
+    std::packaged_task<std::optional<ENetAddress>()> lookUp([name, address]() mutable {
+        return enet_address_set_host(&address, name.c_str()) == 0 ? std::optional(address) : std::nullopt;
+    });
+    _lookup = {number, lookUp.get_future()};
+    std::thread(std::move(lookUp)).detach();
+    return number;
+}
+
+void UdpHost::ConnectTo(std::optional<ENetAddress> address, int number) {
+    if (!address) {
+        _events.push_back({.What = Kind::NetworkError, .Error = EHOSTUNREACH});
+        _events.push_back({.What = Kind::Disconnected, .Peer = number, .Reason = DisconnectReason::HostUnreachable});
+        return;
+    }
+    enet_socket_connect(_host->socket, &*address);
+    ENetPeer* peer = enet_host_connect(_host.get(), &*address, ChannelCount, 0);
     auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
     enet_peer_timeout(peer, 0, timeout, timeout);
-    return GiveNumber(*peer);
+    SetNumber(*peer, number);
+    _lastHeard[peer->incomingPeerID] = enet_time_get();
 }
 
 bool UdpHost::Send(int number, PacketView bytes, bool isReliable) {
@@ -146,6 +193,10 @@ bool UdpHost::Send(int number, PacketView bytes, bool isReliable) {
 
 void UdpHost::Disconnect(int number, DisconnectReason reason) {
     std::lock_guard lock(_lock);
+    if (_lookup && _lookup->Peer == number) {
+        _lookup.reset();
+        _events.push_back({.What = Kind::Disconnected, .Peer = number, .Reason = DisconnectReason::Closed});
+    }
     ENetPeer* peer = Find(number);
     if (!peer) return;
     enet_peer_disconnect(peer, static_cast<std::uint32_t>(reason));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <condition_variable>
+#include <future>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -41,7 +42,7 @@ public:
     };
 
     /// Listens on the port, or only connects, with port 0. Throws when the port is taken.
-    UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers);
+    UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers, bool onlyLoopback = false);
     /// Tells the peers.
     ~UdpHost();
 
@@ -58,17 +59,27 @@ public:
     std::string AddressOf(int peer);
 
 private:
+    /// A name that is being looked up, on a thread of its own: that may take seconds.
+    struct Lookup {
+        int Peer;
+        std::future<std::optional<ENetAddress>> Address;
+    };
+
     void Run(std::stop_token stop);
     void Service();
+    static int NoteArrival(ENetHost* host, ENetEvent*);
+    void WatchSilence(ENetPeer& peer, std::uint32_t lastHeard);
+    void ConnectTo(std::optional<ENetAddress> address, int number);
     void Keep(const ENetEvent& event);
     void Lose(ENetPeer& peer, DisconnectReason reason);
     void KeepDisconnected(ENetPeer& peer, DisconnectReason reason);
-    int GiveNumber(ENetPeer& peer);
     ENetPeer* Find(int number) const;
 
     const SharedMatchSettings::NetSettings _settings;
     std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> _host{nullptr, &enet_host_destroy};
     int _lastNumber = 0;
+    std::optional<Lookup> _lookup;
+    std::vector<std::uint32_t> _lastHeard; // of each of the library's peers, by its clock
     std::vector<Event> _events;          // for the next poll
     std::map<int, std::size_t> _waiting; // how many bytes of them each peer has sent
     std::mutex _lock;                    // of all that stands above

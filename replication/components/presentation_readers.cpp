@@ -1,11 +1,47 @@
-#include "foundation/contracts/output_components.h"
-#include "replication/components/component_table.h"
-#include "replication/core/presentation_reader.h"
+#include "foundation/contracts/component_table.h"
+#include "replication/components/presentation_fields.h"
 
 namespace Quarvel {
 
-std::unique_ptr<PresentationComponent> MakePresentationReader(int typeId) {
-    return MakeComponent<PresentationComponent, PresentationReader>(typeId, OutputComponents());
+namespace {
+
+struct Made {
+    ISyncField* Output;
+    PresentationField* Reader;
+};
+
+template<class F, bool IsMap, int FixedCount>
+Made Make(PresentationComponent& owner, int index) {
+    using T = typename F::Value;
+    using Reader = std::conditional_t<F::Kind == FieldKind::Trigger, TriggerReader<T>, ValueReader<T>>;
+    FieldPlace<T> place{&owner, &CodecOf<F>, index};
+    if constexpr (IsMap) {
+        auto* map = new MapReader<T, Reader>(place, FixedCount);
+        return {map, map};
+    } else {
+        auto* reader = new Reader(place);
+        return {reader, reader};
+    }
+}
+
+struct Row {
+    Made (*MakeField)(PresentationComponent& owner, int index);
+
+    template<class F>
+    static constexpr Row Of() {
+        return {&Make<typename F::Nature, F::IsMap, F::FixedCount>};
+    }
+};
+
+} // namespace
+
+PresentationComponent::PresentationComponent(int typeId, PresentationEntity& entity)
+    : Entity(entity), _output(MakeOutputComponent(typeId)) {
+    for (const Row& row : FieldRows<Row>(typeId)) {
+        Made field = row.MakeField(*this, static_cast<int>(_fields.size()));
+        _output->Fields.emplace_back(field.Output);
+        _fields.push_back(field.Reader);
+    }
 }
 
 } // namespace Quarvel

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <span>
 #include <stdexcept>
+#include <string>
 #include <vector>
 
 #include "engine/math/numbers.h"
@@ -46,6 +47,13 @@ public:
                  fractionBits + GetBitsCount(low, high));
     }
     void WriteBool(bool value) { WriteInt(value, 1); }
+    /// As many whole characters as fit into `maxBytes`, two bytes each.
+    void WriteString(std::u16string_view text, int maxBytes) {
+        text = text.substr(0, maxBytes / 2);
+        WriteInt(static_cast<int>(text.size()) * 2, 0, maxBytes);
+        for (char16_t unit : text)
+            WriteInt(unit, 16);
+    }
     void Append(const WriteStream& other) {
         int offset = 0;
         for (std::uint32_t word; offset < other._offset; offset += 32) {
@@ -92,6 +100,14 @@ public:
         return Engine::Math::Clamp(ReadInt(bits) / steps * (high - low) + low, low, high);
     }
     bool ReadBool() { return ReadInt(1) != 0; }
+    std::u16string ReadString(int maxBytes) {
+        int bytes = ReadInt(0, maxBytes);
+        if (bytes % 2) throw std::out_of_range("a text in the datagram ends inside a character");
+        std::u16string text(bytes / 2, 0);
+        for (char16_t& unit : text)
+            unit = static_cast<char16_t>(ReadInt(16));
+        return text;
+    }
 
     int Offset() const { return static_cast<int>(_offset); } // in bits
 

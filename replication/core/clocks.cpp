@@ -1,9 +1,11 @@
 #include "replication/core/clocks.h"
 
+#include <numeric>
+
 namespace Quarvel {
 
 void Timings::Add(int timing) {
-    if (_timings.size() == _capacity) _timings.pop_front();
+    if (_timings.size() == _capacity) _timings.erase(_timings.begin());
     _timings.push_back(timing);
 }
 
@@ -12,12 +14,26 @@ void Timings::Modify(int delta) {
         timing += delta;
 }
 
-int Timings::Median() const {
+int Timings::Percentile(float share) const {
     if (_timings.empty()) return 0;
-    std::vector<int> sorted(_timings.begin(), _timings.end());
-    auto middle = sorted.begin() + sorted.size() / 2;
-    std::nth_element(sorted.begin(), middle, sorted.end());
-    return *middle;
+    _sorted = _timings;
+    int count = static_cast<int>(_sorted.size());
+    auto place = _sorted.begin() + std::clamp(static_cast<int>(count * share), 0, count - 1);
+    std::nth_element(_sorted.begin(), place, _sorted.end());
+    return *place;
+}
+
+int Timings::Average() const {
+    if (_timings.empty()) return 0;
+    return static_cast<int>(std::accumulate(_timings.begin(), _timings.end(), 0.0) / _timings.size());
+}
+
+int Timings::Deviation() const {
+    if (_timings.empty()) return 0;
+    double average = Average(), squares = 0;
+    for (int timing : _timings)
+        squares += (average - timing) * (average - timing);
+    return static_cast<int>(std::sqrt(squares / _timings.size()));
 }
 
 PresentationTimeManager::PresentationTimeManager(const SharedMatchSettings& settings,

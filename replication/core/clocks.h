@@ -2,7 +2,7 @@
 #pragma once
 
 #include <climits>
-#include <deque>
+#include <vector>
 
 #include "engine/time/frame_clock.h"
 #include "foundation/settings/match_settings.h"
@@ -34,12 +34,18 @@ public:
     void Modify(int delta);
     void Clear() { _timings.clear(); }
     int Min() const { return *std::min_element(_timings.begin(), _timings.end()); }
-    /// The upper one of two in the middle; 0 when there are none.
-    int Median() const;
+    // Each is 0 when there are none.
+    /// The sample that this share of them lies below.
+    int Percentile(float share) const;
+    /// The upper one of two in the middle.
+    int Median() const { return Percentile(0.5f); }
+    int Average() const;
+    int Deviation() const;
 
 private:
     std::size_t _capacity;
-    std::deque<int> _timings;
+    std::vector<int> _timings;
+    mutable std::vector<int> _sorted; // room for Percentile, which is asked every frame
 };
 
 /// The client's clock. It estimates the server's time, and shows the match so far behind it that the samples
@@ -82,6 +88,7 @@ public:
     int CurrentTime() const { return _logic.CurrentTime(); }
     int PresentationTime() const { return ToMilliseconds(_clock.Time - _startTime) - _offsetTime; }
     int OffsetTime() const { return _offsetTime; }
+    double StartTime() const { return _startTime; } // by the frame clock
 
     void Init(float fixedTime) { _offsetTime = ToMilliseconds(fixedTime * 2.5); }
     void UpdateCurrentTime(float deltaTime) { _logic.UpdateCurrentTime(deltaTime); }

@@ -57,6 +57,52 @@ glm::quat Codec<CoarseRotation>::Read(ReadStream& stream) {
 
 namespace {
 
+constexpr int MaxParameters = 50, MaxParameterId = 255;
+
+template<class T>
+using ParameterCodec = Codec<std::conditional_t<std::is_same_v<T, bool>, bool, std::conditional_t<std::is_same_v<T, int>, RangeInt<-100, 100>, RangeFloat<7, -100, 100, 0.0f>>>>;
+
+} // namespace
+
+template<class T>
+void Codec<AnimationParametersOutputData<T>>::Write(WriteStream& stream, const Record& record) {
+    int count = record.Parameters ? std::min(static_cast<int>(record.Parameters->size()), MaxParameters) : 0;
+    stream.WriteInt(count, 0, MaxParameters);
+    for (int i = 0; i < count; i++) {
+        stream.WriteInt((*record.Parameters)[i].ParameterId, -1, MaxParameterId);
+        ParameterCodec<T>::Write(stream, (*record.Parameters)[i].Value);
+    }
+}
+
+template<class T>
+auto Codec<AnimationParametersOutputData<T>>::Read(ReadStream& stream) -> Record {
+    Record record;
+    for (auto& parameter : record.Parameters.emplace(stream.ReadInt(0, MaxParameters)))
+        parameter = {stream.ReadInt(-1, MaxParameterId), ParameterCodec<T>::Read(stream)};
+    return record;
+}
+
+template<class T>
+auto Codec<AnimationParametersOutputData<T>>::Blend(const Record& previous, const Record& next, float t) -> Record {
+    if (!std::is_floating_point_v<T> || !previous.Parameters) return next;
+    if (!next.Parameters) return previous;
+    auto merged = *previous.Parameters;
+    for (const auto& newer : *next.Parameters) {
+        auto older = std::ranges::find(merged, newer.ParameterId, &Record::AnimationParameterData::ParameterId);
+        if (older == merged.end())
+            merged.push_back(newer);
+        else
+            older->Value = ParameterCodec<T>::Blend(older->Value, newer.Value, t);
+    }
+    return {merged};
+}
+
+template struct Codec<AnimationBoolParametersOutputData>;
+template struct Codec<AnimationIntParametersOutputData>;
+template struct Codec<AnimationFloatParametersOutputData>;
+
+namespace {
+
 /// Calls `visit` with each number that a line of this type carries behind the type, and its highest value.
 template<class Log, class Visit>
 void EachNumber(Log& log, Visit visit) {

@@ -98,6 +98,8 @@ struct VectorCodec {
 template<>
 struct Codec<glm::vec3> : VectorCodec<glm::vec3, 7, 0.005f, 127, 31, 127> {}; // a place in the level
 template<>
+struct Codec<glm::vec2> : VectorCodec<glm::vec2, 7, 0.005f, 127, 31> {};
+template<>
 struct Codec<Direction<glm::vec3>> : VectorCodec<glm::vec3, 5, 0.05f, 1, 1, 1> {};
 template<>
 struct Codec<Direction<glm::vec2>> : VectorCodec<glm::vec2, 5, 0.05f, 1, 1> {};
@@ -150,6 +152,20 @@ template<>
 struct Codec<AbilityStackOutputData>
     : RecordCodec<AbilityStackOutputData, Part<&AbilityStackOutputData::StackCount, RangeInt<-1, 6>>,
                   Part<&AbilityStackOutputData::StackCooldownEndTime, RangeInt<0, 900000>>> {};
+
+template<>
+struct Codec<AbilityCooldownOutputData>
+    : RecordCodec<AbilityCooldownOutputData, Part<&AbilityCooldownOutputData::CooldownEndTime, RangeInt<0, 900000>>> {};
+
+/// A missing list arrives as an empty one, and of a longer list only the first 50.
+template<class T>
+struct Codec<AnimationParametersOutputData<T>> : ExactCodec<AnimationParametersOutputData<T>> {
+    using Record = AnimationParametersOutputData<T>;
+    static void Write(WriteStream& stream, const Record& record);
+    static Record Read(ReadStream& stream);
+    /// Floats blend, and one that only one of the two has keeps its value.
+    static Record Blend(const Record& previous, const Record& next, float t);
+};
 
 template<>
 struct Codec<BodyStateNetworkData>

@@ -26,13 +26,18 @@ public:
     }
     template<class Visit>
     void Each(Visit visit) {
-        std::apply([&](auto&... state) { (visit(state), ...); }, _states);
+        _states.Each(visit);
     }
 
 private:
+    template<class List>
+    struct States;
     template<class... Inputs>
-    static std::tuple<State<Inputs>...> StatesOf(Engine::TypeList<Inputs...>);
-    decltype(StatesOf(InputComponents())) _states;
+    struct States<Engine::TypeList<Inputs...>> : State<Inputs>... {
+        void Each(auto& visit) { (visit(static_cast<State<Inputs>&>(*this)), ...); }
+    };
+
+    States<InputComponents> _states;
 };
 
 /// The client's side of one input.

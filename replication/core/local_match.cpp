@@ -7,6 +7,12 @@ namespace Quarvel {
 void LocalLogicHandler::Init(ILogicSyncListener& listener) {
     LogicHandler::Init(listener);
     _match->Time.Start();
+    RealtimeHandlerUtility::Info(fmt::format("LocalTimeManager. Logic Init : \n_serverTime: {0} \nCurrentTime = {1}", _match->Time.StartTime(), CurrentTime()));
+}
+
+void LocalLogicHandler::Clear() {
+    RealtimeHandlerUtility::Info("LocalTimeManager. Logic Dispose");
+    _match->LogicIsCleared = true;
 }
 
 void LocalLogicHandler::StartCycle(float deltaTime) {
@@ -35,7 +41,13 @@ bool LocalPresentationHandler::Connect(PacketView) {
     _match->Time.Start();
     _match->Output.LogicTime = 0;
     _isConnected = true;
+    RealtimeHandlerUtility::Info(fmt::format("LocalTimeManager. Presentation Init : \nstart time: {0} \nPresentationTime: {1} ", 0, CurrentTime()));
     return true;
+}
+
+void LocalPresentationHandler::Clear() {
+    RealtimeHandlerUtility::Info("LocalTimeManager. Dispose");
+    _match->Output.Close();
 }
 
 void LocalPresentationHandler::Send(const ISyncInputComponent& input, int typeId) {

@@ -18,6 +18,7 @@ struct LocalMatch {
     LocalTimeManager Time;
     PresentationOutput Output;
     PresentationOutput AfterClear; // takes what the simulation still sets when its side has been cleared
+    bool HasLogic = false, HasPresentation = false;
     bool LogicIsCleared = false;
     ILogicInput Inputs;
     std::map<int, int> NetworkIds; // of the players' entities
@@ -56,7 +57,7 @@ public:
     std::vector<std::uint8_t> Connect(int playerId) override;
     void Disconnect(int playerId) override { SetStatus(playerId, false); }
     void Receive(int, PacketView) override {}
-    std::optional<DebugPackageInfo> GetDebug() const override { return std::nullopt; }
+    void Clear();
 
 private:
     ISyncOutputObject& GetSync(int networkId) override;
@@ -82,6 +83,7 @@ public:
     bool Connect(PacketView snapshot) override;
     void Disconnect() override { _isConnected = false; }
     void Receive(PacketView) override {}
+    void Clear();
 
 private:
     void Send(const ISyncInputComponent& input, int typeId) override;

@@ -66,6 +66,8 @@ void LogicBufferMechanic::Close(int playerId, Send send) {
         if (_sent.size() > MAX_CONFIRM_PACKAGES_COUNT) _sent.pop_front();
     }
     send(_datagram.Bytes());
+    if (_trace)
+        RealtimeHandlerUtility::Trace(fmt::format("Logic write message packageId = {0} streamId = {1} ({2}): \n{3}", _packageId, _streamId, _datagram.Bytes().size(), _trace->Text()));
 }
 
 std::vector<std::uint8_t> LogicBufferMechanic::WriteRestore(int playerId, LogicOutput& output) {
@@ -77,11 +79,19 @@ std::vector<std::uint8_t> LogicBufferMechanic::WriteRestore(int playerId, LogicO
     return {_datagram.Bytes().begin(), _datagram.Bytes().end()};
 }
 
-void LogicBufferMechanic::Confirm(int playerId, int streamId, LogicOutput& output) const {
+void LogicBufferMechanic::Confirm(int playerId, int streamId, LogicOutput& output) {
     auto sent = std::lower_bound(_sent.begin(), _sent.end(), streamId,
                                  [](const SentDatagram& sent, int id) { return sent.StreamId < id; });
     if (sent == _sent.end() || sent->StreamId != streamId || sent->PlayerId != playerId) return;
     output.Confirm(playerId, sent->PackageId, sent->FirstEntity, sent->LastEntity);
+    sent->IsConfirmed = true;
+}
+
+HealthInfo LogicBufferMechanic::GetInfo() const {
+    HealthInfo info{static_cast<int>(std::ranges::count(_sent, false, &SentDatagram::IsConfirmed))};
+    for (const auto& [playerId, received] : _received)
+        info.PackagesToConfirm += static_cast<int>(received.Unconfirmed());
+    return info;
 }
 
 } // namespace Quarvel

@@ -17,7 +17,7 @@ public:
     using Send = Engine::FunctionRef<void(Datagram datagram)>;
 
     LogicBufferMechanic(const SharedMatchSettings& settings, DatagramTrace* trace)
-        : _widths(settings), _maxBits(MaxBitsInPackage(settings)), _record(trace), _datagram(trace) {}
+        : _widths(settings), _maxBits(MaxBitsInPackage(settings)), _record(trace), _datagram(trace), _trace(trace) {}
 
     void ConnectPlayer(int playerId) { _received.emplace(playerId, _widths); }
     void DisconnectPlayer(int playerId);
@@ -28,7 +28,8 @@ public:
     void Write(int playerId, LogicOutput& output, Send send);
     std::vector<std::uint8_t> WriteRestore(int playerId, LogicOutput& output);
     /// Releases what a datagram carried.
-    void Confirm(int playerId, int streamId, LogicOutput& output) const;
+    void Confirm(int playerId, int streamId, LogicOutput& output);
+    HealthInfo GetInfo() const;
 
 private:
     static constexpr std::size_t MAX_CONFIRM_PACKAGES_COUNT = 300;
@@ -39,6 +40,7 @@ private:
         int PackageId;
         int FirstEntity;
         int LastEntity;
+        bool IsConfirmed = false;
     };
 
     void Open(int time, bool hasData);
@@ -51,6 +53,7 @@ private:
     int _streamId = 0;  // counts the datagrams to any player
     DatagramWriter _record;
     DatagramWriter _datagram;
+    DatagramTrace* _trace;
     SentDatagram _open{};
     std::deque<SentDatagram> _sent; // by stream id
     std::map<int, ReceivedDatagrams> _received;

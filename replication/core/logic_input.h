@@ -4,41 +4,28 @@
 #include <map>
 
 #include "foundation/contracts/logic_handler.h"
-#include "replication/core/inputs.h"
+#include "replication/core/datagram.h"
 
 namespace Quarvel {
 
 class LogicInput {
 public:
-    explicit LogicInput(const FrameWidths& widths) : _widths(widths) {}
+    explicit LogicInput(const FrameWidths& widths);
+    ~LogicInput();
 
-    void BindPlayerId(int playerId, int playerNetworkId) {
-        _players.insert_or_assign(playerId, Player{playerNetworkId, {}});
-    }
+    void BindPlayerId(int playerId, int playerNetworkId);
     /// Forgets what a player's client has counted so far, not whose entity he is.
-    void RemovePlayerId(int playerId) {
-        if (auto player = _players.find(playerId); player != _players.end())
-            player->second.Readers.Each([](auto& reader) { reader.ClearPlayerData(); });
-    }
+    void RemovePlayerId(int playerId);
     /// Throws for a player who isn't in the match.
-    void Read(DatagramReader& reader, int playerId) {
-        Player& player = _players.at(playerId);
-        while (int type = reader.Read(Frame::Type))
-            player.Readers.Find(type, [&]<class Input>(InputReader<Input>& input) {
-                input.Read(reader, _widths, player.NetworkId, Lists.GetList<Input>());
-            });
-    }
+    void Read(DatagramReader& reader, int playerId);
 
     ILogicInput Lists;
 
 private:
-    struct Player {
-        int NetworkId;
-        InputStates<InputReader> Readers;
-    };
+    struct Player;
 
     FrameWidths _widths;
-    std::map<int, Player> _players;
+    std::map<int, std::unique_ptr<Player>> _players;
 };
 
 } // namespace Quarvel

@@ -2,31 +2,48 @@
 
 namespace Quarvel {
 
+// The type stands before the first field that is needed; one 0 stands for each field that isn't.
+bool LogicComponent::Write(DatagramWriter& writer, const Recipient& player) {
+    auto first = std::ranges::find_if(_fields, [&](LogicField* field) { return field->IsNeeded(player); });
+    if (first == _fields.end()) return false;
+    writer.Write(Frame::Type, _output->Type);
+    for (auto field = _fields.begin(); field != _fields.end(); ++field) {
+        if (field == first || (field > first && (*field)->IsNeeded(player)))
+            (*field)->Write(writer, player);
+        else
+            writer.Write(Frame::Check, 0);
+    }
+    return true;
+}
+
+void LogicComponent::AddPlayer(int playerId) {
+    for (LogicField* field : _fields)
+        field->AddPlayer(playerId);
+}
+
 void LogicComponent::MarkAsDirty() {
-    Entity->MarkAsDirty(Index);
+    _entity.MarkAsDirty(_index);
 }
 
 int LogicComponent::CurrentTime() const {
-    return Entity->Output().CurrentTime;
+    return _entity.Output().CurrentTime;
 }
 
 std::span<const int> LogicComponent::PlayerIds() const {
-    return Entity->Output().PlayerIds();
+    return _entity.Output().PlayerIds();
 }
 
 bool LogicComponent::IsNeeded(const Delivery& delivery) const {
     for (int playerId : PlayerIds())
-        if (delivery.IsNeeded(playerId, Entity->Confirmed(playerId))) return true;
+        if (delivery.IsNeeded(playerId, _entity.Confirmed(playerId))) return true;
     return false;
 }
 
 ISyncOutputComponent& LogicEntity::GetOutput(int typeId) {
     std::int8_t& place = _places.at(typeId);
     if (place == 0) {
-        LogicComponent& component = *_components.emplace_back(MakeLogicWriter(typeId));
+        LogicComponent& component = *_components.emplace_back(std::make_unique<LogicComponent>(typeId, *this, static_cast<int>(_components.size())));
         place = static_cast<std::int8_t>(_components.size());
-        component.Entity = this;
-        component.Index = place - 1;
         for (int playerId : _output.PlayerIds())
             component.AddPlayer(playerId);
         component.MarkAsDirty();

@@ -32,9 +32,6 @@ void NetworkLogicHandler::EndCycle() {
                 fmt::format("Error logic write message player id = {0} \n{1}", playerId, _writeTrace.Text()));
             _listener->ForceDisconnect(playerId);
         }
-        if (_hasTrace)
-            RealtimeHandlerUtility::Trace(
-                fmt::format("Logic write message player id = {0}: \n{1}", playerId, _writeTrace.Text()));
     }
 }
 
@@ -46,7 +43,10 @@ std::vector<std::uint8_t> NetworkLogicHandler::Connect(int playerId) {
         _buffer.ConnectPlayer(playerId);
         SetStatus(playerId, true); // what it raises belongs to the time before the player
         _output.AddPlayer(playerId);
-        return _buffer.WriteRestore(playerId, _output);
+        std::vector<std::uint8_t> snapshot = _buffer.WriteRestore(playerId, _output);
+        if (_hasTrace)
+            RealtimeHandlerUtility::Info(fmt::format("Logic restore message ({0}): \n{1}", snapshot.size(), _writeTrace.Text()));
+        return snapshot;
     } catch (const std::exception& exception) {
         RealtimeHandlerUtility::Error(exception);
         RealtimeHandlerUtility::Error(

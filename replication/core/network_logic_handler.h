@@ -18,6 +18,7 @@ public:
     std::vector<std::uint8_t> Connect(int playerId) override;
     void Disconnect(int playerId) override;
     void Receive(int playerId, PacketView datagram) override;
+    HealthInfo GetInfo() const override { return _buffer.GetInfo(); }
     std::optional<DebugPackageInfo> GetDebug() const override { return _output.Profile; }
 
 protected:

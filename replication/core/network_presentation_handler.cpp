@@ -16,19 +16,25 @@ NetworkPresentationHandler::NetworkPresentationHandler(const SharedMatchSettings
 bool NetworkPresentationHandler::Connect(PacketView snapshot) {
     RealtimeHandlerUtility::Info(fmt::format("Start Restore client playerId = {0}", _playerId));
     _received = ReceivedDatagrams(_widths);
+    int time = 0;
+    auto describe = [&] {
+        return fmt::format("Presentation restore message time = {0} length = ({1}): \n{2}", time, snapshot.size(), _readTrace.Text());
+    };
     try {
         DatagramReader reader(snapshot, BufferType::Restore, _widths, _hasTrace ? &_readTrace : nullptr);
+        time = reader.Time;
         reader.Read(_widths.PlayerId);
         reader.ReadPacketType();
         _output.ClearCacheValues();
         _output.Read(reader);
-        _time.SetStartTime(reader.Time);
+        if (_hasTrace) RealtimeHandlerUtility::Info(describe());
+        RealtimeHandlerUtility::Info(fmt::format("Restore Update time = {0}", time));
+        _time.SetStartTime(time);
         RealtimeHandlerUtility::Info(fmt::format("Finish Restore client playerId = {0}", _playerId));
         return true;
     } catch (const std::exception& exception) {
         RealtimeHandlerUtility::Error(exception);
-        RealtimeHandlerUtility::Error(fmt::format("Presentation restore message length = ({0}): \n{1}",
-                                                  snapshot.size(), _readTrace.Text()));
+        RealtimeHandlerUtility::Error(describe());
     }
     if (_listener) _listener->ForceDisconnect();
     return false;

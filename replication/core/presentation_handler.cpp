@@ -1,6 +1,12 @@
 #include "replication/core/presentation_handler.h"
 
+#include "foundation/logging/module_logs.h"
+
 namespace Quarvel {
+
+PresentationHandler::~PresentationHandler() {
+    RealtimeHandlerUtility::Info("Dispose Presentation Handler");
+}
 
 void PresentationHandler::SetResult(const ResultData& result) {
     if (_finishListener) _finishListener->SetResult(result);

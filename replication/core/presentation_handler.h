@@ -18,6 +18,8 @@ public:
     PresentationHandler(const SharedMatchSettings& settings, int playerId, Quarvel::StartData data)
         : _settings(settings), _playerId(playerId), _startData(std::move(data)), _creator(*this) {}
 
+    ~PresentationHandler() override;
+
     ISyncCreator<IPresentationComponentStorage>& Creator() override { return _creator; }
     IPresentationMechanic& Mehanic() override { return *this; }
     Quarvel::StartData& StartData() override { return _startData; }

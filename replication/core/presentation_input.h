@@ -2,28 +2,25 @@
 #pragma once
 
 #include "foundation/contracts/presentation_handler.h"
-#include "replication/core/inputs.h"
+#include "replication/core/datagram.h"
 
 namespace Quarvel {
 
 class PresentationInput final : public IPresentationInput {
 public:
-    void Write(DatagramWriter& writer, const FrameWidths& widths, int packageId, int time) {
-        _inputs.Each([&](auto& input) { input.Write(writer, widths, packageId, time); });
-        writer.Write(Frame::Type, EndOfList);
-    }
+    PresentationInput();
+    ~PresentationInput() override;
+
+    void Write(DatagramWriter& writer, const FrameWidths& widths, int packageId, int time);
     /// The server has a datagram, and with it every event that waited then.
-    void Confirm(int packageId) {
-        _inputs.Each([&](auto& input) { input.Confirm(packageId); });
-    }
+    void Confirm(int packageId);
 
 protected:
-    void Send(const ISyncInputComponent& value, int typeId) override {
-        _inputs.Find(typeId, [&](auto& input) { input.Set(value); });
-    }
+    void Send(const ISyncInputComponent& value, int typeId) override;
 
 private:
-    InputStates<InputWriter> _inputs;
+    struct Writers;
+    std::unique_ptr<Writers> _inputs;
 };
 
 } // namespace Quarvel

@@ -4,47 +4,51 @@
 
 namespace Quarvel {
 
-void PresentationComponent::Register(ISyncOutputComponent* view) {
-    if (std::find(_views.begin(), _views.end(), view) == _views.end()) {
-        _views.push_back(view);
-        _viewCount++;
-    }
-    Subscribe(view);
+void PresentationComponent::Register(ISyncOutputComponent& view) {
+    Engine::Ref<ISyncOutputComponent> known = &view;
+    if (_visits == 0) std::erase(_views, nullptr);
+    if (std::ranges::find(_views, known) == _views.end()) _views.push_back(known);
+    for (std::size_t i = 0; i < _fields.size() && known; i++)
+        _fields[i]->Subscribe(*view.Fields[i]);
 }
 
-void PresentationComponent::Unregister(ISyncOutputComponent* view) {
-    auto place = std::find(_views.begin(), _views.end(), view);
-    if (place == _views.end()) return;
-    _viewCount--;
-    if (_visits > 0)
-        *place = nullptr;
-    else
-        _views.erase(place);
+void PresentationComponent::Unregister(ISyncOutputComponent& view) {
+    auto place = std::ranges::find(_views, &view, &Engine::Ref<ISyncOutputComponent>::Get);
+    if (place != _views.end()) *place = {};
 }
 
-void PresentationComponent::EachView(Engine::FunctionRef<void(ISyncOutputComponent* view)> visit) {
+bool PresentationComponent::HasViews() const {
+    return std::ranges::any_of(_views, &Engine::Ref<ISyncOutputComponent>::Get);
+}
+
+void PresentationComponent::EachView(int field, Engine::FunctionRef<void(ISyncField& view)> visit) {
     _visits++;
     for (std::size_t i = 0; i < _views.size(); i++)
-        if (_views[i]) visit(_views[i]);
-    if (--_visits == 0) std::erase(_views, nullptr);
+        if (ISyncOutputComponent* view = _views[i].Get()) visit(*view->Fields[field]);
+    _visits--;
 }
 
 int PresentationComponent::MarkAsSet() {
-    Entity->Output().Notice(*this);
-    return Entity->Output().LogicTime;
+    Entity.Output().Notice(*this);
+    return Entity.Output().LogicTime;
 }
 
 int PresentationComponent::EntityId() const {
-    return Entity->Id();
+    return Entity.Id();
 }
 
 PresentationComponent& PresentationEntity::Component(int typeId) {
     auto& component = _components.at(typeId);
-    if (!component) {
-        component = MakePresentationReader(typeId);
-        component->Entity = this;
-    }
+    if (!component) component = std::make_unique<PresentationComponent>(typeId, *this);
     return *component;
+}
+
+void PresentationEntity::EachField(void (PresentationField::*call)()) {
+    for (auto& component : _components) {
+        if (!component) continue;
+        for (PresentationField* field : component->Fields())
+            (field->*call)();
+    }
 }
 
 void PresentationEntity::SetClearCacheTime(int time, bool bit) {
@@ -69,22 +73,26 @@ void PresentationOutput::Read(DatagramReader& reader) {
             continue;
         }
         if (!entity) throw std::runtime_error("a component's record without an entity");
+        if (!IsOutputType(type)) continue; // taken as a record without fields
         PresentationComponent& component = entity->Component(type);
-        component.Read(reader);
+        for (PresentationField* field : component.Fields())
+            field->Read(reader);
         Notice(component);
     }
 }
 
 void PresentationOutput::ClearCacheValues() {
     for (auto& [id, entity] : _entities)
-        entity->EachComponent([](PresentationComponent& component) { component.ClearCacheValues(); });
+        entity->EachField(&PresentationField::ClearCacheValues);
 }
 
 void PresentationOutput::Notice(PresentationComponent& component) {
-    if (!component.HasViews()) component.Trim(_time);
-    if (!component.HasViews() || component.IsListed) return;
-    component.IsListed = true;
-    _active.push_back(&component);
+    if (!component.HasViews()) {
+        for (PresentationField* field : component.Fields())
+            field->Trim(_time);
+    } else if (!std::exchange(component.IsListed, true)) {
+        _active.push_back(&component);
+    }
 }
 
 void PresentationOutput::Update(int time) {
@@ -93,11 +101,13 @@ void PresentationOutput::Update(int time) {
     std::size_t count = _active.size(); // views may bind others meanwhile
     for (std::size_t i = 0; i < count; i++) {
         PresentationComponent& component = *_active[i];
-        playout.ClearTime = component.Entity->ClearTime;
-        if (component.HasViews()) component.Update(playout);
+        playout.ClearTime = component.Entity.ClearTime;
+        if (!component.HasViews()) continue;
+        for (PresentationField* field : component.Fields())
+            field->Update(playout);
     }
     std::erase_if(_active, [](PresentationComponent* component) {
-        component->IsListed = component->HasViews() && component->HasSamples();
+        component->IsListed = component->HasViews() && std::ranges::any_of(component->Fields(), &PresentationField::HasSamples);
         return !component->IsListed;
     });
 }
@@ -108,19 +118,19 @@ void PresentationOutput::Restore() {
         entities.push_back(entity.get());
     for (PresentationEntity* entity : entities) {
         entity->ClearTime = 0;
-        entity->EachComponent([](PresentationComponent& component) { component.Restore(); });
+        entity->EachField(&PresentationField::Restore);
     }
 }
 
-void PresentationOutput::Bind(int networkId, int typeId, ISyncOutputComponent* view) {
+void PresentationOutput::Bind(int networkId, ISyncOutputComponent* view) {
     if (!CanBind(networkId, view)) return;
-    PresentationComponent& component = Entity(networkId).Component(typeId);
-    component.Register(view);
+    PresentationComponent& component = Entity(networkId).Component(view->Type);
+    component.Register(*view);
     Notice(component);
 }
 
-void PresentationOutput::Unbind(int networkId, int typeId, ISyncOutputComponent* view) {
-    if (CanBind(networkId, view)) Entity(networkId).Component(typeId).Unregister(view);
+void PresentationOutput::Unbind(int networkId, ISyncOutputComponent* view) {
+    if (CanBind(networkId, view)) Entity(networkId).Component(view->Type).Unregister(*view);
 }
 
 bool PresentationOutput::CanBind(int networkId, const ISyncOutputComponent* view) const {
@@ -131,10 +141,6 @@ bool PresentationOutput::CanBind(int networkId, const ISyncOutputComponent* view
         RealtimeHandlerUtility::Error(
             fmt::format("Error TryCreatePresentationObject. Get object id = {0} before dispose", networkId));
     return view && !_isClosed;
-}
-
-void PresentationOutput::SetCount(int networkId, int typeId, FieldName field, int count) {
-    Entity(networkId).Component(typeId).SetCount(field, count);
 }
 
 } // namespace Quarvel

@@ -17,11 +17,7 @@ public:
     PresentationEntity(int id, PresentationOutput& output) : _id(id), _output(output) {}
 
     PresentationComponent& Component(int typeId);
-    template<class Visit>
-    void EachComponent(Visit visit) {
-        for (auto& component : _components)
-            if (component) visit(*component);
-    }
+    void EachField(void (PresentationField::*call)());
     /// The bit of an entity's header changes when the entity jumps. Late datagrams hold an old one.
     void SetClearCacheTime(int time, bool bit);
 
@@ -51,10 +47,8 @@ public:
         _removeTime = ToMilliseconds(fixedTime * SharedMatchSettings::InterpolateRemoveCountFrames);
     }
 
-    using IPresentationOutput::Bind;
-    using IPresentationOutput::SetCount;
-    using IPresentationOutput::Unbind;
-
+    void Bind(int networkId, ISyncOutputComponent* view) override;
+    void Unbind(int networkId, ISyncOutputComponent* view) override;
     int PlayerNetworkId() const override { return _playerNetworkId; }
     void SetPlayerNetworkId(int networkId) { _playerNetworkId = networkId; }
 
@@ -78,9 +72,7 @@ public:
     int LogicTime = 0; // of the simulation in a match within this process
 
 protected:
-    void Bind(int networkId, int typeId, ISyncOutputComponent* view) override;
-    void Unbind(int networkId, int typeId, ISyncOutputComponent* view) override;
-    void SetCount(int networkId, int typeId, FieldName field, int count) override;
+    ISyncOutputObject& GetOutput(int networkId) override { return Entity(networkId); }
 
 private:
     bool CanBind(int networkId, const ISyncOutputComponent* view) const;

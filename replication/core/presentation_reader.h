@@ -1,83 +1,63 @@
 // The client's side of every output component: takes its records and tells the views, at the right time.
 #pragma once
 
-#include "replication/core/field_states.h"
-#include "replication/core/presentation_fields.h"
+#include "engine/core/function_ref.h"
+#include "foundation/contracts/output_fields.h"
+#include "replication/core/datagram.h"
+#include "replication/core/samples.h"
 
 namespace Quarvel {
 
-template<class F>
-using PresentationState =
-    std::conditional_t<F::IsMap, PresentationMapState<typename F::Nature, F::FixedCount>,
-                       PlainPresentationState<typename F::Nature>>;
-
-template<class Interface>
-struct PresentationReaderBase : PresentationComponent, Interface {
-    ISyncOutputComponent& Output() final { return *this; }
-};
-
-template<class Interface>
-class PresentationReader final : public FieldStates<PresentationReaderBase<Interface>, PresentationState> {
+/// What the client keeps of one field (components/presentation_fields.h).
+class PresentationField {
 public:
-    void Read(DatagramReader& reader) override {
-        this->Each([&](auto& state, auto field) { state.Read(reader, ToViews(field)); });
-    }
-    void Update(const PlayoutTime& time) override {
-        this->Each([&](auto& state, auto field) { state.Update(time, ToViews(field)); });
-    }
-    void Restore() override {
-        this->Each([&](auto& state, auto field) { state.Restore(ToViews(field)); });
-    }
-    bool HasSamples() override {
-        bool any = false;
-        this->Each([&](auto& state, auto) { any = any || state.HasSamples(); });
-        return any;
-    }
-    void Trim(int now) override {
-        this->Each([&](auto& state, auto) { state.Trim(now); });
-    }
-    void ClearCacheValues() override {
-        this->Each([](auto& state, auto) { state.ClearCacheValues(); });
-    }
-    void SetCount(FieldName name, int count) override {
-        this->Each([&]<class F>(auto& state, F) {
-            if constexpr (F::IsMap)
-                if (F::Key == name) state.SetCount(count);
-        });
-    }
+    virtual void Read(DatagramReader& reader) = 0;
+    /// Tells the views what is due.
+    virtual void Update(const PlayoutTime& time) = 0;
+    /// Whether something is waiting to be shown.
+    virtual bool HasSamples() const = 0;
+    /// Keeps only what somebody who begins to look now can still see.
+    virtual void Trim(int now) = 0;
+    virtual void ClearCacheValues() = 0;
+    /// Shows what the simulation has set last, at once.
+    virtual void Restore() = 0;
+    /// Tells a new view's field what the others know.
+    virtual void Subscribe(ISyncField& view) = 0;
 
 protected:
-    void Subscribe(ISyncOutputComponent* view) override {
-        auto* component = static_cast<Interface*>(view);
-        this->Each([&]<class F>(auto& state, F) {
-            if constexpr (F::IsMap)
-                state.Subscribe(component->Get(Field<F::Key>()));
-            else if constexpr (F::Kind != FieldKind::Trigger)
-                component->Set(Field<F::Key>(), state.Shown());
-        });
-    }
-
-private:
-    template<class F>
-    auto ToViews(F) {
-        if constexpr (F::IsMap)
-            return [this](int slot, const typename F::Value& value) {
-                this->EachView([&](ISyncOutputComponent* view) {
-                    auto& map = static_cast<Interface*>(view)->Get(Field<F::Key>());
-                    if (slot < map.Count()) map.SetValue(slot, value);
-                });
-            };
-        else
-            return [this](const typename F::Value& value) {
-                this->EachView([&](ISyncOutputComponent* view) {
-                    static_cast<Interface*>(view)->Set(Field<F::Key>(), value);
-                });
-            };
-    }
+    ~PresentationField() = default;
 };
 
-/// The reader for a type id of the declared components. Throws for another number: its record can't be
-/// skipped.
-std::unique_ptr<PresentationComponent> MakePresentationReader(int typeId);
+class PresentationEntity;
+
+/// One component of one entity on the client.
+class PresentationComponent {
+public:
+    /// Throws for a number that is no type id.
+    PresentationComponent(int typeId, PresentationEntity& entity);
+
+    /// Where the simulation sets the values in a match within this process.
+    ISyncOutputComponent& Output() { return *_output; }
+    const std::vector<PresentationField*>& Fields() const { return _fields; }
+
+    void Register(ISyncOutputComponent& view);
+    void Unregister(ISyncOutputComponent& view);
+    bool HasViews() const;
+    /// Visits this field of every view. A view may come or go while the others are being told.
+    void EachView(int field, Engine::FunctionRef<void(ISyncField& view)> visit);
+
+    /// The simulation has set something now, at this match time.
+    int MarkAsSet();
+    int EntityId() const;
+
+    PresentationEntity& Entity;
+    bool IsListed = false; // among those that are updated each frame
+
+private:
+    std::unique_ptr<ISyncOutputComponent> _output;
+    std::vector<PresentationField*> _fields; // those of the output, seen from this side
+    std::vector<Engine::Ref<ISyncOutputComponent>> _views;
+    int _visits = 0;
+};
 
 } // namespace Quarvel

@@ -23,11 +23,16 @@ void CheckWidths(const SharedMatchSettings& settings) {
 
 } // namespace
 
+std::shared_ptr<LocalMatch> SyncFactory::JoinLocal(bool LocalMatch::*hasSide) {
+    auto match = _local.lock();
+    if (!match || (*match).*hasSide || match->LogicIsCleared || match->Output.IsClosed())
+        _local = match = std::make_shared<LocalMatch>(_settings, _clock);
+    (*match).*hasSide = true;
+    return match;
+}
+
 std::unique_ptr<LogicHandler> SyncFactory::CreateLogic(bool localProtocol, StartData data) {
-    if (localProtocol) {
-        if (!_local || _local->LogicIsCleared) _local = std::make_shared<LocalMatch>(_settings, _clock);
-        return std::make_unique<LocalLogicHandler>(_local, std::move(data));
-    }
+    if (localProtocol) return std::make_unique<LocalLogicHandler>(JoinLocal(&LocalMatch::HasLogic), std::move(data));
     CheckWidths(_settings);
     return std::make_unique<NetworkLogicHandler>(_settings, std::move(data));
 }
@@ -36,9 +41,9 @@ std::unique_ptr<PresentationHandler> SyncFactory::CreatePresentation(int playerI
                                                                      float fixedTime, StartData data) {
     std::unique_ptr<PresentationHandler> handler;
     if (localProtocol) {
-        if (!_local || _local->Output.IsClosed()) _local = std::make_shared<LocalMatch>(_settings, _clock);
-        _local->Time.Init(fixedTime);
-        handler = std::make_unique<LocalPresentationHandler>(_local, playerId, std::move(data));
+        auto match = JoinLocal(&LocalMatch::HasPresentation);
+        match->Time.Init(fixedTime);
+        handler = std::make_unique<LocalPresentationHandler>(match, playerId, std::move(data));
     } else {
         CheckWidths(_settings);
         handler = std::make_unique<NetworkPresentationHandler>(_settings, _clock, playerId, std::move(data));
@@ -47,16 +52,12 @@ std::unique_ptr<PresentationHandler> SyncFactory::CreatePresentation(int playerI
     return handler;
 }
 
-void SyncFactory::ClearLocalLogic() {
-    if (!_local) return;
-    _local->LogicIsCleared = true;
-    if (_local->Output.IsClosed()) _local.reset();
+void SyncFactory::ClearLocalLogic(LogicHandler& handler) {
+    if (auto* local = dynamic_cast<LocalLogicHandler*>(&handler)) local->Clear();
 }
 
-void SyncFactory::ClearLocalPresentation() {
-    if (!_local) return;
-    _local->Output.Close();
-    if (_local->LogicIsCleared) _local.reset();
+void SyncFactory::ClearLocalPresentation(PresentationHandler& handler) {
+    if (auto* local = dynamic_cast<LocalPresentationHandler*>(&handler)) local->Clear();
 }
 
 } // namespace Quarvel

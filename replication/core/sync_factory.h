@@ -23,15 +23,18 @@ public:
     std::unique_ptr<PresentationHandler> CreatePresentation(int playerId, bool localProtocol, float fixedTime,
                                                             StartData data);
 
-    // At the end of a match within this process, each side says that it is done. The next match begins with
-    // nothing of it.
-    void ClearLocalLogic();
-    void ClearLocalPresentation();
+    // At the end of a match within this process, each side says that it is done; for another handler these do
+    // nothing. The next match begins with nothing of it.
+    static void ClearLocalLogic(LogicHandler& handler);
+    static void ClearLocalPresentation(PresentationHandler& handler);
 
 private:
+    /// The match that waits for this side, or a new one.
+    std::shared_ptr<LocalMatch> JoinLocal(bool LocalMatch::*hasSide);
+
     const SharedMatchSettings& _settings;
     const Engine::FrameClock& _clock;
-    std::shared_ptr<LocalMatch> _local; // the handlers keep it, too
+    std::weak_ptr<LocalMatch> _local; // the newest; its handlers keep it
 };
 
 } // namespace Quarvel

@@ -23,10 +23,17 @@ public:
     virtual void ForceDisconnect(int playerId) = 0;
 };
 
-/// The server's side.
-class ILogicSyncManager {
+class IDebugSyncManager {
 public:
-    virtual ~ILogicSyncManager() = default;
+    virtual ~IDebugSyncManager() = default;
+    virtual HealthInfo GetInfo() const { return {}; }
+    /// What the last write to a player consisted of, if the settings ask for it. Only a server writes.
+    virtual std::optional<DebugPackageInfo> GetDebug() const { return std::nullopt; }
+};
+
+/// The server's side.
+class ILogicSyncManager : public IDebugSyncManager {
+public:
     /// Starts the match clock. The listener must outlive the manager.
     virtual void Init(ILogicSyncListener& listener) = 0;
     /// Gives the snapshot that the player's client begins with, to be sent reliably; empty if it failed. Then
@@ -37,8 +44,6 @@ public:
     virtual void Receive(int playerId, PacketView datagram) = 0;
     /// Lets the match be played.
     virtual void SetRunning(bool running) = 0;
-    /// What the last write to a player consisted of, if the settings ask for it.
-    virtual std::optional<DebugPackageInfo> GetDebug() const = 0;
 };
 
 class IPresentationSyncListener {
@@ -54,9 +59,8 @@ public:
 };
 
 /// The client's side.
-class IPresentationSyncManager {
+class IPresentationSyncManager : public IDebugSyncManager {
 public:
-    virtual ~IPresentationSyncManager() = default;
     virtual void Init(IPresentationSyncListener& listener) = 0;
     /// Takes the snapshot, at the first connection and at every later one. If it can't be read, the listener
     /// is told to disconnect.

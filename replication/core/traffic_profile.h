@@ -7,6 +7,12 @@
 
 namespace Quarvel {
 
+/// How far the confirmations lag behind.
+struct HealthInfo {
+    int WaitConfirmPackages = 0; // datagrams with records that their players haven't confirmed
+    int PackagesToConfirm = 0;   // received ones that haven't been confirmed from here
+};
+
 struct DebugPackageInfo {
     struct Data {
         std::string Type;

@@ -1,27 +1,21 @@
 #include <gtest/gtest.h>
 
 #include "foundation/contracts/presentation_handler.h"
+#include "foundation/contracts/watch.h"
 
 using namespace Quarvel;
 
 namespace {
 
-struct HeroView : IHpOutputComponent, ICurrentHeroOutputComponent {
-    void Set(Field<"MaxHp">, int value) override { MaxHp = value; }
-    void Set(Field<"Hp">, int value) override { Hp = value; }
-    void Set(Field<"HeroNetworkId">, int value) override { Hero = value; }
-    int MaxHp = 0, Hp = 0, Hero = 0;
-};
-
 TEST(ReplicatedContracts, AViewReceivesTheFieldThatASystemNames) {
-    HeroView view;
+    Watch<IHpOutputComponent> view;
+    int lost = 0;
+    view.On<"Hp">([&](int hp) { lost = view.Last<"MaxHp">() - hp; });
     IHpOutputComponent& hp = view;
-    hp.Set<"Hp">(70);
     hp.Set<"MaxHp">(100);
-    static_cast<ICurrentHeroOutputComponent&>(view).Set<"HeroNetworkId">(12);
-    EXPECT_EQ(view.Hp, 70);
-    EXPECT_EQ(view.MaxHp, 100);
-    EXPECT_EQ(view.Hero, 12);
+    hp.Set<"Hp">(70);
+    EXPECT_EQ(view.Last<"Hp">(), 70);
+    EXPECT_EQ(lost, 30);
 }
 
 template<class... Components>

@@ -107,3 +107,13 @@ TEST(BitStream, ReadingBeyondTheEndOrARangeThrows) {
 }
 
 } // namespace
+
+TEST(BitStream, ATextIsCutToWholeCharacters) {
+    Quarvel::WriteStream stream;
+    stream.WriteString(u"äb", 2);
+    EXPECT_EQ(stream.Offset(), 2 + 16);
+    stream.WriteString(u"né", 20);
+    Quarvel::ReadStream reader(stream.Bytes());
+    EXPECT_EQ(reader.ReadString(2), u"ä");
+    EXPECT_EQ(reader.ReadString(20), u"né");
+}

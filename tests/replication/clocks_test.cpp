@@ -69,8 +69,13 @@ TEST(Timings, KeepTheNewest) {
         timings.Add(timing);
     EXPECT_EQ(timings.Min(), 2);
     EXPECT_EQ(timings.Median(), 3);
+    EXPECT_EQ(timings.Percentile(0), 2);
+    EXPECT_EQ(timings.Percentile(1), 4);
+    EXPECT_EQ(timings.Average(), 3);
     timings.Modify(-10);
     EXPECT_EQ(timings.Median(), -7);
+    timings.Add(2);
+    EXPECT_EQ(timings.Deviation(), 4);
 }
 
 TEST(LocalTime, ViewsFollowTwoAndAHalfStepsBehind) {

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/random/random.h"
+#include "foundation/contracts/component_table.h"
 #include "foundation/contracts/input_components.h"
 #include "foundation/contracts/output_components.h"
-#include "tests/replication/seen_component.h"
+#include "replication/components/value_codec.h"
 
 using namespace Quarvel;
 
@@ -162,3 +164,23 @@ TEST(Codecs, BlendsFollowTheFormNotTheType) {
 }
 
 } // namespace
+
+TEST(Codecs, AnimationParametersTravelAsListsAndBlendById) {
+    using Floats = AnimationFloatParametersOutputData;
+    using List = std::vector<Floats::AnimationParameterData>;
+    Floats older{List{{3, 1}, {5, 2}}}, newer{List{{5, 4}, {7, 9}}};
+    EXPECT_EQ(Codec<Floats>::Blend(older, newer, 0.5f), (Floats{List{{3, 1}, {5, 3}, {7, 9}}}));
+
+    using Ints = AnimationIntParametersOutputData;
+    Ints ints{{{{-1, -100}, {255, 7}}}};
+    WriteStream stream;
+    Codec<Floats>::Write(stream, older);
+    EXPECT_EQ(stream.Offset(), 6 + 2 * 24);
+    Codec<Ints>::Write(stream, ints);
+    Codec<AnimationBoolParametersOutputData>::Write(stream, {});
+    ReadStream reader(stream.Bytes());
+    EXPECT_NEAR(Codec<Floats>::Read(reader).Parameters->at(1).Value, 2, 0.01);
+    EXPECT_EQ(Codec<Ints>::Read(reader), ints);
+    EXPECT_EQ(Codec<AnimationBoolParametersOutputData>::Read(reader).ToString(), "Parameters: 0");
+    EXPECT_EQ(Ints().ToString(), "Parameters: ");
+}

@@ -1,8 +1,12 @@
 // All components at once: whatever the simulation sets, every client shows it in the end, over a poor network
 // and within one process.
+#include <fstream>
+
 #include <gtest/gtest.h>
 
+#include "foundation/contracts/component_table.h"
 #include "foundation/contracts/result_data.h"
+#include "replication/components/value_codec.h"
 #include "tests/replication/seen_component.h"
 #include "tests/replication/test_match.h"
 
@@ -10,114 +14,143 @@ using namespace Quarvel;
 
 namespace {
 
-struct WatchedComponent {
-    virtual ~WatchedComponent() = default;
-    virtual void Prepare(ILogicOutput& output) = 0;
-    virtual void Bind(IPresentationOutput& output, int client) = 0;
-    /// Sets one field to something new.
-    virtual void Change(ILogicOutput& output, Engine::Random::Generator& random) = 0;
-    /// A text for each value, and for each field's events. `client` -1 stands for what was set.
-    virtual std::vector<std::string> Values(int client) = 0;
-    virtual std::vector<std::string> Events(int client, int forPlayer) = 0;
+using Engine::Random::Generator;
+using Texts = std::vector<std::string>;
+
+constexpr int Slots = 31;
+
+/// What the test does with one declared field.
+struct AnyField {
+    virtual ~AnyField() = default;
+    virtual void CountSlots(ISyncField& field) const = 0;
+    /// Sets something new, and notes in `set` what should arrive.
+    virtual void Change(ISyncField& output, ISyncField& set, Generator& random) const = 0;
+    /// Adds a text for each value, or for the events of each slot.
+    virtual void Describe(ISyncField& seen, bool events, int forPlayer, Texts& texts) const = 0;
 };
 
-template<class Component>
-struct Watched final : WatchedComponent {
-    explicit Watched(int entity) : Entity(entity) {}
+template<class T>
+struct FieldOf final : AnyField {
+    FieldOf(const ValueCodec<T>& codec, bool isMap) : Codec(codec), IsMap(isMap) {}
 
-    template<class Visit>
-    void EachMap(Visit visit) {
-        Set.Each([&]<class F>(auto&, F) {
-            if constexpr (F::IsMap) visit(Field<F::Key>());
-        });
+    void CountSlots(ISyncField& field) const override {
+        if (IsMap) static_cast<ISyncMapData<T>&>(field).SetCount(Slots);
     }
-    void Prepare(ILogicOutput& output) override {
-        auto& component = output.GetSync(Entity).GetOutput<Component>();
-        EachMap([&](auto key) {
-            component.Get(key).SetCount(31);
-            static_cast<Component&>(Set).Get(key).SetCount(31);
+    void Change(ISyncField& output, ISyncField& set, Generator& random) const override {
+        int slot = IsMap ? random.Next(Slots) : 0;
+        T value = RandomValue(random);
+        if (IsMap)
+            static_cast<ISyncMapData<T>&>(output).SetValue(slot, value);
+        else
+            static_cast<ISyncValue<T>&>(output).Set(value);
+        SeenPlain<T>& state = States(set)[slot];
+        if (!Codec.Equal || !Codec.Equal(value, state.Value)) state.Set(value);
+    }
+    void Describe(ISyncField& seen, bool events, int forPlayer, Texts& texts) const override {
+        if (events != !Codec.Equal) return;
+        for (SeenPlain<T>& state : States(seen)) {
+            texts.push_back(events ? "" : ToText(state.Value));
+            for (std::size_t i = 0; events && i < state.All.size(); i++)
+                if (Concerns(state.All[i], forPlayer)) texts.back() += ToText(state.All[i]) + ", ";
+        }
+    }
+
+    std::span<SeenPlain<T>> States(ISyncField& seen) const {
+        if (IsMap) return static_cast<SeenMap<T>&>(seen).Slots;
+        return {&static_cast<SeenPlain<T>&>(seen), 1};
+    }
+    static bool Concerns(const T& value, [[maybe_unused]] int player) {
+        if constexpr (std::is_same_v<T, MatchResultLog>) return value.Check(player);
+        return true;
+    }
+    /// Any value that can travel. Rotations differ by 15 degrees at least.
+    T RandomValue(Generator& random) const {
+        if constexpr (std::is_same_v<T, glm::quat>) return Engine::Math::FromEuler({0, random.Next(24) * 15.0f, 0});
+        for (;;) {
+            std::array<std::uint8_t, 400> bytes;
+            for (std::uint8_t& byte : bytes)
+                byte = static_cast<std::uint8_t>(random.Next(256));
+            try {
+                ReadStream stream(bytes);
+                return Codec.Read(stream);
+            } catch (const std::out_of_range&) {
+            }
+        }
+    }
+    /// Equal texts stand for values that can't be told apart after travelling.
+    std::string ToText(const T& value) const {
+        if constexpr (std::is_same_v<T, glm::quat>)
+            return std::to_string(std::lround(Engine::Math::ToEuler(value).y / 15) % 24);
+        WriteStream stream;
+        Codec.Write(stream, value);
+        return {stream.Bytes().begin(), stream.Bytes().end()};
+    }
+
+    const ValueCodec<T>& Codec;
+    bool IsMap;
+};
+
+template<class F, bool IsMap>
+AnyField* MakeField() {
+    return new FieldOf<typename F::Value>(CodecOf<F>, IsMap);
+}
+
+struct Row {
+    AnyField* (*Make)();
+    SeenRow Seen;
+    std::uint64_t Name;
+
+    template<class F>
+    static constexpr Row Of() {
+        return {&MakeField<typename F::Nature, F::IsMap>, SeenRow::Of<F>(), F::Key.Hash};
+    }
+};
+
+/// One component of one entity, with what was set of it and what six clients have seen.
+struct Watched {
+    Watched(int type, int entity) : Type(type), Entity(entity) {
+        for (auto& view : Views)
+            view = MakeOutputComponent(type);
+        for (const Row& row : FieldRows<Row>(type)) {
+            AnyField& field = *Fields.emplace_back(row.Make());
             for (auto& view : Views)
-                static_cast<Component&>(view).Get(key).SetCount(31);
-        });
-    }
-    void Bind(IPresentationOutput& output, int client) override {
-        output.Bind<Component>(Entity, &Views[client]);
+                field.CountSlots(*view->Fields.emplace_back(row.Seen.Make()));
+        }
     }
 
-    template<class State, class Target>
-    static void Change(State& state, Target& target, auto& random, auto set) {
-        using F = typename State::Declared;
-        typename F::Value value = RandomValue<F>(random);
-        set(target, value);
-        if constexpr (F::Kind != FieldKind::Trigger)
-            if (Codec<typename F::Form>::Equal(value, state.Value)) return;
-        state.Set(value);
+    void Prepare(ILogicOutput& output) {
+        Output = &output.GetSync(Entity).GetOutput(Type);
+        for (std::size_t i = 0; i < Fields.size(); i++)
+            Fields[i]->CountSlots(*Output->Fields[i]);
     }
-    void Change(ILogicOutput& output, Engine::Random::Generator& random) override {
-        auto& component = output.GetSync(Entity).GetOutput<Component>();
-        int fields = 0;
-        Set.Each([&](auto&, auto) { fields++; });
-        int chosen = fields > 0 ? random.Next(fields) : 0;
-        Set.Each([&]<class F>(auto& state, F) {
-            if (chosen-- != 0) return;
-            Field<F::Key> key;
-            if constexpr (F::IsMap) {
-                int slot = random.Next(state.Count());
-                Change(state.Slots[slot], component.Get(key), random,
-                       [&](auto& map, const auto& value) { map.SetValue(slot, value); });
-            } else {
-                Change(state, component, random,
-                       [&](Component& target, const auto& value) { target.Set(key, value); });
-            }
-        });
+    void Bind(IPresentationOutput& output, int client) { output.Bind(Entity, Views[client + 1].get()); }
+    void Change(Generator& random) {
+        if (Fields.empty()) return;
+        int i = random.Next(static_cast<int>(Fields.size()));
+        Fields[i]->Change(*Output->Fields[i], *Views[0]->Fields[i], random);
     }
-
-    /// Calls `visit` with each field and each slot of a map.
-    template<class Visit>
-    void EachState(int client, Visit visit) {
-        (client < 0 ? Set : Views[client]).Each([&]<class F>(auto& state, F) {
-            if constexpr (F::IsMap)
-                for (auto& slot : state.Slots)
-                    visit(slot);
-            else
-                visit(state);
-        });
-    }
-    std::vector<std::string> Values(int client) override {
-        std::vector<std::string> texts;
-        EachState(client, [&]<class State>(State& state) {
-            if constexpr (State::Declared::Kind != FieldKind::Trigger)
-                texts.push_back(ToText<typename State::Declared>(state.Value));
-        });
-        return texts;
-    }
-    std::vector<std::string> Events(int client, int forPlayer) override {
-        std::vector<std::string> texts;
-        EachState(client, [&]<class State>(State& state) {
-            if constexpr (State::Declared::Kind == FieldKind::Trigger) {
-                texts.emplace_back();
-                for (const auto& value : state.All) {
-                    if constexpr (State::Declared::IsPerPlayer)
-                        if (!value.Check(forPlayer)) continue;
-                    texts.back() += ToText<typename State::Declared>(value) + ", ";
-                }
-            }
-        });
+    // `client` -1 stands for what was set.
+    Texts Values(int client) { return Describe(client, false, 0); }
+    Texts Events(int client, int forPlayer) { return Describe(client, true, forPlayer); }
+    Texts Describe(int client, bool events, int forPlayer) {
+        Texts texts;
+        for (std::size_t i = 0; i < Fields.size(); i++)
+            Fields[i]->Describe(*Views[client + 1]->Fields[i], events, forPlayer, texts);
         return texts;
     }
 
-    int Entity;
-    Seen<Component> Set;
-    std::array<Seen<Component>, 6> Views;
+    int Type, Entity;
+    std::vector<std::unique_ptr<AnyField>> Fields;
+    ISyncOutputComponent* Output = nullptr;
+    std::array<std::unique_ptr<ISyncOutputComponent>, 7> Views;
 };
 
 /// Four of each component, five on an entity.
-std::vector<std::unique_ptr<WatchedComponent>> WatchAll() {
-    std::vector<std::unique_ptr<WatchedComponent>> all;
+std::vector<std::unique_ptr<Watched>> WatchAll() {
+    std::vector<std::unique_ptr<Watched>> all;
     for (int copy = 0; copy < 4; copy++)
-        [&]<class... Components>(Engine::TypeList<Components...>) {
-            (all.push_back(std::make_unique<Watched<Components>>(1 + static_cast<int>(all.size()) / 5)), ...);
-        }(OutputComponents());
+        for (int type = FirstOutputType; IsOutputType(type); type++)
+            all.push_back(std::make_unique<Watched>(type, 1 + static_cast<int>(all.size()) / 5));
     return all;
 }
 
@@ -134,8 +167,7 @@ TEST(EveryComponent, ArrivesAtEveryClientOverAPoorNetwork) {
     }
     auto simulate = [&] {
         for (int i = 0; i < 20; i++)
-            components[random.Next(static_cast<int>(components.size()))]->Change(match.Server->Output(),
-                                                                                 random);
+            components[random.Next(static_cast<int>(components.size()))]->Change(random);
     };
     for (auto& client : match.Clients)
         match.Connect(*client);
@@ -153,13 +185,44 @@ TEST(EveryComponent, ArrivesAtEveryClientOverAPoorNetwork) {
     for (auto& component : components)
         for (int player = 0; player < 6; player++) {
             ASSERT_EQ(component->Values(player), component->Values(-1))
-                << typeid(*component).name() << player;
+                << "type " << component->Type << " " << player;
             if (player == returning.PlayerId) continue;
             ASSERT_EQ(component->Events(player, match.PlayerEntity(player)),
                       component->Events(-1, match.PlayerEntity(player)))
-                << typeid(*component).name() << player;
+                << "type " << component->Type << " " << player;
         }
     EXPECT_TRUE(match.Dropped.empty());
+}
+
+// Both ends follow from the same declarations, so only stored bytes notice when two fields change places or one
+// its form. Whoever changes the wire on purpose stores what this test prints, and knows that older peers are lost.
+TEST(EveryComponent, TravelsAsItAlwaysHas) {
+    TestMatch match;
+    match.AddClient(0);
+    auto setAll = [&] {
+        for (int type = FirstOutputType; IsOutputType(type); type++) {
+            Watched component(type, type);
+            component.Prepare(match.Server->Output());
+            for (std::size_t i = 0; const Row& row : FieldRows<Row>(type)) {
+                Generator byName(static_cast<int>(row.Name % 100000));
+                component.Fields[i]->Change(*component.Output->Fields[i], *component.Views[0]->Fields[i], byName);
+                i++;
+            }
+        }
+    };
+    match.Step(setAll);
+    std::vector<std::vector<std::uint8_t>> packets{match.Server->Connect(0)};
+    match.Step(setAll); // events aren't in a snapshot
+    packets.insert(packets.end(), match.Sent.begin(), match.Sent.end());
+
+    std::string written;
+    for (const auto& packet : packets) {
+        for (std::size_t i = 0; i < packet.size(); i++)
+            written += fmt::format("{0:02x}{1}", packet[i], i % 50 == 49 ? "\n" : "");
+        written += "\n\n";
+    }
+    std::ifstream file("tests/replication/stored_packets.txt");
+    EXPECT_TRUE(written == std::string(std::istreambuf_iterator<char>(file), {})) << "it is now:\n" << written;
 }
 
 TEST(EveryComponent, ArrivesWithinOneProcess) {
@@ -179,13 +242,13 @@ TEST(EveryComponent, ArrivesWithinOneProcess) {
         clock.Advance(0.02);
         logic->Process().StartCycle(0.02f);
         for (int i = 0; step < 1450 && i < 20; i++)
-            components[random.Next(static_cast<int>(components.size()))]->Change(logic->Output(), random);
+            components[random.Next(static_cast<int>(components.size()))]->Change(random);
         logic->Process().EndCycle();
         views->Update();
     }
     for (auto& component : components) {
-        ASSERT_EQ(component->Values(0), component->Values(-1)) << typeid(*component).name();
-        ASSERT_EQ(component->Events(0, 0), component->Events(-1, 0)) << typeid(*component).name();
+        ASSERT_EQ(component->Values(0), component->Values(-1)) << "type " << component->Type << " ";
+        ASSERT_EQ(component->Events(0, 0), component->Events(-1, 0)) << "type " << component->Type << " ";
     }
 }
 

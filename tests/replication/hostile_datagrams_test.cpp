@@ -85,9 +85,9 @@ TEST(HostileDatagrams, DoNoHarm) {
     match.Step([&] { simulate(1); });
     snapshots.push_back(match.Server->Connect(0));
     match.Connect(client);
-    client.Output().Bind<IHpOutputComponent>(1, &hp);
-    client.Output().Bind<IRagdollOutputComponent>(2, &ragdoll);
-    client.Output().Bind<ITutorialOutputComponent>(3, &tutorial);
+    client.Output().Bind(1, &hp);
+    client.Output().Bind(2, &ragdoll);
+    client.Output().Bind(3, &tutorial);
     for (int step = 0; step < 50; step++) {
         client.Handler->Input().SetValue<IChangeAbilityInputComponent>(step);
         client.Handler->Input().SetValue<ISetGodModeInputComponent>(true, step);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/contracts/result_data.h"
+#include "foundation/contracts/watch.h"
 #include "replication/core/sync_factory.h"
 #include "tests/log_lines.h"
 #include "tests/replication/seen_component.h"
@@ -41,7 +42,7 @@ struct LocalMatchTest : testing::Test {
 
 TEST_F(LocalMatchTest, TheViewsFollowAFewStepsBehind) {
     Seen<IHpOutputComponent> view;
-    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
+    Views->Output().Bind(Hero, &view);
     Views->Connect({});
     Step([&] {
         Hp().Set<"Hp">(100);
@@ -56,8 +57,8 @@ TEST_F(LocalMatchTest, TheViewsFollowAFewStepsBehind) {
 TEST_F(LocalMatchTest, WhatWasSetBeforeTheConnectionIsShownAtOnceAndNotAgain) {
     Seen<IHpOutputComponent> view;
     Seen<IRagdollOutputComponent> ragdoll;
-    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
-    Views->Output().Bind<IRagdollOutputComponent>(Hero, &ragdoll);
+    Views->Output().Bind(Hero, &view);
+    Views->Output().Bind(Hero, &ragdoll);
     for (int hp = 1; hp <= 10; hp++)
         Step([&] { Hp().Set<"Hp">(hp); });
     Logic->Output().GetSync(Hero).GetOutput<IRagdollOutputComponent>().Get<"Bones">().SetValue(
@@ -73,31 +74,23 @@ TEST_F(LocalMatchTest, WhatWasSetBeforeTheConnectionIsShownAtOnceAndNotAgain) {
     EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 10, 20}));
 }
 
-/// Looks at a hundred others as soon as it is told something.
-struct CuriousView : IHpOutputComponent {
-    explicit CuriousView(IPresentationOutput& output) : Output(output) {}
-    void Set(Field<"MaxHp">, int) override {}
-    void Set(Field<"Hp">, int value) override {
-        if (value == 0) return;
-        for (int entity = 100; entity < 200; entity++)
-            Output.Bind<IHpOutputComponent>(entity, &Others);
-    }
-    IPresentationOutput& Output;
-    Seen<IHpOutputComponent> Others;
-};
-
 TEST_F(LocalMatchTest, ViewsMayComeWhileTheyAreTold) {
-    CuriousView view(Views->Output());
-    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
+    Seen<IHpOutputComponent> others;
+    Watch<IHpOutputComponent> view;
+    view.On<"Hp">([&](int hp) {
+        for (int entity = 100; hp > 0 && entity < 200; entity++)
+            Views->Output().Bind(entity, &others);
+    });
+    Views->Output().Bind(Hero, &view);
     Hp().Set<"Hp">(50);
     Logic->Output().GetSync(150).GetOutput<IHpOutputComponent>().Set<"Hp">(70);
     Views->Connect({});
-    EXPECT_THAT(StateOf<"Hp">(view.Others).All, testing::Contains(70));
+    EXPECT_THAT(StateOf<"Hp">(others).All, testing::Contains(70));
 }
 
 TEST_F(LocalMatchTest, AHeroWhoJumpsDoesntSlide) {
     Seen<ITransformOutputComponent> view;
-    Views->Output().Bind<ITransformOutputComponent>(Hero, &view);
+    Views->Output().Bind(Hero, &view);
     Views->Connect({});
     for (int i = 0; i < 60; i++)
         Step([&] {
@@ -128,11 +121,11 @@ TEST_F(LocalMatchTest, TheNextMatchBeginsWithNothingOfTheLast) {
     Views->Connect({});
     Hp().Set<"Hp">(50);
     Views->Input().SetValue<IMoveInputComponent>(MoveData{1, 0});
-    Factory.ClearLocalPresentation();
-    Factory.ClearLocalLogic();
+    Factory.ClearLocalPresentation(*Views);
+    Factory.ClearLocalLogic(*Logic);
     Begin();
     Seen<IHpOutputComponent> view;
-    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
+    Views->Output().Bind(Hero, &view);
     Views->Connect({});
     Views->Input().SetValue<IMoveInputComponent>(MoveData{1, 0});
     Step([&] { EXPECT_EQ(Logic->Input().GetList<IMoveInputComponent>().size(), 1u); });
@@ -140,19 +133,31 @@ TEST_F(LocalMatchTest, TheNextMatchBeginsWithNothingOfTheLast) {
     EXPECT_EQ(StateOf<"Hp">(view).Value, 0);
 }
 
+TEST_F(LocalMatchTest, AClientWhoLeavesLateDoesntCloseTheNextMatch) {
+    Factory.ClearLocalLogic(*Logic);
+    Logic = Factory.CreateLogic(true, {});
+    Factory.ClearLocalPresentation(*Views);
+    Views = Factory.CreatePresentation(2, true, 0.02f, {});
+    Watch<IHpOutputComponent> view;
+    Views->Output().Bind(Hero, &view);
+    Hp().Set<"Hp">(50);
+    Views->Connect({});
+    EXPECT_EQ(view.Last<"Hp">(), 50);
+}
+
 TEST_F(LocalMatchTest, ASideThatIsDoneChangesNothingAnyMore) {
     Seen<IHpOutputComponent> view;
-    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
+    Views->Output().Bind(Hero, &view);
     Views->Connect({});
-    Factory.ClearLocalLogic();
+    Factory.ClearLocalLogic(*Logic);
     LogLines log;
     Hp().Set<"Hp">(50);
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr(
                                 "Error TryCreateLogicObject. Get object id = 5 before dispose")));
     Steps(10);
     EXPECT_EQ(StateOf<"Hp">(view).Value, 0);
-    Factory.ClearLocalPresentation();
-    Views->Output().Bind<IHpOutputComponent>(Hero, &view);
+    Factory.ClearLocalPresentation(*Views);
+    Views->Output().Bind(Hero, &view);
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr(
                                 "Error TryCreatePresentationObject. Get object id = 5 before dispose")));
 }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "foundation/contracts/result_data.h"
+#include "foundation/contracts/watch.h"
 #include "tests/log_lines.h"
 #include "tests/replication/seen_component.h"
 #include "tests/replication/test_match.h"
@@ -70,6 +71,7 @@ TEST_F(NetworkMatch, AValueIsRepeatedUntilItIsConfirmedAndThenNotSent) {
     EXPECT_BEGINS(Records(), record);
     Match.Steps(5);
     EXPECT_BEGINS(Records(), record);
+    EXPECT_EQ(Match.Server->GetInfo().WaitConfirmPackages, 6);
     Match.Faults.Lost = 0;
     Match.Steps(3);
     EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
@@ -79,7 +81,7 @@ TEST_F(NetworkMatch, AValueIsRepeatedUntilItIsConfirmedAndThenNotSent) {
 
 TEST_F(NetworkMatch, AConfirmationOfAnOlderValueDoesntReleaseTheNewOne) {
     Seen<IHpOutputComponent> view;
-    A.Output().Bind<IHpOutputComponent>(Hero, &view);
+    A.Output().Bind(Hero, &view);
     Match.Connect(A);
     Match.Faults.MinDelay = Match.Faults.MaxDelay = 3;
     for (int hp = 1; hp <= 50; hp++)
@@ -91,13 +93,13 @@ TEST_F(NetworkMatch, AConfirmationOfAnOlderValueDoesntReleaseTheNewOne) {
 TEST_F(NetworkMatch, AViewIsToldChangesOnlyAndTheLastValuesWhenItComes) {
     Match.Connect(A);
     Seen<IHpOutputComponent> first, second;
-    A.Output().Bind<IHpOutputComponent>(Hero, &first);
+    A.Output().Bind(Hero, &first);
     Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(70); });
     Match.Steps(20);
-    A.Output().Bind<IHpOutputComponent>(Hero, &second);
+    A.Output().Bind(Hero, &second);
     EXPECT_EQ(StateOf<"Hp">(first).All, (std::vector{0, 70}));
     EXPECT_EQ(StateOf<"Hp">(second).All, std::vector{70});
-    A.Output().Unbind<IHpOutputComponent>(Hero, &first);
+    A.Output().Unbind(Hero, &first);
     Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(60); });
     Match.Steps(20);
     EXPECT_EQ(StateOf<"Hp">(first).Value, 70);
@@ -112,8 +114,8 @@ TEST_F(NetworkMatch, ASnapshotHoldsEveryValueAndNoEvent) {
     });
     Seen<IRespawnOutputComponent> respawn;
     Seen<IHitOutputComponent> hit;
-    B.Output().Bind<IRespawnOutputComponent>(Hero, &respawn);
-    B.Output().Bind<IHitOutputComponent>(Hero, &hit);
+    B.Output().Bind(Hero, &respawn);
+    B.Output().Bind(Hero, &hit);
     Match.Connect(A);
     Match.Connect(B);
     EXPECT_EQ(StateOf<"RespawnCounter">(respawn).Value, 3);
@@ -130,7 +132,7 @@ TEST_F(NetworkMatch, ASnapshotOfAnySizeArrivesWhole) {
             bones.SetValue(bone, Engine::Math::FromEuler({0, static_cast<float>(entity), 0}));
     }
     Seen<IRagdollOutputComponent> last;
-    A.Output().Bind<IRagdollOutputComponent>(60, &last);
+    A.Output().Bind(60, &last);
     Match.Connect(A);
     EXPECT_LT(
         Engine::Math::Angle(StateOf<"Bones">(last).Slots.at(30).Value, Engine::Math::FromEuler({0, 60, 0})),
@@ -142,8 +144,8 @@ TEST_F(NetworkMatch, UnsetRotationsArriveAsNone) {
     Output<IRagdollOutputComponent>();
     Seen<IBallAbilityParamsOutputComponent> ball;
     Seen<IRagdollOutputComponent> ragdoll;
-    A.Output().Bind<IBallAbilityParamsOutputComponent>(Hero, &ball);
-    A.Output().Bind<IRagdollOutputComponent>(Hero, &ragdoll);
+    A.Output().Bind(Hero, &ball);
+    A.Output().Bind(Hero, &ragdoll);
     Match.Connect(A);
     EXPECT_GT(StateOf<"Rotation">(ball).Value.w, 0.999f);
     EXPECT_GT(StateOf<"Bones">(ragdoll).Slots.at(7).Value.w, 0.999f);
@@ -151,7 +153,7 @@ TEST_F(NetworkMatch, UnsetRotationsArriveAsNone) {
 
 TEST_F(NetworkMatch, EveryEventIsShownOnceAndInOrder) {
     Seen<ITauntOutputComponent> view;
-    A.Output().Bind<ITauntOutputComponent>(Hero, &view);
+    A.Output().Bind(Hero, &view);
     Match.Connect(A);
     std::vector<int> taunts;
     for (int i = 0; i < 5000; i++) {
@@ -179,7 +181,7 @@ TEST_F(NetworkMatch, AnEventTravelsWithItsAgeAndNumber) {
 
 TEST_F(NetworkMatch, ThirtyEventsOfAFieldCanWait) {
     Seen<ITauntOutputComponent> view;
-    A.Output().Bind<ITauntOutputComponent>(Hero, &view);
+    A.Output().Bind(Hero, &view);
     Match.Connect(A);
     Match.Faults.Lost = 1;
     for (int i = 0; i < 40; i++)
@@ -192,8 +194,8 @@ TEST_F(NetworkMatch, ThirtyEventsOfAFieldCanWait) {
 
 TEST_F(NetworkMatch, PlainDamageIsOnlyLoggedForWhoItConcerns) {
     Seen<IMatchLogOutputComponent> forA, forB;
-    A.Output().Bind<IMatchLogOutputComponent>(Hero, &forA);
-    B.Output().Bind<IMatchLogOutputComponent>(Hero, &forB);
+    A.Output().Bind(Hero, &forA);
+    B.Output().Bind(Hero, &forB);
     Match.Connect(A);
     Match.Connect(B);
     MatchResultLog damage, elimination;
@@ -225,14 +227,40 @@ TEST_F(NetworkMatch, AMapKeepsItsValuesWhenAnotherViewComes) {
     Seen<IAnimationParametersOutputComponent> first, second;
     for (auto* view : {&first, &second})
         StateOf<"BoolParameters">(*view).SetCount(3);
-    A.Output().Bind<IAnimationParametersOutputComponent>(Hero, &first);
+    A.Output().Bind(Hero, &first);
     Match.Connect(A);
     Match.Steps(20);
-    A.Output().Bind<IAnimationParametersOutputComponent>(Hero, &second);
+    A.Output().Bind(Hero, &second);
     EXPECT_TRUE(StateOf<"BoolParameters">(second).Slots.at(1).Value);
     Match.Step([&] { parameters.Get<"BoolParameters">().SetValue(2, true); });
     Match.Steps(20);
     EXPECT_TRUE(StateOf<"BoolParameters">(first).Slots.at(2).Value);
+}
+
+TEST_F(NetworkMatch, AViewOfFewerSlotsDoesntChangeWhatIsRead) {
+    Output<IRagdollOutputComponent>();
+    Output<IHpOutputComponent>().Set<"Hp">(70);
+    Seen<IRagdollOutputComponent> ragdoll;
+    Watch<IHpOutputComponent> hp;
+    ragdoll.Get<"Bones">().SetCount(18);
+    A.Output().Bind(Hero, &ragdoll);
+    A.Output().Bind(Hero, &hp);
+    Match.Connect(A);
+    EXPECT_EQ(A.ForcedDisconnects, 0);
+    EXPECT_EQ(hp.Last<"Hp">(), 70);
+    EXPECT_EQ(StateOf<"Bones">(ragdoll).Slots.back().All.size(), 1u);
+}
+
+TEST_F(NetworkMatch, AnUnknownTypeIsTakenAsARecordWithoutFields) {
+    FrameWidths widths(Match.Settings);
+    DatagramWriter snapshot;
+    WritePlayerHeader(snapshot, widths, 0, 0, 0);
+    for (char bit : HeroRecord(77) + Bits(3, 7) + "01" + Bits(70, 11) + Bits(EndOfList, 7))
+        snapshot.WriteBool(bit == '1');
+    Watch<IHpOutputComponent> hp;
+    A.Output().Bind(Hero, &hp);
+    EXPECT_TRUE(A.Handler->Connect(snapshot.Bytes()));
+    EXPECT_EQ(hp.Last<"Hp">(), 70);
 }
 
 TEST_F(NetworkMatch, AMapThatNobodyCountedFailsTheSnapshotUnlessTheCountIsSaid) {
@@ -259,7 +287,7 @@ TEST_F(NetworkMatch, TwoJumpsBetweenTwoRecordsAreOne) {
 
 TEST_F(NetworkMatch, NothingIsShownBetweenTheEndsOfAJump) {
     Seen<ITransformOutputComponent> view;
-    A.Output().Bind<ITransformOutputComponent>(Hero, &view);
+    A.Output().Bind(Hero, &view);
     Match.Connect(A);
     for (int i = 0; i < 60; i++)
         Match.Step([&] {
@@ -273,7 +301,7 @@ TEST_F(NetworkMatch, NothingIsShownBetweenTheEndsOfAJump) {
 
 TEST_F(NetworkMatch, AMatchOutlivesSixteenBits) {
     Seen<IHpOutputComponent> view;
-    A.Output().Bind<IHpOutputComponent>(Hero, &view);
+    A.Output().Bind(Hero, &view);
     Match.Connect(A);
     int moves = 0;
     for (int step = 0; step < 5000; step++) // 100 s
@@ -316,6 +344,40 @@ TEST_F(Inputs, EachEventReachesTheSimulationOnceWithItsOwnValues) {
     EXPECT_EQ(abilities[1].NetworkPlayerId, Match.PlayerEntity(0));
     for (int i = 0; i < 10; i++)
         EXPECT_TRUE(Next<IChangeAbilityInputComponent>().empty());
+}
+
+// Written by hand: swapping two fields of a declaration changes both ends, but not this.
+TEST_F(Inputs, TravelAsTheyAlwaysHave) {
+    auto event = [](int type, std::string fields) { return Bits(type, 7) + Bits(0 + 1, 13) + fields; };
+    auto number = [](int value) { return Bits(value + 1, 20); };
+    std::string records = Bits(2, 7) + Bits(20, 24) + Bits(127, 7) + Bits(0, 7) + event(3, "") + Bits(4, 7) + Bits(20, 24) +
+                          Bits(32767, 15) + event(5, number(5)) + event(6, number(6)) + event(7, "1") + event(8, number(8)) +
+                          event(9, number(9)) + event(10, Bits(1, 8) + number(10)) + event(11, "1" + Bits(2, 8)) +
+                          event(12, "1" + Bits(4, 8)) + event(13, Bits(2, 2)) + event(14, number(14)) +
+                          event(15, "1" + number(15)) + event(16, number(16)) + event(17, number(17));
+    DatagramWriter datagram;
+    for (char bit : Bits(4, 8) + Bits(2000, 24) + Bits(20, 24) + Bits(0, 3) + Bits(1, 2) + records + Bits(0, 7) + Bits(3, 2))
+        datagram.WriteBool(bit == '1');
+    Match.Server->Receive(0, datagram.Bytes());
+    EXPECT_THAT(Log.Take(), testing::IsEmpty());
+
+    auto only = [&]<class Input>(Input) { return Match.Server->Input().GetList<Input>().at(0); };
+    EXPECT_EQ(only(IMoveInputComponent()).MoveData, (MoveData{1, -1}));
+    EXPECT_EQ(only(ISpawnInputComponent()).NetworkPlayerId, Match.PlayerEntity(0));
+    EXPECT_EQ(only(IRotateInputComponent()).Rotate.Angle, 360);
+    EXPECT_EQ(only(IChangeHeroInputComponent()).HeroNetworkId, 5);
+    EXPECT_EQ(only(IChangeAbilityInputComponent()).AbilityNetworkId, 6);
+    EXPECT_TRUE(only(ITutorialInputComponent()).IsTutorialFinished);
+    EXPECT_EQ(only(ITutorialSlideInputComponent()).LogicStep, 8);
+    EXPECT_EQ(only(ITauntInputComponent()).TauntId, 9);
+    EXPECT_EQ(only(ITestTriggerInputComponent()).TestInt, 10);
+    EXPECT_EQ(only(IChangeSystemInputComponent()).Type, EcsSystemType(2));
+    EXPECT_EQ(only(IChangeSystemGroupInputComponent()).Type, EcsSystemGroupType(4));
+    EXPECT_EQ(only(ICheatEndGameInputComponent()).WinTeam, Team::Team2);
+    EXPECT_EQ(only(IKillPlayerInputComponent()).PlayerNetworkId, 14);
+    EXPECT_EQ(only(ISetGodModeInputComponent()).PlayerNetworkId, 15);
+    EXPECT_EQ(only(IAddBattleTimeInputComponent()).SecondsValue, 16);
+    EXPECT_EQ(only(ISkipFrameInputComponent()).SecondsValue, 17);
 }
 
 TEST_F(Inputs, MoreThanTheirNumbersCanCount) {
@@ -382,7 +444,7 @@ TEST_F(Connections, ASecondConnectionReplacesTheFirst) {
     // The client started again, and counts from the beginning.
     A.Handler = Match.Factory.CreatePresentation(A.PlayerId, false, 0.02f, {});
     A.Handler->Init(A);
-    A.Output().Bind<IHpOutputComponent>(Hero, &view);
+    A.Output().Bind(Hero, &view);
     Match.Connect(A);
     A.Handler->Input().SetValue<ITauntInputComponent>(2);
     std::size_t taunts = 0;
@@ -404,8 +466,8 @@ TEST_F(Connections, ASecondConnectionReplacesTheFirst) {
 
 TEST_F(Connections, WhatAConnectionRaisesIsForThoseWhoWereThere) {
     Seen<ITauntOutputComponent> forA, forB;
-    A.Output().Bind<ITauntOutputComponent>(Hero, &forA);
-    B.Output().Bind<ITauntOutputComponent>(Hero, &forB);
+    A.Output().Bind(Hero, &forA);
+    B.Output().Bind(Hero, &forB);
     Match.Connect(A);
     Match.Connect(B);
     Match.Steps(20);
@@ -458,7 +520,7 @@ TEST_F(NetworkMatch, WhatDoesntFitIntoOneDatagramFillsSeveral) {
     Match.Connect(A);
     std::array<Seen<IRagdollOutputComponent>, 20> views;
     for (int i = 0; i < 20; i++)
-        A.Output().Bind<IRagdollOutputComponent>(100 + i, &views[i]);
+        A.Output().Bind(100 + i, &views[i]);
     Match.Step([&] {
         for (int i = 0; i < 20; i++)
             Match.Output<IRagdollOutputComponent>(100 + i).Get<"Bones">().SetValue(
@@ -483,27 +545,19 @@ TEST_F(NetworkMatch, TheLocalPlayersEntityIsKnown) {
     EXPECT_EQ(A.Handler->Creator().NextNetworkId(), 2);
 }
 
-/// Leaves in the middle of being told something, and takes another view along.
-struct LeavingView : IHpOutputComponent {
-    LeavingView(IPresentationOutput& output, IHpOutputComponent* other) : Output(output), Other(other) {}
-    void Set(Field<"MaxHp">, int) override {}
-    void Set(Field<"Hp">, int value) override {
-        if (value == 0) return;
-        Output.Unbind<IHpOutputComponent>(NetworkMatch::Hero, this);
-        Output.Unbind<IHpOutputComponent>(NetworkMatch::Hero, Other);
-    }
-    IPresentationOutput& Output;
-    IHpOutputComponent* Other;
-};
-
-TEST_F(NetworkMatch, ViewsMayLeaveWhileTheyAreTold) {
+TEST_F(NetworkMatch, ViewsMayLeaveOrDieWhileTheyAreTold) {
     Match.Connect(A);
     Seen<IHpOutputComponent> gone, stays;
-    LeavingView leaving(A.Output(), &gone);
-    for (IHpOutputComponent* view :
-         {static_cast<IHpOutputComponent*>(&leaving), static_cast<IHpOutputComponent*>(&gone),
-          static_cast<IHpOutputComponent*>(&stays)})
-        A.Output().Bind<IHpOutputComponent>(Hero, view);
+    auto dead = std::make_unique<Watch<IHpOutputComponent>>();
+    Watch<IHpOutputComponent> leaving;
+    leaving.On<"Hp">([&](int hp) {
+        if (hp == 0) return;
+        A.Output().Unbind(Hero, &leaving);
+        A.Output().Unbind(Hero, &gone);
+        dead.reset();
+    });
+    for (auto* view : std::initializer_list<IHpOutputComponent*>{&leaving, &gone, dead.get(), &stays})
+        A.Output().Bind(Hero, view);
     Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(5); });
     Match.Steps(20);
     EXPECT_EQ(StateOf<"Hp">(gone).Value, 0);

@@ -1,80 +1,67 @@
-// Remembers what any component was told: as a view what a client showed, beside the simulation what it should
+// Remembers what a component was told: as a view what a client showed, beside the simulation what it should
 // show.
 #pragma once
 
-#include "engine/random/random.h"
-#include "replication/core/codecs.h"
-#include "replication/core/field_states.h"
+#include "foundation/contracts/match_result_log.h"
+#include "foundation/contracts/output_components.h"
 
 namespace Quarvel {
 
-/// Any value that can travel. Rotations differ by 15 degrees at least.
-template<class F>
-typename F::Value RandomValue(Engine::Random::Generator& random) {
-    if constexpr (std::is_same_v<typename F::Value, glm::quat>)
-        return Engine::Math::FromEuler({0, random.Next(24) * 15.0f, 0});
-    for (;;) {
-        std::array<std::uint8_t, 400> bytes;
-        for (std::uint8_t& byte : bytes)
-            byte = static_cast<std::uint8_t>(random.Next(256));
-        try {
-            ReadStream stream(bytes);
-            return Codec<typename F::Form>::Read(stream);
-        } catch (const std::out_of_range&) {
-        }
-    }
-}
-
-/// What arrives at the other side.
-template<class F>
-typename F::Value Travelled(const typename F::Value& value) {
-    WriteStream stream;
-    Codec<typename F::Form>::Write(stream, value);
-    ReadStream reader(stream.Bytes());
-    return Codec<typename F::Form>::Read(reader);
-}
-
-template<class F>
-struct SeenPlain {
-    using Declared = F;
-    SeenPlain() = default;
-    explicit SeenPlain(ISyncOutputComponent&) {}
-
-    void Set(const typename F::Value& value) {
+template<class T>
+struct SeenPlain final : ISyncValue<T> {
+    void Set(const T& value) override {
         Value = value;
         All.push_back(value);
     }
-    typename F::Value Value{};
-    std::vector<typename F::Value> All;
+    T Value{};
+    std::vector<T> All;
 };
 
-template<class F>
-struct SeenMap final : ISyncMapData<typename F::Value> {
-    using Declared = F;
-    explicit SeenMap(ISyncOutputComponent&) : Slots(F::FixedCount) {}
+template<class T>
+struct SeenMap final : ISyncMapData<T> {
+    explicit SeenMap(int count) : Slots(count) {}
 
     int Count() const override { return static_cast<int>(Slots.size()); }
     void SetCount(int count) override { Slots.resize(count); }
-    void SetValue(int index, const typename F::Value& value) override { Slots.at(index).Set(value); }
-    std::vector<SeenPlain<F>> Slots;
+    void SetValue(int index, const T& value) override { Slots.at(index).Set(value); }
+    std::vector<SeenPlain<T>> Slots;
 };
 
-template<class F>
-using SeenState = std::conditional_t<F::IsMap, SeenMap<F>, SeenPlain<F>>;
+template<class T, bool IsMap, int Count>
+ISyncField* MakeSeenField() {
+    if constexpr (IsMap)
+        return new SeenMap<T>(Count);
+    else
+        return new SeenPlain<T>;
+}
 
-template<class Interface>
-struct SeenBase : Interface {};
-template<class Interface>
-struct Seen final : FieldStates<SeenBase<Interface>, SeenState> {};
+/// A row of the component table.
+struct SeenRow {
+    ISyncField* (*Make)();
 
-/// Equal texts stand for values that can't be told apart after travelling.
-template<class F>
-std::string ToText(const typename F::Value& value) {
-    if constexpr (std::is_same_v<typename F::Value, glm::quat>)
-        return std::to_string(std::lround(Engine::Math::ToEuler(value).y / 15) % 24);
-    WriteStream stream;
-    Codec<typename F::Form>::Write(stream, value);
-    return {stream.Bytes().begin(), stream.Bytes().end()};
+    template<class F>
+    static constexpr SeenRow Of() {
+        return {&MakeSeenField<typename F::Value, F::IsMap, F::FixedCount>};
+    }
+};
+
+template<class Component>
+struct Seen final : Component {
+    Seen() { AddFields(*this); }
+
+private:
+    template<int Id, class... Declared>
+    static void AddFields(OutputComponent<Id, Declared...>& seen) {
+        (seen.Fields.emplace_back(SeenRow::Of<Declared>().Make()), ...);
+    }
+};
+
+/// Of a component with these fields: the last Value, All of them, or the Slots of a map.
+template<FieldName Name, class Component>
+auto& StateOf(Component& seen) {
+    using F = typename Component::template Named<Name>;
+    using State = std::conditional_t<F::IsMap, SeenMap<typename F::Value>, SeenPlain<typename F::Value>>;
+    return static_cast<State&>(*seen.Fields[F::Index]);
 }
 
 } // namespace Quarvel

@@ -45,10 +45,10 @@ TEST(ReplicatedMatch, APlayerSteersHisHeroAndSeesWhatItDoes) {
     Seen<IRespawnOutputComponent> respawn;
     Seen<ITauntOutputComponent> taunts;
     int heroId = all.Get<NetworkData>(hero).Id, playerId = all.Get<NetworkData>(player).Id;
-    client.Output().Bind<IHpOutputComponent>(heroId, &hp);
-    client.Output().Bind<ITransformOutputComponent>(heroId, &place);
-    client.Output().Bind<IRespawnOutputComponent>(playerId, &respawn);
-    client.Output().Bind<ITauntOutputComponent>(playerId, &taunts);
+    client.Output().Bind(heroId, &hp);
+    client.Output().Bind(heroId, &place);
+    client.Output().Bind(playerId, &respawn);
+    client.Output().Bind(playerId, &taunts);
     match.Connect(client);
     EXPECT_EQ(StateOf<"Hp">(hp).Value, 100) << "the snapshot has it";
 
