@@ -33,7 +33,7 @@ void StartLog(const std::string& file) {
 SettingsContainer LoadSettings() {
     SettingsContainer settings = SettingsContainer::Load();
     if (!settings.MatchShared || !settings.MatchClient || !settings.MatchServer || !settings.Log)
-        throw std::runtime_error("the settings are missing; start the program in its own folder");
+        throw std::runtime_error("the settings are missing in " + Engine::Assets::Root().string());
     LogHandler::SetSettings(*settings.Log);
     auto controller = std::make_shared<HandlerController>();
     LogHandler::SetController(controller);

@@ -52,7 +52,13 @@ Loaded* Find(std::string_view path) {
 } // namespace
 
 std::filesystem::path& Assets::Root() {
-    static std::filesystem::path root = "content";
+    static std::filesystem::path root = [] {
+        std::error_code unknown;
+        auto folder = std::filesystem::read_symlink("/proc/self/exe", unknown).parent_path();
+        for (; folder.has_relative_path(); folder = folder.parent_path())
+            if (std::filesystem::is_directory(folder / "content", unknown)) return folder / "content";
+        return std::filesystem::path("content");
+    }();
     return root;
 }
 

@@ -23,7 +23,7 @@ public:
 
 namespace Assets {
 
-/// The folder that all paths start from.
+/// The folder that all paths start from: at first the nearest "content" beside or above the program's file.
 std::filesystem::path& Root();
 
 /// An asset, or the root object of a template. Null when there is none of this path; one that can't be read

@@ -57,6 +57,10 @@ TEST_F(Loopback, ConnectingAndLeavingIsDoneAtOnceAndIdsAreNeverUsedAgain) {
     EXPECT_EQ(Take(), "+1 connected -1 +2 connected ");
     Server.ForceDisconnect(2);
     EXPECT_EQ(Take(), "-2 ");
+    bool isTold = false;
+    auto told = Client.OnDisconnect.Subscribe([&] { isTold = true; });
+    Client.GetReserveEvents();
+    EXPECT_TRUE(isTold);
 }
 
 TEST_F(Loopback, PacketsArriveAfterTheirDelayOfPolls) {

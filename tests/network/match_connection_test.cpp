@@ -114,6 +114,8 @@ TEST_F(MatchConnection, AfterALossTheNextSnapshotGoesOn) {
     for (char letter : std::string_view(R"({"MatchId":"seven"})"))
         result.push_back(letter);
     Road.OnInDataReceived(result);
+    EXPECT_THAT(Take(), IsEmpty()) << "not inside the poll";
+    Step(0.02);
     EXPECT_THAT(Take(), ElementsAre("result of seven"));
 }
 

@@ -1,6 +1,3 @@
-#include <poll.h>
-
-#include <atomic>
 #include <numeric>
 #include <thread>
 
@@ -8,7 +5,8 @@
 
 #include "network/transport/net_transport_connection.h"
 #include "network/transport/udp_host.h"
-#include "tests/udp_socket.h"
+#include "tests/log_lines.h"
+#include "tests/support/udp_relay.h"
 
 using namespace Quarvel;
 using namespace std::chrono_literals;
@@ -16,42 +14,6 @@ using namespace std::chrono_literals;
 namespace {
 
 using Bytes = std::vector<std::uint8_t>;
-
-/// Stands between one client and the server, measures the datagrams and can lose them all.
-class Relay {
-public:
-    explicit Relay(int serverPort) : _serverPort(serverPort) {}
-
-    int Port() const { return _client.Port; }
-    std::atomic<bool> IsCut = false;
-    std::atomic<std::size_t> Longest = 0;
-
-private:
-    void Run(std::stop_token stop) {
-        int clientPort = 0;
-        while (!stop.stop_requested()) {
-            pollfd sockets[]{{_client.Handle, POLLIN, 0}, {_server.Handle, POLLIN, 0}};
-            if (poll(sockets, 2, 10) <= 0) continue;
-            for (bool fromClient : {true, false}) {
-                if (!sockets[fromClient ? 0 : 1].revents) continue;
-                Bytes bytes(65536);
-                sockaddr_in from{};
-                socklen_t size = sizeof(from);
-                ssize_t length = recvfrom((fromClient ? _client : _server).Handle, bytes.data(), bytes.size(),
-                                          0, reinterpret_cast<sockaddr*>(&from), &size);
-                if (length < 0 || IsCut) continue;
-                bytes.resize(static_cast<std::size_t>(length));
-                Longest = std::max<std::size_t>(Longest, bytes.size());
-                if (fromClient) clientPort = ntohs(from.sin_port);
-                (fromClient ? _server : _client).Send(bytes, fromClient ? _serverPort : clientPort);
-            }
-        }
-    }
-
-    int _serverPort;
-    UdpSocket _client, _server;
-    std::jthread _thread{[this](std::stop_token stop) { Run(stop); }};
-};
 
 struct Player {
     Player(const SharedMatchSettings& settings, int port) : Connection(settings) { Connect(port); }
@@ -108,7 +70,7 @@ struct UdpTransport : testing::Test {
 } // namespace
 
 TEST_F(UdpTransport, LongDatagramsArriveWholeOrNotAtAll) {
-    Relay relay(Port);
+    UdpRelay relay(Port);
     Player& player = Join(relay.Port());
     ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
 
@@ -259,7 +221,7 @@ TEST_F(UdpTransport, AnAttemptEndsWhenNobodyListensOrItIsGivenUp) {
 TEST_F(UdpTransport, OnlySilenceEndsAConnectionNotALongFrame) {
     Settings.Client.DisconnectTimeout = Settings.Server.DisconnectTimeout = 700;
     Server.Start(Port);
-    Relay relay(Port);
+    UdpRelay relay(Port);
     Player& player = Join(relay.Port());
     ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
     std::this_thread::sleep_for(1500ms);
@@ -281,4 +243,51 @@ TEST_F(UdpTransport, HandlersMayStartAnew) {
         if (Connected.size() == 1) Server.Start(Port);
     });
     EXPECT_TRUE(Until([&] { return player.Callbacks == 1 && Connected.size() == 2; }));
+}
+
+TEST_F(UdpTransport, WhoIsStillHeardStaysThoughNoAcknowledgementComes) {
+    Settings.Client.DisconnectTimeout = 1000;
+    Settings.Server.DisconnectTimeout = 60000;
+    Server.Start(Port);
+    UdpRelay relay(Port);
+    Player& player = Join(relay.Port());
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+    relay.IsCutToServer = true;
+    auto talk = [&] {
+        Server.SendBroadcast(Bytes{1});
+        return player.Disconnects > 0;
+    };
+    EXPECT_FALSE(Until(talk, 2500ms));
+    relay.IsCut = true;
+    EXPECT_TRUE(Until(talk));
+}
+
+TEST_F(UdpTransport, AStrangersOversizedDatagramsDisturbNobody) {
+    LogLines log;
+    Player& player = Join();
+    UdpSocket stranger;
+    ASSERT_TRUE(Until([&] {
+        for (int i = 0; i < 5; i++)
+            stranger.Send(Bytes(5000), Port);
+        player.Connection.SendData(Bytes{1}, true);
+        return Received.size() >= 20;
+    }));
+    EXPECT_TRUE(log.Texts.empty());
+}
+
+TEST_F(UdpTransport, AServerIsFoundByItsName) {
+    Player& player = Join();
+    player.Connection.Connect("localhost", Port, [&] { player.Callbacks = 7; });
+    EXPECT_TRUE(Until([&] { return player.Callbacks == 7 && !Connected.empty(); }));
+}
+
+TEST_F(UdpTransport, AClientsOwnHostIsForThisMachineOnly) {
+    LogLines log;
+    Server.Finish();
+    NetTransportServerConnection own(Settings, NetTransportServerConnection::Reach::ThisMachine);
+    own.Start(Port);
+    Player& player = Join();
+    player.Connection.Connect("127.0.0.2", Port, [] {}); // another address of this machine
+    ASSERT_TRUE(Until([&] { return player.Disconnects == 1; }));
+    EXPECT_EQ(player.Connection.Reason(), DisconnectReason::HostUnreachable);
 }

@@ -187,3 +187,17 @@ TEST_F(ServerTransport, EverybodyGetsTheResultAndSomeTimeToLeave) {
     clearing = Logic.Clear();
     EXPECT_TRUE(clearing.Done());
 }
+
+TEST_F(ServerTransport, APlayerZeroIsNotMistakenForWhoHasntSaidWhoHeIs) {
+    Start.Players[0].PlayerMatchId = 0;
+    Logic.Init(0, Start, *this);
+    Client zero(Hub), silent(Hub);
+    zero.Join("{}");
+    Poll({&zero});
+    std::vector<std::uint8_t> datagram{0, 'x'};
+    Logic.Send(0, datagram);
+    Poll({&zero, &silent});
+    silent.Connection.Disconnect();
+    EXPECT_THAT(silent.Heard, IsEmpty());
+    EXPECT_THAT(TakeDiary(), ElementsAre("+0"));
+}

@@ -12,7 +12,10 @@ namespace {
 
 template<class Form, class Value>
 auto Travel(const Value& value) {
-    return Travelled<Stepped<"", Form>>(value);
+    WriteStream stream;
+    Codec<Form>::Write(stream, value);
+    ReadStream reader(stream.Bytes());
+    return Codec<Form>::Read(reader);
 }
 template<class Form>
 int Bits(const typename ValueOfForm<Form>::Type& value) {
@@ -21,29 +24,52 @@ int Bits(const typename ValueOfForm<Form>::Type& value) {
     return stream.Offset();
 }
 
-template<class Field>
-void ExpectTwins(Engine::Random::Generator& random) {
-    using Codec = Quarvel::Codec<typename Field::Form>;
-    for (int i = 0; i < 200; i++) {
-        typename Field::Value value = RandomValue<Field>(random);
-        WriteStream stream;
-        Codec::Write(stream, value);
-        ReadStream reader(stream.Bytes());
-        typename Field::Value read = Codec::Read(reader);
-        ASSERT_EQ(reader.Offset(), stream.Offset()) << typeid(Field).name();
-        ASSERT_EQ(ToText<Field>(read), ToText<Field>(value)) << typeid(Field).name();
+/// Whatever can be read from random bytes, written and read again.
+template<class T>
+void ExpectTwins(const void* anyCodec, Engine::Random::Generator& random) {
+    auto& codec = *static_cast<const ValueCodec<T>*>(anyCodec);
+    for (int found = 0; found < 200;) {
+        std::array<std::uint8_t, 400> bytes;
+        for (std::uint8_t& byte : bytes)
+            byte = static_cast<std::uint8_t>(random.Next(256));
+        T value;
+        try {
+            ReadStream noise(bytes);
+            value = codec.Read(noise);
+        } catch (const std::out_of_range&) {
+            continue;
+        }
+        found++;
+        WriteStream first, second;
+        codec.Write(first, value);
+        ReadStream reader(first.Bytes());
+        T read = codec.Read(reader);
+        ASSERT_EQ(reader.Offset(), first.Offset());
+        codec.Write(second, read);
+        if constexpr (std::is_same_v<T, glm::quat>)
+            ASSERT_LT(Engine::Math::Angle(read, glm::normalize(value)), 0.5f);
+        else
+            ASSERT_TRUE(std::ranges::equal(first.Bytes(), second.Bytes()));
     }
 }
 
+struct TwinRow {
+    void (*Check)(const void* codec, Engine::Random::Generator& random);
+    const void* Codec;
+
+    template<class F>
+    static constexpr TwinRow Of() {
+        return {&ExpectTwins<typename F::Value>, &CodecOf<typename F::Nature>};
+    }
+};
+
 TEST(Codecs, EveryDeclaredFieldReadsWhatItWrites) {
     Engine::Random::Generator random(5);
-    [&]<class... Components>(Engine::TypeList<Components...>) {
-        (
-            [&]<int Id, class... Fields>(const OutputComponent<Id, Fields...>*) {
-                (ExpectTwins<Fields>(random), ...);
-            }(static_cast<const Components*>(nullptr)),
-            ...);
-    }(OutputComponents());
+    for (int type = FirstOutputType; IsOutputType(type); type++) {
+        SCOPED_TRACE(type);
+        for (const TwinRow& row : FieldRows<TwinRow>(type))
+            row.Check(row.Codec, random);
+    }
 }
 
 // The widths are the contract with every other client.

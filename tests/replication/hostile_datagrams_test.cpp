@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/math/rotation.h"
 #include "foundation/contracts/result_data.h"
 #include "foundation/logging/error_handler.h"
 #include "tests/replication/seen_component.h"

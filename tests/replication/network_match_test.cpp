@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "engine/math/rotation.h"
 #include "foundation/contracts/result_data.h"
 #include "foundation/contracts/watch.h"
+#include "replication/core/codecs.h"
 #include "tests/log_lines.h"
 #include "tests/replication/seen_component.h"
 #include "tests/replication/test_match.h"
