@@ -72,7 +72,8 @@ void MatchViews::Make(const SceneObjectConfig::InitData& object) {
     if (!object.Available) return;
     if (object.Type == SceneObjectConfig::Type::GemGrabSpawner)
         _handler.Output().Bind(object.NetworkId, &GemSpawners[object.NetworkId]);
-    if (object.Type == SceneObjectConfig::Type::CapturePoint) Points[object.NetworkId].Bind(_handler.Output(), object.NetworkId);
+    if (object.Type == SceneObjectConfig::Type::CapturePoint)
+        Points[object.NetworkId].Bind(_handler.Output(), object.NetworkId);
 }
 
 void MatchViews::Make(const PlayerConfig::InitData& data) {

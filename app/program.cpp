@@ -4,6 +4,7 @@
 
 #include "engine/core/log.h"
 #include "engine/json/json.h"
+#include "engine/scenes/assets.h"
 #include "foundation/logging/handler_controller.h"
 
 namespace Quarvel {

@@ -1,6 +1,6 @@
-// Whether players stay on a bad road: a server and ten clients exchange a datagram each step for a minute (or as
-// many seconds as the first word says), with 20 % lost each way and 200 ms there and back, while a stranger sends
-// 1,000 oversized datagrams a second.
+// Whether players stay on a bad road: a server and ten clients exchange a datagram each step for a minute (or
+// as many seconds as the first word says), with 20 % lost each way and 200 ms there and back, while a
+// stranger sends 1,000 oversized datagrams a second.
 #include <list>
 
 #include "benchmarks/measure.h"
@@ -13,11 +13,13 @@ using namespace std::chrono_literals;
 namespace {
 
 struct Client {
-    Client(const SharedMatchSettings& settings, int serverPort) : Road(serverPort, 0.2, 100ms), Connection(settings) {}
+    Client(const SharedMatchSettings& settings, int serverPort)
+        : Road(serverPort, 0.2, 100ms), Connection(settings) {}
 
     /// Like a player, it tries until it is in.
     void Step(PacketView datagram) {
-        if (!std::exchange(HasAsked, true)) Connection.Connect("127.0.0.1", Road.Port(), [this] { IsIn = true; });
+        if (!std::exchange(HasAsked, true))
+            Connection.Connect("127.0.0.1", Road.Port(), [this] { IsIn = true; });
         Connection.GetReserveEvents();
         Connection.SendData(datagram, false);
     }

@@ -18,8 +18,8 @@ public:
     void Delete(const std::string& key) { _changes[key] = std::nullopt; }
 
     /// Brings all changes to disk. After a crash each key holds its old or its new text, never a part of one.
-    /// A change that the disk refuses is logged and kept for the next flush, and the answer is false; the other
-    /// keys are written all the same.
+    /// A change that the disk refuses is logged and kept for the next flush, and the answer is false; the
+    /// other keys are written all the same.
     bool Flush();
 
 private:

@@ -1,5 +1,5 @@
-// For the few files that have something to say about every declared field: a constant table with a row for each,
-// found by the type id of its component. `Row::Of<Field>()` makes a row.
+// For the few files that have something to say about every declared field: a constant table with a row for
+// each, found by the type id of its component. `Row::Of<Field>()` makes a row.
 #pragma once
 
 #include <array>

@@ -7,7 +7,9 @@ ILogicInput::ILogicInput() = default;
 ILogicInput::~ILogicInput() = default;
 
 void ILogicInput::Clear() {
-    [this]<class... Inputs>(Engine::TypeList<Inputs...>) { (GetList<Inputs>().clear(), ...); }(InputComponents());
+    [this]<class... Inputs>(Engine::TypeList<Inputs...>) {
+        (GetList<Inputs>().clear(), ...);
+    }(InputComponents());
 }
 
 } // namespace Quarvel

@@ -14,7 +14,8 @@ bool IsNear(float a, float b) {
 
 template<class T>
 std::string AnimationParametersOutputData<T>::AnimationParameterData::ToString() const {
-    if constexpr (std::is_same_v<T, bool>) return fmt::format("{0} : {1}", ParameterId, Value ? "True" : "False");
+    if constexpr (std::is_same_v<T, bool>)
+        return fmt::format("{0} : {1}", ParameterId, Value ? "True" : "False");
     return fmt::format("{0} : {1}", ParameterId, Value);
 }
 

@@ -1,7 +1,6 @@
 #include "foundation/contracts/watch.h"
 
 #include "foundation/contracts/component_table.h"
-#include "foundation/contracts/match_result_log.h"
 #include "foundation/contracts/presentation_handler.h"
 
 namespace Quarvel {

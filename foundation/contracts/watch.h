@@ -1,5 +1,5 @@
-// How a view sees a replicated component: a watch keeps the last value of every field and calls a handler where
-// one is given.
+// How a view sees a replicated component: a watch keeps the last value of every field and calls a handler
+// where one is given.
 //
 //     class HealthBar : public Watches {
 //         Watch<IHpOutputComponent> _hp{*this};
@@ -12,6 +12,7 @@
 
 #include <functional>
 
+#include "foundation/contracts/match_result_log.h"
 #include "foundation/contracts/output_components.h"
 
 namespace Quarvel {
@@ -29,8 +30,8 @@ struct WatchedValue final : ISyncValue<T> {
     std::function<void(const T&)> Handler;
 };
 
-/// With a count it hears of that many slots, and says the count for a map that nobody has counted yet. Without
-/// one it hears of all.
+/// With a count it hears of that many slots, and says the count for a map that nobody has counted yet.
+/// Without one it hears of all.
 template<class T>
 struct WatchedMap final : ISyncMapData<T> {
     int Count() const override { return Slots; }

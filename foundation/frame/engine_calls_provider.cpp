@@ -39,7 +39,8 @@ Subscription EngineCallsProvider::Register(IUpdateListener& listener) {
 }
 
 Subscription EngineCallsProvider::Register(IApplicationPauseListener& listener) {
-    return _applicationPauseListeners.Subscribe([&listener](bool paused) { listener.SetPauseApplication(paused); });
+    return _applicationPauseListeners.Subscribe(
+        [&listener](bool paused) { listener.SetPauseApplication(paused); });
 }
 
 Signal<> EngineCallsProvider::StartCoroutine(Task<> routine) {

@@ -34,8 +34,8 @@ public:
     virtual void Run(Engine::Task<> routine, std::function<void()> callback = {}) = 0;
 };
 
-/// Whoever registers is called until the subscription is dropped; during a pass, from the next one on. What is
-/// registered twice is called twice.
+/// Whoever registers is called until the subscription is dropped; during a pass, from the next one on. What
+/// is registered twice is called twice.
 class IEngineCallsProvider : public ICoroutineExecutor {
 public:
     /// Called each frame, before the update listeners.

@@ -12,7 +12,8 @@ namespace Quarvel {
 
 class HandlerController : public ILogController, public IErrorController {
 public:
-    /// `showError` opens the error dialog for a reason, until the subscription is dropped or another is bound.
+    /// `showError` opens the error dialog for a reason, until the subscription is dropped or another is
+    /// bound.
     [[nodiscard]] Engine::Subscription BindErrorController(std::function<void(ErrorReason)> showError);
 
     void SendLog(std::string_view type, LogPriority priority, std::string_view message) override;

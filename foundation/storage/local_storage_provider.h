@@ -9,7 +9,8 @@ namespace Quarvel {
 
 class ILocalStorageProvider {
 public:
-    explicit ILocalStorageProvider(JsonSerializator serializator = JsonSerializator(Engine::Json::Defaults::Write))
+    explicit ILocalStorageProvider(
+        JsonSerializator serializator = JsonSerializator(Engine::Json::Defaults::Write))
         : _serializator(serializator) {}
     virtual ~ILocalStorageProvider() = default;
 

@@ -140,7 +140,8 @@ void ServerTransportLogic::OnDisconnectPlayer(int connectId) {
     Trace("OnDisconnectPlayer connectId = {0}", connectId);
     auto entry = _connectedPlayers.extract(connectId);
     if (!entry) return;
-    if (auto playerId = entry.mapped().PlayerMatchId; playerId && _listener) _listener->DisconnectPlayer(*playerId);
+    if (auto playerId = entry.mapped().PlayerMatchId; playerId && _listener)
+        _listener->DisconnectPlayer(*playerId);
     if (_connectedPlayers.empty()) _allPlayersDisconnected.Complete();
 }
 

@@ -52,7 +52,7 @@ public:
 private:
     struct Data {
         std::optional<int> PlayerMatchId; // once he has said who he is
-        bool IsComplete = false; // has his snapshot
+        bool IsComplete = false;          // has his snapshot
     };
 
     void OnConnectPlayer(int connectId);

@@ -5,7 +5,8 @@
 
 namespace Quarvel {
 
-LocalUdpConnect::LocalUdpConnect(const SharedMatchSettings& settings) : _settings(settings), _rand(Engine::Random::Range(0, 1 << 30)) {}
+LocalUdpConnect::LocalUdpConnect(const SharedMatchSettings& settings)
+    : _settings(settings), _rand(Engine::Random::Range(0, 1 << 30)) {}
 
 std::optional<int> LocalUdpConnect::DrawDelay(bool isReliable) {
     if (isReliable) return _settings.MaxDelayTicks;

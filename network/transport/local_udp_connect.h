@@ -19,7 +19,7 @@ class LocalUdpConnect {
 public:
     using Packet = std::vector<std::uint8_t>;
 
-    explicit LocalUdpConnect(const SharedMatchSettings& settings) ;
+    explicit LocalUdpConnect(const SharedMatchSettings& settings);
 
     void BindServer(ITransportServerConnection& server) { _server = &server; }
     void UnbindServer(ITransportServerConnection& server);

@@ -53,7 +53,8 @@ public:
     /// A client's own host is for this machine only: its key is no secret.
     enum class Reach { Everybody, ThisMachine };
 
-    explicit NetTransportServerConnection(const SharedMatchSettings& settings, Reach reach = Reach::Everybody) : _settings(settings), _reach(reach) {}
+    explicit NetTransportServerConnection(const SharedMatchSettings& settings, Reach reach = Reach::Everybody)
+        : _settings(settings), _reach(reach) {}
     ~NetTransportServerConnection() override { Finish(); }
 
     void SendBroadcast(PacketView packet) override;

@@ -17,7 +17,7 @@ constexpr std::size_t MaxPacketBytes = 1 << 20;
 // Of one peer, between two polls: minutes of a match. Who sends more means no good.
 constexpr std::size_t MaxWaitingBytes = 4 << 20;
 
-constexpr std::uint32_t KeepAlive = 250; // ms without anything to send
+constexpr std::uint32_t KeepAlive = 250;                 // ms without anything to send
 constexpr std::uint32_t Never = 24 * 60 * 60 * 1000 - 1; // the longest that the library's clock can tell
 
 // The library's callback has no place for it.
@@ -33,10 +33,12 @@ int NumberOf(const ENetPeer& peer) {
 
 } // namespace
 
-UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers, bool onlyLoopback)
+UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
+                 bool onlyLoopback)
     : _settings(settings), _lastHeard(maxPeers) {
     static const bool isReady = enet_initialize() == 0;
-    ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY, static_cast<enet_uint16>(port)};
+    ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY,
+                        static_cast<enet_uint16>(port)};
     if (isReady) _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
     if (!_host) throw std::system_error(errno, std::generic_category(), fmt::format("UDP port {0}", port));
     _host->maximumPacketSize = _host->maximumWaitingData = MaxPacketBytes;
@@ -168,7 +170,8 @@ int UdpHost::Connect(const std::string& name, int port) {
 void UdpHost::ConnectTo(std::optional<ENetAddress> address, int number) {
     if (!address) {
         _events.push_back({.What = Kind::NetworkError, .Error = EHOSTUNREACH});
-        _events.push_back({.What = Kind::Disconnected, .Peer = number, .Reason = DisconnectReason::HostUnreachable});
+        _events.push_back(
+            {.What = Kind::Disconnected, .Peer = number, .Reason = DisconnectReason::HostUnreachable});
         return;
     }
     enet_socket_connect(_host->socket, &*address);

@@ -42,7 +42,8 @@ public:
     };
 
     /// Listens on the port, or only connects, with port 0. Throws when the port is taken.
-    UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers, bool onlyLoopback = false);
+    UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
+            bool onlyLoopback = false);
     /// Tells the peers.
     ~UdpHost();
 
@@ -80,9 +81,9 @@ private:
     int _lastNumber = 0;
     std::optional<Lookup> _lookup;
     std::vector<std::uint32_t> _lastHeard; // of each of the library's peers, by its clock
-    std::vector<Event> _events;          // for the next poll
-    std::map<int, std::size_t> _waiting; // how many bytes of them each peer has sent
-    std::mutex _lock;                    // of all that stands above
+    std::vector<Event> _events;            // for the next poll
+    std::map<int, std::size_t> _waiting;   // how many bytes of them each peer has sent
+    std::mutex _lock;                      // of all that stands above
     std::condition_variable_any _wake;
     std::jthread _thread;
 };

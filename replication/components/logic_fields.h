@@ -96,13 +96,14 @@ private:
 template<class T, class Slot>
 class LogicMapState final : public ISyncMapData<T>, public LogicField {
 public:
-    LogicMapState(LogicComponent& owner, const ValueCodec<T>& codec, int count) : _owner(owner), _codec(codec) { SetCount(count); }
+    LogicMapState(LogicComponent& owner, const ValueCodec<T>& codec, int count)
+        : _owner(owner), _codec(codec) {
+        SetCount(count);
+    }
 
     int Count() const override { return static_cast<int>(_slots.size()); }
     /// The slots begin afresh, and no player needs them before they are set.
-    void SetCount(int count) override {
-        _slots = std::vector<Slot>(count, Slot(_owner, _codec));
-    }
+    void SetCount(int count) override { _slots = std::vector<Slot>(count, Slot(_owner, _codec)); }
     void SetValue(int index, const T& value) override { _slots.at(index).Set(value); }
 
     void AddPlayer(int playerId) override {

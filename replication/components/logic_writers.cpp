@@ -13,7 +13,8 @@ struct Made {
 template<class F, bool IsMap, int FixedCount>
 Made Make(LogicComponent& owner) {
     using T = typename F::Value;
-    using State = std::conditional_t<F::Kind == FieldKind::Trigger, TriggerState<T, F::IsPerPlayer>, ValueState<T>>;
+    using State =
+        std::conditional_t<F::Kind == FieldKind::Trigger, TriggerState<T, F::IsPerPlayer>, ValueState<T>>;
     if constexpr (IsMap) {
         auto* map = new LogicMapState<T, State>(owner, CodecOf<F>, FixedCount);
         return {map, map};

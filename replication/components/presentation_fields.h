@@ -125,7 +125,8 @@ private:
     };
     void Add(Event event) {
         auto place = _events.end();
-        while (place != _events.begin() && std::pair(event.Time, event.Number) < std::pair(place[-1].Time, place[-1].Number))
+        while (place != _events.begin() &&
+               std::pair(event.Time, event.Number) < std::pair(place[-1].Time, place[-1].Number))
             --place;
         _events.insert(place, std::move(event));
         if (_events.size() > TriggerNumbers / 2) _events.erase(_events.begin()); // nobody has looked for long
@@ -156,8 +157,8 @@ public:
         if (!reader.Read(Frame::Check)) return;
         // Nothing in a datagram says how many slots follow.
         if (_slots.empty())
-            throw std::runtime_error(
-                fmt::format("Entity id = {0}: nobody has counted the slots of a map", _place.Owner->EntityId()));
+            throw std::runtime_error(fmt::format("Entity id = {0}: nobody has counted the slots of a map",
+                                                 _place.Owner->EntityId()));
         for (Slot& slot : _slots)
             slot.Read(reader);
     }

@@ -60,7 +60,9 @@ namespace {
 constexpr int MaxParameters = 50, MaxParameterId = 255;
 
 template<class T>
-using ParameterCodec = Codec<std::conditional_t<std::is_same_v<T, bool>, bool, std::conditional_t<std::is_same_v<T, int>, RangeInt<-100, 100>, RangeFloat<7, -100, 100, 0.0f>>>>;
+using ParameterCodec = Codec<std::conditional_t<
+    std::is_same_v<T, bool>, bool,
+    std::conditional_t<std::is_same_v<T, int>, RangeInt<-100, 100>, RangeFloat<7, -100, 100, 0.0f>>>>;
 
 } // namespace
 
@@ -83,12 +85,14 @@ auto Codec<AnimationParametersOutputData<T>>::Read(ReadStream& stream) -> Record
 }
 
 template<class T>
-auto Codec<AnimationParametersOutputData<T>>::Blend(const Record& previous, const Record& next, float t) -> Record {
+auto Codec<AnimationParametersOutputData<T>>::Blend(const Record& previous, const Record& next, float t)
+    -> Record {
     if (!std::is_floating_point_v<T> || !previous.Parameters) return next;
     if (!next.Parameters) return previous;
     auto merged = *previous.Parameters;
     for (const auto& newer : *next.Parameters) {
-        auto older = std::ranges::find(merged, newer.ParameterId, &Record::AnimationParameterData::ParameterId);
+        auto older =
+            std::ranges::find(merged, newer.ParameterId, &Record::AnimationParameterData::ParameterId);
         if (older == merged.end())
             merged.push_back(newer);
         else

@@ -155,7 +155,8 @@ struct Codec<AbilityStackOutputData>
 
 template<>
 struct Codec<AbilityCooldownOutputData>
-    : RecordCodec<AbilityCooldownOutputData, Part<&AbilityCooldownOutputData::CooldownEndTime, RangeInt<0, 900000>>> {};
+    : RecordCodec<AbilityCooldownOutputData,
+                  Part<&AbilityCooldownOutputData::CooldownEndTime, RangeInt<0, 900000>>> {};
 
 /// A missing list arrives as an empty one, and of a longer list only the first 50.
 template<class T>

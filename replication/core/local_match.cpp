@@ -7,7 +7,9 @@ namespace Quarvel {
 void LocalLogicHandler::Init(ILogicSyncListener& listener) {
     LogicHandler::Init(listener);
     _match->Time.Start();
-    RealtimeHandlerUtility::Info(fmt::format("LocalTimeManager. Logic Init : \n_serverTime: {0} \nCurrentTime = {1}", _match->Time.StartTime(), CurrentTime()));
+    RealtimeHandlerUtility::Info(
+        fmt::format("LocalTimeManager. Logic Init : \n_serverTime: {0} \nCurrentTime = {1}",
+                    _match->Time.StartTime(), CurrentTime()));
 }
 
 void LocalLogicHandler::Clear() {
@@ -41,7 +43,9 @@ bool LocalPresentationHandler::Connect(PacketView) {
     _match->Time.Start();
     _match->Output.LogicTime = 0;
     _isConnected = true;
-    RealtimeHandlerUtility::Info(fmt::format("LocalTimeManager. Presentation Init : \nstart time: {0} \nPresentationTime: {1} ", 0, CurrentTime()));
+    RealtimeHandlerUtility::Info(
+        fmt::format("LocalTimeManager. Presentation Init : \nstart time: {0} \nPresentationTime: {1} ", 0,
+                    CurrentTime()));
     return true;
 }
 

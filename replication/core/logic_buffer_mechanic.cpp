@@ -67,7 +67,9 @@ void LogicBufferMechanic::Close(int playerId, Send send) {
     }
     send(_datagram.Bytes());
     if (_trace)
-        RealtimeHandlerUtility::Trace(fmt::format("Logic write message packageId = {0} streamId = {1} ({2}): \n{3}", _packageId, _streamId, _datagram.Bytes().size(), _trace->Text()));
+        RealtimeHandlerUtility::Trace(
+            fmt::format("Logic write message packageId = {0} streamId = {1} ({2}): \n{3}", _packageId,
+                        _streamId, _datagram.Bytes().size(), _trace->Text()));
 }
 
 std::vector<std::uint8_t> LogicBufferMechanic::WriteRestore(int playerId, LogicOutput& output) {

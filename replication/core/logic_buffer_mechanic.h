@@ -17,7 +17,8 @@ public:
     using Send = Engine::FunctionRef<void(Datagram datagram)>;
 
     LogicBufferMechanic(const SharedMatchSettings& settings, DatagramTrace* trace)
-        : _widths(settings), _maxBits(MaxBitsInPackage(settings)), _record(trace), _datagram(trace), _trace(trace) {}
+        : _widths(settings), _maxBits(MaxBitsInPackage(settings)), _record(trace), _datagram(trace),
+          _trace(trace) {}
 
     void ConnectPlayer(int playerId) { _received.emplace(playerId, _widths); }
     void DisconnectPlayer(int playerId);

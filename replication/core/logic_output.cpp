@@ -42,7 +42,8 @@ bool LogicComponent::IsNeeded(const Delivery& delivery) const {
 ISyncOutputComponent& LogicEntity::GetOutput(int typeId) {
     std::int8_t& place = _places.at(typeId);
     if (place == 0) {
-        LogicComponent& component = *_components.emplace_back(std::make_unique<LogicComponent>(typeId, *this, static_cast<int>(_components.size())));
+        LogicComponent& component = *_components.emplace_back(
+            std::make_unique<LogicComponent>(typeId, *this, static_cast<int>(_components.size())));
         place = static_cast<std::int8_t>(_components.size());
         for (int playerId : _output.PlayerIds())
             component.AddPlayer(playerId);

@@ -45,7 +45,8 @@ std::vector<std::uint8_t> NetworkLogicHandler::Connect(int playerId) {
         _output.AddPlayer(playerId);
         std::vector<std::uint8_t> snapshot = _buffer.WriteRestore(playerId, _output);
         if (_hasTrace)
-            RealtimeHandlerUtility::Info(fmt::format("Logic restore message ({0}): \n{1}", snapshot.size(), _writeTrace.Text()));
+            RealtimeHandlerUtility::Info(
+                fmt::format("Logic restore message ({0}): \n{1}", snapshot.size(), _writeTrace.Text()));
         return snapshot;
     } catch (const std::exception& exception) {
         RealtimeHandlerUtility::Error(exception);

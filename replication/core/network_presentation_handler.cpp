@@ -18,7 +18,8 @@ bool NetworkPresentationHandler::Connect(PacketView snapshot) {
     _received = ReceivedDatagrams(_widths);
     int time = 0;
     auto describe = [&] {
-        return fmt::format("Presentation restore message time = {0} length = ({1}): \n{2}", time, snapshot.size(), _readTrace.Text());
+        return fmt::format("Presentation restore message time = {0} length = ({1}): \n{2}", time,
+                           snapshot.size(), _readTrace.Text());
     };
     try {
         DatagramReader reader(snapshot, BufferType::Restore, _widths, _hasTrace ? &_readTrace : nullptr);

@@ -107,7 +107,8 @@ void PresentationOutput::Update(int time) {
             field->Update(playout);
     }
     std::erase_if(_active, [](PresentationComponent* component) {
-        component->IsListed = component->HasViews() && std::ranges::any_of(component->Fields(), &PresentationField::HasSamples);
+        component->IsListed =
+            component->HasViews() && std::ranges::any_of(component->Fields(), &PresentationField::HasSamples);
         return !component->IsListed;
     });
 }

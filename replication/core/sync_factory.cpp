@@ -32,7 +32,8 @@ std::shared_ptr<LocalMatch> SyncFactory::JoinLocal(bool LocalMatch::*hasSide) {
 }
 
 std::unique_ptr<LogicHandler> SyncFactory::CreateLogic(bool localProtocol, StartData data) {
-    if (localProtocol) return std::make_unique<LocalLogicHandler>(JoinLocal(&LocalMatch::HasLogic), std::move(data));
+    if (localProtocol)
+        return std::make_unique<LocalLogicHandler>(JoinLocal(&LocalMatch::HasLogic), std::move(data));
     CheckWidths(_settings);
     return std::make_unique<NetworkLogicHandler>(_settings, std::move(data));
 }

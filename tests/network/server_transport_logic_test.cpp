@@ -113,21 +113,20 @@ TEST_F(ServerTransport, WhoMakesNoSenseDisturbsNobody) {
         TransportMessage Kind;
         std::string_view Payload;
         std::string_view Complaint;
-        std::vector<std::string> Diary;
     };
     std::vector<Case> cases{
-        {TransportMessage::Connect, R"({"PlayerMatchId":9})", "", {"-0"}},
-        {TransportMessage::Connect, "{}", "", {"-0"}},
-        {TransportMessage::Connect, "\xff{", "", {}},
-        {TransportMessage::SendResult, "{}", "packet of kind 3", {}},
-        {TransportMessage(77), "?", "", {}},
+        {TransportMessage::Connect, R"({"PlayerMatchId":9})", ""},
+        {TransportMessage::Connect, "{}", ""},
+        {TransportMessage::Connect, "\xff{", ""},
+        {TransportMessage::SendResult, "{}", "packet of kind 3"},
+        {TransportMessage(77), "?", ""},
     };
     for (const Case& bad : cases) {
         Client client(Hub);
         client.Send(bad.Kind, bad.Payload);
         Poll({&client, &player});
         EXPECT_THAT(client.Heard, IsEmpty()) << bad.Payload;
-        EXPECT_EQ(TakeDiary(), bad.Diary) << bad.Payload;
+        EXPECT_THAT(TakeDiary(), IsEmpty()) << bad.Payload;
         if (!bad.Complaint.empty()) {
             EXPECT_THAT(Log.Take(), Contains(HasSubstr(std::string(bad.Complaint))));
         }

@@ -65,7 +65,8 @@ struct FieldOf final : AnyField {
     }
     /// Any value that can travel. Rotations differ by 15 degrees at least.
     T RandomValue(Generator& random) const {
-        if constexpr (std::is_same_v<T, glm::quat>) return Engine::Math::FromEuler({0, random.Next(24) * 15.0f, 0});
+        if constexpr (std::is_same_v<T, glm::quat>)
+            return Engine::Math::FromEuler({0, random.Next(24) * 15.0f, 0});
         for (;;) {
             std::array<std::uint8_t, 400> bytes;
             for (std::uint8_t& byte : bytes)
@@ -194,8 +195,9 @@ TEST(EveryComponent, ArrivesAtEveryClientOverAPoorNetwork) {
     EXPECT_TRUE(match.Dropped.empty());
 }
 
-// Both ends follow from the same declarations, so only stored bytes notice when two fields change places or one
-// its form. Whoever changes the wire on purpose stores what this test prints, and knows that older peers are lost.
+// Both ends follow from the same declarations, so only stored bytes notice when two fields change places or
+// one its form. Whoever changes the wire on purpose stores what this test prints, and knows that older peers
+// are lost.
 TEST(EveryComponent, TravelsAsItAlwaysHas) {
     TestMatch match;
     match.AddClient(0);
@@ -205,7 +207,8 @@ TEST(EveryComponent, TravelsAsItAlwaysHas) {
             component.Prepare(match.Server->Output());
             for (std::size_t i = 0; const Row& row : FieldRows<Row>(type)) {
                 Generator byName(static_cast<int>(row.Name % 100000));
-                component.Fields[i]->Change(*component.Output->Fields[i], *component.Views[0]->Fields[i], byName);
+                component.Fields[i]->Change(*component.Output->Fields[i], *component.Views[0]->Fields[i],
+                                            byName);
                 i++;
             }
         }
@@ -222,7 +225,8 @@ TEST(EveryComponent, TravelsAsItAlwaysHas) {
         written += "\n\n";
     }
     std::ifstream file("tests/replication/stored_packets.txt");
-    EXPECT_TRUE(written == std::string(std::istreambuf_iterator<char>(file), {})) << "it is now:\n" << written;
+    EXPECT_TRUE(written == std::string(std::istreambuf_iterator<char>(file), {})) << "it is now:\n"
+                                                                                  << written;
 }
 
 TEST(EveryComponent, ArrivesWithinOneProcess) {

@@ -352,13 +352,15 @@ TEST_F(Inputs, EachEventReachesTheSimulationOnceWithItsOwnValues) {
 TEST_F(Inputs, TravelAsTheyAlwaysHave) {
     auto event = [](int type, std::string fields) { return Bits(type, 7) + Bits(0 + 1, 13) + fields; };
     auto number = [](int value) { return Bits(value + 1, 20); };
-    std::string records = Bits(2, 7) + Bits(20, 24) + Bits(127, 7) + Bits(0, 7) + event(3, "") + Bits(4, 7) + Bits(20, 24) +
-                          Bits(32767, 15) + event(5, number(5)) + event(6, number(6)) + event(7, "1") + event(8, number(8)) +
-                          event(9, number(9)) + event(10, Bits(1, 8) + number(10)) + event(11, "1" + Bits(2, 8)) +
+    std::string records = Bits(2, 7) + Bits(20, 24) + Bits(127, 7) + Bits(0, 7) + event(3, "") + Bits(4, 7) +
+                          Bits(20, 24) + Bits(32767, 15) + event(5, number(5)) + event(6, number(6)) +
+                          event(7, "1") + event(8, number(8)) + event(9, number(9)) +
+                          event(10, Bits(1, 8) + number(10)) + event(11, "1" + Bits(2, 8)) +
                           event(12, "1" + Bits(4, 8)) + event(13, Bits(2, 2)) + event(14, number(14)) +
                           event(15, "1" + number(15)) + event(16, number(16)) + event(17, number(17));
     DatagramWriter datagram;
-    for (char bit : Bits(4, 8) + Bits(2000, 24) + Bits(20, 24) + Bits(0, 3) + Bits(1, 2) + records + Bits(0, 7) + Bits(3, 2))
+    for (char bit : Bits(4, 8) + Bits(2000, 24) + Bits(20, 24) + Bits(0, 3) + Bits(1, 2) + records +
+                        Bits(0, 7) + Bits(3, 2))
         datagram.WriteBool(bit == '1');
     Match.Server->Receive(0, datagram.Bytes());
     EXPECT_THAT(Log.Take(), testing::IsEmpty());

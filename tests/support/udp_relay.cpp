@@ -29,7 +29,8 @@ void UdpRelay::Run(std::stop_token stop) {
             if (length < 0 || IsCut || (fromClient && IsCutToServer) || random.NextDouble() < _lost) continue;
             Longest = std::max<std::size_t>(Longest, length);
             if (fromClient) clientPort = ntohs(from.sin_port);
-            underway.push_back({Clock::now() + _delay, fromClient, {buffer.begin(), buffer.begin() + length}});
+            underway.push_back(
+                {Clock::now() + _delay, fromClient, {buffer.begin(), buffer.begin() + length}});
         }
         for (; !underway.empty() && underway.front().Due <= Clock::now(); underway.pop_front()) {
             const Datagram& due = underway.front();
