@@ -5,6 +5,7 @@
 #include <SDL.h>
 
 #include "engine/core/log.h"
+#include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 
 namespace Engine {
@@ -13,8 +14,7 @@ namespace Engine {
 struct Display::Window {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
-    // Events may be pushed on any thread.
-    std::atomic<bool> HasFocus = true, IsMinimized = false, IsAskedToQuit = false;
+    std::atomic<bool> IsMinimized = false; // events may be pushed on any thread
 
     explicit Window(const DisplaySettings& settings) {
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
@@ -57,20 +57,11 @@ struct Display::Window {
     }
 
     static int Watch(void* self, SDL_Event* event) {
-        auto& window = *static_cast<Window*>(self);
-        if (event->type == SDL_QUIT) window.IsAskedToQuit = true;
         if (event->type != SDL_WINDOWEVENT) return 0;
-        switch (event->window.event) {
-        case SDL_WINDOWEVENT_FOCUS_GAINED:
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            window.HasFocus = event->window.event == SDL_WINDOWEVENT_FOCUS_GAINED;
-            break;
-        case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_RESTORED:
-        case SDL_WINDOWEVENT_MAXIMIZED:
-            window.IsMinimized = event->window.event == SDL_WINDOWEVENT_MINIMIZED;
-            break;
-        }
+        const int what = event->window.event;
+        if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_RESTORED ||
+            what == SDL_WINDOWEVENT_MAXIMIZED)
+            static_cast<Window*>(self)->IsMinimized = what == SDL_WINDOWEVENT_MINIMIZED;
         return 0;
     }
 
@@ -83,6 +74,8 @@ struct Display::Window {
         SDL_DisplayMode mode{};
         SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(Handle), &mode);
         screen.RefreshRate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+        if (pixels != MainInput().ScreenSize() || screen.Density != MainInput().PixelsPerPoint())
+            MainInput().SetScreen(pixels, screen.Density);
         screen.SetSize(pixels);
     }
 };
@@ -98,15 +91,17 @@ Display::Display(const DisplaySettings& settings) {
     _window->Describe(MainScreen());
     _gpu->BeginFrame(MainScreen().Size(), _offscreenFrame ? &*_offscreenFrame : nullptr);
 
-    _phases.push_back(MainLoop().On(Phase::Update, [this] { FollowWindow(); }));
+    _subscriptions.Add(MainInput().Listen());
+    _subscriptions.Add(MainLoop().On(Phase::Update, [this] { FollowWindow(); }));
     if (settings.DrawsEachFrame) {
-        _phases.push_back(MainLoop().On(Phase::EndOfFrame, [this] {
+        _subscriptions.Add(MainLoop().On(Phase::EndOfFrame, [this] {
             if (!_isMinimized) Draw();
         }));
     }
 }
 
 Display::~Display() {
+    MainInput().SetScreen(Screen::UsualSize);
     MainScreen().Density = 1;
     MainScreen().SetSize(Screen::UsualSize);
 }
@@ -119,11 +114,8 @@ Subscription Display::On(DrawStage stage, std::function<void(Engine::Gpu&)> draw
 }
 
 void Display::FollowWindow() {
-    SDL_PumpEvents();
     _window->Describe(MainScreen());
-    if (bool now = _window->HasFocus; std::exchange(_hasFocus, now) != now) OnFocus(now);
     if (bool now = _window->IsMinimized; std::exchange(_isMinimized, now) != now) OnMinimize(now);
-    if (_window->IsAskedToQuit.exchange(false)) OnQuit();
 }
 
 void Display::Resize(glm::ivec2 size) {

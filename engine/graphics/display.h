@@ -1,5 +1,5 @@
 // The program's window, and the drawing of a frame into it. Whoever wants pictures owns one; everything else
-// works without. There is one at a time, and MainScreen() follows it.
+// works without. There is one at a time, and MainScreen() and MainInput() follow it.
 #pragma once
 
 #include "engine/core/event.h"
@@ -42,12 +42,9 @@ public:
     /// How many refreshes of the screen a frame waits for; 0 doesn't wait. It starts as 1.
     void SetSwapInterval(int refreshes);
 
-    bool HasFocus() const { return _hasFocus; }
     bool IsMinimized() const { return _isMinimized; }
-    // These are raised in the frame's update. The display only watches the event queue: input empties it.
-    Event<bool> OnFocus;
+    /// Raised in the frame's update. Of the focus and the wish to quit, MainInput() tells.
     Event<bool> OnMinimize;
-    Event<> OnQuit; ///< the user asks for it; nothing else happens
 
 private:
     struct Window;
@@ -59,9 +56,8 @@ private:
     std::optional<Engine::Gpu> _gpu;
     std::optional<RenderTexture> _offscreenFrame;
     std::array<Event<Engine::Gpu&>, 3> _stages;
-    bool _hasFocus = true;
     bool _isMinimized = false;
-    std::vector<Subscription> _phases;
+    DisposableList _subscriptions;
 };
 
 } // namespace Engine

@@ -1,9 +1,86 @@
 #include "engine/rendering/renderer.h"
 
+#include "engine/core/log.h"
+#include "engine/rendering/camera.h"
+#include "engine/rendering/stage.h"
+
 namespace Engine {
 
 REGISTER_CONTENT(Renderer);
 REGISTER_CONTENT(MeshRenderer);
-REGISTER_CONTENT(Animator);
+
+void Renderer::OnEnable() {
+    MainStage().Renderers.Enter(*this);
+}
+
+Material* Renderer::SharedMaterial() const {
+    if (!Materials.empty()) return Materials.front().Get();
+    if (!_usualMaterial) _usualMaterial = Assets::Load<Material>(UsualMaterial());
+    return _usualMaterial.Get();
+}
+
+Material& Renderer::OwnMaterial(std::size_t index) {
+    if (Materials.empty()) Materials.push_back(SharedMaterial());
+    Ref<Material>& material = Materials.at(index);
+    if (std::ranges::none_of(_ownMaterials, [&](auto& own) { return own.get() == material.Get(); }))
+        material =
+            _ownMaterials.emplace_back(material ? material->Copy() : std::make_unique<Material>()).get();
+    return *material;
+}
+
+Renderer::MaterialList Renderer::OwnMaterials() {
+    for (std::size_t i = 0; i == 0 || i < Materials.size(); i++)
+        OwnMaterial(i);
+    return Materials;
+}
+
+bool Renderer::IsVisible() const {
+    if (!IsRunning()) return false;
+    const Bounds bounds = WorldBounds();
+    return std::ranges::any_of(MainStage().Cameras.All(), [&](const Camera* camera) {
+        return HasLayer(camera->SeenLayers(), Object().Layer) &&
+               Frustum(camera->View().WorldToClip()).Sees(bounds);
+    });
+}
+
+// ---- models
+
+std::vector<glm::mat4> MeshRenderer::BoneMatrices() const {
+    if (std::exchange(_modelOfBones, Model.Get()) != Model.Get()) {
+        const std::vector<SceneObject*> tree = Object().Tree(Inactive::Include);
+        _bones.clear();
+        for (const Model::Bone& bone : Model->Bones()) {
+            auto found =
+                bone.Name.empty() ? tree.begin() : std::ranges::find(tree, bone.Name, &SceneObject::Name);
+            if (found == tree.end())
+                Log::Error("{0} has no bone {1} for {2}", Object().Path(), bone.Name, Model->Path);
+            _bones.push_back(found == tree.end() ? nullptr : *found);
+        }
+    }
+    std::vector<glm::mat4> matrices;
+    matrices.reserve(_bones.size());
+    for (const Ref<SceneObject>& bone : _bones)
+        matrices.push_back((bone ? *bone : Object()).WorldMatrix());
+    return matrices;
+}
+
+Bounds MeshRenderer::WorldBounds() const {
+    if (!Model) return {};
+    Bounds bounds;
+    for (std::size_t i = 0; const glm::mat4& matrix : BoneMatrices())
+        bounds.Add(Model->Bones()[i++].Bounds.Moved(matrix));
+    return bounds;
+}
+
+PlacedMesh MeshRenderer::Place(const View& view) {
+    if (!Model) return {};
+    std::vector<glm::mat4> bones = BoneMatrices();
+    if (bones.empty()) return {};
+    const glm::mat4 first = bones.front();
+    const float metres = 2 * view.HalfSizeAt(glm::distance(view.Position, glm::vec3(first[3]))).y;
+    const Mesh& mesh = Model->MeshFor(glm::length(first[1]) * float(view.Pixels.y) / metres);
+    if (bones.size() == 1) bones.clear();
+    return {&mesh, first, std::move(bones)};
+}
 
 } // namespace Engine

@@ -1,46 +1,76 @@
-// What a picture of the scene is drawn from: shapes with their materials, and animators that move models.
-// This program draws none yet; the state is kept for whoever will.
+// Renderers make scene objects visible. All of them load and keep their state without a display too.
 #pragma once
 
-#include <map>
-
-#include "engine/scenes/scene_component.h"
+#include "engine/rendering/material.h"
+#include "engine/rendering/models/model.h"
+#include "engine/rendering/view.h"
 
 namespace Engine {
 
-/// The values of a shader's properties, and the variants of it that are switched on.
-struct Material {
-    std::vector<std::string> Keywords;
-    std::map<std::string, glm::vec4> Colors;
-    std::map<std::string, float> Numbers;
-    FIELDS(Material, Keywords, Colors, Numbers);
+enum class Shadows { Off, On, Only };
+ENUM_NAMES(Shadows, Off, On, Only);
 
-    void SetKeyword(const std::string& keyword, bool enabled) {
-        std::erase(Keywords, keyword);
-        if (enabled) Keywords.push_back(keyword);
-    }
+/// The triangles of a renderer, and where they are.
+struct PlacedMesh {
+    const Engine::Mesh* Mesh = nullptr;
+    glm::mat4 ToWorld{1};
+    std::vector<glm::mat4> Bones; ///< in place of ToWorld, for a mesh that has any
 };
 
 class Renderer : public SceneComponent {
 public:
-    Engine::Material Material;
-    FIELDS(Renderer, Material);
+    using MaterialList = std::vector<Ref<Material>>;
+
+    /// A model is drawn once with each, an effect with the first. None means the usual one of the kind.
+    MaterialList Materials;
+    /// Hold over the values of all its materials, which stay as they are.
+    ShaderValues Overrides;
+    FIELDS(Renderer, Materials, Overrides);
+
+    /// The first material, or the usual one. Null only when the content has none.
+    Material* SharedMaterial() const;
+    /// Puts a copy in place of the material, unless it is the renderer's own copy already.
+    Material& OwnMaterial(std::size_t index = 0);
+    /// The same for all of them. The copies live as long as the renderer.
+    MaterialList OwnMaterials();
+
+    /// Whether it lies in the view of a running camera. That doesn't depend on any drawing.
+    bool IsVisible() const;
+    /// Empty while there is nothing to draw.
+    virtual Bounds WorldBounds() const { return {}; }
+    virtual Shadows CastsShadows() const { return Shadows::Off; }
+
+    // For the drawing
+
+    virtual PlacedMesh Place(const View& /*view*/) { return {}; }
+    virtual bool IsDrawnWithEachMaterial() const { return false; }
+
+protected:
+    void OnEnable() override;
+    virtual std::string_view UsualMaterial() const { return "Materials/Lit"; }
+
+private:
+    std::vector<std::unique_ptr<Material>> _ownMaterials;
+    mutable Ref<Material> _usualMaterial;
 };
 
-/// Draws a shape that doesn't bend.
+/// Draws a model. Shapes that name a bone follow the object of that name below this one.
 class MeshRenderer : public Renderer {
 public:
-    FIELDS_OF(MeshRenderer, Renderer);
-};
+    Ref<Engine::Model> Model;
+    Engine::Shadows Shadows = Shadows::On;
+    FIELDS_OF(MeshRenderer, Renderer, Model, Shadows);
 
-/// Plays the motions of an authored controller on a model.
-class Animator : public SceneComponent {
-public:
-    std::string Controller;
-    FIELDS(Animator, Controller);
+    Bounds WorldBounds() const override;
+    Engine::Shadows CastsShadows() const override { return Shadows; }
+    PlacedMesh Place(const View& view) override;
+    bool IsDrawnWithEachMaterial() const override { return true; }
 
-    std::map<std::string, int> Integers;
-    std::vector<std::string> Triggers; ///< set, and not yet taken by a motion
+private:
+    std::vector<glm::mat4> BoneMatrices() const;
+
+    mutable const Engine::Model* _modelOfBones = nullptr;
+    mutable std::vector<Ref<SceneObject>> _bones;
 };
 
 } // namespace Engine

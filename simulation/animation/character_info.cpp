@@ -32,14 +32,17 @@ void CharacterStateData::SetData(const CharacterRuntimeInfo& runtimeInfo, Animat
 }
 
 void CharacterStateData::ApplyToon(Renderer& renderer) const {
-    renderer.Material.SetKeyword("_TOON_ON", IsToon);
+    const Material* shared = renderer.SharedMaterial();
+    if (!shared || shared->HasKeyword("_TOON_ON") != IsToon)
+        renderer.OwnMaterial().SetKeyword("_TOON_ON", IsToon);
 }
 
 Task<> CharacterStateData::ShowFresnel(Ref<Renderer> renderer) const {
-    const glm::vec4 oldColor = std::exchange(renderer->Material.Colors["_FresnelColor"], FresnelColor);
-    const float oldPower = renderer->Material.Numbers["_FresnelPower"];
+    const Color oldColor = renderer->OwnMaterial().GetColor("_FresnelColor");
+    const float oldPower = renderer->OwnMaterial().GetFloat("_FresnelPower");
+    renderer->OwnMaterial().SetColor("_FresnelColor", FresnelColor);
     const std::function<void(float)> setPower = [renderer](float value) {
-        if (renderer) renderer->Material.Numbers["_FresnelPower"] = value;
+        if (renderer) renderer->OwnMaterial().SetFloat("_FresnelPower", value);
     };
     Tween flash =
         Sequence()
@@ -47,7 +50,7 @@ Task<> CharacterStateData::ShowFresnel(Ref<Renderer> renderer) const {
             .Then(Tween::Number(FresnelPower, oldPower, {DiscardDuration, 0, Ease::Linear}, setPower))
             .Play();
     co_await flash.Ended();
-    if (renderer) renderer->Material.Colors["_FresnelColor"] = oldColor;
+    if (renderer) renderer->OwnMaterial().SetColor("_FresnelColor", oldColor);
 }
 
 void QuarvelCharacterInfo::Init(CharacterStateType type) {

@@ -2,6 +2,7 @@
 // them.
 #pragma once
 
+#include "engine/motion/animator.h"
 #include "engine/tasks/task.h"
 #include "simulation/animation/character_bones.h"
 #include "simulation/animation/spring_bones.h"

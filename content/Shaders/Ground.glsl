@@ -1,0 +1,47 @@
+// What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
+// Most pixels of a match are these, so all that can be is worked out for the vertex.
+#include "Vertex.glsl"
+#include "Light.glsl"
+uniform vec4 _Color, _Openness_ST;
+uniform sampler2D _Openness; // seen from above; _ST leads there from x and z of the world
+uniform float AimConeEnabled, AimConeRotation;
+uniform vec2 AimConeSize; // as wide as long for 30 degrees
+uniform vec3 AimConePosition;
+uniform vec4 AimConeColor;
+BETWEEN vec3 inShade, sunAdds;
+BETWEEN vec4 places; // in _Openness; and in the cone, from its tip, in lengths of it
+BETWEEN float flatness;
+flat BETWEEN vec2 coneEdge;
+
+#ifdef VERTEX
+void main() {
+    vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
+    float fog = FogAt(world);
+    vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
+    inShade = mix(albedo * shade, FogColor.rgb, fog);
+    sunAdds = albedo * (sun - shade) * Facing(n) * (1.0 - fog);
+    flatness = smoothstep(0.5, 0.8, n.y);
+
+    vec2 ahead = -vec2(sin(radians(AimConeRotation)), cos(radians(AimConeRotation)));
+    float reach = max(AimConeSize.y, 0.01), opening = radians(min(15.0 * AimConeSize.x / reach, 180.0));
+    vec2 fromTip = (world.xz - AimConePosition.xz) / reach + 0.5 * ahead;
+    coneEdge = vec2(cos(opening), sin(opening));
+    places = vec4(world.xz * _Openness_ST.xy + _Openness_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
+    PassShadowPlace(world, n);
+    Show(world);
+}
+#else
+void main() {
+    float unshadowed = Unshadowed();
+    vec3 shown = inShade + sunAdds * unshadowed;
+#ifdef NOOKS
+    shown *= Nook(mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness));
+#endif
+    float along = length(places.zw);
+    float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * AimConeSize.y; // metres
+    float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
+    float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * AimConeSize.y - 0.7, 0.0, 1.0) * flatness * AimConeEnabled;
+    vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
+    pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.85 - 0.4 * along, edge)), 1.0);
+}
+#endif

@@ -1,0 +1,51 @@
+// Sun, shade, shadow and fog, as all lit shaders have them. Colours are used as they are written.
+uniform vec3 ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow;
+uniform vec4 FogColor;
+uniform vec2 FogRange;
+
+float FogAt(vec3 world) {
+    return FogColor.a * clamp((distance(world, Eye) - FogRange.x) / (FogRange.y - FogRange.x), 0.0, 1.0);
+}
+vec3 ShadeOn(vec3 n, vec3 albedo) {
+    return mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5) * mix(vec3(1.0), albedo, 0.22);
+}
+vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
+float Facing(vec3 n) { return smoothstep(-0.02, 0.32, dot(n, ToSun)); }
+vec3 Nook(float open) { return mix(vec3(0.52, 0.50, 0.72), vec3(1.0), open); }
+
+#ifdef SHADOWS
+BETWEEN vec3 inShadowMap;
+#endif
+#ifdef VERTEX
+uniform mat4 WorldToShadow;
+uniform float ShadowTexel;
+void PassShadowPlace(vec3 world, vec3 n) {
+#ifdef SHADOWS
+    inShadowMap = (WorldToShadow * vec4(world + (n * 1.2 + ToSun * 0.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
+#endif
+}
+#elif defined(SHADOWS)
+uniform highp sampler2DShadow ShadowMap;
+// 1 in the sun. Shadows fade out towards the edge of the map.
+float Unshadowed() {
+    vec2 fromMiddle = abs(inShadowMap.xy - 0.5);
+    float outside = clamp((max(fromMiddle.x, fromMiddle.y) - 0.475) * 40.0, 0.0, 1.0);
+    return max(textureLod(ShadowMap, vec3(inShadowMap.xy, min(inShadowMap.z, 0.9995)), 0.0), outside);
+}
+#else
+float Unshadowed() { return 1.0; }
+#endif
+
+#ifdef ROOM
+uniform vec3 RoomMin, RoomMax, Lamp, LampColor;
+vec3 LampOn(vec3 world, vec3 n) {
+    vec3 way = Lamp - world;
+    return LampColor * (0.6 * max(dot(n, normalize(way)), 0.0) + 0.4) / (1.0 + 0.13 * dot(way, way));
+}
+// A room is open towards -z. A surface doesn't darken itself.
+float OpenInRoom(vec3 world, vec3 n) {
+    vec3 gap = vec3(min(world.xy - RoomMin.xy, RoomMax.xy - world.xy), RoomMax.z - world.z);
+    vec3 near = (1.0 - clamp(gap / 0.9, 0.0, 1.0)) * (1.0 - abs(n));
+    return 1.0 - 0.5 * min(dot(near, near), 1.0);
+}
+#endif

@@ -1,0 +1,53 @@
+// Flat particles, which need no textures. The looks are numbered as ParticleLook is.
+#include "Vertex.glsl"
+uniform vec4 _Color;
+BETWEEN vec4 tint;
+BETWEEN vec2 p;
+flat BETWEEN int look;
+
+#ifdef VERTEX
+void main() {
+    tint = color * _Color;
+    p = texturePlace * 2.0 - 1.0;
+    look = int(traits.w * 255.0 + 0.5);
+    ShowNearer(position, normal.x);
+}
+#else
+float Inside(float depth, float sharpness) { return clamp(depth * sharpness, 0.0, 1.0); }
+
+void main() {
+    vec2 q = abs(p);
+    float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0;
+    vec3 shown = tint.rgb;
+    if (look == 0) { // glow
+        cover = max(1.0 - r, 0.0);
+        cover *= cover * 1.4;
+    } else if (look == 1) { // star
+        float depth = 1.0 - sqrt(q.x) - sqrt(q.y);
+        cover = Inside(depth, 14.0);
+        white = Inside(depth - 0.14, 5.0);
+    } else if (look == 2) { // streak
+        float depth = 1.0 - q.x * q.x - q.y;
+        cover = Inside(depth, 4.0);
+        white = Inside(depth - 0.55, 3.0);
+    } else if (look == 3) { // ring
+        cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
+    } else if (look == 5) { // puff
+        float lit = dot(vec3(p, sqrt(max(1.0 - r * r, 0.0))), vec3(-0.4, 0.7, 0.55));
+        shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(-0.1, 0.7, lit));
+    } else if (look == 6) { // fire: yellow towards the eye
+        float heat = 1.0 - length(p - vec2(-0.1, 0.2));
+        shown = mix(shown * vec3(0.94, 0.62, 0.8), shown, smoothstep(-0.15, 0.3, heat));
+        shown += shown.r * vec3(0.05, 0.3, 0.14) * smoothstep(0.25, 0.9, heat);
+    } else if (look == 7) { // plus
+        float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
+        cover = Inside(depth, 14.0);
+        white = 0.6 * Inside(depth - 0.14, 10.0);
+    } else if (look == 8) { // chip
+        cover = Inside(1.0 - max(q.x, q.y), 10.0);
+    } else if (look == 9) { // arrow, along +x
+        cover = Inside(min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y), 14.0);
+    }
+    pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * tint.a);
+}
+#endif

@@ -1,0 +1,16 @@
+// What lies beyond a level: lit for each vertex, and never in shadow.
+#include "Vertex.glsl"
+#include "Light.glsl"
+uniform vec4 _Color;
+BETWEEN vec3 shown;
+
+#ifdef VERTEX
+void main() {
+    vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
+    vec3 light = mix(ShadeOn(n, albedo), SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
+    shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, FogAt(world));
+    Show(world);
+}
+#else
+void main() { pixel = vec4(shown, 1.0); }
+#endif

@@ -1,0 +1,35 @@
+// The colours of the vertices times _Color, as opaque as _Power says.
+// TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
+#include "Vertex.glsl"
+uniform vec4 _Color, _TeamColor, _MainTex_ST;
+uniform float _Power, _Core, _IsPremultiplied;
+uniform sampler2D _MainTex;
+BETWEEN vec4 tint;
+BETWEEN vec2 uv;
+
+#ifdef VERTEX
+void main() {
+    vec3 world = WorldPosition();
+    tint = color * mix(vec4(1.0), _TeamColor, traits.z) * _Color;
+    tint.a *= _Power;
+    uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
+#ifdef GHOST
+    float rim = 1.0 - abs(dot(WorldNormal(), normalize(Eye - world)));
+    tint = vec4(mix(_Color.rgb, vec3(1.0), 0.6 * rim * rim), tint.a * (0.3 + 0.9 * rim * rim));
+#endif
+    ShowNearer(world, 0.02);
+}
+#else
+void main() {
+    pixel = tint;
+#ifdef TEXTURED
+    vec4 texel = texture(_MainTex, uv);
+    pixel *= vec4(texel.rgb / mix(1.0, max(texel.a, 0.004), _IsPremultiplied), texel.a);
+#endif
+#ifdef RIBBON
+    float inside = 1.0 - abs(uv.y * 2.0 - 1.0);
+    pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
+#endif
+    pixel = clamp(pixel, 0.0, 1.0);
+}
+#endif

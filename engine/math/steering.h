@@ -1,0 +1,19 @@
+// Turning towards something: at once, or softly.
+#pragma once
+
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+
+namespace Engine::Math {
+
+/// SmoothDamp for headings in degrees, on the shorter way. The result isn't wrapped.
+inline float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float maxSpeed,
+                             float deltaTime) {
+    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, smoothTime, maxSpeed,
+                      deltaTime);
+}
+
+/// The shortest turn of one direction into another; the identity when either has no length.
+glm::quat FromToRotation(const glm::vec3& from, const glm::vec3& to);
+
+} // namespace Engine::Math

@@ -1,0 +1,7 @@
+#include "engine/motion/animator.h"
+
+namespace Engine {
+
+REGISTER_CONTENT(Animator);
+
+} // namespace Engine

@@ -1,0 +1,241 @@
+#include "engine/rendering/drawing/painter.h"
+
+#include "engine/rendering/drawing/shadow_view.h"
+#include "engine/rendering/stage.h"
+#include "engine/time/frame_loop.h"
+
+namespace Engine {
+
+namespace {
+
+/// A renderer that has something to draw.
+struct Thing {
+    Engine::Renderer* Renderer;
+    Engine::Bounds Bounds;
+    std::optional<PlacedMesh> Placed; ///< once it is needed
+};
+
+/// A thing with one of its materials.
+struct Coat {
+    Thing* Of;
+    const Engine::Material* Material;
+    float Rank; ///< among those of one order
+};
+
+void Give(Program& program, const ShaderValues& values) {
+    for (const auto& [name, value] : values.All())
+        value.IsTexture ? program.Set(name, value.Texture.Get()) : program.Set(name, value.Numbers);
+}
+
+bool IsSolid(const Material* material) {
+    return material && material->Order < Material::FirstTranslucentOrder && material->Blend == Blend::Off;
+}
+
+class Painter {
+public:
+    Painter(Gpu& gpu, const Shot& shot)
+        : _gpu(gpu), _shot(shot), _air(shot.Atmosphere ? *shot.Atmosphere : _plainAir),
+          _toClip(shot.View.WorldToClip()), _seen(_toClip) {
+        for (Renderer* renderer : shot.Renderers) {
+            if (const Bounds bounds = renderer->WorldBounds(); !bounds.IsEmpty())
+                _things.push_back({renderer, bounds});
+        }
+        for (const Room* room : shot.Rooms)
+            _rooms.emplace_back(room, room->WorldBounds());
+    }
+
+    void Paint() {
+        if (_shot.ShadowMap && _shot.ShadowDistance > 0) PaintShadows();
+        _gpu.Clear(_shot.ClearColor);
+        const std::vector<Coat> coats = SeenCoats();
+        const auto translucent = std::ranges::find_if(
+            coats, [](const Coat& coat) { return coat.Material->Order >= Material::FirstTranslucentOrder; });
+        std::for_each(coats.begin(), translucent,
+                      [&](const Coat& coat) { PaintCoat(*coat.Of, *coat.Material); });
+        if (_shot.ShowsSky) PaintSky();
+        for (const Projector* projector : _shot.Projectors)
+            Project(*projector);
+        std::for_each(translucent, coats.end(),
+                      [&](const Coat& coat) { PaintCoat(*coat.Of, *coat.Material); });
+    }
+
+private:
+    const PlacedMesh& PlaceOf(Thing& thing) {
+        if (!thing.Placed) thing.Placed = thing.Renderer->Place(_shot.View);
+        return *thing.Placed;
+    }
+
+    void PaintShadows() {
+        std::vector<Thing*> casters;
+        Bounds casting;
+        for (Thing& thing : _things) {
+            const Shadows shadows = thing.Renderer->CastsShadows();
+            if (shadows == Shadows::Off ||
+                (shadows == Shadows::On && !IsSolid(thing.Renderer->SharedMaterial())))
+                continue;
+            casters.push_back(&thing);
+            casting.Add(thing.Bounds);
+        }
+        if (casters.empty()) return;
+        const int pixels = _shot.ShadowMap->Size().x;
+        const View sun =
+            ShadowView(_shot.View, _air.ToSun, _shot.ShadowDistance, _shot.ShadowFit, casting, pixels);
+        _toShadow = sun.WorldToClip();
+        _shadowTexel = 2 * sun.OrthographicSize / float(pixels);
+        const Frustum lit(*_toShadow);
+
+        const RenderTexture* target = _gpu.Target();
+        _gpu.SetTarget(_shot.ShadowMap);
+        _gpu.Clear();
+        for (Thing* caster : casters) {
+            if (!lit.Sees(caster->Bounds) || !PlaceOf(*caster).Mesh) continue;
+            Program& program = _gpu.ProgramOf("Shadow", caster->Placed->Bones.empty() ? "" : "BONES");
+            program.Set("WorldToClip", *_toShadow);
+            Draw(program, *caster->Placed, lit,
+                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
+        }
+        _gpu.SetTarget(target);
+    }
+
+    std::vector<Coat> SeenCoats() {
+        std::vector<Coat> coats;
+        for (Thing& thing : _things) {
+            const Renderer& renderer = *thing.Renderer;
+            if (renderer.CastsShadows() == Shadows::Only || !_seen.Sees(thing.Bounds)) continue;
+            auto add = [&](const Material* material) {
+                if (!material || !material->Shader) return;
+                const float distance = glm::distance(thing.Bounds.Center(), _shot.View.Position);
+                coats.push_back({&thing, material,
+                                 material->Order < Material::FirstTranslucentOrder ? distance : -distance});
+            };
+            add(renderer.SharedMaterial());
+            for (std::size_t i = 1; renderer.IsDrawnWithEachMaterial() && i < renderer.Materials.size(); i++)
+                add(renderer.Materials[i].Get());
+        }
+        std::ranges::stable_sort(coats, {},
+                                 [](const Coat& coat) { return std::pair(coat.Material->Order, coat.Rank); });
+        return coats;
+    }
+
+    /// With all that holds for the whole picture.
+    Program& ProgramOf(std::string_view shader, std::string_view defines) {
+        Program& program = _gpu.ProgramOf(shader, defines);
+        if (std::ranges::find(_readyPrograms, &program) != _readyPrograms.end()) return program;
+        _readyPrograms.push_back(&program);
+        program.Set("WorldToClip", _toClip);
+        program.Set("Eye", _shot.View.Position);
+        program.Set("Time", static_cast<float>(std::fmod(MainLoop().Clock.Time, 3600)));
+        program.Set("ToSun", glm::normalize(_air.ToSun));
+        program.Set("Sunlight", _air.Sunlight);
+        program.Set("ShadeFromAbove", _air.ShadeFromAbove);
+        program.Set("ShadeFromBelow", _air.ShadeFromBelow);
+        const bool hasFog = _air.FogEnd > _air.FogStart;
+        program.Set("FogColor", _air.FogColor.WithAlpha(hasFog ? _air.FogColor.A : 0));
+        program.Set("FogRange", glm::vec2(_air.FogStart, hasFog ? _air.FogEnd : _air.FogStart + 1));
+        if (_toShadow) program.Set("WorldToShadow", *_toShadow);
+        program.Set("ShadowTexel", _shadowTexel);
+        program.Set("ShadowMap", _shot.ShadowMap);
+        return program;
+    }
+
+    Program* Dress(Thing& thing, const Material& material) {
+        const PlacedMesh& placed = PlaceOf(thing);
+        if (!placed.Mesh) return nullptr;
+        const Shader& shader = *material.Shader;
+        const auto room = std::ranges::find_if(
+            _rooms, [&](auto& entry) { return entry.second.Contains(thing.Bounds.Center()); });
+        const bool isInRoom = shader.IsLit && room != _rooms.end();
+        std::string defines = placed.Bones.empty() ? "" : "BONES ";
+        if (shader.IsLit && _toShadow) defines += "SHADOWS ";
+        if (isInRoom) defines += "ROOM ";
+        for (const std::string& keyword : material.Keywords)
+            defines += keyword + ' ';
+
+        Program& program = ProgramOf(shader.Name(), defines);
+        for (const ShaderValues* values : {&shader.Properties, &std::as_const(MainStage().Globals),
+                                           &material.Values, &std::as_const(thing.Renderer->Overrides)})
+            Give(program, *values);
+        if (isInRoom) {
+            program.Set("RoomMin", room->second.Min);
+            program.Set("RoomMax", room->second.Max);
+            program.Set("Lamp",
+                        glm::vec3(room->first->Object().WorldMatrix() * glm::vec4(room->first->Lamp, 1)));
+            program.Set("LampColor", room->first->LampColor);
+        }
+        return &program;
+    }
+
+    void PaintCoat(Thing& thing, const Material& material) {
+        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, _seen, material.State());
+    }
+
+    void Draw(Program& program, const PlacedMesh& placed, const Frustum& frustum, const DrawState& state) {
+        program.Set("ToWorld", placed.ToWorld);
+        std::vector<glm::vec4> rows;
+        for (const glm::mat4& bone : placed.Bones) {
+            const glm::mat4 turned = glm::transpose(bone);
+            rows.insert(rows.end(), {turned[0], turned[1], turned[2]});
+        }
+        program.Set("Bones", rows);
+
+        const Mesh& mesh = *placed.Mesh;
+        DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
+        for (const Mesh::Piece& piece : mesh.Pieces) {
+            if (!frustum.Sees(piece.Bounds.Moved(placed.ToWorld))) continue;
+            if (run.FirstIndex + run.IndexCount != piece.FirstIndex)
+                _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {piece.FirstIndex, 0}));
+            run.IndexCount += piece.IndexCount;
+        }
+        _gpu.Draw(program, mesh.Geometry(), state, run);
+    }
+
+    void PaintSky() {
+        Program& program = ProgramOf("Sky", "");
+        const View& view = _shot.View;
+        const glm::vec2 half = glm::vec2(view.Aspect(), 1) * std::tan(glm::radians(view.FieldOfView) / 2);
+        program.Set("Forward", view.Forward());
+        program.Set("Right", view.Rotation * glm::vec3(half.x, 0, 0));
+        program.Set("Up", view.Rotation * glm::vec3(0, half.y, 0));
+        std::vector<glm::vec4> keys;
+        for (const Atmosphere::SkyKey& key : _air.Sky)
+            keys.emplace_back(key.Color.Rgb(), key.Height);
+        program.Set("Keys", keys);
+        _gpu.Cover(program, {.DepthTest = Compare::LessEqual});
+    }
+
+    void Project(const Projector& projector) {
+        if (!projector.Material || !projector.Material->Shader) return;
+        const glm::mat4 toSlide = projector.View().WorldToClip();
+        const Frustum reached(toSlide);
+        for (Thing& thing : _things) {
+            if (!IsSolid(thing.Renderer->SharedMaterial()) ||
+                thing.Renderer->CastsShadows() == Shadows::Only || !reached.Sees(thing.Bounds))
+                continue;
+            Program* program = Dress(thing, *projector.Material);
+            if (!program) continue;
+            Give(*program, projector.Material->Values); // over the overrides of what it falls on
+            program->Set("WorldToSlide", toSlide);
+            Draw(*program, *thing.Placed, reached, projector.Material->State());
+        }
+    }
+
+    Gpu& _gpu;
+    const Shot& _shot;
+    const Atmosphere _plainAir;
+    const Atmosphere& _air;
+    const glm::mat4 _toClip;
+    const Frustum _seen;
+    std::vector<Thing> _things;
+    std::vector<std::pair<const Room*, Bounds>> _rooms;
+    std::optional<glm::mat4> _toShadow;
+    float _shadowTexel = 0;
+    std::vector<const Program*> _readyPrograms;
+};
+
+} // namespace
+
+void Paint(Gpu& gpu, const Shot& shot) {
+    Painter(gpu, shot).Paint();
+}
+
+} // namespace Engine

@@ -1,0 +1,114 @@
+#include "engine/rendering/drawing/scene_drawing.h"
+
+#include "engine/rendering/drawing/painter.h"
+#include "engine/rendering/stage.h"
+
+namespace Engine {
+
+namespace {
+
+template<class T, class Kept = const T>
+std::vector<Kept*> OnLayers(RunningComponents<T>& components, LayerMask layers) {
+    std::vector<Kept*> seen;
+    for (T* component : components.All()) {
+        if (HasLayer(layers, component->Object().Layer)) seen.push_back(component);
+    }
+    return seen;
+}
+
+const Sky* SkyOf(const Camera& camera) {
+    const auto skies = OnLayers(MainStage().Skies, camera.SeenLayers());
+    return skies.empty() || !skies.back()->Atmosphere ? nullptr : skies.back();
+}
+
+bool IsOpaque(const Camera& camera) {
+    const Sky* sky = SkyOf(camera);
+    return camera.ClearColor.A >= 1 || (sky && sky->IsDrawn);
+}
+
+} // namespace
+
+DrawingQuality DrawingQuality::For(const Gpu& gpu) {
+    return gpu.IsSoftware() ? DrawingQuality{1, true, 1024} : DrawingQuality{4, false, 2048};
+}
+
+SceneDrawing::SceneDrawing(Display& display)
+    : Quality(DrawingQuality::For(display.Gpu())), _display(display),
+      _drawing(display.On(DrawStage::Cameras, [this](Gpu& gpu) { DrawCameras(gpu); })) {}
+
+void SceneDrawing::DrawCameras(Gpu& gpu) {
+    std::vector<Camera*> cameras = MainStage().Cameras.All();
+    // Textures first, since the screen may show them.
+    std::ranges::stable_sort(
+        cameras, {}, [](const Camera* camera) { return std::pair(camera->DrawsOnScreen(), camera->Order); });
+    auto coversScreen = [](const Camera* camera) { return camera->DrawsOnScreen() && IsOpaque(*camera); };
+    for (auto camera = cameras.begin(); camera != cameras.end(); ++camera) {
+        if (!(*camera)->DrawsOnScreen() || std::none_of(camera + 1, cameras.end(), coversScreen))
+            Draw(gpu, **camera);
+    }
+    std::erase_if(_canvases, [](auto& entry) { return !entry.second.IsUsed; });
+    for (auto& [size, canvas] : _canvases)
+        canvas.IsUsed = false;
+}
+
+RenderTexture& SceneDrawing::Canvas(glm::ivec2 size) {
+    KeptCanvas& canvas = _canvases[{size.x, size.y}];
+    canvas.IsUsed = true;
+    canvas.Texture.Resize(size, Quality.Samples);
+    return canvas.Texture;
+}
+
+void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
+    Stage& stage = MainStage();
+    const LayerMask layers = camera.SeenLayers();
+    const Sky* sky = SkyOf(camera);
+    _shadowMap.Resize(glm::ivec2(Quality.ShadowMapSize));
+    const RenderTexture& canvas =
+        Canvas(glm::vec2(camera.Pixels()) * glm::clamp(camera.ResolutionScale, 0.1f, 2.f));
+    gpu.SetTarget(&canvas);
+    Paint(gpu, {.View = camera.View(),
+                .Renderers = OnLayers<Renderer, Renderer>(stage.Renderers, layers),
+                .Rooms = OnLayers(stage.Rooms, layers),
+                .Projectors = OnLayers(stage.Projectors, layers),
+                .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
+                .ShowsSky = sky && sky->IsDrawn,
+                .ClearColor = camera.ClearColor,
+                .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr,
+                .ShadowDistance = camera.ShadowDistance,
+                .ShadowFit = camera.ShadowFit});
+
+    gpu.SetTarget(camera.TargetTexture());
+    Program& copy = gpu.ProgramOf("Copy", Quality.HasEdgeFilter ? "SMOOTH_EDGES" : "");
+    copy.Set("Source", &canvas);
+    copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
+    gpu.Cover(copy,
+              {.Blend = camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off});
+}
+
+void SceneDrawing::WarmUp() {
+    // One model that has bones and one that has none, both with every material.
+    SceneObject stand;
+    stand.AddChild("Bone");
+    std::array<Model, 2> models;
+    models[0].Shapes.resize(1);
+    models[1].Shapes.resize(2);
+    models[1].Shapes[1].Bone = "Bone";
+    Shot shot{.View = {.Position = {0, 0, -3}},
+              .ShowsSky = true,
+              .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr};
+    for (Model& model : models) {
+        auto& renderer = stand.Add<MeshRenderer>();
+        renderer.Model = &model;
+        renderer.Materials = {renderer.SharedMaterial()};
+        for (const auto& file : std::filesystem::directory_iterator(Assets::Root() / "Materials"))
+            renderer.Materials.push_back(Assets::Load<Material>("Materials/" + file.path().stem().string()));
+        shot.Renderers.push_back(&renderer);
+    }
+    Gpu& gpu = _display.Gpu();
+    _shadowMap.Resize(glm::ivec2(Quality.ShadowMapSize));
+    gpu.SetTarget(&Canvas({16, 16}));
+    Paint(gpu, shot);
+    gpu.SetTarget(nullptr);
+}
+
+} // namespace Engine

@@ -1,0 +1,97 @@
+// The part of a particle system that makes triangles of its particles.
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/math/rotation.h"
+#include "engine/rendering/effects/particle_system.h"
+
+namespace Engine {
+
+namespace {
+
+/// A particle as it is shown, in the world.
+struct Shown {
+    const Particle* Source;
+    glm::vec3 Position;
+    float Size;
+    Engine::Color Color;
+    float Depth;
+};
+
+/// From 0 to 1, always the same for one seed and purpose.
+float ChanceOf(std::uint32_t seed, std::uint32_t purpose) {
+    return float((seed + 1) * (2654435761u + 80782 * purpose) >> 8) / float(1 << 24);
+}
+
+void AddTumbling(MeshData& data, const MeshData& model, const Shown& shown) {
+    const std::uint32_t seed = shown.Source->Seed;
+    const glm::vec3 axis =
+        Math::FromEuler({360 * ChanceOf(seed, 1), 360 * ChanceOf(seed, 2), 0}) * Math::Forward;
+    const glm::mat4 placed =
+        glm::rotate(glm::translate(glm::mat4(1), shown.Position), glm::radians(shown.Source->Angle), axis);
+    for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size))))
+        vertex.Color = (Color::Unpack(vertex.Color) * shown.Color).Packed();
+}
+
+/// The directions of a flat particle's length and width.
+std::pair<glm::vec3, glm::vec3> AxesOf(const Shown& shown, ParticleFacing facing, const glm::quat& plane,
+                                       const glm::vec3& flight, const View& view) {
+    if (facing == ParticleFacing::Flight) {
+        const glm::vec3 toEye = view.Position - shown.Position, across = glm::cross(flight, toEye);
+        if (glm::dot(across, across) > 1e-9f)
+            return {glm::normalize(glm::cross(toEye, across)), glm::normalize(across)};
+    }
+    const glm::quat turned = plane * glm::angleAxis(glm::radians(shown.Source->Angle), Math::Forward);
+    return {turned * Math::Right, turned * Math::Up};
+}
+
+} // namespace
+
+Bounds ParticleSystem::WorldBounds() const {
+    if (_particles.empty()) return {};
+    const float growth = SizeOverLifetime.empty() ? 1 : std::ranges::max(SizeOverLifetime);
+    Bounds bounds;
+    for (const Particle& particle : _particles)
+        bounds.Add(particle.Position, std::abs(particle.StartSize * growth) * std::max(Length, 1.f));
+    return IsWorldSpace ? bounds : bounds.Moved(Object().WorldMatrix());
+}
+
+PlacedMesh ParticleSystem::Place(const View& view) {
+    const glm::mat4 space = IsWorldSpace ? glm::mat4(1) : Object().WorldMatrix();
+    std::vector<Shown> all;
+    for (const Particle& particle : _particles) {
+        const float age = particle.Age / particle.Lifetime;
+        const glm::vec3 position = space * glm::vec4(particle.Position, 1);
+        const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
+        const Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
+        if (size > 1e-4f && color.A > 0)
+            all.push_back({&particle, position, size, color, glm::dot(position, view.Forward())});
+    }
+    std::ranges::stable_sort(all, std::greater(), &Shown::Depth);
+
+    const glm::quat plane = Facing == ParticleFacing::Up ? Object().Rotation() * Math::FromEuler({90, 0, 0})
+                            : Facing == ParticleFacing::Forward ? Object().Rotation()
+                                                                : view.Rotation;
+    MeshData data;
+    for (const Shown& shown : all) {
+        if (Model) {
+            AddTumbling(data, Model->Triangles(), shown);
+            continue;
+        }
+        auto [along, across] =
+            AxesOf(shown, Facing, plane, space * glm::vec4(shown.Source->Velocity, 0), view);
+        along *= shown.Size * Length / 2;
+        across *= shown.Size / 2;
+        const glm::vec3 middle = shown.Position;
+        // In place of a normal, the shader gets how far to draw the particle before its place: as if it were
+        // a ball, so that floors and walls don't cut it.
+        const float lift = Facing == ParticleFacing::Eye ? shown.Size / 2 : 0.03f;
+        data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed(), .Index = std::uint8_t(Look)},
+                     {middle - along - across, middle - along + across, middle + along + across,
+                      middle + along - across});
+    }
+    if (!_mesh) _mesh = std::make_unique<Mesh>();
+    _mesh->Set(data);
+    return {_mesh.get()};
+}
+
+} // namespace Engine

@@ -1,0 +1,99 @@
+#include "engine/rendering/effects/ribbons.h"
+
+#include "engine/time/frame_loop.h"
+
+namespace Engine {
+
+REGISTER_CONTENT(LineRenderer);
+REGISTER_CONTENT(TrailRenderer);
+
+Bounds RibbonRenderer::WorldBounds() const {
+    const std::vector<Point> points = Points();
+    Bounds bounds;
+    if (points.size() < 2) return bounds;
+    const float width = WidthInWorld();
+    for (const Point& point : points)
+        bounds.Add(point.Position, width);
+    return bounds;
+}
+
+PlacedMesh RibbonRenderer::Place(const View& view) {
+    const std::vector<Point> points = Points();
+    const float width = WidthInWorld();
+    MeshData data;
+    for (std::size_t i = 0; i < points.size(); i++) {
+        const Point& point = points[i];
+        const glm::vec3 way =
+            points[std::min(i + 1, points.size() - 1)].Position - points[i > 0 ? i - 1 : 0].Position;
+        glm::vec3 across = glm::cross(way, view.Position - point.Position);
+        // A place along it below 0 stands for a gap.
+        const bool hasWidth = point.Along >= 0 && glm::dot(across, across) > 1e-12f;
+        across = hasWidth ? glm::normalize(across) * (width * EvaluateSteps(WidthAlong, point.Along) / 2)
+                          : glm::vec3(0);
+        const std::uint32_t color = ColorGradient.Evaluate(point.Along).Packed();
+        data.Vertices.push_back(
+            {.Position = point.Position - across, .Color = color, .Uv = {point.Along, 0}});
+        data.Vertices.push_back(
+            {.Position = point.Position + across, .Color = color, .Uv = {point.Along, 1}});
+        if (auto last = std::uint32_t(2 * i); i > 0)
+            data.Indices.insert(data.Indices.end(), {last - 2, last - 1, last + 1, last - 2, last + 1, last});
+    }
+    if (!_mesh) _mesh = std::make_unique<Mesh>();
+    _mesh->Set(data);
+    return {_mesh.get()};
+}
+
+// ---- lines
+
+std::vector<RibbonRenderer::Point> LineRenderer::Points() const {
+    if (Positions.size() < 2) return {};
+    const glm::mat4 space = IsWorldSpace ? glm::mat4(1) : Object().WorldMatrix();
+    // Few positions get points between them, so that width and colour can change on the way.
+    const std::size_t stretches = Positions.size() - 1, steps = std::max<std::size_t>(8 / stretches, 1);
+    std::vector<Point> points;
+    for (std::size_t i = 0; i <= stretches * steps; i++) {
+        const std::size_t before = std::min(i / steps, stretches - 1);
+        const glm::vec3 position =
+            glm::mix(Positions[before], Positions[before + 1], float(i - before * steps) / float(steps));
+        points.push_back({space * glm::vec4(position, 1), float(i) / float(stretches * steps)});
+    }
+    return points;
+}
+
+// ---- trails
+
+std::vector<glm::vec3> TrailRenderer::Positions() const {
+    std::vector<glm::vec3> positions;
+    for (const Mark& mark : _marks)
+        positions.push_back(mark.Position);
+    return positions;
+}
+
+void TrailRenderer::MoveAllPoints(const glm::vec3& position) {
+    for (Mark& mark : _marks)
+        mark.Position = position;
+}
+
+void TrailRenderer::OnLateUpdate() {
+    for (Mark& mark : _marks)
+        mark.Age += static_cast<float>(MainLoop().Clock.DeltaTime);
+    std::erase_if(_marks, [&](const Mark& mark) { return mark.Age > Time; });
+    const bool isAfterGap = !std::exchange(_wasEmitting, IsEmitting);
+    if (!IsEmitting) return;
+    const glm::vec3 position = Object().Position();
+    if (_marks.empty() || isAfterGap || glm::distance(position, _marks.back().Position) >= MinDistance)
+        _marks.push_back({position, 0, isAfterGap});
+}
+
+std::vector<RibbonRenderer::Point> TrailRenderer::Points() const {
+    std::vector<Point> points;
+    for (const Mark& mark : _marks) {
+        if (mark.IsAfterGap && !points.empty())
+            points.insert(points.end(), {{points.back().Position, -1}, {mark.Position, -1}});
+        points.push_back({mark.Position, Time > 0 ? mark.Age / Time : 1});
+    }
+    if (IsEmitting && _wasEmitting && !points.empty()) points.push_back({Object().Position(), 0});
+    return points;
+}
+
+} // namespace Engine

@@ -1,0 +1,58 @@
+// Where light comes from: the sun with its sky and fog, and the lamps of rooms.
+#pragma once
+
+#include "engine/graphics/color.h"
+#include "engine/rendering/bounds.h"
+#include "engine/scenes/assets.h"
+
+namespace Engine {
+
+/// A weather and an hour. Without one, things are lit as by these defaults, under no sky.
+class Atmosphere : public Asset {
+public:
+    struct SkyKey {
+        float Height = 0; ///< the y of the direction in which one looks
+        Engine::Color Color;
+        FIELDS(SkyKey, Height, Color);
+    };
+
+    glm::vec3 ToSun{-0.56f, 0.68f, -0.5f};
+    Color Sunlight{1.05f, 1.01f, 0.94f};
+    Color ShadeFromAbove{0.64f, 0.68f, 0.92f};
+    Color ShadeFromBelow{0.8f, 0.68f, 0.78f};
+    std::array<SkyKey, 4> Sky;       ///< from the lowest up
+    Color FogColor;                  ///< its opacity is that of the fog at FogEnd
+    float FogStart = 16, FogEnd = 0; ///< no fog unless it ends behind its start
+    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd);
+};
+
+/// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last
+/// holds.
+class Sky : public SceneComponent {
+public:
+    Ref<Engine::Atmosphere> Atmosphere;
+    bool IsDrawn = true; ///< otherwise it only gives light
+    FIELDS(Sky, Atmosphere, IsDrawn);
+
+private:
+    void OnEnable() override;
+};
+
+/// A box around its object in which corners are dark and a lamp shines, on all whose middle is inside.
+class Room : public SceneComponent {
+public:
+    glm::vec3 Size{1};
+    glm::vec3 Lamp{0}; ///< from the middle
+    Color LampColor{0.62f, 0.48f, 0.24f};
+    FIELDS(Room, Size, Lamp, LampColor);
+
+    Bounds WorldBounds() const { return Bounds::Around({}, Size).Moved(Object().WorldMatrix()); }
+
+private:
+    void OnEnable() override;
+};
+
+/// The fog of the sky that was switched on last; white without one.
+Color CurrentFogColor();
+
+} // namespace Engine

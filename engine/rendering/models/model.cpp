@@ -1,0 +1,166 @@
+#include "engine/rendering/models/model.h"
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/core/log.h"
+#include "engine/math/rotation.h"
+
+namespace Engine {
+
+REGISTER_CONTENT(Model);
+
+namespace {
+
+constexpr float CloseUpPixelsPerMetre = 110;
+constexpr float SmallestPiece = 14; // metres
+constexpr int DeepestNesting = 8;
+
+std::uint8_t ToByte(float share) {
+    return static_cast<std::uint8_t>(glm::clamp(share, 0.f, 1.f) * 255 + 0.5f);
+}
+
+glm::mat4 MatrixOf(const ModelShape& shape, int copy, bool isMirrored) {
+    const glm::vec3 across(isMirrored ? -1 : 1, 1, 1);
+    auto turn = [&](glm::vec3 degrees) {
+        return glm::mat4_cast(Math::FromEuler(isMirrored ? -degrees * across : degrees));
+    };
+    const glm::mat4 placed =
+        glm::translate(turn(shape.Turn * float(copy)), (shape.Position + shape.Step * float(copy)) * across);
+    return glm::scale(placed * turn(shape.Rotation), glm::vec3(shape.Scale));
+}
+
+std::string MirroredBone(std::string bone) {
+    if (bone.ends_with("Right")) bone.replace(bone.size() - 5, 5, "Left");
+    return bone;
+}
+
+} // namespace
+
+/// What the models around a shape have said.
+struct Model::Setting {
+    glm::mat4 Matrix{1};
+    std::string Bone;
+    Palette Colors;
+    float Detail = 11;
+    int Depth = 0;
+};
+
+/// One solid, with all that said.
+struct Model::Part {
+    const ModelShape* Shape;
+    glm::mat4 Matrix;
+    std::string Bone;
+    Color Top, Bottom;
+    float Detail;
+
+    Engine::Bounds Bounds() const {
+        const glm::vec2 taper = glm::max(Shape->Taper.Scale, 1.f);
+        return Bounds::Around({}, glm::abs(Shape->Size) * glm::vec3(taper.x, 1, taper.y)).Moved(Matrix);
+    }
+};
+
+void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
+    if (outer.Depth > DeepestNesting) throw std::runtime_error(Path + " holds itself");
+    Palette colors = outer.Colors;
+    colors.insert(Colors.begin(), Colors.end());
+    auto paint = [&](const std::string& text) {
+        if (auto role = colors.find(text); role != colors.end()) return role->second;
+        if (auto color = text == "team" ? Color::White : Color::Parse(text)) return *color;
+        throw std::runtime_error(fmt::format("{0} has no colour \"{1}\"", Path, text));
+    };
+    const float detail = Detail > 0 ? Detail : outer.Detail;
+    for (const ModelShape& shape : Shapes) {
+        for (int copy = 0; copy < shape.Count * (shape.Mirror ? 2 : 1); copy++) {
+            const bool isMirrored = copy >= shape.Count;
+            const glm::mat4 matrix = outer.Matrix * MatrixOf(shape, copy % shape.Count, isMirrored);
+            const std::string bone = shape.Bone.empty() ? outer.Bone
+                                     : isMirrored       ? MirroredBone(shape.Bone)
+                                                        : shape.Bone;
+            if (shape.Model) {
+                Setting inner{matrix, bone, shape.Colors, detail, outer.Depth + 1};
+                inner.Colors.insert(colors.begin(), colors.end());
+                shape.Model->Unfold(inner, parts);
+                continue;
+            }
+            const Color top = paint(shape.Color);
+            const Color dusk =
+                shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White : Color(0.88f, 0.85f, 0.93f);
+            parts.push_back(
+                {&shape, matrix, bone, top, shape.Bottom.empty() ? top * dusk : paint(shape.Bottom), detail});
+        }
+    }
+}
+
+std::vector<Model::Part> Model::Parts() const {
+    std::vector<Part> parts;
+    Log::Guard([&] { Unfold({}, parts); });
+    return parts;
+}
+
+const std::vector<Model::Bone>& Model::Bones() const {
+    if (_bones) return *_bones;
+    std::vector<Bone>& bones = _bones.emplace();
+    for (const Part& part : Parts()) {
+        auto bone = std::ranges::find(bones, part.Bone, &Bone::Name);
+        if (bone != bones.end())
+            bone->Bounds.Add(part.Bounds());
+        else if (bones.size() < MostBones)
+            bones.push_back({part.Bone, part.Bounds()});
+        else
+            Log::Error("{0} has more than {1} bones", Path, MostBones);
+    }
+    return bones;
+}
+
+MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
+    const std::vector<Bone>& bones = Bones();
+    const glm::vec3 size = bones.size() == 1 ? bones[0].Bounds.Size() : glm::vec3(0);
+    const float extent = std::max(size.x, size.z);
+    const float side = std::max(SmallestPiece, extent / 6);
+
+    // Shapes keep their order within a piece; those that are larger than a piece come first.
+    std::map<std::pair<int, int>, std::vector<Part>> cells;
+    for (Part& part : Parts()) {
+        const Bounds bounds = part.Bounds();
+        const bool isLocal = extent > 2 * SmallestPiece && glm::length(bounds.Size()) < 1.5f * side;
+        const glm::ivec3 cell = isLocal ? glm::ivec3(glm::floor(bounds.Center() / side)) : glm::ivec3(-1000);
+        cells[{cell.x, cell.z}].push_back(std::move(part));
+    }
+    MeshData data;
+    for (const auto& [cell, parts] : cells) {
+        Mesh::Piece piece{static_cast<int>(data.Indices.size())};
+        for (const Part& part : parts) {
+            const ModelShape& shape = *part.Shape;
+            const auto bone = std::size_t(std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin());
+            const float detail = part.Detail * fineness * std::sqrt(glm::length(part.Matrix[0]));
+            for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail), part.Matrix)) {
+                vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
+                vertex.Gloss = ToByte(shape.Gloss);
+                vertex.Unlit = ToByte(shape.Unlit);
+                vertex.Team = ToByte(shape.Color == "team");
+                vertex.Index = static_cast<std::uint8_t>(bone % MostBones);
+            }
+            piece.Bounds.Add(part.Bounds());
+        }
+        piece.IndexCount = static_cast<int>(data.Indices.size()) - piece.FirstIndex;
+        if (pieces && cells.size() > 1) pieces->push_back(piece);
+    }
+    return data;
+}
+
+const Mesh& Model::MeshFor(float pixelsPerMetre) const {
+    const bool isClose = HasCloseUp && pixelsPerMetre > CloseUpPixelsPerMetre;
+    std::unique_ptr<Mesh>& mesh = _meshes[isClose];
+    if (!mesh) {
+        mesh = std::make_unique<Mesh>();
+        mesh->Set(Build(isClose ? 3 : 1, &mesh->Pieces));
+    }
+    return *mesh;
+}
+
+const MeshData& Model::Triangles() const {
+    if (!_triangles) _triangles = Build(1, nullptr);
+    return *_triangles;
+}
+
+} // namespace Engine

@@ -1,0 +1,66 @@
+// A model is a list of shapes. README.md tells how one is written.
+#pragma once
+
+#include "engine/graphics/color.h"
+#include "engine/rendering/models/shape_kit.h"
+#include "engine/scenes/assets.h"
+
+namespace Engine {
+
+class Model;
+
+/// Colours by the role that they play in a model.
+using Palette = std::map<std::string, Color>;
+
+/// A solid with its place and paint, or a whole other model.
+struct ModelShape : Solid {
+    glm::vec3 Position{0}; ///< of its middle
+    glm::vec3 Rotation{0};
+    std::string Bone;
+    std::string Color = "#FFFFFF"; ///< or a role; "team" is the material's _TeamColor
+    std::string Bottom;            ///< what it fades to at its foot; a little darker if none is said
+    float Gloss = 0.5f;
+    float Unlit = 0;     ///< the share of its colour that ignores light
+    bool Mirror = false; ///< a second one stands across x, on the Left bone for a Right one
+    int Count = 1; ///< copies, each moved by Step and turned by Turn about the origin from the one before
+    glm::vec3 Step{0}, Turn{0};
+    Ref<Engine::Model> Model; ///< in place of the solid
+    float Scale = 1;          ///< of that model
+    Palette Colors;           ///< for that model
+    FIELDS_OF(ModelShape, Solid, Position, Rotation, Bone, Color, Bottom, Gloss, Unlit, Mirror, Count, Step,
+              Turn, Model, Scale, Colors);
+};
+
+/// Its triangles are made when they are first drawn. It must not be changed from then on.
+class Model : public Asset {
+public:
+    float Detail = 0;        ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
+    bool HasCloseUp = false; ///< a second mesh of three times the detail, for when it is large in the picture
+    Palette Colors;          ///< hold over those of the models inside
+    std::vector<ModelShape> Shapes;
+    FIELDS(Model, Detail, HasCloseUp, Colors, Shapes);
+
+    static constexpr std::size_t MostBones = 32;
+    struct Bone {
+        std::string Name; ///< empty for the object of the renderer
+        Engine::Bounds Bounds;
+    };
+    const std::vector<Bone>& Bones() const;
+    const Mesh& MeshFor(float pixelsPerMetre) const;
+    /// The triangles of the ordinary mesh, for whoever draws many copies at once.
+    const MeshData& Triangles() const;
+
+private:
+    struct Part;
+    struct Setting;
+
+    void Unfold(const Setting& outer, std::vector<Part>& parts) const;
+    std::vector<Part> Parts() const;
+    MeshData Build(float fineness, std::vector<Mesh::Piece>* pieces) const;
+
+    mutable std::optional<std::vector<Bone>> _bones;
+    mutable std::array<std::unique_ptr<Mesh>, 2> _meshes;
+    mutable std::optional<MeshData> _triangles;
+};
+
+} // namespace Engine

@@ -1,0 +1,200 @@
+#include "engine/rendering/models/shape_kit.h"
+
+#include <numbers>
+
+#include "engine/json/json.h"
+
+// Every form is a profile, from the bottom up, that is swept along a plan, around the y axis.
+
+namespace Engine {
+
+namespace {
+
+constexpr float Pi = std::numbers::pi_v<float>;
+
+/// x is outwards, y up.
+struct ProfilePoint {
+    glm::vec2 Place, Normal;
+};
+using Profile = std::vector<ProfilePoint>;
+
+/// In x and z. The profile is set up at Foot and runs along Outwards.
+struct PlanPoint {
+    glm::vec2 Foot, Outwards, Normal;
+    bool IsPinched = false; ///< the profile shrinks to its middle, to close an open end
+};
+using Plan = std::vector<PlanPoint>;
+
+glm::vec2 Heading(float angle) {
+    return {std::sin(angle), std::cos(angle)};
+}
+
+/// Angles count from outwards, upwards.
+void AddArc(Profile& profile, glm::vec2 center, glm::vec2 radii, float from, float to, int steps) {
+    for (int i = 0; i <= steps; i++) {
+        const float angle = glm::mix(from, to, float(i) / float(steps));
+        const glm::vec2 way(std::cos(angle), std::sin(angle));
+        profile.push_back({center + way * radii, glm::normalize(way / glm::max(radii, 1e-5f))});
+    }
+}
+
+/// The side of something flat at both ends, with rounded edges.
+Profile RoundedSide(float reach, float height, float round, int steps) {
+    Profile profile;
+    AddArc(profile, {reach - round, round - height / 2}, glm::vec2(round), -Pi / 2, 0, steps);
+    AddArc(profile, {reach - round, height / 2 - round}, glm::vec2(round), 0, Pi / 2, steps);
+    return profile;
+}
+
+Plan RoundPlan(const Solid& solid, int segments) {
+    const float arc = solid.Shape == Form::Torus ? glm::radians(glm::clamp(solid.Arc, 1.f, 360.f)) : 2 * Pi;
+    const int count =
+        solid.Sides >= 3 ? solid.Sides : std::max(4, int(std::ceil(float(segments) * arc / (2 * Pi))));
+    const float step = arc / float(count);
+    Plan plan;
+    for (int i = 0; i <= count; i++) {
+        const float angle = float(i) * step - arc / 2;
+        if (solid.Sides < 3) plan.push_back({{}, Heading(angle), Heading(angle)});
+        if (solid.Sides >= 3 && i > 0) plan.push_back({{}, Heading(angle), Heading(angle - step / 2)});
+        if (solid.Sides >= 3 && i < count) plan.push_back({{}, Heading(angle), Heading(angle + step / 2)});
+    }
+    if (arc < 2 * Pi - 1e-3f) {
+        const float beyond = arc / 2 + solid.Round / solid.Size.x * 0.6f;
+        plan.insert(plan.begin(), {{}, Heading(-beyond), Heading(-beyond - Pi / 2), true});
+        plan.push_back({{}, Heading(beyond), Heading(beyond + Pi / 2), true});
+    }
+    return plan;
+}
+
+Plan BoxPlan(glm::vec2 half, int steps) {
+    Plan plan;
+    for (int corner = 0; corner < 4; corner++) {
+        const glm::vec2 foot = half * glm::sign(Heading((float(corner) + 0.5f) * Pi / 2));
+        for (int i = 0; i <= steps; i++) {
+            const glm::vec2 way = Heading((float(corner) + float(i) / float(steps)) * Pi / 2);
+            plan.push_back({foot, way, way});
+        }
+    }
+    plan.push_back(plan.front());
+    return plan;
+}
+
+/// Leaves out what has no area, as where edges are sharp and at poles.
+void AddTriangle(MeshData& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
+    const auto& all = mesh.Vertices;
+    const glm::vec3 area = glm::cross(all[b].Position - all[a].Position, all[c].Position - all[a].Position);
+    if (glm::dot(area, area) > 1e-11f) mesh.Indices.insert(mesh.Indices.end(), {a, b, c});
+}
+
+MeshData Sweep(const Profile& profile, const Plan& plan, bool hasLids, glm::vec2 pinch = {}) {
+    MeshData mesh;
+    for (const ProfilePoint& point : profile) {
+        for (const PlanPoint& column : plan) {
+            const glm::vec2 place = column.IsPinched ? pinch : point.Place;
+            const glm::vec2 normal = column.IsPinched ? glm::vec2(1, 0) : point.Normal;
+            const glm::vec2 flat = column.Foot + column.Outwards * place.x;
+            mesh.Vertices.push_back({{flat.x, place.y, flat.y},
+                                     {column.Normal.x * normal.x, normal.y, column.Normal.y * normal.x}});
+        }
+    }
+    const auto columns = std::uint32_t(plan.size()), top = std::uint32_t(profile.size() - 1) * columns;
+    for (std::uint32_t row = 0; row < top; row += columns) {
+        for (std::uint32_t i = row; i + 1 < row + columns; i++) {
+            AddTriangle(mesh, i, i + 1, i + 1 + columns);
+            AddTriangle(mesh, i, i + 1 + columns, i + columns);
+        }
+    }
+    for (std::uint32_t i = 1; hasLids && i + 1 < columns; i++) {
+        AddTriangle(mesh, 0, i + 1, i);
+        AddTriangle(mesh, top, top + i, top + i + 1);
+    }
+    return mesh;
+}
+
+/// A round form as wide in z as in x.
+MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps) {
+    const float radius = solid.Size.x / 2, half = solid.Size.y / 2;
+    const int quarter = std::max(2, (segments + 2) / 4);
+    const Plan plan = RoundPlan(solid, segments);
+    Profile profile;
+    switch (solid.Shape) {
+    case Form::Sphere:
+        AddArc(profile, {}, {radius, half}, -Pi / 2, Pi / 2, 2 * quarter);
+        return Sweep(profile, plan, false);
+    case Form::Capsule: {
+        const float cap = std::min(radius, half);
+        AddArc(profile, {0, cap - half}, {radius, cap}, -Pi / 2, 0, quarter);
+        AddArc(profile, {0, half - cap}, {radius, cap}, 0, Pi / 2, quarter);
+        return Sweep(profile, plan, false);
+    }
+    case Form::Dome:
+        profile.push_back({{radius, -half}, {0, -1}});
+        AddArc(profile, {0, -half}, {radius, 2 * half}, 0, Pi / 2, quarter);
+        return Sweep(profile, plan, true);
+    case Form::Torus: {
+        const float band = (solid.Round > 0 ? solid.Round : solid.Size.y) / 2;
+        AddArc(profile, {radius - band, 0}, {band, half}, -Pi, Pi, 4 + 2 * edgeSteps);
+        return Sweep(profile, plan, false, {radius - band, 0});
+    }
+    case Form::Tube:
+        return Sweep({{{radius, -half}, {1, 0}}, {{radius, half}, {1, 0}}}, plan, false);
+    default:
+        return Sweep(RoundedSide(radius, 2 * half, round, edgeSteps), plan, true);
+    }
+}
+
+void SlopeTowardsX(MeshVertex& vertex, glm::vec3 size) {
+    const float share = std::max(vertex.Position.x / size.x + 0.5f, 0.01f),
+                above = vertex.Position.y + size.y / 2;
+    vertex.Position.y = above * share - size.y / 2;
+    vertex.Normal.y /= share;
+    vertex.Normal.x -= vertex.Normal.y * above / size.x;
+}
+
+/// `stretch` holds at the bottom, and grows by the taper towards the top.
+void Widen(MeshVertex& vertex, const Solid& solid, glm::vec2 stretch) {
+    const glm::vec2 taper = glm::max(solid.Taper.Scale, 0.01f);
+    const glm::vec2 scale = stretch * glm::mix(glm::vec2(1), taper, vertex.Uv.y);
+    const glm::vec2 flat(vertex.Position.x, vertex.Position.z);
+    const glm::vec2 normal = glm::vec2(vertex.Normal.x, vertex.Normal.z) / scale;
+    const float lean = glm::dot(normal, flat * stretch * (taper - 1.f)) / solid.Size.y;
+    vertex.Position = {flat.x * scale.x, vertex.Position.y, flat.y * scale.y};
+    vertex.Normal = glm::normalize(glm::vec3(normal.x, vertex.Normal.y - lean, normal.y));
+}
+
+} // namespace
+
+MeshData BuildSolid(const Solid& given, float detail) {
+    Solid solid = given;
+    const glm::vec3 size = solid.Size = glm::max(glm::abs(solid.Size), 1e-3f);
+    MeshData mesh;
+    if (solid.Shape == Form::Quad) {
+        const float x = size.x / 2, z = size.z / 2;
+        mesh.AddQuad({}, {{{-x, 0, -z}, {-x, 0, z}, {x, 0, z}, {x, 0, -z}}});
+        return mesh;
+    }
+    const bool isBox = solid.Shape == Form::Box || solid.Shape == Form::Wedge;
+    const float round = glm::clamp(solid.Round, 0.f, std::min({size.x, size.y, isBox ? size.z : size.x}) / 2);
+    const int edgeSteps = glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
+    const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
+    mesh = isBox ? Sweep(RoundedSide(round, size.y, round, edgeSteps),
+                         BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), true)
+                 : BuildRound(solid, segments, round, edgeSteps);
+    for (MeshVertex& vertex : mesh.Vertices) {
+        if (solid.Shape == Form::Wedge) SlopeTowardsX(vertex, size);
+        vertex.Uv = {vertex.Position.x / size.x + 0.5f, vertex.Position.y / size.y + 0.5f};
+        Widen(vertex, solid, {1, isBox ? 1 : size.z / size.x});
+    }
+    return mesh;
+}
+
+JsonText WrittenAs<Taper>::Save(const Taper& taper) {
+    return {Json::Write(taper.Scale)};
+}
+
+void WrittenAs<Taper>::Load(const JsonText& form, Taper& taper) {
+    taper.Scale = form.Text.starts_with('[') ? Json::Read<glm::vec2>(form.Text)
+                                             : glm::vec2(Json::Read<float>(form.Text));
+}
+
+} // namespace Engine
