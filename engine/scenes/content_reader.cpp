@@ -47,6 +47,13 @@ ContentReader::ContentReader(const std::filesystem::path& file, const NamedValue
     _text = ReplaceNames(text.str(), ParametersOf(text.str(), values));
 }
 
+ContentReader ContentReader::OfText(std::string name, std::string_view text) {
+    ContentReader reader;
+    reader._file = std::move(name);
+    reader._text = ReplaceNames(text);
+    return reader;
+}
+
 template<class... Args>
 void ContentReader::Report(fmt::format_string<Args...> text, Args&&... args) const {
     std::string place = _file;

@@ -34,6 +34,8 @@ class ContentReader final : private Json::Context {
 public:
     /// Throws when the file can't be read. The values are for the parameters of a template.
     explicit ContentReader(const std::filesystem::path& file, const NamedValues& values = {});
+    /// For a text that stands in no file. The name is for messages.
+    static ContentReader OfText(std::string name, std::string_view text);
 
     // The first pass. It throws when the text has the wrong form.
 
@@ -54,6 +56,7 @@ private:
         SceneComponent* Holder = nullptr; ///< for the fields of components
     };
 
+    ContentReader() = default;
     void Add(const ContentType& type, Referable& target, std::string text);
     std::unique_ptr<SceneObject> MakeObject(const ObjectEntry& entry);
     std::unique_ptr<SceneObject> MakeWithValues(const ObjectEntry& entry);

@@ -20,6 +20,7 @@ public:
 
     /// The object whose graphic a pointer at this pixel would hit, or null.
     SceneObject* ObjectAt(glm::vec2 point) { return TargetAt(point).Object; }
+    Ui::Pointers::Target TargetAt(glm::vec2 point);
     /// Calls off all presses and drags, without a click.
     void ClearInput() { Pointers.Clear(); }
     /// Follows the screen and lays out what has changed. Each frame does it late, and again before drawing.
@@ -35,7 +36,6 @@ private:
     void Add(Canvas& canvas) { _canvases.push_back(&canvas); }
     void Remove(Canvas& canvas) { std::erase(_canvases, &canvas); }
     void Gather(const Rect& rect, Surroundings surroundings);
-    Pointers::Target TargetAt(glm::vec2 point);
 
     std::vector<Canvas*> _canvases;
     std::vector<Item> _items;

@@ -314,8 +314,7 @@ TEST_F(ScenesTest, WhatDoesNotFitIsReportedWithItsPlaceAndTheRestIsRead) {
     Scene& scene = Scenes::Load("Faulty");
     EXPECT_EQ(scene.Top.FindInTree<Witness>()->Label, "read");
     EXPECT_EQ(scene.Top.Children().size(), 3u);
-    EXPECT_THAT(Lines, ElementsAre(HasSubstr("Faulty.json: [0].Colour is unknown"),
-                                   HasSubstr("/A has a component of the unknown type Whitness"),
+    EXPECT_THAT(Lines, ElementsAre(HasSubstr("Faulty.json: /A has a component of the unknown type Whitness"), HasSubstr("/A has a component of the unknown type Colour"),
                                    HasSubstr("there is no template Props/None"),
                                    HasSubstr("/C has no component Shelf to disable"),
                                    HasSubstr("Faulty.json, /A, Witness: Lable is unknown"),
@@ -340,6 +339,36 @@ TEST_F(ScenesTest, ATemplateMadeOfItselfIsReportedAndTemplatesMayReferToEachOthe
     ASSERT_TRUE(Assets::Load("Ring"));
     EXPECT_THAT(Lines, ElementsAre(HasSubstr("there is no template Ring")));
     EXPECT_EQ(Assets::Load<Shelf>("Hen")->Door->Find<Shelf>()->Door->Name, "Hen");
+}
+
+TEST_F(ScenesTest, NamesAndParametersStandForTheirValues) {
+    Write("Theme", R"({"Wide": 3, "Big": {"Size": ["$Wide", 4], "Parts": {"Count": 7}}})");
+    Write("Sign", R"({"Parameters": {"Text": "plain", "HasLamp": false}, "Children": [
+        {"Name": "Board", "Children": [{"Name": "Words", "Witness": "$Text for $4.99"}]},
+        {"Name": "Lamp", "If": "$HasLamp"}]})");
+    Write("Scenes/Shop", R"([
+        {"Name": "A", "Template": "Sign", "Shelf": {"Style": "$Big", "Slots": [{"Count": "$Big.Parts.Count"}]}},
+        {"Name": "B", "Template": "Sign", "With": {"Text": "$Wide figs", "HasLamp": true},
+         "Children": [{"Name": "./Board/Words", "Layer": 5}]}])");
+    SceneObject& top = Scenes::Load("Shop").Top;
+    EXPECT_THAT(Lines, IsEmpty());
+    EXPECT_THAT(top.FindInTree<Shelf>()->Size, ElementsAre(3, 4));
+    EXPECT_EQ(top.FindInTree<Shelf>()->Slots.at(0).Count, 7);
+    EXPECT_EQ(top.FindByPath("A/Board/Words")->Find<Witness>()->Label, "plain for $4.99");
+    EXPECT_EQ(top.FindByPath("B/Board/Words")->Find<Witness>()->Label, "3 figs for $4.99");
+    EXPECT_EQ(top.FindByPath("B/Board/Words")->Layer, 5);
+    EXPECT_TRUE(!top.FindByPath("A/Lamp") && top.FindByPath("B/Lamp"));
+}
+
+TEST_F(ScenesTest, MistakesWithNamesAndParametersAreReported) {
+    Write("Loop", R"({"Parameters": {"N": 1}, "Children": [{"Template": "Loop", "With": {"N": "$N"}}]})");
+    Write("Nameless", R"({"Name": "$Nobody"})");
+    Write("Scenes/Faulty", R"([{"Template": "Loop", "With": {"M": 2}}, {"Template": "Loop", "With": {"N": 2}},
+        {"Name": "A", "Children": [{"Name": "./Lid"}]}])");
+    Scenes::Load("Faulty");
+    Assets::Load("Nameless");
+    EXPECT_THAT(Lines, ElementsAre(HasSubstr("it has no parameter M"), HasSubstr("it is made of itself"),
+                                   HasSubstr("/A has no ./Lid"), HasSubstr("nothing is named $Nobody")));
 }
 
 TEST_F(ScenesTest, ScenesComeAndGoAndWhatIsKeptStays) {

@@ -1,0 +1,202 @@
+#include <gmock/gmock.h>
+
+#include "engine/input/desktop.h"
+#include "engine/input/simulated_input.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/scroll_view.h"
+#include "engine/ui/text_field.h"
+#include "engine/ui/typewriter.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Engine::Ui;
+
+namespace {
+
+class PointerWitness : public SceneComponent, public IPressHandler, public IHoverHandler {
+public:
+    std::string Heard;
+
+    void OnPointerEnter(const PointerEvent&) override { Heard += "enter "; }
+    void OnPointerExit(const PointerEvent&) override { Heard += "exit "; }
+    void OnPointerDown(const PointerEvent&) override { Heard += "down "; }
+    void OnPointerUp(const PointerEvent& event) override { Heard += event.IsDragging ? "taken " : "up "; }
+    void OnPointerClick(const PointerEvent&) override { Heard += "click "; }
+};
+REGISTER_CONTENT(PointerWitness);
+
+class PointersTest : public testing::Test, public Tests::Player {
+protected:
+    void Show(const std::string& children) { Make(R"({"Canvas": {}, "Children": [)" + children + "]}"); }
+    std::string Heard(std::string_view path = "Button") { return std::exchange(Find<PointerWitness>(path).Heard, {}); }
+    std::string NameAt(glm::vec2 point) {
+        SceneObject* object = MainInterface().ObjectAt(point);
+        return object ? object->Name : "";
+    }
+
+    const std::string Button =
+        R"({"Name": "Button", "Rect": "size 100", "PointerWitness": {}, "Children": [{"Name": "Face", "Image": {}}]})";
+    const std::string List = R"({"Name": "List", "Rect": "size 200", "ScrollView": {}, "Children": [
+        {"Rect": "top 0 h 1000", "Children": [
+            {"Name": "Button", "Rect": "top 0 h 200", "Image": {}, "PointerWitness": {}}]}]})";
+};
+
+TEST_F(PointersTest, MouseAndFingerClickTheNearestHandlerAboveTheHit) {
+    Show(Button);
+    Tap("Face");
+    EXPECT_EQ(Heard(), "enter down up click exit ");
+    Click("Face");
+    EXPECT_EQ(Heard(), "enter down up click ");
+    Press("Face");
+    MoveTo({5, 5});
+    Release();
+    EXPECT_EQ(Heard(), "down exit up ");
+}
+
+TEST_F(PointersTest, APressThatIsCalledOffIsNoClick) {
+    Show(Button);
+    Press("Button");
+    MainInterface().ClearInput();
+    Release();
+    EXPECT_EQ(Heard(), "enter down taken ");
+    Press("Button");
+    Simulate::Focus(false);
+    Frames();
+    EXPECT_THAT(Heard(), testing::HasSubstr("taken"));
+}
+
+TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
+    MoveTo({640, 360});
+    Show(Button);
+    Frames();
+    EXPECT_EQ(Heard(), "enter ");
+}
+
+TEST_F(PointersTest, OrderGroupsMasksAndSpotlightsSayWhatIsHit) {
+    Show(R"({"Name": "High", "Rect": "left 0 bottom 0 size 50", "Canvas": {"SortingOrder": 5, "OverrideSorting": true}, "Image": {}},
+        {"Name": "Floor", "Image": {}},
+        {"Rect": "left 100 bottom 0 size 50", "Mask": {}, "Children": [{"Name": "Masked", "Rect": "size 400", "Image": {}}]},
+        {"Name": "Ghost", "CanvasGroup": {"BlocksRaycasts": false}, "Image": {}},
+        {"Rect": "left 600", "Children": [{"Name": "Dim", "Dimmer": {}}, {"Rect": "size 100", "Spotlight": {"IsCircle": true}}]})");
+    EXPECT_EQ(NameAt({10, 10}), "High");
+    EXPECT_EQ(NameAt({110, 10}), "Masked");
+    EXPECT_EQ(NameAt({160, 10}), "Floor");
+    EXPECT_EQ(NameAt({940, 360}), "Floor");
+    EXPECT_EQ(NameAt({985, 405}), "Dim");
+}
+
+TEST_F(PointersTest, ThePlayerClicksOnlyWhatAUserCould) {
+    Show(Button + R"(, {"Name": "Dead", "Rect": "left 0 size 50", "Image": {}},
+        {"Name": "Cover", "Rect": "size 200", "HitArea": {}})");
+    EXPECT_THROW(Click("Button"), std::runtime_error);
+    EXPECT_THROW(Click("Dead"), std::runtime_error);
+    Find("Cover").SetActive(false);
+    Find("Button").Add<CanvasGroup>().Interactable = false;
+    EXPECT_THROW(Click("Button"), std::runtime_error);
+    ClickAt({640, 360});
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(PointersTest, AScrollViewTakesADragFromItsButtons) {
+    Show(List);
+    ScrollView& view = Find<ScrollView>("List");
+    Drag("Button", {0, 5});
+    EXPECT_EQ(Heard(), "enter down up click ");
+    EXPECT_EQ(view.NormalizedPosition().y, 1);
+
+    Drag("Button", {0, 90});
+    EXPECT_EQ(Heard(), "down taken ");
+    EXPECT_NEAR(view.GetContent().AnchoredPosition().y, 78, 1); // less the way to the threshold
+}
+
+TEST_F(PointersTest, ContentGlidesOnSpringsBackAndFollowsTheWheel) {
+    Show(List);
+    ScrollView& view = Find<ScrollView>("List");
+    auto offset = [&] { return view.GetContent().AnchoredPosition().y; };
+    Press("List");
+    for (float y = 380; y <= 440; y += 10)
+        MoveTo({640, y});
+    Release();
+    float atRelease = offset();
+    Wait(0.2);
+    EXPECT_GT(offset(), atRelease + 30);
+    view.SetEnabled(false);
+    view.SetEnabled(true);
+    float stopped = offset();
+    Wait(0.2);
+    EXPECT_EQ(offset(), stopped);
+
+    view.SetNormalizedPosition(Y, 1);
+    Drag("List", {0, -90});
+    EXPECT_LT(offset(), -20);
+    Wait(1);
+    EXPECT_EQ(offset(), 0);
+
+    Scroll("List", -2);
+    EXPECT_NEAR(offset(), 240, 0.01);
+    Scroll("List", -50);
+    EXPECT_NEAR(view.NormalizedPosition().y, 0, 1e-4);
+}
+
+TEST_F(PointersTest, AScrollbarShowsAndMovesTheView) {
+    Show(List + R"(, {"Name": "Bar", "Rect": "left 0 bottom 0 w 10 h 500", "Scrollbar": {"View": "../List", "Handle": "./Handle"},
+        "Children": [{"Name": "Handle", "Image": {}}]})");
+    Frames();
+    EXPECT_NEAR(BoxOf("Handle").Min.y, 400, 0.01);
+    Drag("Handle", {0, -200});
+    EXPECT_NEAR(Find<ScrollView>("List").NormalizedPosition().y, 0.5, 0.01);
+}
+
+TEST_F(PointersTest, ATextFieldCountsCharacters) {
+    Show(R"({"Name": "Field", "Rect": "w 300 h 40", "TextField": {"Label": "./Text", "Placeholder": "./Hint", "CharacterLimit": 8},
+        "Children": [{"Name": "Text", "Label": {"Align": "Left"}}, {"Name": "Hint", "Label": "Your name"}]})");
+    TextField& field = Find<TextField>("Field");
+    int changes = 0;
+    Subscription subscription = field.ValueChanged.Subscribe([&](const std::string&) { changes++; });
+    Type("lost");
+    EXPECT_EQ(Text("Field"), "Your name");
+
+    Click("Field");
+    Type("Пилот<b>xyz");
+    EXPECT_EQ(Text("Field"), "Пилот<b>");
+    Hit(KeyCode::Home);
+    Hit(KeyCode::Right);
+    Hit(KeyCode::Backspace);
+    Hit(KeyCode::Delete);
+    Type("Ё");
+    EXPECT_EQ(field.Text(), "Ёлот<b>");
+
+    Desktop::SetClipboard("one\ntwo");
+    Simulate::Press(KeyCode::LeftControl);
+    Hit(KeyCode::A);
+    Hit(KeyCode::V);
+    Simulate::Release(KeyCode::LeftControl);
+    EXPECT_EQ(field.Text(), "onetwo");
+
+    ClickAt({5, 5});
+    EXPECT_FALSE(field.HasFocus() || MainInput().IsTyping());
+    changes = 0;
+    field.SetText("");
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(Text("Field"), "Your name");
+}
+
+TEST_F(PointersTest, LinksAreFoundAndTextsAreTypedOut) {
+    Show(R"({"Name": "Words", "Label": {"Text": "aaaa <link=\"terms\">bb</link> aaaa", "Size": 40},
+        "Typewriter": {"LettersPerSecond": 10}})");
+    Label& label = Find<Label>("Words");
+    EXPECT_EQ(label.LinkAt({640, 360}), "terms");
+    EXPECT_EQ(label.LinkAt({570, 360}), std::nullopt);
+
+    Typewriter& typewriter = Find<Typewriter>("Words");
+    int shown = 0;
+    Subscription subscription = typewriter.TextShown.Subscribe([&] { shown++; });
+    typewriter.Start();
+    Wait(0.55);
+    EXPECT_EQ(label.VisibleLetters, 5);
+    Wait(2);
+    EXPECT_EQ(shown, 1);
+}
+
+} // namespace
