@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "engine/math/rotation.h"
 #include "engine/scenes/assets.h"
+#include "engine/scenes/authoring.h"
 #include "engine/scenes/tree_copy.h"
 
 namespace Engine {
@@ -29,6 +30,13 @@ NamedValues ParametersOf(const std::string& text, const NamedValues& given) {
         if (!parameters.contains(name)) throw std::runtime_error("it has no parameter " + name);
     }
     return parameters;
+}
+
+void AddCompanions(SceneObject& object) {
+    for (const INeedsCompanion* component : object.FindAll<INeedsCompanion>()) {
+        auto isIt = [&](const auto& other) { return &other->TypeInfo() == &component->Companion(); };
+        if (std::ranges::none_of(object.Components(), isIt)) object.Add(component->Companion());
+    }
 }
 
 bool IsLeftOut(const ObjectEntry& entry) {
@@ -100,8 +108,10 @@ void ContentReader::MakeRecord(const Type& type, void* record) {
 void ContentReader::Add(const ContentType& type, Referable& target, std::string text) {
     // A lone value is that of the first field.
     const std::vector<Field>& fields = type.Fields->Record().Fields;
-    if (!text.starts_with('{') && text != "null" && !fields.empty())
+    if (!text.starts_with('{') && text != "null" && !fields.empty()) {
+        if (fields.front().Type->Shape == Shape::List && !text.starts_with('[')) text = "[" + text + "]";
         text = fmt::format("{{\"{0}\":{1}}}", fields.front().Key, text);
+    }
     _unfilled.push_back({type.Name, type.Fields, type.FieldsIn(target), std::move(text),
                          dynamic_cast<SceneComponent*>(&target)});
 }
@@ -140,6 +150,7 @@ void ContentReader::Apply(const ObjectEntry& entry, SceneObject& object) {
     if (entry.Scale) object.LocalScale = *entry.Scale;
     AddComponents(entry.Components, object);
     AddComponents(entry.Others, object);
+    AddCompanions(object);
     Disable(entry.Disabled, object);
     AddChildren(entry.Children, object);
 }

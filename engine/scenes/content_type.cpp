@@ -1,5 +1,7 @@
 #include "engine/scenes/content_type.h"
 
+#include "engine/scenes/authoring.h"
+
 namespace Engine {
 
 namespace {
@@ -12,8 +14,12 @@ std::map<std::string_view, const ContentType*>& All() {
 } // namespace
 
 bool ContentTypes::Add(const ContentType& type) {
-    if (!All().emplace(type.Name, &type).second)
-        throw std::logic_error("there are two content types called " + type.Name);
+    return Add(type, type.Name);
+}
+
+bool ContentTypes::Add(const ContentType& type, std::string_view name) {
+    if (!All().emplace(name, &type).second)
+        throw std::logic_error("there are two content types called " + std::string(name));
     return true;
 }
 

@@ -317,6 +317,10 @@ Rect& Control::GetRect() const {
     return *(_rect = &Rect::Of(Object()));
 }
 
+const ContentType& Control::Companion() const {
+    return ContentTypeOf<Rect>();
+}
+
 void Control::OnEnable() {
     Rect& rect = GetRect();
     rect._controls.push_back(this);

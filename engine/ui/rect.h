@@ -6,6 +6,7 @@
 // changed.
 #pragma once
 
+#include "engine/scenes/authoring.h"
 #include "engine/scenes/scene_object.h"
 #include "engine/ui/box.h"
 #include "engine/ui/placement.h"
@@ -134,9 +135,10 @@ private:
 
 struct Surroundings;
 
-class Control : public SceneComponent {
+class Control : public SceneComponent, public INeedsCompanion {
 public:
     Rect& GetRect() const;
+    const ContentType& Companion() const final;
 
     /// The size that it would like.
     virtual std::optional<float> Measure(int /*axis*/) { return std::nullopt; }

@@ -96,6 +96,7 @@ protected:
         Log::RemoveListener(_listener);
         Log::SetTerminal(true);
         std::filesystem::remove_all(_folder);
+        Assets::Root() = _formerRoot;
     }
 
     void Write(const std::string& path, std::string_view json) {
@@ -109,6 +110,7 @@ protected:
     std::vector<std::string> Lines;
 
 private:
+    std::filesystem::path _formerRoot = Assets::Root();
     std::filesystem::path _folder = std::filesystem::temp_directory_path() /
                                     fmt::format("scenes_test_{}", reinterpret_cast<std::uintptr_t>(this));
     int _listener;

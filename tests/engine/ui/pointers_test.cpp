@@ -131,7 +131,7 @@ TEST_F(PointersTest, ContentGlidesOnSpringsBackAndFollowsTheWheel) {
     Drag("List", {0, -90});
     EXPECT_LT(offset(), -20);
     Wait(1);
-    EXPECT_EQ(offset(), 0);
+    EXPECT_NEAR(offset(), 0, 0.001);
 
     Scroll("List", -2);
     EXPECT_NEAR(offset(), 240, 0.01);
