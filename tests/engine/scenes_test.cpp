@@ -316,7 +316,8 @@ TEST_F(ScenesTest, WhatDoesNotFitIsReportedWithItsPlaceAndTheRestIsRead) {
     Scene& scene = Scenes::Load("Faulty");
     EXPECT_EQ(scene.Top.FindInTree<Witness>()->Label, "read");
     EXPECT_EQ(scene.Top.Children().size(), 3u);
-    EXPECT_THAT(Lines, ElementsAre(HasSubstr("Faulty.json: /A has a component of the unknown type Whitness"), HasSubstr("/A has a component of the unknown type Colour"),
+    EXPECT_THAT(Lines, ElementsAre(HasSubstr("Faulty.json: /A has a component of the unknown type Whitness"),
+                                   HasSubstr("/A has a component of the unknown type Colour"),
                                    HasSubstr("there is no template Props/None"),
                                    HasSubstr("/C has no component Shelf to disable"),
                                    HasSubstr("Faulty.json, /A, Witness: Lable is unknown"),

@@ -6,6 +6,7 @@
 
 #include "engine/core/log.h"
 #include "engine/input/simulated_input.h"
+#include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/scenes/content_reader.h"
 #include "engine/scenes/scene_loop.h"
 #include "engine/time/frame_loop.h"
@@ -50,6 +51,7 @@ std::vector<const Ui::Graphic*> Drawn() {
 struct Player::State {
     Subscription Listening = MainInput().Listen();
     std::optional<Engine::Display> Display;
+    std::optional<SceneDrawing> World;
     std::optional<Ui::InterfaceRenderer> Interface;
 
     int LogListener = 0;
@@ -62,7 +64,8 @@ Player::Player(glm::ivec2 screenSize) : _state(std::make_unique<State>()) {
     MainInput().SetScreen(screenSize);
     _state->LogListener = Log::AddListener([state = _state.get()](const Log::Line& line) {
         std::lock_guard lock(state->LogLock);
-        if (line.Type != Log::Kind::Plain && line.Type != Log::Kind::Warning) state->Errors.push_back(line.Text);
+        if (line.Type != Log::Kind::Plain && line.Type != Log::Kind::Warning)
+            state->Errors.push_back(line.Text);
     });
 }
 
@@ -108,7 +111,8 @@ void Player::Wait(double seconds) {
 void Player::WaitUntil(const std::function<bool()>& condition, std::string_view what, double seconds) {
     for (double waited = 0; !condition(); waited += FrameLength) {
         if (waited > seconds)
-            throw std::runtime_error(fmt::format("waited {0} s for {1}; the screen says: {2}", seconds, what, Text({})));
+            throw std::runtime_error(
+                fmt::format("waited {0} s for {1}; the screen says: {2}", seconds, what, Text({})));
         Frames();
     }
 }
@@ -156,7 +160,8 @@ Ui::Box Player::BoxOf(std::string_view path) const {
 
 bool Player::Sees(std::string_view path) const {
     const SceneObject* top = TryFind(path);
-    return top && std::ranges::any_of(Drawn(), [&](auto* graphic) { return IsWithin(&graphic->Object(), *top); });
+    return top &&
+           std::ranges::any_of(Drawn(), [&](auto* graphic) { return IsWithin(&graphic->Object(), *top); });
 }
 
 std::vector<std::string> Player::Texts(std::string_view path) const {
@@ -175,12 +180,15 @@ std::string Player::Text(std::string_view path) const {
 }
 
 bool Player::SeesText(std::string_view text) const {
-    return std::ranges::any_of(Texts(), [&](const std::string& seen) { return seen.find(text) != seen.npos; });
+    return std::ranges::any_of(Texts(),
+                               [&](const std::string& seen) { return seen.find(text) != seen.npos; });
 }
 
 Display& Player::Display() {
     if (!_state->Display) {
-        _state->Display.emplace(DisplaySettings{.Size = MainScreen().Size(), .IsOffscreen = true, .DrawsEachFrame = false});
+        _state->Display.emplace(
+            DisplaySettings{.Size = MainScreen().Size(), .IsOffscreen = true, .DrawsEachFrame = false});
+        _state->World.emplace(*_state->Display);
         _state->Interface.emplace(*_state->Display);
     }
     return *_state->Display;

@@ -1,14 +1,14 @@
-// Plays as a user does. It runs the real frame loop on a clock of its own, so that a minute passes in a moment,
-// and works the interface with real input events: a control that is covered, hidden or dead fails the test. So
-// does every error line that wasn't expected.
+// Plays as a user does. It runs the real frame loop on a clock of its own, so that a minute passes in a
+// moment, and works the interface with real input events: a control that is covered, hidden or dead fails the
+// test. So does every error line that wasn't expected.
 //
 //     Player player;
 //     player.Click("Shop/Buy");
 //     player.WaitForText("Thank you");
 //     player.Picture("shop");
 //
-// A path names active objects from above to below. It may begin anywhere and skip steps; "Card[2]" is the third
-// of that name. What can't be done throws, which ends the test with the reason.
+// A path names active objects from above to below. It may begin anywhere and skip steps; "Card[2]" is the
+// third of that name. What can't be done throws, which ends the test with the reason.
 #pragma once
 
 #include "engine/graphics/display.h"

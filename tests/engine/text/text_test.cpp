@@ -44,7 +44,9 @@ TEST(Format, RefusesWhatIsBroken) {
 TEST(Utf8, CountsCharactersAndSurvivesNonsense) {
     EXPECT_EQ(Length("Пилот‒😀"), 7u);
     EXPECT_EQ(Encode(Decode("aé‒😀")), "aé‒😀");
-    EXPECT_EQ(Decode("\xC0\x80" "a\xE2\x80"), U"\uFFFDa\uFFFD");
+    EXPECT_EQ(Decode("\xC0\x80"
+                     "a\xE2\x80"),
+              U"\uFFFDa\uFFFD");
 }
 
 std::string Plain(std::string_view text) {
@@ -62,7 +64,8 @@ TEST(Markup, TagsNestAndWhatIsNoTagIsShown) {
     EXPECT_TRUE(!letters[3].Color && !letters[3].IsBold && letters[3].Size == Markup::LargestSize);
 
     EXPECT_EQ(Plain("<uppercase>ёж a</uppercase>b"), "ЁЖ Ab");
-    for (const char* text : {"1 < 2 > 0", "<i>x</i>", "<color=nope>", "<size=-3>", "<size=nan>", "</b>", "<b"})
+    for (const char* text :
+         {"1 < 2 > 0", "<i>x</i>", "<color=nope>", "<size=-3>", "<size=nan>", "</b>", "<b"})
         EXPECT_EQ(Plain(text), text);
 }
 

@@ -13,7 +13,8 @@ class InterfaceDrawingTest : public testing::Test, public Tests::Player {
 protected:
     /// Into a square of 200 in the lower left corner of a black screen.
     SceneObject& Show(const std::string& object) {
-        return Make(R"({"Canvas": {}, "Children": [{"Name": "It", "Rect": "left 0 bottom 0 size 200", )" + object + "}]}");
+        return Make(R"({"Canvas": {}, "Children": [{"Name": "It", "Rect": "left 0 bottom 0 size 200", )" +
+                    object + "}]}");
     }
     static std::string Seen(const Engine::Picture& picture, glm::ivec2 at) {
         Color color = picture.At(at.x, at.y);
@@ -27,19 +28,27 @@ TEST_F(InterfaceDrawingTest, FiguresLookAsTheyAreWritten) {
     const std::pair<const char*, Pixels> cases[] = {
         {R"("Image": {"Leaf": 90, "Color": "#FF0000", "Border": 4, "BorderColor": "#00FF00", "LipHeight": 8, "Lip": "#000000"})",
          {{{15, 185}, "000"}, {{185, 185}, "f00"}, {{100, 198}, "0f0"}, {{80, 8}, "000"}, {{80, 14}, "f00"}}},
-        {R"("Image": {"Top": "#FF0000", "Bottom": "#0000FF"})", {{{9, 198}, "f00"}, {{100, 100}, "808"}, {{9, 1}, "00f"}}},
-        {R"("Image": {}, "GradientEffect": {"Gradient": ["#FF0000", "#00FF00", "#0000FF"]})", {{{100, 100}, "0f0"}}},
+        {R"("Image": {"Top": "#FF0000", "Bottom": "#0000FF"})",
+         {{{9, 198}, "f00"}, {{100, 100}, "808"}, {{9, 1}, "00f"}}},
+        {R"("Image": {}, "GradientEffect": {"Gradient": ["#FF0000", "#00FF00", "#0000FF"]})",
+         {{{100, 100}, "0f0"}}},
         {R"("Image": {"Form": "Circle", "Ring": 20, "Fill": "Radial", "FillAmount": 0.7})",
          {{{190, 100}, "fff"}, {{100, 10}, "fff"}, {{10, 100}, "000"}, {{110, 110}, "000"}}},
-        {R"("Image": {"Fill": "Radial", "FillAmount": 0.2, "IsFillReversed": true})", {{{80, 180}, "fff"}, {{120, 180}, "000"}}},
+        {R"("Image": {"Fill": "Radial", "FillAmount": 0.2, "IsFillReversed": true})",
+         {{{80, 180}, "fff"}, {{120, 180}, "000"}}},
         {R"("Image": {"Fill": "Horizontal", "FillAmount": 0.25})", {{{48, 9}, "fff"}, {{52, 9}, "000"}}},
         {R"("Image": {"Slant": 45})", {{{250, 190}, "fff"}, {{50, 190}, "000"}}},
-        {R"("Image": {"CellWidth": 50, "Border": 4, "BorderColor": "#FF0000"})", {{{52, 100}, "f00"}, {{60, 100}, "fff"}}},
-        {R"("Image": {"StripeWidth": 50, "OtherTop": "#00FF00", "OtherBottom": "#00FF00"})", {{{25, 9}, "fff"}, {{75, 9}, "0f0"}}},
+        {R"("Image": {"CellWidth": 50, "Border": 4, "BorderColor": "#FF0000"})",
+         {{{52, 100}, "f00"}, {{60, 100}, "fff"}}},
+        {R"("Image": {"StripeWidth": 50, "OtherTop": "#00FF00", "OtherBottom": "#00FF00"})",
+         {{{25, 9}, "fff"}, {{75, 9}, "0f0"}}},
         {R"("Image": {"Glow": 40, "GlowColor": "#00FF00"})", {{{210, 100}, "080"}, {{245, 100}, "000"}}},
-        {R"("Image": {"Glyph": "plus", "Border": 10, "BorderColor": "#FF0000"})", {{{100, 100}, "fff"}, {{113, 140}, "f00"}}},
-        {R"("Label": {"Text": "<color=green>I</color>", "Size": 120})", {{{100, 100}, "0f0"}, {{120, 100}, "000"}}},
-        {R"("CanvasGroup": {"Alpha": 0.7}, "Children": [{"CanvasGroup": {"Alpha": 0.7}, "Image": {}}])", {{{99, 99}, "888"}}},
+        {R"("Image": {"Glyph": "plus", "Border": 10, "BorderColor": "#FF0000"})",
+         {{{100, 100}, "fff"}, {{113, 140}, "f00"}}},
+        {R"("Label": {"Text": "<color=green>I</color>", "Size": 120})",
+         {{{100, 100}, "0f0"}, {{120, 100}, "000"}}},
+        {R"("CanvasGroup": {"Alpha": 0.7}, "Children": [{"CanvasGroup": {"Alpha": 0.7}, "Image": {}}])",
+         {{{99, 99}, "888"}}},
         {R"("Image": {"Form": "Circle"}, "Mask": {}, "Children": [{"Rect": "size 900", "Image": {"Color": "#FF0000"}}])",
          {{{100, 100}, "f00"}, {{10, 10}, "000"}, {{300, 100}, "000"}}},
         {R"("Children": [{"Dimmer": {"Color": "#0000FF"}}, {"Rect": "size 50", "Spotlight": {}}])",
@@ -71,13 +80,15 @@ TEST_F(InterfaceDrawingTest, TheEdgesOfASlicedTextureKeepTheirSize) {
 TEST_F(InterfaceDrawingTest, FiguresAndTextsShareOneCall) {
     SceneObject& root = Show(R"("Row": {})");
     for (int i = 0; i < 50; i++)
-        Make(R"({"Rect": "size 20", "Image": {"Round": 4, "Shadow": 2}, "Children": [{"Label": "Hi"}]})", root.FindChild("It"));
+        Make(R"({"Rect": "size 20", "Image": {"Round": 4, "Shadow": 2}, "Children": [{"Label": "Hi"}]})",
+             root.FindChild("It"));
     Picture();
     EXPECT_EQ(Display().Gpu().Drawn().Calls, 1);
 }
 
 TEST_F(InterfaceDrawingTest, ParticlesReachTheirAttractorAndThenThePlayEnds) {
-    Show(R"("ParticleImage": {"Burst": 5, "Attractor": "./Goal"}, "Children": [{"Name": "Goal", "Rect": "x 800 y 400 size 10"}])");
+    Show(
+        R"("ParticleImage": {"Burst": 5, "Attractor": "./Goal"}, "Children": [{"Name": "Goal", "Rect": "x 800 y 400 size 10"}])");
     auto& particles = Find<ParticleImage>("It");
     particles.Play();
     Frames(59);

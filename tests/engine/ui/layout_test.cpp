@@ -53,7 +53,8 @@ TEST_F(LayoutTest, TheInterfaceFollowsTheScreen) {
 }
 
 TEST_F(LayoutTest, ARectangleGoesAlongWithItsObject) {
-    Show(R"({"Name": "A", "Rect": "left 0 top 0 size 100"}, {"Name": "B", "Rect": "right 0 bottom 0 size 400"})");
+    Show(
+        R"({"Name": "A", "Rect": "left 0 top 0 size 100"}, {"Name": "B", "Rect": "right 0 bottom 0 size 400"})");
     Rect& rect = Find<Rect>("A");
     rect.Object().SetPosition({30, 700, 0});
     EXPECT_EQ(rect.AnchoredPosition(), glm::vec2(30, -20));
@@ -123,7 +124,8 @@ TEST_F(LayoutTest, GridsPlaceTheirLastLine) {
     for (auto [grid, first, last] : cases) {
         SceneObject& root = Show(fmt::format(
             R"({{"Name": "Grid", "Rect": "left 0 top 0 w 400 h fit", "Grid": {{"Cell": [100, 50], "Gap": [10, 10], {0}}},
-            "Children": [{1}, {1}, {1}, {1}, {1}]}})", grid, R"({"Name": "Card", "Image": {}})"));
+            "Children": [{1}, {1}, {1}, {1}, {1}]}})",
+            grid, R"({"Name": "Card", "Image": {}})"));
         EXPECT_EQ(Place("Card[0]"), first) << grid;
         EXPECT_EQ(Place("Card[4]"), last) << grid;
         EXPECT_EQ(Place("Grid"), "0 0 400x110") << grid;

@@ -29,7 +29,9 @@ REGISTER_CONTENT(PointerWitness);
 class PointersTest : public testing::Test, public Tests::Player {
 protected:
     void Show(const std::string& children) { Make(R"({"Canvas": {}, "Children": [)" + children + "]}"); }
-    std::string Heard(std::string_view path = "Button") { return std::exchange(Find<PointerWitness>(path).Heard, {}); }
+    std::string Heard(std::string_view path = "Button") {
+        return std::exchange(Find<PointerWitness>(path).Heard, {});
+    }
     std::string NameAt(glm::vec2 point) {
         SceneObject* object = MainInterface().ObjectAt(point);
         return object ? object->Name : "";
@@ -74,7 +76,8 @@ TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
 }
 
 TEST_F(PointersTest, OrderGroupsMasksAndSpotlightsSayWhatIsHit) {
-    Show(R"({"Name": "High", "Rect": "left 0 bottom 0 size 50", "Canvas": {"SortingOrder": 5, "OverrideSorting": true}, "Image": {}},
+    Show(
+        R"({"Name": "High", "Rect": "left 0 bottom 0 size 50", "Canvas": {"SortingOrder": 5, "OverrideSorting": true}, "Image": {}},
         {"Name": "Floor", "Image": {}},
         {"Rect": "left 100 bottom 0 size 50", "Mask": {}, "Children": [{"Name": "Masked", "Rect": "size 400", "Image": {}}]},
         {"Name": "Ghost", "CanvasGroup": {"BlocksRaycasts": false}, "Image": {}},
@@ -140,7 +143,9 @@ TEST_F(PointersTest, ContentGlidesOnSpringsBackAndFollowsTheWheel) {
 }
 
 TEST_F(PointersTest, AScrollbarShowsAndMovesTheView) {
-    Show(List + R"(, {"Name": "Bar", "Rect": "left 0 bottom 0 w 10 h 500", "Scrollbar": {"View": "../List", "Handle": "./Handle"},
+    Show(
+        List +
+        R"(, {"Name": "Bar", "Rect": "left 0 bottom 0 w 10 h 500", "Scrollbar": {"View": "../List", "Handle": "./Handle"},
         "Children": [{"Name": "Handle", "Image": {}}]})");
     Frames();
     EXPECT_NEAR(BoxOf("Handle").Min.y, 400, 0.01);
@@ -149,7 +154,8 @@ TEST_F(PointersTest, AScrollbarShowsAndMovesTheView) {
 }
 
 TEST_F(PointersTest, ATextFieldCountsCharacters) {
-    Show(R"({"Name": "Field", "Rect": "w 300 h 40", "TextField": {"Label": "./Text", "Placeholder": "./Hint", "CharacterLimit": 8},
+    Show(
+        R"({"Name": "Field", "Rect": "w 300 h 40", "TextField": {"Label": "./Text", "Placeholder": "./Hint", "CharacterLimit": 8},
         "Children": [{"Name": "Text", "Label": {"Align": "Left"}}, {"Name": "Hint", "Label": "Your name"}]})");
     TextField& field = Find<TextField>("Field");
     int changes = 0;
