@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "engine/core/log.h"
+#include "engine/graphics/screen.h"
 #include "engine/time/frame_loop.h"
 
 namespace Engine {
@@ -119,9 +120,6 @@ private:
         case SDL_WINDOWEVENT:
             TakeWindow(event.window);
             return true;
-        case SDL_QUIT:
-            _input.QuitRequested();
-            return true;
         default:
             return true;
         }
@@ -165,8 +163,8 @@ private:
     /// A button's edge is reported at the place where it happened, so the mouse rests for that frame.
     bool PlaceMouse(int x, int y) {
         if (_now.IsCaptured) return true;
-        float scale = _input._pixelsPerPoint;
-        glm::vec2 position(x * scale, _input._screenSize.y - y * scale);
+        float scale = MainScreen().Density;
+        glm::vec2 position(x * scale, MainScreen().Size().y - y * scale);
         if (position != _now.MousePosition && HasMouseEdge()) return false;
         _now.MousePosition = position;
         _now.IsMouseInside = true;
@@ -198,7 +196,7 @@ private:
 
     bool TakeFinger(const SDL_TouchFingerEvent& event) {
         if (IsTouchPad(event.touchId)) return true;
-        glm::vec2 position = glm::vec2(event.x, 1 - event.y) * glm::vec2(_input._screenSize);
+        glm::vec2 position = glm::vec2(event.x, 1 - event.y) * glm::vec2(MainScreen().Size());
         auto touch = std::ranges::find_if(
             _now.Touches, [&](const Touch& known) { return _fingers[known.FingerId] == event.fingerId; });
         if (touch == _now.Touches.end()) {
@@ -248,9 +246,6 @@ private:
 
     void TakeWindow(const SDL_WindowEvent& event) {
         switch (event.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED:
-            _input.Resized();
-            break;
         case SDL_WINDOWEVENT_LEAVE:
             _now.IsMouseInside = false;
             break;
@@ -322,11 +317,6 @@ void Input::SetTyping(bool typing) {
     _now.IsTyping = typing;
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
     typing ? SDL_StartTextInput() : SDL_StopTextInput();
-}
-
-void Input::SetScreen(glm::ivec2 pixels, float pixelsPerPoint) {
-    _screenSize = pixels;
-    _pixelsPerPoint = pixelsPerPoint;
 }
 
 Input& MainInput() {

@@ -38,7 +38,7 @@ class InputPump;
 
 class Input {
 public:
-    /// The queue is read as long as one of these is kept. The window keeps one.
+    /// The queue is read as long as one of these is kept. The display keeps one.
     [[nodiscard]] Subscription Listen();
 
     // Keys and buttons. All game pads act as one.
@@ -84,20 +84,13 @@ public:
     bool IsTyping() const { return _now.IsTyping; }
     const std::vector<KeyStroke>& KeyStrokes() const { return _frame.Strokes; }
 
-    // The window
+    // The focus. When it goes, all that is held is let go, and all touches are cancelled.
 
-    /// The window says so whenever it changes.
-    void SetScreen(glm::ivec2 pixels, float pixelsPerPoint = 1);
-    glm::ivec2 ScreenSize() const { return _screenSize; }
-    float PixelsPerPoint() const { return _pixelsPerPoint; }
     bool HasFocus() const { return _now.HasFocus; }
+    Event<bool> FocusChanged;
 
     /// Each frame, as soon as all of the above is up to date.
     Event<> Polled;
-    Event<> Resized;
-    /// With the focus, all that is held is let go, and all touches are cancelled.
-    Event<bool> FocusChanged;
-    Event<> QuitRequested;
 
 private:
     friend class InputPump;
@@ -121,8 +114,6 @@ private:
         std::vector<KeyStroke> Strokes;
     } _frame;
 
-    glm::ivec2 _screenSize{1280, 720};
-    float _pixelsPerPoint = 1;
     std::weak_ptr<InputPump> _pump;
 };
 

@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <glm/common.hpp>
 
+#include "engine/graphics/screen.h"
+
 namespace Engine::Simulate {
 namespace {
 
@@ -40,7 +42,7 @@ void PushMotion(glm::ivec2 step) {
 }
 
 void PushFinger(Uint32 type, int finger, glm::vec2 position) {
-    glm::vec2 share = position / glm::vec2(MainInput().ScreenSize());
+    glm::vec2 share = position / glm::vec2(MainScreen().Size());
     Push({.tfinger = {
               .type = type, .touchId = SimulatedScreen, .fingerId = finger, .x = share.x, .y = 1 - share.y}});
 }
@@ -73,8 +75,8 @@ void Type(std::string_view text) {
 }
 
 void MoveMouse(glm::vec2 position) {
-    glm::vec2 fromTop(position.x, MainInput().ScreenSize().y - position.y);
-    PushMotion(glm::ivec2(glm::round(fromTop / MainInput().PixelsPerPoint())) - mouse);
+    glm::vec2 fromTop(position.x, MainScreen().Size().y - position.y);
+    PushMotion(glm::ivec2(glm::round(fromTop / MainScreen().Density)) - mouse);
 }
 
 void MoveMouseBy(glm::vec2 delta) {

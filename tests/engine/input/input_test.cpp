@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/graphics/screen.h"
 #include "engine/input/desktop.h"
 #include "engine/input/input_player.h"
 #include "engine/input/simulated_input.h"
@@ -12,8 +13,8 @@ using testing::ElementsAre;
 
 class Inputs : public testing::Test {
 protected:
-    Inputs() { In.SetScreen({1280, 720}); }
-    ~Inputs() { In.SetScreen({1280, 720}); }
+    Inputs() { MainScreen().SetSize(Screen::UsualSize); }
+    ~Inputs() { MainScreen().Density = 1; }
 
     void Frame() {
         MainLoop().Step(0.05);
@@ -27,7 +28,7 @@ protected:
 };
 
 TEST_F(Inputs, AClickWithinOneFrameIsSpreadOverTwoAtItsOwnPlaces) {
-    In.SetScreen({2560, 1440}, 2);
+    MainScreen().Density = 2;
     Simulate::MoveMouse({100, 40});
     Simulate::Hit(KeyCode::MouseLeft);
     Simulate::MoveMouse({300, 40});
