@@ -74,8 +74,6 @@ struct Display::Window {
         SDL_DisplayMode mode{};
         SDL_GetDesktopDisplayMode(SDL_GetWindowDisplayIndex(Handle), &mode);
         screen.RefreshRate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
-        if (pixels != MainInput().ScreenSize() || screen.Density != MainInput().PixelsPerPoint())
-            MainInput().SetScreen(pixels, screen.Density);
         screen.SetSize(pixels);
     }
 };
@@ -101,7 +99,6 @@ Display::Display(const DisplaySettings& settings) {
 }
 
 Display::~Display() {
-    MainInput().SetScreen(Screen::UsualSize);
     MainScreen().Density = 1;
     MainScreen().SetSize(Screen::UsualSize);
 }
