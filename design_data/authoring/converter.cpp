@@ -1,8 +1,11 @@
 #include "design_data/authoring/converter.h"
 
+#include <fstream>
+
 #include "design_data/authoring/checks.h"
 #include "design_data/authoring/refresh_values.h"
 #include "design_data/records/kinds.h"
+#include "design_data/runtime/root_static.h"
 
 namespace Quarvel::Design {
 
@@ -40,6 +43,20 @@ StaticData Convert(const Source& source) {
     if (!mistakes.empty()) throw SourceError(fmt::to_string(fmt::join(mistakes, "\n")));
     DeriveRefreshValues(data);
     return data;
+}
+
+void ConvertToFile(const std::filesystem::path& folder, const std::filesystem::path& file) {
+    std::string text = Serialize(Convert(ReadSource(folder)));
+    std::filesystem::path draft = file.string() + ".new";
+    std::ofstream out(draft, std::ios::binary);
+    out << text;
+    out.close();
+    if (!out) {
+        std::error_code ignored;
+        std::filesystem::remove(draft, ignored);
+        throw std::runtime_error(fmt::format("{0} can't be written", file.string()));
+    }
+    std::filesystem::rename(draft, file);
 }
 
 } // namespace Quarvel::Design

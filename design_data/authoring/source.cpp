@@ -43,6 +43,11 @@ Source ReadSource(const fs::path& folder) {
     return ReadSource(ReadSourceFiles(folder));
 }
 
+NameTable ReadNames(const fs::path& folder) {
+    SourceFiles files = ReadSourceFiles(folder);
+    return std::move(SourceReader(files, SourceReader::Read::OnlyNames).Result.Names);
+}
+
 SourceFiles RewriteSource(const Source& source, const SourceFiles& files) {
     SourceFiles changed = ChangedFiles(SourceReader(files), source);
     SourceFiles all = changed;

@@ -30,6 +30,8 @@ SourceFiles ReadSourceFiles(const std::filesystem::path& folder);
 /// Throws at the first mistake.
 Source ReadSource(const SourceFiles& files);
 Source ReadSource(const std::filesystem::path& folder = SourceFolder());
+/// Reads no more than the names.
+NameTable ReadNames(const std::filesystem::path& folder = SourceFolder());
 
 /// The new text, by its whole path, of each file in the folder that has to change, so that the folder says
 /// what `source` does. What has stayed the same keeps its spelling and its comments. Graphs are written by

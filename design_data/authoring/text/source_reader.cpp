@@ -139,7 +139,7 @@ std::string FileOfSection(const Field& section) {
     return fmt::format("{0}.jsonc", section.Name.substr(0, section.Name.rfind("Static")));
 }
 
-SourceReader::SourceReader(const SourceFiles& files) {
+SourceReader::SourceReader(const SourceFiles& files, Read what) {
     // First all names, so that anything may name anything.
     for (const auto& [path, text] : files) {
         File& file = Files.emplace_back(File{{Result.Names, {path.generic_string(), text}}});
@@ -159,6 +159,7 @@ SourceReader::SourceReader(const SourceFiles& files) {
         else
             DeclareEntities(file);
     }
+    if (what == Read::OnlyNames) return;
     for (File& file : Files)
         if (file.Section && !IsGraphSection(*file.Section))
             TreeReader{file.Words}.Read(file.Tree, *file.Section->Type, file.Section->In(&Result.Data));

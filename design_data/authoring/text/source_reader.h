@@ -18,6 +18,7 @@ std::string FileOfSection(const Engine::Field& section);
 
 class SourceReader {
 public:
+    enum class Read { All, OnlyNames };
     struct File {
         Vocabulary Words;
         JsonTree Tree;
@@ -25,7 +26,7 @@ public:
     };
 
     /// Views into the texts are kept.
-    explicit SourceReader(const SourceFiles& files);
+    explicit SourceReader(const SourceFiles& files, Read what = Read::All);
     SourceReader(const SourceReader&) = delete;
 
     Source Result;
