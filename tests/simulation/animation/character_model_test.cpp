@@ -140,7 +140,7 @@ TEST_F(CharacterModel, ChangesItsStateOnce) {
     character.Init(CharacterStateType::Core);
     EXPECT_EQ(listener.Info, character.RuntimeInfo());
     EXPECT_EQ(character.Animator->Controller, "Hero");
-    EXPECT_THAT(Skin.Material.Keywords, ElementsAre("_TOON_ON"));
+    EXPECT_THAT(Skin.SharedMaterial()->Keywords, ElementsAre("_TOON_ON"));
     character.SetState(AnimationState::Idle);
     character.SetState(AnimationState::Idle);
     character.SetStateForce(AnimationState::Idle);
@@ -152,7 +152,7 @@ TEST_F(CharacterModel, ChangesItsStateOnce) {
 
     character.Init(CharacterStateType::Ship);
     EXPECT_FALSE(character.Animator->IsEnabled());
-    EXPECT_THAT(Skin.Material.Keywords, IsEmpty());
+    EXPECT_THAT(Skin.SharedMaterial()->Keywords, IsEmpty());
 }
 
 TEST_F(CharacterModel, NewPartsFlash) {
@@ -164,17 +164,17 @@ TEST_F(CharacterModel, NewPartsFlash) {
     state.FillDuration = 0.125f;
     state.DiscardDuration = 0.125f;
     character.Init(CharacterStateType::Core);
-    auto& material = Skin.Material;
-    material.Numbers["_FresnelPower"] = 1;
+    auto& material = Skin.OwnMaterial();
+    material.SetFloat("_FresnelPower", 1);
     character.SetRenderObject(Skin, false);
-    EXPECT_EQ(material.Colors["_FresnelColor"], glm::vec4(0));
+    EXPECT_EQ(glm::vec4(material.GetColor("_FresnelColor")), glm::vec4(0));
     character.SetRenderObject(Skin, true);
-    EXPECT_EQ(material.Colors["_FresnelColor"], state.FresnelColor);
+    EXPECT_EQ(glm::vec4(material.GetColor("_FresnelColor")), state.FresnelColor);
     for (float power : {3, 5, 3, 1}) {
         Engine::MainLoop().Step(0.0625);
-        EXPECT_NEAR(material.Numbers["_FresnelPower"], power, 1e-4);
+        EXPECT_NEAR(material.GetFloat("_FresnelPower"), power, 1e-4);
     }
-    EXPECT_EQ(material.Colors["_FresnelColor"], glm::vec4(0));
+    EXPECT_EQ(glm::vec4(material.GetColor("_FresnelColor")), glm::vec4(0));
 }
 
 TEST_F(CharacterModel, CarriesThingsAndHidesWithThem) {
