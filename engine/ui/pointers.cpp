@@ -15,8 +15,8 @@ std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
     std::vector<Ref<SceneComponent>> handlers;
     if (object == nullptr) return handlers;
     for (const auto& component : object->Components()) {
-        if (component->IsRunning() && dynamic_cast<Handler*>(component.get()))
-            handlers.push_back(component.get());
+        bool hears = component->IsRunning() || std::is_same_v<Handler, IHoverHandler>;
+        if (hears && dynamic_cast<Handler*>(component.get())) handlers.push_back(component.get());
     }
     return handlers;
 }
@@ -152,6 +152,8 @@ void Pointers::CallOff(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
     Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
                      dragged = std::exchange(pointer.Dragged, {});
+    Hover(pointer, nullptr);
+    _changesSeen = 0; // so that the mouse enters again
     bool wasDragging = std::exchange(pointer.Event.IsDragging, true);
     Send(pressed, &IPressHandler::OnPointerUp, pointer.Event);
     if (wasDragging) Send(dragged, &IDragHandler::OnEndDrag, pointer.Event);

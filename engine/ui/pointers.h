@@ -25,8 +25,8 @@ struct PointerEvent {
     bool IsMouse() const { return Id < 0; }
 };
 
-/// All of these above the hit are told, not only the nearest. A finger enters before it goes down, and exits
-/// after it went up.
+/// All of these above the hit are told, running or not, so that each enter has its exit. A finger enters
+/// before it goes down, and exits after it went up.
 class IHoverHandler {
 public:
     virtual void OnPointerEnter(const PointerEvent& event) = 0;

@@ -61,7 +61,7 @@ TEST_F(PointersTest, APressThatIsCalledOffIsNoClick) {
     Press("Button");
     MainInterface().ClearInput();
     Release();
-    EXPECT_EQ(Heard(), "enter down taken ");
+    EXPECT_EQ(Heard(), "enter down exit taken enter ");
     Press("Button");
     Simulate::Focus(false);
     Frames();
