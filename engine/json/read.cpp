@@ -228,6 +228,10 @@ private:
     }
 
     static bool ReadDigits(std::string_view text, const Type& type, void* value) {
+        constexpr std::string_view space = " \t\r\n";
+        text.remove_prefix(std::min(text.find_first_not_of(space), text.size()));
+        text = text.substr(0, text.find_last_not_of(space) + 1); // npos + 1 is 0
+        if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
         return WithInteger(type, [&](auto number) {
             auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
             if (error != std::errc() || end != text.data() + text.size()) return false;

@@ -1,0 +1,79 @@
+// Who the player is, whom he knows, and what the meta engine keeps for itself.
+#pragma once
+
+#include "foundation/contracts/result_data.h"
+#include "meta/engine/state_list.h"
+#include "meta/engine/state_map.h"
+#include "meta/engine/state_value.h"
+
+namespace Quarvel::Meta {
+
+struct PlayerState : StateRecord {
+    StateValue<std::optional<std::string>> Name;
+    StateValue<std::int64_t> StartTime; // of the day of the first session
+    StateValue<std::int64_t> StartSessionTime;
+    FIELDS(PlayerState, Name, StartTime, StartSessionTime);
+};
+
+/// Player ids, in the order of arrival.
+struct FriendsState : StateRecord {
+    StateList<std::string> FriendCollection;
+    StateList<std::string> SentInviteCollection;
+    StateList<std::string> ReceivedInviteCollection;
+    FIELDS(FriendsState, FriendCollection, SentInviteCollection, ReceivedInviteCollection);
+};
+
+struct SocialNetworkState : StateRecord {
+    StateValue<bool> JoinRewardClaimed;
+    FIELDS(SocialNetworkState, JoinRewardClaimed);
+};
+
+struct SocialNetworksState : StateRecord {
+    StateMap<SocialNetworkState> SocialNetworkCollection;
+    FIELDS(SocialNetworksState, SocialNetworkCollection);
+};
+
+struct CheatState : StateRecord {
+    StateValue<int> TestValue;
+    FIELDS(CheatState, TestValue);
+};
+
+/// The tutorial's progress is in counters.
+struct TutorialState : StateRecord {
+    int Test = 0;
+    FIELDS(TutorialState, Test);
+};
+
+/// Its members stand at the top of the document: see StateData.
+struct TechnicalState {
+    TechnicalState() { RandomSeeds.BeginReading(false); }
+
+    std::string Id;
+    std::string PublicId;
+    StateMap<int> RandomSeeds;
+    StateValue<int> CountSession;
+    StateValue<int> CurrentLog;
+    StateValue<int> CurrentNetworkId; // the player's, in the last match whose log was read
+    StateValue<std::optional<std::string>> LastMigrationVersionApplied;
+    StateValue<int> ServerCommandId; // of the last remote command
+    StateValue<std::optional<std::string>> SearchName;
+};
+
+/// Empty: what there is to it stands in the server's part.
+struct TechnicalServerState : StateRecord {
+    FIELDS(TechnicalServerState);
+};
+
+struct ServerTechnicalState : StateRecord {
+    StateValue<std::shared_ptr<ResultData>> LastMatchResult; // waits to be applied
+    FIELDS(ServerTechnicalState, LastMatchResult);
+};
+
+/// What reaches the document from outside the player's commands.
+struct ServerState : StateRecord {
+    ServerTechnicalState TechnicalServerState;
+    std::int64_t LastCommandId = 0;
+    FIELDS(ServerState, TechnicalServerState, LastCommandId);
+};
+
+} // namespace Quarvel::Meta

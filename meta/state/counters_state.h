@@ -1,0 +1,56 @@
+// The numbers that rules keep: the player's own counters, pools and limits, and those of an entity.
+#pragma once
+
+#include "meta/engine/state_list.h"
+#include "meta/engine/state_map.h"
+#include "meta/engine/state_value.h"
+
+namespace Quarvel::Meta {
+
+struct CounterState : StateRecord {
+    StateValue<std::int64_t> Value;
+    FIELDS(CounterState, Value);
+};
+
+struct CounterPoolData : StateRecord {
+    StateList<std::int64_t> Values;
+    FIELDS(CounterPoolData, Values);
+};
+
+struct LimitState : StateRecord {
+    StateValue<int> UsedValue;
+    StateValue<std::optional<int>> LastRefillTimestamp; // none while nothing is used
+    FIELDS(LimitState, UsedValue, LastRefillTimestamp);
+};
+
+/// Both by the id of the design's counter.
+struct CounterHolder : StateRecord {
+    StateMap<CounterState> CounterCollection;
+    StateMap<CounterPoolData> CounterPoolCollection;
+
+    /// 0 when there is none, whatever the design's default.
+    std::int64_t CounterOrZero(int counterId) const {
+        const CounterState* counter = CounterCollection.Find(counterId);
+        return counter ? counter->Value.Get() : 0;
+    }
+};
+
+struct CountersState : CounterHolder {
+    StateMap<LimitState> LimitCollection;
+    FIELDS(CountersState, CounterCollection, CounterPoolCollection, LimitCollection);
+};
+
+/// The player's entry for an entity of the design. In the document these members come after the entry's own.
+struct EntityData : CounterHolder {
+    int Id = 0; // stays 0 in heroes and currencies, which are known by their keys
+};
+
+/// A new entry, for a map to store.
+template<class T>
+std::shared_ptr<T> CreateEntry(int id) {
+    auto entry = std::make_shared<T>();
+    entry->Id = id;
+    return entry;
+}
+
+} // namespace Quarvel::Meta

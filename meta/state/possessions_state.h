@@ -1,0 +1,61 @@
+// What the player owns: currencies, heroes with their perks, and the ship.
+#pragma once
+
+#include "design_data/records/lobby.h"
+#include "meta/state/counters_state.h"
+
+namespace Quarvel::Meta {
+
+struct CurrencyState : EntityData {
+    StateValue<int> Amount;
+    FIELDS(CurrencyState, Amount, Id, CounterCollection, CounterPoolCollection);
+};
+
+struct CurrenciesState : StateRecord {
+    StateMap<CurrencyState> CurrencyCollection;
+    FIELDS(CurrenciesState, CurrencyCollection);
+};
+
+struct PerkSlotState : StateRecord {
+    StateValue<int> Level; // 0: locked
+    StateList<int> AvailablePerkIds;
+    StateValue<std::optional<int>> SelectedPerkId;
+    FIELDS(PerkSlotState, Level, AvailablePerkIds, SelectedPerkId);
+};
+
+struct HeroState : EntityData {
+    StateValue<int> Level;             // 0: locked
+    StateMap<PerkSlotState> PerkSlots; // by ability slot
+    FIELDS(HeroState, Level, PerkSlots, Id, CounterCollection, CounterPoolCollection);
+};
+
+struct HeroesState : StateRecord {
+    StateMap<HeroState> HeroCollection;
+    FIELDS(HeroesState, HeroCollection);
+};
+
+/// Where an item stands. It is replaced as a whole.
+struct ShipItemActiveData : StateRecord {
+    int RoomId = 0;
+    VectorData Position;
+    FIELDS(ShipItemActiveData, RoomId, Position);
+};
+
+struct ShipItemData : StateRecord {
+    int Id = 0;
+    StateValue<std::shared_ptr<ShipItemActiveData>, Journalled::Opaquely> Active; // null: not placed
+    FIELDS(ShipItemData, Id, Active);
+};
+
+struct RoomData : EntityData {
+    int Hack = 0; // carried along
+    FIELDS(RoomData, Hack, Id, CounterCollection, CounterPoolCollection);
+};
+
+struct ShipState : StateRecord {
+    StateMap<ShipItemData> CustomizeItems;
+    StateMap<RoomData> Rooms;
+    FIELDS(ShipState, CustomizeItems, Rooms);
+};
+
+} // namespace Quarvel::Meta

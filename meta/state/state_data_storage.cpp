@@ -1,0 +1,31 @@
+#include "meta/state/state_data_storage.h"
+
+namespace Quarvel::Meta {
+
+// Both records are JSON strings that hold JSON.
+
+StateDataStorage::StateDataStorage(const MetaSettings& settings, ILocalStorageProvider& storage)
+    : _settings(settings), _storage(storage),
+      _rawState(storage.LoadData<std::string>(settings.StatePrefix()).value_or("")) {}
+
+void StateDataStorage::Store(std::string document) {
+    _rawState = std::move(document);
+    _storage.SaveData(_rawState, _settings.StatePrefix());
+}
+
+void StateDataStorage::SetState(std::string document) {
+    auto state = StateData::Parse(document);
+    Store(std::move(document));
+    OnSetState(*state);
+}
+
+std::shared_ptr<ResultData> StateDataStorage::PendingMatchResult(const StateData& state) {
+    std::string text = _storage.LoadData<std::string>(_settings.LastResultPrefix()).value_or("");
+    if (text.empty()) return nullptr;
+    auto result = std::make_shared<ResultData>(Engine::Json::Read<ResultData>(text));
+    if (result->MatchId != state.MatchState->LastAppliedMatchId.Get().value_or("")) return result;
+    _storage.Remove(_settings.LastResultPrefix());
+    return nullptr;
+}
+
+} // namespace Quarvel::Meta
