@@ -61,7 +61,6 @@ struct Player::State {
 
 Player::Player(glm::ivec2 screenSize) : _state(std::make_unique<State>()) {
     MainScreen().SetSize(screenSize);
-    MainInput().SetScreen(screenSize);
     _state->LogListener = Log::AddListener([state = _state.get()](const Log::Line& line) {
         std::lock_guard lock(state->LogLock);
         if (line.Type != Log::Kind::Plain && line.Type != Log::Kind::Warning)
@@ -83,7 +82,6 @@ Player::~Player() {
         ADD_FAILURE() << "An error was logged: " << line;
     _state.reset();
     MainScreen().SetSize(Screen::UsualSize);
-    MainInput().SetScreen(Screen::UsualSize);
 }
 
 void Player::ExpectError(std::string part) {
