@@ -2,17 +2,25 @@
 // not from the match's log, so it can tell whether the result is right.
 #pragma once
 
+#include <set>
+
 #include "foundation/contracts/result_data.h"
+#include "simulation/basics/entity_names.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/bots/agent_data.h"
+#include "simulation/bots/behaviour_data.h"
+#include "simulation/bots/knowledge_data.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/heroes/character_movement.h"
+#include "simulation/shared/ability_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/level_data.h"
+#include "simulation/shared/wind_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -23,6 +31,9 @@ public:
     int Captures = 0; ///< how often the point changed hands
     int Deaths = 0;
     float LongestStand = 0; ///< seconds in which somebody who could act stayed in one place
+    std::string WhoStood;
+    std::set<int> UsedAbilities; ///< all that were seen to cool down
+    bool HasWindBlown = false;
 
     /// After each step.
     void Look() {
@@ -36,8 +47,14 @@ public:
             if (std::exchange(story.IsAlive, isAlive) && !isAlive) SeeDeath(hero, hp);
             bool canAct =
                 isAlive && !_entities.FindSingleton<FinishBattleData>() && CanAct(hero, owner.Entity);
-            SeeStand(story, QuarTransformAspect(_entities, hero).WorldPosition(), canAct);
+            SeeStand(hero, story, QuarTransformAspect(_entities, hero).WorldPosition(), canAct);
         }
+        for (auto [ability, data, cooldown] :
+             _entities.Each<const AbilityImmutableData, const AbilityCooldownData>()) {
+            if (cooldown.RemainTime > 0) UsedAbilities.insert(data.AbilityId);
+        }
+        if (auto* wind = _entities.FindSingleton<WindModifierDynamicData>())
+            HasWindBlown |= wind->WasFirstWave && wind->IsInWave && wind->Force != glm::vec3(0);
         for (auto [entity, point, contesters] :
              _entities.Each<const CapturePointData, const CapturePointContestersData>()) {
             bool isSame = std::exchange(_owner, point.OwnerTeam) == point.OwnerTeam;
@@ -117,13 +134,24 @@ private:
                _entities.Get<BodyStateData>(hero).CurrentState == EBodyState::Default;
     }
 
-    void SeeStand(Story& story, const glm::vec3& place, bool canAct) {
+    void SeeStand(Entity hero, Story& story, const glm::vec3& place, bool canAct) {
         double now = _world.Time.ElapsedTime;
         if (!canAct || glm::distance(place, story.Place) > StandRadius) {
             story.Place = place;
             story.Since = now;
         }
-        LongestStand = std::max(LongestStand, static_cast<float>(now - story.Since));
+        if (now - story.Since <= LongestStand) return;
+        LongestStand = static_cast<float>(now - story.Since);
+        WhoStood = fmt::format("hero {0} stood for {1:.1f} s at {2:.1f} {3:.1f} {4:.1f}",
+                               _entities.Get<HeroImmutableData>(hero).HeroId, LongestStand, place.x, place.y,
+                               place.z);
+        for (auto [agent, own, knowledge, data, actions] :
+             _entities.Each<const AIBaseKnowledgeData, const AIExtendedKnowledgeData, const AIAgentData,
+                            const Buffer<AIActionImmutableData>>()) {
+            if (own.CharacterEntity != hero || data.CurrentActionId >= actions.size()) continue;
+            WhoStood += fmt::format(": {0}, with an eye on {1}", EnumText(actions[data.CurrentActionId].Type),
+                                    EntityUtils::GetDebugName(_entities, knowledge.SelectedTarget.Entity));
+        }
     }
 
     Engine::World& _world;

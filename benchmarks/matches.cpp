@@ -1,26 +1,38 @@
-// Whether matches between bots are worth watching: plays one seed after the other, and tells how they went
-// and whether their results are right.
+// Whether matches between bots are worth watching: plays one seed after the other, and tells how they went,
+// whether their results are right, and how each hero fared.
 //
 //     ./bench matches [COUNT [START RECORD]]
 //
-// Without words, 50 matches of the packaged record.
+// Without words, 200 matches, each with the heroes, mode and modifier of its seed. JOBS in the environment
+// says how many run at a time, FIRST_SEED where to begin.
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <iostream>
+#include <set>
 #include <thread>
 
 #include "app/arguments.h"
 #include "app/match_run.h"
 #include "app/program.h"
+#include "benchmarks/drawn_match.h"
 #include "benchmarks/match_witness.h"
 #include "benchmarks/measure.h"
+#include "engine/json/json.h"
 #include "engine/random/random.h"
 
 using namespace Quarvel;
 using Gameplay::Core::Logic::MatchWitness;
 
 namespace {
+
+struct HeroOutcome {
+    int Id = 0;
+    bool HasWon = false;
+    int FinalHits = 0;
+    int Deaths = 0;
+    FIELDS(HeroOutcome, Id, HasWon, FinalHits, Deaths);
+};
 
 struct Outcome {
     bool HasEnded = false;
@@ -30,46 +42,91 @@ struct Outcome {
     int Deaths = 0;
     float LongestStand = 0;
     bool IsResultRight = false;
+    int ErrorLines = 0;
+    MatchModifierType ActingModifier = MatchModifierType::None;
+    std::vector<int> UsedAbilities;
+    std::vector<HeroOutcome> Heroes;
+    FIELDS(Outcome, HasEnded, Winner, Seconds, Captures, Deaths, LongestStand, IsResultRight, ErrorLines,
+           ActingModifier, UsedAbilities, Heroes);
 };
 
-Outcome Play(const SettingsContainer& settings, const MatchContent& content, const StartData& data,
-             int seed) {
+int FromEnvironment(const char* name, int otherwise) {
+    const char* text = std::getenv(name);
+    return text ? ToNumber(text) : otherwise;
+}
+
+void ReadResult(const ResultData& result, Outcome& outcome) {
+    outcome.HasEnded = result.Type == BattleResultType::Complete;
+    outcome.Winner = result.WinnerTeam;
+    outcome.Seconds = result.MatchTime;
+    for (const MatchResultLog& log : result.BattleLogs) {
+        if (log.LogType == MatchLogType::MedKitHeal || log.LogType == MatchLogType::UltimateChargeCollect)
+            outcome.ActingModifier = result.ModifierType;
+        if (log.LogType == MatchLogType::Damage)
+            outcome.UsedAbilities.insert(outcome.UsedAbilities.end(), log.AbilityIds.begin(),
+                                         log.AbilityIds.end());
+    }
+    for (const auto& player : result.PlayerResults) {
+        if (player.DamageFromModifier > 0) outcome.ActingModifier = result.ModifierType;
+        for (const auto& hero : player.HeroResultData)
+            outcome.Heroes.push_back(
+                {hero.HeroId, player.Team == result.WinnerTeam, hero.FinalHits, hero.Deaths});
+    }
+}
+
+Outcome Play(const SettingsContainer& settings, const MatchContent& content, StartData data, int seed) {
+    for (StartPlayerData& player : data.Players)
+        player.IsBot = true;
     Engine::Random::Seed(seed);
+    Outcome outcome;
+    int listener = Engine::Log::AddListener([&](const Engine::Log::Line& line) {
+        if (line.Type < Engine::Log::Kind::Error) return;
+        if (outcome.ErrorLines++ == 0) std::cerr << fmt::format("seed {0}: {1}\n", seed, line.Text);
+    });
     MatchRun run(settings, content);
     MatchWitness witness(run.Host.World);
     // Right after the world's own update
     auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] { witness.Look(); });
     ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
+    Engine::Log::RemoveListener(listener);
+
+    outcome.UsedAbilities.assign(witness.UsedAbilities.begin(), witness.UsedAbilities.end());
+    ReadResult(result, outcome);
     std::string differences = witness.Check(result);
     if (!differences.empty()) std::cerr << fmt::format("seed {0}:\n{1}", seed, differences);
-    return {result.Type == BattleResultType::Complete,
-            result.WinnerTeam,
-            result.MatchTime,
-            witness.Captures,
-            witness.Deaths,
-            witness.LongestStand,
-            differences.empty()};
+    if (witness.LongestStand > 10) std::cerr << fmt::format("seed {0}: {1}\n", seed, witness.WhoStood);
+    outcome.IsResultRight = differences.empty();
+    outcome.Captures = witness.Captures;
+    outcome.Deaths = witness.Deaths;
+    outcome.LongestStand = witness.LongestStand;
+    if (witness.HasWindBlown) outcome.ActingModifier = MatchModifierType::Winds;
+    return outcome;
 }
 
 /// Each match in a process of its own, as many at a time as there are processors: so they are as fast as can
 /// be, and none depends on those before it.
 std::vector<Outcome> PlayAll(int count, const std::function<Outcome(int seed)>& play) {
+    std::size_t jobs = std::max(FromEnvironment("JOBS", std::thread::hardware_concurrency()), 1);
+    int first = FromEnvironment("FIRST_SEED", 1);
     std::vector<Outcome> outcomes(count);
     std::map<pid_t, std::pair<int, int>> running; // seed and pipe
     auto finishOne = [&] {
         auto [seed, pipe] = running.extract(wait(nullptr)).mapped();
-        if (read(pipe, &outcomes[seed - 1], sizeof(Outcome)) != sizeof(Outcome))
+        char text[1 << 16]; // what a pipe holds
+        if (ssize_t length = read(pipe, text, sizeof(text)); length > 0)
+            outcomes[seed - first] = Engine::Json::Read<Outcome>(std::string_view(text, length));
+        else
             std::cerr << fmt::format("seed {0} has no result\n", seed);
         close(pipe);
     };
-    for (int seed = 1; seed <= count; seed++) {
-        if (running.size() == std::thread::hardware_concurrency()) finishOne();
+    for (int seed = first; seed < first + count; seed++) {
+        if (running.size() == jobs) finishOne();
         int ends[2];
         if (pipe(ends) != 0) throw std::system_error(errno, std::generic_category());
         pid_t child = fork();
         if (child == 0) {
-            Outcome outcome = play(seed);
-            _exit(write(ends[1], &outcome, sizeof(outcome)) == sizeof(outcome) ? 0 : 1);
+            std::string text = Engine::Json::Write(play(seed));
+            _exit(write(ends[1], text.data(), text.size()) == std::ssize(text) ? 0 : 1);
         }
         close(ends[1]);
         running[child] = {seed, ends[0]};
@@ -79,6 +136,42 @@ std::vector<Outcome> PlayAll(int count, const std::function<Outcome(int seed)>& 
     return outcomes;
 }
 
+/// Names what no match has seen.
+void ReportUnseen(const std::vector<Outcome>& outcomes) {
+    std::map<int, std::string> abilities = PackagedNames<AbilityConfig>();
+    std::set<MatchModifierType> modifiers(PackagedModifiers.begin() + 1, PackagedModifiers.end());
+    for (const Outcome& match : outcomes) {
+        modifiers.erase(match.ActingModifier);
+        for (int id : match.UsedAbilities)
+            abilities.erase(id);
+    }
+    for (const auto& [id, name] : abilities)
+        std::cerr << fmt::format("nobody has used {0}\n", name);
+    for (MatchModifierType modifier : modifiers)
+        std::cerr << fmt::format("{0} has done nothing\n", Engine::EnumText(modifier));
+    Report("unused-abilities", static_cast<double>(abilities.size()), "abilities");
+    Report("idle-modifiers", static_cast<double>(modifiers.size()), "modifiers");
+}
+
+void ReportHeroes(const std::vector<Outcome>& outcomes) {
+    for (const auto& [id, name] : PackagedNames<HeroConfig>()) {
+        double played = 0, won = 0, finalHits = 0, deaths = 0;
+        for (const Outcome& match : outcomes) {
+            for (const HeroOutcome& hero : match.Heroes) {
+                if (hero.Id != id) continue;
+                played++;
+                won += hero.HasWon;
+                finalHits += hero.FinalHits;
+                deaths += hero.Deaths;
+            }
+        }
+        if (played == 0) continue;
+        Report((name + "-wins").c_str(), 100 * won / played, "%");
+        Report((name + "-final-hits").c_str(), finalHits / played, "a match");
+        Report((name + "-deaths").c_str(), deaths / played, "a match");
+    }
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -86,12 +179,12 @@ int main(int argc, char** argv) {
     SettingsContainer settings = LoadSettings();
     Engine::MainLoop().FrameLength = settings.MatchShared->FixedTime; // a step a frame
     MatchContent content = MatchContent::Load();
-    StartData data = ReadStartData(argc > 2 ? argv[2] : "");
-    for (StartPlayerData& player : data.Players)
-        player.IsBot = true;
+    std::optional<StartData> record;
+    if (argc > 2) record = ReadStartData(argv[2]);
 
-    int count = argc > 1 ? ToNumber(argv[1]) : 50;
-    auto outcomes = PlayAll(count, [&](int seed) { return Play(settings, content, data, seed); });
+    int count = argc > 1 ? ToNumber(argv[1]) : 200;
+    auto outcomes = PlayAll(
+        count, [&](int seed) { return Play(settings, content, record ? *record : DrawMatch(seed), seed); });
 
     auto countIf = [&](auto condition) {
         return static_cast<double>(std::count_if(outcomes.begin(), outcomes.end(), condition));
@@ -120,4 +213,7 @@ int main(int argc, char** argv) {
     Report("captures", mean(&Outcome::Captures), "a match");
     Report("deaths", mean(&Outcome::Deaths), "a match");
     Report("longest-stand", range(&Outcome::LongestStand).second, "s");
+    Report("error-lines", mean(&Outcome::ErrorLines) * count, "lines");
+    ReportUnseen(outcomes);
+    ReportHeroes(outcomes);
 }

@@ -34,7 +34,8 @@ void MatchCreator<TStorage>::CreateLevel(const SceneRootConfig& level, const Sta
             layer->Init(_creator.Storage(), init);
     }
 
-    if (data.GameModeType == GameModeType::GemGrab) {
+    // A tutorial may teach gems on the way to another mode.
+    if (data.GameModeType == GameModeType::GemGrab || data.EnableTutorial()) {
         for (int i = 0; i < data.GemData.GemsCount; i++)
             CreateMechanicObject(data.GemData.Id, {});
     }

@@ -18,6 +18,13 @@ std::vector<QuarvelAnimationAbstractClip*> ClipsOf(const Entries& entries) {
 
 } // namespace
 
+void QuarvelAnimationClip::OnLoaded() {
+    for (QuarvelAnimationFrameData& frame : Frames) {
+        for (QuarvelAnimationBoneData& bone : frame.BonesData)
+            bone.LocalRotation = glm::normalize(bone.LocalRotation);
+    }
+}
+
 float QuarvelAnimationBlendTree::Duration() const {
     float longest = 0;
     for (auto* clip : AllClips())

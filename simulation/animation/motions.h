@@ -27,6 +27,8 @@ struct QuarvelAnimationClip : QuarvelAnimationAbstractClip {
     bool IsLooping = false;
     FIELDS(QuarvelAnimationClip, FPS, Length, IsLooping, Frames);
 
+    /// Files hold rounded rotations, which would scale the bones a little.
+    void OnLoaded() override;
     float Duration() const override { return Length; }
 };
 

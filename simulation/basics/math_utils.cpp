@@ -64,4 +64,14 @@ glm::vec3 VectorUtils::GetTargetPosition(const glm::vec3& targetPosition, const 
     return glm::length(way) > 0.00001f ? ownerPosition + way * distanceMult : ownerPosition;
 }
 
+glm::vec3 TransformUtils::TransformPoint(const glm::vec3& position, const glm::quat& rotation,
+                                         const glm::vec3& point, const glm::vec3& scale) {
+    return position + rotation * (scale * point);
+}
+
+glm::vec3 TransformUtils::InverseTransformPoint(const glm::vec3& position, const glm::quat& rotation,
+                                                const glm::vec3& point, const glm::vec3& scale) {
+    return glm::inverse(rotation) * (point - position) / scale;
+}
+
 } // namespace Quarvel::Gameplay::Core::Logic

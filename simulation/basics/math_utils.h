@@ -68,4 +68,14 @@ glm::vec3 GetTargetPosition(const glm::vec3& targetPosition, const glm::vec3& ow
 
 } // namespace VectorUtils
 
+/// Between the world and the frame of something that is scaled, turned and moved.
+namespace TransformUtils {
+
+glm::vec3 TransformPoint(const glm::vec3& position, const glm::quat& rotation, const glm::vec3& point,
+                         const glm::vec3& scale = glm::vec3(1));
+glm::vec3 InverseTransformPoint(const glm::vec3& position, const glm::quat& rotation, const glm::vec3& point,
+                                const glm::vec3& scale = glm::vec3(1));
+
+} // namespace TransformUtils
+
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -15,7 +15,10 @@ namespace Quarvel::Gameplay::Core::Logic {
 /// Chooses heroes for players, never one that a teammate plays.
 class AIChangeHeroSystemBase : public QuarvelAISystemBase {
 protected:
-    void InitializeInternal() override { _rnd = Random::Xorshift(Random::Range(1, INT32_MAX)); }
+    void InitializeInternal() override {
+        _rnd = Random::Xorshift(Random::Range(1, INT32_MAX));
+        _rnd.NextState();
+    }
 
     /// Of the player's own heroes that aren't in play.
     std::vector<Entity> GetIdleHeroes(Entity player) {
@@ -137,6 +140,7 @@ class AIFirstSpawnAutoChangeHeroSystem : public AIChangeHeroSystemBase {
                  .Each<const RespawnData, const TeamData, const ControllableEntityData,
                        const FirstSpawnHeroData>()) {
             if (GetChoiceTime(player, respawn.Time) < respawn.Time || controlled.Entity) continue;
+            if (Entities().IsEnabled<ChangePlayerHeroRequestData>(player)) continue; // one is on its way
             if (!TryChangeHero(player, team.Team, true) && respawn.Time <= 0)
                 TakeOwnHero(player, first.StartHeroId);
             CreateCommandBuffer().Add(player, BotChangeHeroDelayTimer{respawn.Time});

@@ -7,6 +7,13 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+namespace {
+
+/// On the timer, from the decision of a match to the end of that step.
+struct JustDecidedTag {};
+
+} // namespace
+
 void QuarvelSystemBase::OnStartRunning() {
     if (NeedCleanupOnInitialize()) Cleanup();
     InitializeInternal();
@@ -65,7 +72,11 @@ void QuarvelSystemBase::TryTeleportDetectorToOwner(Entity owner, Entity detector
 
 void QuarvelSystemBase::FinishGame(Team winner) {
     Entity timer = Entities().SingletonEntity<BattleTimerData>();
-    if (!Entities().Has<FinishBattleData>(timer)) CreateCommandBuffer().Add(timer, FinishBattleData{winner});
+    if (!timer || Entities().Has<FinishBattleData>(timer) || Entities().Has<JustDecidedTag>(timer)) return;
+    Entities().Add<JustDecidedTag>(timer);
+    CommandBuffer& commands = CreateCommandBuffer();
+    commands.Add(timer, FinishBattleData{winner});
+    commands.Remove<JustDecidedTag>(timer);
 }
 
 void QuarvelInitializationSystemBase::OnStartRunning() {

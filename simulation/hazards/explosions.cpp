@@ -11,6 +11,13 @@ bool ExplosionUtils::TryActivate(const EntityManager& entities, Entity explosion
     return activation != nullptr;
 }
 
+bool ExplosionUtils::TryActivate(const EntityManager& entities, CommandBuffer& commands, Entity explosion,
+                                 const glm::vec3& position) {
+    if (!entities.Has<ExplosionActivationData>(explosion)) return false;
+    commands.Add(explosion, ExplosionActivationData{true, position});
+    return true;
+}
+
 bool ExplosionUtils::TryActivate(const EntityManager& entities, Entity explosion) {
     auto* source = entities.Find<ExplosionSourceEntityData>(explosion);
     return source &&

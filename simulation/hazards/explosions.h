@@ -39,6 +39,9 @@ namespace ExplosionUtils {
 
 /// It explodes when the explosions are next run. False for an entity that is no explosion.
 bool TryActivate(const EntityManager& entities, Entity explosion, const glm::vec3& position);
+/// The same, but only once the buffer has been played.
+bool TryActivate(const EntityManager& entities, CommandBuffer& commands, Entity explosion,
+                 const glm::vec3& position);
 /// Where its source is; false when it has none.
 bool TryActivate(const EntityManager& entities, Entity explosion);
 

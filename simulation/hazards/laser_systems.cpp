@@ -121,7 +121,7 @@ class LaserSystem : public QuarvelSystemBase {
     static std::optional<glm::vec2> TryGeneratePoint(const LaserData& laser, const LaserStaticData& settings,
                                                      const Points& players) {
         if (laser.Fields.empty()) {
-            Log::Error("Laser first point not found");
+            Log::Plain("Laser first point not found");
             return {};
         }
         for (int attempt = 0; attempt < 64; attempt++) {
@@ -131,7 +131,7 @@ class LaserSystem : public QuarvelSystemBase {
             bool isNear = nearest <= settings.MaxRadiusAroundPlayers * settings.MaxRadiusAroundPlayers;
             if (!players.empty() && !isBanned && isNear) return point;
         }
-        Log::Error("Line not found");
+        Log::Plain("Line not found");
         return {};
     }
 

@@ -1,4 +1,5 @@
 #include "simulation/basics/controls.h"
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/buffable_value.h"
 #include "simulation/combat/respawn_data.h"
@@ -19,26 +20,28 @@ class PlayerControllableInputSystem : public QuarvelSystemBase {
             if (!wanted.Active) continue;
             auto* hero = Entities().Find<ControlledHeroData>(controls.Entity);
             if (hero && hero->PlayerNetworkId == id.Id) hero->InputData = {wanted.Movement, wanted.Rotation};
-            SetSpeed(controls.Entity, id.Id);
+            SetSpeed(controls.Entity);
         }
     }
 
-    void SetSpeed(Entity hero, int playerNetworkId) {
+    void SetSpeed(Entity hero) {
         auto* movement = Entities().Find<CharacterMovementDynamicData>(hero);
         if (!movement) return;
         auto& speeds = Entities().Get<BuffableHeroSpeedData>(hero);
-        bool isAiming = movement->IsGrounded && IsAiming(playerNetworkId);
+        bool isAiming = movement->IsGrounded && IsAiming(hero);
         const BuffableSpeedData& speed = isAiming ? speeds.AimBuffableSpeedData : speeds.RunBuffableSpeedData;
         movement->CurrentMovementSpeed = speed.ForwardValue.Value();
         movement->CurrentBackwardMovementSpeed = speed.BackwardValue.Value();
     }
 
-    /// Of several weapons in play the last one counts.
-    bool IsAiming(int playerNetworkId) {
+    /// Of several weapons that he has in play the last one counts.
+    bool IsAiming(Entity hero) {
         bool isAiming = false;
-        for (auto [weapon, active] :
-             Entities().Each<const ActiveAbilityData, With<WeaponModifiersData>, IncludeDisabled>()) {
-            if (active.PlayerNetworkId != playerNetworkId) continue;
+        for (auto [weapon, owner] :
+             Entities()
+                 .Each<const OwnerCharacterImmutableData, With<ActiveAbilityData, WeaponModifiersData>,
+                       IncludeDisabled>()) {
+            if (owner.Entity != hero) continue;
             auto* aim = Entities().Find<AimLogicData>(weapon);
             isAiming = aim && !aim->Targets.empty();
         }

@@ -8,6 +8,8 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 /// On the level's entity.
 struct MatchResultData {
+    static constexpr std::size_t MaxPlayers = 18;
+
     struct Player {
         FixedString64 PlayerId;
         Quarvel::Team Team = Quarvel::Team::Unknown;
@@ -26,7 +28,7 @@ struct MatchResultData {
     MatchModifierType ModifierType = MatchModifierType::None;
     Quarvel::GameModeType GameModeType = Quarvel::GameModeType::None;
     int TutorialId = 0; ///< 0 for none
-    FixedList<Player, 18> PlayerResults;
+    FixedList<Player, MaxPlayers> PlayerResults;
 
     MatchResultData() = default;
     explicit MatchResultData(const StartData& start)

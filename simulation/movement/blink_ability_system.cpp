@@ -5,6 +5,7 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
+#include "simulation/combat/health.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/heroes/character_movement.h"
 #include "simulation/movement/blink_data.h"
@@ -43,6 +44,8 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
     }
 
     bool CanUse(Entity ability, Entity hero, EAbilityUsagePhase) override {
+        // He may have died since he asked.
+        if (!HpDataUtils::IsAlive(Entities().Get<HpData>(hero))) return false;
         bool isActive = Entities().Get<BlinkAbilityDynamicData>(ability).IsActive;
         bool isControlled = Entities().Has<ControlledHeroData>(hero);
         if (isActive)

@@ -203,9 +203,9 @@ class KineticAttractorSystem : public QuarvelSystemBase {
         auto& targets = ability->Targets;
         if (fullClear) return targets.clear();
         // A hero may be listed several times, for parts of his ragdoll.
-        for (Entity* target = targets.end(); target-- != targets.begin();) {
-            if (*target != body) continue;
-            targets.RemoveIf([&](const Entity& each) { return &each == target; });
+        for (std::size_t i = targets.size(); i-- > 0;) {
+            if (targets[i] != body) continue;
+            targets.RemoveIf([last = &targets[i]](const Entity& each) { return &each == last; });
             return;
         }
     }

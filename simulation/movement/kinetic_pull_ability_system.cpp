@@ -144,12 +144,13 @@ class KineticPullAbilitySystem : public UsedAbilitySystem<KineticPullImmutableDa
         LocalTransform place = QuarTransformAspect(Entities(), target).WorldTransform();
         glm::vec3 center = place.Position + place.Rotation * mass->CenterOfMass;
         glm::vec3 side = ColliderUtils::GetClosestPointOnColliderAABB(Entities(), target, PositionOf(hero));
-        glm::vec3 impulse = GetThrowDirection(settings, place.Position - PositionOf(hero)) *
-                            GetThrowImpulse(settings, 1 / mass->InverseMass);
+        glm::vec3 impulse =
+            GetThrowDirection(settings, place.Position - PositionOf(hero)) *
+            GetThrowImpulse(settings, 1 / mass->InverseMass) *
+            PhysicsForceUtils::CollectForceMultipliers(Entities(), target, ImpactSource::None);
         PhysicsVelocity change;
         PhysicsForceUtils::AddImpulse(change, *mass, place, impulse,
                                       glm::mix(center, side, settings.ThrowPointRatio));
-        change.Linear *= PhysicsForceUtils::CollectForceMultipliers(Entities(), target, ImpactSource::None);
         if (settings.ThrowMode == ThrowMode::Force) {
             change.Linear = MathUtils::ClampMagnitude(
                 change.Linear, settings.ThrowVelocity * settings.ThrowVelocityPerkMultiplier);

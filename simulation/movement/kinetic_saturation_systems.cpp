@@ -138,9 +138,11 @@ class KineticSaturationConsumableSystem : public QuarvelSystemBase {
         }
     }
 
+    /// A gem that flies to its hero is no body any more.
     bool IsUsable(Entity object) const {
         auto* hp = Entities().Find<HpData>(object);
-        return IsEntityEnabled(object) && (!hp || HpDataUtils::IsAlive(*hp));
+        return IsEntityEnabled(object) && Entities().Has<PhysicsVelocity>(object) &&
+               (!hp || HpDataUtils::IsAlive(*hp));
     }
 
     /// Whether somebody has come. He who leaves again is only remembered.

@@ -28,7 +28,22 @@ void PhysicsForceUtils::AddImpulse(PhysicsVelocity& velocity, const PhysicsMass&
     glm::vec3 center = pose.Position + pose.Rotation * mass.CenterOfMass;
     glm::quat axes = pose.Rotation * mass.InertiaOrientation;
     velocity.Linear += impulse * mass.InverseMass;
-    velocity.Angular += glm::inverse(axes) * glm::cross(point - center, impulse) * mass.InverseInertia;
+    AddAngularImpulse(velocity, mass, glm::inverse(axes) * glm::cross(point - center, impulse));
+}
+
+void PhysicsForceUtils::AddAngularImpulse(PhysicsVelocity& velocity, const PhysicsMass& mass,
+                                          const glm::vec3& impulse) {
+    velocity.Angular += impulse * mass.InverseInertia;
+}
+
+void PhysicsForceUtils::AddAngularForce(PhysicsVelocity& velocity, const PhysicsMass& mass,
+                                        const glm::vec3& force, float deltaTime) {
+    AddAngularImpulse(velocity, mass, force * deltaTime);
+}
+
+void PhysicsForceUtils::AddAngularAcceleration(PhysicsVelocity& velocity, const glm::vec3& acceleration,
+                                               float deltaTime) {
+    velocity.Angular += acceleration * deltaTime;
 }
 
 void PhysicsForceUtils::AddExplosionForce(PhysicsVelocity& velocity, const PhysicsMass& mass,

@@ -19,6 +19,12 @@ float CollectForceMultipliers(const EntityManager& entities, Entity target, Impa
 void AddImpulse(PhysicsVelocity& velocity, const PhysicsMass& mass, const LocalTransform& pose,
                 const glm::vec3& impulse, const glm::vec3& point);
 
+// Turns, in the frame of the body's inertia.
+void AddAngularImpulse(PhysicsVelocity& velocity, const PhysicsMass& mass, const glm::vec3& impulse);
+void AddAngularForce(PhysicsVelocity& velocity, const PhysicsMass& mass, const glm::vec3& force,
+                     float deltaTime);
+void AddAngularAcceleration(PhysicsVelocity& velocity, const glm::vec3& acceleration, float deltaTime);
+
 struct ExplosionPush {
     float Force = 0;
     glm::vec3 Position{0};

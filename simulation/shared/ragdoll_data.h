@@ -32,7 +32,7 @@ struct RagdollEntityData {
     Engine::Entity Entity;
 };
 
-/// On the root: the hero that it stands for.
+/// On the root: the hero that it stands for. A ball and the body of a wall have it, too.
 struct LinkToTargetData {
     int NetworkId = NetworkData::NO_NETWORK_ID;
 };

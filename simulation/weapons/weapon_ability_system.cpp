@@ -7,6 +7,7 @@
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
+#include "simulation/hazards/explosive_data.h"
 #include "simulation/physics/forces.h"
 #include "simulation/physics/velocity_change.h"
 
@@ -173,9 +174,17 @@ class WeaponAbilitySystem : public AbilitySystemBase {
                                           .Linear = impulse,
                                           .ChangeType = VelocityChangeType::AddLinearImpulse,
                                           .ImpactSource = ImpactSource::Projectile});
-        // A barrel that this sets off explodes in the shooter's name.
-        AffectionUtils::TrySetAffector(Entities(), hit.Entity, weapon.Aim.AttackerCharacter, weapon.Entity,
-                                       World().Time.ElapsedTime, 0, true);
+        ClaimBarrel(weapon, hit.Entity);
+    }
+
+    /// A barrel that a shot sets off explodes in the shooter's name, unless somebody else has moved it.
+    void ClaimBarrel(const Weapon& weapon, Entity body) {
+        auto* affection = Entities().Find<AffectionData>(body);
+        double now = World().Time.ElapsedTime;
+        if (affection && Entities().Has<ExplosionBarrelImmutableData>(body) &&
+            !AffectionUtils::HasValidAffector(*affection, now))
+            AffectionUtils::SetAffector(*affection, weapon.Aim.AttackerCharacter, weapon.Entity, now, 0,
+                                        true);
     }
 
     LocalTransform PlaceOf(Entity entity) { return QuarTransformAspect(Entities(), entity).WorldTransform(); }

@@ -41,7 +41,7 @@ void Author(std::string_view path, std::string_view typeName, std::string_view f
 }
 void SetMatchTime(int seconds) {
     Author("Presets/Levels/Time", "TimeLevelPreset",
-           fmt::format(R"({{"_matchTime":{0},"_battleFinishTimeout":1}})", seconds));
+           fmt::format(R"({{"_matchTime":{0},"_firstSpawnTime":3,"_battleFinishTimeout":1}})", seconds));
 }
 
 /// What the function gives in a copy of this process, which nothing else has touched.

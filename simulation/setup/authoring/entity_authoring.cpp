@@ -1,7 +1,6 @@
 // General things that content can say of an entity.
 #include "engine/ecs/transform.h"
 #include "simulation/basics/entity_names.h"
-#include "simulation/combat/aim_target.h"
 #include "simulation/setup/authoring/component_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -25,19 +24,6 @@ class EntityAutomaticNameAuthoring : public SceneComponent {
     }
 };
 REGISTER_CONTENT(EntityAutomaticNameAuthoring);
-
-/// Weapons and abilities aim at this point.
-class AimTargetAuthoring : public SceneComponent {
-    glm::vec3 _offset{0};
-
-    void Bake(Baker& baker) override {
-        baker.Use(Placement::Dynamic);
-        baker.Add(AimTargetData{_offset});
-    }
-
-    FIELDS(AimTargetAuthoring, _offset);
-};
-REGISTER_CONTENT(AimTargetAuthoring);
 
 /// The entity is hidden from all systems until it is switched on.
 class StartDisabledAuthoring : public MarkerAuthoring<Placement::None, Disabled> {};

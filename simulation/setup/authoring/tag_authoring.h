@@ -7,6 +7,16 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
+/// The point that weapons and abilities aim at. Every target has one.
+class AimTargetAuthoring : public SceneComponent {
+public:
+    void Bake(Baker& baker) override;
+
+private:
+    glm::vec3 _offset{0};
+    FIELDS(AimTargetAuthoring, _offset);
+};
+
 class TagAuthoring : public SceneComponent {
 public:
     const std::vector<EGameplayTag>& Tags() const { return _tags; }

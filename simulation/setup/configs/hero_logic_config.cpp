@@ -1,3 +1,4 @@
+#include "engine/ecs/transform.h"
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/match_params.h"
 #include "foundation/settings/authored.h"
@@ -28,7 +29,9 @@ public:
     void Bake(Baker& baker) override {
         BaseLogicConfig::Bake(baker);
         baker.Use(Placement::Dynamic);
-        Object().LocalPosition = WaitingPlace;
+        LocalTransform place{WaitingPlace, 1, Object().Rotation()};
+        baker.Add(place);
+        baker.Add(LocalToWorld{place.ToMatrix()});
         baker.Add<UltimateDamageAccumulationData>();
         baker.Add<ActionsBlockData>();
         baker.Add<ActiveHeroTag>();

@@ -6,6 +6,7 @@
 #include "simulation/consumables/wall_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/shared/hero_utils.h"
+#include "simulation/shared/match_entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -20,6 +21,8 @@ class WallConsumableInitSystem : public QuarvelInitializationSystemBase {
             // It would be switched on with the wall, and stand somewhere else.
             Entities().Destroy(initial.ColliderEntity);
             Entities().Add<WallColliderTag>(data.ColliderEntity);
+            Entities().Add(data.ColliderEntity,
+                           LinkToTargetData{NetworkDataUtils::TryGetNetworkId(Entities(), wall)});
             SetOwner(wall, data);
             Entities().Remove<WallConsumableInitData>(wall);
         }

@@ -123,3 +123,10 @@ TEST_F(HeroAnimation, AimsAndShootsWithTheUpperBody) {
 }
 
 } // namespace
+
+TEST(HeroClips, HoldRotationsOfUnitLength) {
+    for (auto& frame : Engine::Assets::Load<QuarvelAnimationClip>("Animation/Clips/RunForward")->Frames) {
+        for (auto& bone : frame.BonesData)
+            ASSERT_NEAR(glm::length(bone.LocalRotation), 1, 1e-6f);
+    }
+}

@@ -121,15 +121,20 @@ TEST(AbilitiesContent, AFireworkExplodesTwice) {
         EXPECT_TRUE(duel.All.IsDisabled(spark));
 }
 
-TEST(AbilitiesContent, ARampartKeepsShotsOff) {
-    LentAbility rampart(Packaged::Rampart);
-    Duel duel(Packaged::Kestrel);
-    duel.Use(duel.Ability(Packaged::Rampart));
+TEST(AbilitiesContent, ARampartTakesTheShots) {
+    Duel duel(Packaged::Bulwark);
+    Entity rampart = duel.Ability(Packaged::Rampart);
+    Entity wall = duel.All.Get<ConsumableEntitiesData>(rampart).Entities[0];
+    duel.Use(rampart);
     duel.StepSeconds(1);
-    int hp = duel.Hp(duel.Attacker);
+    int hp = duel.Hp(duel.Attacker), wallHp = duel.Hp(wall);
+    duel.DrawWeapon(duel.Attacker);
+    duel.StepSeconds(1);
+    EXPECT_EQ(duel.Hp(wall), wallHp) << "he leaves his own alone";
     duel.DrawWeapon(duel.Victim);
-    duel.StepSeconds(4);
+    duel.StepSeconds(2);
     EXPECT_EQ(duel.Hp(duel.Attacker), hp);
+    EXPECT_LT(duel.Hp(wall), wallHp - 200);
     duel.StepSeconds(4);
     EXPECT_LT(duel.Hp(duel.Attacker), hp) << "it is gone";
 }
@@ -199,4 +204,55 @@ TEST(AbilitiesContent, MinesWaitForWhoeverComesNear) {
         EXPECT_EQ(duel.Hp(duel.Attacker), ownHp);
         EXPECT_TRUE(duel.All.IsDisabled(mine));
     }
+}
+
+TEST(AbilitiesContent, WeaponsHitWhoeverLiesOrRolls) {
+    for (bool rolls : {false, true}) {
+        Duel duel(Packaged::Pangolin);
+        Entity tumble = duel.Ability(Packaged::Tumble), target = duel.Attacker;
+        if (rolls) {
+            AbilityUtils::AddUseRequest(duel.All, tumble, true);
+            target = duel.All.Get<ConsumableEntitiesData>(tumble).Entities[0];
+        } else {
+            BodyStateUtils::TryFall(duel.All, duel.Attacker, 5, true);
+        }
+        duel.Step(10);
+        int hp = duel.Hp(target);
+        duel.DrawWeapon(duel.Victim);
+        duel.StepSeconds(1);
+        EXPECT_LT(duel.Hp(target), hp - 70) << rolls;
+    }
+}
+
+TEST(AbilitiesContent, EveryWeaponHurts) {
+    for (int hero = Packaged::Kestrel; hero <= Packaged::Wisp; hero++) {
+        Duel duel(hero);
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-16, 1, 10.5f});
+        int hp = duel.Hp(duel.Victim);
+        duel.DrawWeapon(duel.Attacker);
+        duel.StepSeconds(2);
+        EXPECT_LT(duel.Hp(duel.Victim), hp - 150) << hero;
+        EXPECT_GT(duel.Hp(duel.Victim), 0) << hero;
+    }
+}
+
+TEST(AbilitiesContent, ABloomHealsHerSideOnly) {
+    Duel duel(Packaged::Willow, true);
+    for (Entity hero : {duel.Ally, duel.Victim})
+        QuarTransformAspect(duel.All, hero).SetWorldPosition({-14, 1, hero == duel.Ally ? 9 : 11});
+    for (Entity hero : duel.Heroes())
+        duel.Hp(hero) = 100;
+    duel.Use(duel.Ability(Packaged::Bloom));
+    EXPECT_GT(duel.Hp(duel.Attacker), 300);
+    EXPECT_GT(duel.Hp(duel.Ally), 300);
+    EXPECT_EQ(duel.Hp(duel.Victim), 100);
+}
+
+TEST(AbilitiesContent, TalonsKnockAnEnemyDown) {
+    Duel duel(Packaged::Kestrel);
+    int hp = duel.Hp(duel.Victim);
+    duel.Use(duel.Ability(Packaged::Talons));
+    duel.StepSeconds(1);
+    EXPECT_LT(duel.Hp(duel.Victim), hp - 250);
+    EXPECT_EQ(duel.All.Get<BodyStateData>(duel.Victim).CurrentState, EBodyState::Ragdoll);
 }

@@ -86,7 +86,7 @@ TEST(ArenaDuel, EveryKillIsOneDeathOneCreditAndOneSpawn) {
     all.GetSingleton<CapturePointScoreData>().TickDuration = 1000; // the clock ends the match
     std::vector<Entity> players = all.Each<With<PlayerData>>().ToList();
     Fighter fighters[] = {{match, players[0]}, {match, players[1]}};
-    match.StepSeconds(3.2f);
+    match.StepSeconds(10.2f);
 
     int deaths[2] = {}, stepsDown[2] = {};
     bool isAlive[2] = {true, true};

@@ -155,23 +155,22 @@ TEST(Arena, TheDeadExplodeBeforeTheyComeBack) {
 }
 
 TEST(Arena, PerksOfTheRecordChangeHeroes) {
+    auto numbersOf = [](const std::vector<ArenaMatch::Player>& players) {
+        ArenaMatch match(players);
+        EntityManager& all = match.All;
+        Entity kestrel = match.Heroes()[0], bulwark = match.Heroes()[1];
+        return glm::vec4(all.Get<BuffableHeroSpeedData>(kestrel).RunBuffableSpeedData.ForwardValue.Value(),
+                         all.Get<WeaponImmutableData>(match.AbilityOf(kestrel, Packaged::Carbine)).FireRate,
+                         all.Get<HpData>(bulwark).MaxHp,
+                         all.Get<AbilityImmutableData>(match.AbilityOf(bulwark, Packaged::Salvo)).Cooldown);
+    };
     std::vector<ArenaMatch::Player> players{Packaged::Kestrel, Packaged::Bulwark};
+    glm::vec4 plain = numbersOf(players);
     players[0].Perks = {{9112, 3}, {9111, 5}};
     players[1].Perks = {{9212, 5}, {9222, 5}};
-    ArenaMatch match(players);
-    EntityManager& all = match.All;
-    std::vector<Entity> heroes = match.Heroes();
-    EXPECT_FLOAT_EQ(all.Get<BuffableHeroSpeedData>(heroes[0]).RunBuffableSpeedData.ForwardValue.Value(),
-                    6.6f * 1.06f);
-    EXPECT_EQ(all.Get<HpData>(heroes[1]).MaxHp, 1564);
-    std::map<int, float> fireRates, cooldowns;
-    for (auto [ability, data] : all.Each<const AbilityImmutableData, IncludeDisabled>()) {
-        cooldowns[data.AbilityId] = data.Cooldown;
-        if (auto* weapon = all.Find<WeaponImmutableData>(ability))
-            fireRates[data.AbilityId] = weapon->FireRate;
-    }
-    EXPECT_FLOAT_EQ(fireRates[Packaged::Carbine], 12);
-    EXPECT_FLOAT_EQ(cooldowns[Packaged::Salvo], 6.4f);
+    glm::vec4 factors = numbersOf(players) / plain, expected(1.06f, 1.2f, 1.1f, 0.8f);
+    for (int i = 0; i < 4; i++)
+        EXPECT_NEAR(factors[i], expected[i], 0.001f) << i;
 }
 
 TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
@@ -204,7 +203,7 @@ TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
 
     match.StepSeconds(1);
     ChangePlayerHeroRequestUtils::AddRequest(all, player, kestrel);
-    match.StepSeconds(2.5f);
+    match.StepSeconds(9.5f);
     expectInPlay(kestrel, shrike);
     all.Remove<InvincibilityData>(kestrel);
     HpDataUtils::AddDamage(all, kestrel, heroes[2], {}, Damage(5000), ImpactSource::Projectile);
@@ -213,4 +212,18 @@ TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
     match.StepSeconds(3.5f);
     expectInPlay(shrike, kestrel);
     EXPECT_THAT(match.Log.Take(), IsEmpty());
+}
+
+TEST(Arena, BotsChooseTheirFirstHeroesOneAfterTheOther) {
+    std::vector<int> heroes{Packaged::Kestrel, Packaged::Corona, Packaged::Wisp};
+    ArenaMatch match({heroes, heroes, heroes, heroes}, true);
+    std::set<std::size_t> counts;
+    for (int step = 0; step < 50 * 10; step++) {
+        match.Step();
+        counts.insert(match.All.Each<With<ControlledHeroData>, IncludeDisabled>().Count());
+        if (step == 50) {
+            EXPECT_THAT(counts, ElementsAre(0)) << "people choose first";
+        }
+    }
+    EXPECT_GE(counts.size(), 4u);
 }

@@ -71,3 +71,13 @@ TEST(KineticContent, ARoundupDrawsAnEnemyNear) {
         EXPECT_TRUE(drawn.empty()) << lies;
     }
 }
+
+TEST(KineticContent, APoltergeistLeavesWhatIsNoBodyAnyMore) {
+    LentAbility lent(Packaged::Poltergeist);
+    CrateDuel duel(Packaged::Poltergeist);
+    duel.Use(duel.Tried);
+    ASSERT_TRUE(duel.All.Has<KineticSaturationIgnoreTag>(duel.Crate));
+    duel.All.Remove<PhysicsVelocity>(duel.Crate);
+    duel.Step(2);
+    EXPECT_FALSE(duel.All.Has<KineticSaturationIgnoreTag>(duel.Crate));
+}

@@ -1,6 +1,7 @@
 // The packaged tutorial, played by a hero who walks from task to task.
 #include <gmock/gmock.h>
 
+#include "simulation/modes/match_result_data.h"
 #include "simulation/modes/tutorial_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
@@ -11,14 +12,24 @@ using namespace Quarvel::Gameplay::Core::Logic;
 using testing::IsEmpty;
 
 TEST(TutorialArena, CanBeCompleted) {
-    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, false, MatchModifierType::None, true);
+    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
+                     false, MatchModifierType::None, true);
     match.StepSeconds(1);
     Entity hero = match.Heroes()[0], player = match.PlayerOf(hero);
+    ASSERT_EQ(match.All.Get<ControllableEntityData>(player).Entity, hero) << "the tutorial chooses for him";
+    EXPECT_EQ(match.All.GetSingleton<MatchResultData>().GameModeType, GameModeType::CapturePoint);
     ASSERT_TRUE(match.All.Get<PlayerData>(player).Active);
-    auto& bot = match.All.Get<PlayerData>(match.PlayerOf(match.Heroes()[1]));
+    auto& bot = match.All.Get<PlayerData>(match.PlayerOf(match.Heroes()[3]));
     match.Log.Take();
     float timeLeft = match.All.GetSingleton<BattleTimerData>().TimeRemain;
     auto& tutorial = match.All.Get<TutorialPlayerData>(player);
+
+    // He strays over the point before it is his task.
+    glm::vec3 start = match.Position(hero);
+    QuarTransformAspect(match.All, hero).SetWorldPosition({0, 2.2f, 0});
+    match.StepSeconds(2);
+    EXPECT_EQ(match.All.GetSingleton<CapturePointOutputData>().Progress, 0);
+    QuarTransformAspect(match.All, hero).SetWorldPosition(start);
 
     struct {
         std::vector<glm::vec3> Way;

@@ -4,6 +4,7 @@
 
 #include "simulation/combat/affection.h"
 #include "simulation/combat/weapon_modifiers.h"
+#include "simulation/hazards/explosive_data.h"
 #include "simulation/physics/impact_reaction.h"
 #include "simulation/shared/ragdoll_data.h"
 #include "tests/simulation/fixtures/weapon_world.h"
@@ -173,7 +174,6 @@ TEST_F(Weapons, ScatterAsAuthored) {
 
 TEST_F(Weapons, PushWhatTheyHit) {
     World.AddWeapon(Hero, {.FireRate = 0.1f, .PushForce = 160});
-    All.Add<AffectionData>(Enemy);
     All.Add(Enemy, Buffer<ImpactReactionMaterialData>{{ImpactSource::Projectile, 1, 0.5f, 1}});
     World.Step(2);
     EXPECT_NEAR(glm::distance(World.Velocity(Enemy), glm::vec3(0, 0, 1)), 0, 1e-3);
@@ -183,7 +183,21 @@ TEST_F(Weapons, PushWhatTheyHit) {
     EXPECT_EQ(changes[0].ChangeType, VelocityChangeType::AddLinearImpulse);
     EXPECT_EQ(changes[0].ImpactSource, ImpactSource::Projectile);
     EXPECT_NEAR(changes[0].Linear.z, 160, 1e-3);
-    EXPECT_EQ(All.Get<AffectionData>(Enemy).Affector, Hero) << "what it hits now, it hits in his name";
+}
+
+TEST_F(Weapons, ClaimOnlyBarrelsThatNobodyHasMoved) {
+    World.AddWeapon(Hero, {.FireRate = 1000, .PushForce = 1});
+    Entity thrower = All.Create();
+    struct {
+        bool IsBarrel;
+        Entity Before, After;
+    } cases[] = {{false, {}, {}}, {false, thrower, thrower}, {true, thrower, thrower}, {true, {}, Hero}};
+    for (auto [isBarrel, before, after] : cases) {
+        if (isBarrel) All.Add<ExplosionBarrelImmutableData>(Enemy);
+        All.Add(Enemy, AffectionData{.Affector = before, .AffectionFinishTime = 5});
+        World.Step(3);
+        EXPECT_EQ(All.Get<AffectionData>(Enemy).Affector, after) << isBarrel;
+    }
 }
 
 TEST_F(Weapons, RestWhileTheirHeroDoes) {

@@ -237,7 +237,10 @@ TEST(SystemBase, FirstCallDecidesTheMatch) {
     Entity timer = world.Entities.Create(BattleTimerData{});
     auto& actor = world.AddSystem<Actor>();
     Team winner = Team::Team2;
-    actor.Act = [&](Actor& self) { self.FinishGame(winner); };
+    actor.Act = [&](Actor& self) {
+        self.FinishGame(winner);
+        self.FinishGame(Team::Team1);
+    };
     world.Step();
     winner = Team::Team1;
     world.Step();

@@ -94,9 +94,12 @@ TEST_F(PlayerInputTest, HeroesWalkSlowerWhileTheyAim) {
                                         {BuffableValue(3), BuffableValue(2)}});
     Wanted().Active = true;
     int id = Match.Id(Player);
-    All.Create(ActiveAbilityData{id}, WeaponModifiersData{});
-    Entity weapon = All.Create(ActiveAbilityData{id}, WeaponModifiersData{}, AimLogicData{});
-    All.SetDisabled(weapon, true);
+    All.Create(OwnerCharacterImmutableData{Hero}, ActiveAbilityData{id}, WeaponModifiersData{});
+    Entity weapon = All.Create(OwnerCharacterImmutableData{Hero}, ActiveAbilityData{id},
+                               WeaponModifiersData{}, AimLogicData{});
+    // That of the hero whom he played before stays his.
+    All.Create(OwnerCharacterImmutableData{Match.AddHero(Player)}, ActiveAbilityData{id},
+               WeaponModifiersData{}, AimLogicData{}, Disabled{});
 
     struct Case {
         bool IsGrounded, HasTarget;

@@ -182,6 +182,14 @@ TEST_F(Blink, RefusesWithoutATrace) {
     EXPECT_NEAR(State.RemainBlinkTime, 0.06f, 1e-5) << "it goes on";
 }
 
+TEST_F(Blink, IsDroppedWhenTheHeroHasJustDied) {
+    All.Get<HpData>(Hero).Hp = 0;
+    All.Remove<ControlledHeroData>(Hero);
+    Use(Ability);
+    EXPECT_FALSE(State.IsActive || CoolsDown(Ability));
+    EXPECT_THAT(Log.Take(), ElementsAre());
+}
+
 TEST_F(Blink, ABarrierTakesGemsOnTheWay) {
     AddGround(-10, 10);
     All.Create(GemGrabModeStaticData{.GroundCastRadius = 0.1f, .GemBarrierFilter = {0xFFFFFFFF, 2}});

@@ -4,9 +4,12 @@
 #include "engine/physics/joint.h"
 #include "simulation/basics/collider_utils.h"
 #include "simulation/basics/entity_names.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/hazards/explosions.h"
 #include "simulation/physics/forces.h"
 #include "simulation/physics/impact_reaction.h"
 #include "simulation/physics/joint_utils.h"
+#include "simulation/physics/physics_authoring_utils.h"
 #include "simulation/physics/velocity_change.h"
 #include "tests/log_lines.h"
 
@@ -167,4 +170,48 @@ TEST(Joints, StickyOnesHoldBodiesAsTheyAre) {
                     "entityA: " +
                         EntityUtils::GetDebugName(entities, a) +
                         ", entityB: " + EntityUtils::GetDebugName(entities, b)));
+}
+
+TEST(PhysicsForceUtils, TurnsGoThroughTheInertia) {
+    PhysicsMass mass;
+    mass.InverseInertia = {1, 0.5f, 0};
+    PhysicsVelocity velocity;
+    PhysicsForceUtils::AddAngularForce(velocity, mass, {4, 4, 4}, 0.5f);
+    PhysicsForceUtils::AddAngularAcceleration(velocity, {0, 0, 6}, 0.5f);
+    EXPECT_EQ(velocity.Angular, glm::vec3(2, 1, 3));
+    EXPECT_EQ(velocity.Linear, glm::vec3(0));
+}
+
+TEST(TransformUtils, ScaleThenTurnThenMove) {
+    glm::quat right = Math::FromEuler({0, 90, 0});
+    glm::vec3 point = TransformUtils::TransformPoint({1, 0, 0}, right, {0, 1, 1}, {1, 2, 3});
+    EXPECT_LT(glm::distance(point, glm::vec3(4, 2, 0)), 1e-5f);
+    EXPECT_LT(glm::distance(TransformUtils::InverseTransformPoint({1, 0, 0}, right, point, {1, 2, 3}),
+                            glm::vec3(0, 1, 1)),
+              1e-5f);
+}
+
+TEST(PhysicsAuthoringUtils, KnowThePlaceOfPlainShapesOnly) {
+    PhysicsShapeAuthoring shape;
+    shape.Center = {1, 2, 3};
+    shape.Rotation = {0, 90, 0};
+    EXPECT_EQ(PhysicsAuthoringUtils::GetShapeCenter(&shape), shape.Center);
+    EXPECT_NEAR((PhysicsAuthoringUtils::GetShapeOrientation(&shape) * Math::Forward).x, 1, 1e-5f);
+    EXPECT_FALSE(PhysicsAuthoringUtils::GetDefaultInertiaTensor(&shape, 10));
+    shape.Shape = PhysicsShapeType::Sphere;
+    EXPECT_EQ(PhysicsAuthoringUtils::GetDefaultInertiaTensor(&shape, 10), glm::vec3(1));
+    shape.Shape = PhysicsShapeType::Capsule;
+    EXPECT_EQ(PhysicsAuthoringUtils::GetShapeCenter(&shape), glm::vec3(0));
+    EXPECT_EQ(PhysicsAuthoringUtils::GetShapeOrientation(nullptr), Math::Identity);
+}
+
+TEST(ExplosionUtils, AnActivationCanWaitForItsBuffer) {
+    EntityManager entities;
+    CommandBuffer commands(entities);
+    Entity explosion = entities.Create(ExplosionActivationData{});
+    EXPECT_FALSE(ExplosionUtils::TryActivate(entities, commands, entities.Create(), {}));
+    EXPECT_TRUE(ExplosionUtils::TryActivate(entities, commands, explosion, {1, 2, 3}));
+    EXPECT_FALSE(entities.Get<ExplosionActivationData>(explosion).Trigger);
+    commands.Play();
+    EXPECT_TRUE(entities.Get<ExplosionActivationData>(explosion).Trigger);
 }

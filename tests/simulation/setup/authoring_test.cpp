@@ -261,3 +261,11 @@ TEST_F(Authoring, NamesAndLinks) {
     EXPECT_EQ(All.Get<SceneObjectLinkedData>(Bake("SceneIdLinkAuthoring", R"({"_linkId": 4})")).LinkedId, 4);
     EXPECT_TRUE(All.IsDisabled(Bake("StartDisabledAuthoring")));
 }
+
+TEST(TagAuthoring, RefusesATargetWithoutAnAimPoint) {
+    LogLines log;
+    EntityManager entities;
+    Entity target = BakeComponent(entities, "TagAuthoring", R"({"_tags": ["AbilityTarget"]})");
+    EXPECT_FALSE(entities.Has<GameplayTagInitializationData>(target));
+    EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("without an AimTargetAuthoring")));
+}
