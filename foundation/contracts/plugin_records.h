@@ -30,6 +30,8 @@ struct NotificationData {
         auto now = std::chrono::time_point_cast<Time::duration>(std::chrono::system_clock::now());
         ShowTime = now + std::chrono::seconds(seconds);
     }
+    /// "at TIME Header: ... Message: ...", for the log.
+    std::string ToString() const;
 };
 
 } // namespace Quarvel

@@ -1,6 +1,7 @@
-// How alike two names are, for matching bones that artists spell in their own ways.
+// Small things about texts, and how alike two names are, for matching bones that artists spell in their own ways.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -16,5 +17,8 @@ std::string ToLower(std::string_view text);
 
 /// From UTF-8, for seeds that are made of a text's 16-bit units. A broken character becomes U+FFFD.
 std::u16string ToUtf16(std::string_view text);
+
+/// Nothing unless the whole text is a decimal number that fits.
+std::optional<int> ParseInt(std::string_view text);
 
 } // namespace Quarvel::StringExtensions

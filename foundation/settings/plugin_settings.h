@@ -32,9 +32,11 @@ struct RemotePluginSettings : Authored {
         struct CommonSettings : Authored {
             CloudCredentials Credentials;
             bool UseHttp = false;   // in place of HTTPS
-            std::string PathPrefab; // the template that the plug-in instantiates at its start
+            std::string PathPrefab; // the template that the plug-in instantiates at its start, if any
+            std::string Address;    // host and port, in place of the region's own
+            float TimeoutSeconds = 30;
             FIELDS(CommonSettings, FIELD_AS(Credentials.AccessKey, "_accessKey"),
-                   FIELD_AS(Credentials.AccessId, "_accessId"), UseHttp, PathPrefab);
+                   FIELD_AS(Credentials.AccessId, "_accessId"), UseHttp, PathPrefab, Address, TimeoutSeconds);
         };
         struct SenderSettings : Authored {
             std::string LogsStreamName = "server_logs";
@@ -91,7 +93,8 @@ struct RemotePluginSettings : Authored {
         struct CommonSettings : Authored {
             std::string ApiKey;
             bool Logging = false;
-            FIELDS(CommonSettings, ApiKey, Logging);
+            std::string ServerUrl; // where events are posted
+            FIELDS(CommonSettings, ApiKey, Logging, ServerUrl);
         };
         struct AnalyticSettings : Authored {
             int TimeBetweenSessionsMs = 0;
