@@ -1,6 +1,8 @@
 #include "foundation/configs/level_storage.h"
 
 #include "engine/core/ordered_map.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/configs/shared_entity_components.h"
 
 namespace Quarvel {
 
@@ -21,6 +23,11 @@ const T* FindById(const std::vector<T>& list, int id) {
 std::string CoreConfigLogicStorage::GetLevel(int levelId) const {
     const LevelData* level = FindById(SceneConfigs, levelId);
     return level ? level->LevelName : std::string();
+}
+
+Engine::Task<Engine::Scene*> CoreConfigLogicStorage::LoadLevel(std::string sceneName) {
+    co_await Engine::MainLoop().NextFrame();
+    co_return &Engine::Scenes::Load(sceneName);
 }
 
 int CoreConfigLogicStorage::FindLevel(std::string_view sceneName) const {
@@ -52,6 +59,15 @@ std::vector<int> CoreConfigLogicStorage::GetConfig(int levelId, int presetId) co
 Engine::Asset* CoreConfigLogicStorage::FindPreset(int presetId) const {
     const Preset* preset = FindById(Presets, presetId);
     return preset ? preset->PresetData.Get() : nullptr;
+}
+
+Engine::SceneObject& CoreConfigPresentationStorage::GetConfig(int id) const {
+    if (_dict.empty()) {
+        for (const auto& config : Configs)
+            if (auto* shared = Engine::As<ISharedEntityComponent>(config.Get())) _dict[shared->Id()] = config;
+    }
+    auto found = _dict.find(id);
+    return found != _dict.end() ? *found->second : _empty;
 }
 
 } // namespace Quarvel

@@ -2,8 +2,11 @@
 #pragma once
 
 #include "engine/scenes/assets.h"
+#include "engine/scenes/scene.h"
+#include "engine/tasks/task.h"
 #include "foundation/contracts/global_preset_type.h"
 #include "foundation/contracts/start_data.h"
+#include "foundation/editor/editor_data_storage.h"
 
 namespace Quarvel {
 
@@ -52,15 +55,29 @@ public:
         std::string Name;
         FIELDS(Config, Data, Id, Name);
     };
+    /// Names for the ids of what levels are made of, for those who author them.
+    struct DropdownData {
+        struct Data {
+            int Id = 0;
+            std::string Name;
+            FIELDS(Data, Id, Name);
+        };
+        LevelDropdownType Type{};
+        std::vector<Data> Names;
+        FIELDS(DropdownData, Type, Names);
+    };
 
     std::vector<LevelData> SceneConfigs;
     std::vector<Preset> Presets;
     std::vector<Config> Globals;       ///< by the levels' PresetConfigId
     std::vector<Config> GlobalCustoms; ///< by the level preset id of a match
+    std::vector<DropdownData> TechNames;
     int MetaPerkPresetId = 0;          ///< the preset whose perks the lobby shows
 
     /// The scene of a level; empty when there is no such level.
     std::string GetLevel(int levelId) const;
+    /// Adds the scene to those that are loaded, in the next frame. Fails when there is no such scene.
+    static Engine::Task<Engine::Scene*> LoadLevel(std::string sceneName);
     /// -1 when no level has the scene.
     int FindLevel(std::string_view sceneName) const;
     /// The ids of the presets that shape a match on the level. A preset id other than 0 replaces some and
@@ -76,13 +93,20 @@ private:
     Engine::Asset* FindPreset(int presetId) const;
 
     Engine::Ref<GlobalPresetConfig> _default; ///< of levels without a config of their own
-    FIELDS(CoreConfigLogicStorage, SceneConfigs, Presets, Globals, GlobalCustoms, _default, MetaPerkPresetId);
+    FIELDS(CoreConfigLogicStorage, SceneConfigs, Presets, Globals, GlobalCustoms, _default, TechNames, MetaPerkPresetId);
 };
 
 /// The templates of all that a match is made of. Each carries a shared entity component.
 class CoreConfigPresentationStorage : public Engine::Asset {
 public:
     std::vector<Engine::Ref<Engine::SceneObject>> Configs;
+
+    /// The template with this id; an empty one when there is none.
+    Engine::SceneObject& GetConfig(int id) const;
+
+private:
+    mutable std::map<int, Engine::Ref<Engine::SceneObject>> _dict; ///< made when it is first needed
+    mutable Engine::SceneObject _empty;
     FIELDS(CoreConfigPresentationStorage, Configs);
 };
 
