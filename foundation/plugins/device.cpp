@@ -25,7 +25,7 @@ std::string Device::KeptId(Engine::Preferences& preferences, const std::string& 
         std::random_device random;
         preferences.Set(key, fmt::format("{0:08x}{1:08x}{2:08x}{3:08x}", random(), random(), random(), random()));
     }
-    preferences.Flush();
+    if (!preferences.Flush()) throw std::runtime_error("the preferences can't be written");
     return *preferences.Get(key);
 }
 

@@ -10,12 +10,12 @@ class ServerAnalyticSystem final : public IAnalyticSystem {
 public:
     /// The factory is built, and outlives it.
     explicit ServerAnalyticSystem(const ProviderFactory& providerFactory);
-    ~ServerAnalyticSystem() override { AnalyticHandler::RemoveAnalyticSystem(*this); }
 
     void SendEvent(const AnalyticEvent& event) override;
 
 private:
     Engine::OrderedMap<PluginType, IAnalyticProvider*> _systems;
+    Engine::Subscription _installed;
 };
 
 } // namespace Quarvel

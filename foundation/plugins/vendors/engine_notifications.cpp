@@ -101,7 +101,7 @@ void EngineNotificationProvider::ShowDue() {
 void EngineNotificationProvider::Store() {
     if (!_preferences) return;
     _preferences->Set(ScheduleKey, Engine::Json::Write(_schedule));
-    Engine::Log::Guard([&] { _preferences->Flush(); });
+    _preferences->Flush();
 }
 
 } // namespace Quarvel
