@@ -19,6 +19,7 @@ constexpr auto Help =
 
   quarvel serve                is a dedicated server of one match
       -port N                  where players join (8080)
+      --queue URL              the cloud queue that gets the result, too
       --start FILE, --result FILE
 
   quarvel join HOST:PORT       plays on a server, without pictures
