@@ -52,7 +52,7 @@ const Loaded& LoadPackaged() {
     Loaded& loaded = entry->second;
     if (isNew) {
         if (std::filesystem::exists(Design::SourceFolder()))
-            Engine::Log::Guard([&] { loaded.Names = Design::ReadSource().Names; });
+            Engine::Log::Guard([&] { loaded.Names = Design::ReadNames(); });
         loaded.Catalog = ContentCatalog::Read(root, loaded.Names);
         loaded.Catalog.ReportItemsWithoutSlot(loaded.Names);
     }

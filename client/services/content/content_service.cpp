@@ -59,12 +59,13 @@ T* ContentService::ReadValue(const std::string& json) {
     return value.get();
 }
 
-/// The path of a sprite, the name of a glyph, one layer, or a list of layers.
+/// The path of a sprite or a texture, the name of a glyph, one layer, or a list of layers.
 Sprite* ContentService::ReadSprite(const std::string& json) {
     if (json.starts_with('[')) return ReadValue<Sprite>(R"({"Layers":)" + json + "}");
     if (json.starts_with('{')) return ReadSprite("[" + json + "]");
-    if (json.find('/') != json.npos) return ReadAsset<Sprite>(json);
-    return ReadSprite(R"({"Border":2,"Glyph":)" + json + "}");
+    if (json.find('/') == json.npos) return ReadSprite(R"({"Border":2,"Glyph":)" + json + "}");
+    if (auto* sprite = dynamic_cast<Sprite*>(ReadAsset<Engine::Asset>(json))) return sprite;
+    return ReadValue<Sprite>(R"({"Texture":)" + json + "}");
 }
 
 Engine::Asset* ContentService::LoadAsset(ContentId id) {
