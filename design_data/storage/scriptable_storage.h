@@ -15,14 +15,17 @@ public:
     const ScriptableContentStorage& Content() const { return Packaged::Catalog().Content; }
     const ScriptableLocaleStorage& Locales() const { return Packaged::Catalog().Locales; }
 
-    Engine::Ref<ScriptableAnalyticStorage> Analytic;
-    Engine::Ref<CoreConfigLogicStorage> LogicConfigs;
-    Engine::Ref<CoreConfigPresentationStorage> PresentationConfigs;
-    Engine::Ref<Engine::SceneObject> TooltipBase;
-    Engine::Ref<Engine::Asset> Shader; ///< the fields of the shaders, which the interface's floor knows how to read
+    // Each is loaded when it is first asked for, and throws when it is missing.
+    const ScriptableAnalyticStorage& Analytic() const;
+    const CoreConfigLogicStorage& LogicConfigs() const;
+    const CoreConfigPresentationStorage& PresentationConfigs() const;
+    Engine::SceneObject& TooltipBase() const;
+    /// The fields of the shaders, which a floor above knows how to read.
+    Engine::Asset& Shader() const;
 
-    FIELDS(ScriptableStorage, Analytic, LogicConfigs, PresentationConfigs, FIELD_AS(TooltipBase, "_tooltipBase"),
-           FIELD_AS(Shader, "_shader"));
+private:
+    std::string _analytic, _logicConfigs, _presentationConfigs, _tooltipBase, _shader;
+    FIELDS(ScriptableStorage, _analytic, _logicConfigs, _presentationConfigs, _tooltipBase, _shader);
 };
 
 } // namespace Quarvel

@@ -48,6 +48,7 @@ TEST(ContentService, ItemsAreKeptApartByThePairAndWrongOnesAreReported) {
     LogLines log;
     DependencyManager services;
     ContentService content(services, storage, nullptr, nullptr);
+    content.LoadAll();
 
     EXPECT_LT(content.LoadConfig<Engine::Color>({1, 23})->R, 0.2f);
     EXPECT_EQ(content.LoadConfig<Engine::Color>({12, 3})->R, 1);
@@ -56,9 +57,10 @@ TEST(ContentService, ItemsAreKeptApartByThePairAndWrongOnesAreReported) {
     EXPECT_THAT(content.GetParamContainer(99).Values, IsEmpty());
     EXPECT_FALSE(ContentService::LoadAsset({1, 2}));
     EXPECT_THAT(log.Texts, ElementsAre("contentId id = EntityId = 1, PrefixName = 1 already exist",
+"Entities already contain entityId 12 and contentId 3",
                                        AllOf(StartsWith("File, Thing: "), HasSubstr("no-such-glyph")),
                                        HasSubstr("\"Gui/Icons/Coin\" leads to no"),
-                                       "Entities already contain entityId 12 and contentId 3", "no params id = 99",
+"no params id = 99",
                                        "No config id = 12 path = Configs/12"));
 }
 
@@ -69,8 +71,8 @@ TEST(ContentService, AStageShowsTheLatestObjectAndRestsWhenNoneIsLeft) {
     auto& visualizer = content.Instantiate(*Engine::Assets::Load<RawImageVisualizer>("RawImageVisualizer"));
     content.BindRawImageVisualizer(visualizer);
     SceneObject& stage = content.GetRawImageStateObject(RawVisualizeType::Box);
-    auto& first = *player.Make(R"({"RawImage": {}})").Find<Engine::Ui::RawImage>();
-    auto& second = *player.Make(R"({"RawImage": {}})").Find<Engine::Ui::RawImage>();
+    auto& first = *player.Make(R"({"Name": "Image", "RawImage": {}})").Find<Engine::Ui::RawImage>();
+    auto& second = *player.Make(R"({"Name": "Image", "RawImage": {}})").Find<Engine::Ui::RawImage>();
     SceneObject& box = player.Make(R"({"Layer": 3, "Children": [{"Name": "Lid"}]})");
     EXPECT_FALSE(stage.IsActive());
 

@@ -113,7 +113,7 @@ TEST(PackagedContent, IsWithoutMistakesAndKnowsTheFixedDefinitions) {
 }
 
 TEST(PackagedContent, HasARecordForEveryAnalyticsEventAndParameter) {
-    const ScriptableAnalyticStorage& storage = *ScriptableStorage::Load().Analytic;
+    const ScriptableAnalyticStorage& storage = ScriptableStorage::Load().Analytic();
     for (auto [value, name] : DescribeEnum(AnalyticEventType{}).Names)
         EXPECT_TRUE(storage.GetData(static_cast<AnalyticEventType>(value))) << name;
     auto isWhole = []<class Key>(const ScriptableAnalyticStorage::Params<Key>& params) {
@@ -123,9 +123,12 @@ TEST(PackagedContent, HasARecordForEveryAnalyticsEventAndParameter) {
     EXPECT_TRUE(isWhole(storage.ObjectParams) && isWhole(storage.EntityParams) && isWhole(storage.StaticParams));
 }
 
-TEST(PackagedContent, UnknownMatchTemplatesAreOneEmptyObject) {
-    const CoreConfigPresentationStorage& configs = *ScriptableStorage::Load().PresentationConfigs;
-    EXPECT_TRUE(configs.GetConfig(HardCodeIds::BattlePlayerConfigId).Find<PlayerSharedEntityComponent>());
+TEST(MatchTemplates, AreFoundByIdAndUnknownOnesAreOneEmptyObject) {
+    Engine::SceneObject player;
+    player.Add<PlayerSharedEntityComponent>();
+    CoreConfigPresentationStorage configs;
+    configs.Configs = {nullptr, &player};
+    EXPECT_EQ(&configs.GetConfig(HardCodeIds::BattlePlayerConfigId), &player);
     EXPECT_TRUE(configs.GetConfig(-1).Components().empty());
     EXPECT_EQ(&configs.GetConfig(-1), &configs.GetConfig(-2));
 }

@@ -16,39 +16,67 @@ ContentService::ContentService(DependencyManager& manager, const ScriptableConte
     : _manager(manager), _storage(storage), _cacheProvider(cacheProvider), _perkParams(content.AllPerkParams()) {
     for (MatchParamContainer& container : content.AllParams())
         _params[container.Id] = std::move(container);
-    Index(content, ContentType::Sprite, &ContentService::ReadSprite);
-    Index(content, ContentType::Template, &ContentService::ReadAsset<SceneObject>);
-    Index(content, ContentType::Texture, &ContentService::ReadAsset<Engine::Texture>);
-    Index(content, ContentType::Color, &ContentService::ReadValue<Engine::Color>);
-    Index(content, ContentType::VideoClip, &ContentService::ReadAsset<Engine::Ui::VideoClip>);
-    Index(content, ContentType::Gradient, &ContentService::ReadValue<Engine::Gradient>);
+    for (ContentType type : AllContentTypes)
+        if (type != ContentType::Locale) Index(content, type);
 }
 
 ContentService::ContentService(DependencyManager& manager)
     : ContentService(manager, Packaged::Catalog().Content, &ScriptableStorage::Load(),
                      Engine::Assets::Load<ICacheProvider>("Data/CacheTable")) {}
 
-template<class T>
-void ContentService::Index(const ScriptableContentStorage& content, ContentType type,
-                           T* (ContentService::*read)(const std::string&)) {
-    Table<T>& table = std::get<Table<T>>(_tables);
+void ContentService::Index(const ScriptableContentStorage& content, ContentType type) {
     for (const EntityContentData* owner : content.Owners()) {
         for (const ContentItem& item : owner->Items[type]) {
             ContentId id{owner->EntityId, item.ContentId};
-            if (table.contains(id) && type != ContentType::Sprite) {
+            auto [entry, isNew] = _items.try_emplace({type, id});
+            if (!isNew && type != ContentType::Sprite) {
                 Engine::Log::Error("Entities already contain entityId {0} and contentId {1}", id.Id, id.Prefix);
                 continue;
             }
-            if (table.contains(id)) Engine::Log::Error("contentId id = {0} already exist", id.ToString());
-            if (item.Value == Engine::JsonText()) continue;
-            AuthoredJson::At(item.File + ", " + owner->Name, [&] { table[id] = (this->*read)(item.Value.Text); });
+            if (!isNew) Engine::Log::Error("contentId id = {0} already exist", id.ToString());
+            entry->second = {item.Value.Text, item.File + ", " + owner->Name};
         }
     }
 }
 
+void ContentService::LoadAll() {
+    for (const auto& [key, item] : _items)
+        Find(key.first, key.second);
+}
+
+void* ContentService::Find(ContentType type, ContentId id) {
+    auto found = _items.find({type, id});
+    if (found == _items.end()) return nullptr;
+    Item& item = found->second;
+    if (!item.Value) {
+        item.Value = nullptr;
+        if (item.Json != "null") AuthoredJson::At(item.Place, [&] { item.Value = Read(type, item.Json); });
+    }
+    return *item.Value;
+}
+
 template<class T>
-T* ContentService::ReadAsset(const std::string& json) {
+static T* ReadAsset(const std::string& json) {
     return AuthoredJson::Read<Engine::Ref<T>>({json}).Get();
+}
+
+void* ContentService::Read(ContentType type, const std::string& json) {
+    switch (type) {
+    case ContentType::Sprite:
+        return ReadSprite(json);
+    case ContentType::Template:
+        return ReadAsset<SceneObject>(json);
+    case ContentType::Texture:
+        return ReadAsset<Engine::Texture>(json);
+    case ContentType::Color:
+        return ReadValue<Engine::Color>(json);
+    case ContentType::VideoClip:
+        return ReadAsset<Engine::Ui::VideoClip>(json);
+    case ContentType::Gradient:
+        return ReadValue<Engine::Gradient>(json);
+    default:
+        return nullptr;
+    }
 }
 
 template<class T>
@@ -91,19 +119,19 @@ const ScriptableStorage& ContentService::Storage() const {
 }
 
 const CoreConfigLogicStorage& ContentService::LogicConfigs() const {
-    return *Storage().LogicConfigs;
+    return Storage().LogicConfigs();
 }
 
 const CoreConfigPresentationStorage& ContentService::PresentationConfigs() const {
-    return *Storage().PresentationConfigs;
+    return Storage().PresentationConfigs();
 }
 
-SceneObject* ContentService::TooltipBase() const {
-    return Storage().TooltipBase.Get();
+SceneObject& ContentService::TooltipBase() const {
+    return Storage().TooltipBase();
 }
 
-Engine::Asset* ContentService::ShaderInfo() const {
-    return Storage().Shader.Get();
+Engine::Asset& ContentService::ShaderInfo() const {
+    return Storage().Shader();
 }
 
 MatchParamContainer ContentService::GetParamContainer(int entityId) const {

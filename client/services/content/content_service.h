@@ -19,20 +19,20 @@ class ScriptableStorage;
 
 class ContentService {
 public:
-    /// Loads all items, and reports those that are wrong. The storage's assets and the cache table outlive it;
-    /// a tool may do without them.
+    /// The storage and the cache table outlive it; a tool may do without them.
     ContentService(DependencyManager& manager, const ScriptableContentStorage& content,
                    const ScriptableStorage* storage, const ICacheProvider* cacheProvider);
     /// Over the packaged content.
     explicit ContentService(DependencyManager& manager);
     void Dispose();
 
-    /// Null when there is none. T is one of the six kinds below.
+    /// Null when there is none. An item is loaded when it is first asked for; a wrong one is reported then.
     template<class T>
-    T* LoadConfig(ContentId id) const {
-        auto found = std::get<Table<T>>(_tables).find(id);
-        return found == std::get<Table<T>>(_tables).end() ? nullptr : found->second;
+    T* LoadConfig(ContentId id) {
+        return static_cast<T*>(Find(KindOf(static_cast<T*>(nullptr)), id));
     }
+    /// For the start of the game, so that no frame waits for an item and no mistake for a player.
+    void LoadAll();
     /// The asset "Configs/" + Build(id). Null, and an error in the log, when there is none.
     static Engine::Asset* LoadAsset(ContentId id);
     static std::string Build(ContentId id) { return std::to_string(id.Id) + std::to_string(id.Prefix); }
@@ -49,8 +49,8 @@ public:
     // These throw where there is no storage.
     const CoreConfigLogicStorage& LogicConfigs() const;
     const CoreConfigPresentationStorage& PresentationConfigs() const;
-    Engine::SceneObject* TooltipBase() const;
-    Engine::Asset* ShaderInfo() const;
+    Engine::SceneObject& TooltipBase() const;
+    Engine::Asset& ShaderInfo() const;
 
     /// Without values, and with an error in the log, when there is no such entity.
     MatchParamContainer GetParamContainer(int entityId) const;
@@ -68,13 +68,22 @@ public:
     Engine::SceneObject& GetRawImageStateObject(RawVisualizeType type) const;
 
 private:
-    template<class T>
-    using Table = std::map<ContentId, T*>;
+    struct Item {
+        std::string Json;
+        std::string Place;
+        std::optional<void*> Value;
+    };
 
-    template<class T>
-    void Index(const ScriptableContentStorage& content, ContentType type, T* (ContentService::*read)(const std::string&));
-    template<class T>
-    T* ReadAsset(const std::string& json);
+    static constexpr ContentType KindOf(Engine::Ui::Sprite*) { return ContentType::Sprite; }
+    static constexpr ContentType KindOf(Engine::SceneObject*) { return ContentType::Template; }
+    static constexpr ContentType KindOf(Engine::Texture*) { return ContentType::Texture; }
+    static constexpr ContentType KindOf(Engine::Color*) { return ContentType::Color; }
+    static constexpr ContentType KindOf(Engine::Ui::VideoClip*) { return ContentType::VideoClip; }
+    static constexpr ContentType KindOf(Engine::Gradient*) { return ContentType::Gradient; }
+
+    void Index(const ScriptableContentStorage& content, ContentType type);
+    void* Find(ContentType type, ContentId id);
+    void* Read(ContentType type, const std::string& json);
     template<class T>
     T* ReadValue(const std::string& json);
     Engine::Ui::Sprite* ReadSprite(const std::string& json);
@@ -84,9 +93,7 @@ private:
     DependencyManager& _manager;
     const ScriptableStorage* _storage;
     const ICacheProvider* _cacheProvider;
-    std::tuple<Table<Engine::Ui::Sprite>, Table<Engine::SceneObject>, Table<Engine::Texture>, Table<Engine::Color>,
-               Table<Engine::Ui::VideoClip>, Table<Engine::Gradient>>
-        _tables;
+    std::map<std::pair<ContentType, ContentId>, Item> _items;
     std::vector<std::shared_ptr<void>> _values; ///< those that are no assets
     std::map<int, MatchParamContainer> _params;
     std::map<int, int> _perkParams;

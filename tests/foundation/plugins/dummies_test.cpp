@@ -28,7 +28,7 @@ TEST_F(Dummies, SignInAnswersFromItsSettingsAfterItsDelay) {
 }
 
 TEST_F(Dummies, AdvertsAskTheDeveloperOneAfterTheOther) {
-    Folder.Write("Question.json", R"({"TestQuestion": {}})");
+    Folder.Write("Question.json", R"({"Name": "Question", "TestQuestion": {}})");
     Settings.Dummy.Advertising = {{}, Folder.Path / "Question", true, true};
     auto& adverts = Only<IAdvertisingProvider>(PluginType::Engine, true);
     std::string heard;
