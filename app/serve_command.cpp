@@ -15,7 +15,7 @@ namespace {
 class OwnFleet final : public IGameLiftProvider, public ISqsProvider {
 public:
     OwnFleet(StartData start, std::string queueUrl, ISqsProvider& queue)
- : _start(std::move(start)), _queueUrl(std::move(queueUrl)), _queue(queue) {}
+        : _start(std::move(start)), _queueUrl(std::move(queueUrl)), _queue(queue) {}
 
     Engine::Signal<> Ended;
     std::optional<ResultData> Result;
@@ -56,7 +56,8 @@ PluginSettings ApplyServerEnvironment(ServerMatchSettings& server) {
 }
 
 PluginHost ServerPluginHost() {
-    auto version = Engine::Assets::Read<VersionSettings>("Settings/VersionSettings").value_or(VersionSettings());
+    auto version =
+        Engine::Assets::Read<VersionSettings>("Settings/VersionSettings").value_or(VersionSettings());
     return {.IsEditor = version.Environment == EnvironmentType::Development, .Version = version.CommitHash};
 }
 

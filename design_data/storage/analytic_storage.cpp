@@ -23,7 +23,8 @@ auto ScriptableAnalyticStorage::GetFormulaParams() const -> Counters {
     return formulas;
 }
 
-AnalyticParamData ScriptableAnalyticStorage::Named(const AnalyticParamData* record, const std::string& codeId) {
+AnalyticParamData ScriptableAnalyticStorage::Named(const AnalyticParamData* record,
+                                                   const std::string& codeId) {
     if (!record) throw std::out_of_range("There is no record of the analytics parameter " + codeId);
     AnalyticParamData named = *record;
     if (named.EventId.empty()) named.EventId = Engine::SnakeCase(codeId);

@@ -26,7 +26,7 @@ struct AnalyticEventData {
 };
 
 struct AnalyticParamData {
-    std::string EventId; ///< its name outside; without one, its own in snake case
+    std::string EventId;     ///< its name outside; without one, its own in snake case
     bool IsTechName = false; ///< an entity's id, sent as that entity's name
     bool IsJson = false;
     FIELDS(AnalyticParamData, EventId, IsTechName, IsJson);
@@ -79,8 +79,8 @@ private:
     static AnalyticParamData Named(const AnalyticParamData* record, const std::string& codeId);
 
     FIELDS(ScriptableAnalyticStorage, Events, DefaultStaticParams, DefaultCounters, DefaultFormulas,
-           DefaultAnalyticPlugins, BoolParams, IntParams, FloatParams, ObjectParams, EntityParams, StaticParams,
-           CounterParams, FormulaParams);
+           DefaultAnalyticPlugins, BoolParams, IntParams, FloatParams, ObjectParams, EntityParams,
+           StaticParams, CounterParams, FormulaParams);
 };
 
 } // namespace Quarvel

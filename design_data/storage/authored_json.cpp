@@ -44,7 +44,8 @@ std::string LayOut(const JsonText& json, int depth, std::size_t indent, std::siz
     std::string line = json.Text.front() + join(0, ", ") + json.Text.back();
     if (depth <= 0 || line.size() <= room || members.empty()) return line;
     std::string margin = "\n" + std::string(indent, ' ');
-    return json.Text.front() + margin + "  " + join(depth - 1, "," + margin + "  ") + margin + json.Text.back();
+    return json.Text.front() + margin + "  " + join(depth - 1, "," + margin + "  ") + margin +
+           json.Text.back();
 }
 
 } // namespace

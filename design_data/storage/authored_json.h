@@ -51,7 +51,10 @@ template<>
 struct Engine::Describe<Quarvel::JsonMembers> {
     static constexpr Type Make() {
         using Members = Quarvel::JsonMembers;
-        Type type{.Shape = Shape::Map, .Size = sizeof(Members), .Key = &TypeOf<std::string>, .Element = &TypeOf<JsonText>};
+        Type type{.Shape = Shape::Map,
+                  .Size = sizeof(Members),
+                  .Key = &TypeOf<std::string>,
+                  .Element = &TypeOf<JsonText>};
         type.Each = [](const void* holder, Type::Visitor visit) {
             for (const auto& [key, value] : *static_cast<const Members*>(holder))
                 visit(&key, &value);

@@ -30,9 +30,9 @@ void ContentCatalog::ReportItemsWithoutSlot(const Design::NameTable& names) cons
         for (ContentType type : AllContentTypes) {
             for (const ContentItem& item : entity.Items[type]) {
                 if (collection.Find(type, item.ContentId)) continue;
-                Engine::Log::Error("{0}, {1}: a {2} has no slot {3}; add \"{3}?\" to its list in {4}", item.File,
-                                   entity.Name, Engine::EnumText(kind), Types.KeyText({type, item.ContentId}),
-                                   Types.File);
+                Engine::Log::Error("{0}, {1}: a {2} has no slot {3}; add \"{3}?\" to its list in {4}",
+                                   item.File, entity.Name, Engine::EnumText(kind),
+                                   Types.KeyText({type, item.ContentId}), Types.File);
             }
         }
     }

@@ -7,9 +7,10 @@
 namespace Quarvel {
 
 int PrefixOf(ContentType type, std::string_view name) {
-    if (const auto* definition = Packaged::Catalog().Types.FindDefinition(type, name)) return definition->Type;
-    throw std::runtime_error(fmt::format("there is no {0} definition {1} in {2}", Engine::EnumText(type), name,
-                                         EntityTypesStorage::File));
+    if (const auto* definition = Packaged::Catalog().Types.FindDefinition(type, name))
+        return definition->Type;
+    throw std::runtime_error(fmt::format("there is no {0} definition {1} in {2}", Engine::EnumText(type),
+                                         name, EntityTypesStorage::File));
 }
 
 int IdOf(std::string_view entity) {

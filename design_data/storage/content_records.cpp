@@ -20,7 +20,8 @@ ContentItem* EntityContentData::Find(ContentType type, int contentId) {
 
 ParamsContentData::PerkData ParamsContentData::AddPerkValue() const {
     PerkData group;
-    group.EntityId = PerkValues.empty() ? 10000 : std::ranges::max(PerkValues, {}, &PerkData::EntityId).EntityId + 1;
+    group.EntityId =
+        PerkValues.empty() ? 10000 : std::ranges::max(PerkValues, {}, &PerkData::EntityId).EntityId + 1;
     return group;
 }
 
@@ -36,7 +37,8 @@ JsonText WrittenAs<Quarvel::LocaleValues>::Save(const Quarvel::LocaleValues& val
 }
 
 void WrittenAs<Quarvel::LocaleValues>::Load(const JsonText& form, Quarvel::LocaleValues& values) {
-    auto texts = Json::Read<std::vector<std::string>>(form.Text.starts_with('[') ? form.Text : "[" + form.Text + "]");
+    auto texts =
+        Json::Read<std::vector<std::string>>(form.Text.starts_with('[') ? form.Text : "[" + form.Text + "]");
     if (texts.size() > values.Texts.size()) throw std::invalid_argument("there are only three languages");
     texts.resize(values.Texts.size());
     std::ranges::move(texts, values.Texts.begin());

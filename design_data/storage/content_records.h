@@ -1,5 +1,5 @@
-// Content has three layers. A definition names a piece of content ("Icon"), a slot says that the entities of a
-// kind carry it, and an item is its value for one entity.
+// Content has three layers. A definition names a piece of content ("Icon"), a slot says that the entities of
+// a kind carry it, and an item is its value for one entity.
 //
 // Values stay JSON here; the content service makes sprites, colours and templates of them.
 #pragma once
@@ -10,8 +10,8 @@
 namespace Quarvel {
 
 /// In the order in which they are listed for people.
-constexpr std::array AllContentTypes{ContentType::Locale, ContentType::Sprite,   ContentType::Template,
-                                     ContentType::Texture, ContentType::Color,    ContentType::Gradient,
+constexpr std::array AllContentTypes{ContentType::Locale,   ContentType::Sprite, ContentType::Template,
+                                     ContentType::Texture,  ContentType::Color,  ContentType::Gradient,
                                      ContentType::VideoClip};
 
 /// A list for each kind of content.
@@ -19,7 +19,9 @@ template<class T>
 class ByContentType {
 public:
     std::vector<T>& operator[](ContentType type) { return _lists.at(static_cast<std::size_t>(type)); }
-    const std::vector<T>& operator[](ContentType type) const { return _lists.at(static_cast<std::size_t>(type)); }
+    const std::vector<T>& operator[](ContentType type) const {
+        return _lists.at(static_cast<std::size_t>(type));
+    }
 
 private:
     std::array<std::vector<T>, AllContentTypes.size()> _lists;
@@ -32,7 +34,9 @@ struct LocaleValues {
     std::string& operator[](LocaleType type) { return Texts.at(static_cast<std::size_t>(type)); }
     const std::string& operator[](LocaleType type) const { return Texts.at(static_cast<std::size_t>(type)); }
     /// The source text where the language has none.
-    const std::string& Shown(LocaleType type) const { return (*this)[type].empty() ? Texts[0] : (*this)[type]; }
+    const std::string& Shown(LocaleType type) const {
+        return (*this)[type].empty() ? Texts[0] : (*this)[type];
+    }
     bool operator==(const LocaleValues&) const = default;
 };
 

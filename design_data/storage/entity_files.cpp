@@ -48,7 +48,8 @@ private:
 
     void ReadOwner(const std::string& key, const JsonMembers& members) {
         auto* param = key.starts_with(ParamKind) ? &NewOwner(_content.Params.Values, key, members) : nullptr;
-        auto* group = key.starts_with(PerkGroupKind) ? &NewOwner(_content.Params.PerkValues, key, members) : nullptr;
+        auto* group =
+            key.starts_with(PerkGroupKind) ? &NewOwner(_content.Params.PerkValues, key, members) : nullptr;
         EntityContentData& owner = param ? *param : group ? *group : Entity(EntityIdOf(key, _names));
         if (owner.File.empty()) owner.File = _file;
         for (const auto& member : members) {
@@ -62,7 +63,8 @@ private:
                     for (const std::string& perk : AuthoredJson::Read<std::vector<std::string>>(json))
                         group->Perks.push_back(EntityIdOf("Perk/" + perk, _names));
                 } else if (!param && !group && name == "Params") {
-                    _paramLists.push_back({place, owner.EntityId, AuthoredJson::Read<std::vector<std::string>>(json)});
+                    _paramLists.push_back(
+                        {place, owner.EntityId, AuthoredJson::Read<std::vector<std::string>>(json)});
                 } else {
                     ReadItem(owner, name, json);
                 }
@@ -77,7 +79,8 @@ private:
         T owner;
         owner.EntityId = AuthoredJson::Read<int>(entry->second);
         owner.Name = key.substr(key.find('/') + 1);
-        if (_names.KindOf(owner.EntityId) != EntityType::None || !_owners.emplace(owner.EntityId, nullptr).second)
+        if (_names.KindOf(owner.EntityId) != EntityType::None ||
+            !_owners.emplace(owner.EntityId, nullptr).second)
             throw std::runtime_error(fmt::format("the id {0} is taken", owner.EntityId));
         if (std::ranges::count(list, owner.Name, &T::Name)) throw std::runtime_error("the name is taken");
         return list.emplace_back(std::move(owner));
@@ -113,7 +116,8 @@ private:
     void ResolveParams(const ParamList& list) {
         for (const std::string& name : list.Names) {
             auto param = std::ranges::find(_content.Params.Values, name, &EntityContentData::Name);
-            if (param == _content.Params.Values.end()) throw std::runtime_error("there is no parameter " + name);
+            if (param == _content.Params.Values.end())
+                throw std::runtime_error("there is no parameter " + name);
             Entity(list.EntityId).Params.push_back(param->EntityId);
         }
     }
@@ -172,14 +176,17 @@ int EntityIdOf(std::string_view text, const Design::NameTable& names) {
     if (auto number = StringExtensions::ParseInt(text)) return *number;
     std::size_t slash = text.find('/');
     const Engine::EnumName* kind = DescribeEnum(EntityType{}).Find(text.substr(0, slash));
-    int id = kind && slash != text.npos ? names.IdOf(static_cast<EntityType>(kind->Value), text.substr(slash + 1)) : 0;
+    int id = kind && slash != text.npos
+                 ? names.IdOf(static_cast<EntityType>(kind->Value), text.substr(slash + 1))
+                 : 0;
     if (id == 0) throw std::runtime_error(fmt::format("there is no entity {0}", text));
     return id;
 }
 
 std::string EntityText(int id, const Design::NameTable& names) {
     EntityType kind = names.KindOf(id);
-    return kind == EntityType::None ? std::to_string(id) : Engine::EnumText(kind) + "/" + names.NameOf(kind, id);
+    return kind == EntityType::None ? std::to_string(id)
+                                    : Engine::EnumText(kind) + "/" + names.NameOf(kind, id);
 }
 
 ScriptableContentStorage EntityFiles::Read(const std::filesystem::path& root, const EntityTypesStorage& types,

@@ -1,5 +1,5 @@
-// Reads and writes content/Entities, where names stand in place of numbers and an entity may be named by several
-// files. Each item is written back to the file that it came from.
+// Reads and writes content/Entities, where names stand in place of numbers and an entity may be named by
+// several files. Each item is written back to the file that it came from.
 #pragma once
 
 #include "design_data/authoring/names.h"

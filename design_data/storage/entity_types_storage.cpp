@@ -33,7 +33,8 @@ void EntityTypesStorage::Read(const std::filesystem::path& root) {
             for (const auto& [type, members] : Read<std::map<ContentType, JsonMembers>>(json))
                 ReadDefinitions(type, members, place);
         } else if (key == "Collections") {
-            for (const auto& [type, slots] : Read<Engine::OrderedMap<EntityType, std::vector<JsonText>>>(json))
+            for (const auto& [type, slots] :
+                 Read<Engine::OrderedMap<EntityType, std::vector<JsonText>>>(json))
                 ReadSlots(type, slots, place);
         } else if (key == "Orders") {
             Orders = Read<decltype(Orders)>(json);
@@ -51,7 +52,8 @@ void EntityTypesStorage::Read(const std::filesystem::path& root) {
     });
 }
 
-void EntityTypesStorage::ReadDefinitions(ContentType type, const JsonMembers& members, const std::string& place) {
+void EntityTypesStorage::ReadDefinitions(ContentType type, const JsonMembers& members,
+                                         const std::string& place) {
     for (const auto& member : members) {
         AuthoredJson::At(place + ", " + member.first, [&] {
             const auto& [name, json] = member;
@@ -59,13 +61,15 @@ void EntityTypesStorage::ReadDefinitions(ContentType type, const JsonMembers& me
                                                     : DefinitionEntry{AuthoredJson::Read<int>(json)};
             if (FindDefinition(type, name)) throw std::runtime_error("it is defined twice");
             if (const auto* other = FindDefinition(type, entry.Id))
-                throw std::runtime_error(fmt::format("the id {0} belongs to {1} already", entry.Id, other->Name));
+                throw std::runtime_error(
+                    fmt::format("the id {0} belongs to {1} already", entry.Id, other->Name));
             Definitions[type].push_back({entry.Id, name, entry.Default});
         });
     }
 }
 
-void EntityTypesStorage::ReadSlots(EntityType type, const std::vector<JsonText>& slots, const std::string& place) {
+void EntityTypesStorage::ReadSlots(EntityType type, const std::vector<JsonText>& slots,
+                                   const std::string& place) {
     EntityCollectionsData& collection = Collections.emplace_back(type);
     for (const JsonText& json : slots) {
         AuthoredJson::At(place + ", " + EnumText(type), [&] {
@@ -146,7 +150,8 @@ EntityTypesStorage::Key EntityTypesStorage::Resolve(std::string_view text) const
     std::vector<Key> keys;
     for (ContentType type : AllContentTypes) {
         std::string kind = EnumText(type) + "/";
-        if (const auto* definition = FindDefinition(type, text.substr(text.starts_with(kind) ? kind.size() : 0)))
+        if (const auto* definition =
+                FindDefinition(type, text.substr(text.starts_with(kind) ? kind.size() : 0)))
             keys.push_back({type, definition->Type});
     }
     if (keys.empty()) throw std::runtime_error(fmt::format("there is no definition {0} in {1}", text, File));
@@ -159,8 +164,8 @@ EntityTypesStorage::Key EntityTypesStorage::Resolve(std::string_view text) const
 std::string EntityTypesStorage::KeyText(Key key) const {
     const ContentDefinition* definition = FindDefinition(key.Type, key.Id);
     if (!definition) throw std::runtime_error(fmt::format("there is no definition with the id {0}", key.Id));
-    auto count = std::ranges::count_if(AllContentTypes,
-                                       [&](ContentType type) { return FindDefinition(type, definition->Name); });
+    auto count = std::ranges::count_if(
+        AllContentTypes, [&](ContentType type) { return FindDefinition(type, definition->Name); });
     return count > 1 ? EnumText(key.Type) + "/" + definition->Name : definition->Name;
 }
 

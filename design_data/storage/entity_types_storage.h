@@ -45,7 +45,8 @@ struct PostSaveProcess {
     int QuestFormulaId = 0;
     int MapTableId = 0;
     int ListTableId = 0;
-    FIELDS(PostSaveProcess, TaskAbilitySchemas, TaskSchemaSetAbility, QuestFormulaId, MapTableId, ListTableId);
+    FIELDS(PostSaveProcess, TaskAbilitySchemas, TaskSchemaSetAbility, QuestFormulaId, MapTableId,
+           ListTableId);
 };
 
 struct OrderMetaData {

@@ -10,7 +10,8 @@ namespace {
 
 constexpr const char* Service = "org.freedesktop.Notifications";
 
-using Message = std::unique_ptr<DBusMessage, decltype([](DBusMessage* message) { dbus_message_unref(message); })>;
+using Message =
+    std::unique_ptr<DBusMessage, decltype([](DBusMessage* message) { dbus_message_unref(message); })>;
 
 Message NewCall(const char* method) {
     Message call(dbus_message_new_method_call(Service, "/org/freedesktop/Notifications", Service, method));
@@ -91,7 +92,8 @@ private:
         while (Message answer{dbus_connection_pop_message(_bus)}) {
             auto call = _calls.extract(dbus_message_get_reply_serial(answer.get()));
             dbus_uint32_t shown = 0;
-            if (call && dbus_message_get_args(answer.get(), nullptr, DBUS_TYPE_UINT32, &shown, DBUS_TYPE_INVALID))
+            if (call &&
+                dbus_message_get_args(answer.get(), nullptr, DBUS_TYPE_UINT32, &shown, DBUS_TYPE_INVALID))
                 _desktopIds[call.mapped()] = shown;
         }
         return _desktopIds.contains(id) ? _desktopIds[id] : 0;

@@ -72,7 +72,7 @@ public:
     std::vector<Config> Globals;       ///< by the levels' PresetConfigId
     std::vector<Config> GlobalCustoms; ///< by the level preset id of a match
     std::vector<DropdownData> TechNames;
-    int MetaPerkPresetId = 0;          ///< the preset whose perks the lobby shows
+    int MetaPerkPresetId = 0; ///< the preset whose perks the lobby shows
 
     /// The scene of a level; empty when there is no such level.
     std::string GetLevel(int levelId) const;
@@ -93,7 +93,8 @@ private:
     Engine::Asset* FindPreset(int presetId) const;
 
     Engine::Ref<GlobalPresetConfig> _default; ///< of levels without a config of their own
-    FIELDS(CoreConfigLogicStorage, SceneConfigs, Presets, Globals, GlobalCustoms, _default, TechNames, MetaPerkPresetId);
+    FIELDS(CoreConfigLogicStorage, SceneConfigs, Presets, Globals, GlobalCustoms, _default, TechNames,
+           MetaPerkPresetId);
 };
 
 /// The templates of all that a match is made of. Each carries a shared entity component.

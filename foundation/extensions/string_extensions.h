@@ -1,4 +1,5 @@
-// Small things about texts, and how alike two names are, for matching bones that artists spell in their own ways.
+// Small things about texts, and how alike two names are, for matching bones that artists spell in their own
+// ways.
 #pragma once
 
 #include <optional>

@@ -23,7 +23,8 @@ std::string Device::Model() {
 std::string Device::KeptId(Engine::Preferences& preferences, const std::string& key) {
     if (preferences.Get(key).value_or("").empty()) {
         std::random_device random;
-        preferences.Set(key, fmt::format("{0:08x}{1:08x}{2:08x}{3:08x}", random(), random(), random(), random()));
+        preferences.Set(key,
+                        fmt::format("{0:08x}{1:08x}{2:08x}{3:08x}", random(), random(), random(), random()));
     }
     if (!preferences.Flush()) throw std::runtime_error("the preferences can't be written");
     return *preferences.Get(key);

@@ -31,7 +31,8 @@ struct SendLogService::Shipping {
         try {
             LogStream->Send(std::move(message));
         } catch (const std::exception&) {
-            // A line that can't be shipped has nowhere to be reported, and whoever logs it expects no failure.
+            // A line that can't be shipped has nowhere to be reported, and whoever logs it expects no
+            // failure.
         }
     }
 };
@@ -46,7 +47,8 @@ void SendLogService::Init(ProviderFactory& providerFactory, LazyLogStorage& stor
         _shipping->LogStream = &sender;
     }
     storage.Dispose();
-    _listener = Engine::Log::AddListener([shipping = _shipping](const auto& line) { shipping->HandleLog(line); });
+    _listener =
+        Engine::Log::AddListener([shipping = _shipping](const auto& line) { shipping->HandleLog(line); });
     for (const Engine::Log::Line& line : storage.GetMessages())
         _shipping->HandleLog(line);
 }

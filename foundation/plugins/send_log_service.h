@@ -1,5 +1,5 @@
-// Hands every line of the engine's log but warnings to the sender plug-in, with the player and session that it
-// belongs to.
+// Hands every line of the engine's log but warnings to the sender plug-in, with the player and session that
+// it belongs to.
 #pragma once
 
 #include <optional>

@@ -31,7 +31,8 @@ AnalyticValues RawEvent(const AnalyticEvent::Params& params) {
 } // namespace
 
 ServerAnalyticSystem::ServerAnalyticSystem(const ProviderFactory& providerFactory)
-    : _systems(providerFactory.Create<IAnalyticProvider>()), _installed(AnalyticHandler::SetAnalyticSystem(*this)) {}
+    : _systems(providerFactory.Create<IAnalyticProvider>()),
+      _installed(AnalyticHandler::SetAnalyticSystem(*this)) {}
 
 void ServerAnalyticSystem::SendEvent(const AnalyticEvent& event) {
     Engine::Log::Guard([&] {

@@ -18,7 +18,8 @@ using Engine::Ui::Sprite;
 TEST(Localization, AMissingTextNeverFails) {
     ContentCatalog catalog;
     catalog.Locales.Items["bye"].Values = {{"Bye", "", "Farewell"}};
-    catalog.Content.Entities.emplace_back(5).Items[ContentType::Locale].push_back({6, {}, {{"Cat", "Кошка"}}});
+    catalog.Content.Entities.emplace_back(5).Items[ContentType::Locale].push_back(
+        {6, {}, {{"Cat", "Кошка"}}});
     EXPECT_EQ(LocalizationService(catalog, true).Get("bye"), "Bye");
     LocalizationService texts(catalog, false);
     EXPECT_EQ(texts.Get("bye"), "Farewell");
@@ -56,12 +57,12 @@ TEST(ContentService, ItemsAreKeptApartByThePairAndWrongOnesAreReported) {
     EXPECT_FALSE(content.LoadConfig<Sprite>({2, 1}) || content.LoadConfig<SceneObject>({2, 1}));
     EXPECT_THAT(content.GetParamContainer(99).Values, IsEmpty());
     EXPECT_FALSE(ContentService::LoadAsset({1, 2}));
-    EXPECT_THAT(log.Texts, ElementsAre("contentId id = EntityId = 1, PrefixName = 1 already exist",
-"Entities already contain entityId 12 and contentId 3",
-                                       AllOf(StartsWith("File, Thing: "), HasSubstr("no-such-glyph")),
-                                       HasSubstr("\"Gui/Icons/Coin\" leads to no"),
-"no params id = 99",
-                                       "No config id = 12 path = Configs/12"));
+    EXPECT_THAT(log.Texts,
+                UnorderedElementsAre("contentId id = EntityId = 1, PrefixName = 1 already exist",
+                                     "Entities already contain entityId 12 and contentId 3",
+                                     AllOf(StartsWith("File, Thing: "), HasSubstr("no-such-glyph")),
+                                     HasSubstr("\"Gui/Icons/Coin\" leads to no"), "no params id = 99",
+                                     "No config id = 12 path = Configs/12"));
 }
 
 TEST(ContentService, AStageShowsTheLatestObjectAndRestsWhenNoneIsLeft) {

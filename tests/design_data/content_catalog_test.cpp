@@ -63,8 +63,9 @@ TEST_F(Catalog, FilesByTopicAreOneCatalogAndAreWrittenBackAsTheyCame) {
     const auto& content = catalog.Content;
     EXPECT_THAT(content.GetEntityLocales(LocaleType::En),
                 ElementsAre(Pair(ContentId{1, 11}, "Lynx"), Pair(ContentId{10000, 11}, "Health")));
-    EXPECT_THAT(content.All(ContentType::Sprite), ElementsAre(Key(ContentId{1, 21}), Key(ContentId{1, 22}),
-                                                              Key(ContentId{4001, 21}), Key(ContentId{10000, 21})));
+    EXPECT_THAT(content.All(ContentType::Sprite),
+                ElementsAre(Key(ContentId{1, 21}), Key(ContentId{1, 22}), Key(ContentId{4001, 21}),
+                            Key(ContentId{10000, 21})));
     EXPECT_THAT(content.AllParams()[0].Values, ElementsAre(MatchParamData{10000, MatchParamType::Heal}));
     EXPECT_THAT(content.AllPerkParams(), ElementsAre(Pair(3, 10007)));
     EXPECT_EQ(content.AllTechNames()[2], "Silent");
@@ -86,15 +87,15 @@ TEST_F(Catalog, EachMistakeIsReportedWithItsPlaceAndTheRestIsRead) {
     ContentCatalog catalog = Read();
     catalog.ReportItemsWithoutSlot(Names);
 
-    EXPECT_THAT(Log.Texts, ElementsAre(EndsWith("Texts/A.json, k: Error k value 1 = first value 2 = second"),
-                                       HasSubstr("Texts/A.json, n: "), HasSubstr("only three languages"),
-                                       HasSubstr("Texts/B.json: JSON, line 1"),
-                                       EndsWith("there is no entity Hero/Nobody"), EndsWith("the id 1 is taken"),
-                                       HasSubstr("Hero/Lynx, Nmae: there is no definition Nmae"),
-                                       EndsWith("as in Locale/Badge"),
-                                       EndsWith("B.json, Hero/Lynx, Name: it stands in Entities/A.json already"),
-                                       EndsWith("there is no parameter Luck"),
-                                       HasSubstr("a Hero has no slot Locale/Badge")));
+    EXPECT_THAT(
+        Log.Texts,
+        ElementsAre(EndsWith("Texts/A.json, k: Error k value 1 = first value 2 = second"),
+                    HasSubstr("Texts/A.json, n: "), HasSubstr("only three languages"),
+                    HasSubstr("Texts/B.json: JSON, line 1"), EndsWith("there is no entity Hero/Nobody"),
+                    EndsWith("the id 1 is taken"), HasSubstr("Hero/Lynx, Nmae: there is no definition Nmae"),
+                    EndsWith("as in Locale/Badge"),
+                    EndsWith("B.json, Hero/Lynx, Name: it stands in Entities/A.json already"),
+                    EndsWith("there is no parameter Luck"), HasSubstr("a Hero has no slot Locale/Badge")));
     EXPECT_EQ(catalog.Locales.GetLocales(LocaleType::En)["k"], "first");
     EXPECT_EQ(catalog.Content.GetEntity(1)->Find(ContentType::Locale, 11)->Values.Texts[0], "Lynx");
 }
@@ -104,7 +105,8 @@ TEST(PackagedContent, IsWithoutMistakesAndKnowsTheFixedDefinitions) {
     ContentCatalog::Read(Engine::Assets::Root(), Packaged::Names()).ReportItemsWithoutSlot(Packaged::Names());
     EXPECT_THAT(log.Texts, IsEmpty());
     EXPECT_EQ(PrefixOf(ContentType::Template, "Battle"), HardCodeIds::BattleContentPrefix);
-    EXPECT_EQ(PrefixOf(ContentType::Template, "MuzzleFlashLocal"), HardCodeIds::MuzzleFlashLocalContentPrefix);
+    EXPECT_EQ(PrefixOf(ContentType::Template, "MuzzleFlashLocal"),
+              HardCodeIds::MuzzleFlashLocalContentPrefix);
 
     EXPECT_EQ(Engine::Json::Read<LocaleKey>(R"("common_ok")").Value, "common_ok");
     EXPECT_THROW(Engine::Json::Read<LocaleKey>(R"("common_okay")"), Engine::Json::Error);
@@ -120,7 +122,8 @@ TEST(PackagedContent, HasARecordForEveryAnalyticsEventAndParameter) {
         return params.size() == DescribeEnum(Key{}).Names.size();
     };
     EXPECT_TRUE(isWhole(storage.BoolParams) && isWhole(storage.IntParams) && isWhole(storage.FloatParams));
-    EXPECT_TRUE(isWhole(storage.ObjectParams) && isWhole(storage.EntityParams) && isWhole(storage.StaticParams));
+    EXPECT_TRUE(isWhole(storage.ObjectParams) && isWhole(storage.EntityParams) &&
+                isWhole(storage.StaticParams));
 }
 
 TEST(MatchTemplates, AreFoundByIdAndUnknownOnesAreOneEmptyObject) {

@@ -133,7 +133,8 @@ TEST(Settings, ArePackaged) {
     EXPECT_EQ(settings.Meta->Allies.size() + settings.Meta->Enemies.size(), 5u);
     for (const auto& provider : settings.Plugin->Providers)
         for (const auto& plugin : provider.Plugins)
-            EXPECT_TRUE(plugin.Plugin == PluginType::Engine || (plugin.IsDummyDevice() && plugin.IsDummyEditor));
+            EXPECT_TRUE(plugin.Plugin == PluginType::Engine ||
+                        (plugin.IsDummyDevice() && plugin.IsDummyEditor));
     EXPECT_EQ(settings.Plugin->Settings.Amazon.Sender.MaxBufferSize, 500)
         << "the lines of the start get lost";
 

@@ -74,9 +74,10 @@ TEST_F(ServerServices, TheLastValueOfANameWinsAndEnumsGoByName) {
     AnalyticEvent event(AnalyticEventType::Income);
     event.AddParam(AnalyticDynamicParamInt::Value, 2).AddParam(AnalyticDynamicParamFloat::Value, 1.5f);
     event.AddParam(AnalyticDynamicParamBool::MVP, false).AddSources(AnalyticSource::PerkSlot, {3101});
-    EXPECT_THAT(Shipped([&] { AnalyticHandler::Send(event); }),
-                StartsWith(R"({"event_id":"income","mvp":false,"value":2,"source1":"PerkSlot","source2":"3101",)"
-                           R"("source_concat":"PerkSlot_3101",)"));
+    EXPECT_THAT(
+        Shipped([&] { AnalyticHandler::Send(event); }),
+        StartsWith(R"({"event_id":"income","mvp":false,"value":2,"source1":"PerkSlot","source2":"3101",)"
+                   R"("source_concat":"PerkSlot_3101",)"));
 }
 
 TEST_F(ServerServices, TheQueueGetsASignedFormAfterAHiccup) {

@@ -13,7 +13,8 @@ using Engine::Ui::Sprite;
 
 ContentService::ContentService(DependencyManager& manager, const ScriptableContentStorage& content,
                                const ScriptableStorage* storage, const ICacheProvider* cacheProvider)
-    : _manager(manager), _storage(storage), _cacheProvider(cacheProvider), _perkParams(content.AllPerkParams()) {
+    : _manager(manager), _storage(storage), _cacheProvider(cacheProvider),
+      _perkParams(content.AllPerkParams()) {
     for (MatchParamContainer& container : content.AllParams())
         _params[container.Id] = std::move(container);
     for (ContentType type : AllContentTypes)
@@ -30,7 +31,8 @@ void ContentService::Index(const ScriptableContentStorage& content, ContentType 
             ContentId id{owner->EntityId, item.ContentId};
             auto [entry, isNew] = _items.try_emplace({type, id});
             if (!isNew && type != ContentType::Sprite) {
-                Engine::Log::Error("Entities already contain entityId {0} and contentId {1}", id.Id, id.Prefix);
+                Engine::Log::Error("Entities already contain entityId {0} and contentId {1}", id.Id,
+                                   id.Prefix);
                 continue;
             }
             if (!isNew) Engine::Log::Error("contentId id = {0} already exist", id.ToString());
@@ -162,7 +164,8 @@ void ContentService::UnbindRawImageVisualizer() {
     _rawImageVisualizer = nullptr;
 }
 
-void ContentService::ShowObjectInRawImage(Engine::Ui::RawImage& image, SceneObject& object, RawVisualizeType type) {
+void ContentService::ShowObjectInRawImage(Engine::Ui::RawImage& image, SceneObject& object,
+                                          RawVisualizeType type) {
     _rawImageVisualizer->Set(image, object, type);
 }
 

@@ -38,7 +38,8 @@ public:
     static std::string Build(ContentId id) { return std::to_string(id.Id) + std::to_string(id.Prefix); }
 
     /// A copy that is injected, and whose widgets are initialised.
-    Engine::SceneObject& Instantiate(const Engine::SceneObject& original, Engine::SceneObject* parent = nullptr);
+    Engine::SceneObject& Instantiate(const Engine::SceneObject& original,
+                                     Engine::SceneObject* parent = nullptr);
     template<std::derived_from<Engine::SceneComponent> T>
     T& Instantiate(const T& original, Engine::SceneObject* parent = nullptr) {
         T& copy = Engine::Instantiate(original, parent);
@@ -62,7 +63,8 @@ public:
     void BindRawImageVisualizer(RawImageVisualizer& visualizer);
     void UnbindRawImageVisualizer();
     /// Throws while no visualiser is bound.
-    void ShowObjectInRawImage(Engine::Ui::RawImage& image, Engine::SceneObject& object, RawVisualizeType type);
+    void ShowObjectInRawImage(Engine::Ui::RawImage& image, Engine::SceneObject& object,
+                              RawVisualizeType type);
     void HideObjectInRawImage(Engine::Ui::RawImage& image, RawVisualizeType type);
     /// The object with the kind's StateComponent. Throws for a kind that the visualiser lacks.
     Engine::SceneObject& GetRawImageStateObject(RawVisualizeType type) const;

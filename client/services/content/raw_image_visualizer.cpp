@@ -12,7 +12,8 @@ void RawImageVisualizer::Init() {
         data.Refresh();
 }
 
-void RawImageVisualizer::Set(Engine::Ui::RawImage& image, Engine::SceneObject& object, RawVisualizeType type) {
+void RawImageVisualizer::Set(Engine::Ui::RawImage& image, Engine::SceneObject& object,
+                             RawVisualizeType type) {
     Data* data = Find(type);
     if (!data) return;
     object.MoveTo(*data->Pivot, Engine::Keep::Local);
@@ -32,7 +33,8 @@ void RawImageVisualizer::Clear(Engine::Ui::RawImage& image, RawVisualizeType typ
     auto& stack = data->Stack;
     if (auto shown = std::ranges::find(stack, Engine::Ref(&image), &Shown::Image); shown != stack.end()) {
         if (shown->Object) GameObjectExtensions::SetLayerRecursively(*shown->Object, shown->Layer);
-        if (shown + 1 == stack.end()) data->Current = shown == stack.begin() ? nullptr : shown[-1].Object.Get();
+        if (shown + 1 == stack.end())
+            data->Current = shown == stack.begin() ? nullptr : shown[-1].Object.Get();
         stack.erase(shown);
         if (stack.empty()) data->Current = nullptr;
     }

@@ -1,5 +1,6 @@
-// Shows objects of the world within the interface. Each kind has a stage far from everything else, with a camera
-// that draws into a texture; all images of a kind show that texture. The template is "RawImageVisualizer".
+// Shows objects of the world within the interface. Each kind has a stage far from everything else, with a
+// camera that draws into a texture; all images of a kind show that texture. The template is
+// "RawImageVisualizer".
 #pragma once
 
 #include "engine/ui/image.h"

@@ -11,7 +11,8 @@ LocalizationService::LocalizationService(const ContentCatalog& storage, bool isT
         _tables[type] = {storage.Locales.GetLocales(type), storage.Content.GetEntityLocales(type)};
 }
 
-LocalizationService::LocalizationService(bool isTechEn) : LocalizationService(Packaged::Catalog(), isTechEn) {}
+LocalizationService::LocalizationService(bool isTechEn)
+    : LocalizationService(Packaged::Catalog(), isTechEn) {}
 
 std::string LocalizationService::Get(const std::string& localeId) const {
     auto tables = _tables.find(_localeType);

@@ -10,7 +10,8 @@ namespace Quarvel {
 
 struct ContentCatalog;
 
-/// Bound under this interface: the dialog editor has one of its own, which shows texts while they are changed.
+/// Bound under this interface: the dialog editor has one of its own, which shows texts while they are
+/// changed.
 class ILocalizationService {
 public:
     virtual ~ILocalizationService() = default;

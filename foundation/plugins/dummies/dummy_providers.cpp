@@ -25,7 +25,8 @@ public:
 
     void Login(LoginResult onResult, bool) override {
         if (!onResult) return;
-        if (_account) return _answers.Start(Later(_settings.LoginDelay, [=, this] { onResult(_account, {}); }));
+        if (_account)
+            return _answers.Start(Later(_settings.LoginDelay, [=, this] { onResult(_account, {}); }));
         onResult({}, ErrorHandler::Create("Emulate error logic Plugin = " + Engine::EnumText(Plugin)));
     }
 

@@ -75,7 +75,8 @@ DummyAnalyticProvider::DummyAnalyticProvider(PluginType type, Settings settings,
 
 void DummyAnalyticProvider::SendEvent(const std::string& eventId, const AnalyticValues& statParam) {
     if (_writer) return AddToRow(statParam);
-    std::string text = fmt::format("For plugin = {0}, eventId = {1}\nparams:\n", Engine::EnumText(Plugin), eventId);
+    std::string text =
+        fmt::format("For plugin = {0}, eventId = {1}\nparams:\n", Engine::EnumText(Plugin), eventId);
     for (const auto& [name, value] : statParam)
         text += fmt::format(" param id = {0}, param value = {1}, param type = {2}\n", name, ToText(value),
                             TypeText(value));
@@ -96,7 +97,8 @@ void DummyAnalyticProvider::AddToRow(const AnalyticValues& values) {
     for (const auto& [name, value] : values) {
         AnalyticObject& kept = row[name];
         bool isSum = value.As<int>() && kept.As<int>();
-        kept = isSum ? AnalyticObject(static_cast<int>(std::int64_t{*value.As<int>()} + *kept.As<int>())) : value;
+        kept = isSum ? AnalyticObject(static_cast<int>(std::int64_t{*value.As<int>()} + *kept.As<int>()))
+                     : value;
     }
 }
 

@@ -13,7 +13,8 @@ using AmazonSettings = RemotePluginSettings::AmazonSettings;
 template<class Contract>
 class AmazonBaseProvider : public Contract {
 public:
-    AmazonBaseProvider(const AmazonSettings& all, const AmazonSettings::SenderSettings& own, std::string version)
+    AmazonBaseProvider(const AmazonSettings& all, const AmazonSettings::SenderSettings& own,
+                       std::string version)
         : Contract(PluginType::Amazon), Stream(all.Common, own, std::move(version)) {}
 
     void Init() override { Stream.Start(); }
@@ -52,7 +53,8 @@ public:
 
 class AmazonFactory final : public IPluginFactory {
 public:
-    AmazonFactory(const AmazonSettings& settings, const PluginHost& host) : _settings(settings), _host(host) {}
+    AmazonFactory(const AmazonSettings& settings, const PluginHost& host)
+        : _settings(settings), _host(host) {}
     ~AmazonFactory() override {
         if (_instance) Engine::Destroy(*_instance);
     }
@@ -84,7 +86,8 @@ private:
 
 } // namespace
 
-std::unique_ptr<IPluginFactory> MakeAmazonFactory(const RemotePluginSettings& settings, const PluginHost& host) {
+std::unique_ptr<IPluginFactory> MakeAmazonFactory(const RemotePluginSettings& settings,
+                                                  const PluginHost& host) {
     return std::make_unique<AmazonFactory>(settings.Amazon, host);
 }
 

@@ -37,8 +37,16 @@ public:
     void LogEvent(const std::string& eventId, const AnalyticValues& properties, const std::string& userId,
                   const AnalyticValues& userProperties) {
         if (!_posting || _events.size() >= MaxWaitingEvents) return;
-        _events.push_back({{}, userId, _deviceId, eventId, MillisecondsNow(), _sessionId, {ToJson(properties)},
-                           {ToJson(userProperties)}, _host.Version, Engine::EnumText(Engine::RunningPlatform)});
+        _events.push_back({{},
+                           userId,
+                           _deviceId,
+                           eventId,
+                           MillisecondsNow(),
+                           _sessionId,
+                           {ToJson(properties)},
+                           {ToJson(userProperties)},
+                           _host.Version,
+                           Engine::EnumText(Engine::RunningPlatform)});
     }
 
     bool HasUnsent() const { return _isPosting || !_events.empty(); }
@@ -55,8 +63,8 @@ private:
         std::int64_t Time = 0, SessionId = 0;
         Engine::JsonText EventProperties, UserProperties;
         std::string AppVersion, Platform;
-        FIELDS(Event, UserId, DeviceId, EventType, Time, SessionId, EventProperties, UserProperties, AppVersion,
-               Platform);
+        FIELDS(Event, UserId, DeviceId, EventType, Time, SessionId, EventProperties, UserProperties,
+               AppVersion, Platform);
     };
     struct Upload : Wire {
         std::string ApiKey;
@@ -96,7 +104,8 @@ private:
 class AmplitudeAnalyticProvider final : public IAnalyticProvider {
 public:
     AmplitudeAnalyticProvider(const AmplitudeSettings& settings, AmplitudeSession& session)
-        : IAnalyticProvider(PluginType::Amplitude), _userIdKey(settings.Analytic.UserIdKey), _session(session) {}
+        : IAnalyticProvider(PluginType::Amplitude), _userIdKey(settings.Analytic.UserIdKey),
+          _session(session) {}
 
     void SendEvent(const std::string& eventId, const AnalyticValues& statParam) override {
         _query.emplace_back(eventId, statParam);

@@ -79,7 +79,8 @@ void AppsFlyerHookHandler::onConversionDataSuccess(const std::string& conversion
     PluginHandlerUtility::Info(conversionData, AppsFlyer);
     if (conversionData.empty()) return;
     try {
-        auto values = Engine::Json::Read<std::optional<std::map<std::string, Engine::JsonText>>>(conversionData);
+        auto values =
+            Engine::Json::Read<std::optional<std::map<std::string, Engine::JsonText>>>(conversionData);
         if (!values) return;
         for (const auto& [name, value] : *values) {
             if (name == "campaign") Conversion.Campaign = TextOf(value);
@@ -91,7 +92,8 @@ void AppsFlyerHookHandler::onConversionDataSuccess(const std::string& conversion
                                                ToText(Conversion.IsOrganic)),
                                    AppsFlyer);
     } catch (const std::exception& error) {
-        PluginHandlerUtility::Error(fmt::format("Error processing conversion data: {0}", error.what()), AppsFlyer);
+        PluginHandlerUtility::Error(fmt::format("Error processing conversion data: {0}", error.what()),
+                                    AppsFlyer);
     }
 }
 

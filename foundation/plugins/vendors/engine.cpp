@@ -24,9 +24,9 @@ public:
                 message = error.what();
             }
         });
-        PluginHandlerUtility::Trace(
-            fmt::format("OnSignInResult. status = {0} message = {1} StartProcess", ToText(!id.empty()), message),
-            Plugin);
+        PluginHandlerUtility::Trace(fmt::format("OnSignInResult. status = {0} message = {1} StartProcess",
+                                                ToText(!id.empty()), message),
+                                    Plugin);
         if (!id.empty()) return onResult(SocialUserData{id, id}, {});
         onResult({}, ErrorHandler::Create("The platform's authentication answered false: " + message));
     }
@@ -43,12 +43,14 @@ public:
     Engine::Task<bool> Init() override { co_return true; }
 
     std::unique_ptr<IPluginProvider> Create(ProviderType provider) override {
-        if (provider == ProviderType::Social) return std::make_unique<EngineSocialProvider>(_host.Preferences);
+        if (provider == ProviderType::Social)
+            return std::make_unique<EngineSocialProvider>(_host.Preferences);
         if (provider != ProviderType::Notification) return nullptr;
         if (Engine::RunningPlatform == Engine::Platform::IOS)
             return std::make_unique<EngineIOSNotificationProvider>();
         return std::make_unique<EngineNotificationProvider>(
-            _settings.Notification, _host.Notifications ? *_host.Notifications : *_desktop, _host.Preferences);
+            _settings.Notification, _host.Notifications ? *_host.Notifications : *_desktop,
+            _host.Preferences);
     }
 
 private:
@@ -59,7 +61,8 @@ private:
 
 } // namespace
 
-std::unique_ptr<IPluginFactory> MakeEngineFactory(const RemotePluginSettings& settings, const PluginHost& host) {
+std::unique_ptr<IPluginFactory> MakeEngineFactory(const RemotePluginSettings& settings,
+                                                  const PluginHost& host) {
     return std::make_unique<EngineFactory>(settings.Engine, host);
 }
 

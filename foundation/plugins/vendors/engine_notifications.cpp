@@ -24,8 +24,8 @@ constexpr auto IsDue = [](const auto& entry) {
 EngineNotificationProvider::EngineNotificationProvider(const Settings& settings,
                                                        Engine::INotificationCentre& centre,
                                                        Engine::Preferences* preferences)
-    : INotificationProvider(PluginType::Engine),
-      _channel{settings.NotificationId, settings.NotificationName, settings.NotificationDescription},
+    : INotificationProvider(PluginType::Engine), _channel{settings.NotificationId, settings.NotificationName,
+                                                          settings.NotificationDescription},
       _centre(centre), _preferences(preferences),
       _frames(Engine::MainLoop().On(Engine::Phase::Update, [this] { ShowDue(); })) {
     if (auto text = preferences ? preferences->Get(ScheduleKey) : std::nullopt)
@@ -71,25 +71,27 @@ void EngineNotificationProvider::CancelAllNotifications() {
 void EngineNotificationProvider::CancelNotification(const std::string& id) {
     std::optional<int> number = StringExtensions::ParseInt(id);
     if (!number)
-        return PluginHandlerUtility::Error("[Notification]: Notification with id =" + id + " doesn't exist", Plugin);
+        return PluginHandlerUtility::Error("[Notification]: Notification with id =" + id + " doesn't exist",
+                                           Plugin);
     _centre.Close(*number);
     if (_schedule.erase(*number)) Store();
     PluginHandlerUtility::Info("[Notification]: Cancel notification id = " + id, Plugin);
 }
 
-auto EngineNotificationProvider::GetDeliveredNotifications(std::span<const int> allNotifications) -> Statuses {
+auto EngineNotificationProvider::GetDeliveredNotifications(std::span<const int> allNotifications)
+    -> Statuses {
     Statuses statuses;
     for (int id : allNotifications) {
         if (_schedule.contains(id) && _schedule[id].IsDelivered)
             statuses[std::to_string(id)] = NotificationStatus::Sent;
     }
-    if (auto start = _centre.StartedFrom()) statuses[std::to_string(start->Id)] = NotificationStatus::Accepted;
+    if (auto start = _centre.StartedFrom())
+        statuses[std::to_string(start->Id)] = NotificationStatus::Accepted;
     return statuses;
 }
 
 void EngineNotificationProvider::ShowDue() {
-    auto due = std::ranges::find_if(
-        _schedule, IsDue);
+    auto due = std::ranges::find_if(_schedule, IsDue);
     if (due == _schedule.end()) return;
     auto& [id, notification] = *due;
     notification.IsDelivered =

@@ -9,7 +9,8 @@ namespace {
 
 class FacebookAnalyticProvider final : public IAnalyticProvider {
 public:
-    explicit FacebookAnalyticProvider(IFacebookSdk* sdk) : IAnalyticProvider(PluginType::Facebook), _sdk(sdk) {}
+    explicit FacebookAnalyticProvider(IFacebookSdk* sdk)
+        : IAnalyticProvider(PluginType::Facebook), _sdk(sdk) {}
 
     void SendEvent(const std::string& eventId, const AnalyticValues& statParam) override {
         Traced(Plugin, "Send event " + eventId, [&] { Need(_sdk).LogAppEvent(eventId, statParam); });
@@ -40,7 +41,8 @@ public:
         co_return _isInitialized = true;
     }
     std::unique_ptr<IPluginProvider> Create(ProviderType provider) override {
-        return provider == ProviderType::Analytic ? std::make_unique<FacebookAnalyticProvider>(_sdk) : nullptr;
+        return provider == ProviderType::Analytic ? std::make_unique<FacebookAnalyticProvider>(_sdk)
+                                                  : nullptr;
     }
 
 private:

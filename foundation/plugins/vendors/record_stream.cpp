@@ -27,7 +27,8 @@ struct PutRecordBatch {
 std::string Timestamp() {
     using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
     auto ticks = std::chrono::floor<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
-    return fmt::format("{0:%FT%T}.{1:07}Z", fmt::gmtime(ticks / Ticks::period::den), ticks % Ticks::period::den);
+    return fmt::format("{0:%FT%T}.{1:07}Z", fmt::gmtime(ticks / Ticks::period::den),
+                       ticks % Ticks::period::den);
 }
 
 } // namespace
@@ -40,13 +41,15 @@ RecordStream::RecordStream(const Settings::CommonSettings& common, const Setting
 void RecordStream::AddBaseAndSend(AnalyticValues message) {
     std::lock_guard guard(_lock);
     if (std::ssize(_messages) > _settings.MaxBufferSize) return;
-    const std::pair<std::string, std::string> base[] = {{"ver", _version},
-                                                        {"timestamp", Timestamp()},
-                                                        {"platform", Engine::EnumText(Engine::RunningPlatform)},
-                                                        {"os", _os},
-                                                        {"model", _model}};
+    const std::pair<std::string, std::string> base[] = {
+        {"ver", _version},
+        {"timestamp", Timestamp()},
+        {"platform", Engine::EnumText(Engine::RunningPlatform)},
+        {"os", _os},
+        {"model", _model}};
     for (const auto& [name, value] : base) {
-        if (message.contains(name)) throw std::invalid_argument("The message has a member " + name + " already");
+        if (message.contains(name))
+            throw std::invalid_argument("The message has a member " + name + " already");
         message[name] = value;
     }
     _messages.push_back(ToJson(message));
@@ -123,8 +126,8 @@ Engine::Http::Request RecordStream::MakeBatch() {
                         {"X-Amz-Target", "Firehose_20150804.PutRecordBatch"}},
             .Body = Engine::Json::Write(batch),
             .Timeout = _common.TimeoutSeconds,
-            .Signing = Engine::Http::Signing{std::string(CloudRegion), "firehose", _common.Credentials.AccessId,
-                                             _common.Credentials.AccessKey}};
+            .Signing = Engine::Http::Signing{std::string(CloudRegion), "firehose",
+                                             _common.Credentials.AccessId, _common.Credentials.AccessKey}};
 }
 
 RecordStream::SendResult RecordStream::ParseResponse(const Engine::Http::Response& response) {

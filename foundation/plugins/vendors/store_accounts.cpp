@@ -30,7 +30,9 @@ protected:
     void Trace(std::string_view line) const { PluginHandlerUtility::Trace(line, Plugin); }
     // The callback may log in again, so a copy is called.
     void Succeed(SocialUserData user) const { LoginResult{_callback}(std::move(user), {}); }
-    void Fail(std::string reason) const { LoginResult{_callback}({}, ErrorHandler::Create(std::move(reason))); }
+    void Fail(std::string reason) const {
+        LoginResult{_callback}({}, ErrorHandler::Create(std::move(reason)));
+    }
 
 private:
     LoginResult _callback;
@@ -39,7 +41,8 @@ private:
 
 class GooglePlaySocialProvider final : public StoreSocialProvider {
 public:
-    explicit GooglePlaySocialProvider(IPlayGamesSdk* sdk) : StoreSocialProvider(PluginType::GooglePlay), _sdk(sdk) {}
+    explicit GooglePlaySocialProvider(IPlayGamesSdk* sdk)
+        : StoreSocialProvider(PluginType::GooglePlay), _sdk(sdk) {}
 
 private:
     void Ask() override {
@@ -68,7 +71,8 @@ private:
     }
 
     void OnSignInResult(const Credential& credential) {
-        Trace(fmt::format("OnSignInResult. credential = {0} StartProcess", Engine::EnumText(credential.Type)));
+        Trace(
+            fmt::format("OnSignInResult. credential = {0} StartProcess", Engine::EnumText(credential.Type)));
         if (credential.Type != Credential::Kind::AppleId) return OnError("appleIDCredential is null");
         Trace("Sign-in with Apple successfully done.");
         Succeed({credential.User, credential.IdentityToken});

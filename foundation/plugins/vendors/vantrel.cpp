@@ -28,8 +28,8 @@ public:
         if (!_sdk) co_return Unavailable(PluginType::Vantrel, NoSdk);
         Traced(PluginType::Vantrel, "Init plugin", [&] {
             const auto& platforms = _settings.Common.Platforms;
-            auto own =
-                std::ranges::find(platforms, Engine::RunningPlatform, &Settings::PlatformSpecificParams::Platform);
+            auto own = std::ranges::find(platforms, Engine::RunningPlatform,
+                                         &Settings::PlatformSpecificParams::Platform);
             if (own != platforms.end()) _sdk->Initialize(own->AppId, own->SecretKey);
         });
         co_return true;
@@ -45,7 +45,8 @@ private:
 
 } // namespace
 
-std::unique_ptr<IPluginFactory> MakeVantrelFactory(const RemotePluginSettings& settings, const PluginHost& host) {
+std::unique_ptr<IPluginFactory> MakeVantrelFactory(const RemotePluginSettings& settings,
+                                                   const PluginHost& host) {
     return std::make_unique<VantrelFactory>(settings.Vantrel, host.Vantrel);
 }
 

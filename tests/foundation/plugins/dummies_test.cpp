@@ -8,14 +8,17 @@ using namespace testing;
 using Dummies = PluginsTest;
 
 struct TestQuestion : Engine::SceneComponent, IDummyView {
-    void Init(const std::string& text, std::function<void(bool)> callback) override { Open = {text, callback}; }
+    void Init(const std::string& text, std::function<void(bool)> callback) override {
+        Open = {text, callback};
+    }
     static inline std::pair<std::string, std::function<void(bool)>> Open;
 };
 REGISTER_CONTENT(TestQuestion);
 
 TEST_F(Dummies, SignInAnswersFromItsSettingsAfterItsDelay) {
     Settings.Dummy.Social.LoginDelay = 500;
-    Settings.Dummy.Social.AllAuth = {{"t", "u", true, PluginType::Apple}, {"t", "u", false, PluginType::Engine}};
+    Settings.Dummy.Social.AllAuth = {{"t", "u", true, PluginType::Apple},
+                                     {"t", "u", false, PluginType::Engine}};
     std::string answer;
     auto keep = [&](auto user, auto error) { answer = user ? user->Id + user->AuthToken : error->Message; };
     Only<ISocialProvider>(PluginType::Apple, true).Login(keep, false);
@@ -33,7 +36,8 @@ TEST_F(Dummies, AdvertsAskTheDeveloperOneAfterTheOther) {
     auto& adverts = Only<IAdvertisingProvider>(PluginType::Engine, true);
     std::string heard;
     auto loaded = adverts.OnFinishLoad.Subscribe([&](const std::string& id) { heard += id + " loaded, "; });
-    auto failed = adverts.OnError.Subscribe([&](const std::string& id, const IError&) { heard += id + " failed, "; });
+    auto failed =
+        adverts.OnError.Subscribe([&](const std::string& id, const IError&) { heard += id + " failed, "; });
     auto answer = [](bool isYes) { std::exchange(TestQuestion::Open, {}).second(isYes); };
     adverts.InitItems({"a", "b", "c"});
     Pass(0.25);
@@ -42,7 +46,8 @@ TEST_F(Dummies, AdvertsAskTheDeveloperOneAfterTheOther) {
         answer(isYes);
 
     auto item = adverts.GetReward("a");
-    item->SetGetReward([&](const std::string& type, double amount) { heard += fmt::format("{} {} ", amount, type); });
+    item->SetGetReward(
+        [&](const std::string& type, double amount) { heard += fmt::format("{} {} ", amount, type); });
     for (bool isYes : {false, true}) {
         item->Show([&](bool isWatched) { heard += isWatched ? "watched" : "closed, "; });
         answer(isYes);
@@ -69,7 +74,8 @@ TEST_F(Dummies, EventsAreSummedIntoRowsInTheEditorAndNoneIsLostAtTheEnd) {
 
 TEST_F(Dummies, TheSenderKeepsItsLastLinesAndDeletesOnlyItsOldestFile) {
     Settings.Dummy.Sender = {{}, "Logs", 1};
-    for (const char* name : {"notes.txt", "session_2019_12_31.txt", "session_2020_01_01.txt", "session_2020_01_02.txt"})
+    for (const char* name :
+         {"notes.txt", "session_2019_12_31.txt", "session_2020_01_01.txt", "session_2020_01_02.txt"})
         Folder.Write(std::string("Logs/") + name, "");
     auto& sender = Only<ISenderProvider>(PluginType::Amazon, true);
     sender.Send({{"message", "one"}});

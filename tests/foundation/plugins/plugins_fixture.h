@@ -45,7 +45,8 @@ struct PluginsTest : testing::Test {
     Tests::TempFolder Folder;
     Engine::Preferences Preferences{Folder.Path / "preferences"};
     PluginSettings Settings;
-    PluginHost Host{.IsEditor = true, .Version = "1.2", .DataFolder = Folder.Path, .Preferences = &Preferences};
+    PluginHost Host{
+        .IsEditor = true, .Version = "1.2", .DataFolder = Folder.Path, .Preferences = &Preferences};
     std::optional<ProviderFactory> Factory;
     Engine::Task<> Building;
 };

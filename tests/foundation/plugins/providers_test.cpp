@@ -33,8 +33,12 @@ struct Libraries : IAppsFlyerSdk, IFacebookSdk, IVantrelSdk, IPlayGamesSdk, IApp
         Calls.push_back("app " + id + ToJson(values));
     }
 
-    void Initialize(const std::string& appId, const std::string&) override { Calls.push_back("publisher " + appId); }
-    void SendEvent(const std::string& id, const AnalyticValues& values) override { Calls.push_back(id + ToJson(values)); }
+    void Initialize(const std::string& appId, const std::string&) override {
+        Calls.push_back("publisher " + appId);
+    }
+    void SendEvent(const std::string& id, const AnalyticValues& values) override {
+        Calls.push_back(id + ToJson(values));
+    }
 
     void SetDebugLog(bool) override {}
     void Activate() override {
@@ -43,7 +47,8 @@ struct Libraries : IAppsFlyerSdk, IFacebookSdk, IVantrelSdk, IPlayGamesSdk, IApp
     void Authenticate(std::function<void(SignInStatus)> answer) override { Answer = answer; }
     std::string GetUserId() override { return "g123"; }
 
-    void LoginWithAppleId(std::function<void(const Credential&)> success, std::function<void(const std::string&)>) override {
+    void LoginWithAppleId(std::function<void(const Credential&)> success,
+                          std::function<void(const std::string&)>) override {
         Success = success;
     }
     void Update() override {
@@ -92,7 +97,9 @@ struct Providers : PluginsTest {
         return plugins;
     }
     static ISocialProvider::LoginResult Into(std::string& text) {
-        return [&text](auto user, auto error) { text = user ? user->Id + " " + user->AuthToken : error->Message; };
+        return [&text](auto user, auto error) {
+            text = user ? user->Id + " " + user->AuthToken : error->Message;
+        };
     }
 
     Libraries Sdk;
@@ -141,7 +148,8 @@ TEST_F(Providers, ThePackagedOnesStartAtOnceAndWithoutComplaint) {
         EXPECT_THAT(Built<IAnalyticProvider>(), ElementsAre(Amazon));
         Factory->CreateSingle<INotificationProvider>();
         Factory->CreateConcrete<ISenderProvider>(Amazon).Send({{"message", "line"}});
-        EXPECT_FALSE(Factory->CreateSingle<ISenderProvider>().HasUnsent()) << "nothing is to leave the machine";
+        EXPECT_FALSE(Factory->CreateSingle<ISenderProvider>().HasUnsent())
+            << "nothing is to leave the machine";
         EXPECT_THAT(Log.Take(), IsEmpty());
     }
 }
@@ -149,7 +157,8 @@ TEST_F(Providers, ThePackagedOnesStartAtOnceAndWithoutComplaint) {
 TEST_F(Providers, EachAnalyticsLibraryGetsEventsInItsOwnForm) {
     LendLibraries();
     Settings.Settings.AppsFlyer.Common.DevKey = "dev";
-    Settings.Settings.Vantrel.Common.Platforms = {{Engine::Platform::IOS, "i"}, {Engine::RunningPlatform, "own"}};
+    Settings.Settings.Vantrel.Common.Platforms = {{Engine::Platform::IOS, "i"},
+                                                  {Engine::RunningPlatform, "own"}};
     Use(ProviderType::Analytic, {AppsFlyer, Facebook, Vantrel});
     Build();
     Sdk.IsUp = true;
@@ -159,8 +168,8 @@ TEST_F(Providers, EachAnalyticsLibraryGetsEventsInItsOwnForm) {
         provider->SetUserProperty("any", 7);
         provider->SendEvent("e", {{"a", 1.5f}, {"b", {}}});
     }
-    EXPECT_THAT(Sdk.Calls, ElementsAre("init dev", "start", "publisher own", "activate", "user 7", "e a=1.5", "e b=none",
-                                       R"(app e{"a":1.5,"b":null})", R"(e{"a":1.5,"b":null})"));
+    EXPECT_THAT(Sdk.Calls, ElementsAre("init dev", "start", "publisher own", "activate", "user 7", "e a=1.5",
+                                       "e b=none", R"(app e{"a":1.5,"b":null})", R"(e{"a":1.5,"b":null})"));
 }
 
 TEST_F(Providers, TheAttributionIsTrackedOnceItHasCome) {
@@ -168,7 +177,8 @@ TEST_F(Providers, TheAttributionIsTrackedOnceItHasCome) {
     auto values = dynamic_cast<IAnalyticTracker&>(Only<IAnalyticProvider>(AppsFlyer)).TrackValues();
     auto after = [&](const std::string& text) {
         Sdk.Hooks.lock()->onConversionDataSuccess(text);
-        return ToText(values[AnalyticStaticParam::AfCampaign]()) + " " + ToText(values[AnalyticStaticParam::AfIsOrganic]());
+        return ToText(values[AnalyticStaticParam::AfCampaign]()) + " " +
+               ToText(values[AnalyticStaticParam::AfIsOrganic]());
     };
     EXPECT_EQ(after(R"({"campaign": "spring", "af_status": "Organic"})"), "spring True");
     EXPECT_EQ(after(R"({"campaign": 12})"), "12 True");

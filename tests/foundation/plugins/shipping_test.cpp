@@ -50,9 +50,11 @@ TEST_F(Shipping, AnEventLeavesSignedWithItsPropertiesAndTheBase) {
     EXPECT_THROW(provider.SendEvent("click", {{"os", 1}}), std::invalid_argument);
     AwaitRequests(1);
 
-    EXPECT_THAT(Records(),
-                ElementsAre(MatchesRegex(R"(\{"event_id":"click","level":3,"zero":0,"no":false,"none":null,"ver":"1.2",)"
-                                         R"("timestamp":"[-0-9]{10}T[:0-9]{8}\.[0-9]{7}Z","platform":"Linux","os":".+","model":".+"\})")));
+    EXPECT_THAT(
+        Records(),
+        ElementsAre(MatchesRegex(
+            R"(\{"event_id":"click","level":3,"zero":0,"no":false,"none":null,"ver":"1.2",)"
+            R"("timestamp":"[-0-9]{10}T[:0-9]{8}\.[0-9]{7}Z","platform":"Linux","os":".+","model":".+"\})")));
     auto& request = Server.Requests[0];
     EXPECT_EQ(Engine::Json::Read<Batch>(request.Body).DeliveryStreamName, "server_logs");
     EXPECT_EQ(request.Headers["x-amz-target"], "Firehose_20150804.PutRecordBatch");
@@ -75,11 +77,11 @@ TEST_F(Shipping, LinesFromBeforeTheStartComeFirstAndWarningsNever) {
     Engine::Log::Plain("too late");
     AwaitRequests(1);
 
-    EXPECT_THAT(Records(),
-                ElementsAre(StartsWith(R"({"message":"one","log_type":"Log","ver")"),
-                            AllOf(StartsWith(R"({"message":"two\nStackTrace: )"), HasSubstr(R"("log_type":"Error")")),
-                            StartsWith(R"({"session":"7","player_id":"P","message":"three")"),
-                            StartsWith(R"({"player_id":"P","message":"four")")));
+    EXPECT_THAT(Records(), ElementsAre(StartsWith(R"({"message":"one","log_type":"Log","ver")"),
+                                       AllOf(StartsWith(R"({"message":"two\nStackTrace: )"),
+                                             HasSubstr(R"("log_type":"Error")")),
+                                       StartsWith(R"({"session":"7","player_id":"P","message":"three")"),
+                                       StartsWith(R"({"player_id":"P","message":"four")")));
 }
 
 TEST_F(Shipping, ABusyServiceGetsARecordFourTimesWithGrowingWaits) {
@@ -138,9 +140,11 @@ TEST_F(Shipping, TheAnalyticsServiceGetsTheEventsOfAFrameInOrder) {
     provider.SetUserProperty("soft", 5);
     AwaitRequests(1);
 
-    EXPECT_THAT(Server.Requests[0].Body,
-                MatchesRegex(R"(\{"api_key":"key","events":\[\{"device_id":"[0-9a-f]{32}","event_type":"session_start".*)"
-                             R"(\{"user_id":"42",[^{]*"first",[^{]*\{"value":0\},"user_properties":\{"soft":5\}.*"second".*)"));
+    EXPECT_THAT(
+        Server.Requests[0].Body,
+        MatchesRegex(
+            R"(\{"api_key":"key","events":\[\{"device_id":"[0-9a-f]{32}","event_type":"session_start".*)"
+            R"(\{"user_id":"42",[^{]*"first",[^{]*\{"value":0\},"user_properties":\{"soft":5\}.*"second".*)"));
 }
 
 } // namespace
