@@ -3,10 +3,13 @@
 
 #include <string>
 
+#include "engine/core/fields.h"
+
 namespace Engine {
 
 /// What stands in the places that aren't typed yet.
 enum class Scramble { None, All, Uppercase, Lowercase, Numerals, Custom };
+ENUM_NAMES(Scramble, None, All, Uppercase, Lowercase, Numerals);
 
 struct Typing {
     bool IsRich = true; ///< tags take no time, and are never cut

@@ -6,6 +6,7 @@
 #include "engine/core/log.h"
 #include "engine/math/rotation.h"
 #include "engine/scenes/assets.h"
+#include "engine/scenes/checked.h"
 #include "engine/scenes/authoring.h"
 #include "engine/scenes/tree_copy.h"
 
@@ -225,6 +226,15 @@ void ContentReader::Fill() {
             Json::Read(unfilled.Text, *unfilled.Fields, unfilled.Record, this);
         } catch (const std::exception& reason) {
             Report("{0}", reason.what());
+        }
+    }
+    for (const Unfilled& unfilled : _unfilled) {
+        _current = &unfilled;
+        auto report = [&](const std::string& mistake) { Report("{0}", mistake); };
+        try {
+            if (auto* checked = dynamic_cast<IChecked*>(unfilled.Holder)) checked->Check(report);
+        } catch (const std::exception& reason) {
+            report(reason.what());
         }
     }
     _current = nullptr;
