@@ -91,6 +91,8 @@ public:
 
     /// Each frame, as soon as all of the above is up to date.
     Event<> Polled;
+    /// The player asks for it; nothing else happens.
+    Event<> QuitRequested;
 
 private:
     friend class InputPump;

@@ -1,6 +1,7 @@
 // A machine of named states, each with a clip, that triggers lead through. It fades from clip to clip.
 #pragma once
 
+#include "engine/core/event.h"
 #include "engine/motion/clip.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/checked.h"

@@ -5,6 +5,7 @@
 
 #include <deque>
 
+#include "engine/core/event.h"
 #include "engine/motion/clip.h"
 #include "engine/scenes/checked.h"
 #include "engine/tasks/signal.h"

@@ -2,6 +2,7 @@
 // or two parameters.
 #pragma once
 
+#include "engine/motion/clip.h"
 #include "foundation/contracts/bone_data.h"
 #include "simulation/animation/parameter_set.h"
 
@@ -20,7 +21,7 @@ struct QuarvelAnimationFrameData {
     FIELDS(QuarvelAnimationFrameData, Time, BonesData);
 };
 
-struct QuarvelAnimationClip : QuarvelAnimationAbstractClip {
+struct QuarvelAnimationClip : QuarvelAnimationAbstractClip, Engine::IClip {
     int FPS = 30;
     std::vector<QuarvelAnimationFrameData> Frames; // one each 1/FPS seconds, covering the length
     float Length = 0;
@@ -30,6 +31,8 @@ struct QuarvelAnimationClip : QuarvelAnimationAbstractClip {
     /// Files hold rounded rotations, which would scale the bones a little.
     void OnLoaded() override;
     float Duration() const override { return Length; }
+    /// For the animator of a character's model, in the lobby and on the winners' stand.
+    std::unique_ptr<Engine::Playback> Bind(Engine::SceneComponent& player) const override;
 };
 
 struct IClipsContainer {
