@@ -1,0 +1,87 @@
+#include "client/view_components/bars/combine_progress_bar_component.h"
+
+#include "engine/math/numbers.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(CombineProgressBarComponent);
+
+namespace {
+
+void ShowBar(ProgressBarComponent& bar, std::optional<float> value, bool showsNone, float noneWidth, float noneValue) {
+    bar.SetWidth(!value && showsNone ? noneWidth : 0);
+    bar.Object().SetActive(value || showsNone);
+    if (value || showsNone) bar.SetCurrent(value.value_or(noneValue));
+}
+
+} // namespace
+
+MilestoneProgress MilestoneProgress::At(float counter, int requiredPoints, std::optional<int> previous,
+                                        std::optional<int> next) {
+    float here = requiredPoints;
+    float start = (here + previous.value_or(requiredPoints)) / 2, end = (here + next.value_or(requiredPoints)) / 2;
+    MilestoneProgress progress{.ShowsMark = start <= counter && counter < end};
+    if (previous) progress.Left = Math::Clamp01((counter - start) / (here - start));
+    if (next) progress.Right = Math::Clamp01((counter - here) / (end - here));
+    return progress;
+}
+
+void CombineProgressBarComponent::SetValue(const Observable<std::int64_t>& counter,
+                                           const Observable<std::optional<float>>& left,
+                                           const Observable<std::optional<float>>& right,
+                                           const Observable<bool>& showCurrentProgressMark) {
+    Disposables.Dispose();
+    auto follow = [this](const auto& source, auto& kept) {
+        kept = source.Peek();
+        Disposables += source.SubscribeToChanges([this, &kept](const auto& value) {
+            kept = value;
+            Show();
+        });
+    };
+    follow(left, _progress.Left);
+    follow(right, _progress.Right);
+    follow(showCurrentProgressMark, _progress.ShowsMark);
+    Disposables += counter.Subscribe([this](std::int64_t value) { ShowCounter(value); });
+}
+
+void CombineProgressBarComponent::SetValue(const Observable<std::int64_t>& counter, int requiredPoints,
+                                           std::optional<int> prevRequiredPoints,
+                                           std::optional<int> nextRequiredPoints) {
+    Disposables.Dispose();
+    Disposables += counter.Subscribe([=, this](std::int64_t value) {
+        _progress = MilestoneProgress::At(float(value), requiredPoints, prevRequiredPoints, nextRequiredPoints);
+        ShowCounter(value);
+    });
+}
+
+void CombineProgressBarComponent::ShowCounter(std::int64_t counter) {
+    if (_currentProgressMark) TrySet(_currentProgressLabel, counter);
+    Show();
+}
+
+void CombineProgressBarComponent::Show() {
+    ShowBar(*_leftProgressBar, _progress.Left, _showLeftBarIfNullValue, _leftBarNullValueWidth, _leftBarNullValue);
+    ShowBar(*_rightProgressBar, _progress.Right, _showRightBarIfNullValue, _rightBarNullValueWidth, _rightBarNullValue);
+
+    float share = (_progress.Left.value_or(1) + _progress.Right.value_or(0)) / 2;
+    if (_currentProgressMark) {
+        _currentProgressMark->SetActive(_progress.ShowsMark);
+        TrySet(_currentProgressMarkState, _progress.ShowsMark ? "Show" : "Hide");
+        Ui::Rect& root = _rootRectTransform ? *_rootRectTransform : Ui::Rect::Of(Object());
+        Ui::Rect& mark = Ui::Rect::Of(*_currentProgressMark);
+        mark.SetAnchoredPosition({share * root.Size().x, mark.AnchoredPosition().y});
+    }
+    if (_extraProgressBarLeftRoot && _extraProgressBarRightRoot) {
+        _extraProgressBarLeftRoot->LocalScale = {share, 1, 1};
+        _extraProgressBarRightRoot->LocalScale = {1 - share, 1, 1};
+    }
+}
+
+void CombineProgressBarComponent::Dispose() {
+    BaseElement::Dispose();
+    TrySet(_currentProgressMarkState, "Hide");
+}
+
+} // namespace Quarvel
