@@ -106,9 +106,8 @@ void BindElementsService::Disabled(const std::vector<ElementState>& states,
         Enabled({{state.StateElementId, "Idle"}});
 }
 
-const Observable<TutorialTriggerState>*
-BindElementsService::TryLockTrigger(const ElementState& trigger) const {
-    const Observable<TutorialTriggerState>* last = nullptr;
+Property<TutorialTriggerState>* BindElementsService::TryLockTrigger(const ElementState& trigger) const {
+    Property<TutorialTriggerState>* last = nullptr;
     for (ITutorialStateElement* element : Elements(trigger.StateElementId))
         last = &element->LockTrigger(trigger.StateId);
     return last;

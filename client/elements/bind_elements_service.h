@@ -34,7 +34,7 @@ public:
     virtual ~ITutorialStateElement() = default;
     virtual int Id() const = 0;
     virtual void SetState(const std::string& state) = 0;
-    virtual const Engine::Observable<TutorialTriggerState>& LockTrigger(const std::string& state) = 0;
+    virtual Engine::Property<TutorialTriggerState>& LockTrigger(const std::string& state) = 0;
     virtual void UnlockTrigger() = 0;
 };
 
@@ -62,7 +62,7 @@ public:
     /// Unlocks the trigger's elements, then puts those of the states into "Idle".
     void Disabled(const std::vector<ElementState>& states, const ElementState& trigger) const;
     /// Locks all elements of that number and gives the trigger of the last. Null when there is none.
-    const Engine::Observable<TutorialTriggerState>* TryLockTrigger(const ElementState& trigger) const;
+    Engine::Property<TutorialTriggerState>* TryLockTrigger(const ElementState& trigger) const;
 
     void Dispose();
 

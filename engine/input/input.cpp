@@ -120,7 +120,9 @@ private:
         case SDL_WINDOWEVENT:
             TakeWindow(event.window);
             return true;
-        case SDL_QUIT: _input.QuitRequested(); return true;
+        case SDL_QUIT:
+            _input.QuitRequested();
+            return true;
         default:
             return true;
         }

@@ -22,7 +22,8 @@ void Animator::OnDisable() {
 void Animator::Load() {
     _loadedPath = Controller;
     _controller = Controller.empty() ? nullptr : Assets::Load<AnimatorController>(Controller);
-    if (!_controller && !Controller.empty()) Log::Error("{}: there is no controller {}", Object().Path(), Controller);
+    if (!_controller && !Controller.empty())
+        Log::Error("{}: there is no controller {}", Object().Path(), Controller);
     _bound.clear();
     _head = {};
     _name.clear();
@@ -39,7 +40,8 @@ void Animator::Advance() {
     double seconds = MainLoop().Clock.DeltaTime;
     bool hadEnded = _head.HasMoved && _head.HasEnded();
     _age += seconds;
-    float weight = _age < state.Fade && _fading.Clip ? Evaluate(Ease::InOutSine, float(_age) / state.Fade) : 1;
+    float weight =
+        _age < state.Fade && _fading.Clip ? Evaluate(Ease::InOutSine, float(_age) / state.Fade) : 1;
     if (weight < 1) {
         _fading.Time += seconds;
         _fading.Show();
@@ -61,7 +63,8 @@ void Animator::TakeTriggers() {
             if (trigger != (state.Trigger.empty() ? name : state.Trigger)) return false;
             isKnown = true;
             return (state.From.empty() || std::ranges::count(state.From, _name)) &&
-                   std::ranges::all_of(state.When, [&](auto& wanted) { return Integers[wanted.first] == wanted.second; });
+                   std::ranges::all_of(state.When,
+                                       [&](auto& wanted) { return Integers[wanted.first] == wanted.second; });
         });
         if (fitting != _controller->States.end())
             Enter(fitting->first);
@@ -103,7 +106,8 @@ void Animator::Check(Reporter report) {
         std::vector<std::string> named = state.From;
         if (!state.Next.empty()) named.push_back(state.Next);
         for (const std::string& other : named) {
-            if (!controller->States.contains(other)) report(fmt::format("{} has no state {}", Controller, other));
+            if (!controller->States.contains(other))
+                report(fmt::format("{} has no state {}", Controller, other));
         }
     }
 }

@@ -15,7 +15,8 @@ struct AnimatorState : CurveClip {
     float Fade = 0;   ///< seconds in which it takes over
     std::string Next; ///< when its clip has ended
 
-    /// What leads here: its own name, unless another is given. Of several states, the first that fits is taken.
+    /// What leads here: its own name, unless another is given. Of several states, the first that fits is
+    /// taken.
     std::string Trigger;
     std::vector<std::string> From;   ///< only from these states, if any are named
     std::map<std::string, int> When; ///< only while these integers have these values

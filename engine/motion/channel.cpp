@@ -57,7 +57,8 @@ Channel Position(SceneObject& object) {
 }
 
 Channel WorldPosition(SceneObject& object) {
-    return {&object, 3, [&] { return Value(object.Position(), 0); }, [&](const Value& to) { object.SetPosition(to); }};
+    return {&object, 3, [&] { return Value(object.Position(), 0); },
+            [&](const Value& to) { object.SetPosition(to); }};
 }
 
 Channel Rotation(SceneObject& object) {
@@ -85,7 +86,8 @@ Channel ShaderValue(SceneObject& object, std::string name) {
     auto* renderer = object.Find<Renderer>();
     if (!renderer) ThrowLacking(object, name == "_Color" ? "colour" : name);
     auto get = [=]() -> Value {
-        if (renderer->Overrides.Has(name) || !renderer->SharedMaterial()) return renderer->Overrides.GetVector(name);
+        if (renderer->Overrides.Has(name) || !renderer->SharedMaterial())
+            return renderer->Overrides.GetVector(name);
         return renderer->SharedMaterial()->GetColor(name);
     };
     return {renderer, 4, get, [=](const Value& to) { renderer->Overrides.SetVector(name, to); }};
@@ -198,7 +200,8 @@ struct FieldPlace {
 };
 
 std::optional<Channel> TryChannel(SceneObject& object, std::string_view name) {
-    if (auto* named = std::ranges::find(NamedChannels, name, &NamedChannel::Name); named != std::end(NamedChannels))
+    if (auto* named = std::ranges::find(NamedChannels, name, &NamedChannel::Name);
+        named != std::end(NamedChannels))
         return named->PartIndex < 0 ? named->Make(object) : Part(named->Make(object), named->PartIndex);
     if (name.starts_with('_')) return ShaderValue(object, std::string(name));
     return FieldPlace::Of(object, name).AsChannel();

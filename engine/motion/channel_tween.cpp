@@ -24,7 +24,8 @@ bool ChannelTween::Begins(const Words& words) {
     return words.Peek() == "from" || words.Peek() == "to" || words.Peek() == "by";
 }
 
-ChannelTween::ChannelTween(std::string channel, Words& words, SceneObject& here) : _channel(std::move(channel)) {
+ChannelTween::ChannelTween(std::string channel, Words& words, SceneObject& here)
+    : _channel(std::move(channel)) {
     if (!Begins(words)) throw std::runtime_error("a tween begins with from, to or by");
     ReadEnds(words, here);
     while (!words.AtEnd())
@@ -83,7 +84,8 @@ void ChannelTween::Check(SceneObject& object) const {
     for (const auto& amount : {_from, _to}) {
         if (amount) channel.Check(*amount);
     }
-    if (_goal && !_channel.ends_with("Position")) throw std::runtime_error("only a position can go to an object");
+    if (_goal && !_channel.ends_with("Position"))
+        throw std::runtime_error("only a position can go to an object");
     if (_turn >= Turn::AroundWorld && (!_channel.ends_with("Rotation") || !_to))
         throw std::runtime_error("only a rotation by some angles can go around axes");
 }
@@ -91,7 +93,7 @@ void ChannelTween::Check(SceneObject& object) const {
 Tween ChannelTween::Start(SceneObject& object, int placeInRow) const {
     Timing timing = _timing;
     timing.Delay += _apart * placeInRow;
-    Tween::Way way = _channel == TextChannel       ? Typed(object)
+    Tween::Way way = _channel == TextChannel      ? Typed(object)
                      : _turn >= Turn::AroundWorld ? AroundAxis(object)
                                                   : Along(Channel::Of(object, _channel), object);
     return {std::move(way), std::move(timing)};
@@ -116,7 +118,8 @@ Tween::Way ChannelTween::Along(const Channel& channel, SceneObject& object) cons
         bool takesShortestWay = channel.IsAngle && _turn == Turn::Shortest && !_from && !_isToRelative;
         float squares = 0;
         for (int i = 0; i < channel.Width; i++) {
-            if (takesShortestWay) ends->End[i] = ends->Start[i] + Math::DeltaAngle(ends->Start[i], ends->End[i]);
+            if (takesShortestWay)
+                ends->End[i] = ends->Start[i] + Math::DeltaAngle(ends->Start[i], ends->End[i]);
             squares += std::pow(ends->End[i] - ends->Start[i], 2.f);
         }
         return std::sqrt(squares);
@@ -135,11 +138,13 @@ glm::vec4 ChannelTween::PlaceOfGoal(SceneObject& object, const glm::vec4& curren
     }
     const SceneObject& goal = **_goal;
     if (object.Find<Ui::Rect>() && !goal.Find<Ui::Rect>()) {
-        Log::Warning("This tween's TO target should be a RectTransform, a Vector3 of (0,0,0) will be used instead");
+        Log::Warning(
+            "This tween's TO target should be a RectTransform, a Vector3 of (0,0,0) will be used instead");
         return glm::vec4(0);
     }
     glm::vec4 way(goal.Position() - object.Position(), 0);
-    if (_channel != "WorldPosition" && object.Parent()) way = glm::inverse(object.Parent()->WorldMatrix()) * way;
+    if (_channel != "WorldPosition" && object.Parent())
+        way = glm::inverse(object.Parent()->WorldMatrix()) * way;
     return current + way;
 }
 
@@ -169,7 +174,8 @@ Tween::Way ChannelTween::Typed(SceneObject& object) const {
         *start = label->Text();
         return float(end.size());
     };
-    return {[=, typing = _typing](float share) { label->SetText(TypedText(*start, end, share, typing)); }, begin, label};
+    return {[=, typing = _typing](float share) { label->SetText(TypedText(*start, end, share, typing)); },
+            begin, label};
 }
 
 Tween Animate(SceneObject& object, std::string_view line) {

@@ -23,10 +23,12 @@ struct Track {
             size_t colon = key.find(':');
             if (colon == key.npos) throw std::runtime_error("a key is a time, a colon and a value");
             Words value(key.substr(colon + 1));
-            Key read{Words(key.substr(0, colon)).Number(), Amount::Read(value), value.TryName<Ease>().value_or(Ease::Linear)};
+            Key read{Words(key.substr(0, colon)).Number(), Amount::Read(value),
+                     value.TryName<Ease>().value_or(Ease::Linear)};
             value.ExpectEnd();
             Channel.Check(read.Value);
-            if (!Keys.empty() && read.Time <= Keys.back().Time) throw std::runtime_error("its times must rise");
+            if (!Keys.empty() && read.Time <= Keys.back().Time)
+                throw std::runtime_error("its times must rise");
             Keys.push_back(read);
         }
         if (Keys.empty()) throw std::runtime_error("it has no keys");
@@ -44,7 +46,6 @@ struct Track {
         }
         Channel.Set(glm::mix(current, value, weight));
     }
-
 };
 
 class CurvePlayback final : public Playback {
@@ -118,7 +119,10 @@ void Playhead::Show(float weight) const {
     if (!Clip) return;
     auto clip = Clip; // switching an object may stop its player
     bool loops = clip->Loops && clip->Length > 0;
-    clip->Show(loops ? float(std::fmod(Time, clip->Length)) : HasEnded() ? clip->Length : float(Time), weight);
+    clip->Show(loops        ? float(std::fmod(Time, clip->Length))
+               : HasEnded() ? clip->Length
+                            : float(Time),
+               weight);
 }
 
 } // namespace Engine

@@ -51,7 +51,8 @@ void Words::ExpectEnd() const {
 
 SceneObject* Words::Find(std::string_view path, SceneObject& here) {
     // The top of the file is no longer known where a copy is used.
-    if (!path.starts_with('.')) throw std::runtime_error(fmt::format("{} is no path that starts with a dot", path));
+    if (!path.starts_with('.'))
+        throw std::runtime_error(fmt::format("{} is no path that starts with a dot", path));
     bool isOptional = path.ends_with('?');
     SceneObject* object = here.FindByPath(path.substr(0, path.size() - isOptional));
     if (!object && !isOptional) throw std::runtime_error(fmt::format("there is no {}", path));

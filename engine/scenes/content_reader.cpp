@@ -6,8 +6,8 @@
 #include "engine/core/log.h"
 #include "engine/math/rotation.h"
 #include "engine/scenes/assets.h"
-#include "engine/scenes/checked.h"
 #include "engine/scenes/authoring.h"
+#include "engine/scenes/checked.h"
 #include "engine/scenes/tree_copy.h"
 
 namespace Engine {

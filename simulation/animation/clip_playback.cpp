@@ -11,8 +11,8 @@ namespace {
 class BonesPlayback final : public Engine::Playback {
 public:
     BonesPlayback(const QuarvelAnimationClip& clip, BoneTransforms bones)
-        : _clip(clip), _bones(std::move(bones)), _pose(clip.Frames.empty() ? 0 : clip.Frames[0].BonesData.size()),
-          _all(_pose.size()) {
+        : _clip(clip), _bones(std::move(bones)),
+          _pose(clip.Frames.empty() ? 0 : clip.Frames[0].BonesData.size()), _all(_pose.size()) {
         Length = clip.Length;
         Loops = clip.IsLooping;
         std::iota(_all.begin(), _all.end(), 0);

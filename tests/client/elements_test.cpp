@@ -74,7 +74,7 @@ struct HeldPart : ITutorialStateElement {
     Property<TutorialTriggerState> Trigger;
     int Id() const override { return 7; }
     void SetState(const std::string& state) override { Story += state + ";"; }
-    const Observable<TutorialTriggerState>& LockTrigger(const std::string&) override { return Trigger; }
+    Property<TutorialTriggerState>& LockTrigger(const std::string&) override { return Trigger; }
     void UnlockTrigger() override { Story += "unlocked;"; }
 };
 

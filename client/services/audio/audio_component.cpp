@@ -17,9 +17,18 @@ AudioEntityType AudioComponent::Type() const {
 
 int AudioComponent::EventType() const {
     // In the order of AudioEntityType.
-    const int events[] = {0, int(_matchEvent), int(_heroEvent), int(_abilityEvent), int(_weaponEvent),
-                          int(_consumableEvent), int(_explosionEvent), int(_capturePointEvent),
-                          int(_breakableEvent), int(_windEvent), int(_gemEvent), int(_laserEvent)};
+    const int events[] = {0,
+                          int(_matchEvent),
+                          int(_heroEvent),
+                          int(_abilityEvent),
+                          int(_weaponEvent),
+                          int(_consumableEvent),
+                          int(_explosionEvent),
+                          int(_capturePointEvent),
+                          int(_breakableEvent),
+                          int(_windEvent),
+                          int(_gemEvent),
+                          int(_laserEvent)};
     return events[int(Type())];
 }
 
@@ -52,7 +61,8 @@ float AudioComponent::MaxDistance() const {
 }
 
 void AudioComponent::UpdatePlayingStatus(bool force) {
-    bool isInRange = MainMixer().SquaredDistanceToListener(Object().Position()) <= MaxDistance() * MaxDistance();
+    bool isInRange =
+        MainMixer().SquaredDistanceToListener(Object().Position()) <= MaxDistance() * MaxDistance();
     if (force || isInRange != IsPlaying()) isInRange ? StartInstance() : StopInstance();
 }
 
@@ -61,7 +71,8 @@ void AudioComponent::StartInstance() {
     if (!_instance.IsValid()) _instance = MainMixer().Create(*_eventReference);
     _instance.AttachTo(&Object());
     for (const AudioParamData& parameter : _params) {
-        if (auto id = _eventReference->ParameterId(parameter.Name)) _instance.SetParameter(*id, parameter.Value);
+        if (auto id = _eventReference->ParameterId(parameter.Name))
+            _instance.SetParameter(*id, parameter.Value);
     }
     for (auto [id, value] : _changedParams)
         _instance.SetParameter(id, value);
@@ -83,7 +94,8 @@ bool AudioComponent::HasParameter(const std::string& name, bool printError) cons
             available.push_back(fmt::format("[{0}: {1}]", available.size(), parameter.first));
     }
     Log::Error("Audio parameter {0} was not found. Result = {1}. Available params = {2}", name,
-               _eventReference ? "NoSuchParameter" : "NoSound", fmt::format("{}", fmt::join(available, ", ")));
+               _eventReference ? "NoSuchParameter" : "NoSound",
+               fmt::format("{}", fmt::join(available, ", ")));
     return false;
 }
 

@@ -25,8 +25,8 @@ public:
     /// Has the samples made, if it says so.
     void EnsureInitialized();
 
-    /// A one-shot that still sounds goes on beside the new one; a loop starts again. A loop in space runs only
-    /// while somebody is near enough.
+    /// A one-shot that still sounds goes on beside the new one; a loop starts again. A loop in space runs
+    /// only while somebody is near enough.
     void Play();
     void Stop();
     ACTIONS(AudioComponent, Play, Stop);
@@ -78,10 +78,10 @@ private:
     Engine::Subscription _preloaded, _emitting;
 
     FIELDS(AudioComponent, FIELD_WAS(_eventReference, "EventReference"), _matchEvent, _windEvent, _laserEvent,
-           _heroEvent, _gemEvent, _weaponEvent, _abilityEvent, _consumableEvent, _explosionEvent, _capturePointEvent,
-           FIELD_WAS(_breakableEvent, "_dynamicEvent"), _activationTargets, FIELD_WAS(_allowFadeout, "AllowFadeout"),
-           FIELD_WAS(_preload, "Preload"), FIELD_WAS(_params, "Params"), _overrideAttenuation, _overrideMinDistance,
-           _overrideMaxDistance);
+           _heroEvent, _gemEvent, _weaponEvent, _abilityEvent, _consumableEvent, _explosionEvent,
+           _capturePointEvent, FIELD_WAS(_breakableEvent, "_dynamicEvent"), _activationTargets,
+           FIELD_WAS(_allowFadeout, "AllowFadeout"), FIELD_WAS(_preload, "Preload"),
+           FIELD_WAS(_params, "Params"), _overrideAttenuation, _overrideMinDistance, _overrideMaxDistance);
 };
 
 // For elements that a template may leave out.

@@ -29,11 +29,11 @@ enum class WindModifierType { StartWind = 1 };
 enum class GemEventType { Spawn };
 enum class LaserType { Laser = 1 };
 
-ENUM_NAMES(HeroEventType, Run, DamageReceive, UseUltimateAbility, EiminateEnemy, FirstSpawn, Respawn, LastHitEnemy,
-           GemCollect, GemsThrow, PreExplosion);
+ENUM_NAMES(HeroEventType, Run, DamageReceive, UseUltimateAbility, EiminateEnemy, FirstSpawn, Respawn,
+           LastHitEnemy, GemCollect, GemsThrow, PreExplosion);
 ENUM_NAMES(CapturePointEventType, Activated, AllyCaptureStart, EnemyCaptureStart, AllyCaptureProgress,
-           EnemyCaptureProgress, AllyCaptureSuccess, EnemyCaptureSuccess, AllyTeamScoreTick, EnemyTeamScoreTick,
-           Contesting);
+           EnemyCaptureProgress, AllyCaptureSuccess, EnemyCaptureSuccess, AllyTeamScoreTick,
+           EnemyTeamScoreTick, Contesting);
 ENUM_NAMES(MatchEventType, Start);
 ENUM_NAMES(AbilityEventType, Activated, Deactivated, Triggered);
 ENUM_NAMES(WeaponEventType, Shot);

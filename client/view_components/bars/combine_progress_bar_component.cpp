@@ -10,7 +10,8 @@ REGISTER_CONTENT(CombineProgressBarComponent);
 
 namespace {
 
-void ShowBar(ProgressBarComponent& bar, std::optional<float> value, bool showsNone, float noneWidth, float noneValue) {
+void ShowBar(ProgressBarComponent& bar, std::optional<float> value, bool showsNone, float noneWidth,
+             float noneValue) {
     bar.SetWidth(!value && showsNone ? noneWidth : 0);
     bar.Object().SetActive(value || showsNone);
     if (value || showsNone) bar.SetCurrent(value.value_or(noneValue));
@@ -21,7 +22,8 @@ void ShowBar(ProgressBarComponent& bar, std::optional<float> value, bool showsNo
 MilestoneProgress MilestoneProgress::At(float counter, int requiredPoints, std::optional<int> previous,
                                         std::optional<int> next) {
     float here = requiredPoints;
-    float start = (here + previous.value_or(requiredPoints)) / 2, end = (here + next.value_or(requiredPoints)) / 2;
+    float start = (here + previous.value_or(requiredPoints)) / 2,
+          end = (here + next.value_or(requiredPoints)) / 2;
     MilestoneProgress progress{.ShowsMark = start <= counter && counter < end};
     if (previous) progress.Left = Math::Clamp01((counter - start) / (here - start));
     if (next) progress.Right = Math::Clamp01((counter - here) / (end - here));
@@ -51,7 +53,8 @@ void CombineProgressBarComponent::SetValue(const Observable<std::int64_t>& count
                                            std::optional<int> nextRequiredPoints) {
     Disposables.Dispose();
     Disposables += counter.Subscribe([=, this](std::int64_t value) {
-        _progress = MilestoneProgress::At(float(value), requiredPoints, prevRequiredPoints, nextRequiredPoints);
+        _progress =
+            MilestoneProgress::At(float(value), requiredPoints, prevRequiredPoints, nextRequiredPoints);
         ShowCounter(value);
     });
 }
@@ -62,8 +65,10 @@ void CombineProgressBarComponent::ShowCounter(std::int64_t counter) {
 }
 
 void CombineProgressBarComponent::Show() {
-    ShowBar(*_leftProgressBar, _progress.Left, _showLeftBarIfNullValue, _leftBarNullValueWidth, _leftBarNullValue);
-    ShowBar(*_rightProgressBar, _progress.Right, _showRightBarIfNullValue, _rightBarNullValueWidth, _rightBarNullValue);
+    ShowBar(*_leftProgressBar, _progress.Left, _showLeftBarIfNullValue, _leftBarNullValueWidth,
+            _leftBarNullValue);
+    ShowBar(*_rightProgressBar, _progress.Right, _showRightBarIfNullValue, _rightBarNullValueWidth,
+            _rightBarNullValue);
 
     float share = (_progress.Left.value_or(1) + _progress.Right.value_or(0)) / 2;
     if (_currentProgressMark) {

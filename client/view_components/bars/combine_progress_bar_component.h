@@ -1,5 +1,5 @@
-// The stretch of a road around one milestone: a bar that leads to it, a bar that leads on, and a mark where the
-// player stands.
+// The stretch of a road around one milestone: a bar that leads to it, a bar that leads on, and a mark where
+// the player stands.
 #pragma once
 
 #include "client/view_components/bars/progress_bar_component.h"
@@ -13,7 +13,8 @@ struct MilestoneProgress {
     bool operator==(const MilestoneProgress&) const = default;
 
     /// Each bar reaches half-way to the neighbour.
-    static MilestoneProgress At(float counter, int requiredPoints, std::optional<int> previous, std::optional<int> next);
+    static MilestoneProgress At(float counter, int requiredPoints, std::optional<int> previous,
+                                std::optional<int> next);
 };
 
 class CombineProgressBarComponent final : public BaseElement {
@@ -23,9 +24,10 @@ public:
 
     /// Follows these in place of what it followed before.
     void SetValue(const Observable<std::int64_t>& counter, const Observable<std::optional<float>>& left,
-                  const Observable<std::optional<float>>& right, const Observable<bool>& showCurrentProgressMark);
-    void SetValue(const Observable<std::int64_t>& counter, int requiredPoints, std::optional<int> prevRequiredPoints,
-                  std::optional<int> nextRequiredPoints);
+                  const Observable<std::optional<float>>& right,
+                  const Observable<bool>& showCurrentProgressMark);
+    void SetValue(const Observable<std::int64_t>& counter, int requiredPoints,
+                  std::optional<int> prevRequiredPoints, std::optional<int> nextRequiredPoints);
     void Dispose() override;
 
 private:
@@ -35,7 +37,8 @@ private:
     Engine::Ref<ProgressBarComponent> _leftProgressBar, _rightProgressBar;
     // At an end of the road a bar is hidden, or shown with this width and value.
     bool _showLeftBarIfNullValue = false, _showRightBarIfNullValue = false;
-    float _leftBarNullValueWidth = 0, _leftBarNullValue = 0, _rightBarNullValueWidth = 0, _rightBarNullValue = 0;
+    float _leftBarNullValueWidth = 0, _leftBarNullValue = 0, _rightBarNullValueWidth = 0,
+          _rightBarNullValue = 0;
 
     // These may be left out.
     Engine::Ref<Engine::Ui::Rect> _rootRectTransform; ///< that the mark moves along; else its own

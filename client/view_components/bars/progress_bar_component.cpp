@@ -96,7 +96,8 @@ Signal<> ProgressBarComponent::AnimateToNext() {
 
     // The counter goes first, so that it has arrived when the end of the fill is heard of.
     Timing timing{.Seconds = _progressFillTime, .Ease = _ease};
-    if (_showCounter) _counter = Tween::Number(counterFrom, counterTo, timing, [this](float v) { SetCounterText(v); });
+    if (_showCounter)
+        _counter = Tween::Number(counterFrom, counterTo, timing, [this](float v) { SetCounterText(v); });
     _fill = Tween::Number(from, to, timing, [this, isMaxReached = false](float amount) mutable {
         _barImage->FillAmount = amount;
         if (amount >= 1 && !std::exchange(isMaxReached, true) && _state) _state->PlayState("MaxReached");

@@ -53,7 +53,8 @@ private:
     std::function<void()> _play;
 };
 
-Task<> SetFarState(std::function<StateComponent*()> find, std::string name, Conditions conditions, bool force) {
+Task<> SetFarState(std::function<StateComponent*()> find, std::string name, Conditions conditions,
+                   bool force) {
     co_await conditions.RealDelay();
     StateComponent* state = find();
     if (!state || !conditions.Allow(state->Object())) co_return;
@@ -106,7 +107,9 @@ private:
 
 void StateLines::AddStep(std::string_view kind, std::function<Task<>(bool)> step) {
     auto* steps = FindTransition<Steps>(*_state, [&](Steps& other) { return other.Kind == kind; });
-    if (!steps) steps = static_cast<Steps*>(_state->Transitions.emplace_back(std::make_unique<Steps>(_owner.Tasks, kind)).get());
+    if (!steps)
+        steps = static_cast<Steps*>(
+            _state->Transitions.emplace_back(std::make_unique<Steps>(_owner.Tasks, kind)).get());
     steps->All.push_back(std::move(step));
 }
 
@@ -185,12 +188,14 @@ void StateLines::ReadSound(Words& words) {
     } else {
         std::string path = words.Next();
         auto* event = Assets::Load<SoundEvent>(path);
-        if (!event || !event->IsOneShot()) throw std::runtime_error(path + " is no sound that ends by itself");
+        if (!event || !event->IsOneShot())
+            throw std::runtime_error(path + " is no sound that ends by itself");
         play = [event, &here = _here] { MainMixer().Play(*event, &here); };
     }
     Conditions conditions(words);
     Add([=, &owner = _owner] {
-        if (conditions.Allow(owner.Object())) owner.Tasks.Start(Later(MainLoop().After(conditions.Delay), play));
+        if (conditions.Allow(owner.Object()))
+            owner.Tasks.Start(Later(MainLoop().After(conditions.Delay), play));
     });
 }
 

@@ -70,13 +70,15 @@ StateController& StateComponent::Controller() {
     // Mistakes were reported when the content was read.
     _controller.emplace(ReadStates([](const std::string&) {}), Object().Name);
     if (!OnStateChanged.empty())
-        _listening = _controller->StateActivated.Subscribe([this](const VisualState&) { Invoke(OnStateChanged); });
+        _listening =
+            _controller->StateActivated.Subscribe([this](const VisualState&) { Invoke(OnStateChanged); });
     return *_controller;
 }
 
 bool StateComponent::Has(const StateId& value) const {
-    return std::ranges::any_of(_states,
-                               [&](const auto& state) { return std::ranges::count(StateKey(state.first).Ids, value.Text); });
+    return std::ranges::any_of(_states, [&](const auto& state) {
+        return std::ranges::count(StateKey(state.first).Ids, value.Text);
+    });
 }
 
 // ---- entering
@@ -97,7 +99,8 @@ Task<> StateComponent::SetValueAsync(StateId value, bool force) {
     return EnterAndWait(this, std::move(value.Text), force);
 }
 
-void StateComponent::Enter(const std::string& id, std::function<void()> callback, bool skipAlreadyUse, bool force) {
+void StateComponent::Enter(const std::string& id, std::function<void()> callback, bool skipAlreadyUse,
+                           bool force) {
     Lock(id);
     auto reached = [=, this, isAlive = _isAlive] {
         if (*isAlive && callback) callback();
@@ -109,7 +112,8 @@ void StateComponent::Enter(const std::string& id, std::function<void()> callback
 Task<> StateComponent::EnterAndWait(Ref<StateComponent> self, std::string id, bool force) {
     auto isReached = std::make_shared<bool>(false);
     self->Lock(id);
-    self->Controller().SetState(id, [isReached] { *isReached = true; }, false, force);
+    self->Controller().SetState(
+        id, [isReached] { *isReached = true; }, false, force);
     do
         co_await MainLoop().NextFrame();
     while (!*isReached);
@@ -127,7 +131,7 @@ bool StateComponent::Lock(const std::string& id) {
     return true;
 }
 
-const Observable<TutorialTriggerState>& StateComponent::LockTrigger(const std::string& state) {
+Property<TutorialTriggerState>& StateComponent::LockTrigger(const std::string& state) {
     _triggerState = state;
     _trigger.Set(TutorialTriggerState::Wait);
     return _trigger;

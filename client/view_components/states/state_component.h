@@ -22,7 +22,8 @@ struct StateId {
     StateId(std::string_view text) : Text(text) {}
     StateId(const char* text) : Text(text) {}
     template<std::integral Number>
-    StateId(Number number) : Text(std::is_same_v<Number, bool> ? (number ? "True" : "False") : std::to_string(number)) {}
+    StateId(Number number)
+        : Text(std::is_same_v<Number, bool> ? (number ? "True" : "False") : std::to_string(number)) {}
     template<class Enum>
     requires std::is_enum_v<Enum> StateId(Enum value) : Text(Engine::EnumText(value)) {}
 };
@@ -65,7 +66,7 @@ public:
 
     int Id() const override { return _id; }
     void SetState(const std::string& state) override { SetValue(state); }
-    const Engine::Observable<TutorialTriggerState>& LockTrigger(const std::string& state) override;
+    Engine::Property<TutorialTriggerState>& LockTrigger(const std::string& state) override;
     void UnlockTrigger() override { _triggerState.reset(); }
 
 private:
@@ -103,8 +104,9 @@ inline void TrySet(const Engine::Ref<StateComponent>& state, StateId value) {
 }
 Engine::Task<> TrySetAsync(Engine::Ref<StateComponent> state, StateId value);
 
-/// For a list of players: joins neighbours of one squad by the states "First", "Second" and "Last"; the others
-/// are "Single".
-void SetLinks(const std::vector<std::string>& squadIds, const std::vector<Engine::Ref<StateComponent>>& links);
+/// For a list of players: joins neighbours of one squad by the states "First", "Second" and "Last"; the
+/// others are "Single".
+void SetLinks(const std::vector<std::string>& squadIds,
+              const std::vector<Engine::Ref<StateComponent>>& links);
 
 } // namespace Quarvel

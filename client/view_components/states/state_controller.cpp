@@ -26,10 +26,12 @@ void ExecuteAll(const Transitions& transitions, bool force, const Hold& hold) {
 void StateController::SetState(const std::string& id, std::function<void()> callback, bool skipAlreadyUse,
                                bool force) {
     Hold hold;
-    if (callback) hold = Engine::OnRelease([callback = std::move(callback)] { Engine::Log::Guard(callback); });
+    if (callback)
+        hold = Engine::OnRelease([callback = std::move(callback)] { Engine::Log::Guard(callback); });
 
     auto target = std::ranges::find(_states, id, &VisualState::Id);
-    if (target == _states.end()) return Engine::Log::Error("There isn't found state \"{0}\" in {1}", id, _name);
+    if (target == _states.end())
+        return Engine::Log::Error("There isn't found state \"{0}\" in {1}", id, _name);
     if (skipAlreadyUse && GetState(target->GroupId) == id) return;
 
     for (const VisualState& state : _states) {

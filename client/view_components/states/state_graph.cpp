@@ -24,7 +24,8 @@ public:
 
     void Execute(bool force, Hold hold) override {
         using Kind = StateNode::Kind;
-        if (_type == Kind::Root || (_type == Kind::Secuence && force)) return _runs.Start(InTurn(force, hold));
+        if (_type == Kind::Root || (_type == Kind::Secuence && force))
+            return _runs.Start(InTurn(force, hold));
         ExecuteAll(_children, force, force || _type == Kind::ChangeState ? hold : Hold());
     }
 

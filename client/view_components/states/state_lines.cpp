@@ -41,11 +41,16 @@ void StateLines::ReadLine(Words& words) {
     if (verb == "unlock" || verb == "lock") return ReadSwitch(words, true, verb == "unlock");
 
     constexpr std::pair<std::string_view, void (StateLines::*)(Words&)> verbs[] = {
-        {"text", &StateLines::ReadText},     {"rect", &StateLines::ReadRect},
-        {"play", &StateLines::ReadPlay},     {"camera", &StateLines::ReadCamera},
-        {"visualizer", &StateLines::ReadVisualizer}, {"signal", &StateLines::ReadSignal},
-        {"await", &StateLines::ReadAwait},   {"sound", &StateLines::ReadSound},
-        {"music", &StateLines::ReadMusic},   {"call", &StateLines::ReadCall}};
+        {"text", &StateLines::ReadText},
+        {"rect", &StateLines::ReadRect},
+        {"play", &StateLines::ReadPlay},
+        {"camera", &StateLines::ReadCamera},
+        {"visualizer", &StateLines::ReadVisualizer},
+        {"signal", &StateLines::ReadSignal},
+        {"await", &StateLines::ReadAwait},
+        {"sound", &StateLines::ReadSound},
+        {"music", &StateLines::ReadMusic},
+        {"call", &StateLines::ReadCall}};
     for (auto [name, read] : verbs) {
         if (name == verb) return (this->*read)(words);
     }

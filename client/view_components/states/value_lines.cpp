@@ -79,7 +79,8 @@ void SetEnabled(Referable& component, bool isOn) {
 
 void SetInteractable(Referable& control, bool isOn) {
     if (auto* selectable = dynamic_cast<Ui::Selectable*>(&control)) selectable->Interactable = isOn;
-    if (auto* group = dynamic_cast<Ui::CanvasGroup*>(&control)) group->Interactable = group->BlocksRaycasts = isOn;
+    if (auto* group = dynamic_cast<Ui::CanvasGroup*>(&control))
+        group->Interactable = group->BlocksRaycasts = isOn;
 }
 
 Referable* InputOf(SceneObject& object) {
@@ -106,7 +107,8 @@ public:
             if (item.Target)
                 item.Set(*item.Target, item.IsOn);
             else
-                Log::Warning("Exception switch state data active object = {0}, message = it is gone", item.Name);
+                Log::Warning("Exception switch state data active object = {0}, message = it is gone",
+                             item.Name);
         }
     }
 
@@ -180,7 +182,8 @@ void StateLines::ReadText(Words& words) {
     Ref<LocaleComponent> element = ComponentAt<LocaleComponent>(words);
     std::string key = Joined(words.Rest());
     LocaleComponent::CheckKey(key);
-    if (element && !element->HasOwnKey()) throw std::runtime_error("only a text with a key of its own takes another");
+    if (element && !element->HasOwnKey())
+        throw std::runtime_error("only a text with a key of its own takes another");
     Add([=] {
         if (element) element->SetLocaleKey(key);
     });

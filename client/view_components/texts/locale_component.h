@@ -28,7 +28,8 @@ public:
 
     /// Shows the text with this value, or collects the value during a manual build.
     LocaleComponent& SetValue(const LocaleArgument& value);
-    /// SetManualBuild().SetValue(a).SetValue(b).ManualBuild() for several values; SetValues(a, b) is the same.
+    /// SetManualBuild().SetValue(a).SetValue(b).ManualBuild() for several values; SetValues(a, b) is the
+    /// same.
     LocaleComponent& SetManualBuild();
     void ManualBuild();
     template<class... Values>

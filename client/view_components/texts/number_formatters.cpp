@@ -43,22 +43,27 @@ std::string FullTime(std::int64_t v) {
 
 } // namespace
 
-LocaleArgument::LocaleArgument(float number) : variant(Parse<double>(fmt::format("{}", number)).value_or(number)) {}
+LocaleArgument::LocaleArgument(float number)
+    : variant(Parse<double>(fmt::format("{}", number)).value_or(number)) {}
 
 std::string LocaleArgument::ToString() const {
-    return std::visit([](const auto& value) { return Text::ToText(value); }, static_cast<const variant&>(*this));
+    return std::visit([](const auto& value) { return Text::ToText(value); },
+                      static_cast<const variant&>(*this));
 }
 
 std::string FormatTime(std::int64_t v, TimeFormat format) {
     switch (format) {
     case TimeFormat::MinutesAndSeconds:
         return Text::Format("{0:0}<color=white>:</color>{1:00}", {v / MINUTE, v % MINUTE});
-    case TimeFormat::DaysAndHours: return Text::Format("{0:0}d {1:00}h", {v / DAY, v % DAY / HOUR});
+    case TimeFormat::DaysAndHours:
+        return Text::Format("{0:0}d {1:00}h", {v / DAY, v % DAY / HOUR});
     case TimeFormat::HoursMinutesAndSeconds:
         if (v < HOUR) return Text::Format("{0:0}:{1:00}", {v % HOUR / MINUTE, v % MINUTE});
         return Text::Format("{0:0}:{1:00}:{2:00}", {v / HOUR, v % HOUR / MINUTE, v % MINUTE});
-    case TimeFormat::Full: return FullTime(v);
-    default: return std::to_string(v);
+    case TimeFormat::Full:
+        return FullTime(v);
+    default:
+        return std::to_string(v);
     }
 }
 
@@ -66,7 +71,8 @@ std::string NumberFormatters::DelimiterFormat::Apply(const std::string& text) co
     if (auto number = Parse<std::int64_t>(text)) {
         std::string digits = std::to_string(*number);
         int first = *number < 0;
-        for (int at = int(digits.size()) - delimiterValue; delimiterValue > 0 && at > first; at -= delimiterValue)
+        for (int at = int(digits.size()) - delimiterValue; delimiterValue > 0 && at > first;
+             at -= delimiterValue)
             digits.insert(at, delimiter);
         return digits;
     }

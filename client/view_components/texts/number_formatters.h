@@ -1,5 +1,6 @@
 // How a value is put into words before it takes its place in a text. Content names one of the kinds, and the
-// argument that it is for: {"Time": "Full"}, {"Index": 1, "Delimiter": {}}, {"MaxValueBorder": {"maxValue": 99}}.
+// argument that it is for: {"Time": "Full"}, {"Index": 1, "Delimiter": {}}, {"MaxValueBorder": {"maxValue":
+// 99}}.
 #pragma once
 
 #include <variant>

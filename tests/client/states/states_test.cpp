@@ -40,12 +40,15 @@ REGISTER_CONTENT(CameraProbe);
 class States : public Tests::ElementsFixture {
 protected:
     StateComponent& WithStates(const std::string& states) {
-        Root = &Make(R"({"Name": "Root", "Rect": "w 100 h 100", "SignalProbe": {}, "States": {)" + states + R"json(},
+        Root = &Make(R"({"Name": "Root", "Rect": "w 100 h 100", "SignalProbe": {}, "States": {)" + states +
+                     R"json(},
             "Children": [{"Name": "A", "Image": {}, "States": {"Pop": "call Note(pop)"}},
                          {"Name": "B", "Label": "", "Locale": "{0} b", "Audio": "Sounds/Music/Lobby"}]})json");
         return *Root->Find<StateComponent>();
     }
-    float Value(const char* path, const char* channel) { return Channel::Of(*Root->FindByPath(path), channel).Get().x; }
+    float Value(const char* path, const char* channel) {
+        return Channel::Of(*Root->FindByPath(path), channel).Get().x;
+    }
     std::vector<std::string> Notes() { return std::exchange(Root->Find<SignalProbe>()->Notes, {}); }
     double SecondsUntil(AnySignal signal) {
         double start = MainLoop().Clock.Time;
@@ -57,7 +60,8 @@ protected:
 };
 
 TEST_F(States, AreNamedByValuesAndOnlyPlayedOnesRepeat) {
-    auto& state = WithStates(R"json("Animate|3|True|7": "call Note(in)", "OnStateChanged": ["Note(changed)"])json");
+    auto& state =
+        WithStates(R"json("Animate|3|True|7": "call Note(in)", "OnStateChanged": ["Note(changed)"])json");
     state.SetValue(SignalType::Animate);
     state.SetValue("Animate");
     EXPECT_THAT(Notes(), ElementsAre("in", "changed"));
@@ -74,7 +78,8 @@ TEST_F(States, AreNamedByValuesAndOnlyPlayedOnesRepeat) {
 }
 
 TEST_F(States, WhatAStateDoesNotSwitchGoesTheOtherWayWithinItsGroup) {
-    auto& state = WithStates(R"("P": ["on ./A", "lock ."], "Q": "off ./B:Label ./Missing?", "R": [], "Other/S": [])");
+    auto& state =
+        WithStates(R"("P": ["on ./A", "lock ."], "Q": "off ./B:Label ./Missing?", "R": [], "Other/S": [])");
     auto switches = [&] {
         return std::tuple(Root->FindChild("A")->IsActiveSelf(), Root->Find<Ui::CanvasGroup>()->BlocksRaycasts,
                           Root->FindInTree<Ui::Label>(Inactive::Include)->IsEnabled());
@@ -110,7 +115,8 @@ TEST_F(States, AreReachedWhenTheLongestTweenEndsOrAnotherStateComes) {
     EXPECT_EQ(calls, 1);
     EXPECT_NEAR(Value("./A", "Scale"), 1.75, 0.01);
 
-    state.SetValueAsync("Go", [&] { calls++; }, true);
+    state.SetValueAsync(
+        "Go", [&] { calls++; }, true);
     EXPECT_EQ(std::pair(calls, Value("./A", "Scale")), std::pair(2, 1.f));
     Player.Wait(3);
     EXPECT_EQ(Value("./A", "Scale"), 2);
@@ -128,7 +134,8 @@ TEST_F(States, ChildrenMoveOneAfterAnother) {
 TEST_F(States, ChangeTextsAndPlacesAndSound) {
     MemoryStorage storage;
     Services.Make<AudioService>(storage, 0.01f);
-    auto& state = WithStates(R"("Sold": ["text ./B {0} sold", "rect . w 300", "sound Sounds/Ui/Coin after 0.5",
+    auto& state =
+        WithStates(R"("Sold": ["text ./B {0} sold", "rect . w 300", "sound Sounds/Ui/Coin after 0.5",
                                          "music ./B", "music Tension 1"])");
     state.SetValue("Sold");
     EXPECT_EQ(Player.Text("B"), "[{0} sold]");
@@ -162,7 +169,8 @@ TEST_F(States, LinksAndSignalsComeAfterTheirDelaysUnlessTheElementIsDisposed) {
 }
 
 TEST_F(States, HandlersAreAwaitedInTurnAndAFailureStopsNothing) {
-    auto& state = WithStates(R"("Go": ["call Fail", "await . Animate after 1", "await . Stop", "await . Start after 0.5"])");
+    auto& state = WithStates(
+        R"("Go": ["call Fail", "await . Animate after 1", "await . Stop", "await . Start after 0.5"])");
     Player.ExpectError("the call failed");
     Player.ExpectError("the handler failed");
     Task<> going = state.SetValueAsync("Go");
@@ -187,7 +195,8 @@ TEST_F(States, TheCameraOfTheSceneIsWaitedForStateByState) {
     Task<> withoutCamera = state.SetValueAsync("Go", true);
     EXPECT_NEAR(SecondsUntil(withoutCamera), 0.5, 0.04);
 
-    SceneObject& camera = Player.Make(R"({"CameraProbe": {}, "States": {"In": ". Z to 4", "Out": ". Z by -1"}})");
+    SceneObject& camera =
+        Player.Make(R"({"CameraProbe": {}, "States": {"In": ". Z to 4", "Out": ". Z by -1"}})");
     Task<> going = state.SetValueAsync("Go");
     EXPECT_NEAR(SecondsUntil(going), 2.5, 0.07);
     EXPECT_EQ(camera.LocalPosition.z, 3);
@@ -195,7 +204,8 @@ TEST_F(States, TheCameraOfTheSceneIsWaitedForStateByState) {
 
 TEST_F(States, TheTutorialHoldsAFlowAtItsState) {
     auto& elements = Services.Make<BindElementsService>();
-    auto& state = WithStates(R"("Open": ". Scale to 2 in 0.5", "Default": [], "_tutorialState": true, "_id": 5)");
+    auto& state =
+        WithStates(R"("Open": ". Scale to 2 in 0.5", "Default": [], "_tutorialState": true, "_id": 5)");
     auto* trigger = elements.TryLockTrigger({5, "Open"});
     state.SetValue("Open");
     EXPECT_EQ(trigger->Get(), TutorialTriggerState::Wait);
@@ -230,15 +240,18 @@ TEST_F(States, MistakesAreReportedWhenTheContentIsRead) {
 
 TEST_F(States, AGraphRunsItsNodesInTurnOnlyWhenItIsForced) {
     StateGraph graph;
-    graph.OutTransitions = Json::Read<std::vector<StateNode>>(R"json([{"Id": "Go", "Nodes": [{"Type": "Secuence", "Nodes": [
+    graph.OutTransitions =
+        Json::Read<std::vector<StateNode>>(R"json([{"Id": "Go", "Nodes": [{"Type": "Secuence", "Nodes": [
         {"Type": "Parallel", "Nodes": [{"Lines": "await . Start"}, {"Lines": "call Note(beside)"}]},
         {"Type": "Root", "Nodes": [{"Lines": "call Note(after)"}]}]}]}])json");
     StateController controller(graph.States(WithStates("")), "Graph");
     Signal<> forced, unforced;
-    controller.SetState("Go", [&] { forced.Complete(); }, false, true);
+    controller.SetState(
+        "Go", [&] { forced.Complete(); }, false, true);
     EXPECT_NEAR(SecondsUntil(forced), 1, 0.02);
     EXPECT_THAT(Notes(), ElementsAre("Start", "beside", "handled", "after"));
-    controller.SetState("Go", [&] { unforced.Complete(); }, false, false);
+    controller.SetState(
+        "Go", [&] { unforced.Complete(); }, false, false);
     EXPECT_TRUE(unforced.Done());
     EXPECT_THAT(Notes(), ElementsAre("Start", "beside", "after"));
 }
@@ -247,7 +260,8 @@ TEST_F(States, NeighboursOfOneSquadAreLinked) {
     auto linksOf = [&](std::vector<std::string> ids) {
         std::vector<Ref<StateComponent>> links;
         while (links.size() < ids.size())
-            links.push_back(&Make<StateComponent>(R"({"Name": "Link", "States": {"Single|First|Second|Last": []}})"));
+            links.push_back(
+                &Make<StateComponent>(R"({"Name": "Link", "States": {"Single|First|Second|Last": []}})"));
         SetLinks(ids, links);
         std::string text;
         for (const auto& link : links)

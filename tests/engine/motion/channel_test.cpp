@@ -15,7 +15,9 @@ using testing::ElementsAre;
 
 class Channels : public testing::Test {
 protected:
-    static float Read(SceneObject& object, const char* channel) { return Channel::Of(object, channel).Get().x; }
+    static float Read(SceneObject& object, const char* channel) {
+        return Channel::Of(object, channel).Get().x;
+    }
     static void Set(SceneObject& object, std::string_view line) {
         Words words(line);
         std::string name = words.Next();
@@ -93,9 +95,11 @@ TEST_F(Channels, AnyFieldCanBeSetAndMistakesAreNamed) {
     EXPECT_EQ(particles.Overrides.GetFloat("_Power"), 3);
     EXPECT_EQ(particles.SharedMaterial()->Path, "Materials/Lit");
 
-    for (const char* wrong : {"Sclae 1", "Alpha 1 2", "Color red", "Glyph no-such", "Sprite No/Such", "Label.Size 3"})
+    for (const char* wrong :
+         {"Sclae 1", "Alpha 1 2", "Color red", "Glyph no-such", "Sprite No/Such", "Label.Size 3"})
         EXPECT_THROW(Set(Card, wrong), std::runtime_error) << wrong;
-    for (const char* wrong : {"Glyph to 1", "Scale to", "Scale to 1 quickly", "Alpha to ../Goal", "Text to a"})
+    for (const char* wrong :
+         {"Glyph to 1", "Scale to", "Scale to 1 quickly", "Alpha to ../Goal", "Text to a"})
         EXPECT_THROW((void)Animate(Card, wrong), std::runtime_error) << wrong;
 }
 
@@ -133,7 +137,8 @@ TEST_F(Channels, AnAnimatorFollowsItsTriggersAndFades) {
     SceneObject& box = Player.Make(R"({"Name": "Box", "Animator": "../tests/engine/motion/box_controller"})");
     Animator& animator = *box.Find<Animator>();
     std::vector<std::string> ended;
-    Subscription listening = animator.ClipEnded.Subscribe([&](const std::string& state) { ended.push_back(state); });
+    Subscription listening =
+        animator.ClipEnded.Subscribe([&](const std::string& state) { ended.push_back(state); });
 
     animator.SetTrigger("Pop"); // waits until the box is open
     Player.Wait(1);
