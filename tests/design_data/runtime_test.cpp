@@ -1,4 +1,6 @@
 // The small records and helpers that the game between matches shares.
+#include <fstream>
+
 #include <gmock/gmock.h>
 
 #include "design_data/runtime/controllers_context.h"
@@ -120,7 +122,8 @@ TEST(Cosmetics, CommonItemsAreThoseThatNoRoadOrCareerGivesAndFollowARefresh) {
 TEST(Cosmetics, BotsAreDressedByTheirNames) {
     StaticData design = Load(ReadPackagedDocument());
     const CosmeticsStatic& data = design.CosmeticsStatic;
-    StartData match = *Engine::Assets::Read<StartData>("Matches/Arena"), again = match;
+    std::ifstream file(Engine::Assets::Root() / "Matches/Arena.json");
+    auto match = Engine::Json::Read<StartData>(std::string(std::istreambuf_iterator<char>(file), {})), again = match;
     std::string human = Engine::Json::Write(match.Players[0]);
     FillCosmetics(match, data, true);
     FillCosmetics(again, data, true);

@@ -154,6 +154,11 @@ void RuleReader::ReadRecord(const Phrase& phrase, const Type& type, void* record
     // An entity alone chooses the kind that begins with a link to it.
     std::optional<LinkKind> said;
     if (phrase.Shape == Form::Member) said = _words.KindNamed(phrase.Parts[0].At);
+    if (said && &type == &TypeOf<TutorialContext>) {
+        IndexEntity entity = EntityOf(phrase);
+        *static_cast<TutorialContext*>(record) = {TutorialContextType::EntityTutorialContext, LinkEntity{entity.Kind, entity.Id}};
+        return;
+    }
     for (const KindTable::Row& row : kinds->Rows) {
         std::optional<LinkKind> link = row.Fields.empty() ? std::nullopt : KindOfLink(*row.Fields[0]->Type);
         if (!link || (said ? said != link : phrase.Shape != Form::Name || !_words.Knows(*link, phrase.At)))
