@@ -1,4 +1,6 @@
 // The design data and the match's content describe the same game.
+#include <ranges>
+
 #include <gmock/gmock.h>
 
 #include "app/match_run.h"
@@ -19,7 +21,7 @@ struct DesignAndMatch : testing::Test {
     template<class Component>
     const Component& TemplateOf(int id) const {
         for (const auto& object : Content.Templates.Configs)
-            if (auto* component = object->GetComponent<Component>(); component && component->Id() == id) return *component;
+            if (auto* component = object->Find<Component>(); component && component->Id() == id) return *component;
         throw std::out_of_range(fmt::format("no template has the id {0}", id));
     }
 
