@@ -21,7 +21,8 @@ struct DesignAndMatch : testing::Test {
     template<class Component>
     const Component& TemplateOf(int id) const {
         for (const auto& object : Content.Templates.Configs)
-            if (auto* component = object->Find<Component>(); component && component->Id() == id) return *component;
+            if (auto* component = object->Find<Component>(); component && component->Id() == id)
+                return *component;
         throw std::out_of_range(fmt::format("no template has the id {0}", id));
     }
 
@@ -50,7 +51,8 @@ TEST_F(DesignAndMatch, HeroesAndAbilitiesAreTheirTemplates) {
 }
 
 TEST_F(DesignAndMatch, PerksLevelsAndTauntsAreTheSameOnBothSides) {
-    const auto& perks = Content.Levels.GetLevelPreset<PerksLevelPreset>(Content.Levels.MetaPerkPresetId)->Perks();
+    const auto& perks =
+        Content.Levels.GetLevelPreset<PerksLevelPreset>(Content.Levels.MetaPerkPresetId)->Perks();
     EXPECT_EQ(perks.size(), Game.PerksStatic.PerkCollection.size());
     for (const auto& effect : perks) {
         const Design::Perk& perk = Game.PerksStatic.PerkCollection.at(effect.Id);
@@ -74,17 +76,24 @@ TEST_F(DesignAndMatch, EachPresetPlaysToAResultWithEachOfItsModifiers) {
 
     StartData start;
     for (int i = 0; i < 2; i++)
-        start.Players.push_back({.PlayerMatchId = i + 1, .PlayerId = fmt::format("p{0}", i), .Team = i ? Team::Team2 : Team::Team1,
-                                 .IsBot = i > 0, .Name = fmt::format("P{0}", i), .DamageMultiplier = 1});
+        start.Players.push_back({.PlayerMatchId = i + 1,
+                                 .PlayerId = fmt::format("p{0}", i),
+                                 .Team = i ? Team::Team2 : Team::Team1,
+                                 .IsBot = i > 0,
+                                 .Name = fmt::format("P{0}", i),
+                                 .DamageMultiplier = 1});
     auto hero = Heroes.HeroCollection.begin();
     for (const auto& [id, preset] : Game.MatchStatic.LevelConfigCollection) {
         for (int modifier : preset.AvailableModifiers) {
             for (StartPlayerData& player : start.Players) {
                 if (hero == Heroes.HeroCollection.end()) hero = Heroes.HeroCollection.begin();
-                player.Heroes = {{.Id = hero->first, .Level = static_cast<int>(Heroes.HeroUpgradeSettings->HeroLevels.size())}};
+                player.Heroes = {{.Id = hero->first,
+                                  .Level = static_cast<int>(Heroes.HeroUpgradeSettings->HeroLevels.size())}};
                 for (int ability : (hero++)->second.Abilities)
                     for (int perk : Heroes.AbilityCollection.at(ability).PerkIds | std::views::take(1))
-                        player.Heroes[0].PerkLevels.push_back({perk, static_cast<int>(Game.PerksStatic.PerkSettings->SlotUpgradePrices.size())});
+                        player.Heroes[0].PerkLevels.push_back(
+                            {perk,
+                             static_cast<int>(Game.PerksStatic.PerkSettings->SlotUpgradePrices.size())});
             }
             start.LevelPresetId = id;
             start.LevelId = preset.AvailableLevels.at(0);

@@ -1,14 +1,11 @@
 // From the designers' files to the document.
-#include <unistd.h>
-
-#include <fstream>
-
 #include <gmock/gmock.h>
 
 #include "design_data/authoring/converter.h"
 #include "design_data/runtime/root_static.h"
 #include "engine/json/json.h"
 #include "tests/support/mutations.h"
+#include "tests/support/temp_folder.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Design;
@@ -37,27 +34,37 @@ StaticData Converted(const SourceFiles& files) {
 }
 
 SourceFiles WithGraph(std::string_view nodes, std::string_view list = "condition_collection") {
-    return {{"ControllerElements.jsonc", fmt::format(R"({{"{0}": {{"G": {{"id": 1, "nodes": [{1}]}}}}}})", list, nodes)}};
+    return {{"ControllerElements.jsonc",
+             fmt::format(R"({{"{0}": {{"G": {{"id": 1, "nodes": [{1}]}}}}}})", list, nodes)}};
 }
 
 TEST(Normalise, ARecordLosesTheRecordsOfOtherKindsAndKeepsTheirValues) {
-    EXPECT_EQ(Normalised<RewardGenerator>(R"({"type":14023546,"use_all_generators":true,"reward_generators":[{}],"id":3,"heroes":[1]})"),
-              R"({"type":14023546,"use_all_generators":true,"reward_generators":[],"id":3,"cosmetics_type_distribution":[],)"
-              R"("amount_distribution":{"ranges":[]},"heroes":[1],"perks":[]})");
-    EXPECT_EQ(Normalised<TutorialSlide>(R"({"type":20761126,"wait_condition":{},"impact":{},"hero_id":4,"seconds":2})"),
-              R"({"type":20761126,"wait_control":{"context":{}},"condition":{"refresh_values":{}},"states":[],"trigger_state":{},)"
-              R"("active_controls":[],"condition_states":[],"seconds":2,"hero_id":4})");
-    EXPECT_EQ(Normalised<TutorialSlide>(R"({"type":13161326,"states":[{}],"active_controls":[{}]})"),
-              R"({"type":13161326,"condition":{"refresh_values":{}},"states":[{}],"trigger_state":{},"active_controls":[],"condition_states":[]})");
-    EXPECT_EQ(Normalised<MatchRewardLogic>(R"({"type":15755108,"value":1,"values":[{}]})"), R"({"type":15755108,"value":1,"values":[]})");
+    EXPECT_EQ(
+        Normalised<RewardGenerator>(
+            R"({"type":14023546,"use_all_generators":true,"reward_generators":[{}],"id":3,"heroes":[1]})"),
+        R"({"type":14023546,"use_all_generators":true,"reward_generators":[],"id":3,"cosmetics_type_distribution":[],)"
+        R"("amount_distribution":{"ranges":[]},"heroes":[1],"perks":[]})");
+    EXPECT_EQ(
+        Normalised<TutorialSlide>(
+            R"({"type":20761126,"wait_condition":{},"impact":{},"hero_id":4,"seconds":2})"),
+        R"({"type":20761126,"wait_control":{"context":{}},"condition":{"refresh_values":{}},"states":[],"trigger_state":{},)"
+        R"("active_controls":[],"condition_states":[],"seconds":2,"hero_id":4})");
+    EXPECT_EQ(
+        Normalised<TutorialSlide>(R"({"type":13161326,"states":[{}],"active_controls":[{}]})"),
+        R"({"type":13161326,"condition":{"refresh_values":{}},"states":[{}],"trigger_state":{},"active_controls":[],"condition_states":[]})");
+    EXPECT_EQ(Normalised<MatchRewardLogic>(R"({"type":15755108,"value":1,"values":[{}]})"),
+              R"({"type":15755108,"value":1,"values":[]})");
     EXPECT_EQ(Normalised<Product>(R"({"type":14113804,"amount":2,"price":{},"products":[1],"reward":{}})"),
               R"({"type":14113804,"amount":2,"products":[1],"rewards":[]})");
-    EXPECT_EQ(Normalised<ConditionNode>(R"({"template_id":26140732,"context":{}})"), R"({"template_id":26140732,"link":{}})");
-    EXPECT_EQ(Normalised<Product>(R"({"price":{}})"), R"({"price":{},"products":[],"rewards":[]})") << "no kind, no change";
+    EXPECT_EQ(Normalised<ConditionNode>(R"({"template_id":26140732,"context":{}})"),
+              R"({"template_id":26140732,"link":{}})");
+    EXPECT_EQ(Normalised<Product>(R"({"price":{}})"), R"({"price":{},"products":[],"rewards":[]})")
+        << "no kind, no change";
 }
 
 TEST(Normalise, AnInlineGeneratorTakesItsOwnersId) {
-    auto generator = Engine::Json::Read<RewardGenerator>(R"({"type":25553582,"id":8,"reward_generator":{"type":18050306}})");
+    auto generator = Engine::Json::Read<RewardGenerator>(
+        R"({"type":25553582,"id":8,"reward_generator":{"type":18050306}})");
     Normalise(generator);
     EXPECT_EQ(generator.Element->RewardGenerator->Id, 8);
     generator.Element->Type = CompositeRewardGeneratorElementType::LinkCompositeRewardGeneratorElement;
@@ -71,7 +78,8 @@ TEST(Normalise, SettingsAreFoundByTheirCodes) {
     Normalise(data);
     for (const Engine::EnumName& code : DescribeEnum(SettingsType{}).Names)
         EXPECT_NE(GetSettings(data, static_cast<SettingsType>(code.Value)).Value, nullptr) << code.Name;
-    EXPECT_EQ(GetSettings(data, SettingsType{24935928}).Value, data.MatchmakingStatic.TeamBalancerSettings.get());
+    EXPECT_EQ(GetSettings(data, SettingsType{24935928}).Value,
+              data.MatchmakingStatic.TeamBalancerSettings.get());
     EXPECT_EQ(GetSettings(data, SettingsType{}).Value, nullptr);
     data.ShipStatic.Settings->UnlockRoom.reset();
     GetSettings(data, SettingsType::ShipSettings);
@@ -79,70 +87,108 @@ TEST(Normalise, SettingsAreFoundByTheirCodes) {
 }
 
 TEST(Convert, ALinkToAGraphBecomesAnInternalNode) {
-    StaticData data = Converted({{"ControllerElements.jsonc", R"json({"condition_collection": {"Pair": {"id": 40,
+    StaticData data =
+        Converted({{"ControllerElements.jsonc", R"json({"condition_collection": {"Pair": {"id": 40,
                                     "params": [{"type": "Value"}, {"type": "Value"}], "nodes": [{"template_id": "ConditionTrue"}]}}})json"},
-                                 {"Ship.jsonc", R"json({"settings": {"room_locked": "not Pair(5, 7)"}})json"}});
-    EXPECT_EQ(Compact(data.ShipStatic.Settings->RoomLocked->Value),
-              R"({"template_id":9575474,"value":{"template_id":9737664,"condition_id":40,"int_param":[5,7]}})");
+                   {"Ship.jsonc", R"json({"settings": {"room_locked": "not Pair(5, 7)"}})json"}});
+    EXPECT_EQ(
+        Compact(data.ShipStatic.Settings->RoomLocked->Value),
+        R"({"template_id":9575474,"value":{"template_id":9737664,"condition_id":40,"int_param":[5,7]}})");
 }
 
 TEST(Convert, AGraphIsFlattenedFromItsRoot) {
-    auto flat = [](std::string_view nodes) { return Compact(Converted(WithGraph(nodes)).ControllerElementsStatic.ConditionCollection.at(1)); };
+    auto flat = [](std::string_view nodes) {
+        return Compact(Converted(WithGraph(nodes)).ControllerElementsStatic.ConditionCollection.at(1));
+    };
     EXPECT_EQ(flat(R"({"template_id": "ConditionTrue", "count": 4}, {"template_id": "FormulaRand"},
                       {"template_id": "ConditionConjunction", "ports": {"value1": [0, 3], "value2": []}}, {"template_id": "ConditionRoad"})"),
               R"({"template_id":11407120,"value1":{"template_id":8400498}})");
-    EXPECT_EQ(flat(R"({"template_id": "ConditionDisjunction", "ports": {"value1": [1], "value2": [1]}}, {"template_id": "ConditionTrue"})"),
-              R"({"template_id":9537774,"value1":{"template_id":8400498},"value2":{"template_id":8400498}})");
+    EXPECT_EQ(
+        flat(
+            R"({"template_id": "ConditionDisjunction", "ports": {"value1": [1], "value2": [1]}}, {"template_id": "ConditionTrue"})"),
+        R"({"template_id":9537774,"value1":{"template_id":8400498},"value2":{"template_id":8400498}})");
 
-    SourceFiles files = WithGraph(R"({"template_id": "FormulaInternal", "formula_id": "Twice", "ports": {"formula_param": [1]}},
-                                     {"template_id": "FormulaValue", "value": 2.6})", "formula_collection");
+    SourceFiles files = WithGraph(
+        R"({"template_id": "FormulaInternal", "formula_id": "Twice", "ports": {"formula_param": [1]}},
+                                     {"template_id": "FormulaValue", "value": 2.6})",
+        "formula_collection");
     files["a.rules"] = "formula Twice(x) = 2 * x";
     EXPECT_THAT(Compact(Converted(files).ControllerElementsStatic.FormulaCollection.at(1)),
                 HasSubstr(R"("internal_params":[],"formula_param":{"template_id":21581472,"value":2.6})"));
 }
 
 TEST(Convert, RulesAreTrimmedToTheirKindAndOtherRecordsAreNot) {
-    StaticData data = Converted({{"Ship.jsonc", R"({"settings": {"unlock_room": {"value":
+    StaticData data =
+        Converted({{"Ship.jsonc", R"({"settings": {"unlock_room": {"value":
                                       {"template_id": "ImpactMatchResult", "required_points": 3, "then": "Shop", "needed_execute": "true"}}}})"},
-                                 {"Perks.jsonc", R"({"perk_settings": {"slot_upgrade_prices": [{"type": "NoPrice", "amount": 3}]}})"}});
-    EXPECT_EQ(Compact(data.ShipStatic.Settings->UnlockRoom->Value), R"({"template_id":15768418,"needed_execute":{"template_id":8400498},"rewards":[]})");
+                   {"Perks.jsonc",
+                    R"({"perk_settings": {"slot_upgrade_prices": [{"type": "NoPrice", "amount": 3}]}})"}});
+    EXPECT_EQ(Compact(data.ShipStatic.Settings->UnlockRoom->Value),
+              R"({"template_id":15768418,"needed_execute":{"template_id":8400498},"rewards":[]})");
     EXPECT_EQ(data.PerksStatic.PerkSettings->SlotUpgradePrices.at(0).Amount, 3);
 }
 
 TEST(Convert, EachMistakeIsToldWithItsPlace) {
     auto file = [](const char* name, const char* text) { return SourceFiles{{name, text}}; };
     std::pair<SourceFiles, const char*> cases[] = {
-        {file("Heroes.jsonc", "{\"hero_collection\": {\"Lynx\": {\"id\": 1}},\n\"hero_upgrade_settings\": {\"start_heroes\": [{\"hero_id\": \"Lyns\"}]}}"),
+        {file("Heroes.jsonc", "{\"hero_collection\": {\"Lynx\": {\"id\": 1}},\n\"hero_upgrade_settings\": "
+                              "{\"start_heroes\": [{\"hero_id\": \"Lyns\"}]}}"),
          "Heroes.jsonc:2: there is no Hero named Lyns; is Lynx meant?"},
-        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}}, "ragdoll_collection": {"B": {"id": 1}}})"), "Heroes.jsonc:1: the id 1 belongs to the Hero A already"},
-        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}, "A": {"id": 2}}})"), "Heroes.jsonc:1: the key \"A\" comes twice"},
+        {file("Heroes.jsonc",
+              R"({"hero_collection": {"A": {"id": 1}}, "ragdoll_collection": {"B": {"id": 1}}})"),
+         "Heroes.jsonc:1: the id 1 belongs to the Hero A already"},
+        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}, "A": {"id": 2}}})"),
+         "Heroes.jsonc:1: the key \"A\" comes twice"},
         {file("Heroes.jsonc", R"({"hero_collection": {"A": {}}})"), "A needs an id above 0"},
-        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1, "speed": 2}}})"), "Hero has no \"speed\""},
-        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1, "order": 1.5}}})"), "1.5 doesn't fit: expected a whole number"},
-        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1, "abilities": [77]}}})"), "Heroes.jsonc: hero_collection.A.abilities.0: there is no Ability with id 77"},
+        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1, "speed": 2}}})"),
+         "Hero has no \"speed\""},
+        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1, "order": 1.5}}})"),
+         "1.5 doesn't fit: expected a whole number"},
+        {file("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1, "abilities": [77]}}})"),
+         "Heroes.jsonc: hero_collection.A.abilities.0: there is no Ability with id 77"},
         {file("Heroes.jsonc", "{\n\n\"hero_collection\": {} {}"), "Heroes.jsonc:3: expected , or }, found {"},
         {file("Heros.jsonc", "{}"), "Heros.jsonc:1: the design has no section"},
-        {file("Quest.jsonc", R"({"settings": {"rewards": {"Daily": {}, "1": {}}}})"), "the key \"1\" comes twice"},
-        {file("Ship.jsonc", R"({"settings": {"room_locked": {"value": {"template_id": "ConditionInternal", "condition_id": 9}}}})"),
+        {file("Quest.jsonc", R"({"settings": {"rewards": {"Daily": {}, "1": {}}}})"),
+         "the key \"1\" comes twice"},
+        {file(
+             "Ship.jsonc",
+             R"({"settings": {"room_locked": {"value": {"template_id": "ConditionInternal", "condition_id": 9}}}})"),
          "Ship.jsonc: settings.room_locked.value.condition_id: there is no Condition with id 9"},
-        {file("Ship.jsonc", R"({"settings": {"room_locked": "Internal"}})"), "settings.room_locked.value: it calls no rule"},
-        {file("Ship.jsonc", R"({"settings": {"room_locked": {"value": {"template_id": 12345}}}})"), "12345 is no kind of ConditionNode"},
-        {file("Ship.jsonc", R"({"settings": {"unlock_room": "While { Shop }"}})"), "a loop without \"while\" never ends"},
+        {file("Ship.jsonc", R"({"settings": {"room_locked": "Internal"}})"),
+         "settings.room_locked.value: it calls no rule"},
+        {file("Ship.jsonc", R"({"settings": {"room_locked": {"value": {"template_id": 12345}}}})"),
+         "12345 is no kind of ConditionNode"},
+        {file("Ship.jsonc", R"({"settings": {"unlock_room": "While { Shop }"}})"),
+         "a loop without \"while\" never ends"},
         {file("Rules/a.rules", "condition A = B\n\ncondition B = true and A"), "it leads back to itself"},
         {file("Rules/a.rules", "\nimpact A { A }"), "Rules/a.rules:2: A: it leads back to itself: A > A"},
-        {file("Rules/a.rules", "formula A(x) = x formula B = A"), "Rules/a.rules:1: B: A takes 1 arguments, not 0"},
+        {file("Rules/a.rules", "formula A(x) = x formula B = A"),
+         "Rules/a.rules:1: B: A takes 1 arguments, not 0"},
         {file("Rules/a.rules", "formula Time = 1"), "Time is a word of the language"},
-        {{{"a.rules", "formula A = M[1]"}, {"Counters.jsonc", R"({"constant_entity_map": {"M": {"id": 1, "value": {"entity_type": "ConstantMapCollection", "entities": {"M": "A"}}}}})"}},
+        {{{"a.rules", "formula A = M[1]"},
+          {"Counters.jsonc",
+           R"({"constant_entity_map": {"M": {"id": 1, "value": {"entity_type": "ConstantMapCollection", "entities": {"M": "A"}}}}})"}},
          "it leads back to itself"},
-        {file("Shop.jsonc", R"({"products": {"A": {"id": 1, "type": "LogicProduct", "products": ["B"]}, "B": {"id": 2, "type": "RandomProduct", "rewards": [{"product": "A"}]}}})"),
+        {file(
+             "Shop.jsonc",
+             R"({"products": {"A": {"id": 1, "type": "LogicProduct", "products": ["B"]}, "B": {"id": 2, "type": "RandomProduct", "rewards": [{"product": "A"}]}}})"),
          "Shop.jsonc: products.A: it leads back to itself: A > B > A"},
-        {file("RewardGenerators.jsonc", R"({"reward_generator_collection": {"A": {"id": 1, "type": "MultiplierRewardGenerator", "reward_generator": "A"}}})"), "A > A"},
+        {file(
+             "RewardGenerators.jsonc",
+             R"({"reward_generator_collection": {"A": {"id": 1, "type": "MultiplierRewardGenerator", "reward_generator": "A"}}})"),
+         "A > A"},
         {WithGraph(""), "ControllerElements.jsonc:1: G: it has no root"},
         {WithGraph(R"({"template_id": "ConditionNegation", "ports": {"value": [0]}})"), "G: it has no root"},
-        {WithGraph(R"({"template_id": "ConditionNegation", "ports": {"value": [1]}}, {"template_id": "ConditionNegation", "ports": {"value": [1]}})"), "the ports of node 1 lead back to it"},
-        {WithGraph(R"({"template_id": "ConditionNegation", "ports": {"value": [1]}}, {"template_id": "FormulaRand"})"), "can't take the formula of node 1"},
+        {WithGraph(
+             R"({"template_id": "ConditionNegation", "ports": {"value": [1]}}, {"template_id": "ConditionNegation", "ports": {"value": [1]}})"),
+         "the ports of node 1 lead back to it"},
+        {WithGraph(
+             R"({"template_id": "ConditionNegation", "ports": {"value": [1]}}, {"template_id": "FormulaRand"})"),
+         "can't take the formula of node 1"},
         {WithGraph(R"({"template_id": "ConditionNegation", "ports": {"value": [5]}})"), "leads to no node"},
-        {WithGraph(R"({"template_id": "ConditionNegation", "ports": {"value1": [1]}}, {"template_id": "ConditionTrue"})"), "node 0 has no port \"value1\""},
+        {WithGraph(
+             R"({"template_id": "ConditionNegation", "ports": {"value1": [1]}}, {"template_id": "ConditionTrue"})"),
+         "node 0 has no port \"value1\""},
     };
     for (const auto& [files, message] : cases)
         EXPECT_THAT([&] { Converted(files); }, ThrowsMessage<SourceError>(HasSubstr(message)));
@@ -163,20 +209,15 @@ TEST(Convert, ARuleThatIsTooDeepToBeWrittenIsRefused) {
 }
 
 TEST(Convert, AFailureLeavesTheOldDocument) {
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("design_{0}", getpid());
-    std::filesystem::create_directories(folder);
-    auto heroesInDocument = [&] {
-        std::string text;
-        std::getline(std::ifstream(folder / "out.json"), text);
-        return Load(text).HeroesStatic.HeroCollection.size();
-    };
-    std::ofstream(folder / "Heroes.jsonc") << R"({"hero_collection": {"A": {"id": 1}}})";
-    ConvertToFile(folder, folder / "out.json");
-    std::ofstream(folder / "Heroes.jsonc") << R"({"hero_collection": {"A": {"id": 1}, "B": {"id": 2, "ragdoll": 5}}})";
-    EXPECT_THROW(ConvertToFile(folder, folder / "out.json"), SourceError);
-    EXPECT_EQ(heroesInDocument(), 1u);
-    EXPECT_THROW(ConvertToFile(folder / "none", folder / "out.json"), SourceError);
-    std::filesystem::remove_all(folder);
+    Tests::TempFolder folder;
+    auto convert = [&] { ConvertToFile(folder.Path, folder.Path / "out.json"); };
+    folder.Write("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}}})");
+    convert();
+    folder.Write("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}, "B": {"id": 2, "ragdoll": 5}}})");
+    auto before = folder.Files();
+    EXPECT_THROW(convert(), SourceError);
+    EXPECT_EQ(folder.Files(), before);
+    EXPECT_EQ(Load(before.at("out.json")).HeroesStatic.HeroCollection.size(), 1u);
 }
 
 TEST(Convert, ADamagedSourceConvertsOrIsRefusedWithAPlace) {

@@ -32,7 +32,8 @@ std::string Compact(const T& record) {
 }
 
 std::string LoadedCondition(std::string_view json) {
-    StaticData data = Load(fmt::format(R"({{"controller_elements_static":{{"condition_collection":{{"1":{0}}}}}}})", json));
+    StaticData data =
+        Load(fmt::format(R"({{"controller_elements_static":{{"condition_collection":{{"1":{0}}}}}}})", json));
     return Compact(data.ControllerElementsStatic.ConditionCollection.at(1));
 }
 
@@ -49,16 +50,22 @@ TEST(Document, AnEmptyOneHasAllSectionsAndNoSettings) {
     StaticData data = Load("{}");
     EXPECT_EQ(StaticData::DescribeRecord().Fields.size(), 27u);
     EXPECT_TRUE(IsReset(Engine::TypeOf<StaticData>, &data));
-    EXPECT_THAT([&] { return data.PerksStatic.PerkSettings->SlotUpgradePrices; }, ThrowsMessage<std::logic_error>(HasSubstr("PerkSettings")));
-    EXPECT_THAT([&] { data.HeroesStatic.HeroCollection.at(5); }, ThrowsMessage<std::out_of_range>(HasSubstr("Hero with id 5")));
+    EXPECT_THAT([&] { return data.PerksStatic.PerkSettings->SlotUpgradePrices; },
+                ThrowsMessage<std::logic_error>(HasSubstr("PerkSettings")));
+    EXPECT_THAT([&] { data.HeroesStatic.HeroCollection.at(5); },
+                ThrowsMessage<std::out_of_range>(HasSubstr("Hero with id 5")));
 }
 
 TEST(Document, ARuleKeepsOnlyWhatItsKindUses) {
     std::pair<const char*, const char*> cases[] = {
-        {R"({"template_id":11407120,"value1":{},"value2":{"template_id":0,"win":true}})", R"({"template_id":11407120})"},
-        {R"({"template_id":9575474,"value":{"template_id":12345,"count":3}})", R"({"template_id":9575474,"value":{"template_id":12345}})"},
-        {R"({"template_id":8400498,"value":{"template_id":8400498},"scene_id":"a"})", R"({"template_id":8400498})"},
-        {R"({"template_id":9737664,"condition_id":7,"int_param":[3,0,12]})", R"({"template_id":9737664,"condition_id":7,"int_param":[3,0,12]})"},
+        {R"({"template_id":11407120,"value1":{},"value2":{"template_id":0,"win":true}})",
+         R"({"template_id":11407120})"},
+        {R"({"template_id":9575474,"value":{"template_id":12345,"count":3}})",
+         R"({"template_id":9575474,"value":{"template_id":12345}})"},
+        {R"({"template_id":8400498,"value":{"template_id":8400498},"scene_id":"a"})",
+         R"({"template_id":8400498})"},
+        {R"({"template_id":9737664,"condition_id":7,"int_param":[3,0,12]})",
+         R"({"template_id":9737664,"condition_id":7,"int_param":[3,0,12]})"},
         {R"({"template_id":24495686,"impact":{"template_id":1,"road_id":2,"needed_execute":{"template_id":8400498}}})",
          R"({"template_id":24495686,"impact":{"template_id":1,"needed_execute":{"template_id":8400498}}})"},
         {"null", "{}"},
@@ -124,7 +131,8 @@ TEST(Collections, EveryKindHasOneAndEveryCodeItsRow) {
         if (const KindTable* kinds = KindsOf(type)) {
             rows += kinds->Rows.size();
             for (const Engine::EnumName& code : kinds->Discriminator->Type->Enum().Names)
-                EXPECT_EQ(std::ranges::count(kinds->Rows, code.Name, &KindTable::Row::Name), code.Value != 0) << code.Name;
+                EXPECT_EQ(std::ranges::count(kinds->Rows, code.Name, &KindTable::Row::Name), code.Value != 0)
+                    << code.Name;
         }
     };
     visit(visit, Engine::TypeOf<StaticData>);

@@ -18,13 +18,17 @@ const StaticData& Game() {
 
 TEST(PackagedDesign, TheDocumentIsWhatItsSourceConvertsTo) {
     StaticData converted = Convert(ReadSource());
-    EXPECT_TRUE(Serialize(converted) == ReadPackagedDocument()) << "content/static_data.json is stale: run tools_design_data convert";
+    EXPECT_TRUE(Serialize(converted) == ReadPackagedDocument())
+        << "content/static_data.json is stale: run tools_design_data convert";
     EXPECT_TRUE(Serialize(Load(converted)) == Serialize(Load(Serialize(converted))));
 }
 
 TEST(PackagedDesign, EveryLabelHasACounterAndEveryModifierAnEntity) {
     for (const Engine::EnumName& label : DescribeEnum(CounterLabelType{}).Names)
-        EXPECT_EQ(std::ranges::count(Game().CountersStatic.Settings->CounterTypeCollection, static_cast<CounterLabelType>(label.Value), &CounterLabel::Type), 1) << label.Name;
+        EXPECT_EQ(std::ranges::count(Game().CountersStatic.Settings->CounterTypeCollection,
+                                     static_cast<CounterLabelType>(label.Value), &CounterLabel::Type),
+                  1)
+            << label.Name;
     std::set<MatchModifierType> types = {MatchModifierType::All};
     for (const auto& [id, modifier] : Game().MatchStatic.MatchModifierCollection)
         types.insert(modifier.Type);
@@ -38,7 +42,8 @@ TEST(PackagedDesign, NoLossLeadsBelowTheLowestLeagueAndLeaguesShowWhatIsPaid) {
             const MatchRewardType& type = Game().MatchResultStatic.RewardTypes.at(id);
             if (type.Target->CounterId != Game().MatchmakingStatic.RatingSettings->RatingCounterId) continue;
             EXPECT_EQ(type.LimitId + type.DoublersCurrencyId, 0);
-            auto entry = std::ranges::find_if(type.Logic->Values, [&](auto& value) { return value.LeagueId == league; });
+            auto entry = std::ranges::find_if(type.Logic->Values,
+                                              [&](auto& value) { return value.LeagueId == league; });
             sum += type.Logic->Values.at(entry - type.Logic->Values.begin()).Value;
         }
         return sum;
@@ -59,9 +64,11 @@ TEST(PackagedDesign, RoadsRiseAndGiveOnlyWhatTheyCanShow) {
             EXPECT_GT(level.RequiredPoints, std::exchange(points, level.RequiredPoints)) << id;
             EXPECT_NE(level.Reward->Type, RewardDescriptionType::None) << id;
             for (int item : {level.Reward->CosmeticsItem, level.PremiumReward->CosmeticsItem})
-                EXPECT_TRUE(item == 0 || Game().CosmeticsStatic.Cosmetics.at(item).IsProfileCosmetics()) << item;
+                EXPECT_TRUE(item == 0 || Game().CosmeticsStatic.Cosmetics.at(item).IsProfileCosmetics())
+                    << item;
         }
-        EXPECT_EQ(std::ranges::count(Game().RoadsStatic.Settings->Map, road.ViewType, &RoadToRoomMap::Road), 1);
+        EXPECT_EQ(std::ranges::count(Game().RoadsStatic.Settings->Map, road.ViewType, &RoadToRoomMap::Road),
+                  1);
     }
     for (const auto& [id, purpose] : Game().DeltaPurposesStatic.PurposesCollection)
         EXPECT_NO_THROW(Game().RoadsStatic.RoadCollection.at(purpose.Road).Levels.at(purpose.RoadLevel - 1));
@@ -70,13 +77,20 @@ TEST(PackagedDesign, RoadsRiseAndGiveOnlyWhatTheyCanShow) {
 TEST(PackagedDesign, EveryQuestHasARewardAndEveryHeroOneDefaultOfEachCosmetics) {
     for (const auto& [id, quest] : Game().QuestStatic.QuestCollection) {
         EXPECT_GT(quest.MaxProgress, 0);
-        EXPECT_TRUE(quest.Type == QuestType::Career || Game().QuestStatic.Settings->Rewards.at(quest.Type).DifficultyRewards.contains(quest.Difficulty)) << id;
+        EXPECT_TRUE(
+            quest.Type == QuestType::Career ||
+            Game().QuestStatic.Settings->Rewards.at(quest.Type).DifficultyRewards.contains(quest.Difficulty))
+            << id;
     }
     const CosmeticsStatic& cosmetics = Game().CosmeticsStatic;
     using namespace CosmeticsStaticExtension;
     for (const auto& [id, item] : cosmetics.Cosmetics) {
         EXPECT_NE(GetRaritySettings(cosmetics, id).Price->Type, PriceType::RealPrice);
-        EXPECT_EQ(GetCommonCosmeticsItemIds(cosmetics, GetCosmeticsType(item), cosmetics.CosmeticsSettings->DefaultRarity, item.Hero).size(), 1u) << id;
+        EXPECT_EQ(GetCommonCosmeticsItemIds(cosmetics, GetCosmeticsType(item),
+                                            cosmetics.CosmeticsSettings->DefaultRarity, item.Hero)
+                      .size(),
+                  1u)
+            << id;
     }
     EXPECT_EQ(cosmetics.Cosmetics.size(), Game().HeroesStatic.HeroCollection.size() * 6 + 12);
 }
@@ -92,9 +106,12 @@ TEST(PackagedDesign, NoImpactAsksWhatOnlyTheClientKnows) {
         } else if (&type == &Engine::TypeOf<ConditionNode>) {
             using enum ConditionTemplate;
             auto& condition = *static_cast<ConditionNode*>(record);
-            EXPECT_THAT(condition.TemplateId, testing::Not(testing::AnyOf(ConditionWindow, ConditionControl, ConditionScene, ConditionDialogShown,
-                                                                          ConditionMatchError, ConditionMatchChangeHeroHp)));
-            if (condition.ConditionId) EachRecord(type, &shared.ConditionCollection.at(condition.ConditionId), check);
+            EXPECT_THAT(condition.TemplateId,
+                        testing::Not(testing::AnyOf(ConditionWindow, ConditionControl, ConditionScene,
+                                                    ConditionDialogShown, ConditionMatchError,
+                                                    ConditionMatchChangeHeroHp)));
+            if (condition.ConditionId)
+                EachRecord(type, &shared.ConditionCollection.at(condition.ConditionId), check);
         }
     };
     EachRecord(Engine::TypeOf<StaticData>, &data, [&](const Engine::Type& type, void* record) {

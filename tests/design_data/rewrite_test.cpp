@@ -79,8 +79,10 @@ TEST_F(Rewrite, ANameChangesWhereverItStandsForItsEntity) {
 
 TEST_F(Rewrite, NewSectionsRulesAndListsGetTheirFiles) {
     Now.Names.Add(DropdownType::ControlId, "Play", 1);
-    Now.Data.ShipStatic.Settings.emplace().RoomLocked.emplace().Value = RuleFromText<ConditionNode>("Hero(Wisp) or Control(Play, Hero.Lynx)", Now.Names);
-    Now.Data.ShopStatic.Categories[9] = {.Flags = ProductCategoryFlags::NeedsConfirmation | ProductCategoryFlags::NeedsResult, .Id = 9};
+    Now.Data.ShipStatic.Settings.emplace().RoomLocked.emplace().Value =
+        RuleFromText<ConditionNode>("Hero(Wisp) or Control(Play, Hero.Lynx)", Now.Names);
+    Now.Data.ShopStatic.Categories[9] = {
+        .Flags = ProductCategoryFlags::NeedsConfirmation | ProductCategoryFlags::NeedsResult, .Id = 9};
     Now.Names.Add(EntityType::ProductCategory, "Deals", 9);
     SourceFiles changed = Changed();
     EXPECT_THAT(changed["Ship.jsonc"], HasSubstr(R"({"template_id": "ConditionHero", "hero_id": "Wisp"})"));
@@ -91,7 +93,8 @@ TEST_F(Rewrite, NewSectionsRulesAndListsGetTheirFiles) {
 TEST_F(Rewrite, WhatIsStillNamedCantBeRemoved) {
     Heroes.erase(1);
     Now.Names.Remove(EntityType::Hero, 1);
-    EXPECT_THAT([&] { RewriteSource(Now, Files); }, ThrowsMessage<SourceError>(HasSubstr("a.rules:1: the Hero Lynx is still named here")));
+    EXPECT_THAT([&] { RewriteSource(Now, Files); },
+                ThrowsMessage<SourceError>(HasSubstr("a.rules:1: the Hero Lynx is still named here")));
 }
 
 TEST_F(Rewrite, ThePackagedDesignCanBeWrittenFromNothing) {

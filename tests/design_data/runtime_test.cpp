@@ -25,7 +25,8 @@ namespace {
 
 TEST(ControllersContext, EachDerivationChangesOnePart) {
     EXPECT_EQ(ControllersContext().ToString(), "");
-    auto context = ControllersContext::Create(std::vector{1, 2}, ControllersContext::Of(EntityType::Quest, 5, 3));
+    auto context =
+        ControllersContext::Create(std::vector{1, 2}, ControllersContext::Of(EntityType::Quest, 5, 3));
     EXPECT_EQ(context.AdditionalStateId, 3);
     EXPECT_EQ(context.ToString(), "EntityId = 5, type = Quest, Params = [1, 2]");
     context = ControllersContext::Create(IndexEntity{EntityType::Hero, 0}, context);
@@ -33,14 +34,17 @@ TEST(ControllersContext, EachDerivationChangesOnePart) {
     EXPECT_EQ(context.ToString(), "Params = [1, 2]");
     EXPECT_TRUE(context.CheckEntity(EntityType::Hero));
     EXPECT_FALSE(ControllersContext().CheckEntity(EntityType::None));
-    EXPECT_THAT(ControllersContext::Create(MatchResultLog{.Value = 9}, {}).ToString(), testing::StartsWith("CurrentLog = ["));
+    EXPECT_THAT(ControllersContext::Create(MatchResultLog{.Value = 9}, {}).ToString(),
+                testing::StartsWith("CurrentLog = ["));
 }
 
 TEST(MathOperatorUtility, FoldsFromTheLeft) {
     using enum MathOperatorType;
     std::tuple<MathOperatorType, std::vector<double>, double> cases[] = {
-        {Sum, {}, 0}, {Div, {8}, 8}, {Diff, {10, 3, 2}, 5}, {Mod, {-7, 3}, -1}, {None, {4, 9}, 4}, {Log, {8, 2}, 3},
-        {Pow, {2, 3, 2}, 64}, {Mult, {2, 3}, 6}, {Min, {1, NAN, 0}, NAN}, {Max, {NAN, 1}, NAN}, {Max, {1, 3, 2}, 3}};
+        {Sum, {}, 0},         {Div, {8}, 8},      {Diff, {10, 3, 2}, 5},
+        {Mod, {-7, 3}, -1},   {None, {4, 9}, 4},  {Log, {8, 2}, 3},
+        {Pow, {2, 3, 2}, 64}, {Mult, {2, 3}, 6},  {Min, {1, NAN, 0}, NAN},
+        {Max, {NAN, 1}, NAN}, {Max, {1, 3, 2}, 3}};
     for (const auto& [type, values, result] : cases)
         EXPECT_THAT(MathOperatorUtility::Calculate(type, values), testing::NanSensitiveDoubleEq(result));
     EXPECT_FALSE(MathOperatorUtility::Check(LogicOperatorType::Conjunction, {}));
@@ -62,11 +66,13 @@ TEST(Results, RewardsTellWhatTheyAre) {
 
     HeroDataCollection heroes{{{{.Id = 1, .Level = 3}, {{.Id = 2, .Level = 1}}}}};
     heroes.InitNames({{1, "Lynx"}});
-    EXPECT_EQ(Engine::Json::Write(heroes, Engine::Json::Defaults::LeaveOut), R"([{"Name":"Lynx","Level":3,"Perks":[{"Level":1}]}])");
+    EXPECT_EQ(Engine::Json::Write(heroes, Engine::Json::Defaults::LeaveOut),
+              R"([{"Name":"Lynx","Level":3,"Perks":[{"Level":1}]}])");
 }
 
 TEST(Results, AMatchsRewardsAreSummedByTarget) {
-    StaticData data = Load(R"({"match_result_static":{"reward_types":{"1":{"target":{"type":6928668,"counter_id":50}},
+    StaticData data =
+        Load(R"({"match_result_static":{"reward_types":{"1":{"target":{"type":6928668,"counter_id":50}},
                                "2":{"target":{"type":13262752,"currency_id":60}},"3":{"target":{}}}}})");
     MatchResult result{{{1, 10, 4}, {2, 7, 0}, {1, 5, 0}}};
     EXPECT_EQ(result.GetRewardsSum(50, data, false), 15);
@@ -91,19 +97,24 @@ TEST(RandomEntities, OnlyPositiveWeightsDraw) {
     EXPECT_EQ(PickRandomWeighted(items, draws).Product, 2);
     EXPECT_EQ(draws.Count, 6u);
     items.resize(1);
-    EXPECT_THAT([&] { PickRandomWeighted(items); }, ThrowsMessage<std::logic_error>(HasSubstr("No items with positive weight")));
+    EXPECT_THAT([&] { PickRandomWeighted(items); },
+                ThrowsMessage<std::logic_error>(HasSubstr("No items with positive weight")));
     EXPECT_THROW(RandomEntitiesExtension::PickRandom(std::vector<int>()), std::out_of_range);
 }
 
 TEST(Cosmetics, ABotsSeedIsMadeOfUtf16Units) {
     EXPECT_EQ(StringExtensions::ToUtf16("aя€😀\xD1"), u"aя€😀\uFFFD");
-    EXPECT_EQ(CreateRandomGeneratorForBot("aя").NextDouble(), Engine::Random::Generator(97 * 2903 + 0x44F).NextDouble());
+    EXPECT_EQ(CreateRandomGeneratorForBot("aя").NextDouble(),
+              Engine::Random::Generator(97 * 2903 + 0x44F).NextDouble());
 }
 
 TEST(Cosmetics, CommonItemsAreThoseThatNoRoadOrCareerGivesAndFollowARefresh) {
-    std::string items = R"("cosmetics_static":{"cosmetics_settings":{},"cosmetics":{"1":{"type":15985550,"rarity":9,"hero":5},
+    std::string items =
+        R"("cosmetics_static":{"cosmetics_settings":{},"cosmetics":{"1":{"type":15985550,"rarity":9,"hero":5},
         "2":{"type":15985550,"rarity":9,"hero":6},"3":{"type":15985550,"rarity":9,"hero":5},"4":{"type":15985550,"rarity":9},"5":{"id":5}}})";
-    RootStatic root("{" + items + R"(,"roads_static":{"road_collection":{"1":{"levels":[{"premium_reward":{"type":25364754,"cosmetics_item":3}}]}}},
+    RootStatic root(
+        "{" + items +
+        R"(,"roads_static":{"road_collection":{"1":{"levels":[{"premium_reward":{"type":25364754,"cosmetics_item":3}}]}}},
         "quest_static":{"career_collection":{"1":{"reward_id":1},"2":{"reward_id":77}}},
         "reward_generators_static":{"reward_description_collection":{"1":{"value":{"type":25364754,"cosmetics_item":4}}}}})");
     const CosmeticsStatic& data = root.Data().CosmeticsStatic;
@@ -114,16 +125,20 @@ TEST(Cosmetics, CommonItemsAreThoseThatNoRoadOrCareerGivesAndFollowARefresh) {
     EXPECT_THAT(GetCommonCosmeticsItemIds(data, CosmeticsType::HeroSkin, 9, 5), ElementsAre(1, 3));
 
     EXPECT_TRUE(IsOfType(data, 1, CosmeticsType::HeroSkin));
-    EXPECT_THAT([&] { GetItem(data, 8); }, ThrowsMessage<std::out_of_range>("Cosmetics with id=8 doesn't exist"));
-    EXPECT_THAT([&] { GetCosmeticsType(data, 5); }, ThrowsMessage<std::out_of_range>("Cosmetics type for item with id 5 can't be determined"));
-    EXPECT_THAT([&] { GetSettings(data, 1); }, ThrowsMessage<std::out_of_range>("Cosmetics settings for HeroSkin doesn't exist."));
+    EXPECT_THAT([&] { GetItem(data, 8); },
+                ThrowsMessage<std::out_of_range>("Cosmetics with id=8 doesn't exist"));
+    EXPECT_THAT([&] { GetCosmeticsType(data, 5); },
+                ThrowsMessage<std::out_of_range>("Cosmetics type for item with id 5 can't be determined"));
+    EXPECT_THAT([&] { GetSettings(data, 1); },
+                ThrowsMessage<std::out_of_range>("Cosmetics settings for HeroSkin doesn't exist."));
 }
 
 TEST(Cosmetics, BotsAreDressedByTheirNames) {
     StaticData design = Load(ReadPackagedDocument());
     const CosmeticsStatic& data = design.CosmeticsStatic;
     std::ifstream file(Engine::Assets::Root() / "Matches/Arena.json");
-    auto match = Engine::Json::Read<StartData>(std::string(std::istreambuf_iterator<char>(file), {})), again = match;
+    auto match = Engine::Json::Read<StartData>(std::string(std::istreambuf_iterator<char>(file), {})),
+         again = match;
     std::string human = Engine::Json::Write(match.Players[0]);
     FillCosmetics(match, data, true);
     FillCosmetics(again, data, true);

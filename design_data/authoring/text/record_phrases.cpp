@@ -156,7 +156,8 @@ void RuleReader::ReadRecord(const Phrase& phrase, const Type& type, void* record
     if (phrase.Shape == Form::Member) said = _words.KindNamed(phrase.Parts[0].At);
     if (said && &type == &TypeOf<TutorialContext>) {
         IndexEntity entity = EntityOf(phrase);
-        *static_cast<TutorialContext*>(record) = {TutorialContextType::EntityTutorialContext, LinkEntity{entity.Kind, entity.Id}};
+        *static_cast<TutorialContext*>(record) = {TutorialContextType::EntityTutorialContext,
+                                                  LinkEntity{entity.Kind, entity.Id}};
         return;
     }
     for (const KindTable::Row& row : kinds->Rows) {
