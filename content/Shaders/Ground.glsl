@@ -42,6 +42,6 @@ void main() {
     float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
     float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * AimConeSize.y - 0.7, 0.0, 1.0) * flatness * AimConeEnabled;
     vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
-    pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.85 - 0.4 * along, edge)), 1.0);
+    pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
 }
 #endif

@@ -58,7 +58,7 @@ ENUM_NAMES(StopBehavior, StopEmittingAndClear, StopEmitting);
 /// cleared.
 class ParticleSystem : public Renderer {
 public:
-    bool PlaysOnCreate = true; ///< and whenever its object becomes active again
+    bool PlaysOnCreate = false; ///< and whenever its object becomes active again
     bool Loops = false;
     bool IsWorldSpace = false; ///< particles stay behind when it moves
     float SimulationSpeed = 1;

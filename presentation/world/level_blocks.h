@@ -1,0 +1,40 @@
+// What a level is built of, read from the shapes that stop heroes and shots.
+#pragma once
+
+#include "engine/scenes/scene_object.h"
+
+namespace Quarvel {
+
+/// An upright box, or a slope within one.
+struct LevelBlock {
+    enum class Kind {
+        Ground,
+        Border,   ///< far higher than anybody jumps; only its foot is shown
+        Platform, ///< wide enough to fight on
+        Wall,
+        Pillar,
+        Ramp,  ///< rises towards its +x
+        Stage, ///< slopes up from all sides
+    };
+
+    Kind Is = Kind::Wall;
+    glm::vec3 Foot{0}; ///< the middle of its underside
+    glm::vec3 Size{1}; ///< walls and borders are longest in x
+    float Yaw = 0;
+    glm::vec2 TopSize{1}; ///< in x and z
+
+    float Top() const { return Foot.y + Size.y; }
+    glm::vec3 ToWorld(const glm::vec3& local) const;
+    /// In x and z from its middle, along its own axes.
+    glm::vec2 ToLocal(glm::vec2 place) const;
+    /// Seen from above; 0 inside.
+    float DistanceTo(glm::vec2 place) const;
+    /// Of its upper side; nothing beside it, and for what isn't walked on.
+    std::optional<float> FloorAt(glm::vec2 place) const;
+};
+
+/// The solid shapes below the level that never move. Objects of the match have looks of their own and are
+/// left out.
+std::vector<LevelBlock> FindLevelBlocks(const Engine::SceneObject& level);
+
+} // namespace Quarvel

@@ -1,0 +1,265 @@
+#include "presentation/world/level_dressing.h"
+
+#include "engine/random/random.h"
+#include "engine/rendering/renderer.h"
+#include "presentation/world/level_blocks.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+using enum LevelBlock::Kind;
+
+REGISTER_CONTENT(LevelDressing);
+
+namespace {
+
+constexpr float TileSide = 2;
+constexpr float PanelLength = 2.4f;
+constexpr float CapHeight = 0.32f;
+constexpr float BuntingLength = 6.83f; // of its model
+constexpr float YardDepth = 8;         // at both ends of the ground
+constexpr float NookReach = 1.3f;
+constexpr float NookTexelsPerMetre = 4;
+
+int CountOf(float length, float piece) {
+    return std::max(1, int(std::round(length / piece)));
+}
+
+std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
+    std::optional<float> highest;
+    for (const LevelBlock& block : blocks)
+        highest = std::max(highest, block.FloorAt(place));
+    return highest;
+}
+
+/// Puts the shapes of one block into the level's models. Places are the block's own.
+class Dresser {
+public:
+    Dresser(const LevelBlock& block, const std::vector<LevelBlock>& all, const Palette& colors, Model& floors,
+            Model& walls)
+        : _block(block), _size(block.Size), _all(all), _colors(colors), _floors(floors), _walls(walls) {}
+
+    void Dress() {
+        switch (_block.Is) {
+        case Ground:
+            return DressGround();
+        case Border:
+            return DressBorder();
+        case Ramp:
+            return DressRamp();
+        case Stage:
+            return DressStage();
+        case Platform:
+            DressWall();
+            return AddTiles(_block.TopSize - 0.7f);
+        case Wall:
+            return DressWall();
+        case Pillar:
+            DressWall();
+            AddModel(_walls, "Lamps", {0, 0.62f * _size.y, 0}).Scale = _size.x;
+            AddModel(_walls, "Pennant", {0, _size.y, 0});
+        }
+    }
+
+private:
+    /// The two halves of a level differ in colour, so that one knows which way one faces.
+    const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
+
+    ModelShape& Add(Model& model, Form form, glm::vec3 size, glm::vec3 place, const char* color,
+                    float round = 0) {
+        ModelShape& shape = model.Shapes.emplace_back();
+        static_cast<Solid&>(shape) = {form, size, round};
+        shape.Position = _block.ToWorld(place);
+        shape.Rotation.y = _block.Yaw;
+        shape.Color = color;
+        return shape;
+    }
+
+    ModelShape& AddModel(Model& model, const std::string& name, glm::vec3 place) {
+        ModelShape& shape = Add(model, Form::Box, glm::vec3(1), place, "wall");
+        shape.Model = Assets::Load<Model>("Models/Park/" + name);
+        shape.Colors["cap"] = _colors.at(CapAt(place));
+        return shape;
+    }
+
+    void Chequer(glm::vec2 area, FunctionRef<void(glm::vec3 place, glm::vec2 size, bool isDark)> add) const {
+        const glm::ivec2 count(CountOf(area.x, TileSide), CountOf(area.y, TileSide));
+        const glm::vec2 size = area / glm::vec2(count);
+        for (int x = 0; x < count.x; x++) {
+            for (int z = 0; z < count.y; z++) {
+                const glm::vec2 middle = (glm::vec2(x, z) + 0.5f) * size - area / 2.f;
+                add({middle.x, _size.y, middle.y}, size, (x + z) % 2);
+            }
+        }
+    }
+
+    void AddTiles(glm::vec2 area) {
+        Chequer(area, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
+            Add(_floors, Form::Quad, {size.x, 0, size.y}, place + glm::vec3(0, 0.015f, 0),
+                isDark ? "tileDark" : "tile");
+        });
+    }
+
+    void DressGround() {
+        Random::Xorshift chance(7);
+        Chequer(_block.TopSize, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
+            auto isCovered = [&](float x, float z) {
+                const glm::vec3 corner = _block.ToWorld(place + glm::vec3(x * size.x, 0, z * size.y));
+                return FloorAt(_all, {corner.x, corner.z}) > _block.Top();
+            };
+            if (isCovered(-0.5f, -0.5f) && isCovered(0.5f, -0.5f) && isCovered(-0.5f, 0.5f) &&
+                isCovered(0.5f, 0.5f))
+                return;
+            const bool isYard = std::abs(place.x) > _size.x / 2 - YardDepth;
+            const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
+            // They overlap a little, or the sky would sparkle through the seams.
+            Add(_floors, Form::Quad, {size.x + 0.004f, 0, size.y + 0.004f}, place,
+                isYard   ? yard
+                : isDark ? "lawnDark"
+                         : "lawn");
+            if (!isYard && chance.NextFloat() < 0.12f)
+                AddModel(_floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
+        });
+    }
+
+    void DressBorder() {
+        Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
+        const int count = CountOf(_size.x, BuntingLength);
+        const float length = (_size.x - _size.z) / float(count);
+        for (int i = 0; i < count; i++) {
+            const float start = length * (float(i) - float(count) / 2);
+            const glm::vec3 middle(start + length / 2, 1.05f, 0);
+            Add(_walls, Form::Box, {length, 0.24f, _size.z + 0.15f}, middle, CapAt(middle), 0.09f);
+            AddModel(_walls, "Post", {start, 0, 0});
+            AddModel(_walls, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
+        }
+        AddModel(_walls, "Post", {length * float(count) / 2, 0, 0}).Scale =
+            1.02f; // it may meet another's first
+    }
+
+    void DressWall() {
+        const char* cap = CapAt({});
+        const float height = _size.y - CapHeight / 2;
+        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth", 0.06f);
+        Add(_walls, Form::Box, {_size.x + 0.14f, CapHeight, _size.z + 0.14f}, {0, height, 0}, cap, 0.11f);
+        const int count = CountOf(_size.x, PanelLength);
+        const float length = _size.x / float(count);
+        for (int i = 0; i < count; i++) {
+            const float x = length * (float(i) + 0.5f) - _size.x / 2;
+            Add(_walls, Form::Box, {length, height, _size.z}, {x, height / 2, 0}, "wall", 0.09f).Bottom =
+                "wallFoot";
+            if (_block.Is != Pillar && _size.y > 1.2f)
+                Add(_walls, Form::Box, {0.62f * length, 0.26f, _size.z + 0.07f}, {x, 0.54f * _size.y, 0}, cap,
+                    0.03f);
+        }
+    }
+
+    void DressRamp() {
+        Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
+        const float slope = glm::degrees(std::atan2(_size.y, _size.x)), length = std::hypot(_size.x, _size.y);
+        for (float side : {-1.f, 1.f})
+            Add(_walls, Form::Box, {length, 0.14f, 0.3f},
+                {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - 0.1f)}, CapAt({}), 0.05f)
+                .Rotation.z = slope;
+        for (float share : {-0.25f, 0.f, 0.25f})
+            Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
+                {share * _size.x, (share + 0.5f) * _size.y + 0.015f, 0}, "line")
+                .Rotation.z = slope;
+    }
+
+    void AddRod(glm::vec3 from, glm::vec3 to, glm::vec2 section, float round) {
+        const glm::vec3 way = to - from;
+        ModelShape& rod = Add(_floors, Form::Box, {section, glm::length(way) + 2 * round}, (from + to) / 2.f,
+                              "line", round);
+        rod.Bottom = "line";
+        rod.Rotation +=
+            glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
+    }
+
+    void DressStage() {
+        const glm::vec2 foot(_size.x, _size.z);
+        ModelShape& slopes = Add(_floors, Form::Box, _size, {0, _size.y / 2, 0}, "slope");
+        slopes.Bottom = "slopeFoot";
+        slopes.Taper.Scale = _block.TopSize / foot;
+        Add(_floors, Form::Box, {foot.x + 1.4f, 0.06f, foot.y + 1.4f}, {}, "wall", 0.02f).Bottom = "wall";
+        AddTiles(_block.TopSize);
+
+        auto corner = [&](int index, float climbed) {
+            const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
+            return glm::vec3(index & 2 ? -half.x : half.x, climbed * _size.y,
+                             (index + 1) & 2 ? -half.y : half.y);
+        };
+        for (int i = 0; i < 4; i++) {
+            AddRod(corner(i, 1), corner(i + 1, 1), {0.3f, 0.08f}, 0.035f);
+            AddRod(corner(i, 0), corner(i, 1), {0.3f, 0.08f}, 0.035f);
+            for (float lane : {0.33f, 0.67f})
+                AddRod(corner(i, lane), corner(i + 1, lane), {0.1f, 0.04f}, 0);
+        }
+    }
+
+    const LevelBlock& _block;
+    const glm::vec3 _size;
+    const std::vector<LevelBlock>& _all;
+    const Palette& _colors;
+    Model& _floors;
+    Model& _walls;
+};
+
+/// How much of the sky each place of the floors sees: less at the foot of walls.
+std::unique_ptr<Texture> BakeOpenness(const std::vector<LevelBlock>& blocks, glm::vec2 corner,
+                                      glm::ivec2 texels) {
+    std::vector<std::uint8_t> bytes;
+    for (int i = 0; i < texels.x * texels.y; i++) {
+        const glm::vec2 place = corner + (glm::vec2(i % texels.x, i / texels.x) + 0.5f) / NookTexelsPerMetre;
+        std::optional<float> floor;
+        float nearest = NookReach;
+        for (const LevelBlock& block : blocks) {
+            if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
+            const float distance = block.DistanceTo(place);
+            if (distance >= nearest) continue;
+            if (!floor) floor = FloorAt(blocks, place).value_or(0);
+            if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
+        }
+        const float closeness = 1 - nearest / NookReach;
+        bytes.push_back(static_cast<std::uint8_t>(255 * (1 - 0.6f * closeness * closeness)));
+    }
+    auto texture = std::make_unique<Texture>(texels, Texture::Format::Red);
+    texture->Write({0, 0}, texels, bytes);
+    return texture;
+}
+
+} // namespace
+
+void LevelDressing::OnCreate() {
+    const std::vector<LevelBlock> blocks = FindLevelBlocks(*Level);
+    Bounds ground;
+    for (const LevelBlock& block : blocks) {
+        Dresser(block, blocks, Colors, _floors, _walls).Dress();
+        if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
+    }
+    if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
+    if (Scenery) _scenery.Shapes.emplace_back().Model = Scenery;
+
+    auto show = [&](const std::string& material, Model& model, Shadows shadows) -> MeshRenderer& {
+        model.Colors = Colors;
+        auto& renderer = Object().AddChild(material).Add<MeshRenderer>();
+        renderer.Object().Layer = Object().Layer;
+        renderer.Model = &model;
+        renderer.Materials = {Assets::Load<Material>("Materials/" + material)};
+        renderer.Shadows = shadows;
+        return renderer;
+    };
+    show("Walls", _walls, Shadows::On);
+    show("Scenery", _scenery, Shadows::Off);
+    ShaderValues& floors = show("Ground", _floors, Shadows::Off).Overrides;
+
+    const glm::vec2 corner(ground.Min.x, ground.Min.z);
+    const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * NookTexelsPerMetre;
+    const glm::vec2 scale = NookTexelsPerMetre / glm::vec2(texels);
+    _openness = BakeOpenness(blocks, corner, texels);
+    floors.SetTexture("_Openness", _openness.get());
+    floors.SetTextureScale("_Openness", scale);
+    floors.SetTextureOffset("_Openness", -corner * scale);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,24 @@
+// Makes the look of a level from its collision shapes, so that what is seen is what blocks. It stands at the
+// world's origin. content/Looks/Moods has one for each mood.
+#pragma once
+
+#include "engine/graphics/texture.h"
+#include "engine/rendering/models/model.h"
+
+namespace Quarvel {
+
+class LevelDressing : public Engine::SceneComponent {
+public:
+    Engine::Ref<Engine::SceneObject> Level;
+    Engine::Ref<Engine::Model> Scenery; ///< what lies beyond
+    Engine::Palette Colors;             ///< for both
+    FIELDS(LevelDressing, Level, Scenery, Colors);
+
+private:
+    void OnCreate() override;
+
+    Engine::Model _floors, _walls, _scenery;
+    std::unique_ptr<Engine::Texture> _openness;
+};
+
+} // namespace Quarvel
