@@ -1,4 +1,6 @@
 // How long the packaged design takes to load and to convert, and what damaged copies of it do.
+#include <functional>
+
 #include "benchmarks/measure.h"
 #include "design_data/authoring/converter.h"
 #include "design_data/runtime/root_static.h"
