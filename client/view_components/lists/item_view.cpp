@@ -17,8 +17,13 @@ void ItemView::Release() {
     DisposableData.Dispose();
     _pending = {};
     if (!_disposables) {
-        std::vector<IDisposable*> all = Object().FindAllInTree<IDisposable>(Inactive::Include);
-        _disposables.emplace(all.begin(), all.end());
+        _disposables.emplace();
+        for (SceneObject* object : Object().Tree(Inactive::Include)) {
+            // The items of a list within this one are that list's, and may be another's tomorrow.
+            if (object->FindInParents<ItemView>() != this) continue;
+            for (IDisposable* part : object->FindAll<IDisposable>())
+                _disposables->push_back(part);
+        }
     }
     for (const Ref<IDisposable>& part : *_disposables) {
         if (part) Log::Guard([&] { part->Dispose(); });

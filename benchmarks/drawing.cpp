@@ -1,0 +1,6 @@
+// What showing the game costs.
+#include "benchmarks/interface_figures.h"
+
+int main() {
+    MeasureInterface();
+}
