@@ -70,7 +70,7 @@ public:
 
 private:
     void Pump() {
-        _frame = {};
+        _frame = {.WasTyping = _now.IsTyping};
         AgeTouches();
         std::vector<SDL_Event> events = std::exchange(_waiting, {});
         for (SDL_Event event; SDL_PollEvent(&event);)

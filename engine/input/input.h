@@ -82,6 +82,8 @@ public:
     /// On while a text field has the focus: brings up the system's input method or its keyboard.
     void SetTyping(bool typing);
     bool IsTyping() const { return _now.IsTyping; }
+    /// The keys of this frame belong to a text field, also the one that has just ended the typing.
+    bool AreKeysTaken() const { return _now.IsTyping || _frame.WasTyping; }
     const std::vector<KeyStroke>& KeyStrokes() const { return _frame.Strokes; }
 
     // The focus. When it goes, all that is held is let go, and all touches are cancelled.
@@ -114,6 +116,7 @@ private:
         glm::vec2 MouseDelta{0};
         glm::vec2 Wheel{0};
         std::vector<KeyStroke> Strokes;
+        bool WasTyping = false;
     } _frame;
 
     std::weak_ptr<InputPump> _pump;

@@ -14,7 +14,7 @@ namespace {
 bool Any(const std::vector<KeyCode>& keys, bool (Input::*is)(KeyCode) const) {
     const Input& input = MainInput();
     return std::ranges::any_of(keys, [&](KeyCode key) {
-        return (input.*is)(key) && !(input.IsTyping() && key < KeyCode::MouseLeft);
+        return (input.*is)(key) && !(input.AreKeysTaken() && key < KeyCode::MouseLeft);
     });
 }
 
@@ -71,7 +71,7 @@ float InputPlayer::Axis(int action) const {
 }
 
 bool InputPlayer::WentDown(KeyCode key) const {
-    return MainInput().WentDown(key) || std::ranges::any_of(_bindings.StandIns, [&](const auto& standIn) {
+    return Any({key}, &Input::WentDown) || std::ranges::any_of(_bindings.StandIns, [&](const auto& standIn) {
                return standIn.second == key && MainInput().WentDown(standIn.first);
            });
 }

@@ -1,0 +1,78 @@
+#include "client/services/particles/particle_service.h"
+
+#include "engine/scenes/scene.h"
+#include "engine/time/frame_loop.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(ParticlePivot);
+
+namespace {
+
+void Cover(SceneObject& pivot, Ui::Rect& source) {
+    pivot.SetPosition({source.ScreenBox().Center(), 0});
+}
+
+Task<> Follow(Ref<SceneObject> pivot, Ref<Ui::ParticleImage> image, Ref<Ui::Rect> source) {
+    while (pivot && image && image->IsPlaying()) {
+        if (source) Cover(*pivot, *source);
+        co_await MainLoop().EndOfFrame();
+    }
+    if (pivot) Destroy(*pivot);
+}
+
+} // namespace
+
+ParticleService::ParticleService(const IParticleStorage& storage, SceneObject& container)
+    : _container(&container) {
+    for (const ParticlePrefab& effect : storage.GetPrefabs())
+        _effectTemplates[effect.Type] = effect.Prefab;
+    for (const CurrencyParticleSettings& settings : storage.GetSettings())
+        _pivotTypes[settings.EntityId].push_back(settings.Pivot);
+}
+
+ParticlePivotType ParticleService::GetBindType(int id) const {
+    return _pivotTypes.contains(id) ? _pivotTypes.at(id).front() : ParticlePivotType::None;
+}
+
+SceneObject* ParticleService::TargetOf(const std::vector<ParticlePivotType>& types) const {
+    for (ParticlePivotType type : types) {
+        auto pivot = _pivots.find(type);
+        if (pivot != _pivots.end() && pivot->second && pivot->second->IsActive()) return pivot->second.Get();
+    }
+    return nullptr;
+}
+
+void ParticleService::Play(int id, ParticlePrefabType particleType, Picture picture, Ui::Rect& source) {
+    const SceneObject& effect = *_effectTemplates[particleType];
+    SceneObject& pivot = _container->AddChild("pivot");
+    Ui::Rect& rect = Ui::Rect::Of(pivot);
+    rect.SetAnchors(glm::vec2(0.5f), glm::vec2(0.5f));
+    rect.SetSizeDelta(source.Size());
+    Cover(pivot, source);
+
+    auto images = Instantiate(effect, &pivot).FindAllInTree<Ui::ParticleImage>(Inactive::SkipBelow);
+    for (Ui::ParticleImage* image : images) {
+        if (_pivotTypes.contains(id)) image->Attractor = TargetOf(_pivotTypes.at(id));
+        if (picture.Texture || picture.Sprite)
+            image->Texture = picture.Texture, image->Sprite = picture.Sprite;
+        image->SetEnabled(true);
+        image->Play();
+    }
+    _effects.Start(Follow(&pivot, images.empty() ? nullptr : images.front(), &source));
+}
+
+void ParticlePivot::InitWidget() {
+    Use<ParticleService>().BindPivot(_pivotType, _pivot ? *_pivot : Object());
+    _isBound = true;
+}
+
+void ParticlePivot::Dispose() {
+    BaseElement::Dispose();
+    auto* service = TryUse<ParticleService>();
+    if (std::exchange(_isBound, false) && service) service->UnbindPivot(_pivotType);
+}
+
+} // namespace Quarvel
