@@ -14,7 +14,7 @@ void ShowBar(ProgressBarComponent& bar, std::optional<float> value, bool showsNo
              float noneValue) {
     bar.SetWidth(!value && showsNone ? noneWidth : 0);
     bar.Object().SetActive(value || showsNone);
-    if (value || showsNone) bar.SetCurrent(value.value_or(noneValue));
+    if (value || showsNone) bar.SetMax(1).SetCurrent(value.value_or(noneValue));
 }
 
 } // namespace

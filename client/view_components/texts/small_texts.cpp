@@ -1,0 +1,52 @@
+#include "client/view_components/texts/small_texts.h"
+
+#include "client/services/locale/localization_service.h"
+#include "engine/input/desktop.h"
+#include "engine/time/frame_loop.h"
+#include "meta/logic/client_meta_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(CounterComponent);
+REGISTER_CONTENT(CountdownComponent);
+REGISTER_CONTENT(TimeComponent);
+REGISTER_CONTENT(AdvancedTextComponent);
+REGISTER_CONTENT(TextLinkProvider);
+
+void CountdownComponent::SetValue(int value) {
+    if (std::exchange(_lastValue, value) != value) _state->PlayState("Pop");
+}
+
+void CountdownComponent::CustomSignal(const std::string& signal) {
+    if (signal != "ChangeValue") return;
+    if (_lastValue <= 0 && !_zeroValueText.empty())
+        _locale->SetValue(Use<ILocalizationService>().Get(_zeroValueText));
+    else
+        _locale->SetValue(_lastValue);
+    TryPlay(_audio);
+}
+
+void TimeComponent::SetDuration(double time, bool increase) {
+    _increase = increase;
+    _initialTime = time;
+    _startTime = MainLoop().Clock.RealTime;
+    Render();
+}
+
+void TimeComponent::SetTimestamp(std::int64_t timestamp, bool increase) {
+    std::int64_t now = Use<Meta::ClientMetaFacade>().Mechanics().GetCurrentTime();
+    SetDuration(double(increase ? now - timestamp : timestamp - now), increase);
+}
+
+void TimeComponent::Render() {
+    double passed = MainLoop().Clock.RealTime - _startTime;
+    _locale->SetValue(std::max(_initialTime + (_increase ? passed : -passed), 0.0));
+}
+
+void TextLinkProvider::OnPointerClick(const Ui::PointerEvent& event) {
+    if (auto link = Label().LinkAt(event.Position)) Desktop::OpenUrl(*link);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,78 @@
+// The small elements around labels: numbers, timers, and texts that code styles or that hold links.
+#pragma once
+
+#include "client/services/audio/audio_component.h"
+#include "client/view_components/states/signals.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/ui/pointers.h"
+
+namespace Quarvel {
+
+class CounterComponent final : public BaseElement {
+public:
+    void SetValue(float value) { _localeComponent->SetValue(LocaleArgument(value).ToString()); }
+
+private:
+    Engine::Ref<LocaleComponent> _localeComponent;
+    FIELDS(CounterComponent, _localeComponent);
+};
+
+/// A new value plays "Pop", which says when the text changes: "signal . ChangeValue after 0.1".
+class CountdownComponent final : public BaseElement, public ICustomSignalReceiver {
+public:
+    void SetValue(int value);
+    void CustomSignal(const std::string& signal) override;
+
+private:
+    Engine::Ref<StateComponent> _state;
+    Engine::Ref<LocaleComponent> _locale;
+    std::string _zeroValueText; ///< in place of 0; a key of the tables, or the text itself
+    Engine::Ref<AudioComponent> _audio;
+    int _lastValue = 0;
+    FIELDS(CountdownComponent, _state, _locale, _zeroValueText, _audio);
+};
+
+/// Gives a text the seconds that have passed or are left, never below 0, by real time.
+class TimeComponent final : public BaseElement {
+public:
+    void SetDuration(double time, bool increase);
+    /// In the direction that it had.
+    void StartTimer(double initialTime) { SetDuration(initialTime, _increase); }
+    /// Since or until that moment of the meta game's clock.
+    void SetTimestamp(std::int64_t timestamp, bool increase);
+
+private:
+    void OnUpdate() override { Render(); }
+    void Render();
+
+    Engine::Ref<LocaleComponent> _locale;
+    double _initialTime = 0, _startTime = 0;
+    bool _increase = false;
+    FIELDS(TimeComponent, _locale);
+};
+
+/// For texts that come from no table, such as names.
+class AdvancedTextComponent final : public BaseElement {
+public:
+    void SetText(std::string text) { _text->SetText(std::move(text)); }
+    void SetFontSize(int fontSize) { _text->SetFontSize(float(fontSize)); }
+    void SetColor(Engine::Color color) { _text->Color = color; }
+    void SetOutlineColor(Engine::Color color) { _text->OutlineColor = color; }
+
+private:
+    Engine::Ref<Engine::Ui::Label> _text;
+    FIELDS(AdvancedTextComponent, _text);
+};
+
+/// Opens the link that is clicked in the label of its object.
+class TextLinkProvider final : public BaseElement, public Engine::Ui::IPressHandler {
+public:
+    void OnPointerClick(const Engine::Ui::PointerEvent& event) override;
+
+private:
+    void OnCreate() override { Label().Hit = true; }
+    Engine::Ui::Label& Label() const { return *Engine::Ref(Object().Find<Engine::Ui::Label>()); }
+};
+
+} // namespace Quarvel
