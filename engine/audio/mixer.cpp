@@ -15,7 +15,7 @@ struct SoundInstance {
     const SoundEvent& Event;
     double Length = Event.Seconds();
     float MinDistance = Event.MinDistance, MaxDistance = Event.MaxDistance;
-    std::vector<float> Parameters;
+    std::vector<float> Parameters, HeardParameters;
     Ref<SceneObject> Object;
     glm::vec3 Position{0};
 
@@ -34,10 +34,16 @@ float Scatter(std::uint64_t number) {
     return float(2 * std::fmod(number * 0.6180339887, 1.0) - 1);
 }
 
-void ApplyParameters(const SoundInstance& sound, SoundDevice::Tone& tone) {
-    const float* value = sound.Parameters.data();
+void ApplyParameters(SoundInstance& sound, float seconds, SoundDevice::Tone& tone) {
+    if (sound.Time == 0) sound.HeardParameters = sound.Parameters;
+    size_t id = 0;
     for (const auto& [name, parameter] : sound.Event.Parameters) {
-        float share = (*value++ - parameter.Range.x) / (parameter.Range.y - parameter.Range.x);
+        float range = parameter.Range.y - parameter.Range.x;
+        float &heard = sound.HeardParameters[id], wanted = sound.Parameters[id];
+        id++;
+        heard = parameter.Seconds > 0 ? Math::MoveTowards(heard, wanted, range * seconds / parameter.Seconds)
+                                      : wanted;
+        float share = (heard - parameter.Range.x) / range;
         if (!parameter.Volume.empty()) tone.Gain *= Along(parameter.Volume, share);
         if (!parameter.Pitch.empty()) tone.Pitch *= Along(parameter.Pitch, share);
     }
@@ -208,8 +214,11 @@ void Mixer::Update() {
     _snapshotGains.clear();
     for (auto& sound : _sounds) {
         if (!sound->IsPlaying) continue;
+        // A one-shot gives the buses back through its last second.
+        float weight =
+            sound->Level * (sound->Event.IsOneShot() ? Math::Clamp01(sound->Length - sound->Time) : 1);
         for (const auto& [bus, gain] : sound->Event.Snapshot)
-            _snapshotGains.try_emplace(bus, 1).first->second *= std::lerp(1.f, gain, sound->Level);
+            _snapshotGains.try_emplace(bus, 1).first->second *= std::lerp(1.f, gain, weight);
     }
     for (auto& sound : _sounds) {
         if (sound->IsPlaying) Advance(*sound, float(seconds));
@@ -233,7 +242,7 @@ void Mixer::Advance(SoundInstance& sound, float seconds) {
     if (isOver || (sound.IsFading && sound.Level <= 0)) return Silence(sound);
 
     SoundDevice::Tone tone{event.Volume * sound.Level, sound.Pitch};
-    ApplyParameters(sound, tone);
+    ApplyParameters(sound, seconds, tone);
     sound.Time += seconds * tone.Pitch;
     if (!isAudible) return;
     tone.Gain *= GainOf(event.Bus);

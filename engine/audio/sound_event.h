@@ -12,7 +12,8 @@ struct SoundParameter {
     glm::vec2 Range{0, 1};
     /// Factors at even steps through the range.
     std::vector<float> Volume, Pitch;
-    FIELDS(SoundParameter, Default, Range, Volume, Pitch);
+    float Seconds = 0; ///< that the sound takes to follow through the whole range
+    FIELDS(SoundParameter, Default, Range, Volume, Pitch, Seconds);
 };
 
 class SoundEvent : public Asset, public Recipe {

@@ -101,6 +101,14 @@ TEST_F(Mixing, BusesSnapshotsAndParametersScaleWhatIsHeard) {
     EXPECT_TRUE(hum.IsPlaying());
 }
 
+TEST_F(Mixing, AParameterMayTakeItsTime) {
+    Hum.Parameters["Power"] = {.Pitch = {1, 2}, .Seconds = 1};
+    Sound hum = Play(Hum);
+    Pass(0.05);
+    hum.SetParameter(0, 1);
+    EXPECT_NEAR(Frequency(Hear()), 440 * 1.225, 10);
+}
+
 TEST_F(Mixing, ACrowdDoesNotClipAndTheOldestMakesRoom) {
     Beep.Volume = 1;
     for (int i = 0; i <= Beep.MaxVoices; i++)
