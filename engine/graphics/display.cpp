@@ -5,6 +5,7 @@
 #include <SDL.h>
 
 #include "engine/core/log.h"
+#include "engine/graphics/driver_leaks.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 
@@ -17,6 +18,7 @@ struct Display::Window {
     std::atomic<bool> IsMinimized = false; // events may be pushed on any thread
 
     explicit Window(const DisplaySettings& settings) {
+        const DriverStart start;
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
         if (settings.IsOffscreen)
             SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);

@@ -11,6 +11,8 @@
 // third of that name. What can't be done throws, which ends the test with the reason.
 #pragma once
 
+#include <variant>
+
 #include "engine/graphics/display.h"
 #include "engine/input/key_code.h"
 #include "engine/scenes/scene.h"

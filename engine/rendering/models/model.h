@@ -50,6 +50,9 @@ public:
     /// The triangles of the ordinary mesh, for whoever draws many copies at once.
     const MeshData& Triangles() const;
 
+    /// Mistakes in its colours are reported now.
+    void OnLoaded() override { Bones(); }
+
 private:
     struct Part;
     struct Setting;

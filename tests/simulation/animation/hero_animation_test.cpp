@@ -122,11 +122,72 @@ TEST_F(HeroAnimation, AimsAndShootsWithTheUpperBody) {
     EXPECT_NEAR(Lean("ShoulderRight"), 0, 0.05f);
 }
 
-} // namespace
-
-TEST(HeroClips, HoldRotationsOfUnitLength) {
-    for (auto& frame : Engine::Assets::Load<QuarvelAnimationClip>("Animation/Clips/RunForward")->Frames) {
-        for (auto& bone : frame.BonesData)
-            ASSERT_NEAR(glm::length(bone.LocalRotation), 1, 1e-6f);
+TEST_F(HeroAnimation, AFootOnTheFloorStaysWhereItIs) {
+    const float fullSpeed =
+        Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")
+            ->MovementSpeed.Forward;
+    auto ankle = [&] {
+        glm::vec3 place{0};
+        for (const char* name : {"FootLeft", "ShinLeft", "ThighLeft", "Pelvis"})
+            place = Bone(name).LocalPosition + Bone(name).LocalRotation * place;
+        return place;
+    };
+    for (glm::vec2 way : {glm::vec2(0, 1), {0, 0.7f}, {1, 0}, {0, -0.7f}}) {
+        Hero->SetFloat(StrafeSpeed, way.x);
+        Hero->SetFloat(ForwardSpeed, way.y);
+        Update(1);
+        glm::vec3 lowest{0, 9, 0}, velocity{0};
+        for (int i = 0; i < 30; i++) {
+            const glm::vec3 before = ankle();
+            Hero->Update(0.02f);
+            if (before.y + ankle().y >= 2 * lowest.y) continue;
+            lowest = (before + ankle()) / 2.f;
+            velocity = (ankle() - before) / 0.02f;
+        }
+        EXPECT_NEAR(lowest.y, 0.06f, 0.05f);
+        EXPECT_LT(glm::length(glm::vec2(velocity.x, velocity.z) + way * fullSpeed), 0.15f * fullSpeed)
+            << way.x << ' ' << way.y;
     }
 }
+
+TEST_F(HeroAnimation, AllThatTheGameSaysMovesHimAndPasses) {
+    Hero->SetFloat(AimWeight, 1);
+    auto still = Asset->Create();
+    still->SetBool(IsGrounded, true);
+    still->SetFloat(AimWeight, 1);
+    auto largestDifference = [&](int frames) {
+        float largest = 0;
+        for (int i = 0; i < frames; i++) {
+            Hero->Update(0.02f);
+            still->Update(0.02f);
+            const auto pose = Hero->LastSimulationResult(), stillPose = still->LastSimulationResult();
+            for (std::size_t bone = 0; bone < pose.size(); bone++)
+                largest = std::max(
+                    largest, Engine::Math::Angle(pose[bone].LocalRotation, stillPose[bone].LocalRotation));
+        }
+        return largest;
+    };
+    for (auto cue : {Ability1, Ability2, AbilityUlt, Melee, Taunt, Land, Hit, Hit, IsFiring, Ability1Loop,
+                     IsDashing, AimHorizontal}) {
+        auto say = [&](bool isOn) {
+            const EAnimationParameterType type = AnimationParameterHelper::GetParameterType(cue);
+            if (type == EAnimationParameterType::Trigger && isOn) Hero->SetTrigger(cue);
+            if (type == EAnimationParameterType::Boolean) Hero->SetBool(cue, isOn);
+            if (type == EAnimationParameterType::Float) Hero->SetFloat(cue, isOn);
+        };
+        say(true);
+        EXPECT_GT(largestDifference(20), cue == IsFiring ? 1.5f : 15) << Engine::EnumText(cue);
+        say(false);
+        largestDifference(100);
+        EXPECT_LT(largestDifference(5), 0.5f) << Engine::EnumText(cue);
+    }
+    Hero->SetTrigger(Victory);
+    EXPECT_GT(largestDifference(20), 15);
+    EXPECT_THAT(Lines.Texts, testing::IsEmpty());
+}
+
+TEST(HeroAnimationTool, WritesWhatIsPackaged) {
+    EXPECT_EQ(std::system("tools/draw_hero_animation --check"), 0);
+}
+
+} // namespace

@@ -1,0 +1,234 @@
+// What cameras draw, judged by a few pixels.
+#include <deque>
+
+#include <gtest/gtest.h>
+
+#include "engine/rendering/camera.h"
+#include "engine/rendering/drawing/portrait.h"
+#include "engine/rendering/drawing/scene_drawing.h"
+#include "engine/rendering/picking.h"
+#include "engine/rendering/projector.h"
+#include "engine/rendering/stage.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+
+namespace {
+
+Material* Packaged(const std::string& name) {
+    return Assets::Load<Material>("Materials/" + name);
+}
+
+/// The camera looks straight down on ten metres square, ten pixels a metre.
+struct Drawing : testing::Test {
+    std::deque<Model> Models;
+    Tests::Player Player{{100, 100}};
+    Display Window{{.Size = {100, 100}, .IsOffscreen = true, .DrawsEachFrame = false}};
+    SceneDrawing Cameras{Window};
+    Camera& Eye =
+        *Player
+             .Make(
+                 R"({"Position": [0, 20, 0], "Rotation": [90, 0, 0], "Camera": {"OrthographicSize": 5, "Far": 50}})")
+             .Find<Camera>();
+
+    ~Drawing() override { MainStage().Globals.Clear(); }
+
+    MeshRenderer& Box(glm::vec3 place, glm::vec3 size, const char* color, float unlit = 1) {
+        ModelShape& shape = Models.emplace_back().Shapes.emplace_back();
+        shape.Size = size;
+        shape.Color = shape.Bottom = color;
+        shape.Unlit = unlit;
+        auto& renderer = Player.Make("{}").Add<MeshRenderer>();
+        renderer.Object().LocalPosition = place;
+        renderer.Model = &Models.back();
+        return renderer;
+    }
+    Color At(float x, float z) { return Window.Capture().At(int(50 + 10 * x), int(50 + 10 * z)); }
+};
+
+TEST_F(Drawing, ThingsAreWhereTheCameraSaysAndNearOnesHideFarOnes) {
+    Box({3, 0, 2}, {2, 1, 2}, "#FF0000");
+    Box({3, 2, 2}, {1, 1, 1}, "#00FF00");
+    EXPECT_LT(glm::distance(Eye.WorldToScreenPoint({3, 0, 2}), {80, 70, 20}), 1e-3);
+    EXPECT_EQ(At(3, 2).ToHex(), "#00FF00");
+    EXPECT_EQ(At(3.75f, 2).ToHex(), "#FF0000");
+    EXPECT_EQ(At(-3, 2).ToHex(), "#000000");
+}
+
+TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
+    Box({-3, 0, 0}, glm::vec3(2), "#FFFFFF").Overrides.SetColor("_Color", {1, 0, 0});
+    MeshRenderer& own = Box({0, 0, 0}, glm::vec3(2), "#FFFFFF");
+    own.OwnMaterial().SetMainColor({0, 0, 1});
+    Box({3, 1, 0}, glm::vec3(2), "#FFFFFF");
+    EXPECT_EQ(&own.OwnMaterial(), own.SharedMaterial());
+    EXPECT_EQ(At(-3, 0).ToHex(), "#FF0000");
+    EXPECT_EQ(At(0, 0).ToHex(), "#0000FF");
+    EXPECT_EQ(At(3, 0).ToHex(), "#FFFFFF");
+    EXPECT_TRUE(Packaged("Silhouette")->HasProperty("_Amount"));
+    EXPECT_FALSE(Packaged("Lit")->HasProperty("_Amount"));
+}
+
+TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#FFFFFF", 0).Materials = {Packaged("Walls")};
+    Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
+    const Color sunny = At(0, 0), shaded = At(2.5f, 2.2f);
+    EXPECT_GT(sunny.G, 0.95f);
+    EXPECT_LT(shaded.G, 0.75f);
+    EXPECT_GT(shaded.B, shaded.R) << "shadows are violet";
+    Eye.ShadowDistance = 0;
+    EXPECT_EQ(At(2.5f, 2.2f), sunny);
+}
+
+TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
+    MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#FFFFFF");
+    Models.back().Shapes[0].Shape = Form::Sphere;
+    ball.Materials = {Packaged("Ally"), Packaged("EnemyOutline"), Packaged("SeeThrough")};
+    ball.Overrides.SetFloat("_Amount", 0.3f);
+    ball.Overrides.SetFloat("_Behind", 0);
+    Box({-2, 5, 0}, {3, 1, 6}, "#000000");
+    EXPECT_EQ(At(1, 0).ToHex(), "#FFFFFF");
+    EXPECT_EQ(At(2.3f, 0).ToHex(), "#FF3355");
+    EXPECT_GT(At(-1.2f, 0).B, 0.4f) << "it shines through what hides it";
+    EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
+}
+
+TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
+    MeshRenderer& figure = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
+    Models.back().Shapes[0].Bone = "HandRight";
+    Models.back().Shapes[0].Position = {1, 0, 0};
+    Models.back().Shapes[0].Mirror = true;
+    figure.Shadows = Shadows::Off;
+    figure.Object().AddChild("HandRight").LocalPosition.z = 3;
+    figure.Object().AddChild("HandLeft").LocalPosition.z = -3;
+    EXPECT_EQ(At(1, 3), Color::White);
+    EXPECT_EQ(At(-1, -3), Color::White);
+    EXPECT_EQ(At(1, 0), Color::Black);
+    EXPECT_EQ(Window.Gpu().Drawn().Calls, 2) << "with the copy to the screen";
+}
+
+TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#000000").Materials = {Packaged("Walls")};
+    ShaderValues& globals = MainStage().Globals;
+    globals.SetVector("AimConeSize", {16, 8, 0, 0}); // 60 degrees, from x = -4 along +x
+    globals.SetFloat("AimConeRotation", 90 + 180);
+    globals.SetColor("AimConeColor", {1, 0, 0});
+    EXPECT_EQ(At(1, 0), Color::Black);
+    globals.SetFloat("AimConeEnabled", 1);
+    EXPECT_GT(At(1, 2.3f).R, 0.6f);
+    EXPECT_EQ(At(1, 3.4f), Color::Black);
+    EXPECT_EQ(At(4.5f, 0), Color::Black);
+
+    Player.Make(R"({"Position": [-3, 2, -3], "Rotation": [90, 0, 0], "Projector": "Materials/Projected"})");
+    EXPECT_EQ(At(-3.6f, -3), Color::White);
+    EXPECT_EQ(At(-4.4f, -3), Color::Black);
+}
+
+TEST_F(Drawing, ARingFillsClockwise) {
+    MeshRenderer& ring = Box({0, 0, 0}, {8, 0.1f, 8}, "#FFFFFF");
+    ring.Materials = {Packaged("Ring")};
+    ring.Overrides.SetColor("_Color", {1, 0, 0});
+    for (auto [offset, right, left] : {std::tuple(0.8f, "#FFFFFF", "#FFFFFF"),
+                                       {0.4f, "#FF0000", "#FFFFFF"},
+                                       {0.f, "#FF0000", "#FF0000"}}) {
+        ring.Overrides.SetFloat("_Offset", offset);
+        EXPECT_EQ(At(3, 0).ToHex(), right);
+        EXPECT_EQ(At(-3, 0).ToHex(), left);
+    }
+}
+
+TEST_F(Drawing, ACameraDrawsItsLayerIntoATextureAgainstNothing) {
+    Player.Make(R"({"Name": "It", "Sky": "Looks/Moods/NoonAir"})");
+    Box({3, 0, 0}, glm::vec3(2), "#FF0000");
+    MeshRenderer& shown = Box({0, 0, 0}, glm::vec3(2), "#00FF00");
+    shown.Object().Layer = 5;
+    Eye.Layers = {5};
+    Eye.TextureSize = {20, 20};
+    Eye.ClearColor = Color::Clear;
+    for (int samples : {1, 4}) {
+        Cameras.Quality.Samples = samples;
+        EXPECT_EQ(At(0, 0), Color::Black);
+        Gpu& gpu = Window.Gpu();
+        gpu.SetTarget(Eye.TargetTexture());
+        const Picture picture = gpu.ReadPixels();
+        EXPECT_EQ(picture.At(10, 10), Color(0, 1, 0));
+        EXPECT_EQ(picture.At(16, 10), Color::Clear);
+    }
+    EXPECT_TRUE(shown.IsVisible());
+    shown.Object().LocalPosition.x = 7;
+    EXPECT_FALSE(shown.IsVisible());
+}
+
+TEST_F(Drawing, ARoomHasALampAndDarkCorners) {
+    Box({0, -2.5f, 0}, {8, 1, 8}, "#808080", 0);
+    const Color outside = At(0, 0);
+    Player.Make(R"({"Position": [0, -1, 0], "Room": {"Size": [8, 4, 8]}})");
+    EXPECT_GT(At(0, 0).R, outside.R + 0.05f);
+    EXPECT_LT(At(3.8f, 3.8f).R, outside.R - 0.05f);
+}
+
+TEST_F(Drawing, APortraitIsDrawnWhenItIsFirstShown) {
+    Portrait portrait;
+    portrait.Model = Box({0, -100, 0}, glm::vec3(1), "#00FF00").Model;
+    auto showing = Window.On(DrawStage::Interface, [&](Gpu& gpu) {
+        gpu.Clear(Color(0, 0, 1));
+        gpu.ProgramOf("Copy").Set("Source", &portrait);
+        gpu.Cover(gpu.ProgramOf("Copy"), {.Blend = Blend::Premultiplied});
+    });
+    EXPECT_EQ(At(0, 0), Color(0, 1, 0));
+    EXPECT_EQ(At(-4.9f, 4.9f), Color(0, 0, 1));
+}
+
+TEST_F(Drawing, AllPackagedMaterialsCompileAndAMissingShaderIsReported) {
+    Cameras.WarmUp();
+    Player.ExpectError("there is no file Shaders/Nonsense.glsl");
+    Gpu& gpu = Window.Gpu();
+    gpu.Cover(gpu.ProgramOf("Nonsense"));
+}
+
+TEST(Cameras, TurnPointsIntoRaysAndBackWithoutADisplay) {
+    Tests::Player player({200, 100});
+    Camera& camera =
+        *player.Make(R"({"Position": [0, 1, 0], "Rotation": [0, 90, 0], "Camera": {"FieldOfView": 90}})")
+             .Find<Camera>();
+    EXPECT_EQ(Camera::Main(), &camera);
+    EXPECT_LT(glm::distance(camera.WorldToViewportPoint({4, 3, -4}), {0.75f, 0.75f, 4}), 1e-4);
+    EXPECT_LT(glm::distance(camera.WorldToViewportPoint({-4, 3, -4}), {0.25f, 0.25f, -4}), 1e-4)
+        << "mirrored behind it";
+
+    player.Make(
+        R"({"Name": "Far", "Position": [8, 5, -8], "Scale": [3, 3, 3], "Rotation": [0, 30, 0], "BoxCollider": {}})");
+    SceneObject& near =
+        player.Make(R"({"Position": [4, 3, -4], "Layer": 2, "SphereCollider": {"Radius": 1}})");
+    const Ray ray = camera.ScreenPointToRay({150, 75});
+    ASSERT_EQ(PickAll(ray).size(), 2);
+    EXPECT_NEAR(glm::distance(Pick(ray)->Point, camera.Object().Position()), 5, 1e-3);
+    EXPECT_FALSE(Pick(ray, 3));
+    EXPECT_EQ(Pick(ray, 100, 1)->Collider->Object().Name, "Far");
+    near.SetActive(false);
+    EXPECT_EQ(PickAll(ray).size(), 1);
+    EXPECT_FALSE(Pick(camera.ScreenPointToRay({50, 75})));
+}
+
+TEST(Shapes, FillTheirSizeAndFaceOutwards) {
+    for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Capsule, Form::Sphere, Form::Dome,
+                      Form::Torus, Form::Tube}) {
+        for (float round : {0.f, 0.05f}) {
+            const Solid solid{form, {2, form == Form::Torus ? 0.4f : 3, 1}, round};
+            const MeshData mesh = BuildSolid(solid, 30);
+            Bounds bounds;
+            for (const MeshVertex& vertex : mesh.Vertices)
+                bounds.Add(vertex.Position);
+            EXPECT_LT(glm::distance(bounds.Size(), solid.Size), 0.1f) << EnumText(form);
+            int inwards = 0;
+            for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+                const MeshVertex &a = mesh.Vertices[mesh.Indices[i]], &b = mesh.Vertices[mesh.Indices[i + 1]],
+                                 &c = mesh.Vertices[mesh.Indices[i + 2]];
+                inwards += !(glm::dot(glm::cross(b.Position - a.Position, c.Position - a.Position),
+                                      a.Normal + b.Normal + c.Normal) > 0);
+            }
+            EXPECT_EQ(inwards, 0) << EnumText(form);
+        }
+    }
+}
+
+} // namespace

@@ -1,0 +1,119 @@
+// The packaged looks load, and show what the match is made of.
+#include <set>
+
+#include <gmock/gmock.h>
+
+#include "engine/rendering/effects/particle_system.h"
+#include "foundation/contracts/character.h"
+#include "presentation/world/level_blocks.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+std::vector<std::string> PathsIn(const std::string& folder) {
+    std::vector<std::string> paths;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Root() / folder)) {
+        if (file.path().extension() == ".json")
+            paths.push_back(file.path().lexically_relative(Assets::Root()).replace_extension());
+    }
+    return paths;
+}
+
+TEST(WorldContent, LoadsWithoutAMistake) {
+    Tests::Player player;
+    for (const char* folder : {"Models", "Materials", "Heroes", "Looks", "Effects"}) {
+        for (const std::string& path : PathsIn(folder)) {
+            Referable* item = Assets::Load(path);
+            ASSERT_NE(item, nullptr) << path;
+            auto* object = dynamic_cast<SceneObject*>(item);
+            for (auto* renderer :
+                 object ? object->FindAllInTree<MeshRenderer>() : std::vector<MeshRenderer*>())
+                EXPECT_TRUE(!renderer->Model || !renderer->WorldBounds().IsEmpty()) << path;
+        }
+    }
+}
+
+TEST(WorldContent, EveryEffectShowsSomethingAndEnds) {
+    Tests::Player player;
+    for (const std::string& path : PathsIn("Effects")) {
+        SceneObject& effect = Instantiate(*Assets::Load<SceneObject>(path));
+        auto* root = effect.Find<ParticleSystem>();
+        if (!root || path.ends_with("Tracer")) continue; // which only its weapon emits
+        root->Play();
+        std::size_t particles = 0;
+        for (int frame = 0; frame < 30; frame++) {
+            effect.LocalPosition.z += 0.1f;
+            player.Frames();
+            for (ParticleSystem* system : effect.FindAllInTree<ParticleSystem>())
+                particles += system->Particles().size();
+        }
+        EXPECT_GT(particles, 0) << path;
+        root->Stop();
+        player.WaitUntil([&] { return !root->IsPlaying(); }, path, 4);
+        Destroy(effect);
+    }
+}
+
+TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
+    Tests::Player player;
+    int skins = 0;
+    for (const std::string& path : PathsIn("Heroes")) {
+        if (!path.ends_with("Skin") || path == "Heroes/Skin") continue;
+        auto& hero = *Instantiate(*Assets::Load<SceneObject>(path)).Find<BaseCharacterInfo>();
+        hero.Init(CharacterStateType::Ship);
+        player.Wait(0.5);
+        const Bounds bounds = hero.RuntimeInfo()->MainRenderers().at(0)->WorldBounds();
+        EXPECT_NEAR(bounds.Min.y, 0, 0.1f) << path;
+        EXPECT_NEAR(bounds.Max.y, 2.5f, 0.5f) << path;
+
+        const SceneObject& hand = *hero.RuntimeInfo()->TryGetTransform(SkeletonSlot::HandRight);
+        hero.SetState(Quarvel::AnimationState::VictoryPose, 2);
+        player.Wait(0.5);
+        EXPECT_GT(hand.Position().y, 1.55f) << path;
+        skins++;
+    }
+    EXPECT_EQ(skins, 18);
+}
+
+TEST(LevelBlocks, AreWhatBlocksInTheArena) {
+    const std::vector<LevelBlock> blocks = FindLevelBlocks(*Assets::Load<SceneObject>("Levels/Arena"));
+    using enum LevelBlock::Kind;
+    for (auto [kind, count] :
+         {std::pair(Ground, 1), {Stage, 1}, {Border, 4}, {Platform, 2}, {Ramp, 4}, {Pillar, 4}})
+        EXPECT_EQ(std::ranges::count(blocks, kind, &LevelBlock::Is), count) << int(kind);
+
+    auto floorAt = [&](glm::vec2 place) {
+        float highest = -10;
+        for (const LevelBlock& block : blocks)
+            highest = std::max(highest, block.FloorAt(place).value_or(-10));
+        return highest;
+    };
+    // The stage and its slope, the lawn, a balcony, and a quarter up its ramp in both halves
+    for (glm::vec3 place : {glm::vec3(0, 1.2f, 0),
+                            {8, 0.6f, 0},
+                            {18, 0, 3},
+                            {-10, 2.4f, 16},
+                            {-19, 0.6f, 17.5f},
+                            {19, 0.6f, -17.5f}})
+        EXPECT_NEAR(floorAt({place.x, place.z}), place.y, 1e-3) << place.x;
+}
+
+TEST(LevelDressing, EachMoodHasALawnAndASkyOfItsOwn) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [18, 3, -8], "Rotation": [15, 0, 0], "Camera": {}})");
+    std::set<std::string> colors;
+    for (const char* mood : {"Noon", "Sunset", "Twilight"}) {
+        SceneObject& level = Instantiate(*Assets::Load<SceneObject>(std::string("Looks/Moods/") + mood));
+        const Picture picture = player.Picture();
+        const Color lawn = picture.At(80, 3);
+        EXPECT_GT(lawn.G, std::max(lawn.R, lawn.B)) << mood;
+        colors.insert({lawn.ToHex(), picture.At(80, 89).ToHex()});
+        level.SetActive(false);
+    }
+    EXPECT_EQ(colors.size(), 6);
+}
+
+} // namespace
