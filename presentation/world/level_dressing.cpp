@@ -172,6 +172,7 @@ private:
         ModelShape& rod = Add(_floors, Form::Box, {section, glm::length(way) + 2 * round}, (from + to) / 2.f,
                               "line", round);
         rod.Bottom = "line";
+        rod.Unlit = 0.5f; // or its thin sides would flicker
         rod.Rotation +=
             glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
     }
