@@ -27,7 +27,7 @@ void main() {
 #endif
     vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
 #ifdef ROOM
-    shade += LampOn(world, n) - 0.12;
+    shade += LampOn(world, n);
     vec3 light = mix(shade, max(shade, SunOn(n)), lit) * Nook(OpenInRoom(world, n));
 #else
     vec3 light = mix(shade, SunOn(n), lit);

@@ -38,7 +38,7 @@ private:
     void OnEnable() override;
 };
 
-/// A box around its object in which corners are dark and a lamp shines, on all whose middle is inside.
+/// A box around its object in which corners are dark and a lamp shines, on all that stands inside.
 class Room : public SceneComponent {
 public:
     glm::vec3 Size{1};

@@ -31,6 +31,11 @@ bool IsSolid(const Material* material) {
     return material && material->Order < Material::FirstTranslucentOrder && material->Blend == Blend::Off;
 }
 
+/// The room's own walls reach a little beyond it; the house around it doesn't count.
+bool Holds(const Bounds& room, const Bounds& thing) {
+    return room.Contains(thing.Center()) && glm::length(thing.Size()) < 1.25f * glm::length(room.Size());
+}
+
 class Painter {
 public:
     Painter(Gpu& gpu, const Shot& shot)
@@ -142,8 +147,8 @@ private:
         const PlacedMesh& placed = PlaceOf(thing);
         if (!placed.Mesh) return nullptr;
         const Shader& shader = *material.Shader;
-        const auto room = std::ranges::find_if(
-            _rooms, [&](auto& entry) { return entry.second.Contains(thing.Bounds.Center()); });
+        const auto room =
+            std::ranges::find_if(_rooms, [&](auto& entry) { return Holds(entry.second, thing.Bounds); });
         const bool isInRoom = shader.IsLit && room != _rooms.end();
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
         if (shader.IsLit && _toShadow) defines += "SHADOWS ";

@@ -31,12 +31,14 @@ PlacedMesh RibbonRenderer::Place(const View& view) {
         across = hasWidth ? glm::normalize(across) * (width * EvaluateSteps(WidthAlong, point.Along) / 2)
                           : glm::vec3(0);
         const std::uint32_t color = ColorGradient.Evaluate(point.Along).Packed();
-        data.Vertices.push_back(
-            {.Position = point.Position - across, .Color = color, .Uv = {point.Along, 0}});
-        data.Vertices.push_back(
-            {.Position = point.Position + across, .Color = color, .Uv = {point.Along, 1}});
-        if (auto last = std::uint32_t(2 * i); i > 0)
-            data.Indices.insert(data.Indices.end(), {last - 2, last - 1, last + 1, last - 2, last + 1, last});
+        // With a vertex in the middle, the core stays straight where the width changes.
+        for (float side : {-1.f, 0.f, 1.f})
+            data.Vertices.push_back({.Position = point.Position + side * across,
+                                     .Color = color,
+                                     .Uv = {point.Along, (side + 1) / 2}});
+        for (auto corner = std::uint32_t(3 * i); i > 0 && corner < 3 * i + 2; corner++)
+            data.Indices.insert(data.Indices.end(),
+                                {corner - 3, corner - 2, corner + 1, corner - 3, corner + 1, corner});
     }
     if (!_mesh) _mesh = std::make_unique<Mesh>();
     _mesh->Set(data);
