@@ -92,7 +92,7 @@ std::unique_ptr<Playback> CurveClip::Bind(SceneComponent& player) const {
     for (const auto& event : Events) {
         read(event.second, [&] {
             float time = Words(event.first).Number();
-            playback->Events.emplace(time, Call::Parse(event.second, player));
+            playback->Events.emplace(time, Call::Parse(event.second, player))->second.Check();
             playback->Length = std::max(playback->Length, time);
         });
     }

@@ -1,6 +1,7 @@
 #include "engine/scenes/call.h"
 
 #include "engine/core/log.h"
+#include "engine/scenes/checked.h"
 #include "engine/scenes/scene_object.h"
 
 namespace Engine {
@@ -53,6 +54,11 @@ Call Call::Parse(std::string_view text, const SceneComponent& holder) {
         }
     }
     throw std::runtime_error("nothing there has this action");
+}
+
+void Call::Check() const {
+    auto* checked = dynamic_cast<const IChecked*>(_target.Get());
+    if (checked && !_argument.empty()) checked->CheckArgument(_action->Name, _argument);
 }
 
 void Call::operator()(std::string_view given) const {

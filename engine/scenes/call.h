@@ -20,6 +20,8 @@ public:
 
     /// The same as reading the text in a field of the holder. Throws when it is wrong.
     static Call Parse(std::string_view text, const SceneComponent& holder);
+    /// Lets a target that is IChecked judge the argument, once all is read. Throws when it is wrong.
+    void Check() const;
 
 private:
     friend struct Describe<Call>;

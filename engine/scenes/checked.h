@@ -13,6 +13,9 @@ public:
 
     /// Called when the whole file has been read. What it reports or throws is logged with file and place.
     virtual void Check(Reporter report) = 0;
+    /// Likewise for each authored call of one of its actions; the argument is JSON. It throws when that is
+    /// wrong.
+    virtual void CheckArgument(std::string_view /*action*/, std::string_view /*argument*/) const {}
 
 protected:
     ~IChecked() = default;

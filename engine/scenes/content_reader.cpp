@@ -233,6 +233,7 @@ void ContentReader::Fill() {
         auto report = [&](const std::string& mistake) { Report("{0}", mistake); };
         try {
             if (auto* checked = dynamic_cast<IChecked*>(unfilled.Holder)) checked->Check(report);
+            std::ranges::for_each(unfilled.Calls, &Call::Check);
         } catch (const std::exception& reason) {
             report(reason.what());
         }
@@ -244,6 +245,7 @@ void ContentReader::Follow(std::string_view text, const ReferenceType& type, voi
     if (type.Read) {
         std::string mistake = type.Read(reference, text, _current->Holder);
         if (!mistake.empty()) Report("{0}", mistake);
+        if (&type == TypeOf<Call>.Reference) _current->Calls.push_back(*static_cast<Call*>(reference));
         return;
     }
     Referable* target = nullptr;

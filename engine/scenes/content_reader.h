@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "engine/scenes/call.h"
 #include "engine/scenes/names.h"
 #include "engine/scenes/scene_object.h"
 
@@ -54,6 +55,7 @@ private:
         void* Record;
         std::string Text;
         SceneComponent* Holder = nullptr; ///< for the fields of components
+        mutable std::vector<Call> Calls;  ///< among them
     };
 
     ContentReader() = default;

@@ -176,7 +176,9 @@ void StateLines::ReadAwait(Words& words) {
 }
 
 void StateLines::ReadCall(Words& words) {
-    Add(Call::Parse(Joined(words.Rest()), _owner));
+    Call call = Call::Parse(Joined(words.Rest()), _owner);
+    call.Check();
+    Add(call);
 }
 
 // ---- sound

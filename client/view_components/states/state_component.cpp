@@ -65,6 +65,11 @@ void StateComponent::Check(Reporter report) {
     ReadStates(report);
 }
 
+void StateComponent::CheckArgument(std::string_view, std::string_view argument) const {
+    if (StateId id = Json::Read<StateId>(argument); !Has(id))
+        throw std::runtime_error(Object().Name + " has no state " + id.Text);
+}
+
 StateController& StateComponent::Controller() {
     if (_controller) return *_controller;
     // Mistakes were reported when the content was read.

@@ -63,6 +63,7 @@ public:
     void InitWidget() override;
     void Dispose() override;
     void Check(Reporter report) override;
+    void CheckArgument(std::string_view action, std::string_view argument) const override;
 
     int Id() const override { return _id; }
     void SetState(const std::string& state) override { SetValue(state); }

@@ -51,6 +51,10 @@ void LocaleComponent::Check(Reporter report) {
     if (HasOwnKey()) CheckKey(_localeKey);
 }
 
+void LocaleComponent::CheckArgument(std::string_view action, std::string_view argument) const {
+    if (action == "SetLocaleKey") CheckKey(Json::Read<std::string>(argument));
+}
+
 void LocaleComponent::CheckKey(const std::string& localeKey) {
     if (localeKey.find('{') == localeKey.npos && !Packaged::Catalog().Locales.Items.contains(localeKey))
         throw std::runtime_error("there is no text with the key " + localeKey);

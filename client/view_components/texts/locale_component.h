@@ -54,6 +54,7 @@ public:
 
     void Dispose() override;
     void Check(Reporter report) override;
+    void CheckArgument(std::string_view action, std::string_view argument) const override;
     /// Throws when the packaged tables lack it.
     static void CheckKey(const std::string& localeKey);
 

@@ -229,12 +229,14 @@ TEST_F(States, MistakesAreReportedWhenTheContentIsRead) {
         {R"("X": "text ./B no_such_key")", "there is no text with the key no_such_key"},
         {R"("X": "sound Sounds/Music/Lobby")", "no sound that ends by itself"},
         {R"("X": "await ./A")", "No signal handler on A gameObject."},
+        {R"json("X": [], "OnStateChanged": ["./A:PlayState(Bang)"])json", "A has no state Bang"},
+        {R"json("X": "call ./B:SetLocaleKey(no_key)")json", "there is no text with the key no_key"},
         {R"("X": "call Explode")", "nothing there has this action"},
         {R"("X": "on ./A", "Y": "off ./A")", "Error state id = Y value = A"},
         {R"("X": [], "Group/X": [])", "there are two states X"}};
     for (auto [states, message] : mistakes) {
         Player.ExpectError(message);
-        WithStates(states).PlayState("X");
+        EXPECT_TRUE(WithStates(states).Has("X"));
     }
 }
 
