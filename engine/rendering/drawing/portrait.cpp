@@ -1,5 +1,6 @@
 #include "engine/rendering/drawing/portrait.h"
 
+#include "engine/core/log.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/drawing/painter.h"
 
@@ -29,7 +30,9 @@ void Portrait::Draw(Gpu& gpu) const {
     auto& ofModel = stand.Add<MeshRenderer>();
     ofModel.Model = Model;
     ofModel.Materials = Materials;
-    const std::vector<Renderer*> renderers = (Of ? *Of : stand).FindAllInTree<Renderer>();
+    const SceneObject* shown = Of.empty() ? &stand : Assets::Load<SceneObject>(Of);
+    if (!shown) return Log::Error("{0}: there is no template {1}", Path, Of);
+    const std::vector<Renderer*> renderers = shown->FindAllInTree<Renderer>();
 
     const glm::quat rotation = Math::FromEuler(Rotation);
     glm::vec3 middle = LookAt.value_or(glm::vec3(0));

@@ -1,7 +1,7 @@
 // A texture that shows a template or a model against nothing. It is drawn when it is first shown, so that
 // pictures of heroes and things need no files and always match their models:
 //
-//     {"Portrait": {"Of": "Heroes/Kestrel", "LookAt": [0, 1.8, 0], "Height": 1.2}}
+//     {"Portrait": {"Of": "Heroes/Kestrel/Still", "LookAt": [0, 1.8, 0], "Height": 1.2}}
 #pragma once
 
 #include "engine/graphics/texture.h"
@@ -11,7 +11,7 @@ namespace Engine {
 
 class Portrait : public RenderTexture {
 public:
-    Ref<SceneObject> Of;
+    std::string Of;                   ///< the path of a template, which is loaded only for the drawing
     Ref<Engine::Model> Model;         ///< without a template
     Renderer::MaterialList Materials; ///< of that model
     glm::ivec2 Pixels{256, 256};

@@ -78,6 +78,20 @@ TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
     EXPECT_EQ(skins, 18);
 }
 
+TEST(WorldContent, EveryPortraitShowsSomethingAgainstNothing) {
+    Tests::Player player({32, 32});
+    const Texture* portrait = nullptr;
+    auto showing = player.Display().On(DrawStage::Interface, [&](Gpu& gpu) {
+        gpu.ProgramOf("Copy").Set("Source", portrait);
+        gpu.Cover(gpu.ProgramOf("Copy"));
+    });
+    for (const std::string& path : PathsIn("Heroes")) {
+        if (!(portrait = Assets::Load<Texture>(path))) continue;
+        const auto empty = std::ranges::count(player.Picture().Pixels, Color::Black.Packed());
+        EXPECT_THAT(empty, testing::AllOf(testing::Gt(50), testing::Lt(950))) << path;
+    }
+}
+
 TEST(LevelBlocks, AreWhatBlocksInTheArena) {
     const std::vector<LevelBlock> blocks = FindLevelBlocks(*Assets::Load<SceneObject>("Levels/Arena"));
     using enum LevelBlock::Kind;
