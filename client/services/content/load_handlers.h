@@ -14,4 +14,13 @@ protected:
     ~ILoadObjectHandler() = default;
 };
 
+/// On the root of such an object: it is told which entity it stands for.
+class IContentIdListener {
+public:
+    virtual void SetContentId(int id) = 0;
+
+protected:
+    ~IContentIdListener() = default;
+};
+
 } // namespace Quarvel
