@@ -81,12 +81,22 @@ class KineticSaturationTargetOutputSystem : public OutputSystem {
              Entities()
                  .Each<const KineticSaturationDynamicData, const KineticPullDynamicData,
                        const OwnerCharacterImmutableData, With<NetworkData, ActiveAbilityData>>()) {
+            if (!pull.IsActive && IsLifting(owner.Entity)) continue; // which shows in the same output
             Entity target = pull.IsActive ? pull.TargetEntity : aim.TargetEntity;
             if (!CanAct(owner.Entity)) target = {};
             auto& output = Output<ITelekinesisOutputComponent>(owner.Entity);
             output.Set<"IsActivated">(pull.IsActive);
             output.Set<"TargetNetworkId">(NetworkDataUtils::TryGetNetworkId(Entities(), target));
         }
+    }
+
+    bool IsLifting(Entity hero) {
+        for (auto [ability, owner] : Entities()
+                                         .Each<const OwnerCharacterImmutableData,
+                                               With<TelekinesisDynamicData, AbilityActivatedTag>>()) {
+            if (owner.Entity == hero) return true;
+        }
+        return false;
     }
 
     bool CanAct(Entity hero) const {

@@ -231,6 +231,19 @@ TEST_F(AbilityOutputTest, HeroesShowWhatTheyAreDoing) {
     EXPECT_FALSE((Match.Shown<IBallAbilityOutputComponent, "IsActivated">(Hero).Value));
 }
 
+TEST_F(AbilityOutputTest, AHeroWhoCanLiftAndPullShowsTheOneThatHeUses) {
+    Entity lifted = AddObject(), pulledTo = AddObject();
+    auto& target = Match.Shown<ITelekinesisOutputComponent, "TargetNetworkId">(Hero);
+    Entity telekinesis =
+        AddAbility(TelekinesisImmutableData{}, TelekinesisDynamicData{.TargetEntity = lifted});
+    AddAbility(KineticSaturationDynamicData{pulledTo}, KineticPullDynamicData{}, ActiveAbilityData{});
+    Match.Step();
+    EXPECT_EQ(target.Value, Match.Id(pulledTo));
+    All.Add(telekinesis, AbilityActivatedTag{});
+    Match.Step();
+    EXPECT_EQ(target.Value, Match.Id(lifted));
+}
+
 TEST_F(AbilityOutputTest, HeroesShowWhatTheyHoldOrCouldGrab) {
     Entity held = AddObject(), aimedAt = AddObject();
     auto& isActivated = Match.Shown<ITelekinesisOutputComponent, "IsActivated">(Hero);
