@@ -1,9 +1,12 @@
+#include "client/services/content/content_service.h"
+#include "client/view_components/link_id_component.h"
 #include "client/view_components/states/state_drivers.h"
 #include "client/view_components/texts/small_texts.h"
 #include "client/view_components/widgets/content_object_rotator.h"
 #include "engine/input/desktop.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/ui/image.h"
 #include "tests/client/elements_fixture.h"
 
 namespace Quarvel {
@@ -126,6 +129,16 @@ TEST_F(Widgets, AnAnimatorSetsStatesOfItsOwnObjectAndOfTheViewThatLoadedIt) {
     open(1.1);
     EXPECT_TRUE(box.Find<StateComponent>()->IsIn("Begun")); // the delay comes only once
     EXPECT_TRUE(view.Object().Find<StateComponent>()->IsIn("Opened"));
+}
+
+TEST_F(Widgets, ALinkIdNamesItsEntityToContentAndBadgesAtEachUse) {
+    Services.Make<ContentService>(Services);
+    auto& link = Make<LinkIdComponent>(R"({"Image": {}, "Content": {"Icon": "."},
+        "LinkIdComponent": {"_id": "Currency/Crystals", "_initComponents": ["."]}})");
+    EXPECT_EQ(link.Object().Find<Ui::Image>()->Sprite->Path, "Gui/Icons/Crystal");
+    DisposeTree(link.Object());
+    BaseWidgetUtility::InitWidgets(link.Object());
+    EXPECT_EQ(link.Id().Get(), std::to_string(IdOf("Currency/Crystals")));
 }
 
 TEST(EntityStates, AreLookedUpById) {
