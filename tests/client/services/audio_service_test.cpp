@@ -1,5 +1,6 @@
 #include "client/services/audio/audio_service.h"
 
+#include "foundation/settings/services_settings.h"
 #include "tests/client/elements_fixture.h"
 #include "tests/memory_storage.h"
 
@@ -37,7 +38,9 @@ protected:
 
 TEST_F(Audio, MusicThatWasSwitchedOffStaysSilentAfterARestart) {
     auto& music = Make<AudioComponent>(R"({"Name": "Music", "Audio": "Sounds/Music/Lobby"})");
-    AudioService service(Storage, 0.01f);
+    float packagedFactor =
+        Assets::Read<ServicesSettings>("Settings/Client/ServicesSettings")->AudioVolumeFactor;
+    AudioService service(Storage, packagedFactor);
     service.SetMusicInstance(&music);
     Player.Wait(1);
     EXPECT_GT(Loudness(), 0.005);
