@@ -3,9 +3,9 @@
 
 #include <functional>
 
-#include "foundation/contracts/protocol.h"
 #include "foundation/frame/framerate_analyzer.h"
 #include "foundation/settings/match_settings.h"
+#include "network/backend/protocol/match_messages.h"
 #include "network/match/server_session.h"
 
 namespace Quarvel {
@@ -30,17 +30,6 @@ public:
     /// Throws once every attempt has failed.
     virtual Engine::Task<> Send(std::string url, std::string data) = 0;
 };
-
-namespace Protocol {
-
-/// The result of a match on its way to the queue.
-struct MatchResultMessage {
-    std::vector<std::string> PlayerIds; // accounts, without bots
-    std::string MatchResultJson;
-    FIELDS(MatchResultMessage, PlayerIds, MatchResultJson);
-};
-
-} // namespace Protocol
 
 class GameLiftSessionLogic final : public IServerSessionLogic {
 public:

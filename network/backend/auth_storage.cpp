@@ -1,0 +1,88 @@
+#include "network/backend/auth_storage.h"
+
+#include "foundation/logging/module_logs.h"
+
+namespace Quarvel {
+
+using Engine::Platform;
+using Protocol::JsonSocialPlatform;
+
+AuthStorage::AuthStorage(ILocalStorageProvider& storage, const MetaSettings& settings, Engine::SecretBox box, Platform platform, Meta::UtcClock clock)
+    : _storage(storage), _settings(settings), _box(box), _platform(platform), _clock(std::move(clock)) {
+    std::string sealed = storage.LoadText(settings.AuthPrefix());
+    if (auto text = _box.Open(sealed))
+        _authData = Engine::Json::Read<AuthData>(*text);
+    else if (!sealed.empty())
+        ClientHandlerUtility::Error("The stored credentials can't be opened", ClientLogType::Auth);
+    _hadAuthDataOnInit = HasAuthData();
+}
+
+std::optional<std::string> AuthStorage::GetPlayerId() const {
+    return _authData ? std::optional(_authData->PlayerId) : std::nullopt;
+}
+
+bool AuthStorage::NeedUpdateLocalState() const {
+    return _currentCommandId != _storage.LoadData<int>(_settings.CommandIdPrefix()).value_or(0);
+}
+
+// The queue may begin with a batch that has arrived, though its answer hasn't.
+bool AuthStorage::QueueContinuesBackend() const {
+    auto queue = _storage.LoadData<std::vector<Meta::CommandData>>(_settings.CommandPrefix());
+    return queue && !queue->empty() && queue->front().CommandId - 1 <= _currentCommandId && _currentCommandId <= queue->back().CommandId;
+}
+
+// The credentials come last: with them stored, the next start relies on the state.
+void AuthStorage::SetAccount(const std::string& state, AuthData credentials) {
+    RefreshAccountData(state);
+    ClientHandlerUtility::Info("Set registration state:\n " + state, ClientLogType::Auth);
+    _authData = std::move(credentials);
+    _storage.SaveText(_box.Seal(Engine::Json::Write(*_authData)), _settings.AuthPrefix());
+}
+
+void AuthStorage::SetRegisterData(const Protocol::SignedInAccount& account) {
+    SetServerTime(account.UnixNow);
+    SetAccount(account.AccountStateJson, {account.PlayerId, account.AuthenticationSecret});
+}
+
+void AuthStorage::InitDisabled(const std::string& registrationState, std::string id) {
+    SetAccount(registrationState, {std::move(id), ""});
+}
+
+Protocol::AuthenticateAccountRequest AuthStorage::CreateAuth() const {
+    return {_authData.value().PlayerId, _authData.value().Secret};
+}
+
+void AuthStorage::SetAuthData(const Protocol::AuthenticateAccountResponse& response) {
+    SetServerTime(response.UnixNow);
+    _currentCommandId = response.LastCommandId;
+    if (response.LastMatchResultJson)
+        _storage.SaveData(*response.LastMatchResultJson, _settings.LastResultPrefix());
+    else
+        _storage.Remove(_settings.LastResultPrefix());
+    if (response.RemoteCommands) _storage.SaveData(*response.RemoteCommands, _settings.RemoteCommandPrefix());
+    ClientHandlerUtility::Info(fmt::format("Set auth data:\n commandId = {0} timeOffset = {1}", _currentCommandId, _serverTimeOffset),
+                               ClientLogType::Auth);
+}
+
+void AuthStorage::ClearAuth() {
+    _storage.Remove(_settings.AuthPrefix());
+    _authData.reset();
+}
+
+// The queue goes first: left beside the new state, it would be taken for its continuation.
+void AuthStorage::RefreshAccountData(const std::string& state) {
+    _storage.SaveText("null", _settings.CommandPrefix());
+    _storage.SaveData(state, _settings.StatePrefix());
+}
+
+JsonSocialPlatform AuthStorage::CurrentPlatform() const {
+    return _platform == Platform::IOS ? JsonSocialPlatform::GameCenter : JsonSocialPlatform::GooglePlayServices;
+}
+
+std::optional<JsonSocialPlatform> AuthStorage::TryGetPlatform(PluginType type) const {
+    if (type == PluginType::GooglePlay && _platform == Platform::Android) return JsonSocialPlatform::GooglePlayServices;
+    if (type == PluginType::Engine && _platform == Platform::IOS) return JsonSocialPlatform::GameCenter;
+    return std::nullopt;
+}
+
+} // namespace Quarvel

@@ -1,0 +1,145 @@
+#include "network/match/match_service.h"
+
+#include "engine/time/frame_loop.h"
+#include "foundation/analytics/analytic_event.h"
+#include "foundation/logging/module_logs.h"
+
+namespace Quarvel {
+
+using Engine::EnumText;
+using Engine::MainLoop;
+using Engine::Task;
+using enum MatchmakingState;
+
+namespace {
+
+void ReportError(std::string text) {
+    ClientHandlerUtility::Error(std::move(text), ClientLogType::MatchService);
+}
+
+} // namespace
+
+MatchService::MatchService(TcpNetworkProvider& network, ITrainingMatchmaking& matchmaking, ISquadListener& squad)
+    : _matchmaking(matchmaking), _squad(squad), _localConnect(network.IsDisabled()), _shownSince(MainLoop().Clock.RealTime),
+      _connectionIsStable([this, &network] { return _localConnect || network.CurrentState().Get() == NetworkState::Authed; }) {
+    _connectionCheck = _connectionIsStable.Subscribe([this](bool isStable) {
+        if (isStable) _tasks.Start(CheckInNextFrame());
+    });
+}
+
+void MatchService::Dispose() {
+    _alive.reset();
+    _connectionCheck.reset();
+    _found.Drop();
+    _tasks.Clear();
+}
+
+void MatchService::StartMatchmaking() {
+    _tasks.Start(IsLocalMatchmaking() ? Start(ConnectType::Local, MatchmakingType::Tutorial)
+                                      : Start(ConnectType::Server, MatchmakingType::Server));
+}
+
+void MatchService::StartTrainingMatch(int levelId) {
+    if (_latest == Idle) _matchmaking.SetLevel(levelId);
+    _tasks.Start(Start(ConnectType::Local, MatchmakingType::Training));
+}
+
+Task<> MatchService::Start(ConnectType connect, MatchmakingType type) {
+    if (_latest != Idle)
+        co_return ReportError(fmt::format("Error state from start matchmaking current state ={0}", EnumText(_latest)));
+    SetState(Starting);
+    _started = connect;
+    _waitFoundTask.emplace(); // before the logic, which may have a match at once
+    if (co_await GetMatchmaking(connect).Start(type)) {
+        if (_latest == Starting || _latest == Idle) SetState(Searching);
+    } else {
+        ReportError("Error start matchmaking");
+        SetState(Idle);
+    }
+}
+
+Engine::Signal<IMatchMetaProvider*> MatchService::StartTutorialMatch(int tutorialId) {
+    _matchmaking.SetTutorial(tutorialId);
+    _started = ConnectType::Local;
+    auto found = _waitFoundTask.emplace();
+    StartIn(_tasks, GetMatchmaking(ConnectType::Local).Start(MatchmakingType::Tutorial));
+    return found;
+}
+
+Task<bool> MatchService::Stop() {
+    bool isLocal = _started == ConnectType::Local;
+    if (_squad.IsSquad() && !isLocal) co_return co_await _squad.SetReady(false);
+    if (_latest != Searching) {
+        ReportError(fmt::format("Can't stop matchmaking in state {0}", EnumText(_latest)));
+        co_return true;
+    }
+    SetState(Stopping);
+    IMatchmakingLogic& logic = isLocal ? GetMatchmaking(ConnectType::Local) : CurrentLogic();
+    bool hasStopped = co_await logic.Stop();
+    // A match that was found meanwhile is why it couldn't be stopped.
+    if (hasStopped || _latest == Stopping) SetState(hasStopped ? Idle : Searching);
+    if (!hasStopped) ReportError("Error during stop matchmaking");
+    co_return hasStopped;
+}
+
+Task<> MatchService::CheckInNextFrame() {
+    co_await MainLoop().NextFrame();
+    co_await CheckCurrentMatch();
+}
+
+Task<> MatchService::CheckCurrentMatch() {
+    // The backend knows nothing of a match in this process, and would call it over.
+    if (IsLocalMatchmaking() || _started == ConnectType::Local) co_return;
+    co_await CurrentLogic().CheckCurrentMatch();
+}
+
+void MatchService::MatchFound(float waitTime, IMatchMetaProvider& provider) {
+    _lastMatchResult.reset();
+    if (!_waitFoundTask || _waitFoundTask->Done()) _waitFoundTask.emplace();
+    auto found = *_waitFoundTask;
+    _found = ShowFound(waitTime);
+    found.Complete(&provider);
+}
+
+Task<> MatchService::ShowFound(float waitTime) {
+    SetState(Found);
+    co_await MainLoop().After(waitTime);
+    if (_latest == Found) SetState(Active);
+}
+
+void MatchService::SetMatchmakingState(float waitTime, MatchmakingState state, IMatchMetaProvider* provider) {
+    _waitTime = waitTime;
+    if (state == Idle && _started == ConnectType::Local) return; // the answer to a check from before
+    SetState(state);
+    if (state != Idle && !_waitFoundTask) _waitFoundTask.emplace();
+    if (state == Active) Engine::Signal(*_waitFoundTask).Complete(provider);
+}
+
+void MatchService::MatchFinished(std::shared_ptr<const MatchResult> result) {
+    _lastMatchResult = std::move(result);
+    SetState(Idle);
+    _waitFoundTask.reset();
+}
+
+void MatchService::SetState(MatchmakingState state) {
+    ClientHandlerUtility::Trace(fmt::format("Match service state = {0}", EnumText(state)), ClientLogType::MatchService);
+    _latest = state;
+    if (state == Idle) _started.reset();
+    MainLoop().Post([alive = std::weak_ptr(_alive), state] {
+        if (auto self = alive.lock()) (*self)->Show(state);
+    });
+}
+
+void MatchService::Show(MatchmakingState state) {
+    if (state == _state.Peek()) return;
+    double now = MainLoop().Clock.RealTime;
+    AnalyticEvent event(AnalyticEventType::MatchmakingStatus);
+    event.AddParam(AnalyticDynamicParamObject::To, state)
+        .AddParam(AnalyticDynamicParamObject::From, _state.Peek())
+        .AddParam(AnalyticDynamicParamFloat::Duration, static_cast<float>(now - std::exchange(_shownSince, now)));
+    if (auto reason = CurrentLogic().TryGetReason()) event.AddParam(AnalyticDynamicParamObject::Reason, *reason);
+    _state.Set(state);
+    AnalyticHandler::Send(event);
+}
+
+} // namespace Quarvel
