@@ -1,0 +1,244 @@
+#include "network/match/network_matchmaking_logic.h"
+
+#include "engine/time/frame_loop.h"
+#include "foundation/logging/module_logs.h"
+#include "meta/logic/client_meta_facade.h"
+
+namespace Quarvel {
+
+using Engine::Task;
+using namespace Protocol;
+
+namespace {
+
+constexpr auto Matchmaking = ClientLogType::MatchService;
+
+template<class TResponse>
+bool HasFailed(const SendResult<TResponse>& result) {
+    if (result.Error) ClientHandlerUtility::Error(*result.Error, Matchmaking);
+    return result.Error.has_value();
+}
+
+} // namespace
+
+NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network, const ClientMatchSettings& settings, IMatchServiceListener& listener,
+                                                 Meta::ClientMetaFacade& metaFacade)
+    : BaseMatchmakingLogic(settings, listener, metaFacade), _network(network) {
+    _disposables += network.AddEventHandler<MatchmakingStartedEvent>([this](auto& event) { OnMatchmakingStarted(event.MaxTime); });
+    _disposables += network.AddEventHandler<MatchmakingCanceledEvent>([this](auto&) { OnMatchmakingCanceled(); });
+    _disposables += network.AddEventHandler<MatchmakingFailedEvent>([this](auto& event) {
+        EndWithError();
+        Fail(ErrorReason::MatchmakingFailed, "OnMatchmakingFailed " + Engine::EnumText(event.Reason));
+    });
+    _disposables += network.AddEventHandler<PotentialMatchCreatedEvent>([this](auto& event) { OnMatchmakingCreate(event); });
+    _disposables += network.AddEventHandler<MatchReadyEvent>([this](auto& event) { OnMatchmakingReady(event); });
+    _disposables += network.AddEventHandler<MatchDoneEvent>([this](auto& event) { OnMatchDone(event); });
+}
+
+void NetworkMatchmakingLogic::Dispose() {
+    _disposables.Dispose();
+    _countdown.Drop();
+}
+
+bool NetworkMatchmakingLogic::IsLocalMatchmaking() const {
+    return _metaFacade.Mechanics().IsLocalMatchmaking();
+}
+
+std::optional<std::string> NetworkMatchmakingLogic::TryGetReason() {
+    if (_reason == ErrorReason::Unknown) return std::nullopt;
+    return Engine::EnumText(std::exchange(_reason, ErrorReason::Unknown));
+}
+
+void NetworkMatchmakingLogic::Fail(ErrorReason reason, std::string text) {
+    _reason = reason;
+    ClientHandlerUtility::Error(std::move(text), reason, Matchmaking);
+}
+
+Task<bool> NetworkMatchmakingLogic::Start(Quarvel::MatchmakingType) {
+    StartMatchmakingRequest request;
+    auto result = co_await _network.SendAsync(request);
+    if (HasFailed(result)) co_return false;
+    StartSearch(result.Response->MaxTime);
+    co_return true;
+}
+
+Task<bool> NetworkMatchmakingLogic::Stop() {
+    ClientHandlerUtility::Trace("Stop matchmaking", Matchmaking);
+    StopMatchmakingRequest request;
+    auto result = co_await _network.SendAsync(request);
+    if (HasFailed(result) || !result.Response->Success) co_return false;
+    OnMatchmakingCanceled();
+    co_return true;
+}
+
+void NetworkMatchmakingLogic::StartSearch(int maxTime) {
+    float timeout = _settings.MatchmakingTimeout + static_cast<float>(maxTime);
+    ClientHandlerUtility::Trace(fmt::format("Start: timeout = {0}", timeout), Matchmaking);
+    _startData = {};
+    _playerId = 0;
+    _countdown = CountDown(timeout);
+    if (auto leftover = std::exchange(_waitCreateTask, {})) leftover->Complete();
+}
+
+Task<> NetworkMatchmakingLogic::CountDown(float seconds) {
+    co_await Engine::MainLoop().After(seconds);
+    ClientHandlerUtility::Error("Error matchmaking timeout", Matchmaking);
+    EndWithError();
+}
+
+void NetworkMatchmakingLogic::EndWithError() {
+    _countdown.Drop();
+    if (auto creation = _waitCreateTask)
+        creation->Complete();
+    else
+        _listener.MatchmakingStopped();
+}
+
+void NetworkMatchmakingLogic::OnMatchmakingStarted(int maxTime) {
+    ClientHandlerUtility::Trace("CheckCurrentMatch.Searching", Matchmaking);
+    StartSearch(maxTime);
+    _listener.SetMatchmakingState(_settings.StartMatchTime, MatchmakingState::Searching, this);
+}
+
+void NetworkMatchmakingLogic::OnMatchmakingCanceled() {
+    _countdown.Drop();
+    _listener.SetMatchmakingState(0, MatchmakingState::Idle, this);
+    if (auto creation = _waitCreateTask) creation->Complete();
+}
+
+void NetworkMatchmakingLogic::ReadStartData(const std::string& json) {
+    _startData = Engine::Json::Read<Quarvel::StartData>(json);
+    _playerId = _startData.FindPlayerMatchId(_metaFacade.State().TechnicalState.Id);
+    _lastMatchResult.reset();
+}
+
+Engine::Signal<MatchAddress> NetworkMatchmakingLogic::PendingCreation() {
+    if (!_waitCreateTask || _waitCreateTask->Done()) _waitCreateTask.emplace();
+    return *_waitCreateTask;
+}
+
+void NetworkMatchmakingLogic::OnMatchmakingCreate(const PotentialMatchCreated& match) {
+    _countdown = CountDown(_settings.ProgressTimeout);
+    ReadStartData(match.StartDataJson);
+    _metaFacade.StartMatch(_startData);
+    ClientHandlerUtility::Trace(fmt::format("OnPotentialMatchCreatedEvent: data = [{0}] playerMatchId = {1}]", match.StartDataJson, _playerId), Matchmaking);
+    PendingCreation();
+    _listener.MatchFound(_settings.StartMatchTime, *this);
+}
+
+void NetworkMatchmakingLogic::OnMatchmakingReady(const MatchReady& match) {
+    std::vector<std::string> playerIds;
+    for (const StartPlayerData& player : Engine::Json::Read<Quarvel::StartData>(match.StartDataJson).Players)
+        playerIds.push_back(player.PlayerId);
+    ClientHandlerUtility::Trace(fmt::format("OnMatchmakingReady: {0} : {1} : {2} : {3}", match.Port, match.IpAddress, match.PlayerSessionId, fmt::join(playerIds, ",")), Matchmaking);
+    _countdown.Drop();
+    PendingCreation().Complete(MatchAddress{match.IpAddress, match.Port, true});
+}
+
+void NetworkMatchmakingLogic::OnMatchDone(const MatchDoneEvent& event) {
+    _metaFacade.Sender->SetAutoSendCommands(true);
+    ClientHandlerUtility::Info("OnMatchDone (" + event.MatchResultJson + ")", Matchmaking);
+    auto result = Engine::Json::Read<ResultData>(event.MatchResultJson);
+    auto done = _waitDoneTask;
+    if (!done) _metaFacade.ApplyNetworkMatchResult(result, true);
+    _listener.MatchFinished(_lastMatchResult); // first: whoever waits for the result may start the next search
+    if (done) done->Complete(event.MatchResultJson);
+}
+
+Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
+    if (!_waitCreateTask) {
+        Fail(ErrorReason::MatchConnectionFailed, "waitCreateTask == null");
+        co_return MatchAddress();
+    }
+    Engine::Signal<MatchAddress> creation = *_waitCreateTask;
+    MatchAddress address = co_await creation;
+    _waitCreateTask.reset();
+    _waitDoneTask.emplace();
+    _metaFacade.Sender->SetAutoSendCommands(false);
+    if (!address.Success) Fail(ErrorReason::MatchmakingTimedout, "No create match");
+    co_return address;
+}
+
+std::shared_ptr<ResultContainer> NetworkMatchmakingLogic::GetResultContainer(const ResultData& data) {
+    auto container = Contain(data, _metaFacade.ApplyNetworkMatchResult(data, false));
+    // The backend was faster than the match's own result, so the lobby has been told of no rewards yet.
+    if (_waitDoneTask && _waitDoneTask->Done()) _listener.MatchFinished(_lastMatchResult);
+    return container;
+}
+
+Task<bool> NetworkMatchmakingLogic::WaitFinishMatch() {
+    if (!_waitDoneTask) co_return true;
+    Engine::Signal<std::string> done = *_waitDoneTask;
+    auto late = Engine::MainLoop().After(_settings.TryCheckDoneTime);
+    co_await WhenAny(done, late);
+    if (!done.Done()) Fail(ErrorReason::SynchronizationFailed, "No match done");
+    ClearMatch();
+    co_return done.Done();
+}
+
+void NetworkMatchmakingLogic::ClearMatch() {
+    _waitDoneTask.reset();
+    _metaFacade.Sender->SetAutoSendCommands(true);
+}
+
+Task<bool> NetworkMatchmakingLogic::WaitForceExitMatch() {
+    if (_waitDoneTask && _waitDoneTask->Done() && !_lastMatchResult) co_return co_await WaitErrorMatch(); // or its result is lost
+    ClearMatch();
+    co_await CheckCurrentMatch();
+    co_return true;
+}
+
+Task<bool> NetworkMatchmakingLogic::WaitErrorMatch() {
+    auto done = _waitDoneTask;
+    if (done && done->Done()) {
+        std::string json = co_await *done;
+        _metaFacade.ApplyNetworkMatchResult(Engine::Json::Read<ResultData>(json), true);
+        ClearMatch();
+        co_return true;
+    }
+    ClearMatch();
+    if (co_await CheckCurrentMatch())
+        Fail(ErrorReason::MatchConnectionFailed, "Max try reconnected");
+    else
+        Fail(ErrorReason::SynchronizationFailed, "No match results for pause");
+    co_return true;
+}
+
+Task<bool> NetworkMatchmakingLogic::CheckCurrentMatch() {
+    CheckMatchmakingRequest request;
+    auto result = co_await _network.SendAsync(request);
+    if (HasFailed(result)) co_return false;
+    const CheckMatchmakingResponse& response = *result.Response;
+    switch (response.State) {
+    case JsonState::None:
+        _countdown.Drop();
+        _listener.SetMatchmakingState(_settings.StartMatchTime, MatchmakingState::Idle, nullptr);
+        if (auto creation = _waitCreateTask) creation->Complete();
+        co_return false;
+    case JsonState::MatchmakingStarted:
+        OnMatchmakingStarted(response.MaxMatchmakingTime);
+        co_return true;
+    case JsonState::PotentialMatchCreated: {
+        const std::string& json = response.PotentialMatchCreated.value().StartDataJson;
+        ReadStartData(json);
+        _metaFacade.StartMatch(_startData);
+        ClientHandlerUtility::Trace(fmt::format("CheckCurrentMatch.PotentialMatchCreated : data = [{0}] playerMatchId = {1}]", json, _playerId), Matchmaking);
+        PendingCreation();
+        break;
+    }
+    case JsonState::MatchReady: {
+        const MatchReady& match = response.MatchReady.value();
+        ClientHandlerUtility::Trace(fmt::format("CheckCurrentMatch.MatchReady : data = {0} : {1} : {2}", match.Port, match.IpAddress, match.PlayerSessionId), Matchmaking);
+        _countdown.Drop();
+        if (!_waitDoneTask) ReadStartData(match.StartDataJson); // else it is the match that is being played
+        PendingCreation().Complete(MatchAddress{match.IpAddress, match.Port, true});
+        break;
+    }
+    default:
+        throw std::out_of_range("Unknown matchmaking state " + Engine::EnumText(response.State));
+    }
+    _listener.SetMatchmakingState(_settings.StartMatchTime, MatchmakingState::Active, this);
+    co_return true;
+}
+
+} // namespace Quarvel

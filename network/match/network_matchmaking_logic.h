@@ -1,0 +1,56 @@
+// Finds a match through the backend and follows it until the backend has its result. While it is played, no commands
+// are sent.
+#pragma once
+
+#include "network/backend/protocol/match_messages.h"
+#include "network/backend/tcp_network_provider.h"
+#include "network/match/base_matchmaking_logic.h"
+
+namespace Quarvel {
+
+class NetworkMatchmakingLogic final : public BaseMatchmakingLogic {
+public:
+    /// The facade has its sender before the first match.
+    NetworkMatchmakingLogic(TcpNetworkProvider& network, const ClientMatchSettings& settings, IMatchServiceListener& listener,
+                            Meta::ClientMetaFacade& metaFacade);
+    void Dispose();
+
+    Engine::Task<bool> Start(Quarvel::MatchmakingType type) override;
+    Engine::Task<bool> Stop() override;
+    Engine::Task<bool> CheckCurrentMatch() override;
+    /// The design may have the player's next match played in this process.
+    bool IsLocalMatchmaking() const override;
+    std::optional<std::string> TryGetReason() override;
+
+    ConnectType Type() const override { return ConnectType::Server; }
+    Quarvel::MatchmakingType MatchmakingType() const override { return Quarvel::MatchmakingType::Server; }
+    Engine::Task<MatchAddress> WaitCreateMatch() override;
+    std::shared_ptr<ResultContainer> GetResultContainer(const ResultData& data) override;
+    Engine::Task<bool> WaitFinishMatch() override;
+    Engine::Task<bool> WaitForceExitMatch() override;
+    Engine::Task<bool> WaitErrorMatch() override;
+
+private:
+    void OnMatchmakingStarted(int maxTime);
+    void OnMatchmakingCanceled();
+    void OnMatchmakingCreate(const Protocol::PotentialMatchCreated& match);
+    void OnMatchmakingReady(const Protocol::MatchReady& match);
+    void OnMatchDone(const Protocol::MatchDoneEvent& event);
+
+    void StartSearch(int maxTime);
+    Engine::Task<> CountDown(float seconds);
+    void EndWithError();
+    void ReadStartData(const std::string& json);
+    /// The one that somebody may be waiting for already, or a new one.
+    Engine::Signal<MatchAddress> PendingCreation();
+    void ClearMatch();
+    void Fail(ErrorReason reason, std::string text);
+
+    TcpNetworkProvider& _network;
+    std::optional<Engine::Signal<MatchAddress>> _waitCreateTask;
+    std::optional<Engine::Signal<std::string>> _waitDoneTask; // while a match is played: the backend's result as JSON
+    ErrorReason _reason = ErrorReason::Unknown;
+    Engine::Task<> _countdown; // of the search, then of the match's creation
+};
+
+} // namespace Quarvel

@@ -1,0 +1,59 @@
+#include "network/match/training_matchmaking_provider.h"
+
+namespace Quarvel {
+
+using Engine::MainLoop;
+
+TrainingMatchmakingProvider::TrainingMatchmakingProvider(const MetaSettings& metaSettings, const SharedMatchSettings& settings,
+                                                         LocalSessionLogic& listener, const Meta::ClientMetaFacade& facade)
+    : _metaSettings(metaSettings), _settings(settings), _listener(listener), _facade(facade) {
+    _disposables += listener.MatchCreated.Subscribe([this] {
+        if (std::exchange(_waitsForHost, false)) OnStart(Address());
+    });
+    _disposables += listener.MatchFailed.Subscribe([this](const std::exception& reason) {
+        _currentData.reset();
+        if (std::exchange(_waitsForHost, false)) OnError(ErrorHandler::Create(reason.what()));
+    });
+    _disposables += listener.MatchFinished.Subscribe([this](const ResultData&) { _currentData.reset(); });
+}
+
+void TrainingMatchmakingProvider::Dispose() {
+    _disposables.Dispose();
+    Stop();
+}
+
+void TrainingMatchmakingProvider::SendMatch(MatchmakingType type) {
+    Stop();
+    _sending.Start(Send(type));
+}
+
+Engine::Task<> TrainingMatchmakingProvider::Send(MatchmakingType type) {
+    int delay = _metaSettings.MatchmakingDelay;
+    Engine::Signal<> pause = delay > 0 ? MainLoop().AfterRealTime(delay / 1000.0) : MainLoop().NextFrame();
+    if (_currentData) {
+        OnReady(StartDataCreator::LocalPlayerMatchId, *_currentData);
+        co_await pause;
+        OnStart(Address());
+        co_return;
+    }
+    co_await pause;
+
+    auto [initData, isLocalProtocol] = _settings.GetInitData(type, false);
+    StartData data = _creator.CreateData(_metaSettings, _facade);
+    data.IsLocal = isLocalProtocol;
+    if (auto levelId = std::exchange(_levelId, {})) data.LevelId = *levelId;
+    if (auto tutorialId = std::exchange(_tutorialId, {})) data.SetTutorial(*tutorialId);
+    _currentData = data;
+    OnReady(StartDataCreator::LocalPlayerMatchId, data); // first, since the host may answer at once
+    _waitsForHost = true;
+    _listener.StartMatch(std::move(data), _settings.LocalPort, isLocalProtocol, initData, true);
+}
+
+void TrainingMatchmakingProvider::ForceQuit() {
+    if (_metaSettings.ReconnectTraining) return;
+    _waitsForHost = false;
+    _currentData.reset();
+    _listener.ForceFinishMatch();
+}
+
+} // namespace Quarvel
