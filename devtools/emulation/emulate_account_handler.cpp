@@ -17,12 +17,15 @@ int UnixNow() {
 
 } // namespace
 
-EmulateAccountHandler::EmulateAccountHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage, const MetaSettings& settings, Meta::EmulateServerFacade& validator)
+EmulateAccountHandler::EmulateAccountHandler(EmulateConnectionSystem& connection,
+                                             ILocalStorageProvider& storage, const MetaSettings& settings,
+                                             Meta::EmulateServerFacade& validator)
     : _storage(storage), _settings(settings), _validator(validator) {
     connection.Register<RegisterAccountRequest>([this](auto&) { return Register(); });
     connection.Register<AuthenticateAccountRequest>([this](auto&) { return Authenticate(); });
     connection.Register<GetAccountRequest>([this](auto&) { return GetAccountResponse{Document().value()}; });
-    connection.Register<ExecuteCommandsRequest>([this](auto& request) { return Execute(request.CommandsJson); });
+    connection.Register<ExecuteCommandsRequest>(
+        [this](auto& request) { return Execute(request.CommandsJson); });
     connection.Register<DeleteAccountRequest>([this](auto&) {
         _storage.Remove(_settings.StatePrefix());
         return DeleteAccountResponse();
@@ -50,7 +53,8 @@ AuthenticateAccountResponse EmulateAccountHandler::Authenticate() {
     if (!document) return {.Success = false};
     auto state = Meta::StateData::Parse(*document);
     AuthenticateAccountResponse response{true, UnixNow(), static_cast<int>(state->LastCommandId)};
-    if (auto waiting = _storage.LoadData<ResultData>(_settings.LastResultPrefix())) response.LastMatchResultJson = Meta::Compact(*waiting);
+    if (auto waiting = _storage.LoadData<ResultData>(_settings.LastResultPrefix()))
+        response.LastMatchResultJson = Meta::Compact(*waiting);
     OnSignedIn(state->TechnicalState.Id);
     return response;
 }
@@ -59,7 +63,8 @@ ExecuteCommandsResponse EmulateAccountHandler::Execute(const std::string& comman
     auto commands = Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson);
     _storage.Remove(OutgoingName);
     Meta::EmulateServerFacade::Answer answer = _validator.Execute(commands);
-    if (!answer.Result.Valid) return {JsonStatus::ChangesValidationFailed, answer.StateBefore, Meta::Compact(answer.Result.Error)};
+    if (!answer.Result.Valid)
+        return {JsonStatus::ChangesValidationFailed, answer.StateBefore, Meta::Compact(answer.Result.Error)};
 
     std::vector<Outgoing> outgoing;
     for (auto& [playerId, command] : answer.RemoteCommands)

@@ -1,4 +1,5 @@
-// The emulated backend's one account: registers and authenticates it, and checks its commands by replaying them.
+// The emulated backend's one account: registers and authenticates it, and checks its commands by replaying
+// them.
 #pragma once
 
 #include "devtools/emulation/emulate_connection_system.h"
@@ -16,7 +17,8 @@ public:
         FIELDS(Outgoing, PlayerId, Command);
     };
 
-    EmulateAccountHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage, const MetaSettings& settings, Meta::EmulateServerFacade& validator);
+    EmulateAccountHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage,
+                          const MetaSettings& settings, Meta::EmulateServerFacade& validator);
 
     Engine::Event<const std::string&> OnSignedIn; // with the player's id
     Engine::Event<> OnValidBatch;
@@ -28,7 +30,9 @@ private:
     Protocol::RegisterAccountResponse Register();
     Protocol::AuthenticateAccountResponse Authenticate();
     Protocol::ExecuteCommandsResponse Execute(const std::string& commandsJson);
-    std::optional<std::string> Document() const { return _storage.LoadData<std::string>(_settings.StatePrefix()); }
+    std::optional<std::string> Document() const {
+        return _storage.LoadData<std::string>(_settings.StatePrefix());
+    }
 
     ILocalStorageProvider& _storage;
     const MetaSettings& _settings;

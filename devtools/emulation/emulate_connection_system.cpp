@@ -14,8 +14,11 @@ namespace {
 void TraceMessage(fmt::format_string<std::string, int, std::string> form, int id, const Message& message) {
     if (!LogHandler::IsEnable(Engine::EnumText(ClientLogType::TcpNetwork), LogPriority::Trace)) return;
     // No secret goes into a log.
-    bool hasSecret = message.type() == typeid(AuthenticateAccountRequest) || message.type() == typeid(RegisterAccountResponse);
-    ClientHandlerUtility::Trace(fmt::format(form, ShortName(message.type()), int(id), hasSecret ? "..." : HeaderMapping::Write(message)), ClientLogType::TcpNetwork);
+    bool hasSecret = message.type() == typeid(AuthenticateAccountRequest) ||
+                     message.type() == typeid(RegisterAccountResponse);
+    ClientHandlerUtility::Trace(fmt::format(form, ShortName(message.type()), int(id),
+                                            hasSecret ? "..." : HeaderMapping::Write(message)),
+                                ClientLogType::TcpNetwork);
 }
 
 void TraceArrival(int id, const Message& message) {
@@ -69,7 +72,9 @@ Engine::Task<> EmulateConnectionSystem::Deliver(int id, Message request, Respons
 
 AnyResult EmulateConnectionSystem::Answer(int id, const Message& request) {
     auto handler = _messageHandlers.find(request.type());
-    if (handler == _messageHandlers.end()) return {.Error = ErrorHandler::Create("No parse emulate request type = " + ShortName(request.type()))};
+    if (handler == _messageHandlers.end())
+        return {.Error =
+                    ErrorHandler::Create("No parse emulate request type = " + ShortName(request.type()))};
     try {
         Message response = handler->second(request);
         TraceArrival(id, response);

@@ -1,5 +1,5 @@
-// Stands in for the socket to the backend: a request goes, after the settings' delay, to the handler of its type in
-// this process. All above it runs as it does online.
+// Stands in for the socket to the backend: a request goes, after the settings' delay, to the handler of its
+// type in this process. All above it runs as it does online.
 #pragma once
 
 #include <typeindex>
@@ -16,7 +16,8 @@ public:
     /// Takes the place of an earlier one. What a handler throws fails its request.
     template<class TRequest>
     void Register(std::function<typename TRequest::Response(const TRequest&)> handler) {
-        _messageHandlers[typeid(TRequest)] = [handler = std::move(handler)](const Protocol::Message& request) {
+        _messageHandlers[typeid(TRequest)] = [handler =
+                                                  std::move(handler)](const Protocol::Message& request) {
             return Protocol::Message(handler(std::any_cast<const TRequest&>(request)));
         };
     }

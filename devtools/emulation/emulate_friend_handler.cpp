@@ -7,8 +7,12 @@ namespace Quarvel {
 
 using namespace Protocol;
 
-EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account, const EmulateSettings& settings, const Design::StaticData& staticData)
-    : _connection(connection), _account(account), _settings(settings), _batches(account.OnValidBatch.Subscribe([this] { AnswerOutgoing(); })) {
+EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
+                                           const EmulateAccountHandler& account,
+                                           const EmulateSettings& settings,
+                                           const Design::StaticData& staticData)
+    : _connection(connection), _account(account), _settings(settings),
+      _batches(account.OnValidBatch.Subscribe([this] { AnswerOutgoing(); })) {
     connection.Register<SearchPlayersRequest>([](auto&) {
         SearchPlayersResponse response;
         for (int i = 0; i < 5; i++)
@@ -26,7 +30,8 @@ EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection, 
 void EmulateFriendHandler::Init() {
     AnswerOutgoing();
     if (_settings.SendRequestFromFriendOnStart)
-        _tasks.Start(SendAfter(_settings.RequestInviteFromFriendTimeout, {0, "ReceiveInviteRequest", Meta::MakeArguments(std::string("test"))}));
+        _tasks.Start(SendAfter(_settings.RequestInviteFromFriendTimeout,
+                               {0, "ReceiveInviteRequest", Meta::MakeArguments(std::string("test"))}));
 }
 
 void EmulateFriendHandler::Dispose() {
@@ -38,7 +43,8 @@ void EmulateFriendHandler::AnswerOutgoing() {
     for (const auto& [playerId, command] : _account.OutgoingCommands())
         if (_sendInvites.insert(command.RemoteCommandId).second)
             _tasks.Start(SendAfter(_settings.ResponseInviteFriendTimeout,
-                                   {command.RemoteCommandId, "ReceiveInviteResponse", Meta::MakeArguments(playerId, _settings.ResponseInviteFriendSuccess)}));
+                                   {command.RemoteCommandId, "ReceiveInviteResponse",
+                                    Meta::MakeArguments(playerId, _settings.ResponseInviteFriendSuccess)}));
 }
 
 Engine::Task<> EmulateFriendHandler::SendAfter(float seconds, RemoteCommand command) {

@@ -1,5 +1,5 @@
-// The other players of the emulated backend: invented on request, and they answer whatever is sent to them as they
-// would an invite to be friends.
+// The other players of the emulated backend: invented on request, and they answer whatever is sent to them as
+// they would an invite to be friends.
 #pragma once
 
 #include <set>
@@ -10,9 +10,11 @@ namespace Quarvel {
 
 class EmulateFriendHandler {
 public:
-    EmulateFriendHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account, const EmulateSettings& settings, const Design::StaticData& staticData);
+    EmulateFriendHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account,
+                         const EmulateSettings& settings, const Design::StaticData& staticData);
 
-    /// Once the client can run remote commands: answers what is left of the last run, and invites, if the settings say so.
+    /// Once the client can run remote commands: answers what is left of the last run, and invites, if the
+    /// settings say so.
     void Init();
     void Dispose();
 

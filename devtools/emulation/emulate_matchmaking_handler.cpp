@@ -8,7 +8,10 @@ namespace Quarvel {
 
 using namespace Protocol;
 
-EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage, const SettingsContainer& settings, LocalSessionLogic& host)
+EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& connection,
+                                                     ILocalStorageProvider& storage,
+                                                     const SettingsContainer& settings,
+                                                     LocalSessionLogic& host)
     : _connection(connection), _storage(storage), _settings(settings), _host(host) {
     connection.Register<StartMatchmakingRequest>([this](auto&) {
         Abandon();
@@ -64,9 +67,11 @@ Engine::Task<> EmulateMatchmakingHandler::Arrange() {
 
     Engine::Signal<std::optional<std::string>> hosted; // or why not
     Engine::Subscription created = _host.MatchCreated.Subscribe([hosted] { hosted.Complete(); });
-    Engine::Subscription failed = _host.MatchFailed.Subscribe([hosted](const std::exception& reason) { hosted.Complete(reason.what()); });
+    Engine::Subscription failed = _host.MatchFailed.Subscribe(
+        [hosted](const std::exception& reason) { hosted.Complete(reason.what()); });
     _matchId = data.MatchId;
-    _host.StartMatch(std::move(data), shared.LocalPort, false, shared.GetInitData(MatchmakingType::Server, false).Simulation, true);
+    _host.StartMatch(std::move(data), shared.LocalPort, false,
+                     shared.GetInitData(MatchmakingType::Server, false).Simulation, true);
     _storage.SaveData(true, "error");
     co_await AfterMilliseconds(emulate.MatchReadyDelay);
     if (!emulate.SendReady) co_return;

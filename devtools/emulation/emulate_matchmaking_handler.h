@@ -1,5 +1,5 @@
-// The emulated backend's matchmaking: it always finds bots, and has the host of this process play the match, which the
-// client joins over UDP as it would a dedicated server.
+// The emulated backend's matchmaking: it always finds bots, and has the host of this process play the match,
+// which the client joins over UDP as it would a dedicated server.
 #pragma once
 
 #include "devtools/emulation/emulate_connection_system.h"
@@ -12,7 +12,8 @@ namespace Quarvel {
 
 class EmulateMatchmakingHandler {
 public:
-    EmulateMatchmakingHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage, const SettingsContainer& settings, LocalSessionLogic& host);
+    EmulateMatchmakingHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage,
+                              const SettingsContainer& settings, LocalSessionLogic& host);
 
     /// Before the first search.
     void Init(const Meta::ClientMetaFacade& client) { _client = &client; }

@@ -7,13 +7,16 @@ namespace Quarvel {
 
 using namespace Protocol;
 
-EmulateSquadHandler::EmulateSquadHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account, const EmulateSettings& settings)
+EmulateSquadHandler::EmulateSquadHandler(EmulateConnectionSystem& connection,
+                                         const EmulateAccountHandler& account,
+                                         const EmulateSettings& settings)
     : _connection(connection), _settings(settings) {
     _signIns = account.OnSignedIn.Subscribe([this](const std::string& playerId) {
         if (std::exchange(_playerId, playerId) != playerId) BeAlone();
     });
     connection.Register<InviteToSquadRequest>([this](auto& request) {
-        if (_squad.Members.size() >= MaxMembers) return InviteToSquadResponse{JsonInviteResult::SquadIsFull, Record()};
+        if (_squad.Members.size() >= MaxMembers)
+            return InviteToSquadResponse{JsonInviteResult::SquadIsFull, Record()};
         if (_settings.ResponseInviteSquadSuccess) Join({request.PlayerId, true});
         return InviteToSquadResponse{JsonInviteResult::Success, Record()};
     });
@@ -29,7 +32,8 @@ EmulateSquadHandler::EmulateSquadHandler(EmulateConnectionSystem& connection, co
         Join({_playerId, request.Ready});
         return UpdateReadyStatusResponse{Record()};
     });
-    connection.Register<RespondToSquadInviteRequest>([this](auto& request) { return Respond(request.Accept); });
+    connection.Register<RespondToSquadInviteRequest>(
+        [this](auto& request) { return Respond(request.Accept); });
     if (settings.RequestSquadInviteOnStart) _invitation = InviteLater();
 }
 
@@ -56,7 +60,8 @@ void EmulateSquadHandler::SendInvite(const std::string& squadId, const std::vect
     _newSquadMembers.clear();
     for (const std::string& id : ids)
         _newSquadMembers.push_back({id});
-    _connection.SendEvent(InvitedToSquadEvent{ids.empty() ? "" : ids.front(), {.SquadId = squadId, .Members = _newSquadMembers}});
+    _connection.SendEvent(InvitedToSquadEvent{ids.empty() ? "" : ids.front(),
+                                              {.SquadId = squadId, .Members = _newSquadMembers}});
 }
 
 Engine::Task<> EmulateSquadHandler::InviteLater() {

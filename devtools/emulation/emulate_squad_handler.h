@@ -8,7 +8,8 @@ namespace Quarvel {
 
 class EmulateSquadHandler {
 public:
-    EmulateSquadHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account, const EmulateSettings& settings);
+    EmulateSquadHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account,
+                        const EmulateSettings& settings);
     void Dispose() { _invitation.Drop(); }
 
     // For developers: what other players would do.

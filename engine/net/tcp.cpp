@@ -96,31 +96,38 @@ struct Connection::State : std::enable_shared_from_this<State> {
         Socket.open(endpoint.protocol(), ignored);
         SetOptions();
         Socket.async_connect(endpoint, Then([this](error_code error) {
-            if (error) return Untried.empty() ? Fail(Failure::Connect, error.message()) : TryNext();
-            IsConnected = true;
-            Receive();
-            if (!Unsent.empty()) SendNext();
-            if (On.Connected) On.Connected();
-        }));
+                                 if (error)
+                                     return Untried.empty() ? Fail(Failure::Connect, error.message())
+                                                            : TryNext();
+                                 IsConnected = true;
+                                 Receive();
+                                 if (!Unsent.empty()) SendNext();
+                                 if (On.Connected) On.Connected();
+                             }));
     }
     void Receive() {
         Socket.async_read_some(asio::buffer(Buffer), Then([this](error_code error, std::size_t count) {
-            if (error) return Fail(error == asio::error::eof ? Failure::Closed : Failure::Receive, error.message());
-            if (On.Received) Log::Guard([&] { On.Received(std::span(Buffer).first(count)); });
-            if (!IsClosed) Receive();
-        }));
+                                   if (error)
+                                       return Fail(error == asio::error::eof ? Failure::Closed
+                                                                             : Failure::Receive,
+                                                   error.message());
+                                   if (On.Received)
+                                       Log::Guard([&] { On.Received(std::span(Buffer).first(count)); });
+                                   if (!IsClosed) Receive();
+                               }));
     }
     void SendNext() {
         asio::async_write(Socket, asio::buffer(Unsent.front()), Then([this](error_code error, std::size_t) {
-            if (error) return Fail(Failure::Send, error.message());
-            Unsent.pop_front();
-            if (!Unsent.empty()) SendNext();
-            if (On.Sent) On.Sent();
-        }));
+                              if (error) return Fail(Failure::Send, error.message());
+                              Unsent.pop_front();
+                              if (!Unsent.empty()) SendNext();
+                              if (On.Sent) On.Sent();
+                          }));
     }
 };
 
-Connection::Connection(const std::string& address, int port, Handlers handlers) : _state(std::make_shared<State>()) {
+Connection::Connection(const std::string& address, int port, Handlers handlers)
+    : _state(std::make_shared<State>()) {
     _state->On = std::move(handlers);
     error_code isName;
     asio::ip::address literal = asio::ip::make_address(address, isName);
@@ -167,7 +174,8 @@ struct Listener::State : std::enable_shared_from_this<State> {
     }
 };
 
-Listener::Listener(int port, std::function<void(std::unique_ptr<Connection>)> accepted) : _state(std::make_shared<State>()) {
+Listener::Listener(int port, std::function<void(std::unique_ptr<Connection>)> accepted)
+    : _state(std::make_shared<State>()) {
     _state->Acceptor = {Context(), {asio::ip::address_v4::loopback(), static_cast<std::uint16_t>(port)}};
     KeepToThisProgram(_state->Acceptor.native_handle());
     _state->Accepted = std::move(accepted);

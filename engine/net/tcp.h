@@ -1,5 +1,5 @@
-// TCP connections. They advance with the frames of the main loop, so every handler runs on the main thread, and
-// none runs after its connection or listener is destroyed, which a handler may do.
+// TCP connections. They advance with the frames of the main loop, so every handler runs on the main thread,
+// and none runs after its connection or listener is destroyed, which a handler may do.
 #pragma once
 
 #include <cstdint>

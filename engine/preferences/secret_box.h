@@ -14,8 +14,8 @@ public:
     using Key = std::array<std::uint8_t, 32>;
 
     explicit SecretBox(const Key& key) : _key(key) {}
-    /// With the key of this folder, which is drawn at the first time into a file that only its owner may read.
-    /// Throws when it can't be kept.
+    /// With the key of this folder, which is drawn at the first time into a file that only its owner may
+    /// read. Throws when it can't be kept.
     static SecretBox WithKeyIn(const std::filesystem::path& folder);
 
     /// As Base64; it is another each time.

@@ -1,5 +1,5 @@
-// For a service whose operations go on whether or not the caller stays: it starts each in its own scope and hands out
-// the signal of its end.
+// For a service whose operations go on whether or not the caller stays: it starts each in its own scope and
+// hands out the signal of its end.
 #pragma once
 
 #include "engine/tasks/task.h"

@@ -21,8 +21,9 @@ struct LoadSceneSettings : Authored {
     bool EnableTutorial() const { return TutorialIsAllowed && IsTutorialScene(); }
     int PresetId() const { return EnableTutorial() ? TutorialConfigId : CustomConfigId; }
 
-    FIELDS(LoadSceneSettings, FIELD_AS(TutorialIsAllowed, "_enableTutorial"), CustomConfigId, ModifierType, MyPlayer, Allies, Enemies, LevelId,
-           FIELD_AS(HeroLevelsCount, "_heroesLevelsCount"), FIELD_AS(Heroes, "_allServerHeroes"), NameTutorialScene, TutorialConfigId);
+    FIELDS(LoadSceneSettings, FIELD_AS(TutorialIsAllowed, "_enableTutorial"), CustomConfigId, ModifierType,
+           MyPlayer, Allies, Enemies, LevelId, FIELD_AS(HeroLevelsCount, "_heroesLevelsCount"),
+           FIELD_AS(Heroes, "_allServerHeroes"), NameTutorialScene, TutorialConfigId);
 };
 
 } // namespace Quarvel

@@ -30,7 +30,8 @@ public:
                         ILocalStorageProvider& storage, ILogListener& listener);
     ~EmulateServerFacade();
 
-    /// Throws when the storage has no account. A waiting match result is used up, whatever the outcome.
+    /// Throws when the storage has no account. A match result waits until a valid batch has applied it, and
+    /// counts once.
     Answer Execute(std::span<const CommandData> commands);
 
     /// The document of an invented player: the first start hero in his default looks.

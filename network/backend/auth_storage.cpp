@@ -7,7 +7,8 @@ namespace Quarvel {
 using Engine::Platform;
 using Protocol::JsonSocialPlatform;
 
-AuthStorage::AuthStorage(ILocalStorageProvider& storage, const MetaSettings& settings, Engine::SecretBox box, Platform platform, Meta::UtcClock clock)
+AuthStorage::AuthStorage(ILocalStorageProvider& storage, const MetaSettings& settings, Engine::SecretBox box,
+                         Platform platform, Meta::UtcClock clock)
     : _storage(storage), _settings(settings), _box(box), _platform(platform), _clock(std::move(clock)) {
     std::string sealed = storage.LoadText(settings.AuthPrefix());
     if (auto text = _box.Open(sealed))
@@ -28,7 +29,8 @@ bool AuthStorage::NeedUpdateLocalState() const {
 // The queue may begin with a batch that has arrived, though its answer hasn't.
 bool AuthStorage::QueueContinuesBackend() const {
     auto queue = _storage.LoadData<std::vector<Meta::CommandData>>(_settings.CommandPrefix());
-    return queue && !queue->empty() && queue->front().CommandId - 1 <= _currentCommandId && _currentCommandId <= queue->back().CommandId;
+    return queue && !queue->empty() && queue->front().CommandId - 1 <= _currentCommandId &&
+           _currentCommandId <= queue->back().CommandId;
 }
 
 // The credentials come last: with them stored, the next start relies on the state.
@@ -60,7 +62,8 @@ void AuthStorage::SetAuthData(const Protocol::AuthenticateAccountResponse& respo
     else
         _storage.Remove(_settings.LastResultPrefix());
     if (response.RemoteCommands) _storage.SaveData(*response.RemoteCommands, _settings.RemoteCommandPrefix());
-    ClientHandlerUtility::Info(fmt::format("Set auth data:\n commandId = {0} timeOffset = {1}", _currentCommandId, _serverTimeOffset),
+    ClientHandlerUtility::Info(fmt::format("Set auth data:\n commandId = {0} timeOffset = {1}",
+                                           _currentCommandId, _serverTimeOffset),
                                ClientLogType::Auth);
 }
 
@@ -76,11 +79,13 @@ void AuthStorage::RefreshAccountData(const std::string& state) {
 }
 
 JsonSocialPlatform AuthStorage::CurrentPlatform() const {
-    return _platform == Platform::IOS ? JsonSocialPlatform::GameCenter : JsonSocialPlatform::GooglePlayServices;
+    return _platform == Platform::IOS ? JsonSocialPlatform::GameCenter
+                                      : JsonSocialPlatform::GooglePlayServices;
 }
 
 std::optional<JsonSocialPlatform> AuthStorage::TryGetPlatform(PluginType type) const {
-    if (type == PluginType::GooglePlay && _platform == Platform::Android) return JsonSocialPlatform::GooglePlayServices;
+    if (type == PluginType::GooglePlay && _platform == Platform::Android)
+        return JsonSocialPlatform::GooglePlayServices;
     if (type == PluginType::Engine && _platform == Platform::IOS) return JsonSocialPlatform::GameCenter;
     return std::nullopt;
 }

@@ -1,4 +1,5 @@
-// The device's one account: its credentials, sealed, and what signing in brings for the meta game to start from.
+// The device's one account: its credentials, sealed, and what signing in brings for the meta game to start
+// from.
 #pragma once
 
 #include "engine/core/platform.h"
@@ -17,9 +18,11 @@ struct AuthData {
 
 class AuthStorage final : public Meta::IAuthStorage {
 public:
-    /// The box's key must not lie in the storage. Credentials that it can't open are reported and count as none.
+    /// The box's key must not lie in the storage. Credentials that it can't open are reported and count as
+    /// none.
     AuthStorage(ILocalStorageProvider& storage, const MetaSettings& settings, Engine::SecretBox box,
-                Engine::Platform platform = Engine::RunningPlatform, Meta::UtcClock clock = Meta::SystemUtcNow);
+                Engine::Platform platform = Engine::RunningPlatform,
+                Meta::UtcClock clock = Meta::SystemUtcNow);
 
     ILocalStorageProvider& LocalStorage() override { return _storage; }
     int ServerTimeOffset() const override { return _serverTimeOffset; }
@@ -31,7 +34,8 @@ public:
     int CurrentCommandId() const { return _currentCommandId; }
     /// That isn't the last one that was executed here.
     bool NeedUpdateLocalState() const;
-    /// The stored queue holds all that the backend lacks, so sending it closes the gap, and a refresh would lose it.
+    /// The stored queue holds all that the backend lacks, so sending it closes the gap, and a refresh would
+    /// lose it.
     bool QueueContinuesBackend() const;
 
     void SetRegisterData(const Protocol::SignedInAccount& account);
@@ -49,7 +53,9 @@ public:
     Protocol::JsonSocialPlatform CurrentPlatform() const;
     /// The platform that this plug-in signs in with on this device.
     std::optional<Protocol::JsonSocialPlatform> TryGetPlatform(PluginType type) const;
-    Protocol::LoginBySocialIdRequest CreateLoginForSocial() const { return {CurrentPlatform(), CurrentToken}; }
+    Protocol::LoginBySocialIdRequest CreateLoginForSocial() const {
+        return {CurrentPlatform(), CurrentToken};
+    }
 
 private:
     void SetAccount(const std::string& state, AuthData credentials);

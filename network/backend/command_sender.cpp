@@ -13,7 +13,8 @@ using Protocol::JsonStatus;
 CommandSender::CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network)
     : _facade(facade), _commands(facade.CommandStorage()), _network(network) {
     _disposables += _commands.OnCommandExecute.Subscribe([this] { _tasks.Start(SendBatches()); });
-    _disposables += network.AddEventHandler<Protocol::RemoteCommandsAddedEvent>([this](const auto& event) { Execute(event.RemoteCommands); });
+    _disposables += network.AddEventHandler<Protocol::RemoteCommandsAddedEvent>(
+        [this](const auto& event) { Execute(event.RemoteCommands); });
     _tasks.Start(FollowConnection());
 }
 
@@ -46,15 +47,18 @@ Engine::Task<> CommandSender::SendBatches() {
             break;
         }
         _commands.RetryCommandsLater(std::move(*batch));
-        if (result.Response) throw std::out_of_range("Unknown status " + Engine::EnumText(result.Response->Status));
+        if (result.Response)
+            throw std::out_of_range("Unknown status " + Engine::EnumText(result.Response->Status));
         if (ShowNetworkError())
-            ClientHandlerUtility::Error(result.Error->Message, ErrorReason::MetaConnectionFailed, ClientLogType::CommandSender);
+            ClientHandlerUtility::Error(result.Error->Message, ErrorReason::MetaConnectionFailed,
+                                        ClientLogType::CommandSender);
         break;
     }
 }
 
 /// The backend's state takes the place of the client's.
-void CommandSender::Reject(const Meta::CommandBatch& batch, const std::string& commandsJson, const Protocol::ExecuteCommandsResponse& response) {
+void CommandSender::Reject(const Meta::CommandBatch& batch, const std::string& commandsJson,
+                           const Protocol::ExecuteCommandsResponse& response) {
     std::string clientState = _facade.StateStorage().RawState();
     Meta::ErrorValidation error;
     Engine::Log::Guard([&] {
@@ -64,14 +68,16 @@ void CommandSender::Reject(const Meta::CommandBatch& batch, const std::string& c
     _commands.ProcessedCommandsAreInvalid();
 
     bool isException = error.Type == Meta::ErrorValidationType::Exception;
-    std::string report = fmt::format("{0}\nMessage:\n{1}\nIndexCommand:\n{2}\nserialized commands:\n{3}\n",
-                                     isException ? "Exception in server" : "No synchronize server and client state changes",
-                                     error.Message, error.IndexCommand, commandsJson);
+    std::string report =
+        fmt::format("{0}\nMessage:\n{1}\nIndexCommand:\n{2}\nserialized commands:\n{3}\n",
+                    isException ? "Exception in server" : "No synchronize server and client state changes",
+                    error.Message, error.IndexCommand, commandsJson);
     if (error.Type == Meta::ErrorValidationType::Mismatch)
-        report += fmt::format("serverState changes:\n{0}\nclientState changes:\n{1}\n", fmt::join(ToStrings(error.Description), "\n"),
+        report += fmt::format("serverState changes:\n{0}\nclientState changes:\n{1}\n",
+                              fmt::join(ToStrings(error.Description), "\n"),
                               fmt::join(ToStrings(batch.Changes), "\n"));
-    report += fmt::format("server logs:\n{0}\nclient logs:\n{1}\nserver state:\n{2}\nclient state:\n{3}\n", error.Log,
-                          fmt::join(batch.Logs, "\n\n"), response.AccountStateJson, clientState);
+    report += fmt::format("server logs:\n{0}\nclient logs:\n{1}\nserver state:\n{2}\nclient state:\n{3}\n",
+                          error.Log, fmt::join(batch.Logs, "\n\n"), response.AccountStateJson, clientState);
     ClientHandlerUtility::Error(report, ErrorReason::SynchronizationFailed, ClientLogType::CommandSender);
 }
 

@@ -1,5 +1,5 @@
-// Takes the commands that the meta game has queued to the backend, a batch at a time, and acts on its verdict. It also
-// runs the commands that other players cause.
+// Takes the commands that the meta game has queued to the backend, a batch at a time, and acts on its
+// verdict. It also runs the commands that other players cause.
 #pragma once
 
 #include "meta/engine/command_data_storage.h"
@@ -32,7 +32,8 @@ private:
 /// A batch that doesn't get through waits for the next command to take it along.
 class CommandSender final : public NoSyncSender {
 public:
-    /// The remote commands that have waited are run in the next frame, so that the session's start comes first.
+    /// The remote commands that have waited are run in the next frame, so that the session's start comes
+    /// first.
     CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network);
 
     void SetAutoSendCommands(bool isOn) override;
@@ -41,7 +42,8 @@ public:
 
 private:
     Engine::Task<> SendBatches();
-    void Reject(const Meta::CommandBatch& batch, const std::string& commandsJson, const Protocol::ExecuteCommandsResponse& response);
+    void Reject(const Meta::CommandBatch& batch, const std::string& commandsJson,
+                const Protocol::ExecuteCommandsResponse& response);
     Engine::Task<> FollowConnection();
     void Execute(const std::vector<Protocol::RemoteCommand>& commands);
 

@@ -1,5 +1,5 @@
-// The road to the backend as the layers above see it: a socket, or an emulation in this process. Everything happens
-// on the main thread, in the order in which it arrives.
+// The road to the backend as the layers above see it: a socket, or an emulation in this process. Everything
+// happens on the main thread, in the order in which it arrives.
 #pragma once
 
 #include "engine/core/event.h"

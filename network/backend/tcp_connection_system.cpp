@@ -40,8 +40,9 @@ Engine::Signal<MaybeError> TcpConnectionSystem::Connect(DisconnectCallback disco
     };
     _socket = std::make_shared<Engine::Tcp::Connection>(
         _address, _port,
-        Engine::Tcp::Handlers{connected, [this](auto bytes) { OnReceive(bytes); }, [] { TraceSocket("OnSendCallback"); },
-                              [this](Failure failure, const std::string& reason) { OnFailure(failure, reason); }});
+        Engine::Tcp::Handlers{
+            connected, [this](auto bytes) { OnReceive(bytes); }, [] { TraceSocket("OnSendCallback"); },
+            [this](Failure failure, const std::string& reason) { OnFailure(failure, reason); }});
     return attempt;
 }
 
@@ -88,10 +89,12 @@ void TcpConnectionSystem::OnReceive(std::span<const std::uint8_t> bytes) {
     TraceSocket(fmt::format("OnReceiveCallback bytes = {0}", bytes.size()));
     std::vector<std::uint8_t> stream = std::exchange(_last, {});
     stream.insert(stream.end(), bytes.begin(), bytes.end());
-    std::weak_ptr<Engine::Tcp::Connection> socket = _socket; // whoever is told something may end the connection
+    std::weak_ptr<Engine::Tcp::Connection> socket =
+        _socket; // whoever is told something may end the connection
     std::span<const std::uint8_t> rest = stream;
     try {
-        for (std::optional<std::size_t> length; (length = Parser::FrameLength(rest)); rest = rest.subspan(*length)) {
+        for (std::optional<std::size_t> length; (length = Parser::FrameLength(rest));
+             rest = rest.subspan(*length)) {
             Dispatch(rest);
             if (socket.expired()) return;
         }
@@ -107,10 +110,12 @@ void TcpConnectionSystem::OnReceive(std::span<const std::uint8_t> bytes) {
 void TcpConnectionSystem::Dispatch(std::span<const std::uint8_t> bytes) {
     try {
         Parser::Frame frame = Parser::Parse(bytes, Protocol::Sender::Backend);
-        if (auto waiting = _messages.extract(frame.RequestId.value_or(Parser::EventId))) waiting.mapped()({frame.Body});
+        if (auto waiting = _messages.extract(frame.RequestId.value_or(Parser::EventId)))
+            waiting.mapped()({frame.Body});
         OnMessage(frame.Body);
     } catch (const std::exception& error) {
-        SharedHandlerUtility::Error(fmt::format("Error ProcessMessage {0}", error.what()), SharedLogType::SystemNetwork);
+        SharedHandlerUtility::Error(fmt::format("Error ProcessMessage {0}", error.what()),
+                                    SharedLogType::SystemNetwork);
     }
 }
 

@@ -1,5 +1,5 @@
-// One TCP connection to the backend, again and again: frames what is sent, cuts what arrives into frames, and hands
-// each to whoever waits for it.
+// One TCP connection to the backend, again and again: frames what is sent, cuts what arrives into frames, and
+// hands each to whoever waits for it.
 #pragma once
 
 #include <map>

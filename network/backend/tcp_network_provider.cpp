@@ -54,8 +54,9 @@ Task<AnyResult> TcpNetworkProvider::Send(Protocol::Message request, const std::t
         result = co_await std::move(sending);
     }
     if (result.Error) {
-        ClientHandlerUtility::Warning(fmt::format("Error during sending {0}: {1}", Protocol::ShortName(type), result.Error->Message),
-                                      ClientLogType::TcpNetwork);
+        ClientHandlerUtility::Warning(
+            fmt::format("Error during sending {0}: {1}", Protocol::ShortName(type), result.Error->Message),
+            ClientLogType::TcpNetwork);
         _stateMachine.Disconnect(*result.Error);
     }
     co_return result;
@@ -64,7 +65,9 @@ Task<AnyResult> TcpNetworkProvider::Send(Protocol::Message request, const std::t
 Engine::Subscription TcpNetworkProvider::Listen(std::function<void(const Protocol::Message&)> handler) {
     if (!_stateMachine.System()) return nullptr;
     return _stateMachine.System()->OnMessage.Subscribe(
-        [handler = std::move(handler)](const Protocol::Message& message) { Engine::Log::Guard([&] { handler(message); }); });
+        [handler = std::move(handler)](const Protocol::Message& message) {
+            Engine::Log::Guard([&] { handler(message); });
+        });
 }
 
 PingController::PingController(TcpNetworkProvider& network) : _loop(Ping(network)) {}

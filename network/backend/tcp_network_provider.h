@@ -5,7 +5,8 @@
 //     if (result.Error) ...
 //     _events += network.AddEventHandler<Protocol::MatchDoneEvent>([](const auto& event) { ... });
 //
-// Requests go one at a time, and only while signed in. One that fails drops the connection, which comes back by itself.
+// Requests go one at a time, and only while signed in. One that fails drops the connection, which comes back
+// by itself.
 #pragma once
 
 #include "engine/tasks/semaphore.h"
@@ -48,7 +49,8 @@ private:
     Engine::Semaphore _requestSemaphore;
 };
 
-/// Asks every two seconds whether the backend is still there, since a request that fails drops the connection.
+/// Asks every two seconds whether the backend is still there, since a request that fails drops the
+/// connection.
 class PingController {
 public:
     explicit PingController(TcpNetworkProvider& network);

@@ -13,8 +13,9 @@ using Engine::MainLoop;
 using Engine::Task;
 
 TcpNetworkStateMachine::TcpNetworkStateMachine(ITcpConnectionSystem* system, AuthStorage& auth)
-    : _system(system), _auth(auth), _state(system ? NetworkState::EnabledInitial : NetworkState::DisabledInitial),
-      _currentState(_state), _enteredAt(MainLoop().Clock.RealTime), _alive(std::make_shared<TcpNetworkStateMachine*>(this)) {}
+    : _system(system), _auth(auth),
+      _state(system ? NetworkState::EnabledInitial : NetworkState::DisabledInitial), _currentState(_state),
+      _enteredAt(MainLoop().Clock.RealTime), _alive(std::make_shared<TcpNetworkStateMachine*>(this)) {}
 
 void TcpNetworkStateMachine::Dispose() {
     if (!std::exchange(_alive, nullptr)) return;
@@ -39,8 +40,10 @@ Task<> TcpNetworkStateMachine::Process() {
         std::optional<NetworkState> destination = Destination(trigger);
         if (!destination) {
             PluginHandlerUtility::Warning(
-                _system ? fmt::format("Unhandled trigger {0} in state {1}", EnumText(trigger), EnumText(_state))
-                        : fmt::format("Ignore all connection triggers in local game. Raised trigger: {0}", EnumText(trigger)));
+                _system
+                    ? fmt::format("Unhandled trigger {0} in state {1}", EnumText(trigger), EnumText(_state))
+                    : fmt::format("Ignore all connection triggers in local game. Raised trigger: {0}",
+                                  EnumText(trigger)));
             continue;
         }
         MoveTo(*destination, fmt::format("{0}({1})", EnumText(trigger), error ? error->ToString() : ""));
@@ -89,11 +92,13 @@ void TcpNetworkStateMachine::MoveTo(NetworkState destination, const std::string&
     event.AddParam(AnalyticDynamicParamObject::From, source)
         .AddParam(AnalyticDynamicParamObject::To, destination)
         .AddParam(AnalyticDynamicParamObject::Reason, reason)
-        .AddParam(AnalyticDynamicParamFloat::Duration, static_cast<float>(now - std::exchange(_enteredAt, now)));
+        .AddParam(AnalyticDynamicParamFloat::Duration,
+                  static_cast<float>(now - std::exchange(_enteredAt, now)));
     // No observer's failure may stop the machine.
     Engine::Log::Guard([&] { _currentState.Set(destination); });
     Engine::Log::Guard([&] { AnalyticHandler::Send(event); });
-    ClientHandlerUtility::Info(fmt::format("Network state changed from {0} to {1} by {2}", EnumText(source), EnumText(destination), reason),
+    ClientHandlerUtility::Info(fmt::format("Network state changed from {0} to {1} by {2}", EnumText(source),
+                                           EnumText(destination), reason),
                                ClientLogType::TcpNetwork);
 }
 
@@ -142,8 +147,9 @@ Task<> TcpNetworkStateMachine::Connect() {
 Task<> TcpNetworkStateMachine::RegisterAccount() {
     using namespace Protocol;
     bool isSocial = _auth.HasToken();
-    Task<AnyResult> sending = isSocial ? SendUnsafeAsync(_auth.CreateLoginForSocial(), typeid(LoginBySocialIdResponse))
-                                       : SendUnsafeAsync(RegisterAccountRequest(), typeid(RegisterAccountResponse));
+    Task<AnyResult> sending =
+        isSocial ? SendUnsafeAsync(_auth.CreateLoginForSocial(), typeid(LoginBySocialIdResponse))
+                 : SendUnsafeAsync(RegisterAccountRequest(), typeid(RegisterAccountResponse));
     AnyResult result = co_await sending;
     if (result.Error) co_return Disconnect(*result.Error);
     if (isSocial)
@@ -172,18 +178,22 @@ Task<> TcpNetworkStateMachine::Reconnect() {
     Fire(Trigger::ConnectingStarted);
 }
 
-Task<AnyResult> TcpNetworkStateMachine::SendUnsafeAsync(Protocol::Message request, const std::type_info& response) {
+Task<AnyResult> TcpNetworkStateMachine::SendUnsafeAsync(Protocol::Message request,
+                                                        const std::type_info& response) {
     AnyResult result;
     try {
         if (!_system || !_system->IsConnected()) throw std::runtime_error("Connection is lost");
         Engine::Signal<AnyResult> answer; // the connection may keep it long after the time is up
-        int id = _system->Send(std::move(request), [answer](AnyResult got) { answer.Complete(std::move(got)); });
+        int id =
+            _system->Send(std::move(request), [answer](AnyResult got) { answer.Complete(std::move(got)); });
         auto late = MainLoop().AfterRealTime(RequestTimeout);
         co_await WhenAny(answer, late);
         if (answer.Done()) result = co_await answer;
-        if (!result.Response && !result.Error) throw std::runtime_error(fmt::format("Request {0} timedout", id));
+        if (!result.Response && !result.Error)
+            throw std::runtime_error(fmt::format("Request {0} timedout", id));
         if (result.Response && result.Response->type() != response)
-            throw std::runtime_error(fmt::format("Request {0} was answered with a {1}", id, Protocol::ShortName(result.Response->type())));
+            throw std::runtime_error(fmt::format("Request {0} was answered with a {1}", id,
+                                                 Protocol::ShortName(result.Response->type())));
     } catch (const std::exception& error) {
         result.Response.reset();
         result.Error = NetworkError(error.what());

@@ -1,5 +1,5 @@
-// Keeps the client connected and signed in: connects, registers or authenticates, and after any error waits, longer
-// each time, and begins again. It never gives up.
+// Keeps the client connected and signed in: connects, registers or authenticates, and after any error waits,
+// longer each time, and begins again. It never gives up.
 #pragma once
 
 #include <deque>
@@ -22,7 +22,8 @@ enum class NetworkState {
     DisabledInitial,
     Disabled
 };
-ENUM_NAMES(NetworkState, EnabledInitial, Connecting, Connected, Registering, Authing, Authed, Disconnected, DisabledInitial, Disabled);
+ENUM_NAMES(NetworkState, EnabledInitial, Connecting, Connected, Registering, Authing, Authed, Disconnected,
+           DisabledInitial, Disabled);
 
 /// Throws when the response is of another type.
 template<class TResponse>
@@ -61,8 +62,8 @@ private:
         AuthenticationSucceeded,
         ConnectionError
     };
-    friend ENUM_NAMES(Trigger, Init, ConnectingStarted, ConnectingSucceeded, RegistrationStarted, RegistrationSucceeded,
-                      AuthenticationStarted, AuthenticationSucceeded, ConnectionError);
+    friend ENUM_NAMES(Trigger, Init, ConnectingStarted, ConnectingSucceeded, RegistrationStarted,
+                      RegistrationSucceeded, AuthenticationStarted, AuthenticationSucceeded, ConnectionError);
 
     static constexpr double FirstReconnectDelay = 0.5, MaxReconnectDelay = 5;
 
@@ -87,7 +88,8 @@ private:
     double _reconnectDelay = FirstReconnectDelay;
     std::deque<std::pair<Trigger, MaybeError>> _triggers;
     bool _isProcessing = false;
-    std::shared_ptr<TcpNetworkStateMachine*> _alive; // until Dispose; the connection keeps its callback longer
+    std::shared_ptr<TcpNetworkStateMachine*>
+        _alive; // until Dispose; the connection keeps its callback longer
     Engine::TaskScope _work;
 };
 

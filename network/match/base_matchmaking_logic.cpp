@@ -4,9 +4,11 @@
 
 namespace Quarvel {
 
-std::shared_ptr<ResultContainer> BaseMatchmakingLogic::Contain(const ResultData& data, std::optional<MatchResult> outcome) {
+std::shared_ptr<ResultContainer> BaseMatchmakingLogic::Contain(const ResultData& data,
+                                                               std::optional<MatchResult> outcome) {
     _lastMatchResult = outcome ? std::make_shared<MatchResult>(std::move(*outcome)) : nullptr;
-    return std::make_shared<ResultContainer>(ResultContainer{data, _lastMatchResult, _metaFacade.State().TechnicalState.Id, this});
+    return std::make_shared<ResultContainer>(
+        ResultContainer{data, _lastMatchResult, _metaFacade.State().TechnicalState.Id, this});
 }
 
 } // namespace Quarvel

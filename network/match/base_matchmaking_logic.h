@@ -1,7 +1,9 @@
-// What the two ways of finding a match have in common: each is also the meta game's side of the match that it has found.
+// What the two ways of finding a match have in common: each is also the meta game's side of the match that it
+// has found.
 #pragma once
 
 #include "design_data/runtime/results.h"
+#include "engine/core/event.h"
 #include "network/match/matchmaking_logic.h"
 
 namespace Quarvel {
@@ -16,7 +18,8 @@ public:
     int PlayerId() const override { return _playerId; }
 
 protected:
-    BaseMatchmakingLogic(const ClientMatchSettings& settings, IMatchServiceListener& listener, Meta::ClientMetaFacade& metaFacade)
+    BaseMatchmakingLogic(const ClientMatchSettings& settings, IMatchServiceListener& listener,
+                         Meta::ClientMetaFacade& metaFacade)
         : _settings(settings), _listener(listener), _metaFacade(metaFacade) {}
 
     /// Keeps the outcome as the last one.

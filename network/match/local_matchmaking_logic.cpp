@@ -9,10 +9,14 @@ namespace Quarvel {
 
 using Engine::Task;
 
-LocalMatchmakingLogic::LocalMatchmakingLogic(const TcpNetworkProvider& network, TrainingMatchmakingProvider& server, const ClientMatchSettings& settings,
-                                             IMatchServiceListener& listener, Meta::ClientMetaFacade& metaFacade)
+LocalMatchmakingLogic::LocalMatchmakingLogic(const TcpNetworkProvider& network,
+                                             TrainingMatchmakingProvider& server,
+                                             const ClientMatchSettings& settings,
+                                             IMatchServiceListener& listener,
+                                             Meta::ClientMetaFacade& metaFacade)
     : BaseMatchmakingLogic(settings, listener, metaFacade), _network(network), _server(server) {
-    _disposables += server.OnReady.Subscribe([this](int playerId, const Quarvel::StartData& data) { OnReady(playerId, data); });
+    _disposables += server.OnReady.Subscribe(
+        [this](int playerId, const Quarvel::StartData& data) { OnReady(playerId, data); });
     _disposables += server.OnStart.Subscribe([this](const MatchAddress& address) {
         ClientHandlerUtility::Info("OnStart local server id", ClientLogType::LocalMetaServer);
         Engine::Signal(_waitCreateTask).Complete(address);
@@ -36,7 +40,9 @@ Task<bool> LocalMatchmakingLogic::Stop() {
 }
 
 void LocalMatchmakingLogic::OnReady(int playerId, const Quarvel::StartData& data) {
-    ClientHandlerUtility::Info(fmt::format("OnReady local server id = {0} data = [{1}]", playerId, Meta::Compact(data)), ClientLogType::LocalMetaServer);
+    ClientHandlerUtility::Info(
+        fmt::format("OnReady local server id = {0} data = [{1}]", playerId, Meta::Compact(data)),
+        ClientLogType::LocalMetaServer);
     _metaFacade.StartMatch(data);
     _startData = data;
     _playerId = playerId;
@@ -52,7 +58,8 @@ Task<MatchAddress> LocalMatchmakingLogic::WaitCreateMatch() {
 
 // Without any backend nobody could tell it from a match that counts.
 std::shared_ptr<ResultContainer> LocalMatchmakingLogic::GetResultContainer(const ResultData& data) {
-    auto container = Contain(data, _network.IsDisabled() ? _metaFacade.ApplyNetworkMatchResult(data, false) : _metaFacade.ApplyLocalMatchResult(data));
+    auto container = Contain(data, _network.IsDisabled() ? _metaFacade.ApplyNetworkMatchResult(data, false)
+                                                         : _metaFacade.ApplyLocalMatchResult(data));
     return container->MatchResult ? container : nullptr;
 }
 

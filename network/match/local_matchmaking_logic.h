@@ -10,8 +10,9 @@ class TrainingMatchmakingProvider;
 
 class LocalMatchmakingLogic final : public BaseMatchmakingLogic {
 public:
-    LocalMatchmakingLogic(const TcpNetworkProvider& network, TrainingMatchmakingProvider& server, const ClientMatchSettings& settings,
-                          IMatchServiceListener& listener, Meta::ClientMetaFacade& metaFacade);
+    LocalMatchmakingLogic(const TcpNetworkProvider& network, TrainingMatchmakingProvider& server,
+                          const ClientMatchSettings& settings, IMatchServiceListener& listener,
+                          Meta::ClientMetaFacade& metaFacade);
     void Dispose() { _disposables.Dispose(); }
 
     Engine::Task<bool> Start(Quarvel::MatchmakingType type) override;

@@ -29,7 +29,8 @@ struct ResultContainer {
     IMatchMetaProvider* Meta = nullptr;
 };
 
-/// WaitCreateMatch while the level loads; then GetResultContainer and WaitFinishMatch, or one of the last two.
+/// WaitCreateMatch while the level loads; then GetResultContainer and WaitFinishMatch, or one of the last
+/// two.
 class IMatchMetaProvider {
 public:
     virtual ~IMatchMetaProvider() = default;

@@ -19,9 +19,12 @@ void ReportError(std::string text) {
 
 } // namespace
 
-MatchService::MatchService(TcpNetworkProvider& network, ITrainingMatchmaking& matchmaking, ISquadListener& squad)
-    : _matchmaking(matchmaking), _squad(squad), _localConnect(network.IsDisabled()), _shownSince(MainLoop().Clock.RealTime),
-      _connectionIsStable([this, &network] { return _localConnect || network.CurrentState().Get() == NetworkState::Authed; }) {
+MatchService::MatchService(TcpNetworkProvider& network, ITrainingMatchmaking& matchmaking,
+                           ISquadListener& squad)
+    : _matchmaking(matchmaking), _squad(squad), _localConnect(network.IsDisabled()),
+      _shownSince(MainLoop().Clock.RealTime), _connectionIsStable([this, &network] {
+          return _localConnect || network.CurrentState().Get() == NetworkState::Authed;
+      }) {
     _connectionCheck = _connectionIsStable.Subscribe([this](bool isStable) {
         if (isStable) _tasks.Start(CheckInNextFrame());
     });
@@ -46,7 +49,8 @@ void MatchService::StartTrainingMatch(int levelId) {
 
 Task<> MatchService::Start(ConnectType connect, MatchmakingType type) {
     if (_latest != Idle)
-        co_return ReportError(fmt::format("Error state from start matchmaking current state ={0}", EnumText(_latest)));
+        co_return ReportError(
+            fmt::format("Error state from start matchmaking current state ={0}", EnumText(_latest)));
     SetState(Starting);
     _started = connect;
     _waitFoundTask.emplace(); // before the logic, which may have a match at once
@@ -122,7 +126,8 @@ void MatchService::MatchFinished(std::shared_ptr<const MatchResult> result) {
 }
 
 void MatchService::SetState(MatchmakingState state) {
-    ClientHandlerUtility::Trace(fmt::format("Match service state = {0}", EnumText(state)), ClientLogType::MatchService);
+    ClientHandlerUtility::Trace(fmt::format("Match service state = {0}", EnumText(state)),
+                                ClientLogType::MatchService);
     _latest = state;
     if (state == Idle) _started.reset();
     MainLoop().Post([alive = std::weak_ptr(_alive), state] {
@@ -136,8 +141,10 @@ void MatchService::Show(MatchmakingState state) {
     AnalyticEvent event(AnalyticEventType::MatchmakingStatus);
     event.AddParam(AnalyticDynamicParamObject::To, state)
         .AddParam(AnalyticDynamicParamObject::From, _state.Peek())
-        .AddParam(AnalyticDynamicParamFloat::Duration, static_cast<float>(now - std::exchange(_shownSince, now)));
-    if (auto reason = CurrentLogic().TryGetReason()) event.AddParam(AnalyticDynamicParamObject::Reason, *reason);
+        .AddParam(AnalyticDynamicParamFloat::Duration,
+                  static_cast<float>(now - std::exchange(_shownSince, now)));
+    if (auto reason = CurrentLogic().TryGetReason())
+        event.AddParam(AnalyticDynamicParamObject::Reason, *reason);
     _state.Set(state);
     AnalyticHandler::Send(event);
 }

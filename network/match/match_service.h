@@ -1,5 +1,5 @@
-// The one place where the client looks for a match and follows it: holds the state that the lobby shows, picks the
-// way of finding one, and hands the found match to whoever opens it.
+// The one place where the client looks for a match and follows it: holds the state that the lobby shows,
+// picks the way of finding one, and hands the found match to whoever opens it.
 #pragma once
 
 #include "engine/tasks/operations.h"
@@ -13,7 +13,9 @@ public:
     /// After the network's Init. The logics are added before the next frame.
     MatchService(TcpNetworkProvider& network, ITrainingMatchmaking& matchmaking, ISquadListener& squad);
 
-    void AddMatchmakingLogic(ConnectType type, IMatchmakingLogic& logic) { _matchmakingLogics[type] = &logic; }
+    void AddMatchmakingLogic(ConnectType type, IMatchmakingLogic& logic) {
+        _matchmakingLogics[type] = &logic;
+    }
     IMatchmakingLogic& GetMatchmaking(ConnectType type) const { return *_matchmakingLogics.at(type); }
 
     /// A change shows later in the frame, or in the next; never inside the call that has caused it.
@@ -43,7 +45,9 @@ public:
     void SetMatchmakingState(float waitTime, MatchmakingState state, IMatchMetaProvider* provider) override;
 
 private:
-    IMatchmakingLogic& CurrentLogic() const { return GetMatchmaking(_localConnect ? ConnectType::Local : ConnectType::Server); }
+    IMatchmakingLogic& CurrentLogic() const {
+        return GetMatchmaking(_localConnect ? ConnectType::Local : ConnectType::Server);
+    }
     Engine::Task<> Start(ConnectType connect, MatchmakingType type);
     Engine::Task<bool> Stop();
     Engine::Task<> ShowFound(float waitTime);

@@ -17,7 +17,8 @@ public:
     virtual void MatchmakingStopped() = 0;
     virtual void MatchFinished(std::shared_ptr<const MatchResult> result) = 0;
     /// How the backend sees it. Active needs the provider.
-    virtual void SetMatchmakingState(float waitTime, MatchmakingState state, IMatchMetaProvider* provider) = 0;
+    virtual void SetMatchmakingState(float waitTime, MatchmakingState state,
+                                     IMatchMetaProvider* provider) = 0;
 };
 
 class IMatchmakingLogic {

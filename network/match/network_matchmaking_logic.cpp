@@ -21,17 +21,23 @@ bool HasFailed(const SendResult<TResponse>& result) {
 
 } // namespace
 
-NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network, const ClientMatchSettings& settings, IMatchServiceListener& listener,
+NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network,
+                                                 const ClientMatchSettings& settings,
+                                                 IMatchServiceListener& listener,
                                                  Meta::ClientMetaFacade& metaFacade)
     : BaseMatchmakingLogic(settings, listener, metaFacade), _network(network) {
-    _disposables += network.AddEventHandler<MatchmakingStartedEvent>([this](auto& event) { OnMatchmakingStarted(event.MaxTime); });
-    _disposables += network.AddEventHandler<MatchmakingCanceledEvent>([this](auto&) { OnMatchmakingCanceled(); });
+    _disposables += network.AddEventHandler<MatchmakingStartedEvent>(
+        [this](auto& event) { OnMatchmakingStarted(event.MaxTime); });
+    _disposables +=
+        network.AddEventHandler<MatchmakingCanceledEvent>([this](auto&) { OnMatchmakingCanceled(); });
     _disposables += network.AddEventHandler<MatchmakingFailedEvent>([this](auto& event) {
         EndWithError();
         Fail(ErrorReason::MatchmakingFailed, "OnMatchmakingFailed " + Engine::EnumText(event.Reason));
     });
-    _disposables += network.AddEventHandler<PotentialMatchCreatedEvent>([this](auto& event) { OnMatchmakingCreate(event); });
-    _disposables += network.AddEventHandler<MatchReadyEvent>([this](auto& event) { OnMatchmakingReady(event); });
+    _disposables += network.AddEventHandler<PotentialMatchCreatedEvent>(
+        [this](auto& event) { OnMatchmakingCreate(event); });
+    _disposables +=
+        network.AddEventHandler<MatchReadyEvent>([this](auto& event) { OnMatchmakingReady(event); });
     _disposables += network.AddEventHandler<MatchDoneEvent>([this](auto& event) { OnMatchDone(event); });
 }
 
@@ -121,7 +127,9 @@ void NetworkMatchmakingLogic::OnMatchmakingCreate(const PotentialMatchCreated& m
     _countdown = CountDown(_settings.ProgressTimeout);
     ReadStartData(match.StartDataJson);
     _metaFacade.StartMatch(_startData);
-    ClientHandlerUtility::Trace(fmt::format("OnPotentialMatchCreatedEvent: data = [{0}] playerMatchId = {1}]", match.StartDataJson, _playerId), Matchmaking);
+    ClientHandlerUtility::Trace(fmt::format("OnPotentialMatchCreatedEvent: data = [{0}] playerMatchId = {1}]",
+                                            match.StartDataJson, _playerId),
+                                Matchmaking);
     PendingCreation();
     _listener.MatchFound(_settings.StartMatchTime, *this);
 }
@@ -130,7 +138,10 @@ void NetworkMatchmakingLogic::OnMatchmakingReady(const MatchReady& match) {
     std::vector<std::string> playerIds;
     for (const StartPlayerData& player : Engine::Json::Read<Quarvel::StartData>(match.StartDataJson).Players)
         playerIds.push_back(player.PlayerId);
-    ClientHandlerUtility::Trace(fmt::format("OnMatchmakingReady: {0} : {1} : {2} : {3}", match.Port, match.IpAddress, match.PlayerSessionId, fmt::join(playerIds, ",")), Matchmaking);
+    ClientHandlerUtility::Trace(fmt::format("OnMatchmakingReady: {0} : {1} : {2} : {3}", match.Port,
+                                            match.IpAddress, match.PlayerSessionId,
+                                            fmt::join(playerIds, ",")),
+                                Matchmaking);
     _countdown.Drop();
     PendingCreation().Complete(MatchAddress{match.IpAddress, match.Port, true});
 }
@@ -141,7 +152,8 @@ void NetworkMatchmakingLogic::OnMatchDone(const MatchDoneEvent& event) {
     auto result = Engine::Json::Read<ResultData>(event.MatchResultJson);
     auto done = _waitDoneTask;
     if (!done) _metaFacade.ApplyNetworkMatchResult(result, true);
-    _listener.MatchFinished(_lastMatchResult); // first: whoever waits for the result may start the next search
+    _listener.MatchFinished(
+        _lastMatchResult); // first: whoever waits for the result may start the next search
     if (done) done->Complete(event.MatchResultJson);
 }
 
@@ -182,7 +194,8 @@ void NetworkMatchmakingLogic::ClearMatch() {
 }
 
 Task<bool> NetworkMatchmakingLogic::WaitForceExitMatch() {
-    if (_waitDoneTask && _waitDoneTask->Done() && !_lastMatchResult) co_return co_await WaitErrorMatch(); // or its result is lost
+    if (_waitDoneTask && _waitDoneTask->Done() && !_lastMatchResult)
+        co_return co_await WaitErrorMatch(); // or its result is lost
     ClearMatch();
     co_await CheckCurrentMatch();
     co_return true;
@@ -222,13 +235,18 @@ Task<bool> NetworkMatchmakingLogic::CheckCurrentMatch() {
         const std::string& json = response.PotentialMatchCreated.value().StartDataJson;
         ReadStartData(json);
         _metaFacade.StartMatch(_startData);
-        ClientHandlerUtility::Trace(fmt::format("CheckCurrentMatch.PotentialMatchCreated : data = [{0}] playerMatchId = {1}]", json, _playerId), Matchmaking);
+        ClientHandlerUtility::Trace(
+            fmt::format("CheckCurrentMatch.PotentialMatchCreated : data = [{0}] playerMatchId = {1}]", json,
+                        _playerId),
+            Matchmaking);
         PendingCreation();
         break;
     }
     case JsonState::MatchReady: {
         const MatchReady& match = response.MatchReady.value();
-        ClientHandlerUtility::Trace(fmt::format("CheckCurrentMatch.MatchReady : data = {0} : {1} : {2}", match.Port, match.IpAddress, match.PlayerSessionId), Matchmaking);
+        ClientHandlerUtility::Trace(fmt::format("CheckCurrentMatch.MatchReady : data = {0} : {1} : {2}",
+                                                match.Port, match.IpAddress, match.PlayerSessionId),
+                                    Matchmaking);
         _countdown.Drop();
         if (!_waitDoneTask) ReadStartData(match.StartDataJson); // else it is the match that is being played
         PendingCreation().Complete(MatchAddress{match.IpAddress, match.Port, true});

@@ -1,5 +1,5 @@
-// Finds a match through the backend and follows it until the backend has its result. While it is played, no commands
-// are sent.
+// Finds a match through the backend and follows it until the backend has its result. While it is played, no
+// commands are sent.
 #pragma once
 
 #include "network/backend/protocol/match_messages.h"
@@ -11,8 +11,8 @@ namespace Quarvel {
 class NetworkMatchmakingLogic final : public BaseMatchmakingLogic {
 public:
     /// The facade has its sender before the first match.
-    NetworkMatchmakingLogic(TcpNetworkProvider& network, const ClientMatchSettings& settings, IMatchServiceListener& listener,
-                            Meta::ClientMetaFacade& metaFacade);
+    NetworkMatchmakingLogic(TcpNetworkProvider& network, const ClientMatchSettings& settings,
+                            IMatchServiceListener& listener, Meta::ClientMetaFacade& metaFacade);
     void Dispose();
 
     Engine::Task<bool> Start(Quarvel::MatchmakingType type) override;
@@ -48,7 +48,8 @@ private:
 
     TcpNetworkProvider& _network;
     std::optional<Engine::Signal<MatchAddress>> _waitCreateTask;
-    std::optional<Engine::Signal<std::string>> _waitDoneTask; // while a match is played: the backend's result as JSON
+    std::optional<Engine::Signal<std::string>>
+        _waitDoneTask; // while a match is played: the backend's result as JSON
     ErrorReason _reason = ErrorReason::Unknown;
     Engine::Task<> _countdown; // of the search, then of the match's creation
 };

@@ -18,14 +18,19 @@ struct BotNames {
 StartData NewRecord(int presetId, int levelId, MatchModifierType modifier, StartPlayerData localPlayer) {
     localPlayer.PlayerMatchId = StartDataCreator::LocalPlayerMatchId;
     localPlayer.Team = Team::Team1;
-    return {.MatchId = Engine::Random::NewGuid(), .Players = {std::move(localPlayer)}, .LevelPresetId = presetId, .LevelId = levelId, .ModifierData = {modifier}};
+    return {.MatchId = Engine::Random::NewGuid(),
+            .Players = {std::move(localPlayer)},
+            .LevelPresetId = presetId,
+            .LevelId = levelId,
+            .ModifierData = {modifier}};
 }
 
 std::vector<StartHeroData> CreateHeroes(const std::vector<int>& heroIds, const PlayerSpawner& spawner) {
     std::vector<StartHeroData> heroes;
     for (int id : heroIds) {
         if (const PlayerSpawner::HeroData* hero = spawner.GetHeroData(id))
-            heroes.push_back({id, hero->Level, hero->SkinId, hero->VictoryPoseId, hero->WeaponSkinId, hero->GetPerks()});
+            heroes.push_back(
+                {id, hero->Level, hero->SkinId, hero->VictoryPoseId, hero->WeaponSkinId, hero->GetPerks()});
         else if (spawner.AllHeroes())
             heroes.push_back({id, 1});
     }
@@ -43,14 +48,18 @@ StartPlayerData PlayerOf(const Meta::ClientMetaFacade& facade) {
                            .Level = mechanics.GetLevel()};
     for (const auto& [id, hero] : state.HeroesState->HeroCollection.Shown()) {
         auto equipped = [&, context = ControllersContext::Of(EntityType::Hero, id)](CosmeticsType type) {
-            return mechanics.CalculateInt(CosmeticsStaticExtension::GetSettings(facade.Static().CosmeticsStatic, type).GetEquippedFormula, context);
+            return mechanics.CalculateInt(
+                CosmeticsStaticExtension::GetSettings(facade.Static().CosmeticsStatic, type)
+                    .GetEquippedFormula,
+                context);
         };
         StartHeroData& entry = player.Heroes.emplace_back(StartHeroData{id, hero->Level.Get()});
         entry.SkinId = equipped(CosmeticsType::HeroSkin);
         entry.WeaponSkinId = equipped(CosmeticsType::HeroWeaponSkin);
         entry.VictoryPoseId = equipped(CosmeticsType::HeroVictoryPose);
         for (const auto& [slotId, slot] : hero->PerkSlots.Shown())
-            if (auto perkId = slot->SelectedPerkId.Get()) entry.PerkLevels.push_back({*perkId, slot->Level.Get()});
+            if (auto perkId = slot->SelectedPerkId.Get())
+                entry.PerkLevels.push_back({*perkId, slot->Level.Get()});
     }
     return player;
 }
@@ -63,8 +72,13 @@ StartDataCreator::StartDataCreator(Engine::Random::Generator random) : _rnd(std:
     _botNames = std::move(packaged->Names);
 }
 
-StartDataCreator::Roster StartDataCreator::RosterOf(std::span<const PlayerSpawner> allies, std::span<const PlayerSpawner> enemies, const Design::StaticData& staticData) {
-    Roster roster{allies, enemies, {}, static_cast<int>(staticData.HeroesStatic.HeroUpgradeSettings->HeroLevels.size())};
+StartDataCreator::Roster StartDataCreator::RosterOf(std::span<const PlayerSpawner> allies,
+                                                    std::span<const PlayerSpawner> enemies,
+                                                    const Design::StaticData& staticData) {
+    Roster roster{allies,
+                  enemies,
+                  {},
+                  static_cast<int>(staticData.HeroesStatic.HeroUpgradeSettings->HeroLevels.size())};
     for (const auto& [id, hero] : staticData.HeroesStatic.HeroCollection)
         roster.HeroIds.push_back(id);
     return roster;
@@ -73,44 +87,64 @@ StartDataCreator::Roster StartDataCreator::RosterOf(std::span<const PlayerSpawne
 StartData StartDataCreator::CreateData(const MetaSettings& settings, const Meta::ClientMetaFacade& facade) {
     const Design::StaticData& staticData = facade.Static();
     PlayerMatchStartParams next = facade.Mechanics().GetMatchParamData();
-    StartData data = NewRecord(next.PresetId, next.LevelId, staticData.MatchStatic.MatchModifierCollection.at(next.ModifierId).Type, PlayerOf(facade));
+    StartData data =
+        NewRecord(next.PresetId, next.LevelId,
+                  staticData.MatchStatic.MatchModifierCollection.at(next.ModifierId).Type, PlayerOf(facade));
     AddBots(data, RosterOf(settings.Allies, settings.Enemies, staticData));
     CosmeticsStaticExtension::FillCosmetics(data, staticData.CosmeticsStatic, true);
     RandomizeTeams(data);
     return data;
 }
 
-StartData StartDataCreator::CreateData(const LoadSceneSettings& settings, const Design::StaticData& staticData, int levelId) {
+StartData StartDataCreator::CreateData(const LoadSceneSettings& settings,
+                                       const Design::StaticData& staticData, int levelId) {
     StartData data = ForScene(settings, RosterOf(settings.Allies, settings.Enemies, staticData), levelId);
     CosmeticsStaticExtension::FillCosmetics(data, staticData.CosmeticsStatic, false);
     return data;
 }
 
 StartData StartDataCreator::CreateData(const LoadSceneSettings& settings, int levelId) {
-    return ForScene(settings, {settings.Allies, settings.Enemies, settings.Heroes, settings.HeroLevelsCount}, levelId);
+    return ForScene(settings, {settings.Allies, settings.Enemies, settings.Heroes, settings.HeroLevelsCount},
+                    levelId);
 }
 
 StartData StartDataCreator::ForScene(const LoadSceneSettings& settings, const Roster& roster, int levelId) {
     std::string name(MetaSettings::LocalPlayerName);
-    StartData data = NewRecord(settings.PresetId(), levelId ? levelId : settings.LevelId, settings.ModifierType,
-                               {.PlayerId = name, .Name = name, .AvatarId = settings.MyPlayer.AvatarId, .BackgroundId = settings.MyPlayer.BackgroundId,
-                                .Level = 1, .Heroes = CreateHeroes(roster.HeroIds, settings.MyPlayer)});
+    StartData data =
+        NewRecord(settings.PresetId(), levelId ? levelId : settings.LevelId, settings.ModifierType,
+                  {.PlayerId = name,
+                   .Name = name,
+                   .AvatarId = settings.MyPlayer.AvatarId,
+                   .BackgroundId = settings.MyPlayer.BackgroundId,
+                   .Level = 1,
+                   .Heroes = CreateHeroes(roster.HeroIds, settings.MyPlayer)});
     AddBots(data, roster);
     RandomizeTeams(data);
     return data;
 }
 
 void StartDataCreator::AddBots(StartData& data, const Roster& roster) {
-    std::vector<std::string> names = ChooseBotNames(std::max<std::size_t>(5, roster.Allies.size() + roster.Enemies.size()));
+    std::vector<std::string> names =
+        ChooseBotNames(std::max<std::size_t>(5, roster.Allies.size() + roster.Enemies.size()));
     int rating = data.Players.front().Rating, level = data.Players.front().Level;
-    auto clamp = [highest = roster.HeroLevelsCount * static_cast<int>(roster.HeroIds.size())](int value) { return std::min(std::max(value, 1), highest); };
-    for (auto [team, spawners] : {std::pair(Team::Team1, roster.Allies), std::pair(Team::Team2, roster.Enemies)}) {
+    auto clamp = [highest = roster.HeroLevelsCount * static_cast<int>(roster.HeroIds.size())](int value) {
+        return std::min(std::max(value, 1), highest);
+    };
+    for (auto [team, spawners] :
+         {std::pair(Team::Team1, roster.Allies), std::pair(Team::Team2, roster.Enemies)}) {
         for (const PlayerSpawner& spawner : spawners) {
             int id = static_cast<int>(data.Players.size()) + 1;
-            data.Players.push_back({.PlayerMatchId = id, .PlayerId = fmt::format("BotId_{0}", id), .Team = team, .IsBot = true,
-                                    .Name = names[id - 2], .AvatarId = spawner.AvatarId, .BackgroundId = spawner.BackgroundId,
-                                    .Rating = rating, .Level = _rnd.Next(clamp(level - 2), clamp(level + 2)),
-                                    .FirstPeekHeroId = spawner.FirstPeekHeroId, .Heroes = CreateHeroes(roster.HeroIds, spawner)});
+            data.Players.push_back({.PlayerMatchId = id,
+                                    .PlayerId = fmt::format("BotId_{0}", id),
+                                    .Team = team,
+                                    .IsBot = true,
+                                    .Name = names[id - 2],
+                                    .AvatarId = spawner.AvatarId,
+                                    .BackgroundId = spawner.BackgroundId,
+                                    .Rating = rating,
+                                    .Level = _rnd.Next(clamp(level - 2), clamp(level + 2)),
+                                    .FirstPeekHeroId = spawner.FirstPeekHeroId,
+                                    .Heroes = CreateHeroes(roster.HeroIds, spawner)});
         }
     }
 }

@@ -1,5 +1,5 @@
-// The start record of a match that no backend has arranged: the local player, bots with nicknames and levels near
-// his, and sides drawn by lot.
+// The start record of a match that no backend has arranged: the local player, bots with nicknames and levels
+// near his, and sides drawn by lot.
 #pragma once
 
 #include "engine/random/random.h"
@@ -25,7 +25,8 @@ public:
     /// The player's next match, as the meta game has it.
     StartData CreateData(const MetaSettings& settings, const Meta::ClientMetaFacade& facade);
     /// For a scene that is started directly. With `levelId` 0 the settings say the level.
-    StartData CreateData(const LoadSceneSettings& settings, const Design::StaticData& staticData, int levelId);
+    StartData CreateData(const LoadSceneSettings& settings, const Design::StaticData& staticData,
+                         int levelId);
     /// The same without design data, so nobody is dressed.
     StartData CreateData(const LoadSceneSettings& settings, int levelId);
 
@@ -36,7 +37,8 @@ private:
         int HeroLevelsCount;
     };
 
-    static Roster RosterOf(std::span<const PlayerSpawner> allies, std::span<const PlayerSpawner> enemies, const Design::StaticData& staticData);
+    static Roster RosterOf(std::span<const PlayerSpawner> allies, std::span<const PlayerSpawner> enemies,
+                           const Design::StaticData& staticData);
     StartData ForScene(const LoadSceneSettings& settings, const Roster& roster, int levelId);
     void AddBots(StartData& data, const Roster& roster);
     std::vector<std::string> ChooseBotNames(std::size_t count);

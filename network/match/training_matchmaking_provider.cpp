@@ -4,8 +4,10 @@ namespace Quarvel {
 
 using Engine::MainLoop;
 
-TrainingMatchmakingProvider::TrainingMatchmakingProvider(const MetaSettings& metaSettings, const SharedMatchSettings& settings,
-                                                         LocalSessionLogic& listener, const Meta::ClientMetaFacade& facade)
+TrainingMatchmakingProvider::TrainingMatchmakingProvider(const MetaSettings& metaSettings,
+                                                         const SharedMatchSettings& settings,
+                                                         LocalSessionLogic& listener,
+                                                         const Meta::ClientMetaFacade& facade)
     : _metaSettings(metaSettings), _settings(settings), _listener(listener), _facade(facade) {
     _disposables += listener.MatchCreated.Subscribe([this] {
         if (std::exchange(_waitsForHost, false)) OnStart(Address());

@@ -1,4 +1,5 @@
-// Arranges matches on the host of this process: after a short delay it builds the start record and starts the host.
+// Arranges matches on the host of this process: after a short delay it builds the start record and starts the
+// host.
 #pragma once
 
 #include "foundation/logging/error_handler.h"

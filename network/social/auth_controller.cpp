@@ -24,8 +24,10 @@ Engine::Task<> AuthController::BindToken() {
     if (result.Error) co_return ClientHandlerUtility::Error(*result.Error, ClientLogType::Auth);
     const Protocol::TryBindSocialIdResponse& response = *result.Response;
     if (response.BindingStatus == JsonBindingStatus::InvalidSocialId)
-        co_return ClientHandlerUtility::Error("The backend has refused the token of the sign-in", ClientLogType::Auth);
-    if (response.BindingStatus == JsonBindingStatus::BindingSuccessful || response.PlayerId == _facade->State().TechnicalState.Id)
+        co_return ClientHandlerUtility::Error("The backend has refused the token of the sign-in",
+                                              ClientLogType::Auth);
+    if (response.BindingStatus == JsonBindingStatus::BindingSuccessful ||
+        response.PlayerId == _facade->State().TechnicalState.Id)
         co_return _auth.SetIsAuth(true);
 
     Meta::OtherState other = _facade->GetOtherState(response.AccountStateJson);
@@ -43,7 +45,8 @@ Engine::Task<bool> AuthController::Delete() {
     Protocol::DeleteAccountRequest request;
     auto result = co_await _network.SendAsync(request);
     if (result.Error) {
-        ClientHandlerUtility::Error("Error during account deletion " + result.Error->ToString(), ErrorReason::SomethingWentWrong, ClientLogType::Auth);
+        ClientHandlerUtility::Error("Error during account deletion " + result.Error->ToString(),
+                                    ErrorReason::SomethingWentWrong, ClientLogType::Auth);
         co_return false;
     }
     _cleanLocalStorage();
@@ -63,7 +66,8 @@ Engine::Task<std::optional<std::string>> AuthController::GetServerState() {
 }
 
 Engine::Task<MaybeError> AuthController::UpdateLocalState(AuthStorage& storage) {
-    if (_network.IsDisabled() || !storage.NeedUpdateLocalState() || storage.QueueContinuesBackend()) co_return std::nullopt;
+    if (_network.IsDisabled() || !storage.NeedUpdateLocalState() || storage.QueueContinuesBackend())
+        co_return std::nullopt;
     std::optional<std::string> state = co_await GetServerState();
     if (!state || state->empty()) co_return ErrorHandler::Create("No get server state");
     storage.RefreshAccountData(*state);

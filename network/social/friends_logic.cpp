@@ -15,8 +15,9 @@ AlertObject Badge(AlertService& alert, AlertType type, const std::string& player
 } // namespace
 
 FriendsLogic::FriendsLogic(UsersLogic& users, const ServicesSettings& settings)
-    : _users(users), _settings(settings),
-      _inviteLogic([this](const std::string& playerId, bool accept) { return RespondInvite(playerId, accept); }) {}
+    : _users(users), _settings(settings), _inviteLogic([this](const std::string& playerId, bool accept) {
+          return RespondInvite(playerId, accept);
+      }) {}
 
 void FriendsLogic::Init(Meta::ClientMetaFacade& facade, AlertService& alert) {
     _facade = &facade;
@@ -25,11 +26,13 @@ void FriendsLogic::Init(Meta::ClientMetaFacade& facade, AlertService& alert) {
     FollowInvites();
     const Meta::FriendsState& state = *facade.State().FriendsState;
     const auto& sent = state.SentInviteCollection.Shown();
-    _disposables += sent.Count().SubscribeToChanges([this, &sent](int) { _users.LoadPlayers(sent.Items(), false); });
+    _disposables +=
+        sent.Count().SubscribeToChanges([this, &sent](int) { _users.LoadPlayers(sent.Items(), false); });
     _disposables += _collection.Subscribe([this](const PlayerIds& friends) { FollowOnline(friends); });
 
     PlayerIds everybody;
-    for (const auto* list : {&state.FriendCollection, &state.ReceivedInviteCollection, &state.SentInviteCollection})
+    for (const auto* list :
+         {&state.FriendCollection, &state.ReceivedInviteCollection, &state.SentInviteCollection})
         std::ranges::copy(list->Shown(), std::back_inserter(everybody));
     _users.LoadPlayers(std::move(everybody), false);
 }
@@ -53,7 +56,8 @@ void FriendsLogic::FollowFriends() {
         Publish(SocialEventType::PlayerBecameFriend, id);
         _inviteLogic.Remove(id);
     });
-    _disposables += friends.OnRemove.Subscribe([this](int, const std::string& id) { Badge(*_alert, AlertType::Online, id).Clear(); });
+    _disposables += friends.OnRemove.Subscribe(
+        [this](int, const std::string& id) { Badge(*_alert, AlertType::Online, id).Clear(); });
 }
 
 void FriendsLogic::FollowInvites() {
@@ -61,7 +65,8 @@ void FriendsLogic::FollowInvites() {
     _invites.Set(received.Items());
     for (const std::string& id : received)
         Badge(*_alert, AlertType::Invites, id).Set(AlertPriority::None);
-    _disposables += received.OnAdd.Subscribe([this](int, const std::string& id) { _tasks.Start(Announce(id)); });
+    _disposables +=
+        received.OnAdd.Subscribe([this](int, const std::string& id) { _tasks.Start(Announce(id)); });
     _disposables += received.OnRemove.Subscribe([this, &received](int, const std::string& id) {
         Badge(*_alert, AlertType::Invites, id).Clear();
         _invites.Set(received.Items());
@@ -132,7 +137,8 @@ PlayerIds FriendsLogic::RespondAllInvites(bool accept) {
     PlayerIds answered = _invites.Peek();
     for (const std::string& id : answered)
         RespondInvite(id, accept);
-    if (!answered.empty() && !accept) Publish(SocialEventType::FriendInvitesDeclined, _facade->State().TechnicalState.Id);
+    if (!answered.empty() && !accept)
+        Publish(SocialEventType::FriendInvitesDeclined, _facade->State().TechnicalState.Id);
     return answered;
 }
 

@@ -1,5 +1,6 @@
-// The lobby's view of friends and their invites. They live in the player's state and change by its commands, so nothing
-// is sent from here: this follows the state, loads the players, and raises notifications and badges.
+// The lobby's view of friends and their invites. They live in the player's state and change by its commands,
+// so nothing is sent from here: this follows the state, loads the players, and raises notifications and
+// badges.
 #pragma once
 
 #include "network/social/social_invites.h"
@@ -17,7 +18,9 @@ public:
     void Dispose();
 
     const Engine::ReactiveList<std::string>& ActualInvites() const { return _inviteLogic.ActualInvites(); }
-    std::shared_ptr<SocialInvite> GetInvite(const std::string& playerId) const { return _inviteLogic.GetInvite(playerId); }
+    std::shared_ptr<SocialInvite> GetInvite(const std::string& playerId) const {
+        return _inviteLogic.GetInvite(playerId);
+    }
     const Engine::Observable<std::optional<SocialEvent>>& CurrentEvent() const { return _currentEvent; }
     const Engine::Observable<PlayerIds>& Collection() const { return _collection; }
     /// Those who are online first, then who has been so last.
@@ -40,7 +43,9 @@ private:
     Engine::Task<> Announce(std::string inviterId);
     Engine::Task<> OrderInNextFrame();
     void UpdateOrderedCollection();
-    void Publish(SocialEventType type, std::string playerId) { _currentEvent.SetAndNotify(SocialEvent{type, std::move(playerId)}); }
+    void Publish(SocialEventType type, std::string playerId) {
+        _currentEvent.SetAndNotify(SocialEvent{type, std::move(playerId)});
+    }
 
     UsersLogic& _users;
     const ServicesSettings& _settings;

@@ -4,7 +4,8 @@
 
 namespace Quarvel {
 
-NetworkUsersStorage::NetworkUsersStorage(ILocalStorageProvider& storage, const ServicesSettings& settings, Meta::UtcClock clock)
+NetworkUsersStorage::NetworkUsersStorage(ILocalStorageProvider& storage, const ServicesSettings& settings,
+                                         Meta::UtcClock clock)
     : _storage(storage), _settings(settings), _clock(std::move(clock)) {
     std::optional<Data> stored;
     Engine::Log::Guard([&] { stored = storage.LoadData<Data>(StorageId); });
@@ -14,12 +15,14 @@ NetworkUsersStorage::NetworkUsersStorage(ILocalStorageProvider& storage, const S
         Save();
 }
 
-const PlayerProfileData& NetworkUsersStorage::CacheData(const std::string& playerId, PlayerProfileData profile) {
+const PlayerProfileData& NetworkUsersStorage::CacheData(const std::string& playerId,
+                                                        PlayerProfileData profile) {
     profile.UpdateTime = _clock();
     return _data.Users[playerId] = std::move(profile);
 }
 
-const PlayerProfileData* NetworkUsersStorage::TryGet(const std::string& playerId, std::optional<int> lastTime) const {
+const PlayerProfileData* NetworkUsersStorage::TryGet(const std::string& playerId,
+                                                     std::optional<int> lastTime) const {
     auto found = _data.Users.find(playerId);
     std::int64_t stale = lastTime ? *lastTime : _clock() - _settings.UserCacheTime;
     return found != _data.Users.end() && found->second.UpdateTime > stale ? &found->second : nullptr;

@@ -10,7 +10,8 @@ namespace Quarvel {
 class NetworkUsersStorage {
 public:
     /// A record that is damaged is reported, and begins anew.
-    NetworkUsersStorage(ILocalStorageProvider& storage, const ServicesSettings& settings, Meta::UtcClock clock = Meta::SystemUtcNow);
+    NetworkUsersStorage(ILocalStorageProvider& storage, const ServicesSettings& settings,
+                        Meta::UtcClock clock = Meta::SystemUtcNow);
 
     /// As of now. Nothing is stored before Save.
     const PlayerProfileData& CacheData(const std::string& playerId, PlayerProfileData profile);

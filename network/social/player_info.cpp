@@ -13,7 +13,8 @@ std::string PlayerProfileData::ToString() const {
     return fmt::format("{0}: {1}: {2}: {3}: {4}", Avatar, Background, Level, Name, Rating);
 }
 
-LocalPlayerInfoData::LocalPlayerInfoData(const Meta::ClientMetaFacade& facade, const Meta::LogicObserverCreator& reactiveLogic,
+LocalPlayerInfoData::LocalPlayerInfoData(const Meta::ClientMetaFacade& facade,
+                                         const Meta::LogicObserverCreator& reactiveLogic,
                                          const Engine::Observable<MatchmakingState>& matchmaking)
     : PlayerInfoData(facade.State().TechnicalState.Id) {
     Online.Set(true);
@@ -23,15 +24,19 @@ LocalPlayerInfoData::LocalPlayerInfoData(const Meta::ClientMetaFacade& facade, c
     });
 
     auto equipped = [&](CosmeticsType type) {
-        return reactiveLogic.GetReactiveFormula(CosmeticsStaticExtension::GetSettings(facade.Static().CosmeticsStatic, type).GetEquippedFormula);
+        return reactiveLogic.GetReactiveFormula(
+            CosmeticsStaticExtension::GetSettings(facade.Static().CosmeticsStatic, type).GetEquippedFormula);
     };
     auto profile = std::make_shared<Engine::Computed<PlayerProfileData>>(
-        [&state = facade.State(), level = reactiveLogic.GetReactiveFormula(facade.Static().PlayerStatic.Settings->GetAccountLevel),
-         avatar = equipped(CosmeticsType::ProfileAvatar), background = equipped(CosmeticsType::ProfileCardBackground),
+        [&state = facade.State(),
+         level = reactiveLogic.GetReactiveFormula(facade.Static().PlayerStatic.Settings->GetAccountLevel),
+         avatar = equipped(CosmeticsType::ProfileAvatar),
+         background = equipped(CosmeticsType::ProfileCardBackground),
          ratingId = facade.Mechanics().GetCounterId(CounterLabelType::Rating)] {
             using Engine::Math::ToInt;
-            return PlayerProfileData{state.PlayerState->Name.Shown().Get().value_or(""), ToInt(level->Get()), ToInt(avatar->Get()),
-                                     ShownCounter(*state.CountersState, ratingId).value_or(0), ToInt(background->Get())};
+            return PlayerProfileData{
+                state.PlayerState->Name.Shown().Get().value_or(""), ToInt(level->Get()), ToInt(avatar->Get()),
+                ShownCounter(*state.CountersState, ratingId).value_or(0), ToInt(background->Get())};
         });
     _disposableList += profile->Subscribe([this](const PlayerProfileData& value) { Profile.Set(value); });
     _disposableList += profile;

@@ -1,4 +1,5 @@
-// What the cards of players show: of others what the backend has told, of the local player what his state says.
+// What the cards of players show: of others what the backend has told, of the local player what his state
+// says.
 #pragma once
 
 #include "engine/core/event.h"
@@ -24,8 +25,9 @@ struct PlayerProfileData {
     bool operator==(const PlayerProfileData&) const = default;
 
     // A stored one says its values twice.
-    FIELDS(PlayerProfileData, FIELD_AS(Name, "_name"), FIELD_AS(Level, "_level"), FIELD_AS(Avatar, "_avatar"), FIELD_AS(Rating, "_rating"),
-           FIELD_AS(Background, "_background"), UpdateTime, Background, Name, Rating, Level, Avatar);
+    FIELDS(PlayerProfileData, FIELD_AS(Name, "_name"), FIELD_AS(Level, "_level"), FIELD_AS(Avatar, "_avatar"),
+           FIELD_AS(Rating, "_rating"), FIELD_AS(Background, "_background"), UpdateTime, Background, Name,
+           Rating, Level, Avatar);
 };
 
 enum class SquadSizeState { Single, HasSlot, Full };

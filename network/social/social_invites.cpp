@@ -36,8 +36,10 @@ bool SocialInvite::IsListed() const {
 }
 
 std::string SocialInvite::ToString() const {
-    if (Type == SocialInviteType::FriendInvite) return fmt::format("Invite: {0}, {1}", Engine::EnumText(Type), PlayerId);
-    return fmt::format("Invite: {0} : {1} : {2}", Engine::EnumText(Type), PlayerId, fmt::join(PlayerIds, ","));
+    if (Type == SocialInviteType::FriendInvite)
+        return fmt::format("Invite: {0}, {1}", Engine::EnumText(Type), PlayerId);
+    return fmt::format("Invite: {0} : {1} : {2}", Engine::EnumText(Type), PlayerId,
+                       fmt::join(PlayerIds, ","));
 }
 
 std::shared_ptr<SocialInvite> InviteList::GetInvite(const std::string& playerId) const {

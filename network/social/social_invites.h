@@ -17,14 +17,14 @@ class InviteList;
 class SocialInvite {
 public:
     SocialInviteType Type = SocialInviteType::FriendInvite;
-    std::string PlayerId;          // the inviter
-    Quarvel::PlayerIds PlayerIds;  // the members of his squad
-    float ClientDeltaTime = 0;     // seconds for which it is shown at most
+    std::string PlayerId;            // the inviter
+    Quarvel::PlayerIds PlayerIds;    // the members of his squad
+    float ClientDeltaTime = 0;       // seconds for which it is shown at most
     std::function<float()> TimeLeft; // seconds until it ends, shown or not; only a squad's has an end
-    bool Active = false;           // it is being shown
+    bool Active = false;             // it is being shown
 
-    /// It is shown from now on, for as many seconds as this says. Then a squad's is declined, and a friend's only leaves
-    /// the list.
+    /// It is shown from now on, for as many seconds as this says. Then a squad's is declined, and a friend's
+    /// only leaves the list.
     float SetActive();
     Engine::Signal<bool> Success(bool accept);
     /// Dismisses it without an answer.

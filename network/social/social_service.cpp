@@ -18,8 +18,10 @@ void TraceLogin(std::string_view line) {
 
 } // namespace
 
-SocialService::SocialService(TcpNetworkProvider& network, NetworkUsersStorage& usersStorage, AuthStorage& storage, const ServicesSettings& settings)
-    : _storage(storage), _settings(settings), _users(network, usersStorage), _friends(_users, settings), _squad(network, _users, settings) {
+SocialService::SocialService(TcpNetworkProvider& network, NetworkUsersStorage& usersStorage,
+                             AuthStorage& storage, const ServicesSettings& settings)
+    : _storage(storage), _settings(settings), _users(network, usersStorage), _friends(_users, settings),
+      _squad(network, _users, settings) {
     ILocalStorageProvider& records = storage.LocalStorage();
     if (!records.LoadData<Data>(DataName)) SaveDefaultData(records, true);
     _data = records.LoadData<Data>(DataName).value_or(Data());
@@ -28,10 +30,13 @@ SocialService::SocialService(TcpNetworkProvider& network, NetworkUsersStorage& u
 }
 
 void SocialService::SaveDefaultData(ILocalStorageProvider& storage, bool flag) {
-    storage.SaveData(Data{{{EnumText(JsonSocialPlatform::GooglePlayServices), flag}, {EnumText(JsonSocialPlatform::GameCenter), flag}}}, DataName);
+    storage.SaveData(Data{{{EnumText(JsonSocialPlatform::GooglePlayServices), flag},
+                           {EnumText(JsonSocialPlatform::GameCenter), flag}}},
+                     DataName);
 }
 
-void SocialService::Init(Meta::ClientMetaFacade& facade, const PlayerInfoData& localPlayer, AlertService& alert) {
+void SocialService::Init(Meta::ClientMetaFacade& facade, const PlayerInfoData& localPlayer,
+                         AlertService& alert) {
     _users.Init(facade, localPlayer);
     _squad.Init(facade);
     _friends.Init(facade, alert);
@@ -46,7 +51,8 @@ void SocialService::Dispose() {
 }
 
 IAnalyticTracker::Values SocialService::TrackValues() {
-    return {{AnalyticStaticParam::AuthPlatformName, [this] { return _isAuth.Peek() ? AnalyticObject(CurrentPlatform()) : AnalyticObject("None"); }},
+    return {{AnalyticStaticParam::AuthPlatformName,
+             [this] { return _isAuth.Peek() ? AnalyticObject(CurrentPlatform()) : AnalyticObject("None"); }},
             {AnalyticStaticParam::SquadId, [this] { return AnalyticObject(_squad.CurrentSquadId()); }}};
 }
 
@@ -85,7 +91,8 @@ Engine::Task<bool> SocialService::Login() {
         TraceLogin("Waiting for login with in with " + name);
         using Answer = std::pair<std::optional<SocialUserData>, MaybeError>;
         Engine::Signal<Answer> answered;
-        _platformData[platform].Provider->Login([answered](auto user, auto error) { answered.Complete(user, error); }, false);
+        _platformData[platform].Provider->Login(
+            [answered](auto user, auto error) { answered.Complete(user, error); }, false);
         Answer answer = co_await answered;
         if (const MaybeError& error = answer.second) {
             ClientHandlerUtility::Error(*error, ClientLogType::SocialService);

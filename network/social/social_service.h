@@ -1,5 +1,5 @@
-// The lobby's one way to other players, friends and the squad. It also signs in with the platform's account, if the
-// player wants that, and hands the token on to the account's storage.
+// The lobby's one way to other players, friends and the squad. It also signs in with the platform's account,
+// if the player wants that, and hands the token on to the account's storage.
 #pragma once
 
 #include "engine/core/ordered_map.h"
@@ -16,7 +16,8 @@ using SocialProviders = Engine::OrderedMap<PluginType, ISocialProvider*>;
 
 class SocialService final : public IAnalyticTracker {
 public:
-    SocialService(TcpNetworkProvider& network, NetworkUsersStorage& usersStorage, AuthStorage& storage, const ServicesSettings& settings);
+    SocialService(TcpNetworkProvider& network, NetworkUsersStorage& usersStorage, AuthStorage& storage,
+                  const ServicesSettings& settings);
     /// Once there is a meta game.
     void Init(Meta::ClientMetaFacade& facade, const PlayerInfoData& localPlayer, AlertService& alert);
     void Dispose();
@@ -38,7 +39,8 @@ public:
     void InitLogin(const SocialProviders& providers);
     /// Until that has ended, as long as the settings allow.
     Engine::Task<> WaitLogin();
-    /// A token that hasn't been used to get the account, so that it can be bound to it; empty when there is none.
+    /// A token that hasn't been used to get the account, so that it can be bound to it; empty when there is
+    /// none.
     Engine::Task<std::string> GetStatusGetToken(SocialProviders providers);
     Protocol::JsonSocialPlatform CurrentPlatform() const { return _storage.CurrentPlatform(); }
     /// Who is signed in there.

@@ -19,7 +19,8 @@ void TraceSquad(std::string_view line) {
 
 void TellAnalysts(const char* what, const std::string& playerId) {
     AnalyticEvent event(AnalyticEventType::SquadInvite);
-    AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::Type, what).AddParam(AnalyticDynamicParamObject::PlayerId, playerId));
+    AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::Type, what)
+                              .AddParam(AnalyticDynamicParamObject::PlayerId, playerId));
 }
 
 PlayerIds IdsOf(const Squad& squad) {
@@ -37,15 +38,18 @@ std::optional<std::string> IdOf(const std::optional<Squad>& squad) {
 
 SquadLogic::SquadLogic(TcpNetworkProvider& network, UsersLogic& users, const ServicesSettings& settings)
     : _network(network), _users(users), _settings(settings),
-      _invites([this](const std::string& playerId, bool accept) { return RespondInvite(playerId, accept); }), _members(users) {
-    _disposables += network.AddEventHandler<SquadChangedEvent>([this](auto& event) { OnSquadChangedEvent(event.SquadWithMembershipVersion); });
+      _invites([this](const std::string& playerId, bool accept) { return RespondInvite(playerId, accept); }),
+      _members(users) {
+    _disposables += network.AddEventHandler<SquadChangedEvent>(
+        [this](auto& event) { OnSquadChangedEvent(event.SquadWithMembershipVersion); });
     _disposables += network.AddEventHandler<InvitedToSquadEvent>([this](auto& event) {
         _facade ? _tasks.Start(OnInvitedToSquadEvent(event)) : _invitedToSquadMessages.push_back(event);
     });
     _disposables += network.AddEventHandler<KickedFromSquadEvent>([this](auto& event) {
         _facade ? OnKickedFromSquadEvent(event) : _kickedFromSquadMessages.push_back(event);
     });
-    _disposables += network.AddEventHandler<SquadInviteCanceledEvent>([this](auto& event) { OnSquadInviteCanceledEvent(event.InviterId); });
+    _disposables += network.AddEventHandler<SquadInviteCanceledEvent>(
+        [this](auto& event) { OnSquadInviteCanceledEvent(event.InviterId); });
 }
 
 void SquadLogic::Init(Meta::ClientMetaFacade& facade) {
@@ -123,7 +127,8 @@ Task<bool> SquadLogic::Invite(std::string playerId) {
         {JsonInviteResult::InviterShouldUpdate, SocialEventType::SquadInviterShouldUpdate},
         {JsonInviteResult::InviteeShouldUpdate, SocialEventType::SquadInviteeShouldUpdate}};
     JsonInviteResult outcome = result.Response->InviteResult;
-    if (auto* told = std::ranges::find(Told, outcome, [](auto& row) { return row.first; }); told != std::end(Told))
+    if (auto* told = std::ranges::find(Told, outcome, [](auto& row) { return row.first; });
+        told != std::end(Told))
         Publish({told->second, playerId});
     else
         TraceSquad(Engine::EnumText(outcome) + " is not implemented.");
@@ -168,13 +173,15 @@ Task<bool> SquadLogic::LeaveSquad() {
     }
     const SquadWithMembershipVersion& record = result.Response->SquadWithMembershipVersion;
     if (UpdateSquadIfNotOutdated(record, false)) {
-        if (!record.Squad || record.Squad->Members.size() <= 1) Publish({SocialEventType::SquadPlayerLeftLocal, LocalId()});
+        if (!record.Squad || record.Squad->Members.size() <= 1)
+            Publish({SocialEventType::SquadPlayerLeftLocal, LocalId()});
         _users.ClearStates();
     }
     co_return true;
 }
 
-// One new face is somebody who joins the player; more of them, in another squad, are those whom he has joined.
+// One new face is somebody who joins the player; more of them, in another squad, are those whom he has
+// joined.
 void SquadLogic::OnSquadChangedEvent(const SquadWithMembershipVersion& record) {
     PlayerIds known = _serverSquad ? IdsOf(*_serverSquad) : _facade ? PlayerIds{LocalId()} : PlayerIds();
     PlayerIds newcomers = record.Squad ? IdsOf(*record.Squad) : PlayerIds();
@@ -217,16 +224,20 @@ void SquadLogic::OnSquadInviteCanceledEvent(const std::string& inviterId) {
 }
 
 bool SquadLogic::UpdateSquadIfNotOutdated(const SquadWithMembershipVersion& record, bool isJoin) {
-    int version = record.Squad ? record.Squad->Version : 0, current = _serverSquad ? _serverSquad->Version : 0;
+    int version = record.Squad ? record.Squad->Version : 0,
+        current = _serverSquad ? _serverSquad->Version : 0;
     if (record.MembershipVersion < _membershipVersion) {
-        TraceSquad(fmt::format("UpdateSquadIfNotOutdated. Outdated membership version {0} but current is {1}", record.MembershipVersion, _membershipVersion));
+        TraceSquad(fmt::format("UpdateSquadIfNotOutdated. Outdated membership version {0} but current is {1}",
+                               record.MembershipVersion, _membershipVersion));
         return false;
     }
     if (record.MembershipVersion == _membershipVersion && version < current) {
-        TraceSquad(fmt::format("UpdateSquadIfNotOutdated. Outdated squad version {0} but current is {1}", version, current));
+        TraceSquad(fmt::format("UpdateSquadIfNotOutdated. Outdated squad version {0} but current is {1}",
+                               version, current));
         return false;
     }
-    TraceSquad(fmt::format("UpdateSquadIfNotOutdated. Not outdated. HasSquad = {0}", record.Squad ? "True" : "False"));
+    TraceSquad(fmt::format("UpdateSquadIfNotOutdated. Not outdated. HasSquad = {0}",
+                           record.Squad ? "True" : "False"));
     std::size_t oldSize = _serverSquad ? _serverSquad->Members.size() : 0;
     _membershipVersion = record.MembershipVersion;
     _serverSquad = record.Squad;
@@ -261,7 +272,9 @@ Task<> SquadLogic::UpdateSquad(std::size_t oldSize, bool isJoin) {
     }
     for (const SocialEvent& event : _members.OnSquadMembersChanged(squad, hasJoined))
         Publish(event);
-    _sentInvitesCount.Set(squad.Invites == SquadInvites::TwoOrMore ? 2 : squad.Invites == SquadInvites::One ? 1 : 0);
+    _sentInvitesCount.Set(squad.Invites == SquadInvites::TwoOrMore ? 2
+                          : squad.Invites == SquadInvites::One     ? 1
+                                                                   : 0);
     if (squad.Members.size() > 1 || _sentInvitesCount.Peek() > 0)
         UpdateCurrentSquad();
     else

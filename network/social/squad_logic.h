@@ -1,5 +1,6 @@
-// The client's copy of the player's squad, and the only one who talks to the backend about squads. Two version numbers
-// tell whether a record from there is newer than the one it holds: first that of his membership, then the squad's own.
+// The client's copy of the player's squad, and the only one who talks to the backend about squads. Two
+// version numbers tell whether a record from there is newer than the one it holds: first that of his
+// membership, then the squad's own.
 #pragma once
 
 #include "network/social/social_invites.h"
@@ -15,7 +16,9 @@ public:
     void Dispose();
 
     const Engine::ReactiveList<std::string>& ActualInvites() const { return _invites.ActualInvites(); }
-    std::shared_ptr<SocialInvite> GetInvite(const std::string& playerId) const { return _invites.GetInvite(playerId); }
+    std::shared_ptr<SocialInvite> GetInvite(const std::string& playerId) const {
+        return _invites.GetInvite(playerId);
+    }
     const Engine::Observable<std::optional<SocialEvent>>& CurrentEvent() const { return _currentEvent; }
     /// The local player first, also when he is alone; the others keep their places.
     const Engine::Observable<SquadUsers>& CurrentSquad() const { return _currentSquad; }
@@ -26,8 +29,12 @@ public:
     bool IsSquad() const override { return _currentSquad.Get().size() > 1; }
 
     // Each goes on without a waiter. Why one fails is told as an event.
-    Engine::Signal<bool> SendInvite(std::string playerId) { return StartIn(_tasks, Invite(std::move(playerId))); }
-    Engine::Signal<bool> RespondInvite(std::string playerId, bool accept) { return StartIn(_tasks, Respond(std::move(playerId), accept)); }
+    Engine::Signal<bool> SendInvite(std::string playerId) {
+        return StartIn(_tasks, Invite(std::move(playerId)));
+    }
+    Engine::Signal<bool> RespondInvite(std::string playerId, bool accept) {
+        return StartIn(_tasks, Respond(std::move(playerId), accept));
+    }
     Engine::Signal<bool> Leave() { return StartIn(_tasks, LeaveSquad()); }
     Engine::Signal<bool> KickPlayer(std::string playerId);
     Engine::Signal<bool> CancelAllInvites() { return StartIn(_tasks, CancelInvites()); }
@@ -51,7 +58,9 @@ private:
     Engine::Task<> UpdateSquad(std::size_t oldSize, bool isJoin);
     void UpdateCurrentSquad();
     void Clear();
-    std::optional<std::string> SquadId() const { return _serverSquad ? std::optional(_serverSquad->SquadId) : std::nullopt; }
+    std::optional<std::string> SquadId() const {
+        return _serverSquad ? std::optional(_serverSquad->SquadId) : std::nullopt;
+    }
     const std::string& LocalId() const;
     void Publish(SocialEvent event);
     void OnError(const IError& error);
@@ -65,8 +74,8 @@ private:
 
     int _membershipVersion = 0;
     std::optional<Protocol::Squad> _serverSquad;
-    int _updates = 0;         // counts them, so that one that has waited for its members knows of a later one
-    bool _isJoining = false;  // an update that was overtaken has left this to the later one
+    int _updates = 0;        // counts them, so that one that has waited for its members knows of a later one
+    bool _isJoining = false; // an update that was overtaken has left this to the later one
     std::vector<Protocol::KickedFromSquadEvent> _kickedFromSquadMessages;
     std::vector<Protocol::InvitedToSquadEvent> _invitedToSquadMessages;
 

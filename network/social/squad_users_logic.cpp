@@ -11,10 +11,13 @@ namespace {
 std::optional<SquadHeroData> LocalHero(const Meta::ClientMetaFacade& facade) {
     const Meta::MetaQueries& mechanics = facade.Mechanics();
     int lastPlayed = mechanics.GetCounterId(CounterLabelType::LastPlayedHero);
-    int heroId = ShownCounter(*facade.State().CountersState, lastPlayed).value_or(static_cast<int>(mechanics.GetValue(lastPlayed)));
+    int heroId = ShownCounter(*facade.State().CountersState, lastPlayed)
+                     .value_or(static_cast<int>(mechanics.GetValue(lastPlayed)));
     const auto& hero = facade.State().HeroesState->HeroCollection.GetProperty(heroId).Get();
     if (!hero) return std::nullopt;
-    auto worn = [&](CounterLabelType label) { return ShownCounter(*hero, mechanics.GetCounterId(label)).value_or(0); };
+    auto worn = [&](CounterLabelType label) {
+        return ShownCounter(*hero, mechanics.GetCounterId(label)).value_or(0);
+    };
     return SquadHeroData{heroId, worn(CounterLabelType::HeroSkin), worn(CounterLabelType::HeroWeaponSkin)};
 }
 
@@ -29,7 +32,8 @@ void SquadUsersLogic::Init(Meta::ClientMetaFacade& facade) {
     SquadUser& me = *_members.emplace_back(std::make_shared<SquadUser>());
     me.PlayerId = facade.State().TechnicalState.Id;
     me.IsMy = true;
-    auto hero = std::make_shared<Engine::Computed<std::optional<SquadHeroData>>>([&facade] { return LocalHero(facade); });
+    auto hero = std::make_shared<Engine::Computed<std::optional<SquadHeroData>>>(
+        [&facade] { return LocalHero(facade); });
     me.Disposables += hero->Subscribe([&me](const std::optional<SquadHeroData>& data) {
         if (data) me.HeroData.Set(data);
     });
@@ -42,7 +46,8 @@ void SquadUsersLogic::Dispose() {
 }
 
 SquadUser* SquadUsersLogic::Find(const std::string& playerId) const {
-    auto found = std::ranges::find_if(_members, [&](const auto& member) { return member->PlayerId == playerId; });
+    auto found =
+        std::ranges::find_if(_members, [&](const auto& member) { return member->PlayerId == playerId; });
     return found == _members.end() ? nullptr : found->get();
 }
 
@@ -62,7 +67,8 @@ std::vector<SocialEvent> SquadUsersLogic::OnSquadMembersChanged(const Protocol::
     ClientHandlerUtility::Trace("OnSquadMembersChanged", ClientLogType::SocialService);
     std::vector<SocialEvent> events;
     std::erase_if(_members, [&](const auto& user) {
-        if (user->IsMy || std::ranges::count(squad.Members, user->PlayerId, &Protocol::SquadMember::PlayerId)) return false;
+        if (user->IsMy || std::ranges::count(squad.Members, user->PlayerId, &Protocol::SquadMember::PlayerId))
+            return false;
         events.push_back({SocialEventType::SquadPlayerLeft, user->PlayerId});
         user->Disposables.Dispose();
         _users.RemoveState(user->PlayerId);
@@ -75,7 +81,9 @@ std::vector<SocialEvent> SquadUsersLogic::OnSquadMembersChanged(const Protocol::
             events.push_back({SocialEventType::SquadPlayerJoined, member.PlayerId});
         } else if (user->IsReady.Peek() != member.Ready) {
             if (!user->IsMy)
-                events.push_back({member.Ready ? SocialEventType::SquadPlayerReady : SocialEventType::SquadPlayerNotReady, member.PlayerId});
+                events.push_back(
+                    {member.Ready ? SocialEventType::SquadPlayerReady : SocialEventType::SquadPlayerNotReady,
+                     member.PlayerId});
             user->IsReady.Set(member.Ready);
         }
     }
@@ -91,9 +99,11 @@ void SquadUsersLogic::AddRemoteUser(const Protocol::SquadMember& member, bool is
         std::vector<int> busy = ShownHeroes(true);
         const auto& shown = state->SquadHeroData.Peek();
         if (!isJoin && (!shown || std::ranges::count(busy, shown->HeroId))) state->SetFreeHero(busy);
-        user->Disposables += state->SquadHeroData.Subscribe([&user = *user](const auto& data) { user.HeroData.Set(data); });
+        user->Disposables +=
+            state->SquadHeroData.Subscribe([&user = *user](const auto& data) { user.HeroData.Set(data); });
     } else {
-        ClientHandlerUtility::Error("No cached state for player " + member.PlayerId, ClientLogType::SocialService);
+        ClientHandlerUtility::Error("No cached state for player " + member.PlayerId,
+                                    ClientLogType::SocialService);
     }
     _members.push_back(std::move(user));
 }
@@ -101,7 +111,8 @@ void SquadUsersLogic::AddRemoteUser(const Protocol::SquadMember& member, bool is
 std::vector<int> SquadUsersLogic::ShownHeroes(bool withLocal) const {
     std::vector<int> heroIds;
     for (const auto& member : _members)
-        if (const auto& hero = member->HeroData.Peek(); hero && (withLocal || !member->IsMy)) heroIds.push_back(hero->HeroId);
+        if (const auto& hero = member->HeroData.Peek(); hero && (withLocal || !member->IsMy))
+            heroIds.push_back(hero->HeroId);
     return heroIds;
 }
 

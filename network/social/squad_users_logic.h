@@ -1,5 +1,5 @@
-// The members of the player's squad, each with his readiness and his hero. No two show the same hero: who joins makes
-// way.
+// The members of the player's squad, each with his readiness and his hero. No two show the same hero: who
+// joins makes way.
 #pragma once
 
 #include "network/social/users_logic.h"

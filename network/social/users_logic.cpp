@@ -10,15 +10,19 @@ namespace Quarvel {
 void ServerFullState::Refresh(const Meta::OtherState& other, bool isEvent) {
     const auto& heroes = other.State.HeroesState->HeroCollection;
     auto describe = [&](int heroId) {
-        auto worn = [&](CounterLabelType label) { return static_cast<int>(heroes.At(heroId).CounterOrZero(other.Mechanics.GetCounterId(label))); };
-        return Quarvel::SquadHeroData{heroId, worn(CounterLabelType::HeroSkin), worn(CounterLabelType::HeroWeaponSkin)};
+        auto worn = [&](CounterLabelType label) {
+            return static_cast<int>(heroes.At(heroId).CounterOrZero(other.Mechanics.GetCounterId(label)));
+        };
+        return Quarvel::SquadHeroData{heroId, worn(CounterLabelType::HeroSkin),
+                                      worn(CounterLabelType::HeroWeaponSkin)};
     };
     if (!isEvent) {
         _currentHeroes.clear();
         for (int heroId : heroes.OrderedKeys())
             _currentHeroes.push_back(describe(heroId));
     }
-    int current = static_cast<int>(other.Mechanics.GetValue(CounterLabelType::LastPlayedHero)); // a new player has none
+    int current =
+        static_cast<int>(other.Mechanics.GetValue(CounterLabelType::LastPlayedHero)); // a new player has none
     if (heroes.ContainsKey(current)) SquadHeroData.Set(describe(current));
 }
 
@@ -27,7 +31,8 @@ void ServerFullState::SetFreeHero(const std::vector<int>& busyHeroes) {
         if (std::ranges::count(busyHeroes, hero.HeroId) == 0) return SquadHeroData.Set(hero);
 }
 
-UsersLogic::UsersLogic(TcpNetworkProvider& network, NetworkUsersStorage& storage) : _network(network), _storage(storage) {
+UsersLogic::UsersLogic(TcpNetworkProvider& network, NetworkUsersStorage& storage)
+    : _network(network), _storage(storage) {
     _disposables += network.AddEventHandler<Protocol::AccountsInfoUpdatedEvent>([this](const auto& event) {
         if (_facade)
             RefreshStates(event.AccountInfoJsons, true, true);
@@ -52,7 +57,8 @@ void UsersLogic::Dispose() {
 }
 
 PlayerProfileData UsersLogic::CreatePlayerData(const ResultData::PlayerResultData& playerResult) {
-    return {playerResult.Name, playerResult.Level, playerResult.AvatarId, playerResult.Rating, playerResult.BackgroundId};
+    return {playerResult.Name, playerResult.Level, playerResult.AvatarId, playerResult.Rating,
+            playerResult.BackgroundId};
 }
 
 ServerFullState* UsersLogic::TryGetFullState(const std::string& playerId) {
@@ -66,7 +72,9 @@ Engine::Task<> UsersLogic::Load(PlayerIds ids, bool withHeroes) {
         if (IsLocal(id)) continue;
         PlayerInfoData& player = Entry(id);
         // Who is offline can't have changed since he left.
-        auto leftAt = player.HasStatus && !player.Online.Peek() ? std::optional(player.LastOnlineTimestamp.Peek()) : std::nullopt;
+        auto leftAt = player.HasStatus && !player.Online.Peek()
+                          ? std::optional(player.LastOnlineTimestamp.Peek())
+                          : std::nullopt;
         if (const PlayerProfileData* fresh = withHeroes ? nullptr : _storage.TryGet(id, leftAt))
             player.Profile.Set(*fresh);
         else
@@ -99,8 +107,10 @@ void UsersLogic::RefreshStates(const std::vector<std::string>& documents, bool w
         Engine::Log::Guard([&] {
             Meta::OtherState other = _facade->GetOtherState(json);
             std::string id = other.State.TechnicalState.Id;
-            PlayerProfileData profile{other.State.PlayerState->Name.Get().value_or(""), other.Mechanics.GetLevel(), other.Mechanics.GetAvatar(),
-                                      static_cast<int>(other.Mechanics.GetValue(CounterLabelType::Rating)), other.Mechanics.GetCardBackground()};
+            PlayerProfileData profile{other.State.PlayerState->Name.Get().value_or(""),
+                                      other.Mechanics.GetLevel(), other.Mechanics.GetAvatar(),
+                                      static_cast<int>(other.Mechanics.GetValue(CounterLabelType::Rating)),
+                                      other.Mechanics.GetCardBackground()};
             if (withHeroes) _playerStates[id].Refresh(other, isEvent);
             Entry(id).Profile.Set(_storage.CacheData(id, profile));
         });
@@ -108,8 +118,10 @@ void UsersLogic::RefreshStates(const std::vector<std::string>& documents, bool w
 }
 
 void UsersLogic::SetStatus(const Protocol::RichStatus& status) {
-    ClientHandlerUtility::Trace(fmt::format("Set rich status for player id = {0}. IsOnline = {1}, LastOnlineTimestamp = {2}", status.PlayerId,
-                                            status.Online ? "True" : "False", status.LastOnlineTimestamp), ClientLogType::SocialService);
+    ClientHandlerUtility::Trace(
+        fmt::format("Set rich status for player id = {0}. IsOnline = {1}, LastOnlineTimestamp = {2}",
+                    status.PlayerId, status.Online ? "True" : "False", status.LastOnlineTimestamp),
+        ClientLogType::SocialService);
     PlayerInfoData& player = Entry(status.PlayerId);
     player.HasStatus = true;
     player.Online.Set(status.Online);

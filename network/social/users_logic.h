@@ -1,5 +1,5 @@
-// The client's directory of players: one entry for everybody whom somebody has asked about, filled from the cache, from
-// requests and from what the backend tells by itself.
+// The client's directory of players: one entry for everybody whom somebody has asked about, filled from the
+// cache, from requests and from what the backend tells by itself.
 #pragma once
 
 #include "engine/tasks/operations.h"
@@ -36,21 +36,30 @@ public:
     void Dispose();
 
     /// Loads nothing. The entry lives as long as this does.
-    const PlayerInfoData& GetPlayer(const std::string& playerId) { return IsLocal(playerId) ? *_localPlayer : Entry(playerId); }
+    const PlayerInfoData& GetPlayer(const std::string& playerId) {
+        return IsLocal(playerId) ? *_localPlayer : Entry(playerId);
+    }
     bool IsLocal(const std::string& playerId) const { return _localPlayer && _localPlayer->Id == playerId; }
     /// Ends when the profiles of those found are loaded; with nobody if the request fails.
-    Engine::Signal<PlayerIds> FindPlayers(std::string playerId) { return StartIn(_tasks, Search(std::move(playerId))); }
+    Engine::Signal<PlayerIds> FindPlayers(std::string playerId) {
+        return StartIn(_tasks, Search(std::move(playerId)));
+    }
     static PlayerProfileData CreatePlayerData(const ResultData::PlayerResultData& playerResult);
 
-    /// Fetches what is missing or stale; with heroes, everybody. A failure is reported, and it ends all the same.
-    Engine::Signal<> LoadPlayers(PlayerIds ids, bool withHeroes) { return StartIn(_tasks, Load(std::move(ids), withHeroes)); }
+    /// Fetches what is missing or stale; with heroes, everybody. A failure is reported, and it ends all the
+    /// same.
+    Engine::Signal<> LoadPlayers(PlayerIds ids, bool withHeroes) {
+        return StartIn(_tasks, Load(std::move(ids), withHeroes));
+    }
     /// Null for somebody who wasn't loaded with his heroes.
     ServerFullState* TryGetFullState(const std::string& playerId);
     bool RemoveState(const std::string& playerId) { return _playerStates.erase(playerId); }
     void ClearStates() { _playerStates.clear(); }
 
 private:
-    PlayerInfoData& Entry(const std::string& playerId) { return _players.try_emplace(playerId, playerId).first->second; }
+    PlayerInfoData& Entry(const std::string& playerId) {
+        return _players.try_emplace(playerId, playerId).first->second;
+    }
     Engine::Task<> Load(PlayerIds ids, bool withHeroes);
     Engine::Task<PlayerIds> Search(std::string query);
     void RefreshStates(const std::vector<std::string>& documents, bool withHeroes, bool isEvent);

@@ -8,7 +8,8 @@ namespace {
 
 IError LoadError(std::string message) {
     return {.Message = std::move(message), .Text = [](const IError& error) {
-                return fmt::format("Code = {0}, Name = {1}, Message = {2}, Data = , StackTrace = \n{3}", error.Code, error.Name, error.Message, error.StackTrace);
+                return fmt::format("Code = {0}, Name = {1}, Message = {2}, Data = , StackTrace = \n{3}",
+                                   error.Code, error.Name, error.Message, error.StackTrace);
             }};
 }
 
@@ -28,8 +29,12 @@ Engine::Task<> Download(Engine::Http::Request request, NetworkDataLoader::Action
 
 } // namespace
 
-Engine::Task<> NetworkDataLoader::DownloadToDisk(const std::string& uri, std::filesystem::path tempPath, Progress progress, Action action) const {
-    return Download({.Url = _settings.BasePath + uri, .Timeout = static_cast<double>(_settings.LoadTimeout), .File = std::move(tempPath), .Progress = std::move(progress)},
+Engine::Task<> NetworkDataLoader::DownloadToDisk(const std::string& uri, std::filesystem::path tempPath,
+                                                 Progress progress, Action action) const {
+    return Download({.Url = _settings.BasePath + uri,
+                     .Timeout = static_cast<double>(_settings.LoadTimeout),
+                     .File = std::move(tempPath),
+                     .Progress = std::move(progress)},
                     std::move(action));
 }
 

@@ -1,5 +1,5 @@
-// Downloads what lies under a base address, into memory or into a file. A download ends with its job: dropping that
-// aborts it, and its callback is not called.
+// Downloads what lies under a base address, into memory or into a file. A download ends with its job:
+// dropping that aborts it, and its callback is not called.
 #pragma once
 
 #include "engine/net/http.h"
@@ -30,7 +30,8 @@ public:
     Engine::Task<> DownloadToMem(const std::string& uri, Progress progress, Action action) const {
         return DownloadToDisk(uri, {}, std::move(progress), std::move(action));
     }
-    Engine::Task<> DownloadToDisk(const std::string& uri, std::filesystem::path tempPath, Progress progress, Action action) const;
+    Engine::Task<> DownloadToDisk(const std::string& uri, std::filesystem::path tempPath, Progress progress,
+                                  Action action) const;
 
 private:
     NetworkDataSettings _settings;

@@ -22,9 +22,13 @@ bool IsAbsolute(std::string_view url) {
 
 } // namespace
 
-Engine::Task<std::optional<IError>> WebMessageSender::Exchange(WebMessageSettings settings, std::string localPath, std::string body,
+Engine::Task<std::optional<IError>> WebMessageSender::Exchange(WebMessageSettings settings,
+                                                               std::string localPath, std::string body,
                                                                const Engine::Type& type, void* response) {
-    Http::Request request{.Method = "POST", .Url = settings.BasePath + localPath, .Body = body, .Timeout = static_cast<double>(settings.Timeout)};
+    Http::Request request{.Method = "POST",
+                          .Url = settings.BasePath + localPath,
+                          .Body = body,
+                          .Timeout = static_cast<double>(settings.Timeout)};
     Http::Response reply;
     int triesLeft = settings.CountTryes;
     try {
@@ -38,11 +42,14 @@ Engine::Task<std::optional<IError>> WebMessageSender::Exchange(WebMessageSetting
         co_return WebError(fmt::format("{0}\n{1}", error.what(), Engine::Log::StackTrace()));
     }
     if (!reply.IsSuccess())
-        co_return WebError(fmt::format("No connect in server. count try = {0} \n request = {1} \n error = {2} {3}", triesLeft, body, reply.Body, reply.Error));
+        co_return WebError(
+            fmt::format("No connect in server. count try = {0} \n request = {1} \n error = {2} {3}",
+                        triesLeft, body, reply.Body, reply.Error));
     try {
         Engine::Json::Read(reply.Body, type, response);
     } catch (const std::exception&) {
-        co_return WebError(fmt::format("No parse server response. \nrequest = {0} \nresponse = {1}", body, reply.Body));
+        co_return WebError(
+            fmt::format("No parse server response. \nrequest = {0} \nresponse = {1}", body, reply.Body));
     }
     co_return std::nullopt;
 }

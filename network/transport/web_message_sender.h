@@ -1,5 +1,5 @@
-// Typed requests over HTTP: a record goes out as the JSON body of a POST, and one comes back. A failed exchange is
-// repeated at once.
+// Typed requests over HTTP: a record goes out as the JSON body of a POST, and one comes back. A failed
+// exchange is repeated at once.
 #pragma once
 
 #include "engine/net/http.h"
@@ -32,15 +32,17 @@ public:
     Engine::Task<WebResult<TResponse>> Send(std::string localPath, TRequest request) const {
         WebResult<TResponse> result;
         result.Response.emplace();
-        auto exchange = Exchange(_settings, localPath, _serializer.SerializeString(request), Engine::TypeOf<TResponse>, &*result.Response);
+        auto exchange = Exchange(_settings, localPath, _serializer.SerializeString(request),
+                                 Engine::TypeOf<TResponse>, &*result.Response);
         result.Error = co_await exchange;
         if (result.Error) result.Response.reset();
         co_return result;
     }
 
 private:
-    static Engine::Task<std::optional<IError>> Exchange(WebMessageSettings settings, std::string localPath, std::string body,
-                                                        const Engine::Type& type, void* response);
+    static Engine::Task<std::optional<IError>> Exchange(WebMessageSettings settings, std::string localPath,
+                                                        std::string body, const Engine::Type& type,
+                                                        void* response);
 
     WebMessageSettings _settings;
     JsonSerializator _serializer;

@@ -14,14 +14,18 @@ namespace {
 using namespace testing;
 using Tests::HttpServer;
 
-struct OneMatchFleet : IGameLiftProvider, IServerSessionListener {
+struct OneMatchFleet : IGameLiftProvider {
     void InitSDK(int, const std::string&, SessionCallback callback) override {
         callback("session", Engine::Json::Write(Protocol::MatchData{R"({"MatchId":"m7"})", ""}));
     }
     void ActivateGameSession() override {}
     void TerminateSession() override {}
     void Destroy() override {}
-    void StartSession(const StartData&, int) override {}
+};
+
+struct IdleHost : IServerSessionListener {
+    void StartSession(StartData, int) override {}
+    Engine::Signal<> TerminateSession() override { return {}; }
 };
 
 struct ServerServices : Test {
@@ -55,19 +59,23 @@ struct ServerServices : Test {
 
 TEST_F(ServerServices, TheEndOfAMatchIsShipped) {
     OneMatchFleet fleet;
+    IdleHost host;
     AmazonSqsSender queue(Match);
     EngineCallsProvider frames;
     FramerateAnalyzer framerate(frames);
     GameLiftSessionLogic session(Match, {0.02f, 0.1f}, queue, fleet, framerate, {});
     std::string record = Shipped([&] {
-        session.SetListener(fleet);
+        session.SetListener(host);
         session.InitComplete();
         for (int i = 0; i < 64; i++)
             Engine::MainLoop().Step(1.0 / 32);
         Engine::Task<> clearing = session.Clear();
     });
-    EXPECT_THAT(record, ContainsRegex(R"(^\{"event_id":"match_finish","duration":2(\.0)?,("fps(80|90|95|99|999)":3[0-9],){5})"
-                                      R"("match_id":"m7","source_concat":"",)"));
+    EXPECT_THAT(
+        record,
+        ContainsRegex(
+            R"re(^\{"event_id":"match_finish","duration":2(\.0)?,("fps(80|90|95|99|999)":3[0-9],){5})re"
+            R"("match_id":"m7","source_concat":"",)"));
 }
 
 TEST_F(ServerServices, TheLastValueOfANameWinsAndEnumsGoByName) {

@@ -20,13 +20,18 @@ TEST(WebMessageSender, RepeatsWhatFailsButNotWhatMakesNoSense) {
     };
     for (const Case& test : std::vector<Case>{
              {{{500}, {500}, {200, R"({"PlayerMatchId":8})"}}, 3, ""},
-             {{{500}, {500}, {503, "busy"}}, 3, "No connect in server. count try = 0 \n request = {\"PlayerMatchId\":3} \n error = busy "},
+             {{{500}, {500}, {503, "busy"}},
+              3,
+              "No connect in server. count try = 0 \n request = {\"PlayerMatchId\":3} \n error = busy "},
              {{{500}}, 0, "No connect in server. count try = -1"},
-             {{{200, "<html>"}}, 3, "No parse server response. \nrequest = {\"PlayerMatchId\":3} \nresponse = <html>"}}) {
+             {{{200, "<html>"}},
+              3,
+              "No parse server response. \nrequest = {\"PlayerMatchId\":3} \nresponse = <html>"}}) {
         HttpServer server;
         server.Answer = [&](auto&) { return test.Replies.at(server.Requests.size() - 1); };
         auto headers = [](const std::string& path) { return Engine::Http::Headers{{"Path", path}}; };
-        auto sending = WebMessageSender({server.Url(), 60, test.Tries, headers}, JsonSerializator(Engine::Json::Defaults::Write))
+        auto sending = WebMessageSender({server.Url(), 60, test.Tries, headers},
+                                        JsonSerializator(Engine::Json::Defaults::Write))
                            .Send<ConnectData>("/join", ConnectData{3});
         ASSERT_TRUE(HttpServer::RunUntil([&] { return sending.Done(); }));
         WebResult<ConnectData> result = Tests::ValueOf(sending);
@@ -45,14 +50,18 @@ TEST(WebMessageSender, RepeatsWhatFailsButNotWhatMakesNoSense) {
 
 TEST(NetworkDataLoader, EveryDownloadThatIsKeptEndsWithAResult) {
     HttpServer server;
-    server.Answer = [](const HttpServer::Request& request) { return HttpServer::Reply{request.Target == "/here" ? 200 : 404, "text"}; };
+    server.Answer = [](const HttpServer::Request& request) {
+        return HttpServer::Reply{request.Target == "/here" ? 200 : 404, "text"};
+    };
     NetworkDataLoader loader({server.Url(), 60});
     auto file = std::filesystem::temp_directory_path() / fmt::format("download_{0}", getpid());
     std::map<int, NetworkDataLoader::Result> results;
     auto into = [&](int index) { return [&results, index](const auto& result) { results[index] = result; }; };
-    Engine::Task<> jobs[]{loader.DownloadToMem("/here", {}, into(0)), loader.DownloadToMem("/gone", {}, into(1)),
+    Engine::Task<> jobs[]{loader.DownloadToMem("/here", {}, into(0)),
+                          loader.DownloadToMem("/gone", {}, into(1)),
                           loader.DownloadToDisk("/here", file, {}, into(2)),
-                          loader.DownloadToDisk("/here", "/proc/no/file", {}, into(3)), loader.DownloadToMem("/here", {}, into(4))};
+                          loader.DownloadToDisk("/here", "/proc/no/file", {}, into(3)),
+                          loader.DownloadToMem("/here", {}, into(4))};
     jobs[4].Drop();
     ASSERT_TRUE(HttpServer::RunUntil([&] { return results.size() == 4; }));
     EXPECT_EQ(results.at(0).Message, "text");

@@ -1,5 +1,6 @@
-// What client and backend say about an account and its commands. A request names the record that answers it; the
-// names under which they travel stand in header_mapping.cpp. Members that end in Json hold a document as text.
+// What client and backend say about an account and its commands. A request names the record that answers it;
+// the names under which they travel stand in header_mapping.cpp. Members that end in Json hold a document as
+// text.
 #pragma once
 
 #include "foundation/contracts/protocol.h"

@@ -20,7 +20,8 @@ struct RecordKind {
 };
 
 template<class T>
-constexpr RecordKind KindOf{&typeid(T), &Engine::TypeOf<T>, [](Message& message) -> void* { return &message.emplace<T>(); },
+constexpr RecordKind KindOf{&typeid(T), &Engine::TypeOf<T>,
+                            [](Message& message) -> void* { return &message.emplace<T>(); },
                             [](const Message& message) -> const void* { return std::any_cast<T>(&message); }};
 
 struct Row {
@@ -81,7 +82,8 @@ std::pair<std::string_view, const RecordKind*> Find(const Message& message) {
     for (const Row& row : Rows)
         for (const RecordKind* kind : {&row.FromClient, &row.FromBackend})
             if (kind->Class && *kind->Class == message.type()) return {row.Name, kind};
-    throw std::out_of_range(fmt::format("{0} is no message of the backend", Engine::TypeName(message.type())));
+    throw std::out_of_range(
+        fmt::format("{0} is no message of the backend", Engine::TypeName(message.type())));
 }
 
 } // namespace

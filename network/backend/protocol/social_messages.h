@@ -6,7 +6,8 @@
 namespace Quarvel::Protocol {
 
 enum class JsonInviteResult { Success, SquadIsFull, AlreadySent, InviterShouldUpdate, InviteeShouldUpdate };
-ENUM_WRITTEN_AS_NAMES(JsonInviteResult, Success, SquadIsFull, AlreadySent, InviterShouldUpdate, InviteeShouldUpdate);
+ENUM_WRITTEN_AS_NAMES(JsonInviteResult, Success, SquadIsFull, AlreadySent, InviterShouldUpdate,
+                      InviteeShouldUpdate);
 
 enum class JsonRespondResult { Success, SquadIsFull, InviteExpired };
 ENUM_WRITTEN_AS_NAMES(JsonRespondResult, Success, SquadIsFull, InviteExpired);

@@ -12,7 +12,8 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-constexpr std::size_t HeaderLengthBytes = 2, BodyLengthBytes = 4, FixedHeaderBytes = HeaderLengthBytes + BodyLengthBytes;
+constexpr std::size_t HeaderLengthBytes = 2, BodyLengthBytes = 4,
+                      FixedHeaderBytes = HeaderLengthBytes + BodyLengthBytes;
 
 struct Lengths {
     std::int16_t Header;
@@ -40,14 +41,16 @@ struct RequestHeader {
 
 std::vector<std::uint8_t> TcpMessageParser::CreateMessage(int requestId, const Message& message) {
     std::string type(HeaderMapping::NameOf(message));
-    std::string header = Engine::Json::Write(RequestHeader{requestId, type}), body = HeaderMapping::Write(message);
+    std::string header = Engine::Json::Write(RequestHeader{requestId, type}),
+                body = HeaderMapping::Write(message);
     Lengths lengths{static_cast<std::int16_t>(header.size()), static_cast<std::int32_t>(body.size())};
     std::vector<std::uint8_t> frame(FixedHeaderBytes);
     std::memcpy(frame.data(), &lengths.Header, HeaderLengthBytes);
     std::memcpy(frame.data() + HeaderLengthBytes, &lengths.Body, BodyLengthBytes);
     frame.insert(frame.end(), header.begin(), header.end());
     frame.insert(frame.end(), body.begin(), body.end());
-    TraceMessage(type, fmt::format("CreateRequestMessage: type = {0}, requestId = {1}, bytes = {2}", type, requestId, body.size()));
+    TraceMessage(type, fmt::format("CreateRequestMessage: type = {0}, requestId = {1}, bytes = {2}", type,
+                                   requestId, body.size()));
     return frame;
 }
 
@@ -64,8 +67,11 @@ TcpMessageParser::Frame TcpMessageParser::Parse(Bytes bytes, Sender sender) {
     Lengths lengths = LengthsOf(bytes);
     auto header = Engine::Json::Read<RequestHeader>(text.substr(FixedHeaderBytes, lengths.Header));
     Message body = HeaderMapping::Read(header.Type, sender, text.substr(FixedHeaderBytes + lengths.Header));
-    TraceMessage(header.Type, fmt::format("TryParseResponseMessage: type = {0}, request id = {1}, bodyBytes = {2}, bytes.Length = {3}",
-                      header.Type, header.RequestId, lengths.Body, bytes.size()));
+    TraceMessage(
+        header.Type,
+        fmt::format(
+            "TryParseResponseMessage: type = {0}, request id = {1}, bodyBytes = {2}, bytes.Length = {3}",
+            header.Type, header.RequestId, lengths.Body, bytes.size()));
     return {header.RequestId >= 0 ? std::optional(header.RequestId) : std::nullopt, std::move(body)};
 }
 

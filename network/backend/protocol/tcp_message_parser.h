@@ -29,8 +29,8 @@ struct Frame {
 /// Throws for a record that isn't in the catalogue.
 std::vector<std::uint8_t> CreateMessage(int requestId, const Message& message);
 
-/// Of the frame that the bytes begin with; none until it is complete. Throws for a negative length: then nobody can
-/// tell where the next frame begins.
+/// Of the frame that the bytes begin with; none until it is complete. Throws for a negative length: then
+/// nobody can tell where the next frame begins.
 std::optional<std::size_t> FrameLength(Bytes bytes);
 /// The complete frame that the bytes begin with. Throws when it makes no sense.
 Frame Parse(Bytes bytes, Sender sender);

@@ -1,5 +1,5 @@
-// The backend's end of real connections on the loopback address: cuts the stream into requests, and frames what a test
-// answers. It works in the frames of the main loop.
+// The backend's end of real connections on the loopback address: cuts the stream into requests, and frames
+// what a test answers. It works in the frames of the main loop.
 #pragma once
 
 #include <list>
@@ -17,7 +17,9 @@ public:
         std::string PlayerId; // for the test to fill in
 
         void Send(int requestId, const Quarvel::Protocol::Message& message);
-        void Push(const Quarvel::Protocol::Message& event) { Send(Quarvel::Protocol::TcpMessageParser::EventId, event); }
+        void Push(const Quarvel::Protocol::Message& event) {
+            Send(Quarvel::Protocol::TcpMessageParser::EventId, event);
+        }
     };
 
     /// Port 0 takes a free one.

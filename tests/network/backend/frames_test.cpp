@@ -19,7 +19,8 @@ namespace {
 using Bytes = std::vector<std::uint8_t>;
 
 Bytes FrameOf(std::string_view header, std::string_view body) {
-    Bytes frame{std::uint8_t(header.size()), 0, std::uint8_t(body.size()), std::uint8_t(body.size() >> 8), 0, 0};
+    Bytes frame{std::uint8_t(header.size()),    0, std::uint8_t(body.size()),
+                std::uint8_t(body.size() >> 8), 0, 0};
     for (std::string_view text : {header, body})
         frame.insert(frame.end(), text.begin(), text.end());
     return frame;
@@ -37,7 +38,8 @@ struct BackendSocket : testing::Test {
     BackendSocket() { Connect(); }
     void Connect() {
         Server.Sessions.clear();
-        auto attempt = Client.Connect([this](const MaybeError& error) { Disconnects.push_back(error ? error->Message : ""); });
+        auto attempt = Client.Connect(
+            [this](const MaybeError& error) { Disconnects.push_back(error ? error->Message : ""); });
         ASSERT_TRUE(Until([&] { return attempt.Done() && !Server.Sessions.empty(); }));
         ASSERT_FALSE(Tests::ValueOf(attempt));
     }
@@ -58,25 +60,29 @@ struct BackendSocket : testing::Test {
 
 TEST(BackendFrames, AreWrittenAndReadAsTheBackendDoes) {
     EXPECT_EQ(TcpMessageParser::CreateMessage(0, RespondToSquadInviteRequest{"é", false}),
-              FrameOf(R"({"request_id":0,"type":"respond_to_squad_invite"})", R"({"player_id":"é","accept":false})"));
+              FrameOf(R"({"request_id":0,"type":"respond_to_squad_invite"})",
+                      R"({"player_id":"é","accept":false})"));
     EXPECT_EQ(HeaderMapping::Write(LoginBySocialIdRequest{JsonSocialPlatform::GooglePlayServices, "t"}),
               R"({"social_platform":"google_play_services","social_id":"t"})");
     EXPECT_EQ(HeaderMapping::Write(LeaveSquadRequest()), R"({"squad_id":null})");
     EXPECT_THROW(TcpMessageParser::CreateMessage(0, PlayerStats()), std::out_of_range);
 
-    Bytes check = FrameOf(R"({"type":"check_matchmaking","request_id":0})",
-                          R"({"state":"match_ready","potential_match_created":null,"new":1,"match_ready":{"ip_address":"::1","port":7}})");
+    Bytes check = FrameOf(
+        R"({"type":"check_matchmaking","request_id":0})",
+        R"({"state":"match_ready","potential_match_created":null,"new":1,"match_ready":{"ip_address":"::1","port":7}})");
     auto frame = TcpMessageParser::Parse(check, Sender::Backend);
     EXPECT_EQ(frame.RequestId, 0);
     auto response = std::any_cast<CheckMatchmakingResponse>(frame.Body);
     EXPECT_EQ(response.State, JsonState::MatchReady);
     EXPECT_EQ(response.MatchReady.value().Port, 7);
 
-    Bytes changed = FrameOf(R"({"request_id":-1,"type":"squad_changed"})",
-                            R"({"squad_with_membership_version":{"squad":{"invites":"two_or_more"},"membership_version":4}})");
+    Bytes changed = FrameOf(
+        R"({"request_id":-1,"type":"squad_changed"})",
+        R"({"squad_with_membership_version":{"squad":{"invites":"two_or_more"},"membership_version":4}})");
     frame = TcpMessageParser::Parse(changed, Sender::Backend);
     EXPECT_FALSE(frame.RequestId);
-    EXPECT_EQ(std::any_cast<SquadChangedEvent>(frame.Body).SquadWithMembershipVersion.Squad.value().Invites, SquadInvites::TwoOrMore);
+    EXPECT_EQ(std::any_cast<SquadChangedEvent>(frame.Body).SquadWithMembershipVersion.Squad.value().Invites,
+              SquadInvites::TwoOrMore);
 }
 
 TEST_F(BackendSocket, AStreamMayBeCutAtEveryByte) {
@@ -101,14 +107,17 @@ TEST_F(BackendSocket, ABadFrameCostsOnlyItself) {
     Push(Done("throw"));
     Engine::Random::Generator random(1);
     for (int i = 0; i < 500; i++) {
-        Bytes frame = TcpMessageParser::CreateMessage(i % 3 - 1, InvitedToSquadEvent{"a", {"s", 1, {{"b", true}}}});
+        Bytes frame =
+            TcpMessageParser::CreateMessage(i % 3 - 1, InvitedToSquadEvent{"a", {"s", 1, {{"b", true}}}});
         for (int changes = 1 + i % 4; changes > 0; changes--)
-            frame[random.Next(6, static_cast<int>(frame.size()))] = static_cast<std::uint8_t>(random.Next(256));
+            frame[random.Next(6, static_cast<int>(frame.size()))] =
+                static_cast<std::uint8_t>(random.Next(256));
         Push(frame);
         Push(Done("good"));
     }
     ASSERT_TRUE(Until([&] { return std::ranges::count(Heard, "good") == 500; }));
-    EXPECT_THAT(Log.Texts, Contains(HasSubstr("Error ProcessMessage there is no message type \"unheard_of\"")));
+    EXPECT_THAT(Log.Texts,
+                Contains(HasSubstr("Error ProcessMessage there is no message type \"unheard_of\"")));
     EXPECT_THAT(Log.Texts, Contains(HasSubstr("Error ProcessMessage thrown")));
     EXPECT_TRUE(Disconnects.empty());
 }
@@ -130,13 +139,16 @@ TEST_F(BackendSocket, ARequestGetsItsResponseOrTheErrorOfTheDisconnect) {
         if (id == 1) session.Send(id, PingResponse());
     };
     for (int i = 0; i < 3; i++) {
-        auto note = [this, i](AnyResult result) { Heard.push_back(fmt::format("{0} {1}", i, result.Error ? result.Error->Message : "answered")); };
+        auto note = [this, i](AnyResult result) {
+            Heard.push_back(fmt::format("{0} {1}", i, result.Error ? result.Error->Message : "answered"));
+        };
         EXPECT_EQ(Client.Send(PingRequest(), note), i);
     }
     ASSERT_TRUE(Until([&] { return !Heard.empty(); }));
     Server.Sessions.clear();
     ASSERT_TRUE(Until([&] { return !Disconnects.empty(); }));
-    EXPECT_THAT(Heard, ElementsAre("1 answered", "ping", HasSubstr("0 Error OnReceiveCallback"), HasSubstr("2 Error OnReceiveCallback")));
+    EXPECT_THAT(Heard, ElementsAre("1 answered", "ping", HasSubstr("0 Error OnReceiveCallback"),
+                                   HasSubstr("2 Error OnReceiveCallback")));
     Connect();
     EXPECT_EQ(Client.Send(PingRequest(), [](AnyResult) {}), 3);
 }

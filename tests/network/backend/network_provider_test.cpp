@@ -34,13 +34,16 @@ TEST_F(NetworkProvider, RegistersOnceAndAuthenticatesFromThenOn) {
     EXPECT_EQ(Storage.LoadData<std::string>("state_Release"), "the state");
     Backend.Break();
     Pass(0.55);
-    auto request = Backend.Answer<AuthenticateAccountRequest>({true, static_cast<int>(Meta::SystemUtcNow()) + 100, 7, "result"});
+    auto request = Backend.Answer<AuthenticateAccountRequest>(
+        {true, static_cast<int>(Meta::SystemUtcNow()) + 100, 7, "result"});
     EXPECT_EQ(request.AuthenticationSecret, "secret");
     EXPECT_NEAR(Auth.ServerTimeOffset(), 100, 30);
     EXPECT_EQ(Storage.LoadData<std::string>("last_result_Release"), "result");
-    EXPECT_THAT(Reasons, ElementsAre("Init()", "ConnectingSucceeded()", "RegistrationStarted()", "RegistrationSucceeded()",
-                                     "ConnectionError(TcpNetworkProvider Error: broken\n)", "ConnectingStarted()",
-                                     "ConnectingSucceeded()", "AuthenticationStarted()", "AuthenticationSucceeded()"));
+    EXPECT_THAT(Reasons,
+                ElementsAre("Init()", "ConnectingSucceeded()", "RegistrationStarted()",
+                            "RegistrationSucceeded()", "ConnectionError(TcpNetworkProvider Error: broken\n)",
+                            "ConnectingStarted()", "ConnectingSucceeded()", "AuthenticationStarted()",
+                            "AuthenticationSucceeded()"));
     Backend.Break();
     SignInAgain();
     EXPECT_EQ(Storage.LoadText("last_result_Release"), "");
@@ -63,7 +66,8 @@ TEST_F(NetworkProvider, TheCredentialsAreSealedWithAKeyFromElsewhere) {
     SignIn();
     for (const auto& [name, text] : Storage.Texts)
         EXPECT_THAT(text, Not(HasSubstr("secret")));
-    EXPECT_EQ(AuthStorage(Storage, Settings, Engine::SecretBox({})).CreateAuth().AuthenticationSecret, "secret");
+    EXPECT_EQ(AuthStorage(Storage, Settings, Engine::SecretBox({})).CreateAuth().AuthenticationSecret,
+              "secret");
     EXPECT_FALSE(AuthStorage(Storage, Settings, Engine::SecretBox({1})).HadAuthDataOnInit());
 
     auto folder = std::filesystem::temp_directory_path() / fmt::format("keys_{0}", getpid());

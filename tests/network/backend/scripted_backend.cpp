@@ -39,7 +39,8 @@ void ScriptedConnection::Finish(AnyResult result) {
 
 void ScriptedBackend::SignIn(const std::string& state) {
     Machine.Init();
-    Backend.Answer<Protocol::RegisterAccountRequest>({{"me", "secret", state, static_cast<int>(Meta::SystemUtcNow())}});
+    Backend.Answer<Protocol::RegisterAccountRequest>(
+        {{"me", "secret", state, static_cast<int>(Meta::SystemUtcNow())}});
 }
 
 void ScriptedBackend::SignInAgain(Protocol::AuthenticateAccountResponse response) {
