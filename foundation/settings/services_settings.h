@@ -1,9 +1,6 @@
 // Settings of the client's services: windows, texts, input, sound, social.
 #pragma once
 
-#include <typeindex>
-#include <unordered_map>
-
 #include "engine/scenes/scene_object.h"
 #include "foundation/settings/authored.h"
 
@@ -47,10 +44,6 @@ struct ServicesSettings : Authored {
     std::string LobbySceneName;
     int UserCacheTime = 900;    // seconds
     float InviteDeltaTime = 20; // seconds that an invite waits for its answer
-
-    // Filled by the start of the windows, by the classes of the view models.
-    std::unordered_map<std::type_index, std::string> Paths;
-    std::unordered_map<std::type_index, std::type_index> Ids;
 
     FIELDS(ServicesSettings, LoginTimeout, IsTechEn, IsMouseInput,
            FIELD_AS(TouchSensitivity, "_lookStickSensitivity"),

@@ -1,0 +1,98 @@
+#include "client/gui/window_view.h"
+
+#include "client/view_components/states/state_component.h"
+#include "engine/core/log.h"
+#include "engine/motion/animator.h"
+#include "engine/time/frame_loop.h"
+#include "engine/ui/canvas.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+void BaseView::Gather() {
+    if (std::exchange(_isGathered, true)) return;
+    for (IBaseWidget* widget : Object().FindAllInTree<IBaseWidget>(Inactive::Include))
+        _widgets.emplace_back(widget);
+    for (IDisposable* disposable : Object().FindAllInTree<IDisposable>(Inactive::Include))
+        _disposables.emplace_back(disposable);
+    for (Ref<Ui::Canvas> canvas : Object().FindAllInTree<Ui::Canvas>(Inactive::Include)) {
+        _sortedParts.push_back(
+            [canvas, offset = std::min(canvas->SortingOrder, _context.MaxOrderLayer)](int order) {
+                if (canvas) canvas->SortingOrder = order + offset;
+            });
+    }
+    for (Ref<ICanvasContainer> part : Object().FindAllInTree<ICanvasContainer>(Inactive::Include)) {
+        _sortedParts.push_back([part](int order) {
+            if (part) part->SetSortOrder(order);
+        });
+    }
+}
+
+void BaseView::SetBaseOrder(int order) {
+    for (const auto& sort : _sortedParts)
+        sort(order);
+}
+
+void BaseView::Bind(std::shared_ptr<BaseWindowModel> model, std::function<void()> closeCallback) {
+    _model = std::move(model);
+    _closeCallback = std::move(closeCallback);
+    _isBound = true;
+    Gather();
+    for (const Ref<IBaseWidget>& widget : _widgets)
+        if (widget) widget->InitWidget();
+    Disposables += _model->Order.Subscribe([this](int order) { SetBaseOrder(order); });
+    Log::Guard([this] { OnIniting(); });
+}
+
+void BaseView::Unbind() {
+    if (!std::exchange(_isBound, false)) return;
+    _closeCallback = nullptr;
+    Tasks.Clear();
+    Log::Guard([this] { OnDisposing(); });
+    for (const Ref<IDisposable>& disposable : _disposables)
+        if (disposable) Log::Guard([&] { disposable->Dispose(); });
+    Disposables.Dispose();
+}
+
+void BaseView::Close() {
+    if (auto close = _closeCallback) close();
+}
+
+Task<> BaseView::Show() {
+    Object().SetActive(true);
+    if (auto* animator = Object().Find<Animator>(); animator && animator->IsEnabled()) {
+        animator->SetTrigger("Enable");
+        while (animator->CurrentState() != "FinishState")
+            co_await MainLoop().NextFrame();
+    }
+    co_await OnShowing();
+}
+
+Task<> BaseView::Hide() {
+    Object().SetActive(false);
+    co_await OnHiding();
+}
+
+StateComponent& BaseDialogView::State() const {
+    auto* state = Object().Find<StateComponent>();
+    if (state == nullptr) throw std::logic_error("the dialog " + Object().Name + " has no states");
+    return *state;
+}
+
+Task<> BaseDialogView::Show() {
+    Task<> showing = BaseView::Show();
+    State().SetValue("Show");
+    co_await showing;
+}
+
+Task<> BaseDialogView::Hide() {
+    co_await State().SetValueAsync("Hide");
+    co_await BaseView::Hide();
+}
+
+void BaseDialogView::Error() {
+    State().SetValue("Error");
+}
+
+} // namespace Quarvel

@@ -1,0 +1,96 @@
+// The views of windows. One stands on the root of its template, binds its model to the controls, and has
+// ACTIONS for the template's buttons. README.md shows a whole one.
+//
+// Views are pooled: members survive closing, while Disposables and Tasks end with it.
+#pragma once
+
+#include "client/elements/base_element.h"
+#include "client/gui/window_context.h"
+#include "client/gui/window_model.h"
+
+namespace Quarvel {
+
+class StateComponent;
+
+/// Something below a window that is drawn in an order of its own, and isn't a canvas.
+class ICanvasContainer {
+public:
+    virtual ~ICanvasContainer() = default;
+    virtual void SetSortOrder(int order) = 0;
+};
+
+class BaseView : public Engine::SceneComponent, public Injectable {
+public:
+    const WindowContext& Context() const { return _context; }
+    /// Asks for the window to be hidden.
+    virtual void Close();
+
+protected:
+    /// Active and bound. The window counts as shown when the task ends.
+    virtual Engine::Task<> OnShowing() { co_return; }
+    /// Inactive already, and still bound.
+    virtual Engine::Task<> OnHiding() { co_return; }
+    /// Before the parts below it are disposed.
+    virtual void OnDisposing() {}
+
+    /// Activates the view, and waits for the opening motion of its animator if it has one.
+    virtual Engine::Task<> Show();
+    virtual Engine::Task<> Hide();
+
+    BaseWindowModel& BoundModel() const { return *_model; }
+    void OnDestroy() override { Unbind(); }
+
+    Engine::DisposableList Disposables;
+    Engine::TaskScope Tasks;
+    WindowContext _context;
+
+private:
+    friend class Window;
+
+    /// At each binding, after the widgets below. What it throws is logged, and the window still opens.
+    virtual void OnIniting() {}
+
+    void Bind(std::shared_ptr<BaseWindowModel> model, std::function<void()> closeCallback);
+    void Unbind();
+    void Gather();
+    void SetBaseOrder(int order);
+
+    std::shared_ptr<BaseWindowModel> _model;
+    std::function<void()> _closeCallback;
+    bool _isBound = false;
+    bool _isGathered = false;
+    // Those of the template: what is made below it later is looked after by whoever makes it.
+    std::vector<Engine::Ref<IBaseWidget>> _widgets;
+    std::vector<Engine::Ref<IDisposable>> _disposables;
+    std::vector<std::function<void(int)>> _sortedParts;
+
+    FIELDS(BaseView, _context);
+    ACTIONS(BaseView, Close);
+};
+
+/// A view that plays the states "Show" and "Hide"; it stays until the second is over.
+class BaseDialogView : public BaseView {
+public:
+    BaseDialogView() { _context.SortWindowType = WindowType::Dialog; }
+    /// Plays the state "Error".
+    void Error();
+
+protected:
+    Engine::Task<> Show() override;
+    Engine::Task<> Hide() override;
+    /// The state component on the view's own object.
+    StateComponent& State() const;
+};
+
+/// The view of a window whose model is an M. Its own fields follow with FIELDS_OF(ShopScreen, BaseView, ...).
+template<class M, class Base = BaseView>
+class BaseWindow : public Base {
+protected:
+    /// From the first binding on.
+    M& Model() const { return static_cast<M&>(this->BoundModel()); }
+};
+
+template<class M>
+using BaseDialog = BaseWindow<M, BaseDialogView>;
+
+} // namespace Quarvel
