@@ -1,0 +1,172 @@
+// The rules in content/Design, as a player meets them over weeks.
+#include <gmock/gmock.h>
+
+#include "design_data/runtime/cosmetics_static_extension.h"
+#include "tests/support/meta_account.h"
+
+using namespace Quarvel;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using Tests::Id;
+
+namespace {
+
+constexpr int Day = 86400;
+
+struct DesignedGame : testing::Test {
+    DesignedGame() { Account.Do().StartSession(); }
+    ~DesignedGame() override {
+        EXPECT_EQ(Account.Disagreement(), "");
+        EXPECT_THAT(Account.Log.Errors, IsEmpty());
+    }
+
+    std::int64_t Counter(const std::string& name) const {
+        return Account->Mechanics().GetValue(Id("Counter." + name));
+    }
+    void ComeBackAfter(int days) {
+        Account.Now += days * Day;
+        Account.Do().StartSession();
+    }
+    std::vector<std::size_t> QuestsOfTheWeeks() const {
+        std::vector<std::size_t> counts;
+        for (int week : Quests.Weeks.OrderedKeys())
+            counts.push_back(Quests.Weeks.At(week).QuestCollection.OrderedKeys().size());
+        return counts;
+    }
+    void Play(bool isWon, int heroId, std::vector<MatchResultLog> logs = {}) {
+        ResultData result = Account.NextResult(isWon);
+        result.PlayerResults[0].UsedHeroes = {heroId};
+        result.BattleLogs = std::move(logs);
+        ASSERT_TRUE(Account.Apply(result));
+    }
+
+    Tests::MetaAccount Account; // begins on a Tuesday
+    const Design::StaticData& Game = Account->Static();
+    const Meta::QuestsState& Quests = *Account->State().QuestsState;
+};
+
+TEST_F(DesignedGame, EachDayHasThreeDifferentQuestsAndAllComeUp) {
+    std::map<int, int> dealt;
+    for (int day = 0; day < 60; day++, ComeBackAfter(1)) {
+        std::set<int> tasks;
+        std::set<QuestDifficulty> difficulties;
+        for (int id : Quests.DailyCollection.OrderedKeys()) {
+            tasks.insert(Game.QuestStatic.QuestCollection.at(id).TaskId);
+            difficulties.insert(Game.QuestStatic.QuestCollection.at(id).Difficulty);
+            dealt[id]++;
+        }
+        ASSERT_THAT(tasks, SizeIs(3));
+        ASSERT_THAT(difficulties, SizeIs(3));
+    }
+    for (const auto& [id, quest] : Game.QuestStatic.QuestCollection) {
+        if (quest.Type != QuestType::Daily) continue;
+        EXPECT_EQ(dealt[id] > 3, quest.TaskId != Id("Task.PlayInSquad"))
+            << id << " came " << dealt[id] << " times";
+    }
+}
+
+TEST_F(DesignedGame, MissedWeeksAreMadeUpAndASeasonStartsFromNothing) {
+    EXPECT_THAT(QuestsOfTheWeeks(), ElementsAre(4, 0, 0, 0));
+    ComeBackAfter(14);
+    EXPECT_THAT(QuestsOfTheWeeks(), ElementsAre(4, 4, 4, 0));
+    Account.Cheat().AddCurrency(Id("Currency.Crystals"), 170);
+    Account.Do().BuyPremiumProduct(0);
+    Account.Cheat().AddCounter(Id("Counter.SeasonTokens"), 130);
+    int coins = Account.Amount(Id("Currency.Coins"));
+
+    ComeBackAfter(12);
+    EXPECT_EQ(Account->Mechanics().CurrentWeek(), 4);
+    EXPECT_EQ(Counter("Season"), 1);
+    ComeBackAfter(1);
+    EXPECT_EQ(Counter("Season"), 2);
+    EXPECT_THAT(QuestsOfTheWeeks(), ElementsAre(4, 0, 0, 0));
+    EXPECT_THAT((std::array{Counter("SeasonTokens"), Counter("PremiumPass")}), Each(0));
+    EXPECT_EQ(Account.Amount(Id("Currency.Coins")), coins + 50) << "the level that he had reached";
+    EXPECT_EQ(Counter("BoxesOpened"), 1) << "and its premium reward";
+}
+
+TEST_F(DesignedGame, ARefreshThatIsNotDueChangesNothing) {
+    int picks = Id("ProductCategory.DailyPicks"), gift = Id("Product.DailyGift");
+    ASSERT_TRUE(Account.Do().BuyProduct(picks, gift));
+    std::string before = Account.Document();
+    for (int id : Game.TimeStatic.TimeSettings->RefreshData)
+        Account.Do().ExecuteTimeRefresh(id);
+    EXPECT_EQ(Account.Document(), before);
+
+    auto isOffered = [&] {
+        return Account->Mechanics().Check(Game.ShopStatic.Categories.at(picks).IsProductAvailable,
+                                          ControllersContext::Of(EntityType::Product, gift, picks));
+    };
+    EXPECT_FALSE(isOffered());
+    Account.Now += Day;
+    Account.Do().ExecuteTimeRefresh(Id("TimeRefreshData.Day"));
+    EXPECT_TRUE(isOffered());
+}
+
+TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
+    std::map<int, int> levels;
+    std::set<MatchModifierType> modifiers;
+    for (int i = 0; i < 200; i++) {
+        ResultData result = Account.NextResult(i % 2);
+        levels[result.LevelId]++;
+        modifiers.insert(result.ModifierType);
+        Account.Apply(result);
+    }
+    EXPECT_THAT(levels, testing::AllOf(SizeIs(4), Each(testing::Pair(testing::_, testing::Ge(35)))));
+    EXPECT_THAT(modifiers, SizeIs(7));
+    EXPECT_FALSE(Account->Mechanics().IsLocalMatchmaking());
+    Account.Cheat().SetCounter(Id("Counter.PlaysOffline"), 1);
+    EXPECT_TRUE(Account->Mechanics().IsLocalMatchmaking());
+}
+
+TEST_F(DesignedGame, ACareerCountsItsOwnHeroAndItsSecondChapterWaitsForHisLevel) {
+    int kestrel = Id("Hero.Kestrel"), first = Id("Quest.CareerPlay"), second = Id("Quest.CareerDamage");
+    auto offered = [&] {
+        Account.Do().GenerateCareerQuest(kestrel);
+        return static_cast<int>(Quests.CurrentCareerQuests.At(kestrel).Id);
+    };
+    auto progress = [&](int quest) {
+        return Account->Mechanics().Calculate(Game.TasksStatic.Settings->CurrentProgress,
+                                              ControllersContext::Of(EntityType::Quest, quest, kestrel));
+    };
+    Account.Do().SetCareerQuestActive(kestrel, offered());
+    for (int hero : {kestrel, Id("Hero.Lynx"), kestrel, kestrel, kestrel})
+        Play(false, hero);
+    EXPECT_EQ(progress(first), 3);
+    ASSERT_TRUE(Account.Do().CompleteTasks(first, kestrel));
+    EXPECT_EQ(offered(), first);
+
+    Account.Cheat().UpgradeHeroToLevel(kestrel, 3);
+    ASSERT_EQ(offered(), second);
+    Account.Do().SetCareerQuestActive(kestrel, second);
+    auto damage = [](int hero, int value) {
+        return MatchResultLog{.OwnerId = 1, .OwnerHeroId = hero, .TargetId = 3, .Value = value};
+    };
+    Play(true, kestrel, {damage(kestrel, 700), damage(Id("Hero.Lynx"), 50)});
+    EXPECT_EQ(progress(second), 700);
+    Play(true, kestrel, {damage(kestrel, 1000000)});
+    ASSERT_TRUE(Account.Do().CompleteTasks(second, kestrel));
+    offered();
+    EXPECT_EQ(Quests.CurrentCareerQuests.At(kestrel).State.Get(), QuestState::Complete);
+    EXPECT_EQ(Counter("CareerStars"), 2);
+}
+
+TEST_F(DesignedGame, EachItemCanBeWornInPlaceOfTheDefault) {
+    const Design::CosmeticsStatic& cosmetics = Game.CosmeticsStatic;
+    const Meta::MetaQueries& rules = Account->Mechanics();
+    for (const auto& [id, item] : cosmetics.Cosmetics) {
+        const Design::CosmeticsTypeSettings& settings = CosmeticsStaticExtension::GetSettings(cosmetics, id);
+        auto context = ControllersContext::Of(EntityType::CosmeticsItem, id);
+        bool isDefault = item.Rarity == cosmetics.CosmeticsSettings->DefaultRarity;
+        EXPECT_EQ(rules.Check(settings.IsUnlockedCondition, context), isDefault) << id;
+        EXPECT_EQ(rules.Check(settings.IsEquippedCondition, context), isDefault) << id;
+        Account.Cheat().UnlockCosmeticsItemCheat(id);
+        Account.Do().EquipCosmeticsItem(id);
+        EXPECT_TRUE(rules.Check(settings.IsEquippedCondition, context)) << id;
+        EXPECT_EQ(rules.CalculateInt(settings.GetEquippedFormula, rules.GetCosmeticsContext(id)), id);
+    }
+}
+
+} // namespace
