@@ -40,14 +40,23 @@ private:
     std::string& _diary;
 };
 
+Ref<Scene> Outcome(Signal<Ref<Scene>> load) {
+    EXPECT_TRUE(load.Done());
+    Ref<Scene> scene;
+    Task<> reading = [](Signal<Ref<Scene>> load, Ref<Scene>& scene) -> Task<> {
+        scene = co_await load;
+    }(load, scene);
+    return scene;
+}
+
 } // namespace
 
 TEST_F(GuiTest, OfTwoLoadsTheSecondWins) {
     SceneService scenes(Services, Settings, {});
     auto first = scenes.LoadScene(Here), second = scenes.LoadScene(There);
     Frames(5);
-    EXPECT_FALSE(first.Value());
-    EXPECT_TRUE(second.Value());
+    EXPECT_FALSE(Outcome(first));
+    EXPECT_TRUE(Outcome(second));
     EXPECT_EQ(scenes.LoadedScene().Peek(), There);
     EXPECT_FALSE(TryFind("Here"));
 
@@ -66,7 +75,7 @@ TEST_F(GuiTest, ALobbyThatCantBeLoadedIsReported) {
     ExpectError("The lobby can't be loaded");
     auto lobby = scenes.LoadScene("Nowhere");
     Frames(5);
-    EXPECT_FALSE(lobby.Value());
+    EXPECT_FALSE(Outcome(lobby));
 }
 
 TEST_F(GuiTest, TheNextStagePreparesBeforeTheOldOneGoes) {

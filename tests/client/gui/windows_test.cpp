@@ -156,8 +156,10 @@ TEST_F(GuiTest, AThousandRandomStepsLeaveNothingBlockedOrShared) {
         Frames(static_cast<int>(random() % 3));
 
         std::set<BaseView*> views;
-        for (const AnyWindowHandle& window : windows)
-            if (BaseView* view = window.Get()->View()) ASSERT_TRUE(views.insert(view).second) << step;
+        for (const AnyWindowHandle& window : windows) {
+            BaseView* view = window.Get()->View();
+            ASSERT_TRUE(!view || views.insert(view).second) << step;
+        }
     }
     Wait(1);
     for (int left = 100; left > 0 && Gui->Logic().CurrentWindow(); left--) {
