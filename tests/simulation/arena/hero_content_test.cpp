@@ -111,8 +111,8 @@ TEST_F(HeroContent, FallsAndGetsUp) {
     world.StepSeconds(1);
     const RagdollChildEntityData& parts = entities.Get<RagdollChildEntityData>(pelvis);
     ASSERT_EQ(parts.size(), 11u);
-    ASSERT_TRUE(BodyStateUtils::TryFall(entities, hero, 3));
-    for (int i = 0; i < 150; i++) {
+    ASSERT_TRUE(BodyStateUtils::TryFall(entities, hero, 4));
+    for (int i = 0; i < 200; i++) {
         world.Step();
         for (const BodyPartData& part : parts) {
             glm::vec3 position = world.Position(part.Entity);
