@@ -1,0 +1,34 @@
+// Small means of following the shown state, which all models use.
+#pragma once
+
+#include "meta/state/counters_state.h"
+
+namespace Quarvel {
+
+/// None while the holder has no such counter. A Computed that asks depends on it.
+inline std::optional<std::int64_t> ShownCounter(const Meta::CounterHolder& holder, int counterId) {
+    const auto& counter = holder.CounterCollection.GetProperty(counterId).Get();
+    return counter ? std::optional(counter->Value.Shown().Get()) : std::nullopt;
+}
+
+/// Subscribes to a derived value that nobody else needs.
+template<class Compute, class Handler>
+[[nodiscard]] Engine::Subscription Following(Compute compute, Handler handler) {
+    struct Kept {
+        explicit Kept(Compute compute) : Value(std::move(compute)) {}
+        Engine::Computed<std::invoke_result_t<Compute>> Value;
+        Engine::Subscription Subscription;
+    };
+    auto kept = std::make_shared<Kept>(std::move(compute));
+    kept->Subscription = kept->Value.Subscribe(std::move(handler));
+    return Engine::OnRelease([kept] { kept->Subscription = {}; });
+}
+
+/// Calls `handler` now, and whenever something that `read` has read changes.
+[[nodiscard]] inline Engine::Subscription OnAnyChange(std::function<void()> read, std::function<void()> handler) {
+    struct NeverEqual {};
+    return Following([read = std::move(read)] { return read(), NeverEqual(); },
+                     [handler = std::move(handler)](NeverEqual) { handler(); });
+}
+
+} // namespace Quarvel
