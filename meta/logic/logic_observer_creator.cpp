@@ -21,8 +21,7 @@ struct FunctionObserver final : IRefreshObserver {
 
 LogicObserverCreator::LogicObserverCreator(ClientMetaFacade& facade)
     : _mechanics(std::make_shared<const MetaQueries*>(&facade.Mechanics())),
-      _onCommand(facade.ApplyCommand.Subscribe([this] { Refresh(); })),
-      _onSetState(facade.StateStorage().OnSetState.Subscribe([this](StateData&) { Refresh(); })) {
+      _onCommand(facade.ApplyCommand.Subscribe([this] { Refresh(); })) {
     AddObserver(RefreshType::Counter, std::make_shared<CounterObserver>(facade.State(), facade.Mechanics()));
     AddObserver(RefreshType::LastClaimedReward,
                 std::bind_front(ObserveLastClaimedReward, std::cref(facade.State())));
@@ -30,7 +29,6 @@ LogicObserverCreator::LogicObserverCreator(ClientMetaFacade& facade)
 
 void LogicObserverCreator::Dispose() {
     _onCommand.reset();
-    _onSetState.reset();
     _mechanics.reset();
     _observers.clear();
 }

@@ -14,7 +14,7 @@ public:
     virtual Engine::Subscription Observe(const Design::RefreshedValue& value,
                                          const ControllersContext& context,
                                          std::function<void()> recheck) = 0;
-    /// After every command, and after the state was loaded anew.
+    /// After every command.
     virtual void UpdateTrigger() {}
 };
 
@@ -53,7 +53,7 @@ private:
 
     std::shared_ptr<const MetaQueries*> _mechanics; // null once disposed
     Engine::OrderedMap<RefreshType, std::shared_ptr<IRefreshObserver>> _observers;
-    Engine::Subscription _onCommand, _onSetState;
+    Engine::Subscription _onCommand;
 };
 
 } // namespace Quarvel::Meta

@@ -1,0 +1,63 @@
+#include "client/gui/interface_rules.h"
+
+#include "client/gui/window.h"
+
+namespace Quarvel {
+
+namespace {
+
+using Checker = Meta::MetaQueries::ConditionProvider;
+
+const Engine::Observable<WindowLogic::WindowPtr>& WatchedWindow(const WindowLogic& windows, bool onShowingStart) {
+    return onShowingStart ? windows.WindowStartShow() : windows.WindowShowed();
+}
+
+Checker WindowChecker(const WindowLogic& windows) {
+    return [&windows](const Design::ConditionNode& node, const ControllersContext& context) {
+        int id = context.Params.empty() ? node.WindowId.Id : context.Params.at(node.WindowId - 1);
+        const WindowLogic::WindowPtr& window = WatchedWindow(windows, node.OnShowStart).Peek();
+        return id == 0 || (window && window->Context().WindowId == id);
+    };
+}
+
+Checker ControlChecker(const BindElementsService& elements) {
+    return [&elements](const Design::ConditionNode& node, const ControllersContext&) {
+        int context = !node.Context ? 0 : node.Context->Entity ? node.Context->Entity->EntityId : node.Context->Value;
+        const IControlId* control = elements.TryGet(node.ControlId, context);
+        return control && control->RTransform().IsActive();
+    };
+}
+
+Checker SceneChecker(const SceneService& scenes) {
+    return [&scenes](const Design::ConditionNode& node, const ControllersContext&) {
+        return node.SceneId.empty() || node.SceneId == scenes.LoadedScene().Peek();
+    };
+}
+
+template<class T>
+Engine::Subscription Recheck(const Engine::Observable<T>& source, std::function<void()> recheck) {
+    return source.Subscribe([recheck = std::move(recheck)](const T&) { recheck(); });
+}
+
+} // namespace
+
+Checker DialogChecker(const TransitionService& transitions) {
+    return [&transitions](const Design::ConditionNode&, const ControllersContext&) { return !transitions.IsDialogShown.Peek(); };
+}
+
+Engine::Subscription RegisterInterfaceRules(Meta::MetaQueries& mechanics, Meta::LogicObserverCreator& reactive,
+                                            const WindowLogic& windows, const BindElementsService& elements,
+                                            const SceneService& scenes, const TransitionService& transitions) {
+    using Value = const Design::RefreshedValue&;
+    using Call = std::function<void()>;
+    reactive.AddObserver(RefreshType::Window, [&windows](Value value, Call call) { return Recheck(WatchedWindow(windows, value.OnShowingStart), call); });
+    reactive.AddObserver(RefreshType::Scene, [&scenes](Value, Call call) { return Recheck(scenes.LoadedScene(), call); });
+    reactive.AddObserver(RefreshType::Dialog, [&transitions](Value, Call call) { return Recheck(transitions.IsDialogShown, call); });
+
+    std::array providers{mechanics.RegisterProvider(ConditionTemplate::ConditionWindow, WindowChecker(windows)),
+                         mechanics.RegisterProvider(ConditionTemplate::ConditionControl, ControlChecker(elements)),
+                         mechanics.RegisterProvider(ConditionTemplate::ConditionScene, SceneChecker(scenes))};
+    return Engine::OnRelease([providers] {});
+}
+
+} // namespace Quarvel
