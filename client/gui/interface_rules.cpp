@@ -8,7 +8,8 @@ namespace {
 
 using Checker = Meta::MetaQueries::ConditionProvider;
 
-const Engine::Observable<WindowLogic::WindowPtr>& WatchedWindow(const WindowLogic& windows, bool onShowingStart) {
+const Engine::Observable<WindowLogic::WindowPtr>& WatchedWindow(const WindowLogic& windows,
+                                                                bool onShowingStart) {
     return onShowingStart ? windows.WindowStartShow() : windows.WindowShowed();
 }
 
@@ -22,7 +23,9 @@ Checker WindowChecker(const WindowLogic& windows) {
 
 Checker ControlChecker(const BindElementsService& elements) {
     return [&elements](const Design::ConditionNode& node, const ControllersContext&) {
-        int context = !node.Context ? 0 : node.Context->Entity ? node.Context->Entity->EntityId : node.Context->Value;
+        int context = !node.Context          ? 0
+                      : node.Context->Entity ? node.Context->Entity->EntityId
+                                             : node.Context->Value;
         const IControlId* control = elements.TryGet(node.ControlId, context);
         return control && control->RTransform().IsActive();
     };
@@ -42,21 +45,30 @@ Engine::Subscription Recheck(const Engine::Observable<T>& source, std::function<
 } // namespace
 
 Checker DialogChecker(const TransitionService& transitions) {
-    return [&transitions](const Design::ConditionNode&, const ControllersContext&) { return !transitions.IsDialogShown.Peek(); };
+    return [&transitions](const Design::ConditionNode&, const ControllersContext&) {
+        return !transitions.IsDialogShown.Peek();
+    };
 }
 
-Engine::Subscription RegisterInterfaceRules(Meta::MetaQueries& mechanics, Meta::LogicObserverCreator& reactive,
-                                            const WindowLogic& windows, const BindElementsService& elements,
-                                            const SceneService& scenes, const TransitionService& transitions) {
+Engine::Subscription RegisterInterfaceRules(Meta::MetaQueries& mechanics,
+                                            Meta::LogicObserverCreator& reactive, const WindowLogic& windows,
+                                            const BindElementsService& elements, const SceneService& scenes,
+                                            const TransitionService& transitions) {
     using Value = const Design::RefreshedValue&;
     using Call = std::function<void()>;
-    reactive.AddObserver(RefreshType::Window, [&windows](Value value, Call call) { return Recheck(WatchedWindow(windows, value.OnShowingStart), call); });
-    reactive.AddObserver(RefreshType::Scene, [&scenes](Value, Call call) { return Recheck(scenes.LoadedScene(), call); });
-    reactive.AddObserver(RefreshType::Dialog, [&transitions](Value, Call call) { return Recheck(transitions.IsDialogShown, call); });
+    reactive.AddObserver(RefreshType::Window, [&windows](Value value, Call call) {
+        return Recheck(WatchedWindow(windows, value.OnShowingStart), call);
+    });
+    reactive.AddObserver(RefreshType::Scene,
+                         [&scenes](Value, Call call) { return Recheck(scenes.LoadedScene(), call); });
+    reactive.AddObserver(RefreshType::Dialog, [&transitions](Value, Call call) {
+        return Recheck(transitions.IsDialogShown, call);
+    });
 
-    std::array providers{mechanics.RegisterProvider(ConditionTemplate::ConditionWindow, WindowChecker(windows)),
-                         mechanics.RegisterProvider(ConditionTemplate::ConditionControl, ControlChecker(elements)),
-                         mechanics.RegisterProvider(ConditionTemplate::ConditionScene, SceneChecker(scenes))};
+    std::array providers{
+        mechanics.RegisterProvider(ConditionTemplate::ConditionWindow, WindowChecker(windows)),
+        mechanics.RegisterProvider(ConditionTemplate::ConditionControl, ControlChecker(elements)),
+        mechanics.RegisterProvider(ConditionTemplate::ConditionScene, SceneChecker(scenes))};
     return Engine::OnRelease([providers] {});
 }
 

@@ -43,7 +43,8 @@ void CommandDataStorage::SaveCommand(CommandData data, std::vector<ChangeData> s
                                      std::string log) {
     bool locks = data.NameCommand == "StartTutorial";
     // Even if it changes nothing itself: what was held back may now be sent, so it has to be saved.
-    bool mustSave = data.NameCommand == "CompleteTutorial" && std::exchange(LockedSave, false) && !_pending.Commands.empty();
+    bool mustSave = data.NameCommand == "CompleteTutorial" && std::exchange(LockedSave, false) &&
+                    !_pending.Commands.empty();
     if (!stateChanges.empty()) {
         _currentCommandId = static_cast<std::int32_t>(data.CommandId);
         _pending.Commands.push_back(std::move(data));

@@ -16,16 +16,19 @@ CosmeticsItemModel::CosmeticsItemModel(const SharedModelsHelper& helper, const D
       Price(CosmeticsStaticExtension::GetRaritySettings(helper.Static.CosmeticsStatic, Id).Price),
       Rarity(helper.Static.CosmeticsStatic.Rarities.at(item.Rarity)),
       IsDefault(item.Rarity == helper.Static.CosmeticsStatic.CosmeticsSettings->DefaultRarity),
-      IsEquipped(helper.Reactive.GetReactiveCondition(GetSettings(helper.Static.CosmeticsStatic, Type).IsEquippedCondition,
-                                                      ControllersContext::Of(EntityType::CosmeticsItem, Id))),
-      IsUnlocked(helper.Reactive.GetReactiveCondition(GetSettings(helper.Static.CosmeticsStatic, Type).IsUnlockedCondition,
-                                                      ControllersContext::Of(EntityType::CosmeticsItem, Id))) {
+      IsEquipped(helper.Reactive.GetReactiveCondition(
+          GetSettings(helper.Static.CosmeticsStatic, Type).IsEquippedCondition,
+          ControllersContext::Of(EntityType::CosmeticsItem, Id))),
+      IsUnlocked(helper.Reactive.GetReactiveCondition(
+          GetSettings(helper.Static.CosmeticsStatic, Type).IsUnlockedCondition,
+          ControllersContext::Of(EntityType::CosmeticsItem, Id))) {
     _disposables += IsUnlocked->Subscribe([this, &alerts = helper.Alert](bool isUnlocked) {
         if (!isUnlocked || IsDefault) return;
         std::string kind = CosmeticsKindName(Type);
-        AlertObject alert = Static.IsProfileCosmetics()
-                                ? alerts.CreateSaved(RoomType::Profile, AlertType::Cosmetics, kind, Id)
-                                : alerts.CreateSaved(RoomType::Heroes, Static.Hero.Id, AlertType::Cosmetics, kind, Id);
+        AlertObject alert =
+            Static.IsProfileCosmetics()
+                ? alerts.CreateSaved(RoomType::Profile, AlertType::Cosmetics, kind, Id)
+                : alerts.CreateSaved(RoomType::Heroes, Static.Hero.Id, AlertType::Cosmetics, kind, Id);
         alert.Set(AlertPriority::New);
     });
     _disposables += IsEquipped->SubscribeToChanges([this, &helper](bool isEquipped) {
@@ -35,7 +38,8 @@ CosmeticsItemModel::CosmeticsItemModel(const SharedModelsHelper& helper, const D
 
 const Design::CosmeticsItem& CosmeticsItemModel::GetItem(CosmeticsType kind) const {
     if (kind == Type) return Static;
-    throw std::invalid_argument("Cosmetics item is not " + CosmeticsKindName(kind) + ". It is " + Engine::EnumText(Type));
+    throw std::invalid_argument("Cosmetics item is not " + CosmeticsKindName(kind) + ". It is " +
+                                Engine::EnumText(Type));
 }
 
 void CosmeticsItemModel::ReportEquipping(int contextId) const {
@@ -50,16 +54,21 @@ void CosmeticsItemModel::ReportEquipping(int contextId) const {
     AnalyticHandler::Send(event);
 }
 
-CosmeticsCategoryModel::CosmeticsCategoryModel(const SharedModelsHelper& helper, std::vector<const CosmeticsItemModel*> items)
-    : Items(std::move(items)), Type(Items.at(0)->Type), ContextId(helper.Controllers.GetCosmeticsContext(Items[0]->Id).EntityId()),
+CosmeticsCategoryModel::CosmeticsCategoryModel(const SharedModelsHelper& helper,
+                                               std::vector<const CosmeticsItemModel*> items)
+    : Items(std::move(items)), Type(Items.at(0)->Type),
+      ContextId(helper.Controllers.GetCosmeticsContext(Items[0]->Id).EntityId()),
       ItemsCount(static_cast<int>(std::ranges::count(Items, false, &CosmeticsItemModel::IsDefault))),
       UnlockedItemsCount([this] {
-          return static_cast<int>(std::ranges::count_if(
-              Items, [](const CosmeticsItemModel* item) { return !item->IsDefault && item->IsUnlocked->Get(); }));
+          return static_cast<int>(std::ranges::count_if(Items, [](const CosmeticsItemModel* item) {
+              return !item->IsDefault && item->IsUnlocked->Get();
+          }));
       }),
       EquippedItem([this, id = helper.Reactive.GetReactiveFormula(
                               GetSettings(helper.Static.CosmeticsStatic, Type).GetEquippedFormula,
-                              helper.Controllers.GetCosmeticsContext(Items[0]->Id))] { return Get(WholeValue(id->Get())); }) {}
+                              helper.Controllers.GetCosmeticsContext(Items[0]->Id))] {
+          return Get(WholeValue(id->Get()));
+      }) {}
 
 const CosmeticsItemModel* CosmeticsCategoryModel::TryGet(int id) const {
     auto found = std::ranges::find(Items, id, &CosmeticsItemModel::Id);
@@ -72,7 +81,8 @@ const CosmeticsItemModel* CosmeticsCategoryModel::Get(int id) const {
 }
 
 CosmeticsModel::CosmeticsModel(const SharedModelsHelper& helper)
-    : DefaultRarity(helper.Static.CosmeticsStatic.Rarities.at(helper.Static.CosmeticsStatic.CosmeticsSettings->DefaultRarity)) {
+    : DefaultRarity(helper.Static.CosmeticsStatic.Rarities.at(
+          helper.Static.CosmeticsStatic.CosmeticsSettings->DefaultRarity)) {
     Engine::OrderedMap<CosmeticsType, Engine::OrderedMap<int, std::vector<const CosmeticsItemModel*>>> groups;
     for (const auto& [id, item] : helper.Static.CosmeticsStatic.Cosmetics) {
         const CosmeticsItemModel& model = _items.Add(id, helper, item);
@@ -91,7 +101,8 @@ const CosmeticsItemModel* CosmeticsModel::Get(int id) const {
 const CosmeticsItemModel* CosmeticsModel::Get(CosmeticsType kind, int id, int contextId) const {
     const CosmeticsCategoryModel* category = FindCategory(kind, contextId);
     if (category && category->TryGet(id)) return category->TryGet(id);
-    Engine::Log::Error("No cosmetics item with id={0} with type={1}, contextId={2}.", id, CosmeticsKindName(kind), contextId);
+    Engine::Log::Error("No cosmetics item with id={0} with type={1}, contextId={2}.", id,
+                       CosmeticsKindName(kind), contextId);
     return nullptr;
 }
 
@@ -104,7 +115,8 @@ const CosmeticsCategoryModel* CosmeticsModel::GetCategory(CosmeticsType kind, in
     if (_categories.contains(kind))
         Engine::Log::Error("No category of type={0} with contextId={1}.", CosmeticsKindName(kind), contextId);
     else
-        Engine::Log::Error("No category with type={0} and contextId={1}.", CosmeticsKindName(kind), contextId);
+        Engine::Log::Error("No category with type={0} and contextId={1}.", CosmeticsKindName(kind),
+                           contextId);
     return nullptr;
 }
 

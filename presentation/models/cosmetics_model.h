@@ -1,5 +1,5 @@
-// Skins, poses, avatars and backgrounds, in categories by kind and context: the hero whose they are, or 0 for the
-// profile. Whatever is asked for and isn't there is logged as an error, and null.
+// Skins, poses, avatars and backgrounds, in categories by kind and context: the hero whose they are, or 0 for
+// the profile. Whatever is asked for and isn't there is logged as an error, and null.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"

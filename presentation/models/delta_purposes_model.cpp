@@ -8,12 +8,15 @@ namespace Quarvel {
 namespace {
 
 template<class Enum>
-std::function<Enum()> EnumOf(const SharedModelsHelper& helper, const Design::Box<Design::FormulaRoot>& formula, int purposeId) {
-    auto value = helper.Reactive.GetReactiveFormula(formula, ControllersContext::Of(EntityType::DeltaPurpose, purposeId));
+std::function<Enum()> EnumOf(const SharedModelsHelper& helper,
+                             const Design::Box<Design::FormulaRoot>& formula, int purposeId) {
+    auto value = helper.Reactive.GetReactiveFormula(
+        formula, ControllersContext::Of(EntityType::DeltaPurpose, purposeId));
     return [value] { return static_cast<Enum>(WholeValue(value->Get())); };
 }
 
-const Design::Box<Design::FormulaRoot>& StatusFormula(const Design::DeltaPurposesSettings& settings, int roadId) {
+const Design::Box<Design::FormulaRoot>& StatusFormula(const Design::DeltaPurposesSettings& settings,
+                                                      int roadId) {
     for (const auto& entry : settings.RefreshCurrentPurposeDataList)
         if (entry.Road == roadId) return entry.GetStatus;
     throw std::out_of_range(fmt::format("The purposes have no status formula for road {0}", roadId));
@@ -21,24 +24,31 @@ const Design::Box<Design::FormulaRoot>& StatusFormula(const Design::DeltaPurpose
 
 /// The points of the last level that was reached, the road's very last aside.
 int LevelStart(const Design::Road& road, std::int64_t points) {
-    auto next = std::ranges::upper_bound(road.Levels.begin(), road.Levels.end() - 1, points, {}, &Design::RoadLevel::RequiredPoints);
+    auto next = std::ranges::upper_bound(road.Levels.begin(), road.Levels.end() - 1, points, {},
+                                         &Design::RoadLevel::RequiredPoints);
     return next == road.Levels.begin() ? 0 : next[-1].RequiredPoints;
 }
 
 } // namespace
 
-DeltaPurposeModel::DeltaPurposeModel(const SharedModelsHelper& helper, const Design::DeltaPurpose& purpose, int index)
+DeltaPurposeModel::DeltaPurposeModel(const SharedModelsHelper& helper, const Design::DeltaPurpose& purpose,
+                                     int index)
     : Static(purpose), Road(helper.Static.RoadsStatic.RoadCollection.at(purpose.Road)), Index(index),
-      Status(EnumOf<DeltaPurposeStatus>(helper, StatusFormula(*helper.Static.DeltaPurposesStatic.Settings, purpose.Road), purpose.Id)),
-      DeltaTipType(EnumOf<Quarvel::DeltaTipType>(helper, helper.Static.DeltaPurposesStatic.Settings->GetTipType, purpose.Id)),
+      Status(EnumOf<DeltaPurposeStatus>(
+          helper, StatusFormula(*helper.Static.DeltaPurposesStatic.Settings, purpose.Road), purpose.Id)),
+      DeltaTipType(EnumOf<Quarvel::DeltaTipType>(
+          helper, helper.Static.DeltaPurposesStatic.Settings->GetTipType, purpose.Id)),
       AbsoluteRightBound(Road.Levels.at(purpose.RoadLevel - 1).RequiredPoints),
-      AbsoluteLeftBound([this, &helper, counterId = helper.Controllers.GetCounterId(CounterLabelType::ProgressOnPurposeSet)] {
-          auto points = ShownCounter(*helper.State.CountersState, counterId);
-          return points ? LevelStart(Road, *points) : 0;
-      }),
+      AbsoluteLeftBound(
+          [this, &helper,
+           counterId = helper.Controllers.GetCounterId(CounterLabelType::ProgressOnPurposeSet)] {
+              auto points = ShownCounter(*helper.State.CountersState, counterId);
+              return points ? LevelStart(Road, *points) : 0;
+          }),
       AbsoluteCurrent([this, &helper] { return static_cast<int>(helper.CounterValue(Road.CounterId)); }),
-      DisplayRightBound([this] { return AbsoluteRightBound - DisplayOrigin(); }),
-      DisplayCurrent([this] { return Meta::WrappingSubtract(std::min(AbsoluteCurrent.Get(), AbsoluteRightBound), DisplayOrigin()); }) {}
+      DisplayRightBound([this] { return AbsoluteRightBound - DisplayOrigin(); }), DisplayCurrent([this] {
+          return Meta::WrappingSubtract(std::min(AbsoluteCurrent.Get(), AbsoluteRightBound), DisplayOrigin());
+      }) {}
 
 int DeltaPurposeModel::ClampMatchReward(int reward) const {
     int over = Meta::WrappingSubtract(AbsoluteCurrent.Peek(), AbsoluteRightBound);
@@ -46,20 +56,24 @@ int DeltaPurposeModel::ClampMatchReward(int reward) const {
 }
 
 DeltaPurposesModel::DeltaPurposesModel(const SharedModelsHelper& helper)
-    : IsMechanicAvailable(helper.Reactive.GetReactiveCondition(helper.Static.DeltaPurposesStatic.Settings->IsMechanicAvailable)),
-      CurrentPurpose([this, id = helper.Reactive.GetReactiveFormula(helper.Static.DeltaPurposesStatic.Settings->GetCurrentPurpose)] {
+    : IsMechanicAvailable(helper.Reactive.GetReactiveCondition(
+          helper.Static.DeltaPurposesStatic.Settings->IsMechanicAvailable)),
+      CurrentPurpose([this, id = helper.Reactive.GetReactiveFormula(
+                                helper.Static.DeltaPurposesStatic.Settings->GetCurrentPurpose)] {
           return _purposes.Find(WholeValue(id->Get()));
       }) {
     const Design::DeltaPurposesStatic& design = helper.Static.DeltaPurposesStatic;
-    const auto* list = helper.Static.CountersStatic.ConstantEntityListCollection.Find(design.Settings->PurposesCollection);
+    const auto* list =
+        helper.Static.CountersStatic.ConstantEntityListCollection.Find(design.Settings->PurposesCollection);
     if (!list) {
         Engine::Log::Error("Purposes collection hasn't been initialized.");
         return;
     }
     for (int index = 0; int id : list->Value->Entities)
         _purposes.Add(id, helper, design.PurposesCollection.at(id), index++);
-    _onStatus = Following([this] { return CurrentPurpose.Get() ? CurrentPurpose.Get()->Status.Get() : _status.Peek(); },
-                          [this](DeltaPurposeStatus status) { _status.Set(status); });
+    _onStatus = Following(
+        [this] { return CurrentPurpose.Get() ? CurrentPurpose.Get()->Status.Get() : _status.Peek(); },
+        [this](DeltaPurposeStatus status) { _status.Set(status); });
 }
 
 bool DeltaPurposesModel::AreAllCompleted() const {

@@ -24,7 +24,9 @@ public:
     const Engine::Computed<int> DisplayRightBound, DisplayCurrent;
 
 private:
-    int DisplayOrigin() const { return Road.ScoreShowType == RoadScoreShowType::Relative ? AbsoluteLeftBound.Get() : 0; }
+    int DisplayOrigin() const {
+        return Road.ScoreShowType == RoadScoreShowType::Relative ? AbsoluteLeftBound.Get() : 0;
+    }
 };
 
 class DeltaPurposesModel {

@@ -13,8 +13,8 @@ int SpeakerOf(const Design::Slide& slide, const std::map<int, std::string>& tech
     if (type == SpeakerType::HeroSpeaker) return slide.Speaker->HeroId;
     if (type == SpeakerType::NpcSpeaker) return slide.Speaker->NpcId;
     Engine::Log::Error("{2} is unsupported speaker type. Invalid slide: {0}, Id = {1}",
-                       techNames.contains(slide.Id) ? techNames.at(slide.Id) : std::to_string(slide.Id), slide.Id,
-                       Engine::EnumText(type));
+                       techNames.contains(slide.Id) ? techNames.at(slide.Id) : std::to_string(slide.Id),
+                       slide.Id, Engine::EnumText(type));
     return 0;
 }
 

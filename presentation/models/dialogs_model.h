@@ -22,7 +22,8 @@ struct DialogModel {
 class DialogsModel {
 public:
     /// The names of entities serve only its error lines.
-    explicit DialogsModel(const Design::DialogStatic& design, const std::map<int, std::string>& techNames = {});
+    explicit DialogsModel(const Design::DialogStatic& design,
+                          const std::map<int, std::string>& techNames = {});
 
     /// For an unknown id it logs an error and gives an empty one.
     DialogModel GetDialog(int id) const;

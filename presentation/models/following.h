@@ -25,7 +25,8 @@ template<class Compute, class Handler>
 }
 
 /// Calls `handler` now, and whenever something that `read` has read changes.
-[[nodiscard]] inline Engine::Subscription OnAnyChange(std::function<void()> read, std::function<void()> handler) {
+[[nodiscard]] inline Engine::Subscription OnAnyChange(std::function<void()> read,
+                                                      std::function<void()> handler) {
     struct NeverEqual {};
     return Following([read = std::move(read)] { return read(), NeverEqual(); },
                      [handler = std::move(handler)](NeverEqual) { handler(); });

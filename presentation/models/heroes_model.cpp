@@ -3,12 +3,16 @@
 namespace Quarvel {
 
 HeroModel::HeroModel(int id, const Design::HeroesStatic& design, const SharedModelsHelper* helper)
-    : Id(id), Static(design.HeroCollection.at(id)), Level([this] { return _helper ? _helper->HeroLevel(Id) : 1; }),
+    : Id(id), Static(design.HeroCollection.at(id)),
+      Level([this] { return _helper ? _helper->HeroLevel(Id) : 1; }),
       UnlockState([this] { return _helper ? CalcUnlockState(Level.Get()) : HeroUnlockState::Unlocked; }),
-      UpgradePrice([this] { return NextUpgrade() ? OptionalPrice(*NextUpgrade()->UpgradePrice) : std::nullopt; }),
+      UpgradePrice(
+          [this] { return NextUpgrade() ? OptionalPrice(*NextUpgrade()->UpgradePrice) : std::nullopt; }),
       UpgradeCardsPrice([this]() -> OptionalPrice {
           if (!NextUpgrade()) return std::nullopt;
-          return Design::Price{.Type = PriceType::VirtualPrice, .CurrencyId = Static.HeroCardsCurrency, .Amount = NextUpgrade()->CardsCost};
+          return Design::Price{.Type = PriceType::VirtualPrice,
+                               .CurrencyId = Static.HeroCardsCurrency,
+                               .Amount = NextUpgrade()->CardsCost};
       }),
       UpgradeState([this] { return Readiness(); }), EctoniumInfo([this] { return EctoniumUsage(); }),
       CurrentCareerId([this, last = 0]() mutable {
@@ -25,13 +29,16 @@ HeroModel::HeroModel(int id, const Design::HeroesStatic& design, const SharedMod
     _alerts += Level.Subscribe([isNew](int level) {
         if (level > 0) isNew.Set(AlertPriority::New);
     });
-    _alerts += UpgradeState.Subscribe(
-        [upgrade](HeroUpgradeState state) { upgrade.Change(state == HeroUpgradeState::Ready, AlertPriority::Upgrade); });
+    _alerts += UpgradeState.Subscribe([upgrade](HeroUpgradeState state) {
+        upgrade.Change(state == HeroUpgradeState::Ready, AlertPriority::Upgrade);
+    });
 }
 
 HeroUnlockState HeroModel::CalcUnlockState(int level) const {
     // A stored hero may be above a last level that the design has lowered since.
-    return level <= 0 ? HeroUnlockState::Locked : level >= MaxLevel() ? HeroUnlockState::Maxed : HeroUnlockState::Unlocked;
+    return level <= 0            ? HeroUnlockState::Locked
+           : level >= MaxLevel() ? HeroUnlockState::Maxed
+                                 : HeroUnlockState::Unlocked;
 }
 
 const Design::HeroLevel* HeroModel::NextUpgrade() const {
@@ -56,11 +63,14 @@ EctoniumUsageInfo HeroModel::EctoniumUsage() const {
     int ectonium = _helper->CurrencyAmount(_design.HeroUpgradeSettings->EctoniumCurrencyId);
     if (ectonium == 0) return {EctoniumState::NothingToUse, 0, required};
     bool isEnough = ectonium >= required && _helper->EnoughCurrency(*next->UpgradePrice);
-    return {isEnough ? EctoniumState::EnoughForUpgrade : EctoniumState::NotEnoughForUpgrade, std::min(ectonium, required), next->CardsCost};
+    return {isEnough ? EctoniumState::EnoughForUpgrade : EctoniumState::NotEnoughForUpgrade,
+            std::min(ectonium, required), next->CardsCost};
 }
 
 std::vector<int> HeroModel::ViewAbilities() const {
-    auto orderOf = [&](int id) { return _design.AbilitySlotCollection.at(_design.AbilityCollection.at(id).SlotId).Order; };
+    auto orderOf = [&](int id) {
+        return _design.AbilitySlotCollection.at(_design.AbilityCollection.at(id).SlotId).Order;
+    };
     std::vector<int> abilities = Static.Abilities;
     std::erase_if(abilities, [&](int id) { return orderOf(id) <= 0; });
     std::ranges::stable_sort(abilities, {}, orderOf);

@@ -1,5 +1,5 @@
-// Every hero of the design, owned or not: his level, what the next one costs and whether the player can pay it. A
-// hero has a badge when he is new, and one while he can be upgraded.
+// Every hero of the design, owned or not: his level, what the next one costs and whether the player can pay
+// it. A hero has a badge when he is new, and one while he can be upgraded.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"

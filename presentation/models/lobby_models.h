@@ -1,5 +1,5 @@
-// All models of the lobby, made once the session has started and the refresh observers are there. They stand still
-// when the meta logic is disposed, and are freed after the views.
+// All models of the lobby, made once the session has started and the refresh observers are there. They stand
+// still when the meta logic is disposed, and are freed after the views.
 #pragma once
 
 #include "presentation/models/cosmetics_model.h"
@@ -16,7 +16,8 @@
 namespace Quarvel {
 
 struct LobbyModels {
-    LobbyModels(AlertService& alerts, const Meta::ClientMetaFacade& facade, const Meta::LogicObserverCreator& reactive, MetaTimeLogic& time)
+    LobbyModels(AlertService& alerts, const Meta::ClientMetaFacade& facade,
+                const Meta::LogicObserverCreator& reactive, MetaTimeLogic& time)
         : Helper{alerts, facade.State(), facade.Static(), facade.Mechanics(), reactive, time} {}
 
     SharedModelsHelper Helper;

@@ -8,11 +8,13 @@
 namespace Quarvel {
 
 int WholeValue(double value) {
-    return value == std::numeric_limits<double>::infinity() ? std::numeric_limits<int>::min() : Meta::Truncate(value);
+    return value == std::numeric_limits<double>::infinity() ? std::numeric_limits<int>::min()
+                                                            : Meta::Truncate(value);
 }
 
 MetaTimeLogic::MetaTimeLogic(IEngineCallsProvider& provider, const Meta::MetaQueries& mechanics)
-    : _mechanics(mechanics), _now(mechanics.GetCurrentTime()), _frame(provider.Register([this] { Update(); })) {}
+    : _mechanics(mechanics), _now(mechanics.GetCurrentTime()),
+      _frame(provider.Register([this] { Update(); })) {}
 
 void MetaTimeLogic::RegisterUpdater(std::shared_ptr<IMetaTimeUpdater> updater, bool isOnlyMeta) {
     (isOnlyMeta ? _metaUpdaters : _allUpdaters).push_back(std::move(updater));
@@ -59,7 +61,8 @@ TimeUpdater::TimeUpdater(const Meta::ClientMetaFacade& facade, const Meta::Logic
 void TimeUpdater::Update() {
     std::int64_t now = _facade.Mechanics().GetCurrentTime();
     for (const auto& refresh : _refreshes)
-        if (refresh->Time && WholeValue(refresh->Time->Peek()) <= now) _facade.Commands().ExecuteTimeRefresh(refresh->Id);
+        if (refresh->Time && WholeValue(refresh->Time->Peek()) <= now)
+            _facade.Commands().ExecuteTimeRefresh(refresh->Id);
 }
 
 IAnalyticTracker::Values TimeUpdater::TrackValues() {
@@ -96,7 +99,8 @@ void CareerNodesUpdater::Follow(int heroId) {
 Engine::Subscription CareerNodesUpdater::QueueWhenReady(int heroId, const Design::CareerNode& node) {
     auto context = ControllersContext::Of(EntityType::CareerNode, node.Id);
     auto isAvailable = _reactive.GetReactiveCondition(node.IsAvailable, context);
-    auto hasSpeakers = _reactive.GetReactiveCondition(_facade.Static().QuestStatic.Settings->CheckDialogSpeakers, context);
+    auto hasSpeakers =
+        _reactive.GetReactiveCondition(_facade.Static().QuestStatic.Settings->CheckDialogSpeakers, context);
     return Following([=] { return isAvailable->Get() && hasSpeakers->Get(); },
                      [this, heroId](bool isReady) {
                          if (isReady) _queue.push_back(heroId);

@@ -1,5 +1,5 @@
-// What the meta game does because time has passed, and not because the player has asked: the timed refreshes, and
-// the quests that a hero's career has reached.
+// What the meta game does because time has passed, and not because the player has asked: the timed refreshes,
+// and the quests that a hero's career has reached.
 #pragma once
 
 #include "foundation/analytics/analytic_tracker.h"
@@ -8,8 +8,8 @@
 
 namespace Quarvel {
 
-/// A formula's value as the interface uses it: toward zero, and the nearest bound for what doesn't fit. Positive
-/// infinity is the smallest number, so as a time it is due at once.
+/// A formula's value as the interface uses it: toward zero, and the nearest bound for what doesn't fit.
+/// Positive infinity is the smallest number, so as a time it is due at once.
 int WholeValue(double value);
 
 class IMetaTimeUpdater {

@@ -4,25 +4,30 @@ namespace Quarvel {
 
 PerkModel::PerkModel(const SharedModelsHelper& helper, const SlotModel& slot, int index)
     : Slot(slot), Ability(helper.Static.HeroesStatic.AbilityCollection.at(slot.AbilityId)),
-      Static(helper.Static.PerksStatic.PerkCollection.at(Ability.PerkIds.at(index))), Index(index), HeroId(slot.HeroId),
-      IsUnlocked([this] {
+      Static(helper.Static.PerksStatic.PerkCollection.at(Ability.PerkIds.at(index))), Index(index),
+      HeroId(slot.HeroId), IsUnlocked([this] {
           auto entry = Slot.Entry();
           return entry && entry->AvailablePerkIds.Shown().Contains(Static.Id);
       }) {
     _alert = IsUnlocked.Subscribe([this, &helper](bool isUnlocked) {
         if (isUnlocked)
-            helper.Alert.CreateSaved(RoomType::Heroes, HeroId, Ability.Id, AlertType::NewContainer, Static.Id, "perk_unlocked")
+            helper.Alert
+                .CreateSaved(RoomType::Heroes, HeroId, Ability.Id, AlertType::NewContainer, Static.Id,
+                             "perk_unlocked")
                 .Set(AlertPriority::New);
     });
 }
 
 SlotModel::SlotModel(const SharedModelsHelper& helper, int heroId, const Design::Ability& ability)
-    : Static(helper.Static.HeroesStatic.AbilitySlotCollection.at(ability.SlotId)), HeroId(heroId), AbilityId(ability.Id),
+    : Static(helper.Static.HeroesStatic.AbilitySlotCollection.at(ability.SlotId)), HeroId(heroId),
+      AbilityId(ability.Id),
       MaxLevel(static_cast<int>(helper.Static.PerksStatic.PerkSettings->SlotUpgradePrices.size())),
       Level([this] { return Entry() ? Entry()->Level.Shown().Get() : 0; }), SelectedPerk([this] {
           return Entry() ? GetPerk(Entry()->SelectedPerkId.Shown().Get().value_or(0)) : nullptr;
       }),
-      IsUnlocked([this] { return _helper.HeroEntry(HeroId) && _helper.HeroLevel(HeroId) >= Static.UnlockPerkHeroLevel; }),
+      IsUnlocked([this] {
+          return _helper.HeroEntry(HeroId) && _helper.HeroLevel(HeroId) >= Static.UnlockPerkHeroLevel;
+      }),
       UpgradePrice([this]() -> OptionalPrice {
           if (Level.Get() < 0 || Level.Get() >= MaxLevel) return std::nullopt;
           return _helper.Static.PerksStatic.PerkSettings->SlotUpgradePrices[Level.Get()];
@@ -39,7 +44,8 @@ SlotModel::SlotModel(const SharedModelsHelper& helper, int heroId, const Design:
                              wasVacant |= now.second;
                              if (wasOpen && wasVacant) AnnounceOpening();
                          });
-    AlertObject upgrade = helper.Alert.Create(RoomType::Heroes, heroId, AbilityId, AlertType::Container, "slot");
+    AlertObject upgrade =
+        helper.Alert.Create(RoomType::Heroes, heroId, AbilityId, AlertType::Container, "slot");
     _alerts += UpgradeState.Subscribe([upgrade](SlotUpgradeState state) {
         upgrade.Change(state == SlotUpgradeState::Ready, AlertPriority::SecondaryUpgrade);
     });
@@ -59,7 +65,8 @@ SlotUpgradeState SlotModel::Readiness() const {
 
 void SlotModel::AnnounceOpening() const {
     auto announce = [this](const auto&... steps) {
-        _helper.Alert.Create(RoomType::Heroes, HeroId, AbilityId, AlertType::NewContainer, steps...).Set(AlertPriority::New);
+        _helper.Alert.Create(RoomType::Heroes, HeroId, AbilityId, AlertType::NewContainer, steps...)
+            .Set(AlertPriority::New);
     };
     for (const PerkModel* perk : Perks()) {
         if (!perk->IsUnlocked.Peek()) continue;
@@ -73,7 +80,8 @@ HeroSlotsModel::HeroSlotsModel(int heroId, const SharedModelsHelper* helper) {
     const Design::HeroesStatic& design = helper->Static.HeroesStatic;
     for (int id : design.HeroCollection.at(heroId).Abilities) {
         const Design::Ability& ability = design.AbilityCollection.at(id);
-        if (design.AbilitySlotCollection.at(ability.SlotId).Order != 0) _slots.Add(id, *helper, heroId, ability);
+        if (design.AbilitySlotCollection.at(ability.SlotId).Order != 0)
+            _slots.Add(id, *helper, heroId, ability);
     }
 }
 

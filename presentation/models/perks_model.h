@@ -1,5 +1,5 @@
-// The heroes' perk slots, one for each ability that has a place in the interface, and the perks that go into them.
-// Badges show a slot that has opened or can be upgraded, and a perk that was found.
+// The heroes' perk slots, one for each ability that has a place in the interface, and the perks that go into
+// them. Badges show a slot that has opened or can be upgraded, and a perk that was found.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"

@@ -24,10 +24,12 @@ std::int64_t TickingNow(const SharedModelsHelper& helper) {
 } // namespace
 
 PlayerModel::PlayerModel(const SharedModelsHelper& helper)
-    : AccountLevel([level = helper.Reactive.GetReactiveFormula(helper.Static.PlayerStatic.Settings->GetAccountLevel)] {
-          return WholeValue(level->Get());
-      }),
-      Name([&helper] { return helper.State.PlayerState->Name.Shown().Get().value_or(""); }), _helper(helper) {}
+    : AccountLevel(
+          [level = helper.Reactive.GetReactiveFormula(helper.Static.PlayerStatic.Settings->GetAccountLevel)] {
+              return WholeValue(level->Get());
+          }),
+      Name([&helper] { return helper.State.PlayerState->Name.Shown().Get().value_or(""); }), _helper(helper) {
+}
 
 std::vector<int> PlayerModel::Currencies() const {
     auto ids = _helper.Static.CurrenciesStatic.CurrencyCollection | std::views::keys;
@@ -41,21 +43,26 @@ const Engine::Observable<std::int64_t>& PlayerModel::GetCounterValue(CounterLabe
 }
 
 const Engine::Observable<int>& PlayerModel::GetCurrencyById(int currencyId) const {
-    return _currencies.try_emplace(currencyId, [this, currencyId] { return _helper.CurrencyAmount(currencyId); }).first->second;
+    return _currencies
+        .try_emplace(currencyId, [this, currencyId] { return _helper.CurrencyAmount(currencyId); })
+        .first->second;
 }
 
 LimitModel::LimitModel(const SharedModelsHelper& helper, const Design::Limit& limit)
     : Max(limit.MaxValue), Current([&helper, &limit] {
-          return limit.MaxValue - Meta::Refilled(ShownUse(helper, limit.Id), limit, TickingNow(helper)).UsedValue;
+          return limit.MaxValue -
+                 Meta::Refilled(ShownUse(helper, limit.Id), limit, TickingNow(helper)).UsedValue;
       }),
       NextRefillTimestamp([&helper, &limit]() -> std::optional<int> {
           std::optional<int> last = ShownUse(helper, limit.Id).LastRefillTimestamp;
           if (!last || limit.RefillSeconds <= 0) return std::nullopt;
           std::int64_t now = std::max<std::int64_t>(TickingNow(helper), *last);
-          return Meta::Truncate(static_cast<double>(now + limit.RefillSeconds - (now - *last) % limit.RefillSeconds));
+          return Meta::Truncate(
+              static_cast<double>(now + limit.RefillSeconds - (now - *last) % limit.RefillSeconds));
       }) {}
 
-LimitModel::LimitModel() : Max(1), Current([] { return 0; }), NextRefillTimestamp([] { return std::nullopt; }) {}
+LimitModel::LimitModel()
+    : Max(1), Current([] { return 0; }), NextRefillTimestamp([] { return std::nullopt; }) {}
 
 LimitsModel::LimitsModel(const SharedModelsHelper& helper) {
     for (const auto& [id, limit] : helper.Static.CountersStatic.LimitCollection)
@@ -63,13 +70,14 @@ LimitsModel::LimitsModel(const SharedModelsHelper& helper) {
 }
 
 SocialNetworkModel::SocialNetworkModel(const SharedModelsHelper& helper, int networkId)
-    : Static(helper.Static.SocialNetworkStatic.SocialNetworkCollection.at(networkId)), Claimed([&helper, networkId] {
-          const auto& record = helper.State.SocialNetworksState->SocialNetworkCollection.GetProperty(networkId).Get();
+    : Static(helper.Static.SocialNetworkStatic.SocialNetworkCollection.at(networkId)),
+      Claimed([&helper, networkId] {
+          const auto& record =
+              helper.State.SocialNetworksState->SocialNetworkCollection.GetProperty(networkId).Get();
           return record && record->JoinRewardClaimed.Shown().Get();
       }),
-      _alert(Claimed.Subscribe([alert = helper.Alert.Create(AlertType::SocialNetwork, networkId)](bool isClaimed) {
-          alert.Change(!isClaimed, AlertPriority::Free);
-      })) {}
+      _alert(Claimed.Subscribe([alert = helper.Alert.Create(AlertType::SocialNetwork, networkId)](
+                                   bool isClaimed) { alert.Change(!isClaimed, AlertPriority::Free); })) {}
 
 SocialNetworksModel::SocialNetworksModel(const SharedModelsHelper& helper) {
     for (const auto& entry : helper.Static.SocialNetworkStatic.SocialNetworkCollection)

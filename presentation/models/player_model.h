@@ -1,5 +1,5 @@
-// The player's own values: his level, name, counters and currencies, the limits that refill with time, and the
-// social networks that he can join.
+// The player's own values: his level, name, counters and currencies, the limits that refill with time, and
+// the social networks that he can join.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"

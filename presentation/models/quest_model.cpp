@@ -2,21 +2,28 @@
 
 namespace Quarvel {
 
-QuestModel::QuestModel(const SharedModelsHelper& helper, std::shared_ptr<const Meta::QuestData> data, int additionalId)
-    : Data(std::move(data)), AdditionalId(additionalId), QuestStatic(helper.Static.QuestStatic.QuestCollection.at(Data->Id)),
+QuestModel::QuestModel(const SharedModelsHelper& helper, std::shared_ptr<const Meta::QuestData> data,
+                       int additionalId)
+    : Data(std::move(data)), AdditionalId(additionalId),
+      QuestStatic(helper.Static.QuestStatic.QuestCollection.at(Data->Id)),
       TaskStatic(helper.Static.TasksStatic.TaskCollection.at(QuestStatic.TaskId)),
       MaxProgress(helper.Controllers.Calculate(helper.Static.QuestStatic.Settings->MaxProgress, Context())),
-      HasAlert([this] { return _newAlert.Data().Get().IsActive() || _claimAlert.Data().Get().IsActive(); }), _helper(helper),
+      HasAlert([this] { return _newAlert.Data().Get().IsActive() || _claimAlert.Data().Get().IsActive(); }),
+      _helper(helper),
       _newAlert(helper.Alert.CreateSaved(RoomType::Quest, QuestStatic.Type, additionalId, "new", Data->Id)),
-      _claimAlert(helper.Alert.Create(RoomType::Quest, QuestStatic.Type, additionalId, Data->Id, "progress")) {
-    auto isAvailable = helper.Reactive.GetReactiveCondition(helper.Static.QuestStatic.Settings->AvailableComplete, Context());
-    auto progress = helper.Reactive.GetReactiveFormula(helper.Static.TasksStatic.Settings->CurrentProgress, Context());
-    _following = Following([=, this] { return std::tuple(progress->Get(), isAvailable->Get(), Data->State.Shown().Get()); },
-                           [this](const auto& now) {
-                               _progress.Set(std::get<double>(now));
-                               _availablePremium.Set(std::get<bool>(now));
-                               UpdateState();
-                           });
+      _claimAlert(
+          helper.Alert.Create(RoomType::Quest, QuestStatic.Type, additionalId, Data->Id, "progress")) {
+    auto isAvailable = helper.Reactive.GetReactiveCondition(
+        helper.Static.QuestStatic.Settings->AvailableComplete, Context());
+    auto progress =
+        helper.Reactive.GetReactiveFormula(helper.Static.TasksStatic.Settings->CurrentProgress, Context());
+    _following = Following(
+        [=, this] { return std::tuple(progress->Get(), isAvailable->Get(), Data->State.Shown().Get()); },
+        [this](const auto& now) {
+            _progress.Set(std::get<double>(now));
+            _availablePremium.Set(std::get<bool>(now));
+            UpdateState();
+        });
 }
 
 void QuestModel::Retire() {
@@ -43,7 +50,8 @@ void QuestModel::UpdateState() {
         _state.Set(TaskClientState::Complete);
         _newAlert.Remove();
         return _claimAlert.Clear();
-    case QuestState::Available: return;
+    case QuestState::Available:
+        return;
     case QuestState::Expired:
         _newAlert.Clear();
         _newAlert.Remove();
@@ -53,16 +61,21 @@ void QuestModel::UpdateState() {
 }
 
 bool QuestModel::IsSquad() const {
-    return Data->CounterCollection.ContainsKey(_helper.Controllers.GetCounterId(CounterLabelType::QuestSquad));
+    return Data->CounterCollection.ContainsKey(
+        _helper.Controllers.GetCounterId(CounterLabelType::QuestSquad));
 }
 
 const Design::RewardDescription& QuestModel::Reward() const {
     const Design::StaticData& design = _helper.Static;
     if (QuestStatic.Type != QuestType::Career)
-        return design.QuestStatic.Settings->Rewards.at(QuestStatic.Type).DifficultyRewards.at(QuestStatic.Difficulty);
+        return design.QuestStatic.Settings->Rewards.at(QuestStatic.Type)
+            .DifficultyRewards.at(QuestStatic.Difficulty);
     const Meta::HeroState& hero = _helper.State.HeroesState->HeroCollection.At(AdditionalId);
-    auto nodeId = static_cast<int>(hero.CounterOrZero(_helper.Controllers.GetCounterId(CounterLabelType::CareerNode)));
-    return *design.RewardGeneratorsStatic.RewardDescriptionCollection.at(design.QuestStatic.CareerCollection.at(nodeId).RewardId).Value;
+    auto nodeId =
+        static_cast<int>(hero.CounterOrZero(_helper.Controllers.GetCounterId(CounterLabelType::CareerNode)));
+    return *design.RewardGeneratorsStatic.RewardDescriptionCollection
+                .at(design.QuestStatic.CareerCollection.at(nodeId).RewardId)
+                .Value;
 }
 
 } // namespace Quarvel

@@ -1,5 +1,5 @@
-// One quest that the player has been given: its progress, whether it can be claimed, and its two badges. It is
-// shared, since a card may still show it after a reset has taken it away; then it stands still.
+// One quest that the player has been given: its progress, whether it can be claimed, and its two badges. It
+// is shared, since a card may still show it after a reset has taken it away; then it stands still.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"
@@ -11,7 +11,8 @@ ENUM_NAMES(TaskClientState, Locked, ReadyToClaim, Progress, Complete);
 
 class QuestModel {
 public:
-    QuestModel(const SharedModelsHelper& helper, std::shared_ptr<const Meta::QuestData> data, int additionalId);
+    QuestModel(const SharedModelsHelper& helper, std::shared_ptr<const Meta::QuestData> data,
+               int additionalId);
     /// Its record has left the state.
     void Retire();
 
@@ -31,7 +32,9 @@ public:
     const Engine::Computed<bool> HasAlert;
 
 private:
-    ControllersContext Context() const { return ControllersContext::Of(EntityType::Quest, Data->Id, AdditionalId); }
+    ControllersContext Context() const {
+        return ControllersContext::Of(EntityType::Quest, Data->Id, AdditionalId);
+    }
     void UpdateState();
 
     const SharedModelsHelper& _helper;

@@ -4,14 +4,17 @@ namespace Quarvel {
 
 namespace {
 
-std::function<int()> TimeOf(const SharedModelsHelper& helper, const Design::Box<Design::FormulaRoot>& formula) {
+std::function<int()> TimeOf(const SharedModelsHelper& helper,
+                            const Design::Box<Design::FormulaRoot>& formula) {
     return [time = helper.Reactive.GetReactiveFormula(formula)] { return WholeValue(time->Get()); };
 }
 
 std::pair<int, int> DisplayRank(const QuestModel& quest) {
     static constexpr TaskClientState Order[] = {TaskClientState::ReadyToClaim, TaskClientState::Progress,
                                                 TaskClientState::Locked, TaskClientState::Complete};
-    int kind = quest.IsSquad() ? 3 : quest.Data->IsPremium.Get() ? 2 : quest.TaskStatic.Type != TaskType::Common;
+    int kind = quest.IsSquad()               ? 3
+               : quest.Data->IsPremium.Get() ? 2
+                                             : quest.TaskStatic.Type != TaskType::Common;
     return {static_cast<int>(std::ranges::find(Order, quest.State().Peek()) - Order), kind};
 }
 
@@ -31,9 +34,11 @@ QuestsModel::QuestsModel(const SharedModelsHelper& helper)
 }
 
 QuestsModel::QuestsModel()
-    : EndDailyTime([] { return 0; }), EndWeekTime([] { return 0; }), _weeks{{0, {}}, {1, {}}, {2, {}}, {3, {}}} {}
+    : EndDailyTime([] { return 0; }),
+      EndWeekTime([] { return 0; }), _weeks{{0, {}}, {1, {}}, {2, {}}, {3, {}}} {}
 
-// A command's changes are shown one by one. The models go straight to its outcome, since that is what their rules read.
+// A command's changes are shown one by one. The models go straight to its outcome, since that is what their
+// rules read.
 void QuestsModel::Refresh() {
     const Meta::QuestsState& state = *_helper->State.QuestsState;
     bool hasChanged = Refresh(_daily, state.DailyCollection, 0);
@@ -41,12 +46,14 @@ void QuestsModel::Refresh() {
         _weeks[week];
     const Meta::QuestContainer gone;
     for (auto& [week, quests] : _weeks)
-        hasChanged |= Refresh(quests, (state.Weeks.ContainsKey(week) ? state.Weeks.At(week) : gone).QuestCollection, week);
+        hasChanged |= Refresh(
+            quests, (state.Weeks.ContainsKey(week) ? state.Weeks.At(week) : gone).QuestCollection, week);
     hasChanged |= Refresh(_careers, state.CurrentCareerQuests, std::nullopt);
     if (hasChanged) OnChanged();
 }
 
-bool QuestsModel::Refresh(Collection& quests, const Meta::StateMap<Meta::QuestData>& records, std::optional<int> additionalId) const {
+bool QuestsModel::Refresh(Collection& quests, const Meta::StateMap<Meta::QuestData>& records,
+                          std::optional<int> additionalId) const {
     bool hasChanged = false;
     // The old ones go first: a quest that is drawn again has the same badges.
     for (const auto& [key, quest] : Collection(quests)) {
@@ -81,10 +88,14 @@ QuestPtr QuestsModel::Get(int id, QuestType questType, int additionalId) const {
         return quests.contains(key) && quests.at(key)->Data->Id == id ? quests.at(key) : nullptr;
     };
     switch (questType) {
-    case QuestType::Daily: return find(_daily, id);
-    case QuestType::Weekly: return _weeks.contains(additionalId) ? find(_weeks.at(additionalId), id) : nullptr;
-    case QuestType::Career: return find(_careers, additionalId);
-    default: throw std::out_of_range("questType");
+    case QuestType::Daily:
+        return find(_daily, id);
+    case QuestType::Weekly:
+        return _weeks.contains(additionalId) ? find(_weeks.at(additionalId), id) : nullptr;
+    case QuestType::Career:
+        return find(_careers, additionalId);
+    default:
+        throw std::out_of_range("questType");
     }
 }
 
@@ -97,8 +108,11 @@ bool QuestsModel::AreAllCareerQuestsCompleted(int heroId) const {
     if (!_helper) return false;
     const Design::StaticData& design = _helper->Static;
     int listId = design.HeroesStatic.HeroCollection.at(heroId).CareerQuests;
-    const std::vector<int>& nodes = design.CountersStatic.ConstantEntityListCollection.at(listId).Value->Entities;
-    QuestPtr last = nodes.empty() ? nullptr : Get(design.QuestStatic.CareerCollection.at(nodes.back()).QuestId, QuestType::Career, heroId);
+    const std::vector<int>& nodes =
+        design.CountersStatic.ConstantEntityListCollection.at(listId).Value->Entities;
+    QuestPtr last = nodes.empty() ? nullptr
+                                  : Get(design.QuestStatic.CareerCollection.at(nodes.back()).QuestId,
+                                        QuestType::Career, heroId);
     return last && last->Data->State.Get() == QuestState::Complete;
 }
 
@@ -110,7 +124,8 @@ QuestsCollectionProgressInfo QuestsModel::GetCollectionInfoToShow(std::optional<
         for (const auto& [key, quest] : quests) {
             TaskClientState state = quest->State().Peek();
             tab.HasAlerts |= quest->HasAlert.Peek();
-            tab.ShouldSkipBecauseCompleted &= state == TaskClientState::Locked || state == TaskClientState::Complete;
+            tab.ShouldSkipBecauseCompleted &=
+                state == TaskClientState::Locked || state == TaskClientState::Complete;
         }
         tabs.push_back(tab);
     };
@@ -119,14 +134,16 @@ QuestsCollectionProgressInfo QuestsModel::GetCollectionInfoToShow(std::optional<
     for (const auto& [week, quests] : _weeks | std::views::reverse)
         if (week <= CurrentWeek()) add(QuestType::Weekly, week, quests);
     if (tabs.empty()) throw std::logic_error("There are no quests of this type to show");
-    return std::ranges::min(tabs, {}, [](const auto& tab) { return std::pair(tab.ShouldSkipBecauseCompleted, !tab.HasAlerts); });
+    return std::ranges::min(
+        tabs, {}, [](const auto& tab) { return std::pair(tab.ShouldSkipBecauseCompleted, !tab.HasAlerts); });
 }
 
 std::vector<QuestPtr> QuestsModel::AllActiveQuests() const {
     std::vector<QuestPtr> active;
     auto add = [&](const Collection& quests) {
         for (const auto& [key, quest] : quests)
-            if (quest->Data->State.Get() == QuestState::Active && !quest->IsWithheld()) active.push_back(quest);
+            if (quest->Data->State.Get() == QuestState::Active && !quest->IsWithheld())
+                active.push_back(quest);
     };
     for (const auto& [week, quests] : _weeks)
         if (week <= CurrentWeek()) add(quests);
@@ -138,7 +155,8 @@ std::vector<QuestPtr> QuestsModel::AllActiveQuests() const {
 std::vector<QuestPtr> QuestsModel::GetActiveMatchQuestsByHero(int heroId) const {
     std::vector<QuestPtr> quests = AllActiveQuests();
     std::erase_if(quests, [&](const QuestPtr& quest) {
-        const auto* hero = quest->Data->CounterCollection.Find(_helper->Controllers.GetCounterId(CounterLabelType::Hero));
+        const auto* hero =
+            quest->Data->CounterCollection.Find(_helper->Controllers.GetCounterId(CounterLabelType::Hero));
         return !hero || hero->Value.Get() != heroId || quest->TaskStatic.CheckType == TaskCheckType::Other ||
                quest->State().Peek() != TaskClientState::Progress;
     });

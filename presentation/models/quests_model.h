@@ -1,5 +1,5 @@
-// All quests that the player has: today's, those of each week, and one of each hero's career. A model lives as long
-// as its record, so a quest that is drawn again is a new one.
+// All quests that the player has: today's, those of each week, and one of each hero's career. A model lives
+// as long as its record, so a quest that is drawn again is a new one.
 #pragma once
 
 #include "presentation/models/quest_model.h"
@@ -24,7 +24,9 @@ public:
     std::vector<int> GetWeeks() const;
     /// These two in the order of showing: what can be claimed first, what is done last.
     std::vector<int> GetDailyTasks() const { return OrderedIds(_daily); }
-    std::vector<int> GetWeeklyTasks(int weekId) const { return _weeks.contains(weekId) ? OrderedIds(_weeks.at(weekId)) : std::vector<int>(); }
+    std::vector<int> GetWeeklyTasks(int weekId) const {
+        return _weeks.contains(weekId) ? OrderedIds(_weeks.at(weekId)) : std::vector<int>();
+    }
     /// Null when he has no such quest. Throws for the type None.
     QuestPtr Get(int id, QuestType questType, int additionalId) const;
 
@@ -32,7 +34,8 @@ public:
     QuestPtr GetCurrentOrNextCareerQuest(int heroId) const;
     bool AreAllCareerQuestsCompleted(int heroId) const;
     /// The tab that has most to offer, of all or of one type.
-    QuestsCollectionProgressInfo GetCollectionInfoToShow(std::optional<QuestType> questType = std::nullopt) const;
+    QuestsCollectionProgressInfo
+    GetCollectionInfoToShow(std::optional<QuestType> questType = std::nullopt) const;
     /// Those that count what he does now.
     std::vector<QuestPtr> AllActiveQuests() const;
     /// Those that ask for this hero in a match, by type and then the most advanced first.
@@ -49,7 +52,8 @@ private:
     static std::vector<int> OrderedIds(const Collection& quests);
     void Refresh();
     /// Without an additional id, each quest takes its key for one. True if something has changed.
-    bool Refresh(Collection& quests, const Meta::StateMap<Meta::QuestData>& records, std::optional<int> additionalId) const;
+    bool Refresh(Collection& quests, const Meta::StateMap<Meta::QuestData>& records,
+                 std::optional<int> additionalId) const;
 
     const SharedModelsHelper* _helper = nullptr;
     Collection _daily, _careers;

@@ -27,11 +27,16 @@ Design::RewardDescription RewardOf(const Design::RoadLevel& level, bool isPremiu
 
 RoomType AlertRoomOf(RoadViewType type) {
     switch (type) {
-    case RoadViewType::Profile: return RoomType::Profile;
-    case RoadViewType::Trophies: return RoomType::Rating;
-    case RoadViewType::SeasonPass: return RoomType::SeasonPass;
-    case RoadViewType::Career: return RoomType::Quest;
-    default: return RoomType::None;
+    case RoadViewType::Profile:
+        return RoomType::Profile;
+    case RoadViewType::Trophies:
+        return RoomType::Rating;
+    case RoadViewType::SeasonPass:
+        return RoomType::SeasonPass;
+    case RoadViewType::Career:
+        return RoomType::Quest;
+    default:
+        return RoomType::None;
     }
 }
 
@@ -40,10 +45,12 @@ RoomType AlertRoomOf(RoadViewType type) {
 RoadStanding::RoadStanding(const SharedModelsHelper& helper, const Design::Road& road)
     : Road(road), CounterValue([&helper, &road] { return helper.CounterValue(road.CounterId); }),
       LastClaimedRewardPoints(MarkOf(helper, road.Id, &Meta::RoadState::LastClaimedRewardPoints)),
-      LastClaimedPremiumRewardPoints(MarkOf(helper, road.Id, &Meta::RoadState::LastClaimedPremiumRewardPoints)),
+      LastClaimedPremiumRewardPoints(
+          MarkOf(helper, road.Id, &Meta::RoadState::LastClaimedPremiumRewardPoints)),
       PremiumUnlocked(helper.Reactive.GetReactiveCondition(road.PremiumUnlocked)) {}
 
-RoadElementModel::RoadElementModel(const RoadStanding& standing, int label, int requiredPoints, int milestoneId)
+RoadElementModel::RoadElementModel(const RoadStanding& standing, int label, int requiredPoints,
+                                   int milestoneId)
     : Label(label), RequiredPoints(requiredPoints), MilestoneId(milestoneId),
       LeftProgressBarValue([this, &standing]() -> std::optional<float> {
           if (!PrevRequiredPoints) return std::nullopt;
@@ -68,9 +75,11 @@ RoadRewardModel::RoadRewardModel(const RoadStanding& standing, int levelIndex, b
       CurrentState([this, &standing, levelIndex, isPremium] {
           const auto& levels = standing.Road.Levels;
           // No mark compares below every number.
-          std::optional<int> mark = (isPremium ? standing.LastClaimedPremiumRewardPoints : standing.LastClaimedRewardPoints).Get();
+          std::optional<int> mark =
+              (isPremium ? standing.LastClaimedPremiumRewardPoints : standing.LastClaimedRewardPoints).Get();
           if (mark >= levels[levelIndex].RequiredPoints) return RoadRewardState::Claimed;
-          if (standing.CounterValue.Get() < levels[levelIndex].RequiredPoints) return RoadRewardState::Unavailable;
+          if (standing.CounterValue.Get() < levels[levelIndex].RequiredPoints)
+              return RoadRewardState::Unavailable;
           bool isNext = levelIndex == 0 || mark >= levels[levelIndex - 1].RequiredPoints;
           return isNext && !IsLocked.Get() ? RoadRewardState::ReadyToClaim : RoadRewardState::NotReadyToClaim;
       }),
@@ -80,19 +89,23 @@ RoadRewardModel::RoadRewardModel(const RoadStanding& standing, int levelIndex, b
       }) {}
 
 RoadLevelModel::RoadLevelModel(AlertService& alerts, const RoadStanding& standing, int index, int label)
-    : RoadElementModel(standing, label, standing.Road.Levels.at(index).RequiredPoints), RoadLevel(standing.Road.Levels[index]),
-      Reward(standing, index, false), PremiumReward(standing, index, true), ShowSkipLevelButton([this, &standing, index] {
+    : RoadElementModel(standing, label, standing.Road.Levels.at(index).RequiredPoints),
+      RoadLevel(standing.Road.Levels[index]), Reward(standing, index, false),
+      PremiumReward(standing, index, true), ShowSkipLevelButton([this, &standing, index] {
           std::int64_t points = standing.CounterValue.Get();
-          return index > 0 && standing.Road.Levels[index - 1].RequiredPoints <= points && points < RequiredPoints;
+          return index > 0 && standing.Road.Levels[index - 1].RequiredPoints <= points &&
+                 points < RequiredPoints;
       }) {
     RoomType room = AlertRoomOf(standing.Road.ViewType);
     if (room == RoomType::None) return;
     for (const RoadRewardModel* reward : {&Reward, &PremiumReward}) {
-        AlertObject alert = alerts.Create(room, standing.Road.Id, index, reward == &Reward ? "normal" : "premium");
+        AlertObject alert =
+            alerts.Create(room, standing.Road.Id, index, reward == &Reward ? "normal" : "premium");
         _alerts += Following(
             [reward] {
                 RoadRewardState state = reward->CurrentState.Get();
-                return !reward->IsLocked.Get() && (state == RoadRewardState::NotReadyToClaim || state == RoadRewardState::ReadyToClaim);
+                return !reward->IsLocked.Get() &&
+                       (state == RoadRewardState::NotReadyToClaim || state == RoadRewardState::ReadyToClaim);
             },
             [alert](bool isWaiting) { alert.Change(isWaiting, AlertPriority::None); });
     }

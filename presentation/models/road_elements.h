@@ -1,4 +1,5 @@
-// What a road is shown as: a row of levels, each with two rewards, and a few milestones that only mark a place.
+// What a road is shown as: a row of levels, each with two rewards, and a few milestones that only mark a
+// place.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"
@@ -34,8 +35,8 @@ private:
     float HalfWayTo(std::optional<int> neighbour) const;
 };
 
-/// Rewards are claimed in order: one that is reached is NotReadyToClaim until the one before it is claimed, and
-/// while its track is locked.
+/// Rewards are claimed in order: one that is reached is NotReadyToClaim until the one before it is claimed,
+/// and while its track is locked.
 enum class RoadRewardState { Unavailable, NotReadyToClaim, ReadyToClaim, Claimed };
 ENUM_NAMES(RoadRewardState, Unavailable, NotReadyToClaim, ReadyToClaim, Claimed);
 

@@ -16,46 +16,57 @@ Engine::Signal<> Completed() {
 
 void RoadViewModel::ShowSkipLevelDialog(int rewardRoadId) const {
     if (const RoadEntityModel* road = RoadModel.Peek())
-        _windows.ShowSkipLevel(*road->Road.UnlockLevelPrice,
-                               [&commands = _facade.Commands(), rewardRoadId] { commands.UnlockCurrentLevel(rewardRoadId); });
+        _windows.ShowSkipLevel(*road->Road.UnlockLevelPrice, [&commands = _facade.Commands(), rewardRoadId] {
+            commands.UnlockCurrentLevel(rewardRoadId);
+        });
 }
 
 void RoadViewModel::OpenItem(bool isPremium, const RoadRewardModel& reward) const {
     switch (reward.CurrentState.Peek()) {
-    case RoadRewardState::Unavailable: return Engine::Log::Plain("Reward is not available yet");
-    case RoadRewardState::NotReadyToClaim: return Engine::Log::Plain("Reward is not ready to claim");
-    case RoadRewardState::Claimed: return Engine::Log::Plain("Reward is already claimed");
-    case RoadRewardState::ReadyToClaim: ClaimReward(isPremium, reward);
+    case RoadRewardState::Unavailable:
+        return Engine::Log::Plain("Reward is not available yet");
+    case RoadRewardState::NotReadyToClaim:
+        return Engine::Log::Plain("Reward is not ready to claim");
+    case RoadRewardState::Claimed:
+        return Engine::Log::Plain("Reward is already claimed");
+    case RoadRewardState::ReadyToClaim:
+        ClaimReward(isPremium, reward);
     }
 }
 
 Engine::Signal<> RoadViewModel::ClaimReward(bool isPremium, const RoadRewardModel& reward) const {
-    auto claim = [&commands = _facade.Commands(), roadId = reward.RoadId, isPremium] { return commands.ClaimNextReward(roadId, isPremium); };
+    auto claim = [&commands = _facade.Commands(), roadId = reward.RoadId, isPremium] {
+        return commands.ClaimNextReward(roadId, isPremium);
+    };
     auto showDialog = [&](RewardResult shown) {
         _windows.ShowRewardDialog([claim, shown] { return claim() ? std::optional(shown) : std::nullopt; });
     };
 
     const Design::RewardDescription& what = reward.Reward;
     if (what.Type == RewardDescriptionType::RewardGeneratorLink)
-        return _windows.ShowRewardSequence(what.RewardGenerator, [claim]() -> std::optional<std::vector<RewardContainer>> {
-            auto result = claim();
-            if (!result || result->IsEmpty()) return std::nullopt;
-            return result->Containers;
-        });
+        return _windows.ShowRewardSequence(what.RewardGenerator,
+                                           [claim]() -> std::optional<std::vector<RewardContainer>> {
+                                               auto result = claim();
+                                               if (!result || result->IsEmpty()) return std::nullopt;
+                                               return result->Containers;
+                                           });
     if (what.Type == RewardDescriptionType::CosmeticsRewardDescription)
         showDialog(CosmeticsRewardResult{what.CosmeticsItem});
     else if (what.Type == RewardDescriptionType::CurrencyRewardDescription &&
-             _facade.Static().CurrenciesStatic.CurrencyCollection.at(what.Currency).Type == CurrencyType::HeroCurrency)
+             _facade.Static().CurrenciesStatic.CurrencyCollection.at(what.Currency).Type ==
+                 CurrencyType::HeroCurrency)
         showDialog(CurrencyRewardResult{what.Currency, what.Amount});
     else
         claim();
     return Completed();
 }
 
-DailyDropRoadViewModel::DailyDropRoadViewModel(const RoadsModel& roads, const Meta::ClientMetaFacade& facade, IRoadWindows& windows,
+DailyDropRoadViewModel::DailyDropRoadViewModel(const RoadsModel& roads, const Meta::ClientMetaFacade& facade,
+                                               IRoadWindows& windows,
                                                const std::optional<MatchResult>& lastMatch)
     : RoadViewModel(RoadViewType::DailyDrop, roads, facade, windows), MatchesData([this] {
-          return WonMatchesData{RoadModel.Get() ? RoadModel.Get()->Progress.Get().CounterValue : 0, _isLastWon.Get()};
+          return WonMatchesData{RoadModel.Get() ? RoadModel.Get()->Progress.Get().CounterValue : 0,
+                                _isLastWon.Get()};
       }) {
     if (lastMatch) _isLastWon.Set(lastMatch->MatchResultType == MatchResultType::Victory);
 }
@@ -69,11 +80,13 @@ Engine::Signal<> DailyDropRoadViewModel::TryShowReward(WonMatchesData matchesDat
 
     if (next && next->CurrentState.Peek() == RoadRewardState::ReadyToClaim) {
         event.AddParam(AnalyticDynamicParamObject::Status, "Claim");
-        if (next->Reward.Type != RewardDescriptionType::None) event.AddParam(AnalyticDynamicParamEntity::RewardType, next->Reward.GetRewardId());
+        if (next->Reward.Type != RewardDescriptionType::None)
+            event.AddParam(AnalyticDynamicParamEntity::RewardType, next->Reward.GetRewardId());
         AnalyticHandler::Send(event);
         return ClaimReward(false, *next);
     }
-    if (matchesData.IsLastWon == true && road && !road->Road.Levels.empty() && matchesData.WonCount <= road->Road.Levels.back().RequiredPoints)
+    if (matchesData.IsLastWon == true && road && !road->Road.Levels.empty() &&
+        matchesData.WonCount <= road->Road.Levels.back().RequiredPoints)
         AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::Status, "In Progress"));
     return Completed();
 }

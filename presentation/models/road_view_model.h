@@ -1,5 +1,5 @@
-// What a player can do on a road. A screen makes one whenever it is bound, so nothing that is started here refers
-// to it afterwards.
+// What a player can do on a road. A screen makes one whenever it is bound, so nothing that is started here
+// refers to it afterwards.
 #pragma once
 
 #include "engine/tasks/task.h"
@@ -24,7 +24,8 @@ public:
 
 class RoadViewModel {
 public:
-    RoadViewModel(RoadViewType type, const RoadsModel& roads, const Meta::ClientMetaFacade& facade, IRoadWindows& windows)
+    RoadViewModel(RoadViewType type, const RoadsModel& roads, const Meta::ClientMetaFacade& facade,
+                  IRoadWindows& windows)
         : RoadModel(roads.Get(type)), _facade(facade), _windows(windows) {}
 
     void ShowInfoDialog() const { _windows.ShowRoadInfo(RoadModel); }
@@ -51,8 +52,8 @@ public:
         bool operator==(const WonMatchesData&) const = default;
     };
 
-    DailyDropRoadViewModel(const RoadsModel& roads, const Meta::ClientMetaFacade& facade, IRoadWindows& windows,
-                           const std::optional<MatchResult>& lastMatch);
+    DailyDropRoadViewModel(const RoadsModel& roads, const Meta::ClientMetaFacade& facade,
+                           IRoadWindows& windows, const std::optional<MatchResult>& lastMatch);
 
     Engine::Signal<> TryShowReward(WonMatchesData matchesData);
     void SetInputActive(bool value) const { _windows.BlockInput(!value); }

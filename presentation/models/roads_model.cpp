@@ -6,11 +6,11 @@ namespace Quarvel {
 
 RoadEntityModel::RoadEntityModel(const SharedModelsHelper& helper, const Design::Road& road)
     : RoadStanding(helper, road),
-      EndTime(helper.Reactive.GetReactiveFormula(road.ViewType == RoadViewType::DailyDrop
-                                                     ? helper.Static.MatchStatic.Match->RefreshDailyTime
-                                                     : helper.Static.PlayerStatic.Settings->RefreshSeasonTime)),
-      Progress([this] { return ProgressOfPoints(); }), NextToClaimProgress([this] { return ProgressOfClaims(); }),
-      IsCompleted([this, &helper] {
+      EndTime(helper.Reactive.GetReactiveFormula(
+          road.ViewType == RoadViewType::DailyDrop ? helper.Static.MatchStatic.Match->RefreshDailyTime
+                                                   : helper.Static.PlayerStatic.Settings->RefreshSeasonTime)),
+      Progress([this] { return ProgressOfPoints(); }),
+      NextToClaimProgress([this] { return ProgressOfClaims(); }), IsCompleted([this, &helper] {
           // The logic knows; these are what its answer depends on.
           LastClaimedRewardPoints.Get();
           LastClaimedPremiumRewardPoints.Get();
@@ -18,23 +18,28 @@ RoadEntityModel::RoadEntityModel(const SharedModelsHelper& helper, const Design:
           return helper.Controllers.IsRoadCompleted(Road.Id);
       }),
       StartIndex([this] {
-          return IsCompleted.Get() ? static_cast<int>(Road.Levels.size()) - 1 : NextToClaimProgress.Get().NextLevelIndex;
+          return IsCompleted.Get() ? static_cast<int>(Road.Levels.size()) - 1
+                                   : NextToClaimProgress.Get().NextLevelIndex;
       }) {
     if (road.ViewType < RoadViewType::Profile || road.ViewType > RoadViewType::DailyDrop)
         throw std::logic_error("Unknown road view type: " + Engine::EnumText(road.ViewType));
     AddElements(helper);
     _onClaims = NextToClaimProgress.Subscribe([this](const RoadProgress& claims) {
-        if (claims.NextLevel) _nextToClaimReward.Set(&static_cast<const RoadLevelModel*>(claims.NextLevel)->Reward);
+        if (claims.NextLevel)
+            _nextToClaimReward.Set(&static_cast<const RoadLevelModel*>(claims.NextLevel)->Reward);
     });
 }
 
 void RoadEntityModel::AddElements(const SharedModelsHelper& helper) {
     bool isNumbered = ViewType() == RoadViewType::Profile || ViewType() == RoadViewType::SeasonPass;
     for (int index = 0; const Design::RoadLevel& level : Road.Levels) {
-        _elements.push_back(std::make_unique<RoadLevelModel>(helper.Alert, *this, index, isNumbered ? index + 1 : level.RequiredPoints));
+        _elements.push_back(std::make_unique<RoadLevelModel>(helper.Alert, *this, index,
+                                                             isNumbered ? index + 1 : level.RequiredPoints));
         index++;
     }
-    auto addMilestone = [&](int points, int id) { _elements.push_back(std::make_unique<RoadElementModel>(*this, points, points, id)); };
+    auto addMilestone = [&](int points, int id) {
+        _elements.push_back(std::make_unique<RoadElementModel>(*this, points, points, id));
+    };
     const auto& leagues = helper.Static.LeaguesStatic.LeagueCollection;
     bool showsLeagues = ViewType() == RoadViewType::Trophies && !leagues.empty();
     if (showsLeagues) addMilestone(leagues.begin()->second.RequiredRating, leagues.begin()->first);
@@ -45,8 +50,10 @@ void RoadEntityModel::AddElements(const SharedModelsHelper& helper) {
         RoadElementModel& element = *_elements[i];
         if (i > 0) element.PrevRequiredPoints = _elements[i - 1]->RequiredPoints;
         if (i + 1 < _elements.size()) element.NextRequiredPoints = _elements[i + 1]->RequiredPoints;
-        auto league = std::ranges::find(leagues, element.RequiredPoints, [](const auto& entry) { return entry.second.RequiredRating; });
-        if (showsLeagues && league != leagues.end()) element.AdditionalVisualEntity = {EntityType::League, league->first};
+        auto league = std::ranges::find(leagues, element.RequiredPoints,
+                                        [](const auto& entry) { return entry.second.RequiredRating; });
+        if (showsLeagues && league != leagues.end())
+            element.AdditionalVisualEntity = {EntityType::League, league->first};
     }
 }
 
@@ -67,12 +74,14 @@ RoadProgress RoadEntityModel::ProgressOfClaims() const {
 
     RoadProgress progress{.CounterValue = static_cast<int>(CounterValue.Get()), .NextLevelIndex = -1};
     auto next = _elements.begin();
-    auto current = std::ranges::find_if(_elements, [&](const auto& element) { return element->RequiredPoints == claimed; });
+    auto current = std::ranges::find_if(
+        _elements, [&](const auto& element) { return element->RequiredPoints == claimed; });
     if (current != _elements.end()) {
         progress.CurrentLevel = current->get();
         next = current + 1;
     }
-    next = std::find_if(next, _elements.end(), [](const auto& element) { return dynamic_cast<RoadLevelModel*>(element.get()); });
+    next = std::find_if(next, _elements.end(),
+                        [](const auto& element) { return dynamic_cast<RoadLevelModel*>(element.get()); });
     if (next != _elements.end()) {
         progress.NextLevel = next->get();
         progress.NextLevelIndex = static_cast<int>(next - _elements.begin());
@@ -83,9 +92,11 @@ RoadProgress RoadEntityModel::ProgressOfClaims() const {
 RoadsModel::RoadsModel(const SharedModelsHelper& helper) : _design(helper.Static.RoadsStatic) {
     for (const auto& entry : _design.RoadCollection) {
         const Design::Road& road = entry.second;
-        _disposables += Following([isAvailable = helper.Reactive.GetReactiveCondition(road.Available)] { return isAvailable->Get(); },
+        _disposables += Following([isAvailable = helper.Reactive.GetReactiveCondition(
+                                       road.Available)] { return isAvailable->Get(); },
                                   [this, &helper, &road](bool isAvailable) {
-                                      if (isAvailable && !_roads.Find(road.Id)) _latest[road.ViewType].Set(&_roads.Add(road.Id, helper, road));
+                                      if (isAvailable && !_roads.Find(road.Id))
+                                          _latest[road.ViewType].Set(&_roads.Add(road.Id, helper, road));
                                   });
     }
 }

@@ -1,4 +1,5 @@
-// The roads that have become available to the player: where his points stand on each, and where his claims do.
+// The roads that have become available to the player: where his points stand on each, and where his claims
+// do.
 #pragma once
 
 #include "presentation/models/road_elements.h"
@@ -57,7 +58,9 @@ public:
 
     std::vector<int> AllRoads() const { return _roads.Ids(); }
     /// The one of this type that became available last; null until one has.
-    const Engine::Observable<const RoadEntityModel*>& Get(RoadViewType viewType) const { return _latest[viewType]; }
+    const Engine::Observable<const RoadEntityModel*>& Get(RoadViewType viewType) const {
+        return _latest[viewType];
+    }
     /// Throws for one that hasn't been available.
     const RoadEntityModel& Get(int id) const;
     int GetRoom(int roadId) const;

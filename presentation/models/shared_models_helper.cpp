@@ -14,7 +14,8 @@ bool SharedModelsHelper::EnoughCurrency(const Design::Price& price) const {
 }
 
 std::int64_t SharedModelsHelper::CounterValue(int counterId) const {
-    return ShownCounter(*State.CountersState, counterId).value_or(Static.CountersStatic.CounterCollection.at(counterId).DefaultValue);
+    return ShownCounter(*State.CountersState, counterId)
+        .value_or(Static.CountersStatic.CounterCollection.at(counterId).DefaultValue);
 }
 
 std::shared_ptr<const Meta::HeroState> SharedModelsHelper::HeroEntry(int heroId) const {

@@ -6,7 +6,8 @@ namespace {
 
 std::function<ShipRoomState()> StateOf(const Design::ShipRoom& room, const SharedModelsHelper& helper) {
     auto context = ControllersContext::Of(EntityType::ShipRoom, room.Id);
-    return [isLocked = helper.Reactive.GetReactiveCondition(helper.Static.ShipStatic.Settings->RoomLocked, context),
+    return [isLocked =
+                helper.Reactive.GetReactiveCondition(helper.Static.ShipStatic.Settings->RoomLocked, context),
             isAvailable = helper.Reactive.GetReactiveCondition(room.Available, context)] {
         if (!isAvailable->Get()) return ShipRoomState::Disable;
         return isLocked->Get() ? ShipRoomState::Locked : ShipRoomState::Unlocked;
@@ -19,7 +20,8 @@ ShipRoomModel::ShipRoomModel(int id, const SharedModelsHelper& helper)
     : Static(helper.Static.ShipStatic.RoomCollection.at(id)), RoomState(StateOf(Static, helper)) {}
 
 void ShipRoomModel::RemoveDynamicObject(int id) {
-    if (auto found = std::ranges::find(_dynamicObjects, id); found != _dynamicObjects.end()) _dynamicObjects.erase(found);
+    if (auto found = std::ranges::find(_dynamicObjects, id); found != _dynamicObjects.end())
+        _dynamicObjects.erase(found);
 }
 
 ShipItemModel::ShipItemModel(int id, const SharedModelsHelper& helper)
@@ -38,8 +40,9 @@ ShipItemModel::ShipItemModel(int id, const SharedModelsHelper& helper)
 
 ShipModel::ShipModel(const SharedModelsHelper& helper)
     : UnlockedRoomsCount([this] {
-          return static_cast<int>(std::ranges::count(_rooms.All(), ShipRoomState::Unlocked,
-                                                     [](const ShipRoomModel* room) { return room->RoomState.Get(); }));
+          return static_cast<int>(
+              std::ranges::count(_rooms.All(), ShipRoomState::Unlocked,
+                                 [](const ShipRoomModel* room) { return room->RoomState.Get(); }));
       }) {
     for (const auto& entry : helper.Static.ShipStatic.RoomCollection)
         _rooms.Add(entry.first, entry.first, helper);

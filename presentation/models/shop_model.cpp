@@ -6,18 +6,21 @@ namespace Quarvel {
 
 namespace {
 
-std::function<std::optional<int>()> RefreshTimeOf(const SharedModelsHelper& helper, const Design::ProductCategory& category) {
+std::function<std::optional<int>()> RefreshTimeOf(const SharedModelsHelper& helper,
+                                                  const Design::ProductCategory& category) {
     if (!category.RefreshTime || !category.RefreshTime->Value) return [] { return std::nullopt; };
-    auto time = helper.Reactive.GetReactiveFormula(category.RefreshTime, ControllersContext::Of(EntityType::ProductCategory, category.Id));
+    auto time = helper.Reactive.GetReactiveFormula(
+        category.RefreshTime, ControllersContext::Of(EntityType::ProductCategory, category.Id));
     return [time] { return WholeValue(time->Get()); };
 }
 
 } // namespace
 
-ProductModel::ProductModel(const SharedModelsHelper& helper, const ProductCategoryModel& category, const Design::Product& product)
+ProductModel::ProductModel(const SharedModelsHelper& helper, const ProductCategoryModel& category,
+                           const Design::Product& product)
     : Static(product), Id(product.Id), Category(category),
-      IsAvailable(helper.Reactive.GetReactiveCondition(category.Static.IsProductAvailable,
-                                                       ControllersContext::Of(EntityType::Product, Id, category.Id))) {
+      IsAvailable(helper.Reactive.GetReactiveCondition(
+          category.Static.IsProductAvailable, ControllersContext::Of(EntityType::Product, Id, category.Id))) {
     if (product.Type == ProductType::StaticProduct)
         Offer(helper.Static, Id, 0);
     else
@@ -39,28 +42,36 @@ ProductModel::ProductModel(const SharedModelsHelper& helper, const ProductCatego
 void ProductModel::Resolve(const SharedModelsHelper& helper) {
     const Meta::ProductCategoryState* stock = helper.State.ShopState->Categories.Find(Category.Id);
     if (!stock)
-        Engine::Log::Error("Category with non-static root product has no state, productId={0}, categoryId={1}", Id, Category.Id);
+        Engine::Log::Error(
+            "Category with non-static root product has no state, productId={0}, categoryId={1}", Id,
+            Category.Id);
     else if (const Meta::ProductState* record = stock->Products.Find(Id))
-        Offer(helper.Static, helper.Controllers.GetSubProductId(record->Id, Category.Id), record->AdditionalContext);
+        Offer(helper.Static, helper.Controllers.GetSubProductId(record->Id, Category.Id),
+              record->AdditionalContext);
 }
 
 void ProductModel::Offer(const Design::StaticData& design, int subProductId, int heroId) {
     const Design::Product* offer = design.ShopStatic.Products.Find(subProductId);
     if (!offer) return Engine::Log::Error("Subproduct with id={0} doesn't exists.", subProductId);
     if (!offer->IsProductWithPrice())
-        return Engine::Log::Error("Incorrect final subproduct creation logic. No-price product can't be final subproduct. "
-                                  "(productId={0}, categoryId={1}, subProductId={2}", Id, Category.Id, subProductId);
+        return Engine::Log::Error(
+            "Incorrect final subproduct creation logic. No-price product can't be final subproduct. "
+            "(productId={0}, categoryId={1}, subProductId={2}",
+            Id, Category.Id, subProductId);
     _price.Set(*offer->Price);
     if (offer->Type == ProductType::StaticProduct) return _reward.Set(*offer->Reward);
     const Design::Hero* hero = design.HeroesStatic.HeroCollection.Find(heroId);
     if (!hero)
-        return Engine::Log::Error("Hero with id = {0} doesn't exist. (productId = {1}, categoryId = {2}", heroId, subProductId, Category.Id);
+        return Engine::Log::Error("Hero with id = {0} doesn't exist. (productId = {1}, categoryId = {2}",
+                                  heroId, subProductId, Category.Id);
     _reward.Set(Design::StoreCurrencyRewardDescription(hero->HeroCardsCurrency, offer->Amount));
 }
 
-ProductCategoryModel::ProductCategoryModel(const SharedModelsHelper& helper, const Design::ProductCategory& category)
+ProductCategoryModel::ProductCategoryModel(const SharedModelsHelper& helper,
+                                           const Design::ProductCategory& category)
     : Static(category), Id(category.Id),
-      IsAvailable(helper.Reactive.GetReactiveCondition(category.IsCategoryAvailable, ControllersContext::Of(EntityType::ProductCategory, Id))),
+      IsAvailable(helper.Reactive.GetReactiveCondition(
+          category.IsCategoryAvailable, ControllersContext::Of(EntityType::ProductCategory, Id))),
       RefreshTime(RefreshTimeOf(helper, category)) {
     for (int id : category.Products) {
         if (const Design::Product* product = helper.Static.ShopStatic.Products.Find(id))
@@ -79,12 +90,14 @@ ShopModel::ShopModel(const SharedModelsHelper& helper) {
             Engine::Log::Error("Category with id = {0} doesn't exist.", id);
     }
     for (const Design::ProductsMap& entry : design.Settings->Map)
-        if (const ProductCategoryModel* category = _categories.Find(entry.Value)) _map[entry.Key->EntityId] = category;
+        if (const ProductCategoryModel* category = _categories.Find(entry.Value))
+            _map[entry.Key->EntityId] = category;
 }
 
 std::vector<const ProductCategoryModel*> ShopModel::GetAvailableCategories() const {
     std::vector<const ProductCategoryModel*> categories = Categories();
-    std::erase_if(categories, [](const ProductCategoryModel* category) { return !category->IsAvailable->Get(); });
+    std::erase_if(categories,
+                  [](const ProductCategoryModel* category) { return !category->IsAvailable->Get(); });
     return categories;
 }
 

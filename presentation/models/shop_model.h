@@ -1,5 +1,5 @@
-// What the shop offers now. A product that is drawn or chosen stands for another one each period, so its reward and
-// price change. What the design or the state gets wrong is logged, and left out.
+// What the shop offers now. A product that is drawn or chosen stands for another one each period, so its
+// reward and price change. What the design or the state gets wrong is logged, and left out.
 #pragma once
 
 #include "presentation/models/shared_models_helper.h"
@@ -10,7 +10,8 @@ class ProductCategoryModel;
 
 class ProductModel {
 public:
-    ProductModel(const SharedModelsHelper& helper, const ProductCategoryModel& category, const Design::Product& product);
+    ProductModel(const SharedModelsHelper& helper, const ProductCategoryModel& category,
+                 const Design::Product& product);
 
     /// These two are none until they are known.
     const Engine::Observable<std::optional<Design::RewardDescription>>& Reward() const { return _reward; }

@@ -136,6 +136,7 @@ TEST_F(Earning, AnalyticsHearOfMatchesAndNeverFailThem) {
                    .As<std::string>(),
               "B---");
     result.PlayerResults.clear();
+    result.MatchId = "another";
     EXPECT_TRUE(account.Apply(result));
     EXPECT_THAT(Events(AnalyticEventType::MatchFinish), IsEmpty());
 

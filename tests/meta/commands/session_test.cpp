@@ -122,6 +122,14 @@ TEST_F(Session, ATutorialIsKeptOnlyOnceItIsComplete) {
     account.Restart();
     EXPECT_EQ(account.Document(), done);
     EXPECT_FALSE(account.Do().ExecuteImpactTutorial(Id("TutorialSlide.BasicsMove")));
+
+    // An end that changes nothing still saves what it lets the sender have.
+    account->CommandStorage().LockedSave = true;
+    account.Do().ChangeName("Sent");
+    account.Do().CompleteTutorial(basics);
+    account.Send();
+    account.Restart();
+    EXPECT_EQ(account->State().PlayerState->Name.Get(), "Sent");
 }
 
 TEST_F(Session, MovingTimeLetsEachTimerRunOutSoonerOnce) {

@@ -34,7 +34,8 @@ struct ModelsTest : MetaTest, IAnalyticSystem {
 
     LogLines Lines;
     std::vector<AnalyticEvent> Sent;
-    Engine::Subscription Analytics = (AnalyticHandler::DropWaiting(), AnalyticHandler::SetAnalyticSystem(*this));
+    Engine::Subscription Analytics =
+        (AnalyticHandler::DropWaiting(), AnalyticHandler::SetAnalyticSystem(*this));
     MemoryStorage Device;
     AlertService Alerts{Device};
     Engine::FrameLoop Loop;

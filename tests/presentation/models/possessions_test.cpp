@@ -9,14 +9,17 @@ using Possessions = ModelsTest;
 
 TEST(WholeValues, AreTruncatedAndNeverIsDueAtOnce) {
     using Limits = std::numeric_limits<int>;
-    const std::pair<double, int> Cases[] = {{3.9, 3}, {-0.5, 0}, {1e12, Limits::max()}, {NAN, 0}, {INFINITY, Limits::min()}};
+    const std::pair<double, int> Cases[] = {
+        {3.9, 3}, {-0.5, 0}, {1e12, Limits::max()}, {NAN, 0}, {INFINITY, Limits::min()}};
     for (auto [value, whole] : Cases)
         EXPECT_EQ(WholeValue(value), whole) << value;
 }
 
 TEST_F(Possessions, ALimitRefillsWithoutACommand) {
     int id = Id("Limit.TokenStock");
-    MetaAccount& account = Enter([&](Design::StaticData& design) { design.CountersStatic.LimitCollection.at(id) = {5, 60, 1, id}; });
+    MetaAccount& account = Enter([&](Design::StaticData& design) {
+        design.CountersStatic.LimitCollection.at(id) = {5, 60, 1, id};
+    });
     const LimitModel& limit = Lobby->Limits.Get(id);
     std::vector<int> told;
     auto subscription = limit.Current.Subscribe([&](int current) { told.push_back(current); });
@@ -88,7 +91,9 @@ TEST_F(Possessions, ASlotOpensWithItsHeroAndCanThenBeRaised) {
     int lynx = Id("Hero.Lynx");
     const SlotModel& slot = *Lobby->Perks.GetHeroSlots(lynx)->OrderedSlots().at(0);
     const PerkModel& perk = *slot.Perks().at(1);
-    auto hasBadge = [&](const auto&... steps) { return HasBadge(RoomType::Heroes, lynx, slot.AbilityId, steps...); };
+    auto hasBadge = [&](const auto&... steps) {
+        return HasBadge(RoomType::Heroes, lynx, slot.AbilityId, steps...);
+    };
     SetAmount("Currency.PerkChips", 0);
     EXPECT_EQ(slot.UpgradeState.Get(), SlotUpgradeState::Empty);
 
@@ -123,11 +128,14 @@ TEST_F(Possessions, ASkinIsFoundCountedAndWorn) {
     account.Do().EquipCosmeticsItem(skin.Id);
     EXPECT_EQ(skins.EquippedItem.Get(), &skin);
     ASSERT_EQ(std::ranges::count(Sent, AnalyticEventType::CosmeticsEquipped, &AnalyticEvent::Type), 1);
-    EXPECT_THAT(std::ranges::find(Sent, AnalyticEventType::CosmeticsEquipped, &AnalyticEvent::Type)->Lists->ParamsEntity,
-                ElementsAre(Pair(_, skin.Id), Pair(_, skin.Rarity.Id), Pair(AnalyticDynamicParamEntity::Context, lynx)));
+    EXPECT_THAT(std::ranges::find(Sent, AnalyticEventType::CosmeticsEquipped, &AnalyticEvent::Type)
+                    ->Lists->ParamsEntity,
+                ElementsAre(Pair(_, skin.Id), Pair(_, skin.Rarity.Id),
+                            Pair(AnalyticDynamicParamEntity::Context, lynx)));
 
     EXPECT_THAT(Lobby->Cosmetics.GetItems(0),
-                Each(Field(&CosmeticsItemModel::Type, AnyOf(CosmeticsType::ProfileAvatar, CosmeticsType::ProfileCardBackground))));
+                Each(Field(&CosmeticsItemModel::Type,
+                           AnyOf(CosmeticsType::ProfileAvatar, CosmeticsType::ProfileCardBackground))));
     Lines.Take();
     EXPECT_FALSE(Lobby->Cosmetics.GetCategory(CosmeticsType::HeroSkin, 7));
     EXPECT_THAT(Lines.Take(), ElementsAre("No category of type=IHeroSkin with contextId=7."));
@@ -170,7 +178,8 @@ TEST_F(Possessions, TheShopGivesWhatItShowsDayAfterDay) {
             RewardCommandResult bought = account.Do().BuyProduct(picks.Id, product->Id).value();
             EXPECT_FALSE(product->IsAvailable->Get());
             if (shown.Type != RewardDescriptionType::CurrencyRewardDescription) continue;
-            EXPECT_EQ(bought.Containers.at(0).Reward(), RewardResult(CurrencyRewardResult{shown.Currency, shown.Amount}));
+            EXPECT_EQ(bought.Containers.at(0).Reward(),
+                      RewardResult(CurrencyRewardResult{shown.Currency, shown.Amount}));
         }
         Pass(picks.RefreshTime.Get().value() - account.Now);
     }
@@ -188,5 +197,6 @@ TEST(DialogModels, NameEachSpeakerOnceAndSurviveAnUnsetSlide) {
     EXPECT_THAT(dialogs.GetDialog(8).Speakers, ElementsAre(5, 2));
     EXPECT_THAT(dialogs.GetDialog(9), FieldsAre(9, 4, IsEmpty(), IsEmpty(), _));
     EXPECT_EQ(dialogs.GetDialog(1).Id, 0);
-    EXPECT_THAT(lines.Take(), ElementsAre("Dialog with id=9 has uninitialized slides.", "Dialog with id = 1 doesn't exist"));
+    EXPECT_THAT(lines.Take(), ElementsAre("Dialog with id=9 has uninitialized slides.",
+                                          "Dialog with id = 1 doesn't exist"));
 }

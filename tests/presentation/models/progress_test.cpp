@@ -14,7 +14,9 @@ namespace {
 constexpr int Day = 86'400;
 
 struct Progress : ModelsTest, IRoadWindows {
-    const RoadEntityModel& EnterOnSeason(std::vector<int> points, Design::RewardDescription reward = Design::StoreCurrencyRewardDescription(Id("Currency.Coins"), 5)) {
+    const RoadEntityModel& EnterOnSeason(
+        std::vector<int> points,
+        Design::RewardDescription reward = Design::StoreCurrencyRewardDescription(Id("Currency.Coins"), 5)) {
         Enter([&](Design::StaticData& design) {
             auto& levels = design.RoadsStatic.RoadCollection.at(Id("Road.SeasonPass")).Levels;
             levels.clear();
@@ -32,7 +34,9 @@ struct Progress : ModelsTest, IRoadWindows {
 
     void ShowRoadInfo(const Engine::Observable<const RoadEntityModel*>&) override {}
     void ShowSkipLevel(const Design::Price&, std::function<void()> purchase) override { purchase(); }
-    Engine::Signal<> ShowRewardSequence(int, ClaimBox claim) override { return Box = claim, Engine::Signal<>(); }
+    Engine::Signal<> ShowRewardSequence(int, ClaimBox claim) override {
+        return Box = claim, Engine::Signal<>();
+    }
     void ShowRewardDialog(ClaimOne claim) override { Dialog = claim; }
     void BlockInput(bool) override {}
 
@@ -46,26 +50,33 @@ std::vector<std::string> Describe(LobbyModels& lobby) {
     auto add = [&](std::string_view what, const auto&... values) {
         lines.push_back(fmt::format("{0} {1}", what, std::vector{static_cast<double>(values)...}));
     };
-    add("account", lobby.Player.AccountLevel.Get(), lobby.Quests.EndDailyTime.Get(), lobby.Quests.EndWeekTime.Get(), lobby.Ship.UnlockedRoomsCount.Get());
+    add("account", lobby.Player.AccountLevel.Get(), lobby.Quests.EndDailyTime.Get(),
+        lobby.Quests.EndWeekTime.Get(), lobby.Ship.UnlockedRoomsCount.Get());
     std::vector<QuestPtr> quests = lobby.Quests.AllActiveQuests();
-    std::ranges::sort(quests, {}, [](const QuestPtr& quest) { return std::pair(quest->AdditionalId, quest->Data->Id); });
+    std::ranges::sort(quests, {},
+                      [](const QuestPtr& quest) { return std::pair(quest->AdditionalId, quest->Data->Id); });
     for (const QuestPtr& quest : quests)
-        add("quest", quest->Data->Id, quest->State().Get(), quest->CurrentProgress().Get(), quest->MaxProgress, quest->Reward().GetRewardId());
+        add("quest", quest->Data->Id, quest->State().Get(), quest->CurrentProgress().Get(),
+            quest->MaxProgress, quest->Reward().GetRewardId());
     for (int id : lobby.Roads.AllRoads()) {
         const RoadEntityModel& road = lobby.Roads.Get(id);
-        add("road", id, road.EndTime->Get(), road.PremiumUnlocked->Get(), road.StartIndex.Get(), road.IsCompleted.Get());
+        add("road", id, road.EndTime->Get(), road.PremiumUnlocked->Get(), road.StartIndex.Get(),
+            road.IsCompleted.Get());
     }
     if (const DeltaPurposeModel* purpose = lobby.DeltaPurposes.CurrentPurpose.Get())
-        add("purpose", purpose->Static.Id, lobby.DeltaPurposes.CurrentPurposeStatus().Get(), purpose->DeltaTipType.Get(), purpose->DisplayCurrent.Get());
+        add("purpose", purpose->Static.Id, lobby.DeltaPurposes.CurrentPurposeStatus().Get(),
+            purpose->DeltaTipType.Get(), purpose->DisplayCurrent.Get());
     for (const ProductCategoryModel* category : lobby.Shop.GetAvailableCategories())
         for (const ProductModel* product : category->Products())
-            add("product", product->Id, product->IsAvailable->Get(), product->Reward().Get().value().GetRewardId(),
-                product->Price().Get().value().Amount, category->RefreshTime.Get().value_or(0));
+            add("product", product->Id, product->IsAvailable->Get(),
+                product->Reward().Get().value().GetRewardId(), product->Price().Get().value().Amount,
+                category->RefreshTime.Get().value_or(0));
     std::vector<int> contexts = lobby.Heroes.AllHeroIds();
     contexts.push_back(0);
     for (int context : contexts)
         for (const CosmeticsItemModel* item : lobby.Cosmetics.GetItems(context))
-            add("item", item->Id, item->IsUnlocked->Get(), item->IsEquipped->Get(), lobby.Cosmetics.GetCategory(item->Type, context)->EquippedItem.Get() == item);
+            add("item", item->Id, item->IsUnlocked->Get(), item->IsEquipped->Get(),
+                lobby.Cosmetics.GetCategory(item->Type, context)->EquippedItem.Get() == item);
     return lines;
 }
 
@@ -159,7 +170,11 @@ TEST_F(Progress, TheBarsMeetHalfWayAlsoBetweenEqualLevels) {
         float Left, Right;
         bool Mark;
     };
-    for (Case at : {Case{74, 0, 0, false}, {75, 0, 0, true}, {90, 0.6f, 0, true}, {125, 1, 0.5f, true}, {150, 1, 1, false}}) {
+    for (Case at : {Case{74, 0, 0, false},
+                    {75, 0, 0, true},
+                    {90, 0.6f, 0, true},
+                    {125, 1, 0.5f, true},
+                    {150, 1, 1, false}}) {
         SetTokens(at.Points);
         EXPECT_THAT(Level(road, 1).LeftProgressBarValue.Get(), Optional(FloatEq(at.Left))) << at.Points;
         EXPECT_THAT(Level(road, 1).RightProgressBarValue.Get(), Optional(FloatEq(at.Right))) << at.Points;
@@ -172,9 +187,11 @@ TEST_F(Progress, TheBarsMeetHalfWayAlsoBetweenEqualLevels) {
 }
 
 TEST_F(Progress, ADialogClaimsWhenItAsksAndShowsNothingForAFailedClaim) {
-    const RoadEntityModel& road = EnterOnSeason({10, 20}, Design::StoreCurrencyRewardDescription(Id("Currency.LynxCards"), 5));
+    const RoadEntityModel& road =
+        EnterOnSeason({10, 20}, Design::StoreCurrencyRewardDescription(Id("Currency.LynxCards"), 5));
     SetTokens(10);
-    RoadViewModel(RoadViewType::SeasonPass, Lobby->Roads, *Account->Client, *this).OpenItem(false, Level(road, 0).Reward);
+    RoadViewModel(RoadViewType::SeasonPass, Lobby->Roads, *Account->Client, *this)
+        .OpenItem(false, Level(road, 0).Reward);
     EXPECT_EQ(Level(road, 0).Reward.CurrentState.Get(), RoadRewardState::ReadyToClaim);
     EXPECT_EQ(Dialog(), RewardResult(CurrencyRewardResult{Id("Currency.LynxCards"), 5}));
     EXPECT_EQ(Dialog(), std::nullopt);
@@ -183,7 +200,8 @@ TEST_F(Progress, ADialogClaimsWhenItAsksAndShowsNothingForAFailedClaim) {
 TEST_F(Progress, TheDailyDropIsClaimedAfterEachWinUntilItIsEmpty) {
     MetaAccount& account = Enter();
     for (int wins = 1; wins <= 4; wins++) {
-        DailyDropRoadViewModel drop(Lobby->Roads, *account.Client, *this, account.Apply(account.NextResult(true)));
+        DailyDropRoadViewModel drop(Lobby->Roads, *account.Client, *this,
+                                    account.Apply(account.NextResult(true)));
         EXPECT_EQ(drop.MatchesData.Get().IsLastWon, true);
         drop.TryShowReward(drop.MatchesData.Get());
         EXPECT_EQ(drop.MatchesData.Get().IsLastWon, std::nullopt);
@@ -199,7 +217,8 @@ TEST_F(Progress, TheDailyDropIsClaimedAfterEachWinUntilItIsEmpty) {
 TEST_F(Progress, ARelativePurposeCountsFromTheLevelAtWhichItWasSet) {
     const RoadEntityModel& road = EnterOnSeason({100, 250, 500});
     ASSERT_EQ(road.Road.ScoreShowType, RoadScoreShowType::Relative);
-    Design::DeltaPurpose design = Account->Static.Data().DeltaPurposesStatic.PurposesCollection.begin()->second;
+    Design::DeltaPurpose design =
+        Account->Static.Data().DeltaPurposesStatic.PurposesCollection.begin()->second;
     design.Road = road.Road.Id;
     design.RoadLevel = 2;
     DeltaPurposeModel purpose(Lobby->Helper, design, 0);
@@ -246,5 +265,6 @@ TEST_F(Progress, OverASeasonAndARejectedBatchTheModelsEqualFreshOnes) {
     account.Send();
     EXPECT_EQ(account.Rejections, 1);
     EXPECT_TRUE(isFresh());
-    EXPECT_THAT(Lines.Take(), Not(Contains(AnyOf(HasSubstr("No quest"), HasSubstr("No cosmetics"), HasSubstr("doesn't exist"), HasSubstr("has no state")))));
+    EXPECT_THAT(Lines.Take(), Not(Contains(AnyOf(HasSubstr("No quest"), HasSubstr("No cosmetics"),
+                                                 HasSubstr("doesn't exist"), HasSubstr("has no state")))));
 }
