@@ -1,0 +1,86 @@
+#include "design_data/editor/design_store.h"
+
+#include <fstream>
+
+#include "design_data/authoring/converter.h"
+#include "engine/core/log.h"
+
+namespace Quarvel {
+
+namespace {
+
+namespace fs = std::filesystem;
+namespace Json = Engine::Json;
+
+constexpr const char *LevelsFile = "Data/Levels.json", *LevelsType = "CoreConfigLogicStorage";
+
+/// No file is replaced before all new ones are on the disk.
+void ReplaceFiles(const FileTexts& files) {
+    auto beside = [](fs::path file) { return file += ".new"; };
+    for (const auto& [file, text] : files) {
+        std::error_code ignored;
+        fs::create_directories(file.parent_path(), ignored);
+        if (std::ofstream stream(beside(file), std::ios::binary); stream << text << std::flush) continue;
+        for (const auto& written : files)
+            fs::remove(beside(written.first), ignored);
+        throw std::runtime_error(file.string() + " can't be written");
+    }
+    for (const auto& [file, text] : files)
+        fs::rename(beside(file), file);
+}
+
+} // namespace
+
+FileDesignStore::FileDesignStore(fs::path root) : _root(std::move(root)) {
+    ErrorCount mistakes;
+    Workspace.Source = Design::ReadSource(_root / "Design");
+    Workspace.Catalog = ContentCatalog::Read(_root, Workspace.Source.Names);
+    if (mistakes.Value > 0) throw std::runtime_error("the content has mistakes; mend them first");
+    auto file = Json::Read<std::map<std::string, Engine::JsonText>>(AuthoredJson::ReadFile(_root / LevelsFile));
+    _levels = Json::Read<JsonMembers>(file.at(LevelsType).Text);
+    Workspace.Levels = Json::Read<LevelTables>(file.at(LevelsType).Text);
+    _saved = ContentTexts(Workspace);
+}
+
+FileTexts FileDesignStore::ContentTexts(const DesignWorkspace& workspace) const {
+    JsonMembers levels, file;
+    levels.Add("SceneConfigs", workspace.Levels.SceneConfigs);
+    for (const auto& member : _levels)
+        if (member.first != "SceneConfigs" && member.first != "TechNames") levels.push_back(member);
+    auto names = workspace.Levels.TechNames;
+    std::erase_if(names, [](const auto& group) { return group.Names.empty(); });
+    if (!names.empty()) levels.Add("TechNames", names);
+    file.Add(LevelsType, levels);
+
+    FileTexts texts = workspace.Catalog.Write(workspace.Source.Names);
+    texts[LevelsFile] = AuthoredJson::LaidOut(file, 3);
+    return texts;
+}
+
+void FileDesignStore::Save(const DesignWorkspace& workspace) {
+    FileTexts changed = Design::RewriteSource(workspace.Source, _root / "Design");
+    bool isDesignChanged = !changed.empty();
+    FileTexts texts = ContentTexts(workspace);
+    for (const auto& [file, text] : _saved)
+        texts.try_emplace(file, "{}\n");
+    for (const auto& [file, text] : texts)
+        if (!_saved.contains(file) || _saved.at(file) != text) changed[_root / file] = text;
+    ReplaceFiles(changed);
+    _saved = std::move(texts);
+    try {
+        if (isDesignChanged) Design::ConvertToFile(_root / "Design", _root / "static_data.json");
+    } catch (const Design::SourceError& error) {
+        Engine::Log::Warning("It is saved, but the game won't have it before this is mended:\n{0}", error.what());
+    }
+}
+
+ErrorCount::ErrorCount()
+    : _listener(Engine::Log::AddListener([this](const Engine::Log::Line& line) {
+          Value += line.Type != Engine::Log::Kind::Plain && line.Type != Engine::Log::Kind::Warning;
+      })) {}
+
+ErrorCount::~ErrorCount() {
+    Engine::Log::RemoveListener(_listener);
+}
+
+} // namespace Quarvel

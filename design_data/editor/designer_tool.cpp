@@ -1,0 +1,313 @@
+#include "design_data/editor/designer_tool.h"
+
+#include <fstream>
+
+#include "design_data/authoring/converter.h"
+#include "design_data/editor/content_provider.h"
+#include "design_data/editor/links.h"
+#include "design_data/editor/locale_loader.h"
+#include "design_data/runtime/root_static.h"
+#include "design_data/storage/entity_files.h"
+#include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/extensions/string_extensions.h"
+
+namespace Quarvel {
+
+namespace {
+
+using Engine::EnumText;
+using Engine::JsonText;
+
+constexpr const char* Usage = R"(ID is "Hero/Lynx" or a number, FIELD a path of keys, VALUE JSON or a bare text.
+
+  convert                               makes static_data.json of the folder Design
+  static-data FILE                      the same into a file of your own
+  list KIND | show ID
+  add KIND NAME | copy ID | rename ID NAME | remove ID | save ID
+  link ID FIELD [NAME]                  an entity or a shared rule; without a name, the choices
+  link ID FIELD --new NAME | --clone ROW | --remove ROW | --kind KIND
+  param ID FIELD PARAMETER [VALUE]      of the shared rule that is called there
+  definition add TYPE NAME | set NAME VALUE | rename NAME NEW
+  slot add KIND NAME[?] [VALUE] | set KIND NAME[?] [VALUE] | remove KIND NAME
+  item add ID NAME | set ID NAME VALUE | remove ID NAME
+  refresh                               gives each entity the items of its slots, and no others
+  text [add KEY TEXT | remove KEY]
+  dropdown TYPE [NAME]                  ControlId, WindowId, StateElementId, SceneObject, TutorialStep
+  level SCENE | perk PERK HERO ABILITY [OLD_ABILITY]
+  export [GROUP] | import [GROUP]       UI, Entities or Dialogs, to and from the translators
+)";
+
+struct WrongWords {};
+
+class Verbs {
+public:
+    Verbs(EditorDataProcessor& registry, const std::vector<std::string>& words, std::ostream& out)
+        : _registry(registry), _words(words), _out(out) {}
+
+    void Run() {
+        static const std::map<std::string_view, void (Verbs::*)()> verbs{
+            {"static-data", &Verbs::StaticData}, {"list", &Verbs::List}, {"show", &Verbs::Show},
+            {"add", &Verbs::Add}, {"copy", &Verbs::Copy}, {"rename", &Verbs::Rename}, {"remove", &Verbs::Remove},
+            {"save", &Verbs::Save}, {"link", &Verbs::Link}, {"param", &Verbs::Param},
+            {"definition", &Verbs::Definition}, {"slot", &Verbs::Slot}, {"item", &Verbs::Item},
+            {"refresh", &Verbs::Refresh}, {"text", &Verbs::Text}, {"dropdown", &Verbs::Dropdown},
+            {"level", &Verbs::Level}, {"perk", &Verbs::Perk}, {"export", &Verbs::Sync}, {"import", &Verbs::Sync}};
+        auto verb = verbs.find(Word());
+        if (verb == verbs.end()) throw WrongWords();
+        (this->*verb->second)();
+        if (HasWord()) throw WrongWords();
+    }
+
+    /// An import keeps the translations that fit, also when some records didn't.
+    bool IsKeptDespiteErrors = false;
+
+private:
+    bool HasWord() const { return _next < _words.size(); }
+    const std::string& Word() { return HasWord() ? _words[_next++] : throw WrongWords(); }
+    bool Take(std::string_view word) { return HasWord() && _words[_next] == word && ++_next; }
+    int Id() { return EntityIdOf(Word(), _registry.Names); }
+    int Number() {
+        if (auto number = StringExtensions::ParseInt(Word())) return *number;
+        throw WrongWords();
+    }
+    template<class Enum>
+    Enum Named() {
+        const std::string& word = Word();
+        if (const auto* name = DescribeEnum(Enum{}).Find(word)) return static_cast<Enum>(name->Value);
+        throw std::invalid_argument(word + " is unknown");
+    }
+    JsonText Value() {
+        const std::string& word = Word();
+        return word.find_first_of("[{\"") == 0 ? Engine::Json::Read<JsonText>(word) : JsonText{Engine::Json::Write(word)};
+    }
+    void Tell(const NameIds& names) {
+        for (const auto& [name, id] : names)
+            _out << id << ' ' << name << '\n';
+    }
+
+    void StaticData() {
+        std::string text = Design::Serialize(Design::Convert(_registry.Workspace.Source));
+        if (std::ofstream file(Word(), std::ios::binary); !(file << text << std::flush))
+            throw std::runtime_error("the file can't be written");
+    }
+    void List() {
+        for (int id : _registry.GetOrderedEntities(Named<EntityType>()))
+            _out << id << ' ' << _registry.NameOf(id) << '\n';
+    }
+    void Add() {
+        auto kind = Named<EntityType>();
+        _out << _registry.AddEntity(kind, Word()) << '\n';
+    }
+    void Copy() { _out << _registry.CopyEntity(Id()) << '\n'; }
+    void Rename() {
+        int id = Id();
+        _registry.RenameEntity(Word(), id);
+    }
+    void Remove() { _registry.RemoveEntity(Id()); }
+    void Save() { _registry.SaveObject(Id()); }
+    void Level() { _out << _registry.SetScene(Word()) << '\n'; }
+    void Perk() {
+        int perk = Id(), hero = Id(), ability = Id();
+        _registry.SetPerk(perk, hero, ability, HasWord() ? Id() : 0);
+    }
+
+    void Show() {
+        int id = Id();
+        Design::AnyRecord record = _registry.GetEntityForIndex(id);
+        const EntityContentData* content = _registry.GetContentEntity(id);
+        if (!record.Value || !content) return;
+        _out << EntityText(id, _registry.Names) << '\n';
+        for (const Engine::Field& field : record.Type->Record().Fields) {
+            auto link = EntityLink::Of(_registry, {field.Type, field.In(record.Value)});
+            std::string text = link ? fmt::format("{0}", fmt::join(link->Chosen(), ", "))
+                                    : Engine::Json::Write(*field.Type, field.In(record.Value), Engine::Json::Defaults::LeaveOut);
+            _out << "  " << field.Key << ": " << text << '\n';
+        }
+        for (ContentType type : AllContentTypes) {
+            for (const ContentItem& item : content->Items[type])
+                _out << "  " << _registry.EntityTypes.KeyText({type, item.ContentId}) << ": "
+                     << (type == ContentType::Locale ? Engine::Json::Write(item.Values) : item.Value.Text) << '\n';
+            for (const ContentSlot& slot : ContentProvider(_registry, type).Additionals(id))
+                _out << "  " << _registry.EntityTypes.KeyText({type, slot.Type}) << " can be added\n";
+        }
+    }
+
+    Design::AnyRecord Field() {
+        Design::AnyRecord record = _registry.GetEntityForIndex(Id());
+        return FieldAt(record, Word());
+    }
+    ControllerLink CallAt(Design::AnyRecord field) {
+        if (auto call = ControllerLink::Read(_registry.Workspace.Source, field)) return *call;
+        throw std::invalid_argument("this field is no link");
+    }
+
+    void Link() {
+        Design::AnyRecord field = Field();
+        if (std::optional<EntityLink> link = EntityLink::Of(_registry, field)) {
+            if (Take("--new")) return link->Create(Word());
+            if (Take("--clone")) return link->Clone(Number() - 1);
+            if (Take("--remove")) return link->RemoveAt(Number() - 1);
+            if (Take("--kind")) return link->ChangeKind(Named<EntityType>());
+            if (HasWord()) return link->Choose(Word());
+            _out << fmt::format("{0}\n", fmt::join(link->Choices(), "\n"));
+            return;
+        }
+        ControllerLink call = CallAt(field);
+        if (!HasWord()) return Tell(_registry.Names.Of(call.Type));
+        call.ChangeValue(_registry.Workspace.Source, Word());
+        call.Write(field);
+        _registry.Save();
+    }
+
+    void Param() {
+        Design::AnyRecord field = Field();
+        ControllerLink call = CallAt(field);
+        auto param = std::ranges::find(call.Params, Word(), [](const auto& each) { return each.Declared.Description; });
+        if (param == call.Params.end()) throw std::invalid_argument("the call has no such parameter");
+        Design::LinkKind kind = param->Declared.EntityType;
+        if (param->Declared.Type == Design::ParamType::Window) kind = DropdownType::WindowId;
+        if (!HasWord()) return Tell(_registry.Names.Of(kind));
+        if (param->Declared.Type == Design::ParamType::Value)
+            param->Value = Number();
+        else if ((param->Value = _registry.Names.IdOf(kind, Word())) == 0)
+            throw std::invalid_argument("that is none of the choices");
+        call.Write(field);
+        _registry.Save();
+    }
+
+    void Definition() {
+        if (Take("add")) {
+            auto type = Named<ContentType>();
+            return ContentProvider(_registry, type).AddDefault(Word());
+        }
+        bool isRename = Take("rename");
+        if (!isRename && !Take("set")) throw WrongWords();
+        auto [type, id] = _registry.EntityTypes.Resolve(Word());
+        ContentDefinition& definition = *std::ranges::find(_registry.EntityTypes.Definitions[type], id, &ContentDefinition::Type);
+        if (!isRename)
+            definition.Default = Value();
+        else if (const std::string& name = Word(); name.empty() || _registry.EntityTypes.FindDefinition(type, name))
+            throw std::invalid_argument("files call a definition by its name, so it needs one of its own");
+        else
+            definition.Name = name;
+        _registry.Save();
+    }
+
+    void Slot() {
+        const std::string& operation = Word();
+        auto kind = Named<EntityType>();
+        std::string_view name = Word();
+        bool isAdditional = name.ends_with('?');
+        auto [type, id] = _registry.EntityTypes.Resolve(name.substr(0, name.size() - isAdditional));
+        const ContentDefinition& definition = *_registry.EntityTypes.FindDefinition(type, id);
+        ContentProvider provider(_registry, type);
+        if (operation == "add")
+            return provider.AddToCollection(kind, definition.Name, isAdditional, HasWord() ? Value() : definition.Default);
+        if (operation == "remove") return provider.RemoveFromCollection(kind, id);
+        if (operation != "set") throw WrongWords();
+        provider.Slot(kind, id).IsAdditional = isAdditional;
+        if (HasWord()) provider.Slot(kind, id).Default = Value();
+        _registry.Save();
+    }
+
+    void Item() {
+        const std::string& operation = Word();
+        int entity = Id();
+        auto [type, id] = _registry.EntityTypes.Resolve(Word());
+        ContentProvider provider(_registry, type);
+        const ContentSlot& slot = provider.Slot(_registry.KindOf(entity), id);
+        auto item = [&] { return _registry.Content.GetEntity(entity)->Find(type, id); };
+        if (operation == "remove") {
+            if (!slot.IsAdditional) throw std::invalid_argument("every entity of the kind must have this item");
+            return provider.RemoveEntityContent(entity, id);
+        }
+        if (operation != "add" && operation != "set") throw WrongWords();
+        if (operation == "add" && item()) throw std::invalid_argument("the entity has this item already");
+        if (!item()) provider.SetEntityContent(entity, id, slot.Default);
+        if (operation == "add") return;
+        JsonText value = Value();
+        // One text is the source text; the translations stay.
+        if (type == ContentType::Locale && value.Text.starts_with('"')) {
+            LocaleValues values = item()->Values;
+            values[LocaleType::SourceEn] = Engine::Json::Read<std::string>(value.Text);
+            value.Text = Engine::Json::Write(values);
+        }
+        provider.SetEntityContent(entity, id, value);
+    }
+
+    /// Links need nothing: one that leads nowhere is refused when the design is read.
+    void Refresh() {
+        for (EntityContentData& content : _registry.Content.Entities) {
+            EntityType kind = _registry.Names.KindOf(content.EntityId);
+            if (kind == EntityType::None) continue;
+            EntityCollectionsData collection = _registry.EntityTypes.GetCollection(kind);
+            for (ContentType type : AllContentTypes)
+                ContentProvider(_registry, type).Revalidate(collection, content);
+        }
+        _registry.Save();
+    }
+
+    void Text() {
+        if (Take("remove")) return _registry.RemoveLocale(Word());
+        if (Take("add")) {
+            const std::string& key = Word();
+            return _registry.AddLocale(key, Word());
+        }
+        _out << fmt::format("{0}\n", fmt::join(_registry.GetLocales(), "\n"));
+    }
+
+    void Dropdown() {
+        bool isStep = Take("TutorialStep");
+        if (isStep || Take("SceneObject")) {
+            auto type = isStep ? LevelDropdownType::TutorialStep : LevelDropdownType::SceneObject;
+            if (HasWord()) _registry.AddLevelNameId(type, Word());
+            return Tell(_registry.GetLevelNameIds(type));
+        }
+        auto type = Named<DropdownType>();
+        if (HasWord()) _registry.AddDropdown(type, Word());
+        Tell(_registry.GetDropdown(type));
+    }
+
+    Engine::Task<> Await(bool isImport, std::optional<GridlyMetaType> group) {
+        Engine::Task<bool> sync = (isImport ? LocaleLoader::Import : LocaleLoader::Export)(_registry, group);
+        IsKeptDespiteErrors = co_await sync;
+        co_await Engine::MainLoop().NextFrame();
+        Engine::MainLoop().Stop();
+    }
+    void Sync() {
+        auto group = HasWord() ? std::optional(Named<GridlyMetaType>()) : std::nullopt;
+        Engine::Task<> sync = Await(_words[0] == "import", group);
+        Engine::MainLoop().Run();
+    }
+
+    EditorDataProcessor& _registry;
+    const std::vector<std::string>& _words;
+    std::size_t _next = 0;
+    std::ostream& _out;
+};
+
+} // namespace
+
+int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::string>& words, std::ostream& out) {
+    ErrorCount errors;
+    try {
+        if (words == std::vector<std::string>{"convert"}) {
+            Design::ConvertToFile(root / "Design", root / "static_data.json");
+            return 0;
+        }
+        FileDesignStore store(root);
+        EditorDataProcessor registry(store.Workspace, &store);
+        Verbs verbs(registry, words, out);
+        verbs.Run();
+        if (errors.Value == 0 || verbs.IsKeptDespiteErrors) registry.Commit();
+    } catch (const WrongWords&) {
+        out << Usage;
+        return 2;
+    } catch (const std::exception& error) {
+        Engine::Log::Error("{0}", error.what());
+    }
+    return errors.Value > 0;
+}
+
+} // namespace Quarvel

@@ -1,0 +1,194 @@
+#include "design_data/editor/links.h"
+
+#include "design_data/records/kinds.h"
+#include "engine/core/log.h"
+
+namespace Quarvel {
+
+namespace {
+
+using namespace Design;
+
+/// By the record's name: asking for its TypeOf would compile all tables of the design here.
+template<class T>
+T* RecordAs(AnyRecord value, std::string_view name) {
+    bool isIt = value.Type->Shape == Engine::Shape::Record && value.Type->Record().Name == name;
+    return isIt ? static_cast<T*>(value.Value) : nullptr;
+}
+
+AnyRecord Present(AnyRecord value) {
+    if (value.Type->Shape != Engine::Shape::Optional) return value;
+    if (!Held(*value.Type, value.Value)) value.Type->Add(value.Value, [](void*) {}, [](void*) {});
+    return {value.Type->Element, Held(*value.Type, value.Value)};
+}
+
+AnyRecord NodeOf(AnyRecord rule) {
+    bool isRoot = rule.Type->Shape == Engine::Shape::Record && rule.Type->Record().Name.ends_with("Root");
+    return isRoot ? FieldAt(rule, "value") : rule;
+}
+
+int IdOfChoice(const NameTable& names, LinkKind kind, const std::string& name) {
+    if (int id = names.IdOf(kind, name)) return id;
+    throw std::invalid_argument(fmt::format("there is no {0} named {1}", KindText(kind), name));
+}
+
+} // namespace
+
+AnyRecord FieldAt(AnyRecord record, std::string_view path) {
+    if (!record.Value) throw std::invalid_argument("there is no record");
+    std::string_view key = path.substr(0, path.find('.'));
+    const Engine::Field* field = record.Type->Shape == Engine::Shape::Record ? record.Type->Record().Find(key) : nullptr;
+    if (!field) throw std::invalid_argument(fmt::format("there is no field {0}", key));
+    AnyRecord value = Present({field->Type, field->In(record.Value)});
+    return key.size() == path.size() ? value : FieldAt(value, path.substr(key.size() + 1));
+}
+
+std::optional<EntityLink> EntityLink::Of(EditorDataProcessor& registry, AnyRecord value) {
+    EntityLink link(registry);
+    bool isList = value.Type->Shape == Engine::Shape::List;
+    if (auto* one = RecordAs<LinkEntity>(value, "LinkEntity")) {
+        link._ownKind = &one->EntityType;
+        link._single = &one->EntityId;
+    } else if (auto* many = RecordAs<LinkEntityCollection>(value, "LinkEntityCollection")) {
+        link._ownKind = &many->EntityType;
+        link._list = &many->Entities;
+    } else if (auto kind = KindOfLink(isList ? *value.Type->Element : *value.Type)) {
+        link._kind = *kind;
+        link._list = isList ? static_cast<std::vector<int>*>(value.Value) : nullptr;
+        link._single = isList ? nullptr : static_cast<int*>(value.Value);
+    } else {
+        return std::nullopt;
+    }
+    return link;
+}
+
+std::vector<std::string> EntityLink::Choices() const {
+    std::vector<std::string> names(_single ? 1 : 0, "Empty");
+    LinkKind kind = Kind();
+    if (const auto* type = std::get_if<EntityType>(&kind)) {
+        for (int id : _registry->GetOrderedEntities(*type))
+            names.push_back(_registry->NameOf(id));
+    } else {
+        for (const auto& entry : _registry->Names.Of(kind))
+            names.push_back(entry.first);
+    }
+    return names;
+}
+
+std::vector<std::string> EntityLink::Chosen() const {
+    std::vector<std::string> names;
+    for (int id : Ids()) {
+        std::string name = _registry->Names.NameOf(Kind(), id);
+        names.push_back(!name.empty() ? name : _list ? "Error" : id < 1 ? "Empty" : "");
+    }
+    return names;
+}
+
+void EntityLink::Put(int id) {
+    (_list ? _list->emplace_back() : *_single) = id;
+    _registry->Save();
+}
+
+void EntityLink::Choose(const std::string& name) {
+    Put(_single && name == "Empty" ? 0 : IdOfChoice(_registry->Names, Kind(), name));
+}
+
+void EntityLink::RemoveAt(std::size_t row) {
+    if (row >= Ids().size()) throw std::out_of_range("the link has no such row");
+    if (!_list) return Put(0);
+    _list->erase(_list->begin() + row);
+    _registry->Save();
+}
+
+void EntityLink::Create(const std::string& name) {
+    // A new entity moves those of its kind, and this link may stand in one of them: so it is linked first.
+    EntityType type = std::get<EntityType>(Kind());
+    if (!_registry->CanAdd(type, name)) return Engine::Log::Error("No entity {0} can be made", name);
+    int id = _registry->GenerateId();
+    Put(id);
+    _registry->AddEntity(type, name, id);
+}
+
+void EntityLink::Clone(std::size_t row) {
+    if (row >= Ids().size()) throw std::out_of_range("the link has no such row");
+    int source = Ids()[row];
+    if (!_registry->CanCopy(source)) return Engine::Log::Error("The entity {0} can't be copied", source);
+    _registry->CopyEntity(source, Ids()[row] = _registry->GenerateId());
+}
+
+void EntityLink::ChangeKind(EntityType type) {
+    if (!_ownKind) throw std::invalid_argument("this link has a fixed kind");
+    *_ownKind = type;
+    _list ? _list->clear() : Put(0);
+    _registry->Save();
+}
+
+std::optional<ControllerLink> ControllerLink::Read(const Source& source, AnyRecord rule) {
+    rule = NodeOf(rule);
+    ControllerLink link;
+    std::vector<int> values;
+    if (auto* impact = RecordAs<ImpactNode>(rule, "ImpactNode")) {
+        link = {ControllerType::Impact, impact->TemplateId == ImpactTemplate::ImpactInternal ? impact->ImpactId.Id : 0};
+        values = impact->IntParam.value_or(values);
+    } else if (auto* condition = RecordAs<ConditionNode>(rule, "ConditionNode")) {
+        bool isCall = condition->TemplateId == ConditionTemplate::ConditionInternal;
+        link = {ControllerType::Condition, isCall ? condition->ConditionId.Id : 0};
+        values = condition->IntParam.value_or(values);
+    } else if (auto* formula = RecordAs<FormulaNode>(rule, "FormulaNode")) {
+        bool isCall = formula->TemplateId == FormulaTemplate::FormulaInternal;
+        link = {ControllerType::Formula, isCall ? formula->FormulaId.Id : 0};
+        if (formula->InternalParams)
+            std::ranges::transform(*formula->InternalParams, std::back_inserter(values), &InternalParam::Index);
+    } else {
+        return std::nullopt;
+    }
+    link.Refresh(source);
+    for (std::size_t i = 0; i < std::min(values.size(), link.Params.size()); i++)
+        link.Params[i].Value = values[i];
+    return link;
+}
+
+void ControllerLink::Write(AnyRecord rule) const {
+    rule = NodeOf(rule);
+    Reset(*rule.Type, rule.Value);
+    if (Index < 1) return;
+    std::vector<int> values;
+    std::ranges::transform(Params, std::back_inserter(values), &Param::Value);
+    if (auto* impact = RecordAs<ImpactNode>(rule, "ImpactNode")) {
+        impact->TemplateId = ImpactTemplate::ImpactInternal;
+        impact->ImpactId = Index;
+        impact->IntParam = values;
+    } else if (auto* condition = RecordAs<ConditionNode>(rule, "ConditionNode")) {
+        condition->TemplateId = ConditionTemplate::ConditionInternal;
+        condition->ConditionId = Index;
+        condition->IntParam = values;
+    } else if (auto* formula = RecordAs<FormulaNode>(rule, "FormulaNode")) {
+        formula->TemplateId = FormulaTemplate::FormulaInternal;
+        formula->FormulaId = Index;
+        formula->InternalParams.emplace();
+        for (int value : values)
+            formula->InternalParams->emplace_back().Index = value;
+    }
+}
+
+void ControllerLink::Refresh(const Source& source) {
+    const Graph* graph = source.FindGraph(Type, Index);
+    if (!graph && Index > 0) Engine::Log::Error("The link to the {0} {1} is dropped: it is gone", KindText(Type), Index);
+    std::vector<Param> old = std::exchange(Params, {});
+    if (!graph) {
+        Index = 0;
+        return;
+    }
+    for (const GraphParam& declared : graph->Params) {
+        auto kept = std::ranges::find(old, declared.Id, [](const Param& param) { return param.Declared.Id; });
+        Params.push_back({declared, kept != old.end() ? kept->Value : 0});
+    }
+}
+
+void ControllerLink::ChangeValue(const Source& source, const std::string& name) {
+    int index = name == "Empty" ? 0 : IdOfChoice(source.Names, Type, name);
+    if (std::exchange(Index, index) != index) Params.clear();
+    Refresh(source);
+}
+
+} // namespace Quarvel

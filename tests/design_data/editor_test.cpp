@@ -1,0 +1,229 @@
+// The designer's side, on a copy of the packaged content.
+#include <gmock/gmock.h>
+
+#include "design_data/editor/designer_tool.h"
+#include "design_data/editor/dialog_editing.h"
+#include "design_data/editor/links.h"
+#include "engine/scenes/assets.h"
+#include "tests/log_lines.h"
+#include "tests/support/http_server.h"
+#include "tests/support/temp_folder.h"
+
+namespace Quarvel {
+namespace {
+
+using namespace testing;
+using Words = std::vector<std::string>;
+
+struct Designer : Test {
+    Designer() {
+        for (const char* part : {"Design", "Data", "Entities", "Texts", "static_data.json"})
+            std::filesystem::copy(Engine::Assets::Root() / part, Folder.Path / part, std::filesystem::copy_options::recursive);
+    }
+
+    /// Each run reads the files anew, like a process of its own.
+    int Try(const Words& words) {
+        Out.str("");
+        return RunDesignerTool(Folder.Path, words, Out);
+    }
+    std::string Do(const Words& words) {
+        Log.Take();
+        EXPECT_EQ(Try(words), 0) << words[0] << ": " << PrintToString(Log.Texts);
+        return Out.str();
+    }
+    void Replace(const std::string& file, const std::string& old, const std::string& with) {
+        std::string text = Folder.Files().at(file);
+        Folder.Write(file, text.replace(text.find(old), old.size(), with));
+    }
+    EditorDataProcessor& Open() {
+        Store.emplace(Folder.Path);
+        return Registry.emplace(Store->Workspace, &*Store);
+    }
+
+    LogLines Log;
+    Tests::TempFolder Folder;
+    std::ostringstream Out;
+    std::optional<FileDesignStore> Store;
+    std::optional<EditorDataProcessor> Registry;
+};
+
+TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGame) {
+    Do({"definition", "add", "Locale", "Title"});
+    Do({"slot", "add", "Hero", "Title"});
+    int id = std::stoi(Do({"add", "Hero", "Hero_01"}));
+    EXPECT_THAT(Do({"show", "Hero/Hero_01"}), HasSubstr(R"(Title: ["[Hero_01_Title]","[Hero_01_Title]","[Hero_01_Title]"])"));
+    EXPECT_GT(std::stoi(Do({"copy", "Hero/Hero_01"})), id) << "also within the same second";
+    Do({"static-data", Folder.Path / "out.json"});
+    EXPECT_THAT(Folder.Files()["out.json"], HasSubstr(fmt::format("\"id\":{0}", id)));
+    EXPECT_THAT(Folder.Files()["static_data.json"], HasSubstr(fmt::format("\"id\":{0}", id)));
+}
+
+TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
+    auto before = Folder.Files();
+    const std::pair<Words, int> runs[] = {
+        {{"list", "Hero"}, 0},
+        {{"refresh"}, 0},
+        {{"link", "Quest/EasyWin", "task_id"}, 0},
+        {{"dropdown", "TutorialStep"}, 0},
+        {{"add", "Hero", "Lynx"}, 1},
+        {{"add", "Hero", "Empty"}, 1},
+        {{"remove", "Hero/Lynx"}, 1},
+        {{"link", "Quest/EasyWin", "task_id", "Nothing"}, 1},
+        {{"slot", "add", "Hero", "Icon"}, 1},
+        {{"definition", "add", "Sprite", "Icon"}, 1},
+        {{"item", "remove", "Hero/Lynx", "Name"}, 1},
+        {{"text", "add", "common_ok", "Fine"}, 1},
+        {{"export"}, 1},
+        {{"add", "Emoji", "Glad", "more"}, 2},
+        {{}, 2},
+    };
+    for (const auto& [words, code] : runs) {
+        EXPECT_EQ(Try(words), code) << PrintToString(words);
+        EXPECT_TRUE(Folder.Files() == before) << PrintToString(words);
+    }
+}
+
+TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
+    const std::tuple<Words, Words, const char*> steps[] = {
+        {{"rename", "Task/Win", "Triumph"}, {"show", "Quest/EasyWin"}, "task_id: Triumph"},
+        {{"link", "Quest/EasyWin", "task_id", "--clone", "1"}, {"show", "Task/Triumph_Copy"}, "Take the prize"},
+        {{"link", "Dialog/Lynx1", "pivots", "--new", "Middle"}, {"show", "Dialog/Lynx1"}, "Left, Right, Middle"},
+        {{"link", "Dialog/Lynx1", "pivots", "--remove", "1"}, {"show", "Dialog/Lynx1"}, "pivots: Right, Middle"},
+        {{"link", "Task/Play", "post_create_impact", "DealDaily"}, {"show", "Task/Play"}, R"("int_param":[0])"},
+        {{"param", "Task/Play", "post_create_impact", "difficulty", "2"}, {"show", "Task/Play"}, R"("int_param":[2])"},
+        {{"item", "set", "Ability/Dash", "Color", "#FF0000"}, {"show", "Ability/Dash"}, "Color: \"#FF0000\""},
+        {{"item", "remove", "Ability/Dash", "Color"}, {"show", "Ability/Dash"}, "Color can be added"},
+        {{"slot", "add", "Emoji", "Portrait?"}, {"refresh"}, ""},
+        {{"item", "set", "Emoji/Cool", "Name", "Chill"}, {"show", "Emoji/Cool"}, "Portrait can be added"},
+        {{"text", "add", "new_key", "New"}, {"text"}, "new_key"},
+        {{"dropdown", "WindowId", "Attic"}, {"dropdown", "WindowId"}, "Attic"},
+        {{"dropdown", "SceneObject", "Gate"}, {"dropdown", "SceneObject"}, "Gate"},
+        {{"level", "Attic"}, {"show", "Level/Attic"}, "level_name: \"Attic\""},
+        {{"perk", "Perk/Gust", "Hero/Wisp", "Ability/Veil", "Ability/Dash"}, {"show", "Perk/Gust"}, "FirstAbility"},
+    };
+    for (const auto& [change, look, seen] : steps) {
+        Do(change);
+        EXPECT_THAT(Do(look), HasSubstr(seen)) << PrintToString(change);
+    }
+}
+
+TEST_F(Designer, WithoutAStoreNothingIsMadeAndNoLinkIsLost) {
+    Open();
+    EditorDataProcessor game(Store->Workspace, nullptr);
+    EXPECT_EQ(game.AddEntity(EntityType::Hero, "New"), 0);
+    EXPECT_EQ(game.SetScene("Attic"), 0);
+    EXPECT_THAT(Store->Workspace.Levels.SceneConfigs, Not(Contains(Field(&CoreConfigLogicStorage::LevelData::Id, 0))));
+    auto link = EntityLink::Of(game, FieldAt(game.GetEntityForIndex(game.Names.IdOf(EntityType::Quest, "EasyWin")), "task_id"));
+    link->Clone(0);
+    EXPECT_THAT(link->Chosen(), ElementsAre("Win"));
+}
+
+TEST_F(Designer, ACallKeepsItsValuesWhenAParameterIsPutBeforeThem) {
+    Design::Source& source = Open().Workspace.Source;
+    source.Graphs.push_back({ControllerType::Impact, 77, "Twin", {{5, "b"}}});
+    ControllerLink link{ControllerType::Impact, 77};
+    link.Refresh(source);
+    link.Params.at(0).Value = 9;
+    source.Graphs.back().Params = {{3, "a"}, {5, "b"}};
+    link.Refresh(source);
+    EXPECT_EQ(link.Params.at(1).Value, 9);
+    source.Graphs.pop_back();
+    link.Refresh(source);
+    EXPECT_EQ(link.Index, 0);
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("is dropped")));
+}
+
+TEST_F(Designer, SavingQuestsAndTasksKeepsWhatDependsOnThemInLine) {
+    Folder.Write("Design/Rules/Schemas.rules", "impact CardsOf(Hero hero) { Wins += 0 }\n"
+                                               "impact Counts(Ability ability) { Wins += 0 }\n"
+                                               "impact Marks(Hero hero, Ability ability) { Wins += 0 }\n");
+    std::string map = Do({"add", "ConstantMapCollection", "Cards"}), list = Do({"add", "ConstantListCollection", "Cards"});
+    Do({"link", "Task/Win", "post_create_impact", "CardsOf"});
+    Do({"param", "Task/Win", "post_create_impact", "hero", "Lynx"});
+    Do({"link", "Task/Play", "finish_match_impact", "Counts"});
+    Do({"param", "Task/Play", "finish_match_impact", "ability", "Flicker"});
+    EditorDataProcessor& registry = Open();
+    auto id = [&](Design::LinkKind kind, const char* name) { return registry.Names.IdOf(kind, name); };
+    registry.EntityTypes.PostSaveProcessData = {{id(ControllerType::Impact, "Counts")}, id(ControllerType::Impact, "Marks"),
+                                                id(ControllerType::Impact, "CardsOf"), std::stoi(map), std::stoi(list)};
+    auto& rows = registry.Root.CountersStatic.ConstantEntityMap.at(std::stoi(map)).Value.emplace().Entities;
+    auto& quests = registry.Root.CountersStatic.ConstantEntityListCollection.at(std::stoi(list)).Value.emplace().Entities;
+
+    int quest = id(EntityType::Quest, "EasyWin");
+    registry.SaveObject(quest);
+    registry.SaveObject(quest);
+    EXPECT_EQ(rows.size(), 1u);
+    EXPECT_EQ(rows.at(quest).Value->CurrencyId.Id, id(EntityType::Currency, "LynxCards"));
+    EXPECT_THAT(quests, ElementsAre(quest));
+    registry.RemoveEntity(id(EntityType::Task, "Win"));
+    registry.SaveObject(quest);
+    EXPECT_TRUE(rows.empty() && quests.empty());
+
+    registry.SaveObject(id(EntityType::Task, "Play"));
+    const Design::Task& task = registry.Root.TasksStatic.TaskCollection.at(id(EntityType::Task, "Play"));
+    EXPECT_EQ(task.Available->Value->HeroId.Id, id(EntityType::Hero, "Lynx"));
+    EXPECT_THAT(*task.PostCreateImpact->Value->IntParam, ElementsAre(id(EntityType::Hero, "Lynx"), id(EntityType::Ability, "Flicker")));
+}
+
+TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {
+    Tests::HttpServer server;
+    setenv("QUARVEL_LOCALE_KEY", "k3y", 1);
+    Replace("Data/EntityTypes.json", R"("Address": "")", R"("Address": ")" + server.Url() + '"');
+    std::filesystem::remove_all(Folder.Path / "Texts");
+    std::string texts = R"({"t0": "Zero")";
+    for (int i = 1; i < 2000; i++)
+        texts += fmt::format(R"(, "t{0}": "Text")", i);
+    Folder.Write("Texts/All.json", texts + "}");
+
+    Do({"export", "UI"});
+    ASSERT_EQ(server.Requests.size(), 3u);
+    EXPECT_EQ(server.Requests[0].Method + server.Requests[0].Target, "PATCH/v1/views/ui/records");
+    EXPECT_EQ(server.Requests[0].Headers["authorization"], "ApiKey k3y");
+    EXPECT_THAT(server.Requests[0].Body, StartsWith(R"([{"id":"t0","path":"","cells":[{"columnId":"source","value":"Zero"}]})"));
+    EXPECT_EQ(server.Requests[2].Body, "[]");
+    EXPECT_THAT(Log.Texts, Not(Contains(HasSubstr("k3y"))));
+
+    server.Answer = [](const Tests::HttpServer::Request& request) -> Tests::HttpServer::Reply {
+        if (!request.Target.ends_with("?page=%7B%22offset%22%3A+0%2C+%22limit%22%3A+1000%7D")) return {200, "[]"};
+        return {200, R"([{"id": "abc", "cells": []}, {"id": "3103_101", "cells": [{"columnId": "ru", "value": "Рысь"}]},
+                         {"id": "t0", "cells": [{"columnId": "ru", "value": "Ноль"}, {"columnId": "en", "value": null}]}])"};
+    };
+    EXPECT_EQ(Try({"import"}), 1);
+    EXPECT_THAT(Log.Texts, Contains("no locale id = abc"));
+    const ContentCatalog& catalog = Open().Workspace.Catalog;
+    EXPECT_EQ(catalog.Locales.GetLocales(LocaleType::Ru)["t0"], "Ноль");
+    EXPECT_EQ((catalog.Content.GetEntityLocales(LocaleType::Ru)[{3103, 101}]), "Рысь");
+
+    server.Answer = [](const auto&) { return Tests::HttpServer::Reply{401, "[]"}; };
+    Log.Take();
+    EXPECT_EQ(Try({"import", "UI"}), 1);
+    EXPECT_THAT(Log.Texts, Contains("Something is wrong. Please check your key again"));
+    unsetenv("QUARVEL_LOCALE_KEY");
+}
+
+TEST_F(Designer, AMovedSlideIsNumberedAnewAlsoAfterARestart) {
+    DialogEditing editing(Open());
+    int dialog = editing.CreateNewDialog("Chat");
+    int gone = editing.CreateNewSlide(dialog), first = editing.CreateNewSlide(dialog);
+    editing.DeleteSlide(dialog, gone);
+    int second = editing.CreateNewSlide(dialog), third = editing.CreateNewSlide(dialog);
+    EXPECT_EQ(Registry->NameOf(second), "Chat_2") << "Chat_1 is taken";
+    editing.SetSpeaker(third, Registry->Names.IdOf(EntityType::Hero, "Lynx"));
+    editing.SetText(third, LocaleType::SourceEn, "Meow.");
+    editing.Up(dialog, first);
+    editing.Up(dialog, third);
+    Registry->Commit();
+
+    DialogEditing restarted(Open());
+    EXPECT_THAT(restarted.Slides(dialog), ElementsAre(first, third, second));
+    const ContentItem& line = Registry->Content.GetEntity(third)->Items[ContentType::Locale].at(0);
+    EXPECT_THAT(line.Meta, ElementsAre(Pair("dialog", "Chat"), Pair("replic", "2"), Pair("hero", "Lynx")));
+    EXPECT_EQ(line.Values.Shown(LocaleType::En), "Meow.");
+    EXPECT_THAT(restarted.SlidesBySpeaker(dialog), ElementsAre(Pair(_, ElementsAre(first, second)), Pair(_, ElementsAre(third))));
+    restarted.DeleteDialog(dialog);
+    Registry->Commit();
+    EXPECT_THAT(Do({"list", "Slide"}), Not(HasSubstr("Chat")));
+}
+
+} // namespace
+} // namespace Quarvel
