@@ -11,7 +11,7 @@
 #include "foundation/settings/settings_container.h"
 #include "meta/logic/logic_observer_creator.h"
 #include "tests/log_lines.h"
-#include "tests/support/memory_account.h"
+#include "tests/support/meta_account.h"
 
 namespace Quarvel {
 namespace {
@@ -55,10 +55,9 @@ struct Analytics : Test, IAppsFlyerSdk, IAnalyticTracker {
     LogLines Log;
     std::vector<std::string> Sent;
     SettingsContainer Settings = SettingsContainer::Load();
-    Design::RootStatic Static{Design::ReadPackagedDocument()};
+    Tests::MetaAccount Player;
+    Meta::ClientMetaFacade& Facade = *Player.Client;
     MemoryAccount Account;
-    Meta::ClientLogListener MetaLog{TurnBasedEngineType::Client, LogLogicType::Error};
-    Meta::ClientMetaFacade Facade{Static, *Settings.Meta, Account, MetaLog};
     ScriptableAnalyticStorage Records;
     std::optional<ProviderFactory> Plugins;
     Engine::Task<> Building;

@@ -120,11 +120,14 @@ TEST_F(Designer, WithoutAStoreNothingIsMadeAndNoLinkIsLost) {
 
 TEST_F(Designer, ACallKeepsItsValuesWhenAParameterIsPutBeforeThem) {
     Design::Source& source = Open().Workspace.Source;
-    source.Graphs.push_back({ControllerType::Impact, 77, "Twin", {{5, "b"}}});
+    Design::Graph& graph = source.Graphs.emplace_back();
+    graph.Type = ControllerType::Impact;
+    graph.Id = 77;
+    graph.Params = {{5, "b"}};
     ControllerLink link{ControllerType::Impact, 77};
     link.Refresh(source);
     link.Params.at(0).Value = 9;
-    source.Graphs.back().Params = {{3, "a"}, {5, "b"}};
+    graph.Params = {{3, "a"}, {5, "b"}};
     link.Refresh(source);
     EXPECT_EQ(link.Params.at(1).Value, 9);
     source.Graphs.pop_back();
