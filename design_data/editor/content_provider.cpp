@@ -24,8 +24,8 @@ ContentSlot& ContentProvider::Slot(EntityType dataType, int contentId) const {
     auto& slots = Collection(dataType).Slots[_type];
     auto found = std::ranges::find(slots, contentId, &ContentSlot::Type);
     if (found != slots.end()) return *found;
-    throw std::invalid_argument(
-        fmt::format("a {0} has no slot {1}", EnumText(dataType), _registry.EntityTypes.KeyText({_type, contentId})));
+    throw std::invalid_argument(fmt::format("a {0} has no slot {1}", EnumText(dataType),
+                                            _registry.EntityTypes.KeyText({_type, contentId})));
 }
 
 void ContentProvider::AddDefault(const std::string& name) const {
@@ -50,12 +50,14 @@ void ContentProvider::AddToCollection(EntityType dataType, std::string_view cont
 
 void ContentProvider::RemoveFromCollection(EntityType dataType, int contentId) const {
     if (auto* collection = _registry.EntityTypes.FindCollection(dataType))
-        std::erase_if(collection->Slots[_type], [&](const ContentSlot& slot) { return slot.Type == contentId; });
+        std::erase_if(collection->Slots[_type],
+                      [&](const ContentSlot& slot) { return slot.Type == contentId; });
     else
         Engine::Log::Error("No entity collection type = {0}", EnumText(dataType));
     for (EntityContentData& content : _registry.Content.Entities) {
         if (_registry.Names.KindOf(content.EntityId) == dataType)
-            std::erase_if(content.Items[_type], [&](const ContentItem& item) { return item.ContentId == contentId; });
+            std::erase_if(content.Items[_type],
+                          [&](const ContentItem& item) { return item.ContentId == contentId; });
     }
     _registry.Save();
 }
@@ -76,21 +78,26 @@ void ContentProvider::SetEntityContent(int entityId, int contentType, const Json
 void ContentProvider::RemoveEntityContent(int entityId, int contentType) const {
     EntityContentData* content = _registry.GetContentEntity(entityId);
     if (content && Slot(_registry.KindOf(entityId), contentType).IsAdditional)
-        std::erase_if(content->Items[_type], [&](const ContentItem& item) { return item.ContentId == contentType; });
+        std::erase_if(content->Items[_type],
+                      [&](const ContentItem& item) { return item.ContentId == contentType; });
     _registry.Save();
 }
 
 std::vector<ContentSlot> ContentProvider::Additionals(int entityId) const {
     const EntityContentData* content = _registry.GetContentEntity(entityId);
-    std::vector<ContentSlot> slots = _registry.EntityTypes.GetCollection(_registry.KindOf(entityId)).Slots[_type];
-    std::erase_if(slots, [&](const auto& slot) { return !slot.IsAdditional || !content || content->Find(_type, slot.Type); });
+    std::vector<ContentSlot> slots =
+        _registry.EntityTypes.GetCollection(_registry.KindOf(entityId)).Slots[_type];
+    std::erase_if(slots, [&](const auto& slot) {
+        return !slot.IsAdditional || !content || content->Find(_type, slot.Type);
+    });
     return slots;
 }
 
 void ContentProvider::AddEntity(const EntityCollectionsData* collection, EntityContentData& content) const {
     if (!collection) return content.Items[_type].clear();
     for (const ContentSlot& slot : collection->Slots[_type])
-        if (!slot.IsAdditional) content.Items[_type].push_back(CreateEntity(content, slot.Type, slot.Default));
+        if (!slot.IsAdditional)
+            content.Items[_type].push_back(CreateEntity(content, slot.Type, slot.Default));
 }
 
 void ContentProvider::Revalidate(const EntityCollectionsData& collection, EntityContentData& content) const {
@@ -98,10 +105,12 @@ void ContentProvider::Revalidate(const EntityCollectionsData& collection, Entity
         if (!slot.IsAdditional && !content.Find(_type, slot.Type))
             content.Items[_type].push_back(CreateEntity(content, slot.Type, slot.Default));
     }
-    std::erase_if(content.Items[_type], [&](const ContentItem& item) { return !collection.Find(_type, item.ContentId); });
+    std::erase_if(content.Items[_type],
+                  [&](const ContentItem& item) { return !collection.Find(_type, item.ContentId); });
 }
 
-ContentItem ContentProvider::CreateEntity(const EntityContentData& owner, int contentType, const JsonText& value) const {
+ContentItem ContentProvider::CreateEntity(const EntityContentData& owner, int contentType,
+                                          const JsonText& value) const {
     if (_type != ContentType::Locale) return {contentType, value};
     const ContentDefinition* definition = _registry.EntityTypes.FindDefinition(_type, contentType);
     ContentItem item{contentType};

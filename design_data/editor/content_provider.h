@@ -34,7 +34,8 @@ public:
 
 private:
     EntityCollectionsData& Collection(EntityType dataType) const;
-    ContentItem CreateEntity(const EntityContentData& owner, int contentType, const Engine::JsonText& value) const;
+    ContentItem CreateEntity(const EntityContentData& owner, int contentType,
+                             const Engine::JsonText& value) const;
 
     EditorDataProcessor& _registry;
     ContentType _type;

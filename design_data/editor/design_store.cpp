@@ -36,7 +36,8 @@ FileDesignStore::FileDesignStore(fs::path root) : _root(std::move(root)) {
     Workspace.Source = Design::ReadSource(_root / "Design");
     Workspace.Catalog = ContentCatalog::Read(_root, Workspace.Source.Names);
     if (mistakes.Value > 0) throw std::runtime_error("the content has mistakes; mend them first");
-    auto file = Json::Read<std::map<std::string, Engine::JsonText>>(AuthoredJson::ReadFile(_root / LevelsFile));
+    auto file =
+        Json::Read<std::map<std::string, Engine::JsonText>>(AuthoredJson::ReadFile(_root / LevelsFile));
     _levels = Json::Read<JsonMembers>(file.at(LevelsType).Text);
     Workspace.Levels = Json::Read<LevelTables>(file.at(LevelsType).Text);
     _saved = ContentTexts(Workspace);
@@ -70,7 +71,8 @@ void FileDesignStore::Save(const DesignWorkspace& workspace) {
     try {
         if (isDesignChanged) Design::ConvertToFile(_root / "Design", _root / "static_data.json");
     } catch (const Design::SourceError& error) {
-        Engine::Log::Warning("It is saved, but the game won't have it before this is mended:\n{0}", error.what());
+        Engine::Log::Warning("It is saved, but the game won't have it before this is mended:\n{0}",
+                             error.what());
     }
 }
 

@@ -19,7 +19,8 @@ namespace {
 using Engine::EnumText;
 using Engine::JsonText;
 
-constexpr const char* Usage = R"(ID is "Hero/Lynx" or a number, FIELD a path of keys, VALUE JSON or a bare text.
+constexpr const char* Usage =
+    R"(ID is "Hero/Lynx" or a number, FIELD a path of keys, VALUE JSON or a bare text.
 
   convert                               makes static_data.json of the folder Design
   static-data FILE                      the same into a file of your own
@@ -46,13 +47,26 @@ public:
         : _registry(registry), _words(words), _out(out) {}
 
     void Run() {
-        static const std::map<std::string_view, void (Verbs::*)()> verbs{
-            {"static-data", &Verbs::StaticData}, {"list", &Verbs::List}, {"show", &Verbs::Show},
-            {"add", &Verbs::Add}, {"copy", &Verbs::Copy}, {"rename", &Verbs::Rename}, {"remove", &Verbs::Remove},
-            {"save", &Verbs::Save}, {"link", &Verbs::Link}, {"param", &Verbs::Param},
-            {"definition", &Verbs::Definition}, {"slot", &Verbs::Slot}, {"item", &Verbs::Item},
-            {"refresh", &Verbs::Refresh}, {"text", &Verbs::Text}, {"dropdown", &Verbs::Dropdown},
-            {"level", &Verbs::Level}, {"perk", &Verbs::Perk}, {"export", &Verbs::Sync}, {"import", &Verbs::Sync}};
+        static const std::map<std::string_view, void (Verbs::*)()> verbs{{"static-data", &Verbs::StaticData},
+                                                                         {"list", &Verbs::List},
+                                                                         {"show", &Verbs::Show},
+                                                                         {"add", &Verbs::Add},
+                                                                         {"copy", &Verbs::Copy},
+                                                                         {"rename", &Verbs::Rename},
+                                                                         {"remove", &Verbs::Remove},
+                                                                         {"save", &Verbs::Save},
+                                                                         {"link", &Verbs::Link},
+                                                                         {"param", &Verbs::Param},
+                                                                         {"definition", &Verbs::Definition},
+                                                                         {"slot", &Verbs::Slot},
+                                                                         {"item", &Verbs::Item},
+                                                                         {"refresh", &Verbs::Refresh},
+                                                                         {"text", &Verbs::Text},
+                                                                         {"dropdown", &Verbs::Dropdown},
+                                                                         {"level", &Verbs::Level},
+                                                                         {"perk", &Verbs::Perk},
+                                                                         {"export", &Verbs::Sync},
+                                                                         {"import", &Verbs::Sync}};
         auto verb = verbs.find(Word());
         if (verb == verbs.end()) throw WrongWords();
         (this->*verb->second)();
@@ -79,7 +93,8 @@ private:
     }
     JsonText Value() {
         const std::string& word = Word();
-        return word.find_first_of("[{\"") == 0 ? Engine::Json::Read<JsonText>(word) : JsonText{Engine::Json::Write(word)};
+        return word.find_first_of("[{\"") == 0 ? Engine::Json::Read<JsonText>(word)
+                                               : JsonText{Engine::Json::Write(word)};
     }
     void Tell(const NameIds& names) {
         for (const auto& [name, id] : names)
@@ -121,13 +136,15 @@ private:
         for (const Engine::Field& field : record.Type->Record().Fields) {
             auto link = EntityLink::Of(_registry, {field.Type, field.In(record.Value)});
             std::string text = link ? fmt::format("{0}", fmt::join(link->Chosen(), ", "))
-                                    : Engine::Json::Write(*field.Type, field.In(record.Value), Engine::Json::Defaults::LeaveOut);
+                                    : Engine::Json::Write(*field.Type, field.In(record.Value),
+                                                          Engine::Json::Defaults::LeaveOut);
             _out << "  " << field.Key << ": " << text << '\n';
         }
         for (ContentType type : AllContentTypes) {
             for (const ContentItem& item : content->Items[type])
                 _out << "  " << _registry.EntityTypes.KeyText({type, item.ContentId}) << ": "
-                     << (type == ContentType::Locale ? Engine::Json::Write(item.Values) : item.Value.Text) << '\n';
+                     << (type == ContentType::Locale ? Engine::Json::Write(item.Values) : item.Value.Text)
+                     << '\n';
             for (const ContentSlot& slot : ContentProvider(_registry, type).Additionals(id))
                 _out << "  " << _registry.EntityTypes.KeyText({type, slot.Type}) << " can be added\n";
         }
@@ -163,7 +180,8 @@ private:
     void Param() {
         Design::AnyRecord field = Field();
         ControllerLink call = CallAt(field);
-        auto param = std::ranges::find(call.Params, Word(), [](const auto& each) { return each.Declared.Description; });
+        auto param = std::ranges::find(call.Params, Word(),
+                                       [](const auto& each) { return each.Declared.Description; });
         if (param == call.Params.end()) throw std::invalid_argument("the call has no such parameter");
         Design::LinkKind kind = param->Declared.EntityType;
         if (param->Declared.Type == Design::ParamType::Window) kind = DropdownType::WindowId;
@@ -184,10 +202,12 @@ private:
         bool isRename = Take("rename");
         if (!isRename && !Take("set")) throw WrongWords();
         auto [type, id] = _registry.EntityTypes.Resolve(Word());
-        ContentDefinition& definition = *std::ranges::find(_registry.EntityTypes.Definitions[type], id, &ContentDefinition::Type);
+        ContentDefinition& definition =
+            *std::ranges::find(_registry.EntityTypes.Definitions[type], id, &ContentDefinition::Type);
         if (!isRename)
             definition.Default = Value();
-        else if (const std::string& name = Word(); name.empty() || _registry.EntityTypes.FindDefinition(type, name))
+        else if (const std::string& name = Word();
+                 name.empty() || _registry.EntityTypes.FindDefinition(type, name))
             throw std::invalid_argument("files call a definition by its name, so it needs one of its own");
         else
             definition.Name = name;
@@ -203,7 +223,8 @@ private:
         const ContentDefinition& definition = *_registry.EntityTypes.FindDefinition(type, id);
         ContentProvider provider(_registry, type);
         if (operation == "add")
-            return provider.AddToCollection(kind, definition.Name, isAdditional, HasWord() ? Value() : definition.Default);
+            return provider.AddToCollection(kind, definition.Name, isAdditional,
+                                            HasWord() ? Value() : definition.Default);
         if (operation == "remove") return provider.RemoveFromCollection(kind, id);
         if (operation != "set") throw WrongWords();
         provider.Slot(kind, id).IsAdditional = isAdditional;
@@ -219,7 +240,8 @@ private:
         const ContentSlot& slot = provider.Slot(_registry.KindOf(entity), id);
         auto item = [&] { return _registry.Content.GetEntity(entity)->Find(type, id); };
         if (operation == "remove") {
-            if (!slot.IsAdditional) throw std::invalid_argument("every entity of the kind must have this item");
+            if (!slot.IsAdditional)
+                throw std::invalid_argument("every entity of the kind must have this item");
             return provider.RemoveEntityContent(entity, id);
         }
         if (operation != "add" && operation != "set") throw WrongWords();
@@ -289,7 +311,8 @@ private:
 
 } // namespace
 
-int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::string>& words, std::ostream& out) {
+int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::string>& words,
+                    std::ostream& out) {
     ErrorCount errors;
     try {
         if (words == std::vector<std::string>{"convert"}) {

@@ -28,7 +28,8 @@ std::vector<int> DialogEditing::Slides(int dialogId) {
 
 int DialogEditing::CreateNewSlide(int dialogId) {
     std::string name;
-    for (std::size_t number = Slides(dialogId).size(); name.empty() || _registry.Names.IdOf(EntityType::Slide, name); number++)
+    for (std::size_t number = Slides(dialogId).size();
+         name.empty() || _registry.Names.IdOf(EntityType::Slide, name); number++)
         name = fmt::format("{0}_{1}", _registry.NameOf(dialogId), number);
     int id = _registry.AddEntity(EntityType::Slide, name);
     if (id == 0) return 0;

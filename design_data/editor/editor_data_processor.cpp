@@ -60,7 +60,8 @@ EntityType EditorDataProcessor::KindOf(int id) const {
 
 Design::AnyRecord EditorDataProcessor::GetEntityForIndex(int id) {
     const Design::Collection* collection = Design::CollectionOf(KindOf(id));
-    return collection ? Design::AnyRecord{&collection->Element(), collection->Find(Root, id)} : Design::AnyRecord{};
+    return collection ? Design::AnyRecord{&collection->Element(), collection->Find(Root, id)}
+                      : Design::AnyRecord{};
 }
 
 EntityContentData* EditorDataProcessor::GetContentEntity(int id) {
@@ -111,7 +112,8 @@ int EditorDataProcessor::CopyEntity(int sourceId, int id) {
     id = AddEntity(KindOf(sourceId), name, id);
     Design::AnyRecord copy = GetEntityForIndex(id);
     Engine::CopyValue(*copy.Type, GetEntityForIndex(sourceId).Value, copy.Value, [](const auto&, void*) {});
-    if (const Engine::Field* field = copy.Type->Record().Find("id")) *static_cast<int*>(field->In(copy.Value)) = id;
+    if (const Engine::Field* field = copy.Type->Record().Find("id"))
+        *static_cast<int*>(field->In(copy.Value)) = id;
     if (const EntityContentData* source = Content.GetEntity(sourceId)) {
         Content.GetEntity(id)->Items = source->Items;
         Content.GetEntity(id)->Params = source->Params;
@@ -229,7 +231,8 @@ int EditorDataProcessor::AddDropdown(DropdownType dropdownType, const std::strin
     return id;
 }
 
-std::vector<CoreConfigLogicStorage::DropdownData::Data>& EditorDataProcessor::LevelNames(LevelDropdownType type) {
+std::vector<CoreConfigLogicStorage::DropdownData::Data>&
+EditorDataProcessor::LevelNames(LevelDropdownType type) {
     auto& groups = Workspace.Levels.TechNames;
     auto group = std::ranges::find(groups, type, &CoreConfigLogicStorage::DropdownData::Type);
     return (group != groups.end() ? *group : groups.emplace_back(type)).Names;
@@ -251,7 +254,8 @@ NameIds EditorDataProcessor::GetLevelNameIds(LevelDropdownType dropdownType) {
 NameIds EditorDataProcessor::GetLevelNameIds(GlobalPresetType dropdownType) {
     NameIds names;
     for (const auto& preset : Workspace.Levels.Presets)
-        if (preset.Type == dropdownType) names[preset.Name.empty() ? preset.PresetData : preset.Name] = preset.Id;
+        if (preset.Type == dropdownType)
+            names[preset.Name.empty() ? preset.PresetData : preset.Name] = preset.Id;
     return names;
 }
 

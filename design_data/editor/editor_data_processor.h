@@ -1,5 +1,5 @@
-// The registry of the designer's side: it answers what there is, hands out ids, and makes, copies, renames and
-// removes entities. Without a store, as in the game, those four and all saving do nothing.
+// The registry of the designer's side: it answers what there is, hands out ids, and makes, copies, renames
+// and removes entities. Without a store, as in the game, those four and all saving do nothing.
 //
 // Mistakes are error lines in the log; the operation then changes nothing.
 #pragma once
@@ -41,8 +41,8 @@ public:
 
     bool CanAdd(EntityType type, const std::string& name) const;
     bool CanCopy(int sourceId) const { return _store && KindOf(sourceId) != EntityType::None; }
-    /// The new entity's id, which is generated unless one is given; or 0. It gets the items that its kind must
-    /// have. The records of its kind move.
+    /// The new entity's id, which is generated unless one is given; or 0. It gets the items that its kind
+    /// must have. The records of its kind move.
     int AddEntity(EntityType type, const std::string& name, int id = 0);
     int CopyEntity(int sourceId, int id = 0);
     void RenameEntity(const std::string& newName, int id);
@@ -96,7 +96,8 @@ private:
     std::map<int, std::string> _techNames;
 };
 
-/// For a template of a kind that takes part in matches: adds the kind's shared entity component, if it lacks it.
+/// For a template of a kind that takes part in matches: adds the kind's shared entity component, if it lacks
+/// it.
 void UpdateDefaultSharedEntity(EntityType type, Engine::SceneObject& object);
 
 } // namespace Quarvel

@@ -18,7 +18,9 @@ T* RecordAs(AnyRecord value, std::string_view name) {
 
 AnyRecord Present(AnyRecord value) {
     if (value.Type->Shape != Engine::Shape::Optional) return value;
-    if (!Held(*value.Type, value.Value)) value.Type->Add(value.Value, [](void*) {}, [](void*) {});
+    if (!Held(*value.Type, value.Value))
+        value.Type->Add(
+            value.Value, [](void*) {}, [](void*) {});
     return {value.Type->Element, Held(*value.Type, value.Value)};
 }
 
@@ -37,7 +39,8 @@ int IdOfChoice(const NameTable& names, LinkKind kind, const std::string& name) {
 AnyRecord FieldAt(AnyRecord record, std::string_view path) {
     if (!record.Value) throw std::invalid_argument("there is no record");
     std::string_view key = path.substr(0, path.find('.'));
-    const Engine::Field* field = record.Type->Shape == Engine::Shape::Record ? record.Type->Record().Find(key) : nullptr;
+    const Engine::Field* field =
+        record.Type->Shape == Engine::Shape::Record ? record.Type->Record().Find(key) : nullptr;
     if (!field) throw std::invalid_argument(fmt::format("there is no field {0}", key));
     AnyRecord value = Present({field->Type, field->In(record.Value)});
     return key.size() == path.size() ? value : FieldAt(value, path.substr(key.size() + 1));
@@ -128,7 +131,8 @@ std::optional<ControllerLink> ControllerLink::Read(const Source& source, AnyReco
     ControllerLink link;
     std::vector<int> values;
     if (auto* impact = RecordAs<ImpactNode>(rule, "ImpactNode")) {
-        link = {ControllerType::Impact, impact->TemplateId == ImpactTemplate::ImpactInternal ? impact->ImpactId.Id : 0};
+        link = {ControllerType::Impact,
+                impact->TemplateId == ImpactTemplate::ImpactInternal ? impact->ImpactId.Id : 0};
         values = impact->IntParam.value_or(values);
     } else if (auto* condition = RecordAs<ConditionNode>(rule, "ConditionNode")) {
         bool isCall = condition->TemplateId == ConditionTemplate::ConditionInternal;
@@ -138,7 +142,8 @@ std::optional<ControllerLink> ControllerLink::Read(const Source& source, AnyReco
         bool isCall = formula->TemplateId == FormulaTemplate::FormulaInternal;
         link = {ControllerType::Formula, isCall ? formula->FormulaId.Id : 0};
         if (formula->InternalParams)
-            std::ranges::transform(*formula->InternalParams, std::back_inserter(values), &InternalParam::Index);
+            std::ranges::transform(*formula->InternalParams, std::back_inserter(values),
+                                   &InternalParam::Index);
     } else {
         return std::nullopt;
     }
@@ -173,7 +178,8 @@ void ControllerLink::Write(AnyRecord rule) const {
 
 void ControllerLink::Refresh(const Source& source) {
     const Graph* graph = source.FindGraph(Type, Index);
-    if (!graph && Index > 0) Engine::Log::Error("The link to the {0} {1} is dropped: it is gone", KindText(Type), Index);
+    if (!graph && Index > 0)
+        Engine::Log::Error("The link to the {0} {1} is dropped: it is gone", KindText(Type), Index);
     std::vector<Param> old = std::exchange(Params, {});
     if (!graph) {
         Index = 0;

@@ -27,14 +27,16 @@ using Grids = Engine::OrderedMap<GridlyMetaType, std::vector<GridRecord>>;
 
 const GridlyMetaData& MetaOf(const LocalizationSyncSettings& settings, GridlyMetaType type) {
     auto meta = std::ranges::find(settings.MetaLocales, type, &GridlyMetaData::Type);
-    if (meta == settings.MetaLocales.end()) throw std::runtime_error("No view for the group " + Engine::EnumText(type));
+    if (meta == settings.MetaLocales.end())
+        throw std::runtime_error("No view for the group " + Engine::EnumText(type));
     return *meta;
 }
 
 Http::Request RequestFor(const LocalizationSyncSettings& settings, const GridlyMetaData& meta) {
     const char* key = std::getenv("QUARVEL_LOCALE_KEY");
     if (!key || settings.Address.empty())
-        throw std::runtime_error("The localisation service needs an Address, and its key in QUARVEL_LOCALE_KEY");
+        throw std::runtime_error(
+            "The localisation service needs an Address, and its key in QUARVEL_LOCALE_KEY");
     return {.Url = settings.Address + "/v1/views/" + meta.ViewId + "/records",
             .Headers = {{"Authorization", std::string("ApiKey ") + key}},
             .Timeout = settings.TimeoutSeconds};
@@ -51,16 +53,20 @@ Grids CollectTexts(EditorDataProcessor& registry) {
         EntityType kind = registry.Names.KindOf(entity.EntityId);
         const EntityCollectionsData* collection = registry.EntityTypes.FindCollection(kind);
         for (const ContentItem& item : entity.Items[ContentType::Locale]) {
-            const ContentSlot* slot = collection ? collection->Find(ContentType::Locale, item.ContentId) : nullptr;
+            const ContentSlot* slot =
+                collection ? collection->Find(ContentType::Locale, item.ContentId) : nullptr;
             if (!slot) continue;
             const GridlyMetaData& meta = MetaOf(types.Localization, slot->ViewId);
             const GridRecord::Column described[] = {
                 {"entityName", entity.Name},
                 {"contentType", types.FindDefinition(ContentType::Locale, item.ContentId)->Name},
                 {"entityType", Engine::EnumText(kind)}};
-            auto& cells = grids[slot->ViewId].emplace_back(fmt::format("{0}_{1}", entity.EntityId, item.ContentId)).cells;
+            auto& cells = grids[slot->ViewId]
+                              .emplace_back(fmt::format("{0}_{1}", entity.EntityId, item.ContentId))
+                              .cells;
             for (auto column : meta.Columns)
-                if (auto place = static_cast<std::size_t>(column); place < std::size(described)) cells.push_back(described[place]);
+                if (auto place = static_cast<std::size_t>(column); place < std::size(described))
+                    cells.push_back(described[place]);
             for (const auto& [key, value] : item.Meta)
                 cells.push_back({key, value});
             cells.push_back({meta.NameSourceColomn, item.Values[LocaleType::SourceEn]});
@@ -114,14 +120,16 @@ void ApplyRecord(EditorDataProcessor& registry, const GridlyMetaData& meta, cons
     if (!values) return;
     for (const auto& [column, locale] : meta.LocalizeColomns) {
         for (const auto& cell : record.cells)
-            if (cell.columnId == column && std::exchange((*values)[locale], cell.value) != cell.value) registry.Save();
+            if (cell.columnId == column && std::exchange((*values)[locale], cell.value) != cell.value)
+                registry.Save();
     }
 }
 
 Engine::Task<> ImportView(EditorDataProcessor& registry, const GridlyMetaData& meta) {
     for (int page = 0; page < MaxPages; page++) {
         Http::Request request = RequestFor(registry.EntityTypes.Localization, meta);
-        request.Url += fmt::format("?page=%7B%22offset%22%3A+{0}%2C+%22limit%22%3A+{1}%7D", page * PageRecords, PageRecords);
+        request.Url += fmt::format("?page=%7B%22offset%22%3A+{0}%2C+%22limit%22%3A+{1}%7D",
+                                   page * PageRecords, PageRecords);
         Log::Plain("Setting up record for {0}", meta.NameGrid);
         Log::Plain("get record from {0} to: {1}", page * PageRecords, (page + 1) * PageRecords);
         Http::Response response = co_await Http::Send(request);
@@ -134,7 +142,8 @@ Engine::Task<> ImportView(EditorDataProcessor& registry, const GridlyMetaData& m
         for (const GridRecord& record : records)
             ApplyRecord(registry, meta, record);
         if (page == MaxPages - 1 && records.size() >= PageRecords)
-            Log::Warning("Only the first {0} records of the view {1} are read", MaxPages * PageRecords, meta.ViewId);
+            Log::Warning("Only the first {0} records of the view {1} are read", MaxPages * PageRecords,
+                         meta.ViewId);
     }
 }
 
@@ -159,7 +168,8 @@ Engine::Task<bool> LocaleLoader::Export(EditorDataProcessor& registry, std::opti
 Engine::Task<bool> LocaleLoader::Import(EditorDataProcessor& registry, std::optional<GridlyMetaType> type) {
     try {
         const LocalizationSyncSettings& settings = registry.EntityTypes.Localization;
-        std::vector<GridlyMetaData> views = type ? std::vector(1, MetaOf(settings, *type)) : settings.MetaLocales;
+        std::vector<GridlyMetaData> views =
+            type ? std::vector(1, MetaOf(settings, *type)) : settings.MetaLocales;
         for (const GridlyMetaData& view : views)
             co_await ImportView(registry, view);
     } catch (const std::exception& error) {

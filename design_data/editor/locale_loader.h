@@ -1,5 +1,5 @@
-// Sends the source texts to the localisation service, and takes the translations back. The service's key is the
-// environment variable QUARVEL_LOCALE_KEY.
+// Sends the source texts to the localisation service, and takes the translations back. The service's key is
+// the environment variable QUARVEL_LOCALE_KEY.
 #pragma once
 
 #include "design_data/storage/content_records.h"

@@ -19,8 +19,11 @@ int CalledBy(const Box<ImpactRoot>& root) {
 int Argument(const Source& source, const Box<ImpactRoot>& root, EntityType kind) {
     const Graph* graph = source.FindGraph(ControllerType::Impact, CalledBy(root));
     if (!graph || !root->Value->IntParam) return 0;
-    std::size_t place = std::ranges::find(graph->Params, kind, &GraphParam::EntityType) - graph->Params.begin();
-    return place < std::min(graph->Params.size(), root->Value->IntParam->size()) ? (*root->Value->IntParam)[place] : 0;
+    std::size_t place =
+        std::ranges::find(graph->Params, kind, &GraphParam::EntityType) - graph->Params.begin();
+    return place < std::min(graph->Params.size(), root->Value->IntParam->size())
+               ? (*root->Value->IntParam)[place]
+               : 0;
 }
 
 template<class Root>
@@ -38,7 +41,8 @@ auto& NewNode(Box<Root>& root) {
 void QuestSavePostProcess(EditorDataProcessor& registry, int questId) {
     const PostSaveProcess& data = registry.EntityTypes.PostSaveProcessData;
     StaticData& root = registry.Root;
-    const Task* task = root.TasksStatic.TaskCollection.Find(root.QuestStatic.QuestCollection.at(questId).TaskId);
+    const Task* task =
+        root.TasksStatic.TaskCollection.Find(root.QuestStatic.QuestCollection.at(questId).TaskId);
     if (data.QuestFormulaId == 0 || (task && CalledBy(task->PostCreateImpact) != data.QuestFormulaId)) return;
     Engine::Log::Guard([&] {
         auto& rows = root.CountersStatic.ConstantEntityMap.at(data.MapTableId).Value->Entities;
@@ -71,7 +75,8 @@ void TaskSavePostProcess(EditorDataProcessor& registry, int taskId) {
     const Graph* schema = source.FindGraph(ControllerType::Impact, data.TaskSchemaSetAbility);
     if (IsUnset(task.PostCreateImpact) && (!schema || schema->Params.size() < 2))
         return Engine::Log::Error("TaskSchemaSetAbility names no impact of a hero and an ability");
-    if (IsUnset(task.Available) && std::ranges::count(data.TaskAbilitySchemas, CalledBy(task.FinishMatchImpact)) > 0) {
+    if (IsUnset(task.Available) &&
+        std::ranges::count(data.TaskAbilitySchemas, CalledBy(task.FinishMatchImpact)) > 0) {
         ConditionNode& condition = NewNode(task.Available);
         condition.TemplateId = ConditionTemplate::ConditionHero;
         condition.HeroId = owners.back();
@@ -100,10 +105,13 @@ void DialogSlidePostProcess(EditorDataProcessor& registry, int dialogId) {
     for (std::size_t place = 0; place < slides.size(); place++) {
         Box<Speaker>& speaker = section.Slides.at(slides[place]).Speaker;
         std::size_t line = isSilent(slides[place]) ? slides.size() : place + 1;
-        if (isSilent(slides[place])) speaker = Speaker{SpeakerType::NpcSpeaker, {}, {section.Npc.begin()->first}};
+        if (isSilent(slides[place]))
+            speaker = Speaker{SpeakerType::NpcSpeaker, {}, {section.Npc.begin()->first}};
         int speakerId = speaker->Type == SpeakerType::HeroSpeaker ? speaker->HeroId.Id : speaker->NpcId.Id;
         registry.Content.GetEntity(slides[place])->Items[ContentType::Locale][0].Meta = {
-            {"dialog", registry.NameOf(dialogId)}, {"replic", std::to_string(line)}, {"hero", registry.NameOf(speakerId)}};
+            {"dialog", registry.NameOf(dialogId)},
+            {"replic", std::to_string(line)},
+            {"hero", registry.NameOf(speakerId)}};
     }
 }
 

@@ -25,14 +25,15 @@ struct Analytics : Test, IAppsFlyerSdk, IAnalyticTracker {
         settings.Providers = {{{}, ProviderType::Analytic, {{{}, PluginType::AppsFlyer}}},
                               {{}, ProviderType::Notification, {{{}, PluginType::Engine, {}, true}}}};
         Building = Plugins.emplace(settings, PluginHost{.IsEditor = true, .AppsFlyer = this}).Build();
-        Engine::Json::Read(R"({"DefaultAnalyticPlugins": ["AppsFlyer"], "DefaultStaticParams": ["MatchCurrentHero"],
+        Engine::Json::Read(
+            R"({"DefaultAnalyticPlugins": ["AppsFlyer"], "DefaultStaticParams": ["MatchCurrentHero"],
             "Events": [{"Type": "FirstTimeStats", "Id": "first"}, {"Type": "Click", "IsCustom": true},
                        {"Type": "Income", "Id": "income", "AddedCounters": [{"CounterId": "Counter/Wins"}]}],
             "CounterParams": [{"Id": "Counter/Wins", "EventId": "value"}],
             "IntParams": {"Index": {}, "Value": {}}, "EntityParams": {"EntityId": {}, "Source2": {}},
             "ObjectParams": {"Source1": {}, "SourceConcat": {"EventId": "from"}},
             "StaticParams": {"MatchCurrentHero": {"IsTechName": true}}})",
-                           Engine::TypeOf<ScriptableAnalyticStorage>, &Records);
+            Engine::TypeOf<ScriptableAnalyticStorage>, &Records);
     }
     AnalyticService& Start() {
         Service.emplace(Facade, Account, Records, std::map<int, std::string>{{7, "Lynx"}}).Init(*Plugins);
@@ -69,15 +70,19 @@ TEST_F(Analytics, AnEventIsFlattenedAndTheFirstValueOfANameWins) {
     Sent.clear();
     Engine::Subscription tracking = service.RegisterTracker(*this);
     AnalyticEvent event(AnalyticEventType::Income);
-    event.AddParam(AnalyticDynamicParamInt::Value, 20).AddSources(AnalyticSource::Match, {7}).SetEntity({EntityType::Hero, 8});
+    event.AddParam(AnalyticDynamicParamInt::Value, 20)
+        .AddSources(AnalyticSource::Match, {7})
+        .SetEntity({EntityType::Hero, 8});
     AnalyticHandler::Send(event);
     AnalyticHandler::Send(AnalyticEvent(AnalyticEventType::Click));
-    EXPECT_THAT(Sent, ElementsAre("property Lynx", "income value=0 source1=Match from=Match_Lynx source2=Lynx entity_id=8"));
+    EXPECT_THAT(Sent, ElementsAre("property Lynx",
+                                  "income value=0 source1=Match from=Match_Lynx source2=Lynx entity_id=8"));
 
     tracking.reset();
     Sent.clear();
     AnalyticHandler::Send(AnalyticEvent(AnalyticEventType::Income));
-    AnalyticHandler::Send(AnalyticEvent(AnalyticEventType::Income).AddParam(AnalyticDynamicParamBool::MVP, true));
+    AnalyticHandler::Send(
+        AnalyticEvent(AnalyticEventType::Income).AddParam(AnalyticDynamicParamBool::MVP, true));
     EXPECT_THAT(Sent, ElementsAre("income value=0"));
     EXPECT_THAT(Log.Texts, Contains(HasSubstr("no record of the analytics parameter MVP")));
 }

@@ -18,7 +18,8 @@ using Words = std::vector<std::string>;
 struct Designer : Test {
     Designer() {
         for (const char* part : {"Design", "Data", "Entities", "Texts", "static_data.json"})
-            std::filesystem::copy(Engine::Assets::Root() / part, Folder.Path / part, std::filesystem::copy_options::recursive);
+            std::filesystem::copy(Engine::Assets::Root() / part, Folder.Path / part,
+                                  std::filesystem::copy_options::recursive);
     }
 
     /// Each run reads the files anew, like a process of its own.
@@ -51,7 +52,8 @@ TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGame) {
     Do({"definition", "add", "Locale", "Title"});
     Do({"slot", "add", "Hero", "Title"});
     int id = std::stoi(Do({"add", "Hero", "Hero_01"}));
-    EXPECT_THAT(Do({"show", "Hero/Hero_01"}), HasSubstr(R"(Title: ["[Hero_01_Title]","[Hero_01_Title]","[Hero_01_Title]"])"));
+    EXPECT_THAT(Do({"show", "Hero/Hero_01"}),
+                HasSubstr(R"(Title: ["[Hero_01_Title]","[Hero_01_Title]","[Hero_01_Title]"])"));
     EXPECT_GT(std::stoi(Do({"copy", "Hero/Hero_01"})), id) << "also within the same second";
     Do({"static-data", Folder.Path / "out.json"});
     EXPECT_THAT(Folder.Files()["out.json"], HasSubstr(fmt::format("\"id\":{0}", id)));
@@ -86,11 +88,21 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
 TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
     const std::tuple<Words, Words, const char*> steps[] = {
         {{"rename", "Task/Win", "Triumph"}, {"show", "Quest/EasyWin"}, "task_id: Triumph"},
-        {{"link", "Quest/EasyWin", "task_id", "--clone", "1"}, {"show", "Task/Triumph_Copy"}, "Take the prize"},
-        {{"link", "Dialog/Lynx1", "pivots", "--new", "Middle"}, {"show", "Dialog/Lynx1"}, "Left, Right, Middle"},
-        {{"link", "Dialog/Lynx1", "pivots", "--remove", "1"}, {"show", "Dialog/Lynx1"}, "pivots: Right, Middle"},
-        {{"link", "Task/Play", "post_create_impact", "DealDaily"}, {"show", "Task/Play"}, R"("int_param":[0])"},
-        {{"param", "Task/Play", "post_create_impact", "difficulty", "2"}, {"show", "Task/Play"}, R"("int_param":[2])"},
+        {{"link", "Quest/EasyWin", "task_id", "--clone", "1"},
+         {"show", "Task/Triumph_Copy"},
+         "Take the prize"},
+        {{"link", "Dialog/Lynx1", "pivots", "--new", "Middle"},
+         {"show", "Dialog/Lynx1"},
+         "Left, Right, Middle"},
+        {{"link", "Dialog/Lynx1", "pivots", "--remove", "1"},
+         {"show", "Dialog/Lynx1"},
+         "pivots: Right, Middle"},
+        {{"link", "Task/Play", "post_create_impact", "DealDaily"},
+         {"show", "Task/Play"},
+         R"("int_param":[0])"},
+        {{"param", "Task/Play", "post_create_impact", "difficulty", "2"},
+         {"show", "Task/Play"},
+         R"("int_param":[2])"},
         {{"item", "set", "Ability/Dash", "Color", "#FF0000"}, {"show", "Ability/Dash"}, "Color: \"#FF0000\""},
         {{"item", "remove", "Ability/Dash", "Color"}, {"show", "Ability/Dash"}, "Color can be added"},
         {{"slot", "add", "Emoji", "Portrait?"}, {"refresh"}, ""},
@@ -99,7 +111,9 @@ TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
         {{"dropdown", "WindowId", "Attic"}, {"dropdown", "WindowId"}, "Attic"},
         {{"dropdown", "SceneObject", "Gate"}, {"dropdown", "SceneObject"}, "Gate"},
         {{"level", "Attic"}, {"show", "Level/Attic"}, "level_name: \"Attic\""},
-        {{"perk", "Perk/Gust", "Hero/Wisp", "Ability/Veil", "Ability/Dash"}, {"show", "Perk/Gust"}, "FirstAbility"},
+        {{"perk", "Perk/Gust", "Hero/Wisp", "Ability/Veil", "Ability/Dash"},
+         {"show", "Perk/Gust"},
+         "FirstAbility"},
     };
     for (const auto& [change, look, seen] : steps) {
         Do(change);
@@ -112,8 +126,10 @@ TEST_F(Designer, WithoutAStoreNothingIsMadeAndNoLinkIsLost) {
     EditorDataProcessor game(Store->Workspace, nullptr);
     EXPECT_EQ(game.AddEntity(EntityType::Hero, "New"), 0);
     EXPECT_EQ(game.SetScene("Attic"), 0);
-    EXPECT_THAT(Store->Workspace.Levels.SceneConfigs, Not(Contains(Field(&CoreConfigLogicStorage::LevelData::Id, 0))));
-    auto link = EntityLink::Of(game, FieldAt(game.GetEntityForIndex(game.Names.IdOf(EntityType::Quest, "EasyWin")), "task_id"));
+    EXPECT_THAT(Store->Workspace.Levels.SceneConfigs,
+                Not(Contains(Field(&CoreConfigLogicStorage::LevelData::Id, 0))));
+    auto link = EntityLink::Of(
+        game, FieldAt(game.GetEntityForIndex(game.Names.IdOf(EntityType::Quest, "EasyWin")), "task_id"));
     link->Clone(0);
     EXPECT_THAT(link->Chosen(), ElementsAre("Win"));
 }
@@ -140,17 +156,23 @@ TEST_F(Designer, SavingQuestsAndTasksKeepsWhatDependsOnThemInLine) {
     Folder.Write("Design/Rules/Schemas.rules", "impact CardsOf(Hero hero) { Wins += 0 }\n"
                                                "impact Counts(Ability ability) { Wins += 0 }\n"
                                                "impact Marks(Hero hero, Ability ability) { Wins += 0 }\n");
-    std::string map = Do({"add", "ConstantMapCollection", "Cards"}), list = Do({"add", "ConstantListCollection", "Cards"});
+    std::string map = Do({"add", "ConstantMapCollection", "Cards"}),
+                list = Do({"add", "ConstantListCollection", "Cards"});
     Do({"link", "Task/Win", "post_create_impact", "CardsOf"});
     Do({"param", "Task/Win", "post_create_impact", "hero", "Lynx"});
     Do({"link", "Task/Play", "finish_match_impact", "Counts"});
     Do({"param", "Task/Play", "finish_match_impact", "ability", "Flicker"});
     EditorDataProcessor& registry = Open();
     auto id = [&](Design::LinkKind kind, const char* name) { return registry.Names.IdOf(kind, name); };
-    registry.EntityTypes.PostSaveProcessData = {{id(ControllerType::Impact, "Counts")}, id(ControllerType::Impact, "Marks"),
-                                                id(ControllerType::Impact, "CardsOf"), std::stoi(map), std::stoi(list)};
+    registry.EntityTypes.PostSaveProcessData = {{id(ControllerType::Impact, "Counts")},
+                                                id(ControllerType::Impact, "Marks"),
+                                                id(ControllerType::Impact, "CardsOf"),
+                                                std::stoi(map),
+                                                std::stoi(list)};
     auto& rows = registry.Root.CountersStatic.ConstantEntityMap.at(std::stoi(map)).Value.emplace().Entities;
-    auto& quests = registry.Root.CountersStatic.ConstantEntityListCollection.at(std::stoi(list)).Value.emplace().Entities;
+    auto& quests = registry.Root.CountersStatic.ConstantEntityListCollection.at(std::stoi(list))
+                       .Value.emplace()
+                       .Entities;
 
     int quest = id(EntityType::Quest, "EasyWin");
     registry.SaveObject(quest);
@@ -165,7 +187,8 @@ TEST_F(Designer, SavingQuestsAndTasksKeepsWhatDependsOnThemInLine) {
     registry.SaveObject(id(EntityType::Task, "Play"));
     const Design::Task& task = registry.Root.TasksStatic.TaskCollection.at(id(EntityType::Task, "Play"));
     EXPECT_EQ(task.Available->Value->HeroId.Id, id(EntityType::Hero, "Lynx"));
-    EXPECT_THAT(*task.PostCreateImpact->Value->IntParam, ElementsAre(id(EntityType::Hero, "Lynx"), id(EntityType::Ability, "Flicker")));
+    EXPECT_THAT(*task.PostCreateImpact->Value->IntParam,
+                ElementsAre(id(EntityType::Hero, "Lynx"), id(EntityType::Ability, "Flicker")));
 }
 
 TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {
@@ -182,13 +205,17 @@ TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {
     ASSERT_EQ(server.Requests.size(), 3u);
     EXPECT_EQ(server.Requests[0].Method + server.Requests[0].Target, "PATCH/v1/views/ui/records");
     EXPECT_EQ(server.Requests[0].Headers["authorization"], "ApiKey k3y");
-    EXPECT_THAT(server.Requests[0].Body, StartsWith(R"([{"id":"t0","path":"","cells":[{"columnId":"source","value":"Zero"}]})"));
+    EXPECT_THAT(server.Requests[0].Body,
+                StartsWith(R"([{"id":"t0","path":"","cells":[{"columnId":"source","value":"Zero"}]})"));
     EXPECT_EQ(server.Requests[2].Body, "[]");
     EXPECT_THAT(Log.Texts, Not(Contains(HasSubstr("k3y"))));
 
     server.Answer = [](const Tests::HttpServer::Request& request) -> Tests::HttpServer::Reply {
-        if (!request.Target.ends_with("?page=%7B%22offset%22%3A+0%2C+%22limit%22%3A+1000%7D")) return {200, "[]"};
-        return {200, R"([{"id": "abc", "cells": []}, {"id": "3103_101", "cells": [{"columnId": "ru", "value": "Рысь"}]},
+        if (!request.Target.ends_with("?page=%7B%22offset%22%3A+0%2C+%22limit%22%3A+1000%7D"))
+            return {200, "[]"};
+        return {
+            200,
+            R"([{"id": "abc", "cells": []}, {"id": "3103_101", "cells": [{"columnId": "ru", "value": "Рысь"}]},
                          {"id": "t0", "cells": [{"columnId": "ru", "value": "Ноль"}, {"columnId": "en", "value": null}]}])"};
     };
     EXPECT_EQ(Try({"import"}), 1);
@@ -222,7 +249,8 @@ TEST_F(Designer, AMovedSlideIsNumberedAnewAlsoAfterARestart) {
     const ContentItem& line = Registry->Content.GetEntity(third)->Items[ContentType::Locale].at(0);
     EXPECT_THAT(line.Meta, ElementsAre(Pair("dialog", "Chat"), Pair("replic", "2"), Pair("hero", "Lynx")));
     EXPECT_EQ(line.Values.Shown(LocaleType::En), "Meow.");
-    EXPECT_THAT(restarted.SlidesBySpeaker(dialog), ElementsAre(Pair(_, ElementsAre(first, second)), Pair(_, ElementsAre(third))));
+    EXPECT_THAT(restarted.SlidesBySpeaker(dialog),
+                ElementsAre(Pair(_, ElementsAre(first, second)), Pair(_, ElementsAre(third))));
     restarted.DeleteDialog(dialog);
     Registry->Commit();
     EXPECT_THAT(Do({"list", "Slide"}), Not(HasSubstr("Chat")));

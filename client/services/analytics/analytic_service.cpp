@@ -29,7 +29,8 @@ int IdIn(const AnalyticObject& value) {
 } // namespace
 
 AnalyticService::AnalyticService(Meta::ClientMetaFacade& facade, ILocalStorageProvider& storage,
-                                 const ScriptableAnalyticStorage& analytic, std::map<int, std::string> techNames)
+                                 const ScriptableAnalyticStorage& analytic,
+                                 std::map<int, std::string> techNames)
     : _context(facade), _localStorage(storage), _storage(analytic), _techNames(std::move(techNames)),
       _counterParams(analytic.GetCounterParams()), _formulaParams(analytic.GetFormulaParams()) {
     _subscriptions += RegisterTracker(facade.Mechanics().GetTracker());
@@ -43,7 +44,8 @@ AnalyticService::AnalyticService(Meta::ClientMetaFacade& facade, ILocalStoragePr
 void AnalyticService::Init(const ProviderFactory& providerFactory) {
     _systems = providerFactory.Create<IAnalyticProvider>();
     for (auto [plugin, provider] : _systems) {
-        if (auto* tracker = dynamic_cast<IAnalyticTracker*>(provider)) _subscriptions += RegisterTracker(*tracker);
+        if (auto* tracker = dynamic_cast<IAnalyticTracker*>(provider))
+            _subscriptions += RegisterTracker(*tracker);
     }
     _subscriptions += _context.ApplyCommand.Subscribe([this] { OnCommand(); });
     OnCommand();
@@ -65,8 +67,8 @@ Engine::Task<> AnalyticService::SendFirstTimeStats() {
     while (data.Index <= maxIndex) {
         data.Index++;
         _localStorage.SaveData(data, "data");
-        AnalyticHandler::Send(
-            AnalyticEvent(AnalyticEventType::FirstTimeStats).AddParam(AnalyticDynamicParamInt::Index, data.Index));
+        AnalyticHandler::Send(AnalyticEvent(AnalyticEventType::FirstTimeStats)
+                                  .AddParam(AnalyticDynamicParamInt::Index, data.Index));
         co_await Engine::MainLoop().AfterRealTime(delay);
     }
 }
@@ -156,7 +158,8 @@ void AnalyticService::SetUserProperties(IAnalyticProvider& provider) const {
         if (record.IsBool) {
             value = number != 0;
         } else if (record.IsTechName) {
-            auto name = std::abs(number) < 0x1p31 ? _techNames.find(static_cast<int>(number)) : _techNames.end();
+            auto name =
+                std::abs(number) < 0x1p31 ? _techNames.find(static_cast<int>(number)) : _techNames.end();
             value = name != _techNames.end() ? name->second : fmt::to_string(number);
         }
         provider.SetUserProperty(record.EventId, value);
@@ -177,7 +180,8 @@ std::optional<AnalyticObject> AnalyticService::Track(AnalyticStaticParam param) 
 }
 
 double AnalyticService::Calculate(const AnalyticCounterData& formula) const {
-    return _context.Mechanics().Calculate(_context.Static().AnalyticStatic.Settings->FormulaParams.at(formula.Id).Value, {});
+    return _context.Mechanics().Calculate(
+        _context.Static().AnalyticStatic.Settings->FormulaParams.at(formula.Id).Value, {});
 }
 
 std::string AnalyticService::TechName(int id) const {

@@ -1,5 +1,6 @@
-// The client's analytics: makes each event a flat map under the authored names, adds what the trackers and the
-// player's counters know, and hands it to the plug-ins. It also sends the numbered events of the first minutes.
+// The client's analytics: makes each event a flat map under the authored names, adds what the trackers and
+// the player's counters know, and hands it to the plug-ins. It also sends the numbered events of the first
+// minutes.
 #pragma once
 
 #include <list>

@@ -60,7 +60,8 @@ void LocalNotificationService::ReportDelivered() {
 void LocalNotificationService::ForceScheduleNotification(int id, std::int64_t timeSecondsOffset) {
     if (!_facade.Static().NotificationStatic.LocalNotificationsCollection.contains(id))
         return ReportNotificationError(fmt::format("Notification with id = {0} doesn't exist.", id));
-    if (!_provider) return ReportNotificationError("Notifications can't be scheduled before they are initialised");
+    if (!_provider)
+        return ReportNotificationError("Notifications can't be scheduled before they are initialised");
     NotificationData data{std::to_string(id), _localization.Get({id, _titlePrefix}, false),
                           _localization.Get({id, _textPrefix}, false)};
     _provider->CancelNotification(data.Id);

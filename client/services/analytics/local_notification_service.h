@@ -1,5 +1,5 @@
-// Schedules each notification of the design anew whenever its condition becomes true, and tells analytics what
-// has become of earlier ones.
+// Schedules each notification of the design anew whenever its condition becomes true, and tells analytics
+// what has become of earlier ones.
 #pragma once
 
 #include "foundation/analytics/analytic_tracker.h"
@@ -17,7 +17,8 @@ class LogicObserverCreator;
 
 class LocalNotificationService final : public IAnalyticTracker {
 public:
-    LocalNotificationService(const Meta::ClientMetaFacade& facade, const Meta::LogicObserverCreator& reactiveLogic,
+    LocalNotificationService(const Meta::ClientMetaFacade& facade,
+                             const Meta::LogicObserverCreator& reactiveLogic,
                              const ILocalizationService& localization, const ServicesSettings& settings);
 
     /// Ends when the player has decided on the permission. It is disposed before the factory goes.
