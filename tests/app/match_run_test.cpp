@@ -18,6 +18,7 @@
 #include "engine/scenes/scene.h"
 #include "network/transport/udp_host.h"
 #include "tests/log_lines.h"
+#include "tests/support/meta_account.h"
 #include "tests/udp_socket.h"
 
 /// Of the address sanitizer, whose heap is its own.
@@ -130,6 +131,24 @@ TEST_F(WholeMatch, EveryRoadLeadsToAResult) {
         for (std::size_t i = 0; i < humans; i++)
             EXPECT_EQ(result.PlayerResults[i].LastUsedHeroId, Start.Players[i].Heroes[0].Id) << "as chosen";
     }
+}
+
+TEST_F(WholeMatch, ItsResultPaysAnAccountAndAdvancesQuests) {
+    SetMatchTime(25);
+    Humans(1);
+    Tests::MetaAccount account(nullptr, Start.Players[0].PlayerId);
+    account.Do().StartSession();
+    account.Cheat().GenerateAllQuests();
+    Start.LevelPresetId = account->Mechanics().GetMatchParamData().PresetId;
+    MatchRun run(Own, Content);
+    ResultData result = RunUntilEnd(run.Play(Start, MatchRoad::local), false);
+
+    MatchResult outcome = account.Apply(result).value();
+    EXPECT_GT(outcome.GetRewardsSum(Tests::Id("Counter.Experience"), account->Static(), false), 0);
+    EXPECT_THAT(outcome.CountersChanges,
+                Contains(testing::Field(&CounterValueChange::CounterId, Tests::Id("Counter.Progress"))));
+    EXPECT_THAT(account.Log.Exceptions, IsEmpty());
+    EXPECT_EQ(account.Disagreement(), "");
 }
 
 TEST_F(WholeMatch, OverSocketsStrangersAreTurnedAwayAndDisturbNobody) {
