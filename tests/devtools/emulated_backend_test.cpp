@@ -1,0 +1,267 @@
+#include "devtools/emulation/emulated_backend.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/time/frame_loop.h"
+#include "tests/log_lines.h"
+#include "tests/support/lobby_client.h"
+
+namespace {
+
+using namespace Quarvel;
+using namespace Quarvel::Protocol;
+using namespace testing;
+using enum MatchmakingState;
+
+void Pass(double seconds) {
+    for (double passed = 0; passed < seconds; passed += 0.05)
+        Engine::MainLoop().Step(0.05);
+}
+
+/// One run of the program.
+struct Program {
+    Program(Tests::Device& device, ILocalStorageProvider& backendStorage)
+        : Host(*device.Settings.MatchServer), Connection(*device.Settings.Emulate),
+          Backend(Connection, backendStorage, device.Settings, Tests::PackagedDesign().Data(), Log, Host.Session), Client(device, Connection, Host) {
+        Client.Start(0.05);
+        Backend.Init(Client.Game->Facade);
+        Pass(0.5);
+    }
+    ~Program() { Backend.Dispose(); }
+
+    RecordingMetaLog Log;
+    Tests::InstantHost Host;
+    EmulateConnectionSystem Connection;
+    EmulatedBackend Backend;
+    Tests::LobbyClient Client;
+};
+
+struct Emulated : Test {
+    Emulated() { Restart(); }
+
+    void Restart() { App.emplace(Phone, BackendStorage); }
+    Tests::Lobby& Game() { return *App->Client.Game; }
+    Meta::ClientMetaFacade& Facade() { return Game().Facade; }
+    MatchService& Matches() { return Game().Matches; }
+    FriendsLogic& Friends() { return App->Client.Social.Friends(); }
+    SquadLogic& Squad() { return App->Client.Social.Squad(); }
+    std::string Name() { return Facade().State().PlayerState->Name.Get().value_or(""); }
+    auto Wins() { return Facade().State().MatchState->WinningHistoryBitmap.Get(); }
+
+    std::string BackendDocument() { return BackendStorage.LoadData<std::string>(Phone.Settings.Meta->StatePrefix()).value(); }
+    void ExpectAgreement() {
+        Pass(1);
+        EXPECT_EQ(BackendDocument(), Facade().State().ToJson());
+        EXPECT_THAT(Log.Texts, Not(Contains(HasSubstr("serialized commands"))));
+    }
+
+    PlayerIds Members() {
+        PlayerIds ids;
+        for (const auto& member : Squad().CurrentSquad().Peek())
+            ids.push_back(member->PlayerId);
+        return ids;
+    }
+    void TellSquad(int membership, int version, const PlayerIds& others) {
+        Protocol::Squad squad{"squad", version, {{App->Client.Id()}}};
+        for (const std::string& id : others)
+            squad.Members.push_back({id});
+        App->Connection.SendEvent(SquadChangedEvent{{squad, membership}});
+    }
+
+    /// The design has a new player's first matches played without the backend.
+    void PlayTheFirstMatches() {
+        for (int i = 0; Matches().IsLocalMatchmaking(); i++) {
+            ASSERT_LT(i, 20);
+            Matches().StartMatchmaking();
+            Pass(8);
+            Game().Local.GetResultContainer(App->Host.Finish());
+            Engine::Task<bool> finishing = Game().Local.WaitFinishMatch();
+            Pass(1);
+        }
+    }
+    void EnterOnlineMatch() {
+        PlayTheFirstMatches();
+        Matches().StartMatchmaking();
+        Pass(8);
+        ASSERT_EQ(Matches().State().Peek(), Active);
+        Engine::Task<MatchAddress> creation = Game().Online.WaitCreateMatch();
+        ASSERT_TRUE(creation.Done());
+    }
+
+    LogLines Log;
+    Tests::Device Phone;
+    MemoryStorage BackendStorage;
+    std::optional<Program> App;
+};
+
+TEST_F(Emulated, ASecondStartFindsTheSameAccount) {
+    std::string id = App->Client.Id();
+    Facade().Commands().ChangeName("Mira");
+    ExpectAgreement();
+    Restart();
+    EXPECT_EQ(App->Client.Id(), id);
+    EXPECT_EQ(Name(), "Mira");
+    ExpectAgreement();
+}
+
+TEST_F(Emulated, ACommandThatWasNotSentGoesWithTheNextStart) {
+    Game().Sender.SetAutoSendCommands(false);
+    Facade().Commands().ChangeName("Mira");
+    Pass(1);
+    EXPECT_THAT(BackendDocument(), Not(HasSubstr("Mira")));
+    Restart();
+    EXPECT_EQ(Name(), "Mira");
+    ExpectAgreement();
+}
+
+TEST_F(Emulated, ARefusedBatchBringsTheBackendsState) {
+    Game().Sender.SetAutoSendCommands(false);
+    std::string before = Name();
+    Facade().Commands().ChangeName("Mira");
+    App->Connection.Register<ExecuteCommandsRequest>([&](auto&) { return ExecuteCommandsResponse{JsonStatus::ChangesValidationFailed, BackendDocument(), "{}"}; });
+    Game().Sender.SetAutoSendCommands(true);
+    Pass(1);
+    EXPECT_EQ(Name(), before);
+    EXPECT_THAT(Log.Take(), Contains(HasSubstr("serialized commands")));
+    Restart();
+    ExpectAgreement();
+}
+
+TEST_F(Emulated, ADeletedAccountIsFollowedByANewOne) {
+    std::string id = App->Client.Id();
+    App->Client.Account.DeleteAccount();
+    Pass(1);
+    EXPECT_EQ(App->Client.Reloads, 1);
+    Restart();
+    EXPECT_NE(App->Client.Id(), id);
+    ExpectAgreement();
+}
+
+TEST_F(Emulated, AMatchGoesFromTheSearchToItsRewards) {
+    PlayTheFirstMatches();
+    auto before = Wins();
+    std::vector<MatchmakingState> shown;
+    Engine::Subscription following = Matches().State().Subscribe([&](MatchmakingState state) { shown.push_back(state); });
+    EnterOnlineMatch();
+    EXPECT_EQ(App->Host.Running->Players.size(), 6u);
+    EXPECT_FALSE(Game().Sender.AutoSendCommands());
+
+    auto result = Game().Online.GetResultContainer(App->Host.Finish());
+    Engine::Task<bool> finishing = Game().Online.WaitFinishMatch();
+    ExpectAgreement();
+    ASSERT_TRUE(result->MatchResult);
+    EXPECT_TRUE(finishing.Done());
+    EXPECT_EQ(Wins(), before << 1 | 1);
+    EXPECT_THAT(shown, ElementsAre(Idle, Starting, Searching, Found, Active, Idle));
+}
+
+TEST_F(Emulated, AResultCountsOnceWhenTheProgramEndsBeforeItIsApplied) {
+    EnterOnlineMatch();
+    auto before = Wins();
+    App->Host.Finish();
+    for (int i = 0; i < 2; i++) {
+        Restart();
+        ExpectAgreement();
+        EXPECT_EQ(Wins(), before << 1 | 1);
+    }
+}
+
+TEST_F(Emulated, AResultCountsOnceWhenTheProgramEndsBeforeItIsSent) {
+    EnterOnlineMatch();
+    auto before = Wins();
+    Game().Online.GetResultContainer(App->Host.Finish());
+    for (int i = 0; i < 2; i++) {
+        Restart();
+        ExpectAgreement();
+        EXPECT_EQ(Wins(), before << 1 | 1);
+    }
+}
+
+TEST_F(Emulated, AStoppedSearchFindsNothing) {
+    PlayTheFirstMatches();
+    Matches().StartMatchmaking();
+    Pass(0.3);
+    Matches().StopMatchmaking();
+    Pass(8);
+    EXPECT_EQ(Matches().State().Peek(), Idle);
+    EXPECT_FALSE(App->Host.Running);
+}
+
+TEST_F(Emulated, ASearchThatFailsEnds) {
+    PlayTheFirstMatches();
+    App->Connection.Register<StartMatchmakingRequest>([](auto&) { return StartMatchmakingResponse(); });
+    Matches().StartMatchmaking();
+    Pass(0.3);
+    App->Connection.SendEvent(MatchmakingFailedEvent{JsonReason::PlacementFailed});
+    Pass(0.3);
+    EXPECT_EQ(Matches().State().Peek(), Idle);
+}
+
+TEST_F(Emulated, AMatchInThisProcessOutlastsANewConnection) {
+    PlayTheFirstMatches();
+    Matches().StartTrainingMatch(Facade().Mechanics().GetMatchParamData().LevelId);
+    Pass(8);
+    App->Connection.Disconnect(NetworkError("broken"));
+    Pass(15);
+    EXPECT_TRUE(App->Client.IsInStep());
+    EXPECT_EQ(Matches().State().Peek(), Active);
+    EXPECT_TRUE(App->Host.Running);
+}
+
+TEST_F(Emulated, WhoIsInvitedBecomesAFriend) {
+    Friends().SendInvite("test_2");
+    Friends().SendInvite("test_2");
+    EXPECT_EQ(Friends().CurrentEvent().Peek()->Type, SocialEventType::RequestAlreadySent);
+    Pass(3);
+    EXPECT_THAT(Friends().OrderedCollection().Peek(), ElementsAre("test_2"));
+    EXPECT_TRUE(App->Client.Social.Users().GetPlayer("test_2").Profile.Peek());
+    ExpectAgreement();
+}
+
+TEST_F(Emulated, AnInviteIsShownUntilItIsAnswered) {
+    Phone.Settings.Emulate->SendRequestFromFriendOnStart = true;
+    Restart();
+    ASSERT_TRUE(Friends().GetInvite("test"));
+    Friends().GetInvite("test")->Success(true);
+    EXPECT_THAT(Friends().Collection().Peek(), ElementsAre("test"));
+    EXPECT_TRUE(Friends().ActualInvites().empty());
+    ExpectAgreement();
+}
+
+TEST_F(Emulated, ASquadFillsAndIsLeft) {
+    for (const char* id : {"a", "b", "c"}) {
+        Squad().SendInvite(id);
+        Pass(1);
+    }
+    EXPECT_EQ(Squad().CurrentEvent().Peek()->Type, SocialEventType::SquadIsFull);
+    EXPECT_THAT(Members(), ElementsAre(App->Client.Id(), "a", "b"));
+    Squad().KickPlayer("a");
+    Pass(1);
+    EXPECT_THAT(Members(), ElementsAre(App->Client.Id(), "b"));
+    Squad().Leave();
+    Pass(1);
+    EXPECT_FALSE(Squad().IsSquad());
+}
+
+TEST_F(Emulated, AnAcceptedInviteLeadsIntoItsSquad) {
+    App->Backend.Squad().SendInvite("theirs", {"a", "b"});
+    Pass(1);
+    ASSERT_TRUE(Squad().GetInvite("a"));
+    Squad().GetInvite("a")->Success(true);
+    Pass(1);
+    EXPECT_THAT(Members(), ElementsAre(App->Client.Id(), "a", "b"));
+    EXPECT_TRUE(Squad().ActualInvites().empty());
+}
+
+TEST_F(Emulated, TheNewestRecordOfASquadCounts) {
+    TellSquad(2, 5, {"a"});
+    TellSquad(2, 6, {"b"}); // while the first waits for its members
+    TellSquad(2, 4, {"c"});
+    TellSquad(1, 9, {"d"});
+    Pass(1);
+    EXPECT_THAT(Members(), ElementsAre(App->Client.Id(), "b"));
+    App->Connection.SendEvent(KickedFromSquadEvent{"squad", "b", 3});
+    EXPECT_THAT(Members(), ElementsAre(App->Client.Id()));
+}
+
+} // namespace

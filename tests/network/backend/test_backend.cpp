@@ -1,0 +1,78 @@
+#include "tests/network/backend/test_backend.h"
+
+#include "engine/time/frame_loop.h"
+#include "meta/logic/client_meta_facade.h"
+#include "network/backend/protocol/match_messages.h"
+#include "network/backend/protocol/social_messages.h"
+
+namespace Tests {
+
+using namespace Quarvel;
+using namespace Quarvel::Protocol;
+
+namespace {
+
+Engine::Task<> DropSessions(FrameServer& server) {
+    co_await Engine::MainLoop().NextFrame();
+    server.Sessions.clear();
+}
+
+} // namespace
+
+TestBackend::TestBackend(const Design::StaticData& design) : _context(design, _log, this) {
+    _server.OnRequest = [this](FrameServer::Session& session, int requestId, const Message& request) {
+        Crash crash = request.type() == typeid(ExecuteCommandsRequest) ? std::exchange(NextBatch, Crash::Never) : Crash::Never;
+        if (crash == Crash::Never) return session.Send(requestId, Answer(session, request));
+        if (crash == Crash::BeforeAnswering) Answer(session, request);
+        _crash = DropSessions(_server);
+    };
+}
+
+Message TestBackend::Answer(FrameServer::Session& session, const Message& request) {
+    int now = static_cast<int>(Meta::SystemUtcNow());
+    if (request.type() == typeid(RegisterAccountRequest)) {
+        auto [document, id] = Meta::ClientMetaFacade::CreateDefaultData();
+        Accounts[session.PlayerId = id] = {document};
+        return RegisterAccountResponse{{id, "secret of " + id, document, now}};
+    }
+    if (auto* who = std::any_cast<AuthenticateAccountRequest>(&request)) {
+        if (who->AuthenticationSecret != "secret of " + who->PlayerId) return AuthenticateAccountResponse();
+        const Account& account = Accounts.at(session.PlayerId = who->PlayerId);
+        return AuthenticateAccountResponse{true, now, static_cast<int>(Meta::StateData::Parse(account.Document)->LastCommandId), {}, account.Waiting};
+    }
+    Account& account = Accounts.at(session.PlayerId);
+    if (auto* batch = std::any_cast<ExecuteCommandsRequest>(&request)) return Execute(account, batch->CommandsJson);
+    if (auto* asked = std::any_cast<GetAccountsInfoRequest>(&request)) {
+        GetAccountsInfoResponse response;
+        for (const std::string& id : asked->PlayerIds)
+            response.AccountInfoJsons.push_back(Accounts.at(id).Document);
+        return response;
+    }
+    if (request.type() == typeid(GetAccountRequest)) return GetAccountResponse{account.Document};
+    if (request.type() == typeid(CheckMatchmakingRequest)) return CheckMatchmakingResponse();
+    throw std::logic_error("the test backend doesn't know this request");
+}
+
+ExecuteCommandsResponse TestBackend::Execute(Account& account, const std::string& commandsJson) {
+    _caused.clear();
+    _confirmed.clear();
+    auto verdict = _context.Execute(account.Document, Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson));
+    if (!verdict.Valid) {
+        Refusals++;
+        return {JsonStatus::ChangesValidationFailed, account.Document, Meta::Compact(verdict.Error)};
+    }
+    account.Document = _context.State().ToJson();
+    std::erase_if(account.Waiting, [&](const RemoteCommand& command) { return std::ranges::count(_confirmed, command.RemoteCommandId); });
+    for (const auto& [playerId, command] : _caused) {
+        Accounts.at(playerId).Waiting.push_back(command);
+        for (FrameServer::Session& session : _server.Sessions)
+            if (session.PlayerId == playerId) session.Push(RemoteCommandsAddedEvent{{command}});
+    }
+    return {JsonStatus::Success};
+}
+
+void TestBackend::AddRemoteCommand(const std::string& playerId, const std::string& commandName, Meta::Arguments args) {
+    _caused.emplace_back(playerId, RemoteCommand{_nextRemoteId++, commandName, std::move(args)});
+}
+
+} // namespace Tests
