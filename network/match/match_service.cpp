@@ -54,7 +54,8 @@ Task<> MatchService::Start(ConnectType connect, MatchmakingType type) {
     SetState(Starting);
     _started = connect;
     _waitFoundTask.emplace(); // before the logic, which may have a match at once
-    if (co_await GetMatchmaking(connect).Start(type)) {
+    bool hasStarted = co_await GetMatchmaking(connect).Start(type);
+    if (hasStarted) {
         if (_latest == Starting || _latest == Idle) SetState(Searching);
     } else {
         ReportError("Error start matchmaking");

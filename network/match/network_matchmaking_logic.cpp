@@ -210,7 +210,8 @@ Task<bool> NetworkMatchmakingLogic::WaitErrorMatch() {
         co_return true;
     }
     ClearMatch();
-    if (co_await CheckCurrentMatch())
+    bool isRunning = co_await CheckCurrentMatch();
+    if (isRunning)
         Fail(ErrorReason::MatchConnectionFailed, "Max try reconnected");
     else
         Fail(ErrorReason::SynchronizationFailed, "No match results for pause");

@@ -32,7 +32,8 @@ Engine::Task<> AuthController::BindToken() {
 
     Meta::OtherState other = _facade->GetOtherState(response.AccountStateJson);
     Engine::Task<bool> keepsLocal = _scenarioTask(other, request.SocialPlatform);
-    if (co_await keepsLocal) co_return _auth.SetIsAuth(false);
+    bool isLocal = co_await keepsLocal;
+    if (isLocal) co_return _auth.SetIsAuth(false);
     _auth.ClearAuthData();
     _reloader.Reload();
 }

@@ -125,7 +125,8 @@ Engine::Task<std::string> SocialService::GetStatusGetToken(SocialProviders provi
     }
     if (_startLogin && _startLogin.Done()) co_return "";
     InitPlugins(providers);
-    if (!co_await Login()) co_return "";
+    bool isSignedIn = co_await Login();
+    if (!isSignedIn) co_return "";
     co_return _storage.CurrentToken;
 }
 

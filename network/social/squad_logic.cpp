@@ -107,7 +107,8 @@ Task<bool> SquadLogic::SetReady(bool ready) {
 
 Task<bool> SquadLogic::CancelInvites() {
     Task<bool> asking = Ask(CancelSquadInvitesRequest());
-    if (co_await asking) co_return true;
+    bool hasCanceled = co_await asking;
+    if (hasCanceled) co_return true;
     Publish({SocialEventType::SomethingWentWrong, LocalId()});
     co_return false;
 }

@@ -22,7 +22,9 @@ void Pass(double seconds) {
 struct Program {
     Program(Tests::Device& device, ILocalStorageProvider& backendStorage)
         : Host(*device.Settings.MatchServer), Connection(*device.Settings.Emulate),
-          Backend(Connection, backendStorage, device.Settings, Tests::PackagedDesign().Data(), Log, Host.Session), Client(device, Connection, Host) {
+          Backend(Connection, backendStorage, device.Settings, Tests::PackagedDesign().Data(), Log,
+                  Host.Session),
+          Client(device, Connection, Host) {
         Client.Start(0.05);
         Backend.Init(Client.Game->Facade);
         Pass(0.5);
@@ -48,7 +50,9 @@ struct Emulated : Test {
     std::string Name() { return Facade().State().PlayerState->Name.Get().value_or(""); }
     auto Wins() { return Facade().State().MatchState->WinningHistoryBitmap.Get(); }
 
-    std::string BackendDocument() { return BackendStorage.LoadData<std::string>(Phone.Settings.Meta->StatePrefix()).value(); }
+    std::string BackendDocument() {
+        return BackendStorage.LoadData<std::string>(Phone.Settings.Meta->StatePrefix()).value();
+    }
     void ExpectAgreement() {
         Pass(1);
         EXPECT_EQ(BackendDocument(), Facade().State().ToJson());
@@ -118,7 +122,9 @@ TEST_F(Emulated, ARefusedBatchBringsTheBackendsState) {
     Game().Sender.SetAutoSendCommands(false);
     std::string before = Name();
     Facade().Commands().ChangeName("Mira");
-    App->Connection.Register<ExecuteCommandsRequest>([&](auto&) { return ExecuteCommandsResponse{JsonStatus::ChangesValidationFailed, BackendDocument(), "{}"}; });
+    App->Connection.Register<ExecuteCommandsRequest>([&](auto&) {
+        return ExecuteCommandsResponse{JsonStatus::ChangesValidationFailed, BackendDocument(), "{}"};
+    });
     Game().Sender.SetAutoSendCommands(true);
     Pass(1);
     EXPECT_EQ(Name(), before);
@@ -141,7 +147,8 @@ TEST_F(Emulated, AMatchGoesFromTheSearchToItsRewards) {
     PlayTheFirstMatches();
     auto before = Wins();
     std::vector<MatchmakingState> shown;
-    Engine::Subscription following = Matches().State().Subscribe([&](MatchmakingState state) { shown.push_back(state); });
+    Engine::Subscription following =
+        Matches().State().Subscribe([&](MatchmakingState state) { shown.push_back(state); });
     EnterOnlineMatch();
     EXPECT_EQ(App->Host.Running->Players.size(), 6u);
     EXPECT_FALSE(Game().Sender.AutoSendCommands());

@@ -32,20 +32,30 @@ Engine::Signal<> InstantHost::TerminateSession() {
 ResultData InstantHost::Finish() {
     StartData data = Running.value();
     const auto& design = PackagedDesign().Data().MatchStatic;
-    ResultData result{.Type = BattleResultType::Complete, .WinnerTeam = data.Players[0].Team, .LevelPresetId = data.LevelPresetId, .LevelId = data.LevelId,
-                      .ModifierType = data.ModifierData.Type,
-                      .GameModeType = design.GameModeCollection.at(design.LevelConfigCollection.at(data.LevelPresetId).GameMode).Type, .MatchId = data.MatchId};
+    ResultData result{
+        .Type = BattleResultType::Complete,
+        .WinnerTeam = data.Players[0].Team,
+        .LevelPresetId = data.LevelPresetId,
+        .LevelId = data.LevelId,
+        .ModifierType = data.ModifierData.Type,
+        .GameModeType =
+            design.GameModeCollection.at(design.LevelConfigCollection.at(data.LevelPresetId).GameMode).Type,
+        .MatchId = data.MatchId};
     for (const StartPlayerData& player : data.Players)
-        result.PlayerResults.push_back({.PlayerId = player.PlayerId, .Team = player.Team, .IsBot = player.IsBot});
+        result.PlayerResults.push_back(
+            {.PlayerId = player.PlayerId, .Team = player.Team, .IsBot = player.IsBot});
     Session.FinishMatch(result);
     TerminateSession();
     return result;
 }
 
-Lobby::Lobby(Device& device, AuthStorage& auth, TcpNetworkProvider& network, SocialService& social, InstantHost& host)
+Lobby::Lobby(Device& device, AuthStorage& auth, TcpNetworkProvider& network, SocialService& social,
+             InstantHost& host)
     : Facade(PackagedDesign(), *device.Settings.Meta, auth, Log), Sender(Facade, network),
-      Training(*device.Settings.Meta, *device.Settings.MatchShared, host.Session, Facade), Matches(network, Training, social.Squad()),
-      Online(network, *device.Settings.MatchClient, Matches, Facade), Local(network, Training, *device.Settings.MatchClient, Matches, Facade), Alerts(device.Storage) {
+      Training(*device.Settings.Meta, *device.Settings.MatchShared, host.Session, Facade),
+      Matches(network, Training, social.Squad()),
+      Online(network, *device.Settings.MatchClient, Matches, Facade),
+      Local(network, Training, *device.Settings.MatchClient, Matches, Facade), Alerts(device.Storage) {
     Facade.Sender = &Sender;
     Facade.Commands().StartSession();
     Matches.AddMatchmakingLogic(ConnectType::Server, Online);
@@ -64,8 +74,9 @@ Lobby::~Lobby() {
 }
 
 LobbyClient::LobbyClient(Device& device, ITcpConnectionSystem& connection, InstantHost& host)
-    : Own(device), Host(host), Auth(device.Storage, *device.Settings.Meta, Engine::SecretBox({})), Machine(&connection, Auth),
-      Users(device.Storage, *device.Settings.Services), Social(Network, Users, Auth, *device.Settings.Services),
+    : Own(device), Host(host), Auth(device.Storage, *device.Settings.Meta, Engine::SecretBox({})),
+      Machine(&connection, Auth), Users(device.Storage, *device.Settings.Services),
+      Social(Network, Users, Auth, *device.Settings.Services),
       Account(Network, Social, *this, [this] { Own.Storage = {}; }, {}) {}
 
 LobbyClient::~LobbyClient() {
@@ -77,8 +88,10 @@ LobbyClient::~LobbyClient() {
 
 void LobbyClient::Start(double frameLength) {
     auto finish = [&](Engine::Task<MaybeError> step) {
-        if (!HttpServer::RunUntil([&] { return step.Done(); }, frameLength)) throw std::runtime_error("the start hangs");
-        if (MaybeError error = step.Result().operator co_await().await_resume()) throw std::runtime_error(error->Message);
+        if (!HttpServer::RunUntil([&] { return step.Done(); }, frameLength))
+            throw std::runtime_error("the start hangs");
+        if (MaybeError error = step.Result().operator co_await().await_resume())
+            throw std::runtime_error(error->Message);
     };
     finish(Network.Init());
     finish(Account.UpdateLocalState(Auth));

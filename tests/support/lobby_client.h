@@ -1,4 +1,5 @@
-// A client without pictures, from its connection to the backend up to its meta game, its matchmaking and its friends. It is one run of the program: a second one on the same device is a restart.
+// A client without pictures, from its connection to the backend up to its meta game, its matchmaking and its
+// friends. It is one run of the program: a second one on the same device is a restart.
 #pragma once
 
 #include "client/elements/dependency_manager.h"
@@ -41,7 +42,8 @@ struct InstantHost final : Quarvel::IServerSessionListener {
 
 /// The part that is made once the client has signed in.
 struct Lobby {
-    Lobby(Device& device, Quarvel::AuthStorage& auth, Quarvel::TcpNetworkProvider& network, Quarvel::SocialService& social, InstantHost& host);
+    Lobby(Device& device, Quarvel::AuthStorage& auth, Quarvel::TcpNetworkProvider& network,
+          Quarvel::SocialService& social, InstantHost& host);
     ~Lobby();
 
     RecordingMetaLog Log;

@@ -21,7 +21,9 @@ Engine::Task<> DropSessions(FrameServer& server) {
 
 TestBackend::TestBackend(const Design::StaticData& design) : _context(design, _log, this) {
     _server.OnRequest = [this](FrameServer::Session& session, int requestId, const Message& request) {
-        Crash crash = request.type() == typeid(ExecuteCommandsRequest) ? std::exchange(NextBatch, Crash::Never) : Crash::Never;
+        Crash crash = request.type() == typeid(ExecuteCommandsRequest)
+                          ? std::exchange(NextBatch, Crash::Never)
+                          : Crash::Never;
         if (crash == Crash::Never) return session.Send(requestId, Answer(session, request));
         if (crash == Crash::BeforeAnswering) Answer(session, request);
         _crash = DropSessions(_server);
@@ -38,10 +40,16 @@ Message TestBackend::Answer(FrameServer::Session& session, const Message& reques
     if (auto* who = std::any_cast<AuthenticateAccountRequest>(&request)) {
         if (who->AuthenticationSecret != "secret of " + who->PlayerId) return AuthenticateAccountResponse();
         const Account& account = Accounts.at(session.PlayerId = who->PlayerId);
-        return AuthenticateAccountResponse{true, now, static_cast<int>(Meta::StateData::Parse(account.Document)->LastCommandId), {}, account.Waiting};
+        return AuthenticateAccountResponse{
+            true,
+            now,
+            static_cast<int>(Meta::StateData::Parse(account.Document)->LastCommandId),
+            {},
+            account.Waiting};
     }
     Account& account = Accounts.at(session.PlayerId);
-    if (auto* batch = std::any_cast<ExecuteCommandsRequest>(&request)) return Execute(account, batch->CommandsJson);
+    if (auto* batch = std::any_cast<ExecuteCommandsRequest>(&request))
+        return Execute(account, batch->CommandsJson);
     if (auto* asked = std::any_cast<GetAccountsInfoRequest>(&request)) {
         GetAccountsInfoResponse response;
         for (const std::string& id : asked->PlayerIds)
@@ -56,13 +64,16 @@ Message TestBackend::Answer(FrameServer::Session& session, const Message& reques
 ExecuteCommandsResponse TestBackend::Execute(Account& account, const std::string& commandsJson) {
     _caused.clear();
     _confirmed.clear();
-    auto verdict = _context.Execute(account.Document, Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson));
+    auto verdict =
+        _context.Execute(account.Document, Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson));
     if (!verdict.Valid) {
         Refusals++;
         return {JsonStatus::ChangesValidationFailed, account.Document, Meta::Compact(verdict.Error)};
     }
     account.Document = _context.State().ToJson();
-    std::erase_if(account.Waiting, [&](const RemoteCommand& command) { return std::ranges::count(_confirmed, command.RemoteCommandId); });
+    std::erase_if(account.Waiting, [&](const RemoteCommand& command) {
+        return std::ranges::count(_confirmed, command.RemoteCommandId);
+    });
     for (const auto& [playerId, command] : _caused) {
         Accounts.at(playerId).Waiting.push_back(command);
         for (FrameServer::Session& session : _server.Sessions)
@@ -71,7 +82,8 @@ ExecuteCommandsResponse TestBackend::Execute(Account& account, const std::string
     return {JsonStatus::Success};
 }
 
-void TestBackend::AddRemoteCommand(const std::string& playerId, const std::string& commandName, Meta::Arguments args) {
+void TestBackend::AddRemoteCommand(const std::string& playerId, const std::string& commandName,
+                                   Meta::Arguments args) {
     _caused.emplace_back(playerId, RemoteCommand{_nextRemoteId++, commandName, std::move(args)});
 }
 

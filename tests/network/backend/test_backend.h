@@ -1,4 +1,5 @@
-// A small backend behind a real socket, for several clients: it registers accounts, replays their commands and passes on those for other players.
+// A small backend behind a real socket, for several clients: it registers accounts, replays their commands
+// and passes on those for other players.
 #pragma once
 
 #include "engine/tasks/task.h"
@@ -26,11 +27,15 @@ public:
     Crash NextBatch = Crash::Never; // drops every connection
 
 private:
-    Quarvel::Protocol::Message Answer(FrameServer::Session& session, const Quarvel::Protocol::Message& request);
+    Quarvel::Protocol::Message Answer(FrameServer::Session& session,
+                                      const Quarvel::Protocol::Message& request);
     Quarvel::Protocol::ExecuteCommandsResponse Execute(Account& account, const std::string& commandsJson);
 
-    void AddRemoteCommand(const std::string& playerId, const std::string& commandName, Quarvel::Meta::Arguments args) override;
-    void ConfirmRemoteCommand(int id, const std::string&, Quarvel::Meta::Arguments) override { _confirmed.push_back(id); }
+    void AddRemoteCommand(const std::string& playerId, const std::string& commandName,
+                          Quarvel::Meta::Arguments args) override;
+    void ConfirmRemoteCommand(int id, const std::string&, Quarvel::Meta::Arguments) override {
+        _confirmed.push_back(id);
+    }
     void RequestRichStatus(const std::string&) override {}
 
     RecordingMetaLog _log;
