@@ -5,6 +5,7 @@
 
 #include "client/services/analytics/local_notification_service.h"
 #include "client/services/locale/localization_service.h"
+#include "engine/preferences/preferences.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/plugins/provider_factory.h"
 #include "foundation/plugins/sdks.h"
@@ -12,6 +13,7 @@
 #include "meta/logic/logic_observer_creator.h"
 #include "tests/log_lines.h"
 #include "tests/support/meta_account.h"
+#include "tests/support/temp_folder.h"
 
 namespace Quarvel {
 namespace {
@@ -23,8 +25,9 @@ struct Analytics : Test, IAppsFlyerSdk, IAnalyticTracker {
         AnalyticHandler::DropWaiting();
         PluginSettings settings;
         settings.Providers = {{{}, ProviderType::Analytic, {{{}, PluginType::AppsFlyer}}},
-                              {{}, ProviderType::Notification, {{{}, PluginType::Engine, {}, true}}}};
-        Building = Plugins.emplace(settings, PluginHost{.IsEditor = true, .AppsFlyer = this}).Build();
+                              {{}, ProviderType::Notification, {{{}, PluginType::Engine}}}};
+        Building =
+            Plugins.emplace(settings, PluginHost{.Preferences = &Preferences, .AppsFlyer = this}).Build();
         Engine::Json::Read(
             R"({"DefaultAnalyticPlugins": ["AppsFlyer"], "DefaultStaticParams": ["MatchCurrentHero"],
             "Events": [{"Type": "FirstTimeStats", "Id": "first"}, {"Type": "Click", "IsCustom": true},
@@ -59,6 +62,8 @@ struct Analytics : Test, IAppsFlyerSdk, IAnalyticTracker {
     Tests::MetaAccount Player;
     Meta::ClientMetaFacade& Facade = *Player.Client;
     MemoryAccount Account;
+    Tests::TempFolder Folder;
+    Engine::Preferences Preferences{Folder.Path};
     ScriptableAnalyticStorage Records;
     std::optional<ProviderFactory> Plugins;
     Engine::Task<> Building;
@@ -103,9 +108,10 @@ TEST_F(Analytics, ANotificationIsScheduledWithItsTextsWhenItsConditionComesTrue)
     LocalizationService texts;
     LocalNotificationService notifications(Facade, observers, texts, *Settings.Services);
     Engine::Task<> starting = notifications.Init(*Plugins);
-    EXPECT_THAT(Log.Take(), Not(Contains(HasSubstr("Shedule"))));
+    EXPECT_FALSE(Preferences.Get("local_notifications"));
     Facade.Commands().StartSession();
-    EXPECT_THAT(Log.Take(), Contains(HasSubstr("Header: A new day at the fair Message: Fresh quests")));
+    EXPECT_THAT(Preferences.Get("local_notifications"),
+                Optional(HasSubstr(R"("Title":"A new day at the fair","Text":"Fresh quests)")));
     notifications.ForceScheduleNotification(5, 0);
     EXPECT_THAT(Log.Take(), Contains(HasSubstr("Notification with id = 5 doesn't exist.")));
 }

@@ -1,0 +1,7 @@
+#include "devtools/controls/item_actions.h"
+
+namespace Quarvel {
+
+REGISTER_CONTENT(ItemActions);
+
+} // namespace Quarvel
