@@ -8,9 +8,14 @@ namespace Quarvel {
 
 namespace {
 
+struct AnyViewConfig {
+    virtual ~AnyViewConfig() = default;
+};
+
 /// Stands beside a shared config, as the config of the views does in the real client.
 template<class Config>
-class ViewConfig : public BaseLayerConfig<IPresentationComponentStorage, typename Config::InitData> {
+class ViewConfig : public BaseLayerConfig<IPresentationComponentStorage, typename Config::InitData>,
+                   public AnyViewConfig {
 public:
     MatchViews* Views = nullptr;
 
@@ -49,6 +54,10 @@ Engine::SceneObject* MatchViews::GetConfigObject(int id) {
     if (found == _configs.end()) return nullptr;
     InitConfigData(*found->second);
     return found->second;
+}
+
+bool MatchViews::IsOwnLayer(const Engine::SceneComponent& layerConfig) const {
+    return dynamic_cast<const AnyViewConfig*>(&layerConfig);
 }
 
 void MatchViews::InitConfigData(Engine::SceneObject& object) {

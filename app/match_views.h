@@ -61,6 +61,7 @@ public:
 private:
     Engine::SceneObject* GetConfigObject(int id) override;
     void InitConfigData(Engine::SceneObject& instance) override;
+    bool IsOwnLayer(const Engine::SceneComponent& layerConfig) const override;
     void CountAnimationParameters(int heroNetworkId);
 
     IPresentationHandler& _handler;

@@ -39,7 +39,10 @@ private:
     T& Get(int id);
     template<class TData>
     BaseLayerConfig<TStorage, TData>* FindLayer(const Engine::SceneComponent& config) {
-        return config.Object().Find<BaseLayerConfig<TStorage, TData>>();
+        for (auto* layer : config.Object().FindAll<BaseLayerConfig<TStorage, TData>>()) {
+            if (_loader.IsOwnLayer(*layer)) return layer;
+        }
+        return nullptr;
     }
     template<class TData>
     void Fill(const Engine::SceneComponent& config, const TData& data);

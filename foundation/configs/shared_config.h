@@ -45,6 +45,8 @@ public:
     }
     /// The same for an object that stands in the level.
     virtual void InitConfigData(Engine::SceneObject& instance) = 0;
+    /// Two kinds of view may show one match in one process, each with its layer configs on the same objects.
+    virtual bool IsOwnLayer(const Engine::SceneComponent& /*layerConfig*/) const { return true; }
 
 protected:
     virtual Engine::SceneObject* GetConfigObject(int id) = 0;

@@ -2,16 +2,17 @@
 #pragma once
 
 #include "engine/scenes/scene_component.h"
+#include "foundation/contracts/breakable.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-class BreakablePartAuthoring : public Engine::SceneComponent {
+class BreakablePartAuthoring : public Engine::SceneComponent, public IBreakableComponent {
 public:
     bool IsStatic = false; ///< as a piece, it stays where it is
     bool IsIndestructible = false;
 
     /// The players see no health of it.
-    bool HideBar() const { return _hideBar || IsIndestructible || _maxHp < 1; }
+    bool HideBar() const override { return _hideBar || IsIndestructible || _maxHp < 1; }
     void Bake(Engine::Baker& baker) override;
 
 private:

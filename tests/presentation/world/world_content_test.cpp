@@ -24,7 +24,7 @@ std::vector<std::string> PathsIn(const std::string& folder) {
 
 TEST(WorldContent, LoadsWithoutAMistake) {
     Tests::Player player;
-    for (const char* folder : {"Models", "Materials", "Heroes", "Looks", "Effects"}) {
+    for (const char* folder : {"Models", "Materials", "Heroes", "Looks", "Effects", "Views"}) {
         for (const std::string& path : PathsIn(folder)) {
             Referable* item = Assets::Load(path);
             ASSERT_NE(item, nullptr) << path;

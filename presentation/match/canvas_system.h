@@ -1,0 +1,114 @@
+// Keeps parts of the interface over points of the world: bars, markers, the titles of rooms. They are
+// anchored at the centre of their parent. What is off the screen can be moved to its edge, pointing the way.
+#pragma once
+
+#include "engine/core/event.h"
+#include "engine/core/flags.h"
+#include "engine/scenes/scene_object.h"
+
+namespace Engine {
+class Camera;
+namespace Ui {
+class Rect;
+}
+} // namespace Engine
+
+namespace Quarvel {
+
+enum class DisplayOptions {
+    None = 0,
+    ShowOnScreen = 1,
+    ShowOffScreen = 4,
+    ShowAngle = 8,
+    ShowStrictAngle = 24, ///< at the edge, the angle is that of the edge
+    FullyOnScreen = 32,
+    ShowDistanceFromCameraTarget = 64
+};
+ENUM_NAMES(DisplayOptions, None, ShowOnScreen, ShowOffScreen, ShowAngle, ShowStrictAngle, FullyOnScreen,
+           ShowDistanceFromCameraTarget);
+ENUM_FLAGS(DisplayOptions);
+
+struct ScreenPositionInfo {
+    glm::vec2 ScreenPosition{0}; ///< from the centre
+    bool IsOutOfView = false;
+    float Angle = 0; ///< degrees; 0 is to the right, 90 up
+    bool WasClamped = false;
+};
+
+/// `viewport` is the point as the camera projects it; the rest is in the canvas's units.
+ScreenPositionInfo PlaceOnScreen(glm::vec2 viewport, bool isBehindCamera, glm::vec2 offset,
+                                 glm::vec2 elementSize, glm::vec2 screenSize, DisplayOptions options);
+
+class ICanvasTargetObject {
+public:
+    virtual ~ICanvasTargetObject() = default;
+    virtual Engine::Ui::Rect& ElementRect() const = 0;
+    virtual glm::vec3 TargetPosition() const = 0;
+    virtual glm::vec2 TargetCanvasOffsetPosition() const { return {}; }
+    /// Others are passed over.
+    virtual bool IsActive() const { return true; }
+    virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
+};
+
+/// One that is told how it stands, and is moved only while it is visible.
+class ICanvasStateObject : public ICanvasTargetObject {
+public:
+    virtual void SetAngle(float /*degrees*/) {}
+    virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
+    virtual void SetOutOfView(bool /*isOutOfView*/) {}
+    virtual void SetVisible(bool isVisible) = 0;
+};
+
+/// On a canvas that has places of its own for such elements.
+class ICanvasRoots {
+public:
+    virtual ~ICanvasRoots() = default;
+    virtual Engine::Ui::Rect& MainRoot() const = 0;
+    virtual Engine::Ui::Rect& SafeRoot() const = 0;
+};
+
+class CanvasSystem final : public Engine::SceneComponent {
+public:
+    /// Its owner calls CustomLateUpdate; otherwise it does so itself, late in each frame.
+    bool IsCustom = false;
+
+    /// `cameraTarget` gives the point that the camera follows, if there is one.
+    void SetCamera(Engine::Camera* camera, std::function<std::optional<glm::vec3>()> cameraTarget = {});
+    /// The parents of the elements: one that covers the screen, and one within its safe area. Elements that
+    /// were bound before are forgotten.
+    void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot);
+    void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
+    Engine::Camera* Camera() const;
+
+    /// It is moved below its root, behind those that are there, and placed each frame while the subscription
+    /// is kept.
+    [[nodiscard]] Engine::Subscription Bind(ICanvasTargetObject& element, bool isInSafeArea = false);
+
+    /// From the centre of the main root.
+    glm::vec2 WorldToCanvas(const glm::vec3& position);
+    glm::vec2 ViewportPointToCanvas(glm::vec2 point);
+
+    void CustomLateUpdate();
+
+private:
+    struct Element {
+        ICanvasTargetObject* Target; ///< null once it is unbound
+        ICanvasStateObject* State;
+        bool IsInSafeArea;
+        bool IsPlaced = false;
+    };
+
+    void OnLateUpdate() override;
+    Engine::Ui::Rect& Root(bool isInSafeArea);
+    void Adopt(Element& element);
+    void Place(const Element& element);
+
+    Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
+    std::function<std::optional<glm::vec3>()> _cameraTarget;
+    std::vector<std::shared_ptr<Element>> _elements;
+    bool _isInited = false;
+
+    FIELDS(CanvasSystem, _camera, _container);
+};
+
+} // namespace Quarvel

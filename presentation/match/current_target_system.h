@@ -1,0 +1,44 @@
+// A hero has two bodies on the screen, his own and his ragdoll. This decides which of them is shown, blends
+// from the one to the other, and says for any entity which view stands for it now.
+#pragma once
+
+#include "engine/math/curve.h"
+#include "engine/reactive/property.h"
+#include "presentation/match/entity_view.h"
+
+namespace Quarvel {
+
+class CurrentTargetSystem {
+public:
+    CurrentTargetSystem(IPresentationOutput& output, float transitionTime,
+                        const Engine::Curve& transitionCurve);
+    ~CurrentTargetSystem();
+
+    void SetCharacter(int characterNetworkId, BaseEntityView& character, const ZoomParams& zoom);
+    /// From now on the match decides which body is shown; at first neither is.
+    void SetRagdoll(int characterNetworkId, int ragdollNetworkId, BaseEntityView& ragdoll);
+    /// Consumables and the objects of the level.
+    void SetEntity(int networkId, BaseEntityView& view);
+
+    /// Of a hero, the body that is shown, or his own while neither is. Null for an id that has no view.
+    BaseEntityView* GetTarget(int networkId) const;
+    /// The handler gets that view at once, and each time that it is another. Null for an id that has no view.
+    [[nodiscard]] Engine::Subscription OnTarget(int networkId,
+                                                std::function<void(BaseEntityView&)> handler) const;
+    /// It stays on the body that is shown. Null for all but heroes.
+    const CameraTarget* GetCameraTarget(int characterNetworkId) const;
+
+    void LayerUpdate();
+    void Dispose();
+
+private:
+    class CharacterListener;
+
+    IPresentationOutput& _output;
+    float _transitionTime;
+    Engine::Curve _transitionCurve;
+    std::map<int, std::unique_ptr<CharacterListener>> _listeners;
+    std::map<int, Engine::Ref<BaseEntityView>> _otherEntities;
+};
+
+} // namespace Quarvel

@@ -1,0 +1,119 @@
+// The one thing that every view of a match holds, and reaches all else by. The level's root owns it, so it is
+// there as long as any view is; after Dispose nothing of it runs.
+#pragma once
+
+#include "network/match/match_presentation_processor.h"
+#include "presentation/match/aim_target_system.h"
+#include "presentation/match/change_hero_system.h"
+#include "presentation/match/current_target_system.h"
+#include "presentation/match/match_entity_storage.h"
+#include "presentation/match/match_event_system.h"
+#include "presentation/match/match_input_system.h"
+#include "presentation/match/network_id_helper.h"
+#include "presentation/match/taunt_display_system.h"
+
+namespace Engine {
+class Scene;
+}
+
+namespace Quarvel {
+
+class CanvasSystem;
+class EffectsSystem;
+class EnvironmentPivot;
+
+/// The ways out of a match.
+class IMatchEndLogic {
+public:
+    virtual ~IMatchEndLogic() = default;
+    virtual void EndMatch(const ResultData& result) = 0;
+    /// Looks for the next one.
+    virtual void StartMatch() = 0;
+    virtual void ShowSettings() = 0;
+    virtual void ErrorReconnectMatch() = 0;
+};
+
+/// Where the heroes stand when the match is over; on a root object of the level.
+class IClearFieldOnFinishData {
+public:
+    virtual ~IClearFieldOnFinishData() = default;
+    virtual std::vector<glm::vec3> HeroesPivots() const = 0;
+    /// Loose objects nearer than this to one of them are hidden.
+    virtual float DisableRadius() const = 0;
+};
+
+/// On an object of the level that must make room for them.
+class IClearedOnFinish {
+public:
+    virtual ~IClearedOnFinish() = default;
+    /// Otherwise only its renderers go, and only where it is in the way.
+    virtual bool IsAlwaysCleared() const { return false; }
+};
+
+class MatchFacade final : public IAnalyticTracker {
+public:
+    /// Unless the level has an EnvironmentPivot on a root object, it gets its battle content. Throws when
+    /// there is neither.
+    static MatchFacade& Create(DependencyManager& services, Engine::Scene& level,
+                               std::shared_ptr<MatchPresentationProcessor> match,
+                               std::shared_ptr<IMatchEndLogic> endLogic);
+
+    /// Makes the views of all entities and starts them. It comes before the first snapshot.
+    void CompleteInit();
+    void Dispose();
+
+    EnvironmentPivot& Environment;
+    NetworkIdHelper Helper;
+    UpdateGroups Groups;
+    MatchEventSystem Events;
+    ChangeHeroSystem Heroes;
+    AimTargetSystem AimTarget;
+    TauntDisplaySystem Taunts;
+    CurrentTargetSystem CurrentTarget;
+    CanvasSystem& Canvas;
+    MatchInputSystem InputProvider;
+    MatchEntityStorage Entities;
+    EffectsSystem& Effects;
+
+    MatchPresentationProcessor& Match() const { return *_currentMatch; }
+    IMatchEndLogic& EndLogic() const { return *_endLogic; }
+    IPresentationInput& Input() const { return Match().Handler().Input(); }
+    IPresentationOutput& Output() const { return Match().Handler().Output(); }
+    /// Milliseconds of the match, as the views show it.
+    int CurrentTime() const { return Match().Handler().Mehanic().CurrentTime(); }
+    /// The local player, and his team.
+    int PlayerNetworkId() const { return Output().PlayerNetworkId(); }
+    Team GetLocalPlayerTeam() const { return Helper.GetTeam(PlayerNetworkId()); }
+
+    /// The watch hears of that entity as long as the subscription is kept. Nothing for an id of 0 or below.
+    [[nodiscard]] Engine::Subscription Bind(int networkId, ISyncOutputComponent& watch) const;
+
+    // Neither is raised once the match is over.
+    Engine::Event<bool> OnConnectStatus;
+    Engine::Event<bool> OnGameStatus; ///< true once the local player has spawned
+    void SetGameStatus(bool isStarted);
+
+    Values TrackValues() override;
+
+private:
+    friend class EnvironmentPivot;
+
+    MatchFacade(DependencyManager& services, EnvironmentPivot& environment,
+                std::shared_ptr<MatchPresentationProcessor> match, std::shared_ptr<IMatchEndLogic> endLogic);
+
+    void OnState(MatchState state);
+    void ClearFieldOnFinish();
+    void Update();
+    void LateUpdate();
+    void FixedUpdate();
+    bool IsRunning() const { return _isComplete && Match().NeedUpdate(); }
+
+    DependencyManager& _services;
+    std::shared_ptr<MatchPresentationProcessor> _currentMatch;
+    std::shared_ptr<IMatchEndLogic> _endLogic;
+    Engine::DisposableList _disposables;
+    bool _isComplete = false; ///< from CompleteInit to Dispose
+    bool _isFinished = false;
+};
+
+} // namespace Quarvel

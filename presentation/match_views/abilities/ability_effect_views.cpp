@@ -1,0 +1,181 @@
+// Abilities that play effects, and those that change how their hero looks.
+#include "presentation/match_views/abilities/ability_effect_views.h"
+
+#include "engine/scenes/scene.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(BaseAbilityWithEffectViewComponent);
+
+void BaseAbilityWithEffectViewComponent::ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) {
+    using enum EAbilityUsageTrigger;
+    const LoadedEffect& effect = GetEffect(trigger == Activated     ? _activatedEffect
+                                           : trigger == Deactivated ? _deactivatedEffect
+                                           : trigger == Triggered   ? _triggeredEffect
+                                                                    : EffectPrefix());
+    for (const auto& fx : effect.Fx()) {
+        if (fx->IsWorldObject()) fx->PlaceAt(Object().Position(), Object().Rotation());
+    }
+    effect.Play();
+}
+
+/// Its effect is on for as long as the ability is.
+class AbilityFxViewComponent : public BaseAbilityViewComponent {
+protected:
+    void Init() override {
+        BaseAbilityViewComponent::Init();
+        Actualize(false);
+    }
+    void ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) override {
+        if (trigger == EAbilityUsageTrigger::Activated || trigger == EAbilityUsageTrigger::Deactivated)
+            Actualize(trigger == EAbilityUsageTrigger::Activated);
+    }
+    virtual void Actualize(bool isActivated) {
+        isActivated ? GetEffect(_activeEffect).Play() : GetEffect(_activeEffect).Stop();
+    }
+
+private:
+    EffectPrefix _activeEffect;
+
+public:
+    FIELDS_OF(AbilityFxViewComponent, BaseAbilityViewComponent, _activeEffect);
+};
+REGISTER_CONTENT(AbilityFxViewComponent);
+
+/// The hero glows as well, and less so towards the end.
+class FortifyViewComponent final : public AbilityFxViewComponent {
+public:
+    FortifyViewComponent() {
+        _duration.On<"RemainingDuration">([this](float remaining) {
+            if (remaining < _fadeOutDuration) Glow(remaining / _fadeOutDuration);
+        });
+    }
+
+private:
+    void Actualize(bool isActivated) override {
+        AbilityFxViewComponent::Actualize(isActivated);
+        Glow(isActivated);
+    }
+    void Glow(float strength) {
+        for (const auto& renderer : Character->RuntimeInfo()->MainRenderers()) {
+            renderer->Overrides.SetColor("_FresnelColor", strength > 0 ? _color : Color::Black);
+            renderer->Overrides.SetFloat("_FresnelPower", strength * _power);
+        }
+    }
+
+    Color _color;
+    float _fadeOutDuration = 0.5f;
+    float _power = 0;
+    FIELDS_OF(FortifyViewComponent, AbilityFxViewComponent, _color, _fadeOutDuration, _power);
+
+    Watch<IDurationOutputComponent> _duration{*this};
+};
+REGISTER_CONTENT(FortifyViewComponent);
+
+class BlinkAbilityViewComponent final : public BaseAbilityViewComponent {
+public:
+    BlinkAbilityViewComponent() {
+        _blink.On<"IsActivated">([this](bool isActivated) {
+            if (std::exchange(_lastBlinkEnabledValue, isActivated) == isActivated) return;
+            Character->RuntimeInfo()->SetIsInBlink(isActivated);
+            isActivated ? ProcessUsageStart() : ProcessUsageEnd();
+        });
+    }
+
+    void ProcessUsageStart() { PlayEffect(_usageStartEffect); }
+    void ProcessUsageEnd() { PlayEffect(_usageEndEffect); }
+    ACTIONS(BlinkAbilityViewComponent, ProcessUsageStart, ProcessUsageEnd);
+
+private:
+    struct UsageEffectSettings {
+        EffectPrefix Effect;
+        glm::vec3 PositionOffset{0}; ///< in the world
+        FIELDS(UsageEffectSettings, Effect, PositionOffset);
+    };
+
+    void Init() override {
+        BaseAbilityViewComponent::Init();
+        GetEffect(_usageStartEffect.Effect);
+        GetEffect(_usageEndEffect.Effect);
+    }
+    void PlayEffect(const UsageEffectSettings& settings) {
+        const SceneObject& hero = *Character->RuntimeInfo()->Transform;
+        GetEffect(settings.Effect).PlaceAt(hero.Position() + settings.PositionOffset, hero.Rotation());
+        GetEffect(settings.Effect).Play();
+    }
+
+    UsageEffectSettings _usageStartEffect, _usageEndEffect;
+    FIELDS_OF(BlinkAbilityViewComponent, BaseAbilityViewComponent, _usageStartEffect, _usageEndEffect);
+
+    Watch<IBlinkAbilityOutputComponent> _blink{*this};
+    bool _lastBlinkEnabledValue = false;
+};
+REGISTER_CONTENT(BlinkAbilityViewComponent);
+
+/// Allies see the hero as a ghost, enemies not at all.
+class InvisibleAbilityViewComponent final : public BaseAbilityViewComponent {
+public:
+    InvisibleAbilityViewComponent() {
+        _invisible.On<"InvisibleEnabled">([this](bool isOn) {
+            if (std::exchange(_isOn, isOn) == isOn) return;
+            isOn ? Vanish() : Return();
+            if (const Ref<SceneObject>& effect = isOn ? _enterFx : _exitFx) {
+                effect->SetActive(false);
+                effect->SetActive(true);
+            }
+        });
+    }
+
+private:
+    void Create() override {
+        for (auto [original, effect] :
+             {std::pair(_enableEffectPrefab, &_enterFx), std::pair(_disableEffectPrefab, &_exitFx)}) {
+            if (!original) continue;
+            *effect = &Instantiate(*original, &Object());
+            (*effect)->SetActive(false);
+        }
+    }
+
+    bool IsSeenByEnemy() const {
+        return Facade().GetLocalPlayerTeam() != Facade().Helper.GetTeam(PlayerNetworkId);
+    }
+
+    /// The materials are noted only now: other views change them after this one has started.
+    void Vanish() {
+        const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+        for (const auto* renderers :
+             {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
+            for (const Ref<Renderer>& renderer : *renderers) {
+                _defaultMaterials.emplace_back(renderer,
+                                               std::exchange(renderer->Materials, _invisibleMaterials));
+                if (IsSeenByEnemy()) renderer->SetEnabled(false);
+            }
+        }
+    }
+
+    void Return() {
+        for (; !_defaultMaterials.empty(); _defaultMaterials.pop_back()) {
+            const auto& [renderer, materials] = _defaultMaterials.back();
+            if (!renderer) continue;
+            renderer->Materials = materials;
+            if (IsSeenByEnemy()) renderer->SetEnabled(true);
+        }
+    }
+
+    Renderer::MaterialList _invisibleMaterials;
+    Ref<SceneObject> _enableEffectPrefab, _disableEffectPrefab; ///< they play when they become active
+    CharacterRuntimeInfo::Renderers _invisibilityParts;         ///< besides the hero's
+    FIELDS_OF(InvisibleAbilityViewComponent, BaseAbilityViewComponent, _invisibleMaterials,
+              _enableEffectPrefab, _disableEffectPrefab, _invisibilityParts);
+
+    Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+    std::vector<std::pair<Ref<Renderer>, Renderer::MaterialList>> _defaultMaterials;
+    Ref<SceneObject> _enterFx, _exitFx;
+    bool _isOn = false;
+};
+REGISTER_CONTENT(InvisibleAbilityViewComponent);
+
+} // namespace Quarvel

@@ -1,0 +1,65 @@
+#include "presentation/match_views/abilities/ability_view.h"
+
+#include "engine/math/rotation.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(WeaponViewSettings);
+REGISTER_CONTENT(BaseAbilityViewComponent);
+
+const WeaponViewSettings& BaseWeaponViewComponent::WeaponSettings() const {
+    return *Ref(Object().Find<WeaponViewSettings>());
+}
+
+bool BaseWeaponViewComponent::IsLocal() const {
+    return PlayerNetworkId == Facade().PlayerNetworkId();
+}
+
+void BaseWeaponViewComponent::Init() {
+    std::vector<Renderer*> renderers = Object().FindAllInTree<Renderer>(Inactive::Include);
+    _renderers.assign(renderers.begin(), renderers.end());
+    Show(true);
+    Deactivate();
+}
+
+void BaseWeaponViewComponent::Show(bool isShown) {
+    Object().SetActive(isShown);
+    if (std::exchange(_isShown, isShown) == isShown || !Character) return;
+    CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+    isShown ? hero.RegisterRenderers(_renderers) : hero.UnregisterRenderers(_renderers);
+}
+
+void BaseWeaponViewComponent::Activate() {
+    BaseAbilitySlotView::Activate();
+    Show(true);
+}
+
+void BaseWeaponViewComponent::Deactivate() {
+    BaseAbilitySlotView::Deactivate();
+    if (WeaponSettings().HideWhenInactive) Show(false);
+}
+
+BaseAbilityViewComponent::BaseAbilityViewComponent() {
+    _usage.On<"UsageTrigger">([this](int value) {
+        auto trigger = static_cast<EAbilityUsageTrigger>(value);
+        if (trigger == EAbilityUsageTrigger::Activated)
+            Facade().Events.UseAbilityEvent(PlayerNetworkId, EntityNetworkId());
+        ProcessUsageTriggerInternal(trigger);
+    });
+}
+
+void BaseAbilityViewComponent::Init() {
+    _fxAssistant.emplace(Facade(), EntityNetworkId(), &Object());
+    Object().LocalPosition = _slotSettings.LocalPosition;
+    Object().LocalRotation = Math::FromEuler(_slotSettings.LocalRotation);
+    Deactivate();
+}
+
+void BaseAbilityViewComponent::OnDisposing() {
+    if (_fxAssistant) _fxAssistant->Dispose();
+}
+
+} // namespace Quarvel

@@ -1,0 +1,72 @@
+// What the views of all weapons, and of all other abilities, have in common.
+#pragma once
+
+#include "presentation/match/effects_system.h"
+#include "presentation/match_views/characters/character_view.h"
+
+namespace Quarvel {
+
+/// On a weapon's model, in a match and outside.
+class WeaponViewSettings final : public Engine::SceneComponent {
+public:
+    Engine::Ref<Engine::SceneObject> BulletStartPoint; ///< the muzzle
+    Quarvel::SkeletonSlot SkeletonSlot = Quarvel::SkeletonSlot::ItemRight;
+    bool HideWhenInactive = false;
+    Engine::Ref<Engine::MeshRenderer> Renderer;
+    FIELDS(WeaponViewSettings, BulletStartPoint, SkeletonSlot, HideWhenInactive, Renderer);
+};
+
+/// While it is seen, its renderers count as the hero's, and hide and fade with him.
+class BaseWeaponViewComponent : public BaseAbilitySlotView {
+public:
+    SkeletonSlot Slot() const override { return WeaponSettings().SkeletonSlot; }
+    void Activate() override;
+    void Deactivate() override;
+
+protected:
+    // Who overrides one of these calls it first.
+    void Init() override;
+    void OnDisposing() override { Show(false); }
+
+    const WeaponViewSettings& WeaponSettings() const;
+    bool IsLocal() const;
+
+private:
+    void Show(bool isShown);
+
+    CharacterRuntimeInfo::Renderers _renderers;
+    bool _isShown = false;
+};
+
+class BaseAbilityViewComponent : public BaseAbilitySlotView {
+public:
+    BaseAbilityViewComponent();
+    SkeletonSlot Slot() const override { return _slotSettings.SkeletonSlot; }
+
+protected:
+    // Who overrides one of these calls it first.
+    void Init() override;
+    void OnDisposing() override;
+
+    virtual void ProcessUsageTriggerInternal(EAbilityUsageTrigger /*trigger*/) {}
+    /// One of the ability's own, hung below the view unless it is a world object.
+    const LoadedEffect& GetEffect(ContentPrefixSettings prefix) {
+        return _fxAssistant->GetEffect(_abilityId, prefix);
+    }
+
+    Watch<IAbilityUsageStateOutputComponent> _usage{*this};
+
+private:
+    struct SlotSettings {
+        Quarvel::SkeletonSlot SkeletonSlot = Quarvel::SkeletonSlot::None;
+        glm::vec3 LocalPosition{0};
+        glm::vec3 LocalRotation{0}; ///< degrees
+        FIELDS(SlotSettings, SkeletonSlot, LocalPosition, LocalRotation);
+    };
+
+    SlotSettings _slotSettings;
+    std::optional<LoadableEffectsAssistant> _fxAssistant;
+    FIELDS(BaseAbilityViewComponent, _slotSettings);
+};
+
+} // namespace Quarvel

@@ -1,0 +1,141 @@
+#include "presentation/match_views/camera/game_camera.h"
+
+#include <numbers>
+
+#include "client/services/application/application_service.h"
+#include "engine/math/steering.h"
+#include "engine/random/random.h"
+#include "engine/rendering/light.h"
+#include "engine/rendering/stage.h"
+#include "engine/time/frame_loop.h"
+#include "presentation/match/canvas_system.h"
+#include "presentation/match/environment_pivot.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(GameCameraViewComponent);
+
+GameCameraViewComponent::GameCameraViewComponent() : MatchView(Target::LocalPlayer) {
+    _player.On<"State">([this](PlayerState) { UpdateTarget(); });
+    _hero.On<"HeroNetworkId">([this](int) { UpdateTarget(); });
+}
+
+void GameCameraViewComponent::Init() {
+    auto target = [this] { return Facade().CurrentTarget.GetCameraTarget(_targetId); };
+    Facade().Canvas.SetCamera(_camera.Get(), [target] {
+        return target() ? std::optional(target()->CameraFollowPosition()) : std::nullopt;
+    });
+    Disposables += Facade().InputProvider.OnRotate.Subscribe([this](float angle, bool force) {
+        _cameraAngle = angle;
+        _forceImmediateUpdate |= force;
+    });
+    _defaultFov = _camera->FieldOfView;
+    _camera->ClearColor = CurrentFogColor();
+    _camera->ClearColor.A = 1;
+    _camera->ShadowFit = ShadowFit::Stable;
+
+    CameraTarget start{Facade().Environment.GetCameraTarget(Facade().GetLocalPlayerTeam())};
+    if (!start.Transform)
+        throw std::runtime_error("the level has no camera pivot for the local player's team");
+    _cameraAngle = Math::ToEuler(start.CameraFollowRotation()).y;
+    _forceImmediateUpdate = true;
+    Follow(start, _zoomParams);
+    Join(UpdateGroup::Camera, [this, target] {
+        if (EnableCamera()) Follow(*target(), target()->ZoomParams);
+    });
+}
+
+void GameCameraViewComponent::UpdateTarget() {
+    if (_player.Last<"State">() != PlayerState::Live) return;
+    _targetId = _hero.Last<"HeroNetworkId">();
+    _forceImmediateUpdate = true;
+}
+
+bool GameCameraViewComponent::EnableCamera() const {
+    PlayerState state = _player.Last<"State">();
+    return Facade().CurrentTarget.GetCameraTarget(_targetId) && state != PlayerState::Wait &&
+           state != PlayerState::FirstSpawn;
+}
+
+void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParams& zoom) {
+    bool isImmediate = std::exchange(_forceImmediateUpdate, false);
+    if (isImmediate) _velocities = {};
+    glm::vec3 followed = target.CameraFollowPosition();
+    UpdateShake();
+    UpdateBoom(zoom, isImmediate);
+    UpdateFieldOfView(isImmediate ? 0 : glm::distance(_prevTargetPosition, followed));
+    _prevTargetPosition = followed;
+
+    glm::vec3 position = followed + _shakeOffset;
+    if (!isImmediate)
+        position.y =
+            Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y, _yPositionSmoothTime,
+                             _yPositionSmoothMaxSpeed, static_cast<float>(MainLoop().Clock.DeltaTime));
+    _targetHolder->SetPosition(position);
+    MainStage().Globals.SetVector("LocalCharacterPos", {followed, 0});
+}
+
+void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {
+    float yaw = _cameraAngle, slope = zoom.slope, height = zoom.Height(), offset = zoom.offset;
+    if (!isImmediate) {
+        auto time = static_cast<float>(MainLoop().Clock.RealDeltaTime);
+        yaw = Math::SmoothDampAngle(Math::ToEuler(_targetHolder->Rotation()).y, yaw, _velocities.Direction,
+                                    _rotationConfig->DirectionSmoothTime, _rotationConfig->DirectionMaxSpeed,
+                                    time);
+        slope = Math::SmoothDampAngle(Math::ToEuler(_offsetHolder->LocalRotation).x, slope, _velocities.Slope,
+                                      _slopeSmoothTime, _slopeMaxSpeed, time);
+        height = Math::SmoothDamp(_cameraHolder->LocalPosition.z, height, _velocities.Height,
+                                  _heigthSmoothTime, _heigthMaxSpeed, time);
+        offset = Math::SmoothDamp(_offsetHolder->LocalPosition.z, offset, _velocities.Offset,
+                                  _offsetSmoothTime, _offsetMaxSpeed, time);
+    }
+    _targetHolder->SetRotation(Math::FromEuler({0, yaw, 0}));
+    _offsetHolder->LocalRotation = Math::FromEuler({slope, 0, 0});
+    _offsetHolder->LocalPosition = {0, 0, offset};
+    _cameraHolder->LocalPosition = {0, 0, height};
+}
+
+void GameCameraViewComponent::UpdateFieldOfView(float distance) {
+    auto time = static_cast<float>(MainLoop().Clock.DeltaTime);
+    if (time <= 0) return;
+    float goal = _defaultFov * _velocityToFOVCurve.Evaluate(distance / time);
+    _camera->FieldOfView = glm::mix(_camera->FieldOfView, goal, Math::Clamp01(_fovSmooth));
+}
+
+void GameCameraViewComponent::Shake(const glm::vec3& shakeSourcePosition, ShakePower level) {
+    float power = _shakeLevelSettings.contains(level) ? _shakeLevelSettings[level] : 1;
+    power *= Math::Clamp01(1 - glm::distance(_camera->Object().Position(), shakeSourcePosition) /
+                                   _maxShakeDistance);
+    if (_shake && power < _shake->Power) return;
+    auto phase = [] { return Random::Range(0.0f, 2 * std::numbers::pi_v<float>); };
+    _shake = {.Power = power,
+              .Time = power * Random::Range(_minShakeTime, _maxShakeTime),
+              .Phases = {phase(), phase(), phase()}};
+}
+
+void GameCameraViewComponent::UpdateShake() {
+    if (!_shake) {
+        _shakeOffset = {};
+        return;
+    }
+    _shake->Timer += static_cast<float>(MainLoop().Clock.DeltaTime);
+    if (_shake->Time <= _shake->Timer) return _shake.reset();
+    float progress = _shake->Timer / _shake->Time;
+    _shakeOffset =
+        _shakeAmplitude * glm::sin(_shake->Phases + _shakePeriod * progress) * (1 - progress) * _shake->Power;
+}
+
+/// Beside a camera: draws as many pixels as the player's settings say.
+class CameraResolutionScale final : public SceneComponent, public Injectable {
+    void OnLateUpdate() override {
+        auto* application = TryUse<ApplicationService>();
+        Object().Find<Camera>()->ResolutionScale =
+            application ? static_cast<float>(application->ResolutionScale()) / 100 : 1;
+    }
+};
+REGISTER_CONTENT(CameraResolutionScale);
+
+} // namespace Quarvel

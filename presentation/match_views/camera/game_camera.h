@@ -1,0 +1,70 @@
+// The local player's camera: it waits at his team's pivot, then follows his hero from behind, and shakes.
+#pragma once
+
+#include "engine/math/curve.h"
+#include "engine/rendering/camera.h"
+#include "foundation/contracts/character_settings.h"
+#include "presentation/match/entity_view.h"
+
+namespace Quarvel {
+
+enum class ShakePower { None, Low, Normal, Strong };
+ENUM_NAMES(ShakePower, None, Low, Normal, Strong);
+
+class GameCameraViewComponent final : public MatchView {
+public:
+    GameCameraViewComponent();
+
+    /// Weaker with the distance. It never cuts a stronger shake short.
+    void Shake(const glm::vec3& shakeSourcePosition, ShakePower power);
+    /// Whether it follows a hero.
+    bool EnableCamera() const;
+
+private:
+    struct RunningShake {
+        float Power, Time, Timer = 0;
+        glm::vec3 Phases;
+    };
+
+    void Init() override;
+    void UpdateTarget();
+    void Follow(const CameraTarget& target, const ZoomParams& zoom);
+    void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
+    void UpdateFieldOfView(float distance);
+    void UpdateShake();
+
+    Engine::Ref<Engine::Camera> _camera;
+    ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
+    /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
+    Engine::Ref<Engine::SceneObject> _targetHolder, _offsetHolder, _cameraHolder;
+    Engine::Ref<SmoothRotationConfig> _rotationConfig;
+    float _slopeSmoothTime = 0.1f, _slopeMaxSpeed = 360;
+    float _heigthSmoothTime = 0.1f, _heigthMaxSpeed = 10;
+    float _offsetSmoothTime = 0.1f, _offsetMaxSpeed = 10;
+    float _yPositionSmoothTime = 0.2f, _yPositionSmoothMaxSpeed = 7;
+    float _maxShakeDistance = 10;
+    glm::vec3 _shakeAmplitude{1}, _shakePeriod{1};
+    float _minShakeTime = 0.2f, _maxShakeTime = 1;
+    std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
+    Engine::Curve _velocityToFOVCurve{{{0, 1}}};
+    float _fovSmooth = 0.1f;
+
+    Watch<IPlayerOutputComponent> _player{*this};
+    Watch<ICurrentHeroOutputComponent> _hero{*this};
+    int _targetId = 0;
+    bool _forceImmediateUpdate = false;
+    float _cameraAngle = 0, _defaultFov = 0;
+    glm::vec3 _prevTargetPosition{0}, _shakeOffset{0};
+    struct Velocities {
+        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
+    } _velocities;
+    std::optional<RunningShake> _shake;
+
+    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _targetHolder, _offsetHolder, _cameraHolder,
+           _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed,
+           _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime, _yPositionSmoothMaxSpeed,
+           _maxShakeDistance, _shakeAmplitude, _shakePeriod, _minShakeTime, _maxShakeTime,
+           _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth);
+};
+
+} // namespace Quarvel

@@ -1,0 +1,120 @@
+// Plays a hero's animation from the parameters that the match sends, and adds those that the client can tell
+// by itself: a flinch when he is hit, a recoil when he shoots.
+#include "engine/core/flags.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/contracts/animation_controller.h"
+#include "foundation/contracts/character_settings.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/character_view.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+enum class EAssistantAnimation { None = 0, Shooting = 1, Hit = 2 };
+ENUM_NAMES(EAssistantAnimation, None, Shooting, Hit);
+
+class CharacterAnimationViewComponent final : public MatchView, public IAnimatedBody {
+    using Type = EAnimationParameterType;
+
+public:
+    CharacterAnimationViewComponent() : MatchView(Target::Character) {}
+
+    void SetTrigger(EAnimationParameter trigger) override {
+        if (_runtimeController && _runtimeController->HasParameter(trigger))
+            _runtimeController->SetTrigger(trigger);
+    }
+
+private:
+    void Init() override {
+        if (!IsEnabled() || !_controller) return;
+        _runtimeController = _controller->Create();
+        _character = Object().Find<BaseBodyView>();
+        FollowParameters();
+        _hp.On<"Hp">([this](int hp) { SetHp(hp); });
+        if (HasAny(_assistantAnimationComponents, EAssistantAnimation::Shooting)) FollowShots();
+        Disposables += Facade().Taunts.OnShowTaunt(PlayerNetworkId, [this](int taunt, bool isNew) {
+            if (taunt != 0 && isNew && _lastHp > 0 && Object().IsActive())
+                SetTrigger(EAnimationParameter::Taunt);
+        });
+        Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
+    }
+
+    void OnEnable() override { _forceVisible = true; }
+
+    void FollowParameters() {
+        IAnimationRuntimeController& runtime = *_runtimeController;
+        _parameters.On<"TriggerParameters">([&runtime](int index, bool isSet) {
+            int id = runtime.GetParameterId(Type::Trigger, index);
+            isSet ? runtime.SetTrigger(id) : runtime.ResetTrigger(id);
+        });
+        _parameters.On<"BoolParameters">([&runtime](int index, bool value) {
+            runtime.SetBool(runtime.GetParameterId(Type::Boolean, index), value);
+        });
+        _parameters.On<"IntParameters">([&runtime](int index, int value) {
+            runtime.SetInt(runtime.GetParameterId(Type::Integer, index), value);
+        });
+        _parameters.On<"FloatParameters">([&runtime](int index, float value) {
+            runtime.SetFloat(runtime.GetParameterId(Type::Float, index), value);
+        });
+    }
+
+    void FollowShots() {
+        _fire.On<"Shot">([this](const ShotParams&) {
+            if (_runtimeController->HasParameter(EAnimationParameter::Fire))
+                _runtimeController->SetTrigger(EAnimationParameter::Fire);
+        });
+        if (!_runtimeController->HasParameter(EAnimationParameter::IsFiring)) return;
+        auto updateFiring = [this](const auto&) {
+            const auto& targets = _targets.Last<"TargetNetworkIds">();
+            bool isFiring =
+                targets && !targets->empty() && _modifier.Last<"WeaponModifierEnablePercent">() > 0;
+            if (std::exchange(_isFiring, isFiring) != isFiring)
+                _runtimeController->SetBool(EAnimationParameter::IsFiring, isFiring);
+        };
+        _targets.On<"TargetNetworkIds">(updateFiring);
+        _modifier.On<"WeaponModifierEnablePercent">(updateFiring);
+    }
+
+    void SetHp(int hp) {
+        bool isHit = std::exchange(_lastHp, hp) > hp &&
+                     HasAny(_assistantAnimationComponents, EAssistantAnimation::Hit);
+        double now = MainLoop().Clock.RealTime;
+        if (!isHit || now <= _nextAvailableHitTime) return;
+        _nextAvailableHitTime = now + _animationGameplaySettingsPreset->HitAnimationCooldown;
+        _runtimeController->SetTrigger(EAnimationParameter::Hit);
+    }
+
+    /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
+    void LayerUpdate() {
+        if (_lastHp < 1) return;
+        _runtimeController->Update(static_cast<float>(MainLoop().Clock.DeltaTime));
+        const CharacterRuntimeInfo& info = *_character->RuntimeInfo();
+        auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
+        if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen))
+            info.SetResult(_runtimeController->LastSimulationResult());
+    }
+
+    Ref<BaseAnimationController> _controller;
+    Ref<QuarvelAnimationGameplaySettingsPreset> _animationGameplaySettingsPreset;
+    EAssistantAnimation _assistantAnimationComponents{};
+
+    Watch<IAnimationParametersOutputComponent> _parameters{*this};
+    Watch<IHpOutputComponent> _hp{*this};
+    Watch<IWeaponFireOutputComponent> _fire{*this};
+    Watch<IWeaponModifierEnablePercentOutputComponent> _modifier{*this};
+    Watch<ICurrentTargetsOutputComponent> _targets{*this};
+
+    std::unique_ptr<IAnimationRuntimeController> _runtimeController;
+    Ref<BaseBodyView> _character;
+    int _lastHp = 0;
+    double _nextAvailableHitTime = 0;
+    bool _isFiring = true;
+    bool _forceVisible = false;
+
+    FIELDS(CharacterAnimationViewComponent, _controller, _animationGameplaySettingsPreset,
+           _assistantAnimationComponents);
+};
+REGISTER_CONTENT(CharacterAnimationViewComponent);
+
+} // namespace Quarvel

@@ -1,0 +1,123 @@
+#include "presentation/match_views/characters/character_view.h"
+
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(AimTargetViewComponent);
+REGISTER_CONTENT(CharacterViewComponent);
+REGISTER_CONTENT(RagdollViewComponent);
+
+void AimTargetViewComponent::Init(CharacterRuntimeInfo& info) {
+    SceneObject* bone = info.TryGetTransform(_slot);
+    _aimTransform = bone ? bone : info.Transform;
+}
+
+glm::vec3 AimTargetViewComponent::TargetPosition() const {
+    return (_aimTransform ? *_aimTransform : Object()).WorldMatrix() * glm::vec4(_offset, 1);
+}
+
+// ---- either body
+
+BaseCharacterInfo& BaseBodyView::LoadView(MatchEntityStorage& entities, int skinId) {
+    _skinId = skinId;
+    _view = &entities.LoadEntity({skinId, _prefixSettings.Prefix});
+    _view->MoveTo(Object(), Keep::Local);
+    _info = _view->FindInTree<BaseCharacterInfo>(Inactive::SkipBelow);
+    _aimTarget = _view->FindInTree<AimTargetViewComponent>(Inactive::SkipBelow);
+    _info->Init(CharacterStateType::Core);
+    return *_info;
+}
+
+void BaseBodyView::UnloadView() {
+    Facade().Entities.UnloadEntity({_skinId, _prefixSettings.Prefix}, std::exchange(_view, {}).Get());
+    _info = {};
+    _aimTarget = {};
+}
+
+glm::vec3 BaseBodyView::TargetPosition() const {
+    return _aimTarget ? _aimTarget->TargetPosition() : Object().Position();
+}
+
+// ---- the hero
+
+void BaseAbilitySlotView::SetData(int abilityId, BaseBodyView& character) {
+    _abilityId = abilityId;
+    Character = &character;
+}
+
+void BaseAbilitySlotView::Activate() {
+    for (MatchView* view : Object().FindAll<MatchView>())
+        view->Bind();
+}
+
+void BaseAbilitySlotView::Deactivate() {
+    for (MatchView* view : Object().FindAll<MatchView>())
+        view->Unbind();
+}
+
+CharacterViewComponent::CharacterViewComponent() : BaseBodyView(Target::Character) {
+    _active.On<"WeaponNetworkId">([this](int weapon) { SetWeapon(weapon); });
+    _active.On<"ActiveAbilityNetworkIds">([this](const std::optional<std::vector<int>>& abilities) {
+        if (abilities) SetActiveAbilities(*abilities);
+    });
+}
+
+void CharacterViewComponent::SetWeapon(int networkId) {
+    if (_allViewComponents.contains(_activeWeaponId)) _allViewComponents[_activeWeaponId]->Deactivate();
+    if (_allViewComponents.contains(networkId)) _allViewComponents[networkId]->Activate();
+    _activeWeaponId = networkId;
+}
+
+void CharacterViewComponent::SetActiveAbilities(const std::vector<int>& networkIds) {
+    for (const auto& [id, view] : _allViewComponents) {
+        bool is = std::ranges::count(networkIds, id), was = std::ranges::count(_activeAbilityNetworkIds, id);
+        if (is != was) is ? view->Activate() : view->Deactivate();
+    }
+    _activeAbilityNetworkIds = networkIds;
+}
+
+// ---- his ragdoll
+
+RagdollViewComponent::RagdollViewComponent() {
+    _pose.On<"Bones">([this](int index, const glm::quat& rotation) { _rotations.at(index) = rotation; });
+}
+
+void RagdollViewComponent::Init() {
+    CharacterRuntimeInfo& info = *_info->RuntimeInfo();
+    info.IsRagdoll = true;
+    for (IHiddenOnRagdoll* part : Object().FindAllInTree<IHiddenOnRagdoll>(Inactive::Include))
+        dynamic_cast<SceneComponent&>(*part).Object().SetActive(false);
+
+    std::map<int, glm::quat> adjustments;
+    _info->TryGetBoneAdjustments(_mainBoneAdjustment, adjustments);
+    std::map<int, int> boneIds = _info->RagdollSyncToBoneIdMap();
+    _bones.clear();
+    for (SceneObject* object : Object().Tree(Inactive::Include)) {
+        for (auto [index, id] : boneIds) {
+            if (info.TryGetTransform(id) != object) continue;
+            _bones.push_back(
+                {index, object,
+                 adjustments.contains(id) ? _mainBoneAdjustment * adjustments[id] : _mainBoneAdjustment});
+        }
+    }
+    Join(UpdateGroup::Animation, [this] { Pose(); });
+}
+
+void RagdollViewComponent::Pose() {
+    if (!IsStarted() || !IsRunning()) return;
+    // The root goes along, for whoever follows it.
+    Object().SetPosition(_place.Last<"Position">());
+    if (SceneObject* main = _info->MainBone()) {
+        main->SetPosition(_place.Last<"Position">());
+        main->SetRotation(_place.Last<"Rotation">() * _mainBoneAdjustment);
+    }
+    for (const Bone& bone : _bones) {
+        if (const auto& rotation = _rotations.at(bone.SyncIndex))
+            bone.Transform->SetRotation(*rotation * bone.Adjustment);
+    }
+}
+
+} // namespace Quarvel

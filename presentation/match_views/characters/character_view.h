@@ -1,0 +1,124 @@
+// The two bodies of a hero, and the weapons and abilities that he switches on and off.
+#pragma once
+
+#include "foundation/configs/effect_settings.h"
+#include "foundation/contracts/animation_parameters.h"
+#include "foundation/contracts/character.h"
+#include "presentation/match/entity_view.h"
+#include "presentation/match_views/effects/effect_prefix.h"
+
+namespace Quarvel {
+
+class MatchEntityStorage;
+
+/// On a hero's model: the point at which others aim.
+class AimTargetViewComponent final : public BaseCharacterComponent {
+public:
+    void Init(CharacterRuntimeInfo& info) override;
+    glm::vec3 TargetPosition() const;
+
+private:
+    glm::vec3 _offset{0};
+    SkeletonSlot _slot = SkeletonSlot::Chest;
+    Engine::Ref<Engine::SceneObject> _aimTransform;
+    FIELDS(AimTargetViewComponent, _offset, _slot);
+};
+
+/// A body shows the model of its hero's skin.
+class BaseBodyView : public BaseEntityView {
+public:
+    using BaseEntityView::BaseEntityView;
+
+    /// Before the view starts. Throws when the skin has no such model.
+    BaseCharacterInfo& LoadView(MatchEntityStorage& entities, int skinId);
+    void UnloadView();
+
+    CharacterRuntimeInfo* RuntimeInfo() const override { return _info ? _info->RuntimeInfo() : nullptr; }
+    glm::vec3 TargetPosition() const override;
+
+protected:
+    Engine::Ref<BaseCharacterInfo> _info;
+
+private:
+    EffectPrefix _prefixSettings;
+    int _skinId = 0;
+    Engine::Ref<Engine::SceneObject> _view;
+    Engine::Ref<AimTargetViewComponent> _aimTarget;
+    FIELDS(BaseBodyView, _prefixSettings);
+};
+
+/// The view of a weapon or an ability. It hangs on its hero, and watches nothing while it isn't active; nor
+/// do the other views of its object.
+class BaseAbilitySlotView : public MatchView {
+public:
+    BaseAbilitySlotView() : MatchView(Target::Ability) {}
+
+    /// Before the view starts. The id is the design's, and that of its effects in the content.
+    void SetData(int abilityId, BaseBodyView& character);
+    virtual SkeletonSlot Slot() const = 0;
+    virtual void Activate();
+    virtual void Deactivate();
+
+protected:
+    int _abilityId = 0;
+    Engine::Ref<BaseBodyView> Character;
+};
+
+class CharacterViewComponent final : public BaseBodyView {
+public:
+    CharacterViewComponent();
+
+    void BindAbilitySlot(int abilityNetworkId, BaseAbilitySlotView& view) {
+        _allViewComponents[abilityNetworkId] = &view;
+    }
+
+    Quarvel::ZoomParams ZoomParams;
+    FIELDS_OF(CharacterViewComponent, BaseBodyView, ZoomParams);
+
+private:
+    void SetWeapon(int networkId);
+    void SetActiveAbilities(const std::vector<int>& networkIds);
+
+    Watch<IActiveAbilitiesOutputComponent> _active{*this};
+    std::map<int, Engine::Ref<BaseAbilitySlotView>> _allViewComponents;
+    std::vector<int> _activeAbilityNetworkIds;
+    int _activeWeaponId = 0;
+};
+
+/// On a hero, for views that know of a motion which the match doesn't send.
+class IAnimatedBody {
+public:
+    virtual ~IAnimatedBody() = default;
+    virtual void SetTrigger(EAnimationParameter trigger) = 0;
+};
+
+/// Something on a model that its ragdoll never shows.
+class IHiddenOnRagdoll {
+public:
+    virtual ~IHiddenOnRagdoll() = default;
+};
+
+class RagdollViewComponent final : public BaseBodyView {
+public:
+    RagdollViewComponent();
+
+private:
+    struct Bone {
+        int SyncIndex;
+        Engine::Ref<Engine::SceneObject> Transform;
+        glm::quat Adjustment;
+    };
+
+    void Init() override;
+    void OnEnable() override { Pose(); }
+    /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
+    void Pose();
+
+    Watch<ITransformOutputComponent> _place{*this};
+    Watch<IRagdollOutputComponent> _pose{*this};
+    std::array<std::optional<glm::quat>, IRagdollOutputComponent::MAX_POSSIBLE_BONE_SYNC_ID> _rotations;
+    std::vector<Bone> _bones; ///< parents first
+    glm::quat _mainBoneAdjustment{1, 0, 0, 0};
+};
+
+} // namespace Quarvel

@@ -1,0 +1,96 @@
+// Views of players and of whose side their heroes are on.
+#include "client/services/input/input_service.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/small_texts.h"
+#include "engine/math/steering.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/character_view.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Lets the local player steer while he lives, and shows whether he does. A match has exactly one.
+class PlayerViewOutputComponent final : public MatchView {
+public:
+    PlayerViewOutputComponent() : MatchView(Target::LocalPlayer) {
+        _player.On<"State">([this](PlayerState state) { SetState(state); });
+        _player.On<"RespawnTime">([this](int seconds) {
+            if (_countdown) _countdown->SetValue(seconds);
+        });
+        _respawn.On<"RespawnRotation">([this](float angle) { Facade().InputProvider.ResetRotation(angle); });
+    }
+
+private:
+    void Init() override { TrySet(_state, "HideInfoButton"); }
+    void OnDisposing() override { Use<InputService>().WantPointer(false); }
+
+    void SetState(PlayerState state) {
+        const bool isLive = state == PlayerState::Live;
+        TrySet(_state, isLive ? "Live" : "NoLive");
+        if (isLive || state == PlayerState::Wait)
+            TrySet(_state, isLive ? "ShowInfoButton" : "WaitPlayers");
+        else if (_state)
+            _state->PlayState(state == PlayerState::FirstSpawn ? "StartIn" : "RespawnIn");
+        Facade().InputProvider.Enable(isLive);
+        Use<InputService>().WantPointer(isLive);
+        if (isLive) Facade().Events.SetPeek();
+        Facade().SetGameStatus(state != PlayerState::Wait && state != PlayerState::FirstSpawn);
+    }
+
+    Ref<StateComponent> _state;
+    Ref<CountdownComponent> _countdown;
+    FIELDS(PlayerViewOutputComponent, _state, _countdown);
+
+    Watch<IPlayerOutputComponent> _player{*this};
+    Watch<IRespawnOutputComponent> _respawn{*this};
+};
+REGISTER_CONTENT(PlayerViewOutputComponent);
+
+/// Puts its object back on the player's hero in each frame.
+class CurrentHeroObserverComponent final : public MatchView {
+public:
+    CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
+
+private:
+    void Init() override {
+        Join(UpdateGroup::NoTransformDependency, [this] {
+            if (const BaseEntityView* body = Facade().CurrentTarget.GetTarget(EntityNetworkId()))
+                Object().SetPosition(body->FollowTransform().Position());
+        });
+    }
+};
+REGISTER_CONTENT(CurrentHeroObserverComponent);
+
+/// Gives a hero or his ragdoll the materials of his side, and a ring of its colour under his feet. It stands
+/// before the views that add materials.
+class CharacterTeamViewComponent final : public MatchView {
+    void Init() override {
+        const bool isAlly = Facade().Helper.GetTeam(PlayerNetworkId) == Facade().GetLocalPlayerTeam();
+        const Renderer::MaterialList& materials = PlayerNetworkId == Facade().PlayerNetworkId()
+                                                      ? _ownMaterials
+                                                  : isAlly ? _allyMaterials
+                                                           : _enemyMaterials;
+        for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
+            renderer->Materials = materials;
+        if (!_ring) return;
+        _ring->Overrides.SetColor("_Color", materials.at(0)->GetColor("_TeamColor").WithAlpha(0.85f));
+        Join(UpdateGroup::Blobs, [this] { PlaceRing(); });
+    }
+
+    void PlaceRing() {
+        _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">());
+        _ring->Object().SetRotation(
+            Math::FromToRotation(Math::Up, _ground.Last<"UnderlyingSurfaceNormal">()));
+    }
+
+    Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
+    Ref<Renderer> _ring;
+    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring);
+
+    Watch<IGroundedOutputComponent> _ground{*this};
+    Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+};
+REGISTER_CONTENT(CharacterTeamViewComponent);
+
+} // namespace Quarvel

@@ -1,0 +1,93 @@
+#include "presentation/match_views/effects/effect_views.h"
+
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+#include "engine/time/frame_loop.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+LoadedEffect EffectsBelow(SceneObject& object) {
+    std::vector<BattleFxOutputComponent*> all =
+        object.FindAllInTree<BattleFxOutputComponent>(Inactive::SkipBelow);
+    return LoadedEffect(object, {all.begin(), all.end()});
+}
+
+REGISTER_CONTENT(AimFxOutputComponent);
+
+void AimFxOutputComponent::Init() {
+    if (!_battleFx) _battleFx = EffectsBelow(Object());
+    Join(UpdateGroup::LateOtherLogic, [this] { LayerLateUpdate(); });
+}
+
+void AimFxOutputComponent::SetActive(bool isActive) {
+    if (std::exchange(_isActive, isActive) == isActive) return;
+    isActive ? _battleFx.Play() : _battleFx.Stop();
+    if (!isActive) ResetAimProgress();
+}
+
+void AimFxOutputComponent::LayerLateUpdate() {
+    _rootTransform->LocalScale = {};
+    if (!_isActive || !_target) return;
+    glm::vec3 point = _target->TargetPosition();
+    _rootTransform->SetRotation(Math::LookRotation(point - _rootTransform->Position()));
+    float step =
+        _scaleTime <= 0 ? 1 : Math::Clamp01(static_cast<float>(MainLoop().Clock.DeltaTime) / _scaleTime);
+    _laserScaleProgress = glm::mix(_laserScaleProgress, 1.0f, step);
+    _rootTransform->LocalScale = {_sidesScale, _sidesScale,
+                                  glm::distance(Object().Position(), point) * _laserScaleProgress};
+}
+
+class ExplosionViewOutputComponent final : public MatchView {
+public:
+    ExplosionViewOutputComponent() {
+        _explosion.On<"ExplosionPosition">([this](const glm::vec3& position) {
+            Facade().Events.ExplosionEvent(EntityNetworkId(), position);
+            for (const auto& fx : _fx.Fx()) {
+                fx->Object().SetPosition(position);
+                fx->Object().SetRotation(Math::Identity);
+            }
+            _fx.Play();
+        });
+    }
+
+private:
+    void Create() override { _fx = EffectsBelow(Object()); }
+
+    Watch<IExplosionOutputComponent> _explosion{*this};
+    LoadedEffect _fx;
+};
+REGISTER_CONTENT(ExplosionViewOutputComponent);
+
+/// Plays its entity's impacts from the level's pool.
+class EffectViewOutputComponent final : public MatchView {
+public:
+    EffectViewOutputComponent() {
+        _effect.On<"EffectTrigger">([this](const auto& trigger) { Facade().Effects.EffectTrigger(trigger); });
+        _worldEffect.On<"EffectTrigger">(
+            [this](const auto& trigger) { Facade().Effects.WorldEffectTrigger(trigger); });
+    }
+
+private:
+    Watch<IPlayEffectOutputComponent> _effect{*this};
+    Watch<IPlayWorldEffectOutputComponent> _worldEffect{*this};
+};
+REGISTER_CONTENT(EffectViewOutputComponent);
+
+/// The same from a pool of its own.
+class LoadableEffectViewOutputComponent final : public BaseEffectPool {
+public:
+    LoadableEffectViewOutputComponent() {
+        _effect.On<"EffectTrigger">([this](const auto& trigger) { EffectTrigger(trigger); });
+        _worldEffect.On<"EffectTrigger">([this](const auto& trigger) { WorldEffectTrigger(trigger); });
+    }
+
+private:
+    Watch<IPlayEffectOutputComponent> _effect{*this};
+    Watch<IPlayWorldEffectOutputComponent> _worldEffect{*this};
+};
+REGISTER_CONTENT(LoadableEffectViewOutputComponent);
+
+} // namespace Quarvel

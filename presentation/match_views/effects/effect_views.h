@@ -1,0 +1,35 @@
+// Views that play effects when the match says so. Only the aim beam is driven by another view: it goes from a
+// weapon to its target, and grows to that distance.
+#pragma once
+
+#include "presentation/match/effects_system.h"
+#include "presentation/match/entity_view.h"
+
+namespace Quarvel {
+
+class AimFxOutputComponent final : public MatchView {
+public:
+    void SetActive(bool isActive);
+    void SetTarget(BaseEntityView* target) { _target = target; }
+    void ResetAimProgress() { _laserScaleProgress = 0; }
+
+private:
+    void Init() override;
+    void LayerLateUpdate();
+
+    Engine::Ref<Engine::SceneObject> _rootTransform;
+    float _sidesScale = 2;
+    float _scaleTime = 0.5f;
+
+    LoadedEffect _battleFx;
+    Engine::Ref<BaseEntityView> _target;
+    bool _isActive = false;
+    float _laserScaleProgress = 0;
+
+    FIELDS(AimFxOutputComponent, _rootTransform, _sidesScale, _scaleTime);
+};
+
+/// The effects at and below an object, as one. For a view's Create, before world objects leave.
+LoadedEffect EffectsBelow(Engine::SceneObject& object);
+
+} // namespace Quarvel

@@ -1,0 +1,209 @@
+// The blows of a match: one view hands its log to the event system, the others show what that tells them.
+#include "engine/math/rotation.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/contracts/character.h"
+#include "presentation/match/effects_system.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/effects/effect_prefix.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class MatchEventsViewComponent final : public MatchView {
+public:
+    MatchEventsViewComponent() : MatchView(Target::Environment) {
+        for (auto* log : {&_log, &_playerLogs})
+            log->On<"Data">([this](const MatchResultLog& line) { Dispatch(line); });
+    }
+
+private:
+    void Init() override {
+        for (int logId : Facade().Helper.PlayerLogIds())
+            Disposables += BindTo(logId, _playerLogs);
+        for (int player : Facade().Helper.PlayerIds()) {
+            _heroes[player].On<"HeroNetworkId">([this, player](int hero) { Follow(player, hero); });
+            Disposables += BindTo(player, _heroes[player]);
+        }
+    }
+
+    void OnDisposing() override { _bodies.clear(); }
+
+    void Follow(int player, int hero) {
+        if (hero == 0) return;
+        Facade().Events.UnbindTargetEntity(player);
+        _bodies[player] = Facade().CurrentTarget.OnTarget(hero, [this, player](BaseEntityView& body) {
+            // A ragdoll's own object stays behind; its main bone is where it lies.
+            CharacterRuntimeInfo* info = body.RuntimeInfo();
+            Facade().Events.BindTargetEntity(player,
+                                             info && info->IsRagdoll ? info->MainBone.Get() : &body.Object());
+        });
+    }
+
+    void Dispatch(const MatchResultLog& line) {
+        MatchEventSystem& events = Facade().Events;
+        switch (line.LogType) {
+        case MatchLogType::Damage:
+            return events.DamageEvent(line.OwnerId, line.TargetId, line.Value, line.IsFinalHit);
+        case MatchLogType::Heal:
+            return events.HealEvent(line.OwnerId, line.TargetId, line.Value);
+        case MatchLogType::Elimination:
+            return events.EliminationEvent(line.OwnerId, line.TargetId);
+        case MatchLogType::FinishHit:
+            return events.LastHitEvent(line.OwnerId, line.TargetId);
+        case MatchLogType::MedKitHeal:
+            return events.MedkitHealEvent(line.OwnerId);
+        default:
+            return;
+        }
+    }
+
+    Watch<IMatchLogOutputComponent> _log{*this}, _playerLogs;
+    std::map<int, Watch<ICurrentHeroOutputComponent>> _heroes;
+    std::map<int, Subscription> _bodies;
+};
+REGISTER_CONTENT(MatchEventsViewComponent);
+
+/// Plays the effects that the content has for a player's hero in play, or for a consumable.
+class BaseHeroEffectView : public MatchView {
+protected:
+    BaseHeroEffectView() : MatchView(Target::Hero) {}
+
+    /// They are loaded ahead, so that the first blow costs no time.
+    virtual std::vector<EffectPrefix> Effects() const = 0;
+
+    void OnChangeEntityId(int /*lastValue*/, int value) override {
+        OnDisposing();
+        if (value == 0) return;
+        const int hero = Facade().Helper.GetHeroId(value);
+        _designId = hero > 0 ? hero : Facade().Helper.GetConsumableId(value);
+        _effects.emplace(Facade(), value, &Object());
+        for (EffectPrefix prefix : Effects())
+            _effects->GetEffect(_designId, prefix);
+    }
+
+    void OnDisposing() override {
+        if (_effects) _effects->Dispose();
+        _effects.reset();
+    }
+
+    BaseEntityView* Body() const {
+        return _effects ? Facade().CurrentTarget.GetTarget(EntityNetworkId()) : nullptr;
+    }
+    bool ExplodesOnDeath() const {
+        return Facade().Helper.MatchModifier == MatchModifierType::ExplosionOnDeath;
+    }
+
+    void Play(EffectPrefix prefix, const glm::vec3& position, const glm::quat& rotation = Math::Identity) {
+        const LoadedEffect& effect = _effects->GetEffect(_designId, prefix);
+        Object().SetPosition(position);
+        effect.PlaceAt(position, rotation);
+        effect.Play();
+    }
+
+private:
+    std::optional<LoadableEffectsAssistant> _effects;
+    int _designId = 0;
+};
+
+class HitViewComponent final : public BaseHeroEffectView {
+    std::vector<EffectPrefix> Effects() const override {
+        return {_hitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx};
+    }
+
+    void Init() override {
+        const MatchEventSystem::PlayerEvents& events = Facade().Events.Of(PlayerNetworkId);
+        Disposables += events.Hit.Subscribe([this](int, int, const glm::vec3&) { ShowHit(); });
+        Disposables +=
+            events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
+    }
+
+    void ShowHit() {
+        const double now = MainLoop().Clock.Time;
+        if (!Body() || now <= _nextHitEffectPlayTime) return;
+        _nextHitEffectPlayTime = now + _hitEffectCooldown;
+        Play(_hitEffectFx, Body()->TargetPosition());
+    }
+
+    void ShowFinalHit(glm::vec3 direction) {
+        BaseEntityView* body = Body();
+        if (!body) return;
+        direction.y = 0;
+        if (glm::dot(direction, direction) < 1e-10f) direction = body->Object().Rotation() * Math::Forward;
+        const SceneObject* bone =
+            body->RuntimeInfo() ? body->RuntimeInfo()->TryGetTransform(_finalHitFxSlot) : nullptr;
+        Play(ExplodesOnDeath() && _hp.Last<"Hp">() == 0 ? _finalHitExplosionOnDeathEffectFx
+                                                        : _finalHitEffectFx,
+             (bone ? *bone : body->Object()).Position(), Math::LookRotation(-direction));
+    }
+
+    float _hitEffectCooldown = 0.5f;
+    SkeletonSlot _finalHitFxSlot = SkeletonSlot::Pelvis;
+    EffectPrefix _hitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx;
+    FIELDS(HitViewComponent, _hitEffectCooldown, _finalHitFxSlot, _hitEffectFx, _finalHitEffectFx,
+           _finalHitExplosionOnDeathEffectFx);
+
+    Watch<IHpOutputComponent> _hp{*this};
+    double _nextHitEffectPlayTime = 0;
+};
+REGISTER_CONTENT(HitViewComponent);
+
+/// Where the dead explode, it shows that one is about to.
+class HeroExplosionViewComponent final : public BaseHeroEffectView {
+    std::vector<EffectPrefix> Effects() const override { return {_effectFx}; }
+
+    void Init() override {
+        Disposables += Facade().Events.Of(PlayerNetworkId).Death.Subscribe([this] {
+            if (ExplodesOnDeath() && Body()) Play(_effectFx, Body()->TargetPosition());
+        });
+        Join(UpdateGroup::TransformDependency, [this] {
+            if (ExplodesOnDeath() && Body()) Object().SetPosition(Body()->TargetPosition());
+        });
+    }
+
+    EffectPrefix _effectFx;
+    FIELDS(HeroExplosionViewComponent, _effectFx);
+};
+REGISTER_CONTENT(HeroExplosionViewComponent);
+
+/// On a hero: shows that he has picked up gems, or lost some.
+class InteractionWithGemsViewComponent final : public MatchView {
+public:
+    InteractionWithGemsViewComponent() {
+        _carried.On<"Gems">([this](int gems) {
+            const int before = std::exchange(_gems, gems);
+            if (gems == before) return;
+            if (gems > before) return _collectFx.Play();
+            if (SceneObject* thrown = _throwFx.Object()) thrown->SetPosition(Object().Position());
+            _throwFx.Play();
+        });
+    }
+
+private:
+    void Init() override {
+        const int hero = Facade().Helper.GetHeroId(EntityNetworkId());
+        _effects.emplace(Facade(), EntityNetworkId(), nullptr);
+        _collectFx = _effects->GetEffect(hero, _collectEffectFx);
+        _throwFx = _effects->GetEffect(hero, _throwEffectFx);
+        if (_collectFx)
+            Ref(Object().Find<BaseEntityView>())
+                ->RuntimeInfo()
+                ->BindTransform(_hitFxSlot, *_collectFx.Object());
+    }
+
+    void OnDisposing() override {
+        if (_effects) _effects->Dispose();
+    }
+
+    SkeletonSlot _hitFxSlot = SkeletonSlot::Pelvis;
+    EffectPrefix _collectEffectFx, _throwEffectFx;
+    FIELDS(InteractionWithGemsViewComponent, _hitFxSlot, _collectEffectFx, _throwEffectFx);
+
+    Watch<ICharacterGemsOutputComponent> _carried{*this};
+    std::optional<LoadableEffectsAssistant> _effects;
+    LoadedEffect _collectFx, _throwFx;
+    int _gems = 0;
+};
+REGISTER_CONTENT(InteractionWithGemsViewComponent);
+
+} // namespace Quarvel

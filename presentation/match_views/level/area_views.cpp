@@ -1,0 +1,129 @@
+// Places of a level with a ring that fills: the capture point, and pads on which something comes back.
+#include "client/services/audio/audio_component.h"
+#include "engine/math/numbers.h"
+#include "engine/rendering/effects/particle_system.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+void ShowRing(Renderer& ring, const Color& from, const Color& to, float progress) {
+    ring.Overrides.SetColor("_Color2", from);
+    ring.Overrides.SetColor("_Color", to);
+    ring.Overrides.SetFloat("_Offset", Math::Clamp01(1 - progress) * 0.8f);
+}
+
+void PlayInColor(const std::vector<Ref<ParticleSystem>>& effects, const Color& color) {
+    for (const auto& effect : effects) {
+        effect->StartColor = color;
+        effect->Play();
+    }
+}
+
+} // namespace
+
+class CapturePointLogicViewComponent final : public MatchView {
+public:
+    CapturePointLogicViewComponent() {
+        _point.On<"OwnerTeam">([this](Team owner) {
+            if (std::exchange(_ownerTeam, owner) != owner && owner != Team::Unknown)
+                PlayCaptureEffect(ColorOf(owner));
+            UpdateVisual();
+        });
+        _point.On<"CapturingTeam">([this](Team) { UpdateVisual(); });
+        _point.On<"Progress">([this](float) { UpdateVisual(); });
+        _point.On<"Team1CaptureScore">([this](int score) { CheckVictory(score); });
+        _point.On<"Team2CaptureScore">([this](int score) { CheckVictory(score); });
+        _point.On<"Team1CapturedPoints">([this](int points) { Flash(Team::Team1, points); });
+        _point.On<"Team2CapturedPoints">([this](int points) { Flash(Team::Team2, points); });
+    }
+
+    void PlayCaptureEffect(const Color& color) { PlayInColor(_captureEffects, color); }
+
+private:
+    void Init() override {
+        if (_flashEffectRoot) _flashEffectRoot->MoveToTop();
+    }
+
+    const Color& ColorOf(Team team) const {
+        return team == Facade().GetLocalPlayerTeam() ? _allyAreaColor : _enemyAreaColor;
+    }
+
+    void CheckVictory(int score) {
+        if (score != 100 || std::exchange(_isVictoryEffectPlayed, true)) return;
+        PlayCaptureEffect(_victoryColor);
+        UpdateVisual();
+    }
+
+    void Flash(Team team, int points) {
+        if (points != 1 || !_flashEffectRoot) return;
+        _flashEffectRoot->SetPosition(Object().Position());
+        _flashEffectRoot->SetRotation(Object().Rotation());
+        PlayInColor(_flashEffects, ColorOf(team));
+    }
+
+    void UpdateVisual() {
+        const bool isActive = _point.Last<"IsPointActive">();
+        Color from = _neutralAreaColor, to = _neutralAreaColor;
+        if (isActive && _ownerTeam == Team::Unknown) {
+            to = ColorOf(_point.Last<"CapturingTeam">());
+        } else if (isActive) {
+            from = ColorOf(_ownerTeam);
+            to = _ownerTeam == Facade().GetLocalPlayerTeam() ? _enemyAreaColor : _allyAreaColor;
+        }
+        if (_isVictoryEffectPlayed) from = to = _victoryColor;
+        ShowRing(*_areaRenderer, from, to, isActive ? _point.Last<"Progress">() : 0);
+    }
+
+    Ref<Renderer> _areaRenderer;
+    std::vector<Ref<ParticleSystem>> _captureEffects, _flashEffects;
+    Ref<SceneObject> _flashEffectRoot;
+    Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
+    FIELDS(CapturePointLogicViewComponent, _areaRenderer, _captureEffects, _flashEffectRoot, _flashEffects,
+           _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor);
+
+    Watch<ICapturepointOutputComponent> _point{*this};
+    Team _ownerTeam = Team::Unknown;
+    bool _isVictoryEffectPlayed = false;
+};
+REGISTER_CONTENT(CapturePointLogicViewComponent);
+
+class CapsuleContainerViewComponent final : public MatchView {
+public:
+    CapsuleContainerViewComponent() {
+        _duration.On<"TotalDuration">([this](float) { UpdateVisual(); });
+        _duration.On<"RemainingDuration">([this](float) { UpdateVisual(); });
+    }
+
+private:
+    void Init() override { ShowRing(*_areaRenderer, _inactiveColor, _activeColor, 1); }
+
+    void UpdateVisual() {
+        if (_duration.Last<"TotalDuration">() == 0) return;
+        const float elapsed = 1 - _duration.Last<"RemainingDuration">() / _duration.Last<"TotalDuration">();
+        const bool isReady = elapsed > 1 - 1e-6f;
+        _box->SetActive(isReady);
+        if (std::exchange(_isActive, isReady) != isReady) {
+            if (const auto& effect = isReady ? _fadeInFx : _fadeOutFx) effect->Play();
+            TryPlay(isReady ? _fadeInSound : _fadeOutSound);
+        }
+        ShowRing(*_areaRenderer, _inactiveColor, _activeColor, elapsed);
+    }
+
+    Ref<Renderer> _areaRenderer;
+    Ref<SceneObject> _box;
+    Color _inactiveColor{1, 0, 0}, _activeColor{0, 1, 0};
+    Ref<ParticleSystem> _fadeInFx, _fadeOutFx;
+    Ref<AudioComponent> _fadeInSound, _fadeOutSound;
+    FIELDS(CapsuleContainerViewComponent, _areaRenderer, _box, _inactiveColor, _activeColor, _fadeInFx,
+           _fadeOutFx, _fadeInSound, _fadeOutSound);
+
+    Watch<IDurationOutputComponent> _duration{*this};
+    bool _isActive = true;
+};
+REGISTER_CONTENT(CapsuleContainerViewComponent);
+
+} // namespace Quarvel

@@ -1,0 +1,40 @@
+// Gives an object the look of an ally or of an enemy, as the local player sees it.
+#pragma once
+
+#include "engine/rendering/renderer.h"
+#include "presentation/match/match_view.h"
+
+namespace Quarvel {
+
+class TeamViewComponent final : public MatchView {
+public:
+    struct TeamRendererSettings {
+        Engine::Ref<Engine::Renderer> Renderer;
+        Engine::Renderer::MaterialList AllyMaterials, EnemyMaterials;
+        FIELDS(TeamRendererSettings, Renderer, AllyMaterials, EnemyMaterials);
+    };
+    struct TeamObjectSettings {
+        Engine::Ref<Engine::SceneObject> AllyObject, EnemyObject;
+        FIELDS(TeamObjectSettings, AllyObject, EnemyObject);
+    };
+
+    TeamViewComponent();
+
+    bool IsAlliedToLocalPlayer() const { return _localPlayerTeam == _currentTeam; }
+    void SetCurrentTeam(Team team);
+
+private:
+    void Init() override;
+    bool Check(const Engine::Renderer::MaterialList& materials, std::string_view side) const;
+
+    std::vector<TeamRendererSettings> Renderers;
+    std::vector<TeamObjectSettings> Objects;
+
+    Watch<ITeamOutputComponent> _team{*this};
+    Team _localPlayerTeam = Team::Unknown, _currentTeam = Team::Unknown;
+    bool _isSettingsValid = false;
+
+    FIELDS(TeamViewComponent, Renderers, Objects);
+};
+
+} // namespace Quarvel

@@ -1,0 +1,105 @@
+#include "presentation/match_views/weapons/weapon_trails.h"
+
+#include "engine/core/log.h"
+#include "engine/math/rotation.h"
+#include "engine/time/frame_loop.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(BulletTrailsSystem);
+REGISTER_CONTENT(MeleeSwingTrail);
+REGISTER_CONTENT(NavigationSystem);
+
+// ---- rays
+
+WeaponRay::WeaponRay(SceneObject& effect) : _renderer(effect.Find<Renderer>()) {
+    if (!_renderer) {
+        Log::Error("No renderer for effect = {0}", effect.Name);
+        return;
+    }
+    effect.LocalPosition = effect.LocalScale = {};
+    effect.LocalRotation = Math::Identity;
+}
+
+void WeaponRay::SetColor(const Color& color) {
+    if (_renderer) _renderer->Overrides.SetColor("_Color", color);
+}
+
+void WeaponRay::Update() {
+    if (!_renderer) return;
+    SceneObject& effect = _renderer->Object();
+    const glm::vec3 way = AimTarget ? AimTarget->TargetPosition() - effect.Position() : glm::vec3(0);
+    effect.SetRotation(Math::LookRotation(way));
+    effect.LocalScale = AimTarget ? glm::vec3(Scale, Scale, glm::length(way)) : glm::vec3(0);
+    effect.SetActive(static_cast<bool>(AimTarget));
+}
+
+// ---- tracers
+
+void BulletTrailsSystem::OnCreate() {
+    std::erase(_travelingParticles, Ref<ParticleSystem>());
+    for (const auto& system : _travelingParticles) {
+        system->PlaysOnCreate = false;
+        system->Stop(WithChildren::Yes, StopBehavior::StopEmittingAndClear);
+    }
+}
+
+void BulletTrailsSystem::Emit(const glm::vec3& start, const glm::vec3& final,
+                              std::optional<Color> startColor) {
+    // Their speed only turns the particles along their way.
+    for (const auto& system : _travelingParticles)
+        system->Emit(1, {start, startColor, _freeParticlePointer, (final - start) * 1e-3f});
+    _ways[_freeParticlePointer] = {start, final, 0, glm::distance(start, final) / _speed};
+    _freeParticlePointer = (_freeParticlePointer + 1) % MAX_PARTICLES_COUNT;
+}
+
+void BulletTrailsSystem::LayerUpdate() {
+    Advance(static_cast<float>(MainLoop().Clock.DeltaTime));
+}
+
+void BulletTrailsSystem::Advance(float seconds) {
+    for (const auto& system : _travelingParticles) {
+        for (Particle& particle : system->Particles()) {
+            Way& way = _ways[particle.Seed % MAX_PARTICLES_COUNT];
+            way.Timer += seconds;
+            particle.Position = way.Timer < way.TravelTime
+                                    ? glm::mix(way.Start, way.Final, way.Timer / way.TravelTime)
+                                    : way.Final;
+        }
+        seconds = 0; // the other systems follow the first
+    }
+}
+
+// ---- swings
+
+void MeleeSwingTrail::Emit() {
+    SetEmitting(true);
+    _trailsDisableTime = MainLoop().Clock.Time + _swingDuration;
+}
+
+void MeleeSwingTrail::OnUpdate() {
+    if (_trailsDisableTime && MainLoop().Clock.Time > *_trailsDisableTime) Stop();
+}
+
+void MeleeSwingTrail::SetEmitting(bool isEmitting) {
+    _trailsDisableTime.reset();
+    for (const auto& trail : _trailRenderers) {
+        if (trail) trail->IsEmitting = isEmitting;
+    }
+}
+
+// ---- the line of a way
+
+void NavigationSystem::Bind(const INavigationProvider& provider) {
+    _providers.push_back(&provider);
+    Object().SetActive(true);
+}
+
+void NavigationSystem::Unbind(const INavigationProvider& provider) {
+    std::erase(_providers, &provider);
+    Object().SetActive(false);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,86 @@
+// What weapons draw into the air: rays to a target, tracers of shots, and the trail of a swing.
+#pragma once
+
+#include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/effects/ribbons.h"
+#include "presentation/match/entity_view.h"
+
+namespace Quarvel {
+
+/// Stretches an effect that is one unit long from its parent to a target. Without a target it is hidden.
+class WeaponRay {
+public:
+    /// An effect without a renderer is reported, and the ray does nothing.
+    explicit WeaponRay(Engine::SceneObject& effect);
+
+    Engine::Ref<BaseEntityView> AimTarget;
+    float Scale = 0; ///< across
+    void SetColor(const Engine::Color& color);
+    /// Late in each frame.
+    void Update();
+
+private:
+    Engine::Ref<Engine::Renderer> _renderer;
+};
+
+/// For each shot, one particle of each system travels from the muzzle to where it hit.
+class BulletTrailsSystem final : public BaseRendererComponent {
+public:
+    BulletTrailsSystem() : BaseRendererComponent(UpdateGroup::LateRenderers) {}
+
+    void Emit(const glm::vec3& start, const glm::vec3& final, std::optional<Engine::Color> startColor = {});
+    /// Moves all tracers on.
+    void Advance(float seconds);
+
+private:
+    struct Way {
+        glm::vec3 Start{0}, Final{0};
+        float Timer = 0, TravelTime = 0;
+    };
+    static constexpr std::size_t MAX_PARTICLES_COUNT = 256;
+
+    void OnCreate() override;
+    void LayerUpdate() override;
+
+    float _speed = 70;
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _travelingParticles;
+    FIELDS(BulletTrailsSystem, _speed, _travelingParticles);
+
+    std::array<Way, MAX_PARTICLES_COUNT> _ways; ///< a ring; a particle's seed is its place here
+    std::uint32_t _freeParticlePointer = 0;
+};
+
+class MeleeSwingTrail final : public Engine::SceneComponent {
+public:
+    void Emit();
+    void Stop() { SetEmitting(false); }
+
+private:
+    void OnUpdate() override;
+    void OnDisable() override { Stop(); }
+    void SetEmitting(bool isEmitting);
+
+    float _swingDuration = 0.35f;
+    std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
+    FIELDS(MeleeSwingTrail, _swingDuration, _trailRenderers);
+
+    std::optional<double> _trailsDisableTime;
+};
+
+class INavigationProvider {
+public:
+    virtual ~INavigationProvider() = default;
+    virtual std::vector<glm::vec3> Points() const = 0;
+};
+
+/// Shows its object, a line, from the last Bind until any Unbind.
+class NavigationSystem final : public Engine::SceneComponent {
+public:
+    void Bind(const INavigationProvider& provider);
+    void Unbind(const INavigationProvider& provider);
+
+private:
+    std::vector<const INavigationProvider*> _providers;
+};
+
+} // namespace Quarvel

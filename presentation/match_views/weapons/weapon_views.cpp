@@ -1,0 +1,196 @@
+// The three kinds of weapon. Nothing is simulated here: shots, targets and power come from the match.
+#include "engine/math/numbers.h"
+#include "foundation/extensions/scene_extensions.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/effects/effect_prefix.h"
+#include "presentation/match_views/effects/effect_views.h"
+#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/match_views/weapons/weapon_trails.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+/// A weapon whose effects hang at its muzzle.
+class WeaponWithEffects : public BaseWeaponViewComponent {
+protected:
+    void Init() override {
+        BaseWeaponViewComponent::Init();
+        _effects.emplace(Facade(), EntityNetworkId(), &Muzzle());
+    }
+    void OnDisposing() override {
+        BaseWeaponViewComponent::OnDisposing();
+        if (_effects) _effects->Dispose();
+    }
+
+    SceneObject& Muzzle() const { return *WeaponSettings().BulletStartPoint; }
+    const LoadedEffect& Load(EffectPrefix prefix) { return _effects->GetEffect(_abilityId, prefix); }
+    /// For templates that aren't effects of their own. Null when there is none.
+    SceneObject* LoadAtMuzzle(EffectPrefix prefix) {
+        SceneObject* object = Load(prefix).Object();
+        if (!object) return nullptr;
+        object->MoveTo(Muzzle(), Keep::Local);
+        GameObjectExtensions::PutOnParent(*object, true);
+        return object;
+    }
+
+private:
+    std::optional<LoadableEffectsAssistant> _effects;
+};
+
+} // namespace
+
+class HitscanWeaponViewComponent final : public WeaponWithEffects {
+public:
+    HitscanWeaponViewComponent() {
+        _fire.On<"Shot">([this](const ShotParams& shot) { Shoot(shot); });
+        _targets.On<"TargetNetworkIds">([this](const auto& ids) { AimAt(ids.value_or(std::vector<int>())); });
+        _power.On<"WeaponModifierEnablePercent">([this](float power) {
+            for (const auto& settable : _settableValues)
+                settable->SetValue(power);
+        });
+    }
+
+private:
+    void Init() override {
+        WeaponWithEffects::Init();
+        _muzzleFlash = Load(IsLocal() ? LocalMuzzleFlashFx : MuzzleFlashFx);
+        _hitFx = Load(HitFx);
+        if (BulletTrailFx) _trails = &Facade().Entities.LoadSingleEntity(BulletTrailFx.Create(_abilityId));
+        if (SceneObject* aim = LoadAtMuzzle(AimFx)) _aimFx = aim->Find<AimFxOutputComponent>();
+
+        _settableValues.clear();
+        for (SceneObject* holder : {&Object(), _hitFx.Object()}) {
+            for (auto* settable : holder ? holder->FindAllInTree<IWeaponPowerListener>(Inactive::Include)
+                                         : std::vector<IWeaponPowerListener*>())
+                _settableValues.emplace_back(settable);
+        }
+    }
+
+    void OnDisposing() override {
+        WeaponWithEffects::OnDisposing();
+        if (_trails)
+            Facade().Entities.UnloadEntity(BulletTrailFx.Create(_abilityId),
+                                           std::exchange(_trails, {}).Get());
+    }
+
+    void Shoot(const ShotParams& shot) {
+        if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr) {
+            trails->Emit(
+                Muzzle().Position(), shot.To,
+                Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">()));
+            _muzzleFlash.Play();
+        }
+        if (shot.IsCharacterHit) return;
+        _hitFx.PlaceAt(shot.To);
+        _hitFx.Play();
+    }
+
+    void AimAt(const std::vector<int>& ids) {
+        if (!_aimFx) return;
+        _aimFx->SetActive(!ids.empty());
+        const int first = ids.empty() ? 0 : ids.front();
+        const bool isNew = std::exchange(_lastTargetNetworkId, first) != first;
+        BaseEntityView* target = Facade().CurrentTarget.GetTarget(first);
+        if (!target) return;
+        _following = Facade().CurrentTarget.OnTarget(first, [this](BaseEntityView& body) {
+            if (_aimFx) _aimFx->SetTarget(&body);
+        });
+        if (isNew) _aimFx->ResetAimProgress();
+    }
+
+    Color _lowPowerColor, _highPowerColor;
+    EffectPrefix MuzzleFlashFx, LocalMuzzleFlashFx, BulletTrailFx, HitFx, AimFx;
+    FIELDS(HitscanWeaponViewComponent, _lowPowerColor, _highPowerColor, MuzzleFlashFx, LocalMuzzleFlashFx,
+           BulletTrailFx, HitFx, AimFx);
+
+    Watch<IWeaponModifierEnablePercentOutputComponent> _power{*this};
+    Watch<ICurrentTargetsOutputComponent> _targets{*this};
+    Watch<IWeaponFireOutputComponent> _fire{*this};
+    LoadedEffect _muzzleFlash, _hitFx;
+    Ref<SceneObject> _trails; ///< shared by all who have this weapon
+    Ref<AimFxOutputComponent> _aimFx;
+    std::vector<Ref<IWeaponPowerListener>> _settableValues;
+    Subscription _following;
+    int _lastTargetNetworkId = 0;
+};
+REGISTER_CONTENT(HitscanWeaponViewComponent);
+
+class LaserWeaponViewComponent final : public WeaponWithEffects {
+public:
+    LaserWeaponViewComponent() {
+        _power.On<"WeaponModifierEnablePercent">([this](float power) { ShowPower(power); });
+        _targets.On<"TargetNetworkIds">([this](const auto& ids) { AimAt(ids.value_or(std::vector<int>())); });
+    }
+
+private:
+    void Init() override {
+        WeaponWithEffects::Init();
+        _visualSettings = Facade().Helper.GetLaserSettings(_abilityId);
+        _ray.emplace(*Ref(LoadAtMuzzle(RayFx)));
+        Join(UpdateGroup::Ray, [this] { _ray->Update(); });
+    }
+
+    void ShowPower(float power) {
+        const bool isOn = power > 0.0001f;
+        _ray->Scale = isOn ? glm::mix(_visualSettings.DefaultScale, _visualSettings.MaxDamageScale,
+                                      Math::Clamp01(power))
+                           : 0;
+        _ray->SetColor(isOn ? Color::Lerp(_visualSettings.DefaultColor, _visualSettings.MaxDamageColor, power)
+                            : Color::Clear);
+    }
+
+    void AimAt(const std::vector<int>& ids) {
+        if (ids.empty()) {
+            _following.reset();
+            _ray->AimTarget = {};
+        } else if (Facade().CurrentTarget.GetTarget(ids.front())) {
+            _following = Facade().CurrentTarget.OnTarget(
+                ids.front(), [this](BaseEntityView& body) { _ray->AimTarget = &body; });
+        }
+    }
+
+    EffectPrefix RayFx;
+    FIELDS(LaserWeaponViewComponent, RayFx);
+
+    Watch<IWeaponModifierEnablePercentOutputComponent> _power{*this};
+    Watch<ICurrentTargetsOutputComponent> _targets{*this};
+    LaserWeaponVisualSettings _visualSettings;
+    std::optional<WeaponRay> _ray;
+    Subscription _following;
+};
+REGISTER_CONTENT(LaserWeaponViewComponent);
+
+class MeleeWeaponViewComponent final : public WeaponWithEffects {
+public:
+    MeleeWeaponViewComponent() {
+        _melee.On<"CurrentState">([this](int state) {
+            if (static_cast<EMeleeState>(state) != EMeleeState::Swing) return;
+            if (_swingTrail) _swingTrail->Emit();
+            // The match animates no swing.
+            if (auto* animation = Character->Object().Find<IAnimatedBody>())
+                animation->SetTrigger(EAnimationParameter::Melee);
+        });
+    }
+
+private:
+    void Init() override {
+        WeaponWithEffects::Init();
+        Load(HitFx);
+        if (SceneObject* swing = LoadAtMuzzle(SwingFx))
+            _swingTrail = swing->FindInTree<MeleeSwingTrail>(Inactive::Include);
+        if (_swingTrail) _swingTrail->Stop();
+    }
+
+    EffectPrefix SwingFx, HitFx;
+    FIELDS(MeleeWeaponViewComponent, SwingFx, HitFx);
+
+    Watch<IMeleeWeaponOutputComponent> _melee{*this};
+    Ref<MeleeSwingTrail> _swingTrail;
+};
+REGISTER_CONTENT(MeleeWeaponViewComponent);
+
+} // namespace Quarvel

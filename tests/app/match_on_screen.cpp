@@ -1,0 +1,121 @@
+#include "tests/app/match_on_screen.h"
+
+#include "app/match_run.h"
+#include "app/program.h"
+#include "client/services/content/content_service.h"
+#include "engine/math/numbers.h"
+#include "engine/random/random.h"
+#include "tests/memory_storage.h"
+
+namespace Tests {
+
+using namespace Quarvel;
+
+namespace {
+
+struct NoWayOut final : IMatchEndLogic {
+    void EndMatch(const ResultData&) override {}
+    void StartMatch() override {}
+    void ShowSettings() override {}
+    void ErrorReconnectMatch() override {}
+};
+
+} // namespace
+
+struct MatchOnScreen::Parts {
+    SettingsContainer Settings = LoadSettings();
+    MatchContent Content = MatchContent::Load();
+    MatchRun Run{Settings, Content};
+    MemoryStorage Storage;
+    EngineCallsProvider Calls;
+    LocalTransportClientConnection Line{Run.Host.Hub};
+    PercentilesCalculator Pings{1000, 0, 10};
+    DependencyManager Services;
+    std::shared_ptr<MatchPresentationProcessor> Match;
+};
+
+StartData MatchOnScreen::Record(const std::string& name, int heroId) {
+    StartData data = ReadStartData(Engine::Assets::Root() / "Matches" / (name + ".json"));
+    data.Players.at(0).Heroes = {{.Id = heroId, .Level = 1}};
+    return data;
+}
+
+MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen)
+    : Player(screen), _parts(std::make_unique<Parts>()) {
+    Engine::Random::Seed(1);
+    Parts& parts = *_parts;
+    const SharedMatchSettings& shared = *parts.Settings.MatchShared;
+    parts.Services.Make<ContentService>(parts.Services);
+    parts.Services.Make<InputService>(parts.Storage, *parts.Settings.Services, false);
+
+    bool isCreated = false;
+    Engine::Subscription creation = parts.Run.Session.MatchCreated.Subscribe([&] { isCreated = true; });
+    data.IsLocal = true;
+    parts.Run.Session.StartMatch(data, shared.LocalPort, false, shared.GetDefaultInitData(), false);
+    Player.WaitUntil([&] { return isCreated; }, "the match");
+    Player.Frames();
+
+    const int playerId = data.Players.at(0).PlayerMatchId;
+    parts.Match = std::make_shared<MatchPresentationProcessor>(
+        parts.Run.Host.Factory.CreatePresentation(playerId, false, shared.FixedTime, data),
+        MatchPresentationProcessor::Line{ConnectType::Local, parts.Line, parts.Pings, playerId}, parts.Calls,
+        *parts.Settings.MatchClient);
+    _facade = &MatchFacade::Create(parts.Services, *Engine::Scenes::Loaded().back(), parts.Match,
+                                   std::make_shared<NoWayOut>());
+    Engine::Task<bool> binding = parts.Match->BindConnection(shared.LocalAddress, shared.LocalPort);
+    Player.WaitUntil([&] { return binding.Done(); }, "the connection");
+    _facade->CompleteInit();
+    parts.Match->StartConnect();
+}
+
+MatchOnScreen::~MatchOnScreen() {
+    const Engine::Signal<> left = _parts->Match->Unbind();
+    Player.WaitUntil([&] { return left.Done(); }, "leaving");
+    const Engine::Signal<> cleared = _parts->Run.Host.Facade.TerminateSession();
+    Player.WaitUntil([&] { return cleared.Done(); }, "the end of the session");
+    for (Engine::Scene* scene : Engine::Scenes::Loaded())
+        Engine::Scenes::Unload(*scene);
+    Player.Frames();
+}
+
+int MatchOnScreen::HeroId() const {
+    return Facade().Helper.GetPlayerHeroes(Facade().PlayerNetworkId()).at(0);
+}
+
+void MatchOnScreen::WaitForSpawn() {
+    Player.WaitUntil([&] { return Hero().Object().IsActive() && Facade().InputProvider.IsEnabled(); },
+                     "the spawn");
+    Player.Wait(0.5);
+}
+
+void MatchOnScreen::Fight() {
+    const NetworkIdHelper& helper = Facade().Helper;
+    const glm::vec3 place = Hero().Object().Position();
+    glm::vec3 goal{0};
+    float nearest = 16;
+    for (int player : helper.PlayerIds()) {
+        if (helper.GetTeam(player) == Facade().GetLocalPlayerTeam()) continue;
+        for (int hero : helper.GetPlayerHeroes(player)) {
+            const Engine::SceneObject& enemy = Facade().CurrentTarget.GetTarget(hero)->Object();
+            if (!enemy.IsActive() || glm::distance(place, enemy.Position()) >= nearest) continue;
+            goal = enemy.Position();
+            nearest = glm::distance(place, goal);
+        }
+    }
+    if (place.x < -21)
+        goal = {place.x < -23.5f && place.z < 6.5f ? -23 : -15, 0, 7.5f}; // through the gate of his base
+
+    // Keys would need the buttons of the HUD.
+    MatchInputSystem& input = Facade().InputProvider;
+    input.Enable(false);
+    input.ResetRotation(glm::degrees(std::atan2(goal.x - place.x, goal.z - place.z)));
+    Facade().Input().SetValue<IMoveInputComponent>(
+        MoveData{nearest < 2 ? 0.f : 1.f, _frames / 100 % 2 ? 0.3f : -0.3f});
+    const std::vector<int>& abilities = helper.GetHeroAbilitiesIds(HeroId());
+    if (++_frames % 70 == 0 && nearest < 12)
+        Facade().Input().SetValue<IChangeAbilityInputComponent>(
+            abilities[1 + _frames / 70 % (abilities.size() - 1)]);
+    Player.Frames();
+}
+
+} // namespace Tests

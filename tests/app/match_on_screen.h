@@ -1,0 +1,35 @@
+// A match that is hosted in this process and shown with all its views, for a player at the keys.
+#pragma once
+
+#include "foundation/contracts/start_data.h"
+#include "presentation/match/match_facade.h"
+#include "tests/support/player.h"
+
+namespace Tests {
+
+class MatchOnScreen {
+public:
+    /// The first player of the record is the local one. It returns once his views are bound.
+    explicit MatchOnScreen(Quarvel::StartData data, glm::ivec2 screen = Engine::Screen::UsualSize);
+    ~MatchOnScreen();
+
+    /// A packaged record of content/Matches, in which the local player has only this hero.
+    static Quarvel::StartData Record(const std::string& name, int heroId);
+
+    Tests::Player Player;
+    Quarvel::MatchFacade& Facade() const { return *_facade; }
+    int HeroId() const;
+    /// The body of the local hero that is shown.
+    Quarvel::BaseEntityView& Hero() const { return *Facade().CurrentTarget.GetTarget(HeroId()); }
+    void WaitForSpawn();
+    /// One frame in which he makes for the nearest enemy, or the middle, and now and then uses an ability.
+    void Fight();
+
+private:
+    struct Parts;
+    std::unique_ptr<Parts> _parts;
+    Quarvel::MatchFacade* _facade = nullptr;
+    int _frames = 0;
+};
+
+} // namespace Tests

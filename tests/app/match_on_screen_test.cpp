@@ -1,0 +1,89 @@
+// Matches with all their views. Any error line fails these tests; the pictures are for people to look at.
+#include "tests/app/match_on_screen.h"
+
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "engine/rendering/camera.h"
+#include "engine/rendering/renderer.h"
+#include "engine/rendering/stage.h"
+#include "foundation/contracts/character.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using Tests::MatchOnScreen;
+
+namespace {
+
+std::string OutlineOf(const MatchFacade& facade, int player) {
+    const BaseEntityView& hero = *facade.CurrentTarget.GetTarget(facade.Helper.GetPlayerHeroes(player).at(0));
+    return hero.RuntimeInfo()->MainRenderers().at(0)->Materials.at(1)->Name();
+}
+
+TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
+    {
+        MatchOnScreen match(MatchOnScreen::Record("Arena", 3101));
+        match.Player.Wait(1);
+        match.Player.Picture("match_waiting");
+        EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
+        match.WaitForSpawn();
+        const glm::vec3 start = match.Hero().Object().Position();
+        match.Player.Hold(KeyCode::W, 0.5);
+        match.Player.Wait(0.5);
+        const glm::vec3 place = match.Hero().Object().Position();
+        EXPECT_GT(place.x, start.x + 2);
+        EXPECT_NEAR(Camera::Main()->WorldToViewportPoint(place).x, 0.5f, 0.02f);
+        EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 1);
+        EXPECT_GT(MainStage().Globals.GetVector("AimConePosition").x, place.x + 2);
+
+        const std::vector<int> players = match.Facade().Helper.PlayerIds();
+        EXPECT_EQ(OutlineOf(match.Facade(), players[0]), "Ink");
+        EXPECT_EQ(OutlineOf(match.Facade(), players[1]), "AllyOutline");
+        EXPECT_EQ(OutlineOf(match.Facade(), players.back()), "EnemyOutline");
+        match.Player.Picture("match_spawn");
+    }
+    EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
+}
+
+struct Pairing {
+    const char* Record;
+    int Hero;
+    MatchModifierType Modifier = MatchModifierType::None;
+};
+
+struct FightOnTheScreen : testing::TestWithParam<Pairing> {};
+
+TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
+    const Pairing& pairing = GetParam();
+    StartData data = MatchOnScreen::Record(pairing.Record, pairing.Hero);
+    if (pairing.Modifier != MatchModifierType::None) data.ModifierData.Type = pairing.Modifier;
+    StartHeroData& hero = data.Players[0].Heroes[0];
+    hero.SkinId = 21002 + 10 * (hero.Id - 3100); // the second ones
+    hero.WeaponSkinId = hero.SkinId + 2;
+    MatchOnScreen match(data);
+    int blows = 0, abilities = 0;
+    DisposableList hearing;
+    for (int player : match.Facade().Helper.PlayerIds()) {
+        hearing +=
+            match.Facade().Events.Of(player).Hit.Subscribe([&](int, int, const glm::vec3&) { blows++; });
+        hearing += match.Facade().Events.Of(player).AbilityUse.Subscribe([&](int) { abilities++; });
+    }
+    match.WaitForSpawn();
+    for (int frame = 0; frame < 60 * 20 || (frame < 60 * 60 && (blows == 0 || abilities == 0)); frame++) {
+        match.Fight();
+        if (frame == 60 * 7) match.Player.Picture(fmt::format("fight_{0}", pairing.Hero));
+    }
+    EXPECT_GT(blows, 0);
+    EXPECT_GT(abilities, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(HeroesModesAndModifiers, FightOnTheScreen,
+                         testing::Values(Pairing{"Barrels", 3101}, Pairing{"FlashPoint", 3102},
+                                         Pairing{"GemGrab", 3103}, Pairing{"MovingPoint", 3104},
+                                         Pairing{"LastWords", 3105}, Pairing{"Ultimates", 3106},
+                                         Pairing{"Arena", 3107, MatchModifierType::Laser},
+                                         Pairing{"Arena", 3108, MatchModifierType::Winds},
+                                         Pairing{"Arena", 3109, MatchModifierType::MedKits}));
+
+} // namespace

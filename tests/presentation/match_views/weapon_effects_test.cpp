@@ -1,0 +1,96 @@
+// The parts of the weapons' and abilities' views that work without a match.
+#include <gtest/gtest.h>
+
+#include "engine/math/rotation.h"
+#include "presentation/match_views/abilities/ball_ability_view.h"
+#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/match_views/weapons/weapon_trails.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+struct WeaponEffects : testing::Test {
+    Tests::Player Player;
+
+    template<class T>
+    T& Make(const std::string& path) {
+        return Instantiate(*Assets::Load<T>(path));
+    }
+};
+
+TEST_F(WeaponEffects, TracersFlyAtOneSpeedAndStayWhereTheyHit) {
+    auto& tracers = Make<BulletTrailsSystem>("Views/Effects/BulletTracer");
+    tracers.Emit({0, 1, 0}, {0, 1, 40}, Color(1, 0, 0));
+    tracers.Emit({0, 1, 0}, {2, 1, 0});
+    tracers.Emit({5, 5, 5}, {5, 5, 5});
+    tracers.Advance(0.1f);
+    const std::span<Particle> shots = tracers.Object().Find<ParticleSystem>()->Particles();
+    ASSERT_EQ(shots.size(), 3);
+    EXPECT_NEAR(shots[0].Position.z, 6.5f, 1e-3);
+    EXPECT_EQ(shots[0].StartColor, Color(1, 0, 0));
+    EXPECT_EQ(shots[1].Position, glm::vec3(2, 1, 0));
+    EXPECT_EQ(shots[2].Position, glm::vec3(5, 5, 5));
+}
+
+TEST_F(WeaponEffects, ARayReachesItsTargetAndHidesWithout) {
+    SceneObject& beam = Make<SceneObject>("Effects/Weapons/Beam");
+    auto& target = Player.Make(R"({"Position": [3, 0, 4]})").Add<BaseEntityView>();
+    WeaponRay ray(beam);
+    ray.Update();
+    EXPECT_FALSE(beam.IsActive());
+    ray.AimTarget = &target;
+    ray.Scale = 0.2f;
+    ray.Update();
+    EXPECT_TRUE(beam.IsActive());
+    EXPECT_LT(glm::distance(glm::vec3(beam.WorldMatrix() * glm::vec4(0, 0, 1, 1)), {3, 0, 4}), 1e-4);
+
+    Player.ExpectError("No renderer for effect");
+    WeaponRay(target.Object()).Update();
+    EXPECT_TRUE(target.Object().IsActive());
+}
+
+TEST_F(WeaponEffects, ASecondSwingMakesTheTrailLast) {
+    auto& swing = Make<MeleeSwingTrail>("Views/Effects/Swing");
+    const auto& trail = *swing.Object().Find<TrailRenderer>();
+    for (int i = 0; i < 2; i++) {
+        swing.Emit();
+        Player.Wait(0.3);
+        EXPECT_TRUE(trail.IsEmitting);
+    }
+    Player.Wait(0.2);
+    EXPECT_FALSE(trail.IsEmitting);
+}
+
+TEST_F(WeaponEffects, ABeamGrowsAnewEachTime) {
+    auto& beam = Make<TelekinesisFx>("Views/Effects/Tether");
+    const SceneObject& end = *beam.Object().FindChild("End");
+    const auto& line = *beam.Object().Find<LineRenderer>();
+    for (int i = 0; i < 2; i++) {
+        beam.SetBeamEnabled(true);
+        EXPECT_EQ(line.ColorGradient.Evaluate(0.5f).A, 0);
+        beam.UpdatePoint({0, 0, 10}, 1.f / 6);
+        EXPECT_NEAR(end.Position().z, 5, 1e-3);
+        EXPECT_NEAR(line.ColorGradient.Evaluate(0.5f).A, 0.5f, 1e-3);
+        beam.UpdatePoint({0, 0, 10}, 1);
+        beam.UpdatePoint({}, 1);
+        EXPECT_NEAR(end.Position().z, 10, 1e-3);
+        beam.SetBeamEnabled(false);
+        EXPECT_FALSE(line.IsRunning());
+    }
+}
+
+TEST(RollingBall, TurnsByItsWayAndLinesUpWithIt) {
+    EXPECT_LT(
+        glm::distance(RollBall(Math::Identity, {0, 0, glm::pi<float>()}, 2, 0) * Math::Up, Math::Forward),
+        1e-4);
+    EXPECT_LT(Math::Angle(RollBall(Math::Identity, {}, 1, 3), Math::Identity), 0.01f);
+    glm::quat rotation = Math::Identity;
+    for (int i = 0; i < 60; i++)
+        rotation = RollBall(rotation, {0.1f, 0, 0}, 1, 3);
+    EXPECT_LT(Math::Angle(rotation * Math::Right, -Math::Forward), 2);
+}
+
+} // namespace
