@@ -1,0 +1,105 @@
+#include "presentation/lobby/loading_screens.h"
+
+#include "client/gui/window_view.h"
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/time/frame_loop.h"
+#include "meta/logic/client_meta_facade.h"
+#include "network/match/match_meta_provider.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_WINDOW(LoadingViewModel, "Gui/Loaders/LoadingScreen");
+REGISTER_WINDOW(LoadingMatchViewModel, "Gui/Loaders/LoadingMatchScreen");
+
+void LoadingMatchViewModel::Init(const IMatchMetaProvider& match) {
+    Init(match.StartData());
+}
+
+void LoadingMatchViewModel::Init(const StartData& match) {
+    const auto& meta = Use<Meta::ClientMetaFacade>();
+    const Design::MatchStatic& design = meta.Static().MatchStatic;
+    LevelId = match.LevelId;
+    GameModeId = design.LevelConfigCollection.at(match.LevelPresetId).GameMode;
+    ModifierType = match.ModifierType();
+    MatchModifierId = 0;
+    for (const auto& [id, modifier] : design.MatchModifierCollection) {
+        if (modifier.Type == ModifierType && MatchModifierId == 0) MatchModifierId = id;
+    }
+    if (MatchModifierId == 0) throw std::out_of_range("the design has no modifier " + EnumText(ModifierType));
+
+    auto me = std::ranges::find(match.Players, meta.State().TechnicalState.Id, &StartPlayerData::PlayerId);
+    bool isFirstTeam = me != match.Players.end() && me->Team == Team::Team1;
+    MyPlayer = me == match.Players.end() ? 0 : me->PlayerMatchId;
+    Allies = Enemies = {};
+    for (const StartPlayerData& player : match.Players)
+        ((player.Team == Team::Team1) == isFirstTeam ? Allies : Enemies).push_back(player);
+}
+
+class LoadingScreen final : public BaseWindow<LoadingViewModel> {
+    /// What lies beneath gets a frame to settle.
+    Task<> Hide() override {
+        co_await MainLoop().EndOfFrame();
+        co_await BaseView::Hide();
+    }
+};
+REGISTER_CONTENT(LoadingScreen);
+
+/// A player of the line-up, with the hero that he starts with.
+class LineUpCard final : public BaseElement {
+public:
+    void SetData(const StartPlayerData& player, bool isLocal) {
+        _nameLabel->SetValue(player.Name);
+        _levelLabel->SetValue(player.Level);
+        _ratingLabel->SetValue(player.Rating);
+        _heroContent->SetValue(player.FirstPeekHeroId != 0 || player.Heroes.empty() ? player.FirstPeekHeroId
+                                                                                    : player.Heroes[0].Id);
+        State->SetValue(isLocal ? "PlayerLocal" : "PlayerNonLocal");
+    }
+
+    Ref<StateComponent> State; ///< also takes the squad's link
+
+private:
+    Ref<LocaleComponent> _nameLabel, _levelLabel, _ratingLabel;
+    Ref<ContentComponent> _heroContent;
+    FIELDS(LineUpCard, _nameLabel, _levelLabel, _ratingLabel, _heroContent, FIELD_AS(State, "_state"));
+};
+REGISTER_CONTENT(LineUpCard);
+
+class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
+    void OnIniting() override {
+        ShowTeam(*_allies, Model().Allies);
+        ShowTeam(*_enemies, Model().Enemies);
+        _levelContent->SetValue(Model().LevelId);
+        _gameModeContent->SetValue(Model().GameModeId);
+        _matchModifierContent->SetValue(Model().MatchModifierId);
+        _state->SetValue(Model().ModifierType == MatchModifierType::None ? "NoneModifier" : "AnyModifier");
+        _state->PlayState("Show");
+    }
+
+    void ShowTeam(ContainerComponent& list, const std::vector<StartPlayerData>& team) {
+        list.SetData(team, [me = Model().MyPlayer](const StartPlayerData& player, ItemView& view) {
+            view.GetItemComponent<LineUpCard>().SetData(player, player.PlayerMatchId == me);
+        });
+        std::vector<std::string> squadIds;
+        std::vector<Ref<StateComponent>> links;
+        for (const StartPlayerData& player : team)
+            squadIds.push_back(player.SquadId);
+        for (LineUpCard* card : list.Object().FindAllInTree<LineUpCard>(Inactive::SkipBelow))
+            links.push_back(card->State);
+        SetLinks(squadIds, links);
+    }
+
+    Ref<StateComponent> _state;
+    Ref<ContainerComponent> _allies, _enemies;
+    Ref<ContentComponent> _levelContent, _gameModeContent, _matchModifierContent;
+    FIELDS_OF(LoadingMatchScreen, BaseView, _state, _allies, _enemies, _levelContent, _gameModeContent,
+              _matchModifierContent);
+};
+REGISTER_CONTENT(LoadingMatchScreen);
+
+} // namespace Quarvel
