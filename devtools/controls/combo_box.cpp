@@ -1,6 +1,7 @@
 #include "devtools/controls/combo_box.h"
 
 #include "devtools/controls/item_actions.h"
+#include "engine/ui/canvas.h"
 
 namespace Quarvel {
 
@@ -14,6 +15,10 @@ void ComboBox::SetItems(PickList items, int selectedId, std::function<void(int)>
 }
 
 void ComboBox::OpenList() {
+    // It opens towards the middle of the screen, where there is room.
+    bool isLow =
+        Engine::Ui::Rect::Of(Object()).ScreenBox().Center().y < Engine::Ui::Canvas::SafeArea().Center().y;
+    _options->Container().Place(isLow ? "bottom 0 h fit" : "top 0 h fit");
     _popup->SetActive(true);
     _options->SetData(_items, [this](const PickList::value_type& item, ItemView& view) {
         view.GetItemComponent<Engine::Ui::Label>("./Label").SetText(item.first);

@@ -1,4 +1,4 @@
-// One of several named ids, picked from a list that opens below the key. Its template is "Gui/Dev/ComboBox".
+// One of several named ids, picked from a list that opens over the key. Its template is "Gui/Dev/ComboBox".
 #pragma once
 
 #include "client/view_components/lists/container_component.h"

@@ -5,6 +5,7 @@
 
 #include "client/services/analytics/local_notification_service.h"
 #include "client/services/locale/localization_service.h"
+#include "design_data/storage/scriptable_storage.h"
 #include "engine/preferences/preferences.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/plugins/provider_factory.h"
@@ -90,6 +91,18 @@ TEST_F(Analytics, AnEventIsFlattenedAndTheFirstValueOfANameWins) {
         AnalyticEvent(AnalyticEventType::Income).AddParam(AnalyticDynamicParamBool::MVP, true));
     EXPECT_THAT(Sent, ElementsAre("income value=0"));
     EXPECT_THAT(Log.Texts, Contains(HasSubstr("no record of the analytics parameter MVP")));
+}
+
+TEST_F(Analytics, ThePackagedRecordsFitWhatASessionSends) {
+    Engine::CopyValue(Engine::TypeOf<ScriptableAnalyticStorage>, &ScriptableStorage::Load().Analytic(),
+                      &Records, [](const auto&, void*) {});
+    Records.DefaultAnalyticPlugins = {PluginType::AppsFlyer};
+    Facade.Commands().StartSession();
+    Start();
+    Player.Apply(Player.NextResult(true));
+    EXPECT_THAT(Sent, Contains(StartsWith("income ")));
+    EXPECT_THAT(Sent, Contains(StartsWith("match_finish ")));
+    EXPECT_THAT(Log.Texts, IsEmpty());
 }
 
 TEST_F(Analytics, TheFirstMinutesAreCountedOnAfterARestart) {
