@@ -2,6 +2,7 @@
 
 #include "design_data/records/static_data.h"
 #include "engine/core/log.h"
+#include "engine/scenes/assets.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 
@@ -9,16 +10,16 @@ namespace Quarvel {
 
 using namespace Engine;
 
-Signal<Ref<Scene>> SceneService::LoadScene(std::string name) {
+Signal<Ref<Scene>> SceneService::LoadScene(std::string name, std::string root) {
     Signal<Ref<Scene>> result;
-    _loads.Start(Serve(std::move(name), result));
+    _loads.Start(Serve(std::move(name), std::move(root), result));
     return result;
 }
 
-Task<> SceneService::Serve(std::string name, Signal<Ref<Scene>> result) {
+Task<> SceneService::Serve(std::string name, std::string root, Signal<Ref<Scene>> result) {
     Ref<Scene> scene;
     try {
-        scene = co_await Load(name);
+        scene = co_await Load(name, root);
     } catch (const std::exception& exception) {
         Log::Exception(exception);
         // After a level there is the lobby to fall back on; after the lobby, nothing.
@@ -29,7 +30,7 @@ Task<> SceneService::Serve(std::string name, Signal<Ref<Scene>> result) {
     result.Complete(scene);
 }
 
-Task<Ref<Scene>> SceneService::Load(std::string name) {
+Task<Ref<Scene>> SceneService::Load(std::string name, std::string root) {
     ClientHandlerUtility::Trace("Request to load scene " + name, ClientLogType::SceneService);
     int request = ++_requests;
     if (_scene && _scene->Name == name) co_return _scene;
@@ -50,6 +51,7 @@ Task<Ref<Scene>> SceneService::Load(std::string name) {
         co_await MainLoop().NextFrame();
         co_return {};
     }
+    if (!root.empty()) Instantiate(*Ref(Assets::Load<SceneObject>(root)), &scene->Top);
     SetCurrent(*scene);
     ClientHandlerUtility::Info("SceneService Clear resources.", ClientLogType::Initialize);
     _loadedScene.Set(name);

@@ -20,7 +20,8 @@ public:
 
     /// Unloads the current scene first. Of overlapping requests the newest wins; the others give nothing, and
     /// so does one that fails, which is logged.
-    Engine::Signal<Engine::Ref<Engine::Scene>> LoadScene(std::string name);
+    /// A level is the server's too and has no root container, so it is given a copy of the template `root`.
+    Engine::Signal<Engine::Ref<Engine::Scene>> LoadScene(std::string name, std::string root = {});
     /// The one that was last loaded completely.
     const Engine::Observable<std::string>& LoadedScene() const { return _loadedScene; }
     const std::string& LobbySceneName() const { return _settings.LobbySceneName; }
@@ -48,8 +49,9 @@ public:
     const Engine::Ref<Engine::SceneObject> Camera;
 
 private:
-    Engine::Task<> Serve(std::string name, Engine::Signal<Engine::Ref<Engine::Scene>> result);
-    Engine::Task<Engine::Ref<Engine::Scene>> Load(std::string name);
+    Engine::Task<> Serve(std::string name, std::string root,
+                         Engine::Signal<Engine::Ref<Engine::Scene>> result);
+    Engine::Task<Engine::Ref<Engine::Scene>> Load(std::string name, std::string root);
     void SetCurrent(Engine::Scene& scene);
     Engine::Ref<SceneContainerBase> Bind(std::type_index type, void* model);
 

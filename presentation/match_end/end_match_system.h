@@ -1,0 +1,57 @@
+// The end of a match, shown in its level: a camera of its own, and the heroes on two lines of stands with
+// their players' names above them.
+#pragma once
+
+#include "engine/math/curve.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+class ContentComponent;
+class StateComponent;
+
+/// On a root object of every level.
+class EndMatchSystem final : public Engine::SceneComponent,
+                             public Injectable,
+                             public IClearFieldOnFinishData {
+public:
+    /// The processor may be null.
+    void Init(std::weak_ptr<MatchPresentationProcessor> processor);
+    /// Without the teams, only the local player's is lined up.
+    Engine::Task<> ShowLoading(std::shared_ptr<ResultContainer> container, bool skipTeams);
+    Engine::Task<> HideLoading();
+    /// From both teams on to the player's own.
+    Engine::Task<> SetNextPosition(bool skipTeams);
+
+    /// From ShowLoading on.
+    const ResultContainer& Result() const { return *_container; }
+    std::vector<glm::vec3> HeroesPivots() const override;
+    float DisableRadius() const override { return _disableRadius; }
+
+private:
+    struct Stand {
+        Engine::Ref<ContentComponent> Content;
+        Engine::Ref<Engine::SceneObject> HudPivot;
+        Engine::Ref<Engine::SceneObject> Label; ///< once somebody stands there
+        FIELDS(Stand, Content, HudPivot);
+    };
+
+    void OnLateUpdate() override;
+    void Place(const ResultData::PlayerResultData& player, Stand& stand);
+    void UpdatePositions();
+
+    std::vector<Stand> _firstLinePivots, _secondLinePivots;
+    Engine::Ref<Engine::SceneObject> _endMatchPrefab, _camera, _canvas, _nameLabelsRoot;
+    Engine::Ref<StateComponent> _state;
+    Engine::Curve _scale{{{0, 1}}}; ///< of a label, by its distance from the camera times the factor
+    float _scaleFactor = 0.025f;
+    float _disableRadius = 10;
+    FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
+           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius);
+
+    std::weak_ptr<MatchPresentationProcessor> _processor;
+    std::shared_ptr<ResultContainer> _container;
+    bool _isFirstLineOwn = true;
+};
+
+} // namespace Quarvel
