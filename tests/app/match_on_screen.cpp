@@ -3,6 +3,7 @@
 #include "app/match_run.h"
 #include "app/program.h"
 #include "client/services/content/content_service.h"
+#include "client/services/locale/localization_service.h"
 #include "engine/math/numbers.h"
 #include "engine/random/random.h"
 #include "tests/memory_storage.h"
@@ -46,6 +47,7 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen)
     Parts& parts = *_parts;
     const SharedMatchSettings& shared = *parts.Settings.MatchShared;
     parts.Services.Make<ContentService>(parts.Services);
+    parts.Services.AddInjectObject<ILocalizationService>(parts.Services.Make<LocalizationService>());
     parts.Services.Make<InputService>(parts.Storage, *parts.Settings.Services, false);
 
     bool isCreated = false;
@@ -105,7 +107,6 @@ void MatchOnScreen::Fight() {
     if (place.x < -21)
         goal = {place.x < -23.5f && place.z < 6.5f ? -23 : -15, 0, 7.5f}; // through the gate of his base
 
-    // Keys would need the buttons of the HUD.
     MatchInputSystem& input = Facade().InputProvider;
     input.Enable(false);
     input.ResetRotation(glm::degrees(std::atan2(goal.x - place.x, goal.z - place.z)));

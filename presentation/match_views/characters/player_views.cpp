@@ -47,21 +47,6 @@ private:
 };
 REGISTER_CONTENT(PlayerViewOutputComponent);
 
-/// Puts its object back on the player's hero in each frame.
-class CurrentHeroObserverComponent final : public MatchView {
-public:
-    CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
-
-private:
-    void Init() override {
-        Join(UpdateGroup::NoTransformDependency, [this] {
-            if (const BaseEntityView* body = Facade().CurrentTarget.GetTarget(EntityNetworkId()))
-                Object().SetPosition(body->FollowTransform().Position());
-        });
-    }
-};
-REGISTER_CONTENT(CurrentHeroObserverComponent);
-
 /// Gives a hero or his ragdoll the materials of his side, and a ring of its colour under his feet. It stands
 /// before the views that add materials.
 class CharacterTeamViewComponent final : public MatchView {

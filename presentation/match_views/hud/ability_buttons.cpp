@@ -1,0 +1,194 @@
+// The buttons of the local hero's abilities. Keys and game pads use an ability through its button too.
+#include "client/services/input/input_service.h"
+#include "client/services/input/touch_controls.h"
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/ui/canvas.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/hud_arithmetic.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Its states are "Inactive", "Active", "Cooldown" and "Activate".
+class AbilityViewComponent final : public SceneComponent,
+                                   public Injectable,
+                                   public IDirectInputButton,
+                                   private Watches {
+public:
+    AbilityViewComponent() {
+        _ability.On<"AbilityStackOutputData">(
+            [this](const AbilityStackOutputData& stack) { SetStack(stack); });
+        _ability.On<"State">([this](AbilityState state) { _status.State = state; });
+        _ability.On<"IsActivationBlocked">(
+            [this](bool isBlocked) { _status.IsActivationBlocked = isBlocked; });
+        _ability.On<"CooldownEndTime">([this](int time) { _status.CooldownEndTime = time; });
+        _ultimate.On<"UltimateChargeProgress">([this](float progress) { _status.Progress = progress; });
+        _usage.On<"IsAbilityActive">([this](bool isActive) { _status.IsAbilityActive = isActive; });
+    }
+
+    std::vector<int> SlotIds;
+
+    /// It lasts as long as what it gives.
+    Subscription Init(MatchFacade& facade) {
+        _facade = &facade;
+        auto held = std::make_shared<DisposableList>();
+        *held += facade.InputProvider.AddConsumer(*this);
+        *held += OnRelease([this] { Clear(); });
+        auto& input = Use<InputService>();
+        *held += input.CurrentDevice().Subscribe([this, &input](Device device) {
+            if (!_keyLabel) return;
+            _keyLabel->Object().Parent()->SetActive(device != Device::Touch);
+            _keyLabel->SetText(input.KeyLabelOf(AbilityButtonId()));
+        });
+        TrySet(_notReadyNotification, "NotReadyNotificationInit");
+        Clear();
+        return held;
+    }
+
+    void Clear() {
+        _bindings.Dispose();
+        _abilityNetworkId.reset();
+        Object().SetActive(false);
+    }
+
+    void Show(int networkId, int abilityId, const AbilityPresentationData& data) {
+        Clear();
+        Object().SetActive(true);
+        _abilityNetworkId = networkId;
+        _content->SetValue(abilityId);
+        _status = {.IsUltimate = data.IsUltimateAbility};
+        for (ISyncOutputComponent* watch : AllWatches())
+            _bindings += _facade->Bind(networkId, *watch);
+        _bindings += _facade->Groups.Bind(UpdateGroup::Hud, [this] { Draw(); });
+        Draw();
+    }
+
+    InputButtonType AbilityButtonId() const override { return _touchButton->Button; }
+    /// A press is answered here, whatever it came from.
+    std::optional<int> AbilityNetworkId() override {
+        if (!_abilityNetworkId) return std::nullopt;
+        OnClick();
+        return _status.IsAvailable() ? _abilityNetworkId : std::nullopt;
+    }
+
+private:
+    void OnClick() {
+        std::string_view reason = _status.NotReadyReason();
+        if (reason.empty()) return _state->PlayState("Activate");
+        if (!_notReadyNotification) return;
+        _notReadyNotification->SetValue(fmt::format("NotReadyNotification{0}", reason));
+        _notReadyNotification->PlayState("NotReadyNotificationShow");
+    }
+
+    void SetStack(const AbilityStackOutputData& stack) {
+        int now = _facade->CurrentTime(), end = stack.StackCooldownEndTime;
+        if (end > now && std::abs(end - _status.StackData.StackCooldownEndTime) >= 2)
+            _stackCooldownStartTime = now;
+        _status.StackData = stack;
+    }
+
+    void Draw() {
+        int now = _facade->CurrentTime();
+        if (_status.State != AbilityState::Respawn) _state->SetValue(_status.State);
+        _mainCanvasGroup->Alpha = _status.IsAvailable() ? 1 : _disabledAlpha;
+        _icon->Object().SetActive(!_status.IsAbilityActive);
+        _cancelImage->Object().SetActive(_status.IsAbilityActive);
+
+        float cooldown = _status.CooldownRemainingTime(now);
+        _cooldown->Object().SetActive(cooldown > 0 && !_status.IsUltimate);
+        if (cooldown > 0) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
+
+        auto [stacks, refillEnd] = _status.StackData;
+        _stackRoot->SetActive(stacks != -1);
+        if (stacks != -1) _stackCount->SetValue(stacks);
+        _stackRoundProgress->FillAmount =
+            now < refillEnd
+                ? static_cast<float>(now - _stackCooldownStartTime) / (refillEnd - _stackCooldownStartTime)
+                : 1;
+
+        float remaining = _duration.Last<"RemainingDuration">(), total = _duration.Last<"TotalDuration">();
+        bool isRunning = remaining > 1e-6f && total > 0;
+        _durationBar->Object().SetActive(isRunning);
+        if (isRunning) _durationBar->FillAmount = remaining / total;
+        _ultimateBar->Object().SetActive(_status.IsUltimate && !isRunning);
+        _ultimateBar->FillAmount = _status.Progress;
+    }
+
+    Ref<TouchButton> _touchButton;
+    Ref<Ui::CanvasGroup> _mainCanvasGroup;
+    Ref<ContentComponent> _content;
+    Ref<StateComponent> _state, _notReadyNotification;
+    Ref<SceneObject> _stackRoot;
+    Ref<Ui::Image> _icon, _cancelImage, _stackRoundProgress, _ultimateBar, _durationBar;
+    Ref<LocaleComponent> _stackCount, _cooldown;
+    Ref<Ui::Label> _keyLabel; ///< below the keycap
+    float _disabledAlpha = 0.3f;
+
+    Watch<IAbilityOutputComponent> _ability{*this};
+    Watch<IUltimateAbilityOutputComponent> _ultimate{*this};
+    Watch<IAbilityUsageStateOutputComponent> _usage{*this};
+    Watch<IDurationOutputComponent> _duration{*this};
+
+    MatchFacade* _facade = nullptr;
+    std::optional<int> _abilityNetworkId;
+    AbilityStatus _status;
+    int _stackCooldownStartTime = 0;
+    DisposableList _bindings;
+
+    FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
+           _stackRoundProgress, _stackCount, _ultimateBar, _durationBar, _disabledAlpha, _cancelImage,
+           _cooldown, _notReadyNotification, _keyLabel);
+};
+REGISTER_CONTENT(AbilityViewComponent);
+
+/// Gives each ability of the local hero to the first button that serves its slot.
+class AbilityButtonsViewComponent final : public MatchView {
+public:
+    AbilityButtonsViewComponent() : MatchView(Target::LocalHero) {
+        _active.On<"ActiveAbilityNetworkIds">([this](const std::optional<std::vector<int>>& ids) {
+            if (std::exchange(_activeAbilityNetworkIds, ids) != ids) Assign(ids.value_or(std::vector<int>()));
+        });
+    }
+
+private:
+    void Init() override {
+        for (const Ref<AbilityViewComponent>& button : _ability)
+            Disposables += button->Init(Facade());
+        Disposables += Facade().OnConnectStatus.Subscribe([this](bool isConnected) {
+            if (isConnected) _activeAbilityNetworkIds.reset();
+        });
+        _isReady = true;
+        if (_activeAbilityNetworkIds) Assign(*_activeAbilityNetworkIds);
+    }
+    void OnDisposing() override {
+        _isReady = false;
+        _activeAbilityNetworkIds.reset();
+    }
+
+    void Assign(const std::vector<int>& networkIds) {
+        if (!_isReady) return; // the first hero is bound before Init
+        for (const Ref<AbilityViewComponent>& button : _ability)
+            button->Clear();
+        for (int networkId : networkIds) {
+            int abilityId = Facade().Helper.GetAbilityId(networkId);
+            const AbilityPresentationData* data = Facade().Helper.TryGetAbilityData(abilityId);
+            auto serves = [&](const auto& button) {
+                return data && std::ranges::count(button->SlotIds, data->SlotId) > 0;
+            };
+            if (auto button = std::ranges::find_if(_ability, serves); button != _ability.end())
+                (*button)->Show(networkId, abilityId, *data);
+        }
+    }
+
+    std::vector<Ref<AbilityViewComponent>> _ability;
+    Watch<IActiveAbilitiesOutputComponent> _active{*this};
+    std::optional<std::vector<int>> _activeAbilityNetworkIds;
+    bool _isReady = false;
+    FIELDS(AbilityButtonsViewComponent, _ability);
+};
+REGISTER_CONTENT(AbilityButtonsViewComponent);
+
+} // namespace Quarvel

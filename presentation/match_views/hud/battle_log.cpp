@@ -1,0 +1,144 @@
+// Who has finished whom: the feed, the banner for several at once, and the count of a streak.
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Shows the lines of the match's log that are of one type. The same line within a second shows once.
+class BattleLogViewBase : public MatchView {
+protected:
+    BattleLogViewBase() : MatchView(Target::Environment) {
+        _log.On<"Data">([this](const MatchResultLog& line) {
+            if (line.LogType != _logType || !CheckCanShow(line)) return;
+            if (!_showOnlyIfKillerIsLocal || line.OwnerId == Facade().PlayerNetworkId())
+                ShowLog(line, _showCount ? line.Count : 0);
+        });
+    }
+    virtual void ShowLog(const MatchResultLog& line, int count) = 0;
+
+private:
+    bool CheckCanShow(const MatchResultLog& line) {
+        double now = MainLoop().Clock.Time;
+        std::erase_if(_recent, [&](const auto& entry) { return entry.second <= now; });
+        if (std::ranges::none_of(_recent, [&](const auto& entry) { return entry.first == line; })) {
+            _recent.emplace_back(line, now + 1);
+            return true;
+        }
+        Log::Warning("Prevented battle log display: {0} killed {1}",
+                     Facade().Helper.GetPlayerName(line.OwnerId),
+                     Facade().Helper.GetPlayerName(line.TargetId));
+        return false;
+    }
+
+    MatchLogType _logType = MatchLogType::FinishHit;
+    bool _showCount = false, _showOnlyIfKillerIsLocal = false;
+    Watch<IMatchLogOutputComponent> _log{*this};
+    std::vector<std::pair<MatchResultLog, double>> _recent; ///< each with the time at which it may show again
+    FIELDS(BattleLogViewBase, _logType, _showCount, _showOnlyIfKillerIsLocal);
+};
+
+/// One line of the feed. It is in use until its states "Show" and "Hide" have both been played.
+class BattleLogItem final : public SceneComponent {
+public:
+    struct Element {
+        Ref<StateComponent> State; ///< on its root: "Ally" or "Enemy", "ShowFX" or "HideFX"
+        Ref<ContentComponent> Content;
+        Ref<LocaleComponent> Name;
+        FIELDS(Element, State, Content, Name);
+
+        void Show(const MatchFacade& facade, int player, int hero, bool useFX) const {
+            State->Object().SetActive(player != 0);
+            if (player == 0) return;
+            Name->SetValue(facade.Helper.GetPlayerName(player));
+            TrySet(Content, facade.Helper.GetHeroId(hero));
+            State->SetValue(facade.Helper.GetTeam(player) == facade.GetLocalPlayerTeam() ? "Ally" : "Enemy");
+            State->SetValue(useFX ? "ShowFX" : "HideFX");
+        }
+    };
+
+    Task<> Show(const MatchFacade& facade, const MatchResultLog& line, int count) {
+        Object().SetActive(true);
+        Object().SetAsFirstSibling();
+        _killer.Show(facade, line.OwnerId, line.OwnerHeroNetworkId, count > 4);
+        _victim.Show(facade, line.TargetId, line.TargetHeroNetworkId, false);
+        co_await _state->SetValueAsync("Show");
+        co_await MainLoop().After(_lifeTime);
+        co_await _state->SetValueAsync("Hide");
+        Object().SetActive(false);
+    }
+
+private:
+    Element _killer, _victim;
+    Ref<StateComponent> _state;
+    float _lifeTime = 4;
+    FIELDS(BattleLogItem, _killer, _victim, _state, _lifeTime);
+};
+REGISTER_CONTENT(BattleLogItem);
+
+/// Its object's layout places the lines, the newest first.
+class BattleLogViewComponent final : public BattleLogViewBase {
+    void ShowLog(const MatchResultLog& line, int count) override {
+        auto isIdle = [](const auto& item) { return !item->IsActiveSelf(); };
+        auto idle = std::ranges::find_if(Object().Children(), isIdle);
+        SceneObject& item = idle != Object().Children().end()
+                                ? **idle
+                                : Facade().Entities.Instantiate(*_logItemPrefab, Object());
+        Tasks.Start(item.Find<BattleLogItem>()->Show(Facade(), line, count));
+    }
+
+    Ref<SceneObject> _logItemPrefab;
+    FIELDS_OF(BattleLogViewComponent, BattleLogViewBase, _logItemPrefab);
+};
+REGISTER_CONTENT(BattleLogViewComponent);
+
+/// Its states are "Clear", "DoubleKill" and "TeamKill", and "Pop" when the one that shows comes again.
+class ComboKillLogView final : public BattleLogViewBase {
+    void Init() override { _state->SetValue(_lastState = "Clear"); }
+    void ShowLog(const MatchResultLog&, int count) override {
+        Tasks.Clear();
+        Tasks.Start(Play(count < 2 ? "Clear" : count == 2 ? "DoubleKill" : "TeamKill"));
+    }
+    Task<> Play(std::string state) {
+        _state->PlayState(state == _lastState ? "Pop" : state);
+        _lastState = state;
+        co_await MainLoop().After(_showTime);
+        Init();
+    }
+
+    Ref<StateComponent> _state;
+    float _showTime = 1;
+    std::string _lastState;
+    FIELDS_OF(ComboKillLogView, BattleLogViewBase, _state, _showTime);
+};
+REGISTER_CONTENT(ComboKillLogView);
+
+/// Its states are "Show" and "Hide", and "ShowFX" from five on, else "HideFX".
+class KillStreakLogView final : public BattleLogViewBase {
+    void ShowLog(const MatchResultLog&, int count) override {
+        _state->SetValue(count >= 5 ? "ShowFX" : "HideFX");
+        if (count < 1) return;
+        Tasks.Clear();
+        Tasks.Start(Play(count));
+    }
+    Task<> Play(int count) {
+        co_await MainLoop().After(_delay);
+        _locale->SetValue(count);
+        _state->PlayState("Show");
+        co_await MainLoop().After(_lifeTime);
+        _state->PlayState("Hide");
+    }
+
+    Ref<StateComponent> _state;
+    Ref<LocaleComponent> _locale;
+    float _delay = 0, _lifeTime = 2;
+    FIELDS_OF(KillStreakLogView, BattleLogViewBase, _state, _locale, _delay, _lifeTime);
+};
+REGISTER_CONTENT(KillStreakLogView);
+
+} // namespace Quarvel

@@ -1,0 +1,165 @@
+// What keeps a bar or a marker over a thing of the match, and other objects on a hero.
+#include "client/view_components/states/state_component.h"
+#include "engine/math/curve.h"
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+#include "engine/ui/canvas.h"
+#include "foundation/contracts/character.h"
+#include "presentation/match/canvas_system.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/abilities/kinetic_views.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+/// The bone of that slot where the view has one; otherwise the view itself.
+SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, SkeletonSlot ragdollSlot) {
+    const CharacterRuntimeInfo* info = view.RuntimeInfo();
+    SceneObject* bone = info ? info->TryGetTransform(info->IsRagdoll ? ragdollSlot : slot) : nullptr;
+    return bone ? *bone : view.FollowTransform();
+}
+
+} // namespace
+
+/// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
+class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
+public:
+    BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
+
+    Ui::Rect& ElementRect() const override { return Ui::Rect::Of(Object()); }
+    glm::vec3 TargetPosition() const override {
+        return _followed ? _followed->Position() + _worldOffset : glm::vec3();
+    }
+    glm::vec2 TargetCanvasOffsetPosition() const override { return _canvasPositionOffset; }
+    DisplayOptions Options() const override { return _displayOptions; }
+    bool IsActive() const override {
+        // What has faded with the distance must be able to come back.
+        bool isActive = HasAll(_displayOptions, DisplayOptions::ShowDistanceFromCameraTarget) ||
+                        !_alphaGroup || _alphaGroup->Alpha > 0;
+        TrySet(_stateOutOfViewComponent, isActive ? "Active" : "Inactive");
+        return isActive;
+    }
+
+    void SetOutOfView(bool isOutOfView) override {
+        TrySet(_stateOutOfViewComponent, isOutOfView ? "OffScreen" : "OnScreen");
+    }
+    void SetVisible(bool isVisible) override { TrySet(_stateComponent, isVisible ? "Visible" : "Invisible"); }
+    void SetAngle(float degrees) override {
+        if (_rotationRoot && IsActive()) _rotationRoot->LocalRotation = Math::FromEuler({0, 0, degrees});
+    }
+    void SetDistanceFromCameraTarget(float metres) override {
+        _alphaGroup->Alpha =
+            _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
+    }
+
+protected:
+    void Init() override {
+        SetVisible(false);
+        SetOutOfView(true);
+        TrySet(_stateOutOfViewComponent, "Inactive");
+    }
+    void OnDisposing() override { _following.Dispose(); }
+    /// 0 only lets go.
+    void Follow(int networkId, std::function<SceneObject&(BaseEntityView&)> part) {
+        _following.Dispose();
+        _followed = {};
+        if (networkId == 0) return;
+        _following += Facade().CurrentTarget.OnTarget(
+            networkId, [this, part](BaseEntityView& view) { _followed = &part(view); });
+        _following += Facade().Canvas.Bind(*this, _isInSafeArea);
+    }
+
+    Ref<SceneObject> _followed;
+    Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;
+
+private:
+    glm::vec2 _canvasPositionOffset{0};
+    glm::vec3 _worldOffset{0};
+    bool _isInSafeArea = false;
+    Ref<Ui::CanvasGroup> _alphaGroup;
+    DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
+    float _minDistance = 3, _maxDistance = 6;
+    Curve _visibilityCurve{{{0, 0}, {1, 1}}};
+    Ref<SceneObject> _rotationRoot;
+    DisposableList _following;
+    FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
+           _displayOptions, _minDistance, _maxDistance, _visibilityCurve, _rotationRoot, _stateComponent,
+           _stateOutOfViewComponent);
+};
+
+/// Over the hero that a player has in play.
+class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverComponent {
+    void OnChangeEntityId(int, int hero) override {
+        Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
+            return FollowedPart(view, _slot, _ragdollSlot);
+        });
+    }
+
+    SkeletonSlot _slot{}, _ragdollSlot{};
+    FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot);
+};
+REGISTER_CONTENT(CurrentHeroHudObserverComponent);
+
+enum class ObservedEntity { Own, CapturePoint, GemSpawner };
+ENUM_NAMES(ObservedEntity, Own, CapturePoint, GemSpawner);
+
+/// Over the entity that it was loaded for, or over an objective. In a level without that one it is switched
+/// off.
+class EntityHudObserverComponent final : public BaseEntityHudObserverComponent {
+    void OnChangeEntityId(int, int entity) override {
+        if (_entity == ObservedEntity::CapturePoint) entity = Facade().Helper.CapturePointNetworkId;
+        if (_entity == ObservedEntity::GemSpawner) entity = Facade().Helper.GemGrabSpawnerNetworkId;
+        Follow(entity, [](BaseEntityView& view) -> SceneObject& { return view.Object(); });
+        if (_entity != ObservedEntity::Own) Object().SetActive(static_cast<bool>(_followed));
+    }
+
+    ObservedEntity _entity = ObservedEntity::Own;
+    FIELDS_OF(EntityHudObserverComponent, BaseEntityHudObserverComponent, _entity);
+};
+REGISTER_CONTENT(EntityHudObserverComponent);
+
+/// Over what its owner aims at. Its state is also "Enabled" or "Disabled".
+class AimMarkerHUDComponent final : public BaseEntityHudObserverComponent, public IAimMarker {
+public:
+    void SetTarget(int networkId) override {
+        Follow(networkId, [](BaseEntityView& view) -> SceneObject& { return view.FollowTransform(); });
+        _stateComponent->SetValue(_followed ? "Enabled" : "Disabled");
+    }
+};
+REGISTER_CONTENT(AimMarkerHUDComponent);
+
+/// Keeps its own object on the hero that a player has in play.
+class CurrentHeroObserverComponent final : public MatchView {
+public:
+    CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
+
+private:
+    void Init() override {
+        Join(_slot == SkeletonSlot::None ? UpdateGroup::NoTransformDependency
+                                         : UpdateGroup::TransformDependency,
+             [this] {
+                 if (!_followTransform) return;
+                 Object().SetPosition(_followTransform->Position());
+                 if (!_noObserveRotation) Object().SetRotation(_followTransform->Rotation());
+             });
+    }
+    void OnChangeEntityId(int, int hero) override {
+        _followTransform = {};
+        _following = Facade().CurrentTarget.OnTarget(hero, [this](BaseEntityView& view) {
+            _followTransform = &FollowedPart(view, _slot, _ragdollSlot);
+        });
+    }
+    void OnDisposing() override { _following.reset(); }
+
+    SkeletonSlot _slot{}, _ragdollSlot{};
+    bool _noObserveRotation = false;
+    Ref<SceneObject> _followTransform;
+    Subscription _following;
+    FIELDS(CurrentHeroObserverComponent, _slot, _ragdollSlot, _noObserveRotation);
+};
+REGISTER_CONTENT(CurrentHeroObserverComponent);
+
+} // namespace Quarvel

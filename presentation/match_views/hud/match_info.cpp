@@ -1,0 +1,104 @@
+// The players of both teams, each with his hero, his kills and his deaths.
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Its state is "LocalPlayer" or "NonLocalPlayer"; that of the ultimate, if it shows one, "Ready" or
+/// "NotReady".
+class MatchInfoPlayerItemView final : public BaseElement {
+public:
+    /// It follows the player as long as what it gives is kept.
+    Subscription Follow(MatchFacade& facade, int id) {
+        _labelName->SetValue(facade.Helper.GetPlayerName(id));
+        _state->SetValue(id == facade.PlayerNetworkId() ? "LocalPlayer" : "NonLocalPlayer");
+        _labelKills->SetValue(_kills = 0);
+        _labelDeaths->SetValue(_deaths = 0);
+        _hero.On<"HeroNetworkId">([this, &facade](int hero) { SetHero(facade, hero); });
+        _ultimate.On<"UltimateChargeProgress">([this](float progress) {
+            _ultimateStatusImage->FillAmount = progress;
+            _state->SetValue(progress < 1 ? "NotReady" : "Ready");
+        });
+        Disposables += facade.Bind(id, _hero);
+        return OnRelease([self = Ref(this)] {
+            if (self) self->Dispose();
+        });
+    }
+    void IncreaseKills() { _labelKills->SetValue(++_kills); }
+    void IncreaseDeaths() { _labelDeaths->SetValue(++_deaths); }
+    void Dispose() override {
+        BaseElement::Dispose();
+        _ultimateBinding.reset();
+    }
+
+private:
+    void SetHero(MatchFacade& facade, int hero) {
+        _ultimateBinding.reset();
+        if (hero == 0) return; // he hasn't chosen yet
+        _avatar->SetValue(facade.Helper.GetHeroId(hero));
+        std::optional<int> ultimate = facade.Helper.TryGetHeroUltimateId(hero);
+        if (!ultimate || !_ultimateStatusImage) return;
+        _ultimateStatusContent->SetValue(facade.Helper.GetAbilityId(*ultimate));
+        _ultimateBinding = facade.Bind(*ultimate, _ultimate);
+    }
+
+    Ref<LocaleComponent> _labelName, _labelKills, _labelDeaths;
+    Ref<ContentComponent> _avatar, _ultimateStatusContent;
+    Ref<StateComponent> _state;
+    Ref<Ui::Image> _ultimateStatusImage;
+    Watch<ICurrentHeroOutputComponent> _hero;
+    Watch<IUltimateAbilityOutputComponent> _ultimate;
+    Subscription _ultimateBinding;
+    int _kills = 0, _deaths = 0;
+    FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _state,
+           _ultimateStatusImage, _ultimateStatusContent);
+};
+REGISTER_CONTENT(MatchInfoPlayerItemView);
+
+class MatchInfoViewComponent final : public MatchView {
+public:
+    MatchInfoViewComponent() : MatchView(Target::Environment) {
+        _log.On<"Data">([this](const MatchResultLog& line) {
+            if (line.LogType != MatchLogType::FinishHit) return;
+            if (auto& owner = _items[line.OwnerId]) owner->IncreaseKills();
+            if (auto& target = _items[line.TargetId]) target->IncreaseDeaths();
+        });
+    }
+
+private:
+    void Init() override {
+        std::vector<int> allies, enemies;
+        for (int id : Facade().Helper.PlayerIds())
+            (Facade().Helper.GetTeam(id) == Facade().GetLocalPlayerTeam() ? allies : enemies).push_back(id);
+        std::ranges::stable_partition(allies, [&](int id) { return id == Facade().PlayerNetworkId(); });
+        Fill(*_allies, allies);
+        Fill(*_enemies, enemies);
+    }
+
+    void Fill(ContainerComponent& list, const std::vector<int>& ids) {
+        std::vector<std::string> squads;
+        std::vector<Ref<StateComponent>> links;
+        list.SetData(ids, [this](int id, ItemView& view) {
+            _items[id] = &view.GetItemComponent<MatchInfoPlayerItemView>();
+            Disposables += _items[id]->Follow(Facade(), id);
+        });
+        for (int id : ids) {
+            squads.push_back(Facade().Helper.GetSquadId(id));
+            links.push_back(_items[id]->Object().Find<StateComponent>());
+        }
+        SetLinks(squads, links);
+    }
+
+    Ref<ContainerComponent> _allies, _enemies;
+    std::map<int, Ref<MatchInfoPlayerItemView>> _items;
+    Watch<IMatchLogOutputComponent> _log{*this};
+    FIELDS(MatchInfoViewComponent, _allies, _enemies);
+};
+REGISTER_CONTENT(MatchInfoViewComponent);
+
+} // namespace Quarvel

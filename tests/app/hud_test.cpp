@@ -1,0 +1,81 @@
+// What a player reads on the screen during a match.
+#include <gmock/gmock.h>
+
+#include "engine/ui/canvas.h"
+#include "tests/app/match_on_screen.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::HasSubstr;
+using Tests::MatchOnScreen;
+
+namespace {
+
+constexpr int Lynx = 3103;
+
+TEST(Hud, KeysAndClicksUseAnAbilityThroughItsButtonUntilItIsSpent) {
+    MatchOnScreen match(MatchOnScreen::Record("Arena", Lynx));
+    Tests::Player& player = match.Player;
+    player.WaitForText("The match starts in");
+    player.Wait(0.5);
+    player.Picture("hud_waiting");
+    match.WaitForSpawn();
+    EXPECT_FALSE(player.SeesText("The match starts in"));
+    EXPECT_EQ(player.Text("First/Stacks"), "2");
+
+    player.Hit(KeyCode::Q);
+    player.WaitUntil([&] { return player.Text("First/Stacks") == "1"; }, "the first use", 2);
+    auto& face = player.Find<Ui::CanvasGroup>("First/Face");
+    player.WaitUntil([&] { return face.Alpha == 1; }, "the cooldown", 4);
+    player.Tap("First");
+    player.WaitUntil([&] { return player.Text("First/Stacks") == "0"; }, "the second use", 2);
+    EXPECT_EQ(face.Alpha, 0.3f);
+
+    player.Hit(KeyCode::Space);
+    EXPECT_EQ(player.Text("Ultimate/Notice"), "Still charging");
+}
+
+TEST(Hud, HitsAddUpOnTheEnemysBarAndAKillIsCountedAndListed) {
+    MatchOnScreen match(MatchOnScreen::Record("Arena", Lynx));
+    Tests::Player& player = match.Player;
+    MatchFacade& facade = match.Facade();
+    match.WaitForSpawn();
+    EXPECT_TRUE(player.Sees("PointScore") && player.Sees("World/Task") && !player.TryFind("Hud/Gem"));
+    EXPECT_EQ(player.Text("Allies/Player"), "0 0 Robin");
+
+    const int me = facade.PlayerNetworkId(), enemy = facade.Helper.PlayerIds().back();
+    facade.Events.DamageEvent(me, enemy, 30, false);
+    facade.Events.DamageEvent(me, enemy, 45, false);
+    facade.Events.DamageEvent(facade.Helper.PlayerIds()[1], enemy, 500, false);
+    player.Frames();
+    EXPECT_THAT(player.Texts("World"), testing::Contains("75"));
+
+    std::optional<MatchResultLog> kill;
+    Watch<IMatchLogOutputComponent> log;
+    log.On<"Data">([&](const MatchResultLog& line) {
+        if (line.LogType == MatchLogType::FinishHit) kill = line;
+    });
+    Subscription binding = facade.Bind(facade.Helper.EnvironmentNetworkId, log);
+    for (int frame = 0; !kill && frame < 60 * 120; frame++)
+        match.Fight();
+    ASSERT_TRUE(kill);
+    player.Wait(0.3);
+    player.Picture("hud_point");
+    const std::string victim = facade.Helper.GetPlayerName(kill->TargetId);
+    EXPECT_THAT(player.Text("Feed"), HasSubstr(victim));
+    EXPECT_THAT(player.Text("Players"), HasSubstr(" 1 " + victim));
+}
+
+TEST(Hud, TheRaceForGemsHasItsOwnScoreAndMarker) {
+    MatchOnScreen match(MatchOnScreen::Record("GemGrab", Lynx));
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    EXPECT_TRUE(player.Sees("World/Gem") && !player.TryFind("PointScore") && !player.TryFind("World/Task"));
+    EXPECT_EQ(player.Text("GemScore"), "0 0");
+    for (int frame = 0; frame < 60 * 120 && (frame % 30 != 0 || player.Text("GemScore") == "0 0"); frame++)
+        match.Fight();
+    EXPECT_NE(player.Text("GemScore"), "0 0");
+    player.Picture("hud_gems");
+}
+
+} // namespace
