@@ -35,16 +35,6 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Changes what an asset says, for the rest of the process.
-void Author(std::string_view path, std::string_view typeName, std::string_view fields) {
-    const Engine::ContentType& type = *Engine::ContentTypes::Find(typeName);
-    Engine::Json::Read(fields, *type.Fields, type.FieldsIn(*Engine::Assets::Load(path)));
-}
-void SetMatchTime(int seconds) {
-    Author("Presets/Levels/Time", "TimeLevelPreset",
-           fmt::format(R"({{"_matchTime":{0},"_firstSpawnTime":3,"_battleFinishTimeout":1}})", seconds));
-}
-
 /// What the function gives in a copy of this process, which nothing else has touched.
 std::string InNewProcess(const std::function<std::string()>& run) {
     std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("run_{0}", getpid());
@@ -91,7 +81,28 @@ struct WholeMatch : testing::Test {
     }
 
     WholeMatch() { MainLoop().FrameLength = Shared.FixedTime; }
-    ~WholeMatch() override { MainLoop().FrameLength = 1.0 / 60; }
+    ~WholeMatch() override {
+        MainLoop().FrameLength = 1.0 / 60;
+        for (; !Undoings.empty(); Undoings.pop_back())
+            Undoings.back()();
+    }
+
+    /// Changes what an asset says, until the test ends.
+    void Author(std::string_view path, std::string_view typeName, std::string_view fields) {
+        const Engine::ContentType& type = *Engine::ContentTypes::Find(typeName);
+        void* asset = type.FieldsIn(*Engine::Assets::Load(path));
+        const auto copy = [&type](const void* from, void* to) {
+            Engine::CopyValue(*type.Fields, from, to, [](const Engine::ReferenceType&, void*) {});
+        };
+        std::shared_ptr<Engine::Referable> before = type.Make();
+        copy(asset, type.FieldsIn(*before));
+        Undoings.push_back([=, &type] { copy(type.FieldsIn(*before), asset); });
+        Engine::Json::Read(fields, *type.Fields, asset);
+    }
+    void SetMatchTime(int seconds) {
+        Author("Presets/Levels/Time", "TimeLevelPreset",
+               fmt::format(R"({{"_matchTime":{0},"_firstSpawnTime":3,"_battleFinishTimeout":1}})", seconds));
+    }
 
     void Humans(int count) {
         for (StartPlayerData& player : Start.Players)
@@ -111,6 +122,7 @@ struct WholeMatch : testing::Test {
             MainLoop().Step(0.02);
     }
 
+    std::vector<std::function<void()>> Undoings;
     LogLines Log;
     SettingsContainer Own = Settings();
     SharedMatchSettings& Shared = *Own.MatchShared;
