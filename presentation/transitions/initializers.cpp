@@ -6,6 +6,7 @@
 #include "client/services/application/application_service.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_dependency_storage.h"
+#include "network/match/server_core_facade.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/environments.h"
 #include "presentation/lobby/loading_screens.h"
@@ -50,6 +51,11 @@ Task<> LobbyInitializer::Load() {
     double earliestEnd = MainLoop().Clock.RealTime + MinLobbyLoadingTime;
     co_await gui.Logic().CloseAll(false, true);
     if (_preloadTask) co_await *_preloadTask;
+    // A host in this process plays in the level that is about to go, and can't clear up without it.
+    if (auto* host = TryUse<ServerCoreFacade>()) {
+        Signal<> free = host->TerminateSession();
+        co_await free.End();
+    }
     Use<SocialService>().Friends().RefreshInfo();
     Signal<Ref<Scene>> loading = scenes.LoadScene(scenes.LobbySceneName());
     Ref<Scene> lobby = co_await loading;
