@@ -6,7 +6,7 @@ namespace Tests {
 
 using namespace Meta;
 
-const Design::StaticData& PackagedDesign() {
+const Design::StaticData& PackagedStatic() {
     static const Design::StaticData design = Design::Load(Design::ReadPackagedDocument());
     return design;
 }
@@ -34,7 +34,7 @@ std::string Canonical(std::string_view json) {
 }
 
 MetaAccount::MetaAccount(const Edit& edit, const std::string& playerId) {
-    Design::StaticData design = PackagedDesign();
+    Design::StaticData design = PackagedStatic();
     if (edit) edit(design);
     Static.Init(std::move(design));
     Replace(CreateDefaultData(playerId));

@@ -11,7 +11,7 @@ namespace Tests {
 
 using namespace Quarvel;
 
-const Design::StaticData& PackagedDesign();
+const Design::StaticData& PackagedStatic();
 const Design::NameTable& PackagedNames();
 /// Of "Hero.Lynx" or "Currency.Coins". Throws for a name that the design doesn't have.
 int Id(std::string_view kindAndName);

@@ -180,7 +180,7 @@ TEST_F(Spending, ASecondCopyInOneBoxIsADuplicate) {
 
 TEST_F(Spending, GeneratorsFollowTheirListsAndShareOut) {
     auto first = [](std::string_view list) {
-        return PackagedDesign().CountersStatic.ConstantEntityListCollection.at(Id(list)).Value->Entities.at(
+        return PackagedStatic().CountersStatic.ConstantEntityListCollection.at(Id(list)).Value->Entities.at(
             0);
     };
     EXPECT_EQ(Open({.Type = RewardGeneratorType::HeroRewardGenerator}).at(0).Reward(),

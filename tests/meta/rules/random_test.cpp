@@ -58,7 +58,7 @@ TEST_F(Draws, TakeSeveralInTheOrderOfTheirHeap) {
 
 TEST_F(Draws, BeginWithThePlayersIdAndAreJournalled) {
     RecordingMetaLog log;
-    MetaLogic logic(Tests::PackagedDesign(), log);
+    MetaLogic logic(Tests::PackagedStatic(), log);
     logic.Load(*StateData::Parse(R"({"player_id":"abc"})"));
     logic.BeginCommand(0);
     EXPECT_EQ(logic.Game.Random.Next(0), 294977639);

@@ -33,7 +33,7 @@ struct Rules : Test {
     void Run(std::string_view text) { Game.Impact.Execute(Read<ImpactNode>(text), Context); }
     std::vector<std::string> Journal() { return ToStrings(Logic.Journal.GetResultChange()); }
 
-    Design::StaticData Static = PackagedDesign();
+    Design::StaticData Static = PackagedStatic();
     RecordingMetaLog Log;
     MetaLogic Logic{Static, Log};
     Mechanics& Game = Logic.Game;
