@@ -8,6 +8,44 @@
 
 namespace Quarvel::StringExtensions {
 
+namespace {
+
+/// The one at `i`, which is moved behind it. A broken one is U+FFFD.
+char32_t ReadCharacter(std::string_view text, std::size_t& i) {
+    auto first = static_cast<unsigned char>(text[i++]);
+    int length = std::countl_one(first); // of its bytes; 0 for a single one
+    char32_t code = first & (0x7F >> length);
+    int missing = std::max(length - 1, 0);
+    for (; missing > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; missing--)
+        code = code << 6 | (text[i++] & 0x3F);
+    return missing > 0 || length == 1 || length > 4 || code > 0x10FFFF ? 0xFFFD : code;
+}
+
+/// Of the Latin, Greek, Cyrillic and Armenian alphabets; it takes as many bytes as its capital. The table is
+/// our own, since a player's name in lower case is hashed and must not depend on a machine's locale.
+char32_t SmallLetter(char32_t code) {
+    struct Capitals {
+        char32_t First, Last, Step;
+        int ToSmall;
+    };
+    static constexpr Capitals Table[] = {
+        {0x0041, 0x005A, 1, 32}, {0x00C0, 0x00D6, 1, 32}, {0x00D8, 0x00DE, 1, 32}, {0x0100, 0x012E, 2, 1},
+        {0x0132, 0x0136, 2, 1},  {0x0139, 0x0147, 2, 1},  {0x014A, 0x0176, 2, 1},  {0x0178, 0x0178, 1, -121},
+        {0x0179, 0x017D, 2, 1},  {0x01A0, 0x01A4, 2, 1},  {0x01AF, 0x01AF, 1, 1},  {0x01CD, 0x01DB, 2, 1},
+        {0x01DE, 0x01EE, 2, 1},  {0x01F8, 0x021E, 2, 1},  {0x0386, 0x0386, 1, 38}, {0x0388, 0x038A, 1, 37},
+        {0x038C, 0x038C, 1, 64}, {0x038E, 0x038F, 1, 63}, {0x0391, 0x03A1, 1, 32}, {0x03A3, 0x03AB, 1, 32},
+        {0x0400, 0x040F, 1, 80}, {0x0410, 0x042F, 1, 32}, {0x0460, 0x0480, 2, 1},  {0x048A, 0x04BE, 2, 1},
+        {0x04C1, 0x04CD, 2, 1},  {0x04D0, 0x052E, 2, 1},  {0x0531, 0x0556, 1, 48}, {0x1E00, 0x1E94, 2, 1},
+        {0x1EA0, 0x1EFE, 2, 1}};
+    for (auto [first, last, step, toSmall] : Table) {
+        if (code < first) break;
+        if (code <= last && (code - first) % step == 0) return code + toSmall;
+    }
+    return code;
+}
+
+} // namespace
+
 int LevenshteinDistance(std::string_view source, std::string_view target) {
     std::vector<int> row(target.size() +
                          1); // the distances of the source's beginning to the target's beginnings
@@ -31,21 +69,22 @@ double CalculateSimilarity(std::string_view source, std::string_view target) {
 
 std::string ToLower(std::string_view text) {
     std::string lower(text);
-    for (char& c : lower)
-        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    for (std::size_t i = 0; i < text.size();) {
+        std::size_t start = i;
+        char32_t code = ReadCharacter(text, i), small = SmallLetter(code);
+        if (small == code) continue;
+        for (std::size_t last = i - 1; last > start; last--, small >>= 6)
+            lower[last] = static_cast<char>(0x80 | (small & 0x3F));
+        int bits = 0x7F >> std::countl_one(static_cast<unsigned char>(text[start]));
+        lower[start] = static_cast<char>((text[start] & ~bits) | static_cast<int>(small));
+    }
     return lower;
 }
 
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     for (std::size_t i = 0; i < text.size();) {
-        auto first = static_cast<unsigned char>(text[i++]);
-        int length = std::countl_one(first); // of its bytes; 0 for a single one
-        char32_t code = first & (0x7F >> length);
-        int missing = std::max(length - 1, 0);
-        for (; missing > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; missing--)
-            code = code << 6 | (text[i++] & 0x3F);
-        if (missing > 0 || length == 1 || length > 4 || code > 0x10FFFF) code = 0xFFFD;
+        char32_t code = ReadCharacter(text, i);
         if (code > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (code >> 10));
         units += static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
     }

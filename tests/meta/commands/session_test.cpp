@@ -91,6 +91,18 @@ TEST_F(Session, MigrationsRunFromTheAccountsVersionOn) {
     EXPECT_EQ(account->State().TechnicalState.LastMigrationVersionApplied.Get(), "1.10");
 }
 
+TEST_F(Session, ANameIsSearchedInLowerCaseInAnyAlphabet) {
+    MetaAccount& account = Begin();
+    for (auto [name, searched] : {std::pair{"ЁЖ Run 7", "ёж run 7"},
+                                  {"ÅSA×ŁŸ Žš", "åsa×łÿ žš"},
+                                  {"ΖΩΉ VIỆT", "ζωή việt"},
+                                  {"忍者😀[@]", "忍者😀[@]"}}) {
+        account.Do().ChangeName(name);
+        EXPECT_EQ(account->State().PlayerState->Name.Get(), name);
+        EXPECT_EQ(account->State().TechnicalState.SearchName.Get(), searched);
+    }
+}
+
 TEST_F(Session, EntriesOfWhatHasLeftTheDesignAreRemoved) {
     MetaAccount& account = Begin();
     std::string shop = Compact(account->State().ShopState);
