@@ -153,6 +153,22 @@ TEST_F(DesignedGame, ACareerCountsItsOwnHeroAndItsSecondChapterWaitsForHisLevel)
     EXPECT_EQ(Counter("CareerStars"), 2);
 }
 
+// A daily quest is found under any additional id, which the client chooses.
+TEST_F(DesignedGame, ADailyQuestCannotBeClaimedAsAChapterOfItsHero) {
+    int quest = Id("Quest.NormalPlayHero");
+    Account.Cheat().SetQuest(quest);
+    int hero = static_cast<int>(Quests.DailyCollection.At(quest).CounterOrZero(Id("Counter.QuestHero")));
+    auto chapter = [&] {
+        return Account->Mechanics().GetValue({EntityType::Hero, hero}, Id("Counter.Chapter"));
+    };
+    std::int64_t before = chapter();
+    Play(true, hero);
+    Play(true, hero);
+    ASSERT_TRUE(Account.Do().CompleteTasks(quest, hero));
+    EXPECT_EQ(Counter("CareerStars"), 0);
+    EXPECT_EQ(chapter(), before);
+}
+
 TEST_F(DesignedGame, EachItemCanBeWornInPlaceOfTheDefault) {
     const Design::CosmeticsStatic& cosmetics = Game.CosmeticsStatic;
     const Meta::MetaQueries& rules = Account->Mechanics();
