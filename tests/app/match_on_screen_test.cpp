@@ -1,7 +1,7 @@
 // Matches with all their views. Any error line fails these tests; the pictures are for people to look at.
 #include "tests/app/match_on_screen.h"
 
-#include <set>
+#include <map>
 
 #include <gtest/gtest.h>
 
@@ -69,10 +69,18 @@ TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
             match.Facade().Events.Of(player).Hit.Subscribe([&](int, int, const glm::vec3&) { blows++; });
         hearing += match.Facade().Events.Of(player).AbilityUse.Subscribe([&](int) { abilities++; });
     }
+    int frame = 0;
+    std::map<int, int> pictureFrames; // by the id of his own ability, a moment after its first use
+    hearing +=
+        match.Facade().Events.Of(match.Facade().PlayerNetworkId()).AbilityUse.Subscribe([&](int ability) {
+            pictureFrames.emplace(match.Facade().Helper.GetAbilityId(ability), frame + 18);
+        });
     match.WaitForSpawn();
-    for (int frame = 0; frame < 60 * 20 || (frame < 60 * 60 && (blows == 0 || abilities == 0)); frame++) {
+    for (; frame < 60 * 20 || (frame < 60 * 60 && (blows == 0 || abilities == 0)); frame++) {
         match.Fight();
         if (frame == 60 * 7) match.Player.Picture(fmt::format("fight_{0}", pairing.Hero));
+        for (auto [ability, due] : pictureFrames)
+            if (frame == due) match.Player.Picture(fmt::format("ability_{0}", ability));
     }
     EXPECT_GT(blows, 0);
     EXPECT_GT(abilities, 0);
