@@ -1,9 +1,9 @@
 // The build of the plug-ins, and the providers that stand on a vendor's library.
 #include "engine/notifications/notification_centre.h"
+#include "engine/scenes/assets.h"
 #include "foundation/analytics/analytic_tracker.h"
 #include "foundation/plugins/sdks.h"
 #include "foundation/plugins/vendors/apps_flyer.h"
-#include "foundation/settings/settings_container.h"
 #include "tests/foundation/plugins/plugins_fixture.h"
 
 namespace Quarvel {
@@ -140,7 +140,7 @@ TEST_F(Providers, OneThatThrowsOrStaysSilentHoldsNobodyUp) {
 }
 
 TEST_F(Providers, ThePackagedOnesStartAtOnceAndWithoutComplaint) {
-    Settings = *SettingsContainer::Load().Plugin;
+    Settings = Engine::Assets::Read<PluginSettings>("Settings/Client/PluginSettings").value();
     for (bool isEditor : {true, false}) {
         Host.IsEditor = isEditor;
         Build();
