@@ -6,6 +6,8 @@
 
 namespace Quarvel {
 
+/// Is the game. Where no window can be opened, it plays a match of bots as text.
+int ClientCommand(const std::vector<std::string>& words);
 /// Plays one match in this process.
 int MatchCommand(const std::vector<std::string>& words);
 /// Is the dedicated server of one match.

@@ -10,6 +10,11 @@ namespace {
 constexpr auto Help =
     R"(quarvel: two teams of heroes fight for a point, or for gems. ./play builds it and takes the same words.
 
+  quarvel                      starts the game
+      --data FOLDER            where progress and preferences are kept (~/.local/share/quarvel)
+      --settings NAME          lays a folder of content/Settings over the settings: Online
+      --size 1280x720          of the window
+
   quarvel match                plays one match in this process
       --start FILE             its start record, one of content/Matches (Arena.json)
       --seed N                 makes it repeatable
@@ -32,13 +37,12 @@ constexpr auto Help =
 int Run(std::vector<std::string> words) {
     const std::map<std::string, int (*)(const std::vector<std::string>&)> commands{
         {"match", MatchCommand}, {"serve", ServeCommand}, {"join", JoinCommand}};
-    bool wantsHelp =
-        words.empty() || std::ranges::count(words, "--help") || words[0] == "-h" || words[0] == "help";
+    bool wantsHelp = std::ranges::count(words, "--help") || std::ranges::count(words, "-h") || (!words.empty() && words[0] == "help");
     if (wantsHelp) {
         std::cout << Help;
         return 0;
     }
-    if (words[0].starts_with("-")) words.insert(words.begin(), "match");
+    if (words.empty() || words[0].starts_with("-")) return ClientCommand(words);
     auto command = commands.find(words[0]);
     if (command == commands.end()) throw std::invalid_argument("there is no command " + words[0]);
     return command->second({words.begin() + 1, words.end()});

@@ -68,7 +68,10 @@ public:
     int Id() const override { return _id; }
     void SetState(const std::string& state) override { SetValue(state); }
     Engine::Property<TutorialTriggerState>& LockTrigger(const std::string& state) override;
-    void UnlockTrigger() override { _triggerState.reset(); }
+    void UnlockTrigger() override {
+        _trigger.Set(TutorialTriggerState::Unlocked);
+        _triggerState.reset();
+    }
 
 private:
     friend class StateLines;

@@ -1,0 +1,75 @@
+#include <csignal>
+
+#include "app/commands.h"
+#include "app/program.h"
+#include "app/startup/reloader_manager.h"
+#include "engine/audio/mixer.h"
+#include "engine/graphics/display.h"
+#include "engine/input/input.h"
+#include "engine/rendering/drawing/scene_drawing.h"
+#include "engine/ui/interface_renderer.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+volatile std::sig_atomic_t isInterrupted = 0;
+
+std::string Environment(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+std::filesystem::path UsualDataFolder() {
+    std::filesystem::path base = Environment("XDG_DATA_HOME");
+    if (!base.is_absolute()) base = std::filesystem::path(Environment("HOME")) / ".local/share";
+    return base / "quarvel";
+}
+
+glm::ivec2 ToSize(const std::string& text) {
+    std::size_t times = text.find('x');
+    if (times == text.npos) throw std::invalid_argument("a size is written as 1280x720");
+    glm::ivec2 size{ToNumber(text.substr(0, times)), ToNumber(text.substr(times + 1))};
+    if (size.x < 1 || size.y < 1) throw std::invalid_argument(text + " is no size");
+    return size;
+}
+
+Task<int> PlayUntilQuit(ReloaderManager& client) {
+    bool isClosed = false;
+    Subscription closing = MainInput().QuitRequested.Subscribe([&] { isClosed = true; });
+    for (int signal : {SIGINT, SIGTERM})
+        std::signal(signal, [](int) { isInterrupted = 1; });
+    while (!isClosed && !isInterrupted && !client.Failure.Done())
+        co_await MainLoop().NextFrame();
+    co_await client.Quit();
+    client.Failure.ThrowIfFailed();
+    co_return 0;
+}
+
+} // namespace
+
+int ClientCommand(const std::vector<std::string>& words) {
+    Arguments arguments(words, {"--data FOLDER", "--settings NAME", "--size WxH", "-logFile FILE"});
+    if (!arguments.Positional.empty()) throw std::invalid_argument("there is no command " + arguments.Positional[0]);
+    SettingsContainer::Load(arguments.Text("--settings")); // a wrong name is told before a window opens
+    DisplaySettings window{.Title = "Quarvel", .Size = ToSize(arguments.Text("--size", "1280x720")),
+                           .IsOffscreen = Environment("SDL_VIDEODRIVER") == "offscreen"};
+    std::optional<Display> display;
+    try {
+        display.emplace(window);
+    } catch (const std::runtime_error& error) {
+        Say(fmt::format("No window can be opened ({0}), so here is a match of bots, as text.\n", error.what()));
+        return MatchCommand({"-logFile", arguments.Text("-logFile")});
+    }
+    StartLog(arguments.Text("-logFile"));
+    SceneDrawing world(*display);
+    Ui::InterfaceRenderer interface(*display);
+    Subscription speakers = MainMixer().OpenSpeakers();
+
+    ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()), .Settings = arguments.Text("--settings"), .Display = &*display});
+    return RunUntilEnd(PlayUntilQuit(client));
+}
+
+} // namespace Quarvel

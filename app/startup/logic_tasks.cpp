@@ -1,0 +1,134 @@
+// The tasks that follow the sign-in: the meta game and all that stands on it, and the way into the first scene.
+#include "app/startup/client_tasks.h"
+#include "client/gui/gui_service.h"
+#include "client/gui/interface_rules.h"
+#include "client/services/analytics/analytic_service.h"
+#include "client/services/analytics/local_notification_service.h"
+#include "client/services/application/application_service.h"
+#include "client/services/content/content_service.h"
+#include "client/services/locale/localization_service.h"
+#include "client/view_components/tutorial/tutorial_view.h"
+#include "foundation/plugins/provider_factory.h"
+#include "foundation/plugins/send_log_service.h"
+#include "network/backend/command_sender.h"
+#include "network/match/local_matchmaking_logic.h"
+#include "network/match/match_dependency_storage.h"
+#include "network/match/match_service.h"
+#include "network/match/network_matchmaking_logic.h"
+#include "network/match/training_matchmaking_provider.h"
+#include "network/social/auth_controller.h"
+#include "presentation/lobby/loading_screens.h"
+#include "presentation/models/lobby_models.h"
+#include "presentation/transitions/initializers.h"
+#include "presentation/tutorial/tutorial_executors.h"
+
+namespace Quarvel::Initialization {
+
+using namespace Engine;
+using Meta::ClientMetaFacade;
+using Meta::LogicObserverCreator;
+
+namespace {
+
+void Track(Startup& run, IAnalyticTracker& tracker) {
+    run.Hold(Startup::Logic, run.Get<AnalyticService>().RegisterTracker(tracker));
+}
+
+Task<> EnterTutorialMatch(Startup& run, int tutorialId) {
+    co_await run.Get<GuiService>().Get<LoadingViewModel>().ShowAsync();
+    IMatchMetaProvider* match = co_await run.Get<MatchService>().StartTutorialMatch(tutorialId);
+    auto initializer = std::make_shared<MatchInitializer>(*match);
+    co_await run.Get<TransitionService>().InitializeAsync(initializer);
+    // Without its match it would never end, and nothing is saved while it runs.
+    if (!run.Get<MatchDependencyStorage>().MatchProcessor().Peek()) throw std::runtime_error("the tutorial's match hasn't started");
+    run.Get<TutorialService>().StartTutorial(tutorialId);
+}
+
+} // namespace
+
+void CreateLogicTask(Startup& run) {
+    const MetaSettings& settings = *run.Settings.Meta;
+    auto& log = run.Make<Meta::ClientLogListener>(TurnBasedEngineType::Client, run.Settings.Log->Logic.Default);
+    auto& facade = run.MakeAt<ClientMetaFacade>(Startup::Last, run.Get<Design::RootStatic>(), settings, run.Get<AuthStorage>(), log);
+    run.MakeAt<TrainingMatchmakingProvider>(Startup::Service, settings, *run.Settings.MatchShared, run.Get<LocalSessionLogic>(), facade);
+    if (settings.IsSyncMeta)
+        facade.Sender = &run.MakeAt<CommandSender>(Startup::Service, facade, run.Get<TcpNetworkProvider>());
+    else
+        facade.Sender = &run.Make<NoSyncSender>();
+    run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
+    facade.Commands().StartSession();
+    run.MakeAt<MetaTimeLogic>(Startup::Logic, run.Get<IEngineCallsProvider>(), facade.Mechanics());
+}
+
+void CreatePluginServicesTask(Startup& run) {
+    auto& facade = run.Get<ClientMetaFacade>();
+    const auto& technical = facade.State().TechnicalState;
+    run.MakeAt<SendLogService>(Startup::Facade).SetClientParams(technical.Id, std::to_string(technical.CountSession.Peek()));
+    auto& notifications = run.MakeAt<LocalNotificationService>(Startup::Facade, facade, run.Get<LogicObserverCreator>(), run.Get<ILocalizationService>(), *run.Settings.Services);
+    run.MakeAt<AnalyticService>(Startup::Facade, facade, run.Storage(run.Settings.Meta->AnalyticStoragePrefix()));
+    Track(run, run.Get<GuiService>().Logic());
+    Track(run, run.Get<ApplicationService>());
+    Track(run, run.Get<SocialService>());
+    Track(run, notifications);
+}
+
+void CreateMatchServiceTask(Startup& run) {
+    auto& network = run.Get<TcpNetworkProvider>();
+    auto& facade = run.Get<ClientMetaFacade>();
+    auto& training = run.Get<TrainingMatchmakingProvider>();
+    const ClientMatchSettings& settings = *run.Settings.MatchClient;
+    auto& service = run.MakeAt<MatchService>(Startup::Service, network, training, run.Get<SocialService>().Squad());
+    service.AddMatchmakingLogic(ConnectType::Server, run.MakeAt<NetworkMatchmakingLogic>(Startup::Logic, network, settings, service, facade));
+    service.AddMatchmakingLogic(ConnectType::Local, run.MakeAt<LocalMatchmakingLogic>(Startup::Logic, network, training, settings, service, facade));
+}
+
+void CreateLogicElementsTask(Startup& run) {
+    auto& facade = run.Get<ClientMetaFacade>();
+    auto& reactive = run.Get<LogicObserverCreator>();
+    run.Hold(Startup::Logic, RegisterInterfaceRules(facade.Mechanics(), reactive, run.Get<GuiService>().Logic(), run.Get<BindElementsService>(),
+                                                    run.Get<SceneService>(), run.Get<TransitionService>()));
+    auto& player = run.MakeAt<LocalPlayerInfoData>(Startup::Logic, facade, reactive, run.Get<MatchService>().State());
+    run.Get<SocialService>().Init(facade, player, run.Get<AlertService>());
+
+    auto updater = std::make_shared<TimeUpdater>(facade, reactive);
+    Track(run, run.Services.Keep(updater));
+    run.Get<MetaTimeLogic>().RegisterUpdater(updater, true);
+    run.Get<MetaTimeLogic>().RegisterUpdater(std::make_shared<CareerNodesUpdater>(facade, reactive), true);
+}
+
+void CreateTutorialTask(Startup& run) {
+    SceneObject& overlay = run.Get<ContentService>().Instantiate(*run.Settings.Services->TutorialViewPrefab);
+    run.Get<GuiService>().Logic().SetTutorial(overlay);
+    auto& service = run.MakeAt<TutorialService>(Startup::Logic, run.Get<ClientMetaFacade>(), run.Get<LogicObserverCreator>());
+    run.MakeAt<TutorialExecutors>(Startup::Service, run.Services, overlay.Find<TutorialView>()).BindTo(service);
+}
+
+void CreateModelsTask(Startup& run) {
+    auto& models = run.Make<LobbyModels>(run.Get<AlertService>(), run.Get<ClientMetaFacade>(), run.Get<LogicObserverCreator>(), run.Get<MetaTimeLogic>());
+    auto bind = [&](auto&... model) { (run.Services.AddInjectObject(model), ...); };
+    bind(models.Helper, models.Limits, models.Heroes, models.SocialNetworks, models.Ship, models.Quests, models.Roads, models.Player,
+         models.Dialogs, models.DeltaPurposes, models.Perks, models.Cosmetics, models.Shop);
+    Track(run, models.Roads);
+}
+
+Task<> FinishInitTask(Startup& run) {
+    co_await run.PluginsBuilt;
+    auto& plugins = run.Get<ProviderFactory>();
+    run.Get<AuthController>().TryCheck(plugins.Create<ISocialProvider>(), run.Get<ClientMetaFacade>());
+    co_await run.Get<LocalNotificationService>().Init(plugins);
+    run.Get<AnalyticService>().Init(plugins);
+    run.Get<SendLogService>().Init(plugins, run.Get<LazyLogStorage>());
+    run.Get<TutorialService>().BindTutorials();
+    run.Get<MetaTimeLogic>().Start();
+
+    if (std::optional<int> tutorialId = run.Get<TutorialService>().TryGetRunInLevel()) {
+        co_await EnterTutorialMatch(run, *tutorialId);
+    } else {
+        co_await run.Get<MatchService>().CheckCurrentMatch();
+        auto lobby = std::make_shared<LobbyInitializer>();
+        co_await run.Get<TransitionService>().InitializeAsync(lobby);
+    }
+    run.Get<AlertService>().ClearSavedAlertsOnSet = false;
+}
+
+} // namespace Quarvel::Initialization

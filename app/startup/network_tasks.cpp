@@ -1,0 +1,124 @@
+// The tasks that connect the client to the outside, and sign the player in.
+#include "app/match_content.h"
+#include "app/startup/client_tasks.h"
+#include "client/gui/error_dialog.h"
+#include "client/gui/gui_service.h"
+#include "devtools/emulation/emulate_connection_system.h"
+#include "foundation/logging/module_logs.h"
+#include "foundation/plugins/provider_factory.h"
+#include "meta/logic/client_meta_facade.h"
+#include "network/backend/tcp_connection_system.h"
+#include "network/match/local_session_logic.h"
+#include "network/match/match_dependency_storage.h"
+#include "network/match/server_core_facade.h"
+#include "network/social/auth_controller.h"
+#include "network/transport/local_udp_connect.h"
+#include "network/transport/net_transport_connection.h"
+#include "presentation/lobby/start_dialog.h"
+#include "simulation/framework/simulation_world.h"
+
+namespace Quarvel::Initialization {
+
+using namespace Engine;
+
+namespace {
+
+struct PrivacyPolicyData {
+    bool Value = false;
+    FIELDS(PrivacyPolicyData, Value);
+};
+
+/// Null when the meta game does without a backend.
+ITcpConnectionSystem* MakeConnection(Startup& run) {
+    const MetaSettings& settings = *run.Settings.Meta;
+    if (!settings.IsSyncMeta) return nullptr;
+    if (settings.EmulateValidateCommands) return &run.Make<EmulateConnectionSystem>(*run.Settings.Emulate);
+    return &run.Make<TcpConnectionSystem>(settings.Address, settings.Port);
+}
+
+Task<> BuildPlugins(ProviderFactory& plugins, Signal<> built) {
+    co_await plugins.Build();
+    built.Complete();
+}
+
+} // namespace
+
+void CreateTcpNetworkTask(Startup& run) {
+    const MetaSettings& settings = *run.Settings.Meta;
+    auto& auth = run.Make<AuthStorage>(run.Storage(settings.AuthStoragePrefix(), Json::Defaults::Write), settings,
+                                       SecretBox::WithKeyIn(run.Options.DataFolder));
+    auto& network = run.Make<TcpNetworkProvider>(run.MakeAt<TcpNetworkStateMachine>(Startup::Service, MakeConnection(run), auth));
+    if (settings.IsSyncMeta && !settings.EmulateValidateCommands) run.MakeAt<PingController>(Startup::Logic, network);
+    if (!settings.IsSyncMeta && !auth.HasAuthData()) {
+        auto [document, playerId] = Meta::ClientMetaFacade::CreateDefaultData();
+        auth.InitDisabled(document, playerId);
+    }
+}
+
+void CreateLocalServerTask(Startup& run) {
+    const SharedMatchSettings& shared = *run.Settings.MatchShared;
+    const ServerMatchSettings& server = *run.Settings.MatchServer;
+    const MatchContent& content = run.Get<MatchContent>();
+    run.Make<Gameplay::Core::Logic::SimulationWorld>();
+    auto& hub = run.Make<LocalUdpConnect>(shared);
+
+    auto& matches = run.Get<MatchDependencyStorage>();
+    matches.BindConnection(ConnectType::Local, run.Make<LocalTransportClientConnection>(hub));
+    matches.BindConnection(ConnectType::Server, run.Make<NetTransportClientConnection>(shared));
+
+    auto& udp = run.Make<NetTransportServerConnection>(shared, Reach::ThisMachine);
+    auto& loopback = run.Make<LocalTransportServerConnection>(hub);
+    auto& transport = run.Services.Keep(std::shared_ptr<ServerTransportLogic>(new ServerTransportLogic({{false, &udp}, {true, &loopback}}, server)));
+    auto& session = run.Make<LocalSessionLogic>(server);
+    // The level is loaded by the client, which shows it.
+    auto& processor = run.Services.Keep(std::shared_ptr<MatchLogicProcessor>(new MatchLogicProcessor(run.Get<SyncFactory>(), {content.Levels, content.Templates}, false)));
+    run.Make<ServerCoreFacade>(processor, session, transport, server, shared);
+}
+
+Task<> PrivacyPolicyAgreementTask(Startup& run) {
+    PlayerPrefsStorage& storage = run.Storage(run.Settings.Meta->PrivacyPolicyStoragePrefix());
+    if (storage.LoadData<PrivacyPolicyData>("data").Value) co_return;
+    auto dialog = run.Get<GuiService>().Get<StartDialogModel>();
+    if (!dialog) throw std::runtime_error("the player can't be asked for his agreement");
+    co_await dialog.ShowAsync();
+    co_await dialog.Model().Agreed;
+    storage.SaveData(PrivacyPolicyData{true}, "data");
+}
+
+void CreatePluginsTask(Startup& run) {
+    PluginHost host{.IsEditor = run.IsEditor(), .Version = run.Settings.Version->CommitHash, .DataFolder = run.Options.DataFolder, .Preferences = &run.Preferences};
+    run.Services.Tasks.Start(BuildPlugins(run.Make<ProviderFactory>(*run.Settings.Plugin, host), run.PluginsBuilt));
+}
+
+Task<> CreateSocialServiceTask(Startup& run) {
+    auto& auth = run.Get<AuthStorage>();
+    auto& users = run.Make<NetworkUsersStorage>(run.Storage(run.Settings.Meta->UsersPrefix(), Json::Defaults::Write), *run.Settings.Services);
+    auto& social = run.MakeAt<SocialService>(Startup::Service, run.Get<TcpNetworkProvider>(), users, auth, *run.Settings.Services);
+    if (auth.HasAuthData() || !social.IsAuth().Peek()) {
+        ClientHandlerUtility::Trace("Skip login by social id", ClientLogType::SocialService);
+        co_return;
+    }
+    ClientHandlerUtility::Trace("Try to login by social id", ClientLogType::SocialService);
+    co_await run.PluginsBuilt;
+    social.InitLogin(run.Get<ProviderFactory>().Create<ISocialProvider>());
+}
+
+Task<> AuthenticateTask(Startup& run) {
+    auto& network = run.Get<TcpNetworkProvider>();
+    auto& social = run.Get<SocialService>();
+    auto clean = [&cleaner = run.Get<LocalStorageCleaner>()] { cleaner.Clean(); };
+    // There is no window in which he could choose the other account, so the player keeps the one that he has.
+    auto switchProfile = [](const Meta::OtherState&, Protocol::JsonSocialPlatform) -> Task<bool> { co_return true; };
+    auto& account = run.MakeAt<AuthController>(Startup::Logic, network, social, run.Get<IReloader>(), clean, switchProfile);
+
+    co_await social.WaitLogin();
+    MaybeError error = co_await network.Init();
+    if (run.Settings.Meta->IsSyncMeta && !error) error = co_await account.UpdateLocalState(run.Get<AuthStorage>());
+    if (!error) co_return;
+
+    co_await run.Get<GuiService>().Logic().CloseAllDialogs(true);
+    run.Get<GuiErrorController>().ProcessError(ErrorReason::MetaConnectionFailed);
+    throw std::runtime_error("Error during connecting to meta: " + error->Message);
+}
+
+} // namespace Quarvel::Initialization

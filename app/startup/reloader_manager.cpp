@@ -1,0 +1,101 @@
+#include "app/startup/reloader_manager.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include "client/gui/error_dialog.h"
+#include "client/gui/scene_service.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/plugins/provider_factory.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Stands in the boot scene, and names what covers the screen until there are windows.
+class EntryPoint final : public SceneComponent {
+public:
+    Ref<SceneObject> _loading;
+    FIELDS(EntryPoint, _loading);
+};
+REGISTER_CONTENT(EntryPoint);
+
+namespace {
+
+constexpr double SecondsToSendTheRest = 2;
+
+/// Two clients would overwrite each other's progress. The system takes the lock back from one that is killed.
+Subscription LockFolder(const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder);
+    int file = open((folder / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+    if (file < 0) throw std::runtime_error("can't write to " + folder.string());
+    Subscription lock = OnRelease([file] { close(file); });
+    if (flock(file, LOCK_EX | LOCK_NB) != 0)
+        throw std::runtime_error("the game is running already on " + folder.string() + "; --data names another folder");
+    return lock;
+}
+
+} // namespace
+
+ReloaderManager::ReloaderManager(ClientOptions options)
+    : _options(std::move(options)), _folderLock(LockFolder(_options.DataFolder)), _preferences(_options.DataFolder / "Preferences") {
+    _starting = Start();
+}
+
+ReloaderManager::~ReloaderManager() {
+    _reloading.Drop();
+    _starting.Drop();
+    _run.reset();
+    _preferences.Flush();
+}
+
+Task<> ReloaderManager::Start() {
+    _run.reset(new Startup{_options, _preferences});
+    _run->Services.AddInjectObject<IReloader>(*this);
+    try {
+        Scene& boot = Scenes::Load(SceneService::BootScene);
+        Scenes::SetActive(boot);
+        _run->Loading = Ref<EntryPoint>(boot.Top.FindInTree<EntryPoint>())->_loading;
+        co_await MainLoop().NextFrame(); // the picture is up before the work begins
+        co_await RunGraph(ClientTasks(), *_run, _run->Services.Tasks);
+        _isStarted = true;
+    } catch (const std::exception&) {
+        auto* errors = _run->Services.TryResolve<GuiErrorController>();
+        if (errors && !errors->IsDialogShown()) errors->ProcessError(ErrorReason::ReloadRequired);
+        if (!errors || !errors->IsDialogShown()) Failure.Fail(std::current_exception());
+    }
+}
+
+Task<> ReloaderManager::Stop() {
+    co_await MainLoop().EndOfFrame(); // out of the button's callback
+    _isStarted = false;
+    _starting.Drop();
+    if (!_run) co_return;
+    _run->Services.Dispose();
+    for (Scene* scene : Scenes::Loaded())
+        Scenes::Unload(*scene);
+    _preferences.Flush();
+    // The scenes' objects die at the end of a frame, and may use the services until then.
+    co_await MainLoop().NextFrame();
+    co_await MainLoop().NextFrame();
+    if (auto* plugins = _run->Services.TryResolve<ProviderFactory>()) co_await plugins->Drain(SecondsToSendTheRest);
+    _run.reset();
+}
+
+Task<> ReloaderManager::Restart() {
+    co_await Stop();
+    co_await MainLoop().NextFrame();
+    _starting = Start();
+}
+
+void ReloaderManager::Reload() {
+    if (!_reloading || _reloading.Done()) _reloading = Restart();
+}
+
+Task<> ReloaderManager::Quit() {
+    _reloading = Stop();
+    co_await _reloading.Result();
+}
+
+} // namespace Quarvel

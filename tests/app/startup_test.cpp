@@ -1,0 +1,110 @@
+#include "client/gui/scene_service.h"
+#include "meta/logic/client_meta_facade.h"
+#include "network/social/auth_controller.h"
+#include "tests/app/running_client.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+class StartupTest : public RunningClient {
+protected:
+    const auto& Technical() const { return Get<Meta::ClientMetaFacade>().State().TechnicalState; }
+    void Reload() {
+        Client->Reload();
+        WaitUntil([&] { return !Client->IsStarted(); });
+    }
+};
+
+} // namespace
+
+TEST_F(StartupTest, TheSecondStartGoesStraightToTheLobbyOfTheSameAccount) {
+    Launch();
+    WaitFor("StartDialog/Agree");
+    Picture("first_start");
+    WaitForStart();
+    WaitFor("PlayButton/Play");
+    Picture("first_lobby");
+    std::string id = Technical().Id;
+
+    Launch();
+    WaitUntil([&] { return Client->IsStarted(); }, "a start without questions", 3);
+    EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
+    EXPECT_EQ(Technical().Id, id);
+    EXPECT_EQ(Technical().CountSession.Get(), 2);
+}
+
+TEST_F(StartupTest, TheMetaGameRunsWithoutAnyBackend) {
+    Adjust = [](SettingsContainer& settings) { settings.Meta->IsSyncMeta = settings.Meta->EmulateValidateCommands = false; };
+    Launch();
+    WaitForStart();
+    std::string id = Technical().Id;
+    Launch();
+    WaitForStart();
+    EXPECT_EQ(Technical().Id, id);
+}
+
+TEST_F(StartupTest, TheFullPlaytestIsAcceptedByTheBackend) {
+    Adjust = [](SettingsContainer& settings) {
+        settings.Cheats->IsPlaytest = true;
+        settings.Cheats->PlaytestMode = PlaytestMode::Max;
+    };
+    Launch();
+    WaitForStart();
+    Wait(5);
+    const auto& heroes = Get<Meta::ClientMetaFacade>().State().HeroesState->HeroCollection;
+    EXPECT_EQ(heroes.Count(), 9);
+    for (int id : heroes.OrderedKeys())
+        EXPECT_GT(heroes.At(id).Level.Get(), 1);
+}
+
+TEST_F(StartupTest, ADeletedAccountStartsAnew) {
+    Launch();
+    WaitForStart();
+    std::string id = Technical().Id;
+    Get<AuthController>().DeleteAccount();
+    WaitFor("StartDialog/Agree");
+    WaitForStart();
+    EXPECT_NE(Technical().Id, id);
+}
+
+TEST_F(StartupTest, WithoutAConnectionTheDialogOffersAnotherTry) {
+    Adjust = [](SettingsContainer& settings) { settings.Emulate->ErrorConnect = true; };
+    ExpectError("Error during connecting to meta");
+    Launch();
+    WaitFor("StartDialog/Agree");
+    Click("StartDialog/Agree");
+    WaitForText("The server can't be reached");
+
+    Adjust = nullptr;
+    WaitFor("ErrorDialog/Ok");
+    Click("ErrorDialog/Ok");
+    WaitForStart();
+}
+
+TEST_F(StartupTest, AFailureBeforeThereAreWindowsEndsTheProgram) {
+    Adjust = [](SettingsContainer&) { throw std::runtime_error("the settings are torn"); };
+    ExpectError("the settings are torn");
+    Launch();
+    WaitUntil([&] { return Client->Failure.Done(); });
+    EXPECT_ANY_THROW(Client->Failure.ThrowIfFailed());
+}
+
+TEST_F(StartupTest, ASecondClientOnTheSameFolderIsRefused) {
+    Launch();
+    EXPECT_THROW(ReloaderManager({.DataFolder = Folder}), std::runtime_error);
+}
+
+TEST_F(StartupTest, ItReloadsFromTheLobbyAndFromAMatch) {
+    Launch();
+    WaitForStart();
+    Reload();
+    WaitForStart();
+    EnterMatch();
+    Wait(2);
+    Picture("first_match");
+    Reload();
+    WaitForStart();
+    EnterMatch();
+}
