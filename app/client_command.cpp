@@ -52,15 +52,18 @@ Task<int> PlayUntilQuit(ReloaderManager& client) {
 
 int ClientCommand(const std::vector<std::string>& words) {
     Arguments arguments(words, {"--data FOLDER", "--settings NAME", "--size WxH", "-logFile FILE"});
-    if (!arguments.Positional.empty()) throw std::invalid_argument("there is no command " + arguments.Positional[0]);
+    if (!arguments.Positional.empty())
+        throw std::invalid_argument("there is no command " + arguments.Positional[0]);
     SettingsContainer::Load(arguments.Text("--settings")); // a wrong name is told before a window opens
-    DisplaySettings window{.Title = "Quarvel", .Size = ToSize(arguments.Text("--size", "1280x720")),
+    DisplaySettings window{.Title = "Quarvel",
+                           .Size = ToSize(arguments.Text("--size", "1280x720")),
                            .IsOffscreen = Environment("SDL_VIDEODRIVER") == "offscreen"};
     std::optional<Display> display;
     try {
         display.emplace(window);
     } catch (const std::runtime_error& error) {
-        Say(fmt::format("No window can be opened ({0}), so here is a match of bots, as text.\n", error.what()));
+        Say(fmt::format("No window can be opened ({0}), so here is a match of bots, as text.\n",
+                        error.what()));
         return MatchCommand({"-logFile", arguments.Text("-logFile")});
     }
     StartLog(arguments.Text("-logFile"));
@@ -68,7 +71,9 @@ int ClientCommand(const std::vector<std::string>& words) {
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
 
-    ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()), .Settings = arguments.Text("--settings"), .Display = &*display});
+    ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()),
+                            .Settings = arguments.Text("--settings"),
+                            .Display = &*display});
     return RunUntilEnd(PlayUntilQuit(client));
 }
 

@@ -37,7 +37,8 @@ constexpr auto Help =
 int Run(std::vector<std::string> words) {
     const std::map<std::string, int (*)(const std::vector<std::string>&)> commands{
         {"match", MatchCommand}, {"serve", ServeCommand}, {"join", JoinCommand}};
-    bool wantsHelp = std::ranges::count(words, "--help") || std::ranges::count(words, "-h") || (!words.empty() && words[0] == "help");
+    bool wantsHelp = std::ranges::count(words, "--help") || std::ranges::count(words, "-h") ||
+                     (!words.empty() && words[0] == "help");
     if (wantsHelp) {
         std::cout << Help;
         return 0;

@@ -19,7 +19,8 @@ void GiveEverything(const Meta::ClientMetaFacade& facade) {
     const Meta::CommandsCheat& cheats = facade.CommandsCheat();
     const auto& heroes = facade.State().HeroesState->HeroCollection;
     for (const auto& [id, hero] : design.HeroesStatic.HeroCollection)
-        cheats.UpgradeHeroToLevel(id, static_cast<int>(design.HeroesStatic.HeroUpgradeSettings->HeroLevels.size()));
+        cheats.UpgradeHeroToLevel(
+            id, static_cast<int>(design.HeroesStatic.HeroUpgradeSettings->HeroLevels.size()));
     for (const auto& [id, perk] : design.PerksStatic.PerkCollection) {
         const auto* hero = heroes.Find(perk.HeroId);
         const auto* slot = hero ? hero->PerkSlots.Find(perk.SlotId) : nullptr;
@@ -28,7 +29,10 @@ void GiveEverything(const Meta::ClientMetaFacade& facade) {
     for (int heroId : heroes.OrderedKeys()) {
         const auto& slots = heroes.At(heroId).PerkSlots;
         for (int slotId : slots.OrderedKeys())
-            if (slots.At(slotId).Level.Get() > 0) cheats.UpgradePerkSlotToLevel(heroId, slotId, static_cast<int>(design.PerksStatic.PerkSettings->SlotUpgradePrices.size()));
+            if (slots.At(slotId).Level.Get() > 0)
+                cheats.UpgradePerkSlotToLevel(
+                    heroId, slotId,
+                    static_cast<int>(design.PerksStatic.PerkSettings->SlotUpgradePrices.size()));
     }
     for (const auto& [id, item] : design.CosmeticsStatic.Cosmetics)
         cheats.UnlockCosmeticsItemCheat(id);
@@ -38,16 +42,20 @@ void GiveEverything(const Meta::ClientMetaFacade& facade) {
 
 void DebugPreInitTask(Startup& run) {
     if (!run.Settings.Cheats->EnableCheats || !run.Settings.Meta->EmulateValidateCommands) return;
-    run.Make<EmulatedGround>(run.Storage(run.Settings.Meta->EmulateStoragePrefix()),
-                             Meta::ClientLogListener(TurnBasedEngineType::Emulate, run.Settings.Log->Logic.Emulate));
+    run.Make<EmulatedGround>(
+        run.Storage(run.Settings.Meta->EmulateStoragePrefix()),
+        Meta::ClientLogListener(TurnBasedEngineType::Emulate, run.Settings.Log->Logic.Emulate));
 }
 
 void DebugEmulateHandlerTask(Startup& run) {
     if (!run.Settings.Meta->EmulateValidateCommands) return;
     auto* ground = run.Services.TryResolve<EmulatedGround>();
     auto* connection = run.Services.TryResolve<EmulateConnectionSystem>();
-    if (!ground || !connection) throw std::runtime_error("the emulated backend needs EnableCheats and IsSyncMeta");
-    run.MakeAt<EmulatedBackend>(Startup::Facade, *connection, ground->Storage, run.Settings, run.Get<const Design::StaticData>(), ground->Log, run.Get<LocalSessionLogic>());
+    if (!ground || !connection)
+        throw std::runtime_error("the emulated backend needs EnableCheats and IsSyncMeta");
+    run.MakeAt<EmulatedBackend>(Startup::Facade, *connection, ground->Storage, run.Settings,
+                                run.Get<const Design::StaticData>(), ground->Log,
+                                run.Get<LocalSessionLogic>());
 }
 
 void DebugPostInitTask(Startup& run) {

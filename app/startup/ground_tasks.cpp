@@ -44,8 +44,9 @@ void StartTask(Startup& run) {
 
 void CreateSettingsTask(Startup& run) {
     SettingsContainer& settings = run.Settings = SettingsContainer::Load(run.Options.Settings);
-    if (!settings.Version || !settings.MatchShared || !settings.MatchClient || !settings.MatchServer || !settings.Meta ||
-        !settings.Log || !settings.Plugin || !settings.Services || !settings.Cheats || !settings.Emulate)
+    if (!settings.Version || !settings.MatchShared || !settings.MatchClient || !settings.MatchServer ||
+        !settings.Meta || !settings.Log || !settings.Plugin || !settings.Services || !settings.Cheats ||
+        !settings.Emulate)
         throw std::runtime_error("settings are missing in " + Assets::Root().string());
     if (run.Options.AdjustSettings) run.Options.AdjustSettings(settings);
     run.Services.AddInjectObject(*settings.Version);
@@ -53,7 +54,8 @@ void CreateSettingsTask(Startup& run) {
 }
 
 void LocalStorageCleaner::Clean() const {
-    for (const std::string& prefix : {Settings.EmulateStoragePrefix(), Settings.AuthStoragePrefix(), Settings.AnalyticStoragePrefix(),
+    for (const std::string& prefix :
+         {Settings.EmulateStoragePrefix(), Settings.AuthStoragePrefix(), Settings.AnalyticStoragePrefix(),
           Settings.AudioStoragePrefix(), Settings.AppStoragePrefix(), Settings.PrivacyPolicyStoragePrefix(),
           Settings.AlertStoragePrefix(), Settings.ReplayStoragePrefix(), Settings.UsersPrefix()})
         PlayerPrefsStorage(Preferences, JsonSerializator(Json::Defaults::LeaveOut), prefix).Clear();
@@ -70,7 +72,8 @@ void CreateContentStorageTask(Startup& run) {
 }
 
 void CreateCoreStorageTask(Startup& run) {
-    run.MakeAt<MatchDependencyStorage>(Startup::Facade, run.Get<IEngineCallsProvider>(), run.Make<SyncFactory>(*run.Settings.MatchShared),
+    run.MakeAt<MatchDependencyStorage>(Startup::Facade, run.Get<IEngineCallsProvider>(),
+                                       run.Make<SyncFactory>(*run.Settings.MatchShared),
                                        *run.Settings.MatchClient, *run.Settings.MatchShared);
 }
 

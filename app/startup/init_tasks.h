@@ -16,8 +16,8 @@ struct InitTask {
     bool Optional = false; ///< nobody waits for it, and its failure stops nothing
 };
 
-/// Starts all at once, in their order; each waits for those that it depends on. One that fails is reported and
-/// fails its dependants, while the others run to their end. Then the first failure is thrown.
+/// Starts all at once, in their order; each waits for those that it depends on. One that fails is reported
+/// and fails its dependants, while the others run to their end. Then the first failure is thrown.
 Engine::Task<> RunGraph(std::vector<InitTask> tasks, Startup& startup, Engine::TaskScope& scope);
 /// One after the other, as far as the first failure.
 Engine::Task<> RunInOrder(std::vector<InitTask> tasks, Startup& startup);

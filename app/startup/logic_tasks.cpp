@@ -1,4 +1,5 @@
-// The tasks that follow the sign-in: the meta game and all that stands on it, and the way into the first scene.
+// The tasks that follow the sign-in: the meta game and all that stands on it, and the way into the first
+// scene.
 #include "app/startup/client_tasks.h"
 #include "client/gui/gui_service.h"
 #include "client/gui/interface_rules.h"
@@ -40,7 +41,8 @@ Task<> EnterTutorialMatch(Startup& run, int tutorialId) {
     auto initializer = std::make_shared<MatchInitializer>(*match);
     co_await run.Get<TransitionService>().InitializeAsync(initializer);
     // Without its match it would never end, and nothing is saved while it runs.
-    if (!run.Get<MatchDependencyStorage>().MatchProcessor().Peek()) throw std::runtime_error("the tutorial's match hasn't started");
+    if (!run.Get<MatchDependencyStorage>().MatchProcessor().Peek())
+        throw std::runtime_error("the tutorial's match hasn't started");
     run.Get<TutorialService>().StartTutorial(tutorialId);
 }
 
@@ -48,9 +50,12 @@ Task<> EnterTutorialMatch(Startup& run, int tutorialId) {
 
 void CreateLogicTask(Startup& run) {
     const MetaSettings& settings = *run.Settings.Meta;
-    auto& log = run.Make<Meta::ClientLogListener>(TurnBasedEngineType::Client, run.Settings.Log->Logic.Default);
-    auto& facade = run.MakeAt<ClientMetaFacade>(Startup::Last, run.Get<Design::RootStatic>(), settings, run.Get<AuthStorage>(), log);
-    run.MakeAt<TrainingMatchmakingProvider>(Startup::Service, settings, *run.Settings.MatchShared, run.Get<LocalSessionLogic>(), facade);
+    auto& log =
+        run.Make<Meta::ClientLogListener>(TurnBasedEngineType::Client, run.Settings.Log->Logic.Default);
+    auto& facade = run.MakeAt<ClientMetaFacade>(Startup::Last, run.Get<Design::RootStatic>(), settings,
+                                                run.Get<AuthStorage>(), log);
+    run.MakeAt<TrainingMatchmakingProvider>(Startup::Service, settings, *run.Settings.MatchShared,
+                                            run.Get<LocalSessionLogic>(), facade);
     if (settings.IsSyncMeta)
         facade.Sender = &run.MakeAt<CommandSender>(Startup::Service, facade, run.Get<TcpNetworkProvider>());
     else
@@ -63,9 +68,13 @@ void CreateLogicTask(Startup& run) {
 void CreatePluginServicesTask(Startup& run) {
     auto& facade = run.Get<ClientMetaFacade>();
     const auto& technical = facade.State().TechnicalState;
-    run.MakeAt<SendLogService>(Startup::Facade).SetClientParams(technical.Id, std::to_string(technical.CountSession.Peek()));
-    auto& notifications = run.MakeAt<LocalNotificationService>(Startup::Facade, facade, run.Get<LogicObserverCreator>(), run.Get<ILocalizationService>(), *run.Settings.Services);
-    run.MakeAt<AnalyticService>(Startup::Facade, facade, run.Storage(run.Settings.Meta->AnalyticStoragePrefix()));
+    run.MakeAt<SendLogService>(Startup::Facade)
+        .SetClientParams(technical.Id, std::to_string(technical.CountSession.Get()));
+    auto& notifications =
+        run.MakeAt<LocalNotificationService>(Startup::Facade, facade, run.Get<LogicObserverCreator>(),
+                                             run.Get<ILocalizationService>(), *run.Settings.Services);
+    run.MakeAt<AnalyticService>(Startup::Facade, facade,
+                                run.Storage(run.Settings.Meta->AnalyticStoragePrefix()));
     Track(run, run.Get<GuiService>().Logic());
     Track(run, run.Get<ApplicationService>());
     Track(run, run.Get<SocialService>());
@@ -77,17 +86,24 @@ void CreateMatchServiceTask(Startup& run) {
     auto& facade = run.Get<ClientMetaFacade>();
     auto& training = run.Get<TrainingMatchmakingProvider>();
     const ClientMatchSettings& settings = *run.Settings.MatchClient;
-    auto& service = run.MakeAt<MatchService>(Startup::Service, network, training, run.Get<SocialService>().Squad());
-    service.AddMatchmakingLogic(ConnectType::Server, run.MakeAt<NetworkMatchmakingLogic>(Startup::Logic, network, settings, service, facade));
-    service.AddMatchmakingLogic(ConnectType::Local, run.MakeAt<LocalMatchmakingLogic>(Startup::Logic, network, training, settings, service, facade));
+    auto& service =
+        run.MakeAt<MatchService>(Startup::Service, network, training, run.Get<SocialService>().Squad());
+    service.AddMatchmakingLogic(ConnectType::Server, run.MakeAt<NetworkMatchmakingLogic>(
+                                                         Startup::Logic, network, settings, service, facade));
+    service.AddMatchmakingLogic(
+        ConnectType::Local,
+        run.MakeAt<LocalMatchmakingLogic>(Startup::Logic, network, training, settings, service, facade));
 }
 
 void CreateLogicElementsTask(Startup& run) {
     auto& facade = run.Get<ClientMetaFacade>();
     auto& reactive = run.Get<LogicObserverCreator>();
-    run.Hold(Startup::Logic, RegisterInterfaceRules(facade.Mechanics(), reactive, run.Get<GuiService>().Logic(), run.Get<BindElementsService>(),
-                                                    run.Get<SceneService>(), run.Get<TransitionService>()));
-    auto& player = run.MakeAt<LocalPlayerInfoData>(Startup::Logic, facade, reactive, run.Get<MatchService>().State());
+    run.Hold(Startup::Logic,
+             RegisterInterfaceRules(facade.Mechanics(), reactive, run.Get<GuiService>().Logic(),
+                                    run.Get<BindElementsService>(), run.Get<SceneService>(),
+                                    run.Get<TransitionService>()));
+    auto& player =
+        run.MakeAt<LocalPlayerInfoData>(Startup::Logic, facade, reactive, run.Get<MatchService>().State());
     run.Get<SocialService>().Init(facade, player, run.Get<AlertService>());
 
     auto updater = std::make_shared<TimeUpdater>(facade, reactive);
@@ -99,15 +115,19 @@ void CreateLogicElementsTask(Startup& run) {
 void CreateTutorialTask(Startup& run) {
     SceneObject& overlay = run.Get<ContentService>().Instantiate(*run.Settings.Services->TutorialViewPrefab);
     run.Get<GuiService>().Logic().SetTutorial(overlay);
-    auto& service = run.MakeAt<TutorialService>(Startup::Logic, run.Get<ClientMetaFacade>(), run.Get<LogicObserverCreator>());
-    run.MakeAt<TutorialExecutors>(Startup::Service, run.Services, overlay.Find<TutorialView>()).BindTo(service);
+    auto& service = run.MakeAt<TutorialService>(Startup::Logic, run.Get<ClientMetaFacade>(),
+                                                run.Get<LogicObserverCreator>());
+    run.MakeAt<TutorialExecutors>(Startup::Service, run.Services, overlay.Find<TutorialView>())
+        .BindTo(service);
 }
 
 void CreateModelsTask(Startup& run) {
-    auto& models = run.Make<LobbyModels>(run.Get<AlertService>(), run.Get<ClientMetaFacade>(), run.Get<LogicObserverCreator>(), run.Get<MetaTimeLogic>());
+    auto& models = run.Make<LobbyModels>(run.Get<AlertService>(), run.Get<ClientMetaFacade>(),
+                                         run.Get<LogicObserverCreator>(), run.Get<MetaTimeLogic>());
     auto bind = [&](auto&... model) { (run.Services.AddInjectObject(model), ...); };
-    bind(models.Helper, models.Limits, models.Heroes, models.SocialNetworks, models.Ship, models.Quests, models.Roads, models.Player,
-         models.Dialogs, models.DeltaPurposes, models.Perks, models.Cosmetics, models.Shop);
+    bind(models.Helper, models.Limits, models.Heroes, models.SocialNetworks, models.Ship, models.Quests,
+         models.Roads, models.Player, models.Dialogs, models.DeltaPurposes, models.Perks, models.Cosmetics,
+         models.Shop);
     Track(run, models.Roads);
 }
 

@@ -45,10 +45,12 @@ Task<> BuildPlugins(ProviderFactory& plugins, Signal<> built) {
 
 void CreateTcpNetworkTask(Startup& run) {
     const MetaSettings& settings = *run.Settings.Meta;
-    auto& auth = run.Make<AuthStorage>(run.Storage(settings.AuthStoragePrefix(), Json::Defaults::Write), settings,
-                                       SecretBox::WithKeyIn(run.Options.DataFolder));
-    auto& network = run.Make<TcpNetworkProvider>(run.MakeAt<TcpNetworkStateMachine>(Startup::Service, MakeConnection(run), auth));
-    if (settings.IsSyncMeta && !settings.EmulateValidateCommands) run.MakeAt<PingController>(Startup::Logic, network);
+    auto& auth = run.Make<AuthStorage>(run.Storage(settings.AuthStoragePrefix(), Json::Defaults::Write),
+                                       settings, SecretBox::WithKeyIn(run.Options.DataFolder));
+    auto& network = run.Make<TcpNetworkProvider>(
+        run.MakeAt<TcpNetworkStateMachine>(Startup::Service, MakeConnection(run), auth));
+    if (settings.IsSyncMeta && !settings.EmulateValidateCommands)
+        run.MakeAt<PingController>(Startup::Logic, network);
     if (!settings.IsSyncMeta && !auth.HasAuthData()) {
         auto [document, playerId] = Meta::ClientMetaFacade::CreateDefaultData();
         auth.InitDisabled(document, playerId);
@@ -66,18 +68,21 @@ void CreateLocalServerTask(Startup& run) {
     matches.BindConnection(ConnectType::Local, run.Make<LocalTransportClientConnection>(hub));
     matches.BindConnection(ConnectType::Server, run.Make<NetTransportClientConnection>(shared));
 
-    auto& udp = run.Make<NetTransportServerConnection>(shared, Reach::ThisMachine);
+    auto& udp =
+        run.Make<NetTransportServerConnection>(shared, NetTransportServerConnection::Reach::ThisMachine);
     auto& loopback = run.Make<LocalTransportServerConnection>(hub);
-    auto& transport = run.Services.Keep(std::shared_ptr<ServerTransportLogic>(new ServerTransportLogic({{false, &udp}, {true, &loopback}}, server)));
+    auto& transport = run.Services.Keep(std::shared_ptr<ServerTransportLogic>(
+        new ServerTransportLogic({{false, &udp}, {true, &loopback}}, server)));
     auto& session = run.Make<LocalSessionLogic>(server);
     // The level is loaded by the client, which shows it.
-    auto& processor = run.Services.Keep(std::shared_ptr<MatchLogicProcessor>(new MatchLogicProcessor(run.Get<SyncFactory>(), {content.Levels, content.Templates}, false)));
+    auto& processor = run.Services.Keep(std::shared_ptr<MatchLogicProcessor>(
+        new MatchLogicProcessor(run.Get<SyncFactory>(), {content.Levels, content.Templates}, false)));
     run.Make<ServerCoreFacade>(processor, session, transport, server, shared);
 }
 
 Task<> PrivacyPolicyAgreementTask(Startup& run) {
     PlayerPrefsStorage& storage = run.Storage(run.Settings.Meta->PrivacyPolicyStoragePrefix());
-    if (storage.LoadData<PrivacyPolicyData>("data").Value) co_return;
+    if (storage.LoadData<PrivacyPolicyData>("data").value_or(PrivacyPolicyData()).Value) co_return;
     auto dialog = run.Get<GuiService>().Get<StartDialogModel>();
     if (!dialog) throw std::runtime_error("the player can't be asked for his agreement");
     co_await dialog.ShowAsync();
@@ -86,14 +91,20 @@ Task<> PrivacyPolicyAgreementTask(Startup& run) {
 }
 
 void CreatePluginsTask(Startup& run) {
-    PluginHost host{.IsEditor = run.IsEditor(), .Version = run.Settings.Version->CommitHash, .DataFolder = run.Options.DataFolder, .Preferences = &run.Preferences};
-    run.Services.Tasks.Start(BuildPlugins(run.Make<ProviderFactory>(*run.Settings.Plugin, host), run.PluginsBuilt));
+    PluginHost host{.IsEditor = run.IsEditor(),
+                    .Version = run.Settings.Version->CommitHash,
+                    .DataFolder = run.Options.DataFolder,
+                    .Preferences = &run.Preferences};
+    run.Services.Tasks.Start(
+        BuildPlugins(run.Make<ProviderFactory>(*run.Settings.Plugin, host), run.PluginsBuilt));
 }
 
 Task<> CreateSocialServiceTask(Startup& run) {
     auto& auth = run.Get<AuthStorage>();
-    auto& users = run.Make<NetworkUsersStorage>(run.Storage(run.Settings.Meta->UsersPrefix(), Json::Defaults::Write), *run.Settings.Services);
-    auto& social = run.MakeAt<SocialService>(Startup::Service, run.Get<TcpNetworkProvider>(), users, auth, *run.Settings.Services);
+    auto& users = run.Make<NetworkUsersStorage>(
+        run.Storage(run.Settings.Meta->UsersPrefix(), Json::Defaults::Write), *run.Settings.Services);
+    auto& social = run.MakeAt<SocialService>(Startup::Service, run.Get<TcpNetworkProvider>(), users, auth,
+                                             *run.Settings.Services);
     if (auth.HasAuthData() || !social.IsAuth().Peek()) {
         ClientHandlerUtility::Trace("Skip login by social id", ClientLogType::SocialService);
         co_return;
@@ -108,12 +119,16 @@ Task<> AuthenticateTask(Startup& run) {
     auto& social = run.Get<SocialService>();
     auto clean = [&cleaner = run.Get<LocalStorageCleaner>()] { cleaner.Clean(); };
     // There is no window in which he could choose the other account, so the player keeps the one that he has.
-    auto switchProfile = [](const Meta::OtherState&, Protocol::JsonSocialPlatform) -> Task<bool> { co_return true; };
-    auto& account = run.MakeAt<AuthController>(Startup::Logic, network, social, run.Get<IReloader>(), clean, switchProfile);
+    auto switchProfile = [](const Meta::OtherState&, Protocol::JsonSocialPlatform) -> Task<bool> {
+        co_return true;
+    };
+    auto& account = run.MakeAt<AuthController>(Startup::Logic, network, social, run.Get<IReloader>(), clean,
+                                               switchProfile);
 
     co_await social.WaitLogin();
     MaybeError error = co_await network.Init();
-    if (run.Settings.Meta->IsSyncMeta && !error) error = co_await account.UpdateLocalState(run.Get<AuthStorage>());
+    if (run.Settings.Meta->IsSyncMeta && !error)
+        error = co_await account.UpdateLocalState(run.Get<AuthStorage>());
     if (!error) co_return;
 
     co_await run.Get<GuiService>().Logic().CloseAllDialogs(true);

@@ -8,6 +8,7 @@
 #include "client/gui/scene_service.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/plugins/provider_factory.h"
+#include "network/match/server_core_facade.h"
 
 namespace Quarvel {
 
@@ -32,14 +33,16 @@ Subscription LockFolder(const std::filesystem::path& folder) {
     if (file < 0) throw std::runtime_error("can't write to " + folder.string());
     Subscription lock = OnRelease([file] { close(file); });
     if (flock(file, LOCK_EX | LOCK_NB) != 0)
-        throw std::runtime_error("the game is running already on " + folder.string() + "; --data names another folder");
+        throw std::runtime_error("the game is running already on " + folder.string() +
+                                 "; --data names another folder");
     return lock;
 }
 
 } // namespace
 
 ReloaderManager::ReloaderManager(ClientOptions options)
-    : _options(std::move(options)), _folderLock(LockFolder(_options.DataFolder)), _preferences(_options.DataFolder / "Preferences") {
+    : _options(std::move(options)), _folderLock(LockFolder(_options.DataFolder)),
+      _preferences(_options.DataFolder / "Preferences") {
     _starting = Start();
 }
 
@@ -73,13 +76,18 @@ Task<> ReloaderManager::Stop() {
     _starting.Drop();
     if (!_run) co_return;
     _run->Services.Dispose();
+    if (auto* host = _run->Services.TryResolve<ServerCoreFacade>()) {
+        Signal<> free = host->TerminateSession(); // it can't clear up without its level
+        co_await free.End();
+    }
     for (Scene* scene : Scenes::Loaded())
         Scenes::Unload(*scene);
     _preferences.Flush();
     // The scenes' objects die at the end of a frame, and may use the services until then.
     co_await MainLoop().NextFrame();
     co_await MainLoop().NextFrame();
-    if (auto* plugins = _run->Services.TryResolve<ProviderFactory>()) co_await plugins->Drain(SecondsToSendTheRest);
+    if (auto* plugins = _run->Services.TryResolve<ProviderFactory>())
+        co_await plugins->Drain(SecondsToSendTheRest);
     _run.reset();
 }
 

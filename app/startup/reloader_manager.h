@@ -1,5 +1,5 @@
-// The one thing of the client that outlives a reload. It loads the boot scene and runs the init tasks; a reload
-// throws away every service and scene, and does that again.
+// The one thing of the client that outlives a reload. It loads the boot scene and runs the init tasks; a
+// reload throws away every service and scene, and does that again.
 #pragma once
 
 #include "app/startup/startup.h"

@@ -26,11 +26,17 @@ void Startup::Hold(Priority priority, Subscription subscription) {
 }
 
 PlayerPrefsStorage& Startup::Storage(std::string prefix, Json::Defaults defaults) {
-    return Services.Keep(std::make_shared<PlayerPrefsStorage>(Preferences, JsonSerializator(defaults), std::move(prefix)));
+    return Services.Keep(
+        std::make_shared<PlayerPrefsStorage>(Preferences, JsonSerializator(defaults), std::move(prefix)));
 }
 
 // A task, and those that it waits for.
-#define TASK(Name, ...) InitTask{#Name, Work(Name), {__VA_ARGS__}}
+#define TASK(Name, ...)                                                                                      \
+    InitTask {                                                                                               \
+#Name, Work(Name), {                                                                                 \
+            __VA_ARGS__                                                                                      \
+        }                                                                                                    \
+    }
 
 std::vector<InitTask> ClientTasks() {
     return {
@@ -39,31 +45,52 @@ std::vector<InitTask> ClientTasks() {
         TASK(CreateSettingsTask),
         TASK(CreateContentStorageTask, "CreateSettingsTask"),
         TASK(CreateLocalStorageCleanerTask, "CreateSettingsTask"),
-        TASK(DebugPreInitTask, "CreateContentStorageTask", "CreateSettingsTask", "CreateLocalStorageCleanerTask"),
-        TASK(DebugPostInitTask, "CreateSettingsTask", "CreateLogicElementsTask", "AuthenticateTask", "CreateLocalServerTask", "CreateLogicTask"),
-        TASK(DebugEmulateHandlerTask, "CreateTcpNetworkTask", "CreateSettingsTask", "DebugPreInitTask", "CreateLocalServerTask"),
+        TASK(DebugPreInitTask, "CreateContentStorageTask", "CreateSettingsTask",
+             "CreateLocalStorageCleanerTask"),
+        TASK(DebugPostInitTask, "CreateSettingsTask", "CreateLogicElementsTask", "AuthenticateTask",
+             "CreateLocalServerTask", "CreateLogicTask"),
+        TASK(DebugEmulateHandlerTask, "CreateTcpNetworkTask", "CreateSettingsTask", "DebugPreInitTask",
+             "CreateLocalServerTask"),
         TASK(CreateTcpNetworkTask, "DebugPreInitTask", "CreateSettingsTask"),
-        TASK(CreateGuiServiceTask, "StartTask", "CreateSettingsTask", "DebugPreInitTask", "CreateContentServiceTask"),
+        TASK(CreateGuiServiceTask, "StartTask", "CreateSettingsTask", "DebugPreInitTask",
+             "CreateContentServiceTask"),
         TASK(CreateCoreStorageTask, "CreateContentServiceTask", "CreateSettingsTask"),
         TASK(CreateTransitionServiceTask, "StartTask", "CreateCoreStorageTask"),
-        TASK(ReplaceLoadingScreenTask, "CreateGuiServiceTask", "CreateTransitionServiceTask", "CreateContentServiceTask"),
-        TASK(PrivacyPolicyAgreementTask, "CreateSettingsTask", "CreateGuiServiceTask", "ReplaceLoadingScreenTask"),
-        TASK(CreatePluginsTask, "PrivacyPolicyAgreementTask", "StartTask", "CreateSettingsTask", "DebugPreInitTask"),
+        TASK(ReplaceLoadingScreenTask, "CreateGuiServiceTask", "CreateTransitionServiceTask",
+             "CreateContentServiceTask"),
+        TASK(PrivacyPolicyAgreementTask, "CreateSettingsTask", "CreateGuiServiceTask",
+             "ReplaceLoadingScreenTask"),
+        TASK(CreatePluginsTask, "PrivacyPolicyAgreementTask", "StartTask", "CreateSettingsTask",
+             "DebugPreInitTask"),
         TASK(CreateSocialServiceTask, "CreateSettingsTask", "CreateTcpNetworkTask", "CreatePluginsTask"),
-        TASK(AuthenticateTask, "DebugEmulateHandlerTask", "CreateTcpNetworkTask", "CreateGuiServiceTask", "CreateSettingsTask", "CreateTransitionServiceTask", "CreateSocialServiceTask"),
+        TASK(AuthenticateTask, "DebugEmulateHandlerTask", "CreateTcpNetworkTask", "CreateGuiServiceTask",
+             "CreateSettingsTask", "CreateTransitionServiceTask", "CreateSocialServiceTask"),
         TASK(CreateSceneServiceTask, "StartTask", "CreateSettingsTask"),
         TASK(CreateInputServiceTask, "StartTask", "CreateGuiServiceTask", "CreateSceneServiceTask"),
         TASK(CreateViewServicesTask, "AuthenticateTask", "CreateGuiServiceTask", "CreateSettingsTask"),
         TASK(CreateContentServiceTask, "CreateContentStorageTask", "CreateSettingsTask", "DebugPreInitTask"),
-        TASK(CreateLogicTask, "CreateContentStorageTask", "CreateSceneServiceTask", "AuthenticateTask", "CreateSocialServiceTask", "CreateSettingsTask"),
-        TASK(CreateTutorialTask, "CreateSettingsTask", "CreateViewServicesTask", "CreateGuiServiceTask", "CreateContentServiceTask", "CreateTransitionServiceTask", "CreateLogicTask", "CreateSceneServiceTask"),
-        TASK(CreatePluginServicesTask, "CreateLogicTask", "CreateGuiServiceTask", "CreateSocialServiceTask", "CreateViewServicesTask", "CreateContentServiceTask", "CreateSettingsTask"),
-        TASK(CreateLogicElementsTask, "CreateContentServiceTask", "CreateMatchServiceTask", "CreateViewServicesTask", "CreateSceneServiceTask", "CreateLogicTask", "CreateGuiServiceTask", "CreatePluginServicesTask", "CreateTransitionServiceTask"),
-        TASK(CreateModelsTask, "CreateLogicTask", "CreateViewServicesTask", "CreateTransitionServiceTask", "CreatePluginServicesTask"),
+        TASK(CreateLogicTask, "CreateContentStorageTask", "CreateSceneServiceTask", "AuthenticateTask",
+             "CreateSocialServiceTask", "CreateSettingsTask"),
+        TASK(CreateTutorialTask, "CreateSettingsTask", "CreateViewServicesTask", "CreateGuiServiceTask",
+             "CreateContentServiceTask", "CreateTransitionServiceTask", "CreateLogicTask",
+             "CreateSceneServiceTask"),
+        TASK(CreatePluginServicesTask, "CreateLogicTask", "CreateGuiServiceTask", "CreateSocialServiceTask",
+             "CreateViewServicesTask", "CreateContentServiceTask", "CreateSettingsTask"),
+        TASK(CreateLogicElementsTask, "CreateContentServiceTask", "CreateMatchServiceTask",
+             "CreateViewServicesTask", "CreateSceneServiceTask", "CreateLogicTask", "CreateGuiServiceTask",
+             "CreatePluginServicesTask", "CreateTransitionServiceTask"),
+        TASK(CreateModelsTask, "CreateLogicTask", "CreateViewServicesTask", "CreateTransitionServiceTask",
+             "CreatePluginServicesTask"),
         TASK(CreateMatchServiceTask, "CreateLogicTask", "CreateSettingsTask", "AuthenticateTask"),
-        TASK(CreateLocalServerTask, "CreateSettingsTask", "CreateCoreStorageTask", "CreateContentStorageTask"),
+        TASK(CreateLocalServerTask, "CreateSettingsTask", "CreateCoreStorageTask",
+             "CreateContentStorageTask"),
         TASK(CacheItemsTask, "CreateSettingsTask"),
-        TASK(FinishInitTask, "StartTask", "CheckUpdateTask", "CreateSettingsTask", "DebugPreInitTask", "CreateGuiServiceTask", "AuthenticateTask", "CreatePluginsTask", "CreateSceneServiceTask", "CreateTransitionServiceTask", "CreateContentServiceTask", "CreateInputServiceTask", "CreateViewServicesTask", "CreateLogicTask", "CreateTutorialTask", "CreatePluginServicesTask", "CreateModelsTask", "ReplaceLoadingScreenTask", "CreateMatchServiceTask", "CreateCoreStorageTask", "DebugPostInitTask", "CreateLocalServerTask", "CacheItemsTask"),
+        TASK(FinishInitTask, "StartTask", "CheckUpdateTask", "CreateSettingsTask", "DebugPreInitTask",
+             "CreateGuiServiceTask", "AuthenticateTask", "CreatePluginsTask", "CreateSceneServiceTask",
+             "CreateTransitionServiceTask", "CreateContentServiceTask", "CreateInputServiceTask",
+             "CreateViewServicesTask", "CreateLogicTask", "CreateTutorialTask", "CreatePluginServicesTask",
+             "CreateModelsTask", "ReplaceLoadingScreenTask", "CreateMatchServiceTask",
+             "CreateCoreStorageTask", "DebugPostInitTask", "CreateLocalServerTask", "CacheItemsTask"),
     };
 }
 

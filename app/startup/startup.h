@@ -1,5 +1,5 @@
-// One run of the client, from its start to the next reload: what the init tasks share beside the container, in
-// which each service is bound under its class.
+// One run of the client, from its start to the next reload: what the init tasks share beside the container,
+// in which each service is bound under its class.
 #pragma once
 
 #include <filesystem>
@@ -52,7 +52,8 @@ struct Startup {
     /// Kept until the disposal.
     void Hold(Priority priority, Engine::Subscription subscription);
     /// There must be just one of a prefix.
-    PlayerPrefsStorage& Storage(std::string prefix, Engine::Json::Defaults defaults = Engine::Json::Defaults::LeaveOut);
+    PlayerPrefsStorage& Storage(std::string prefix,
+                                Engine::Json::Defaults defaults = Engine::Json::Defaults::LeaveOut);
 
     bool IsEditor() const { return Settings.Version->Environment == EnvironmentType::Development; }
 };

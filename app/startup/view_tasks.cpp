@@ -36,7 +36,8 @@ T& Packaged(const std::string& path) {
 void CreateContentServiceTask(Startup& run) {
     auto& content = run.MakeAt<ContentService>(Startup::Service, run.Services);
     run.MakeAt<BindElementsService>(Startup::Service);
-    run.Services.AddInjectObject<ILocalizationService>(run.Make<LocalizationService>(run.Settings.Services->IsTechEn));
+    run.Services.AddInjectObject<ILocalizationService>(
+        run.Make<LocalizationService>(run.Settings.Services->IsTechEn));
 
     auto& visualizer = content.Instantiate(Packaged<RawImageVisualizer>("RawImageVisualizer"));
     Scenes::KeepAcrossLoads(visualizer.Object());
@@ -44,8 +45,10 @@ void CreateContentServiceTask(Startup& run) {
 }
 
 void CreateGuiServiceTask(Startup& run) {
-    auto& errors = run.Make<GuiErrorController>(run.MakeAt<GuiService>(Startup::Service, run.Services, *run.Settings.Services));
-    run.Hold(Startup::SceneObject, run.Get<HandlerController>().BindErrorController([&errors](ErrorReason reason) { errors.ProcessError(reason); }));
+    auto& errors = run.Make<GuiErrorController>(
+        run.MakeAt<GuiService>(Startup::Service, run.Services, *run.Settings.Services));
+    run.Hold(Startup::SceneObject, run.Get<HandlerController>().BindErrorController(
+                                       [&errors](ErrorReason reason) { errors.ProcessError(reason); }));
 }
 
 Task<> ReplaceLoadingScreenTask(Startup& run) {
@@ -58,17 +61,22 @@ void CreateSceneServiceTask(Startup& run) {
 }
 
 void CreateInputServiceTask(Startup& run) {
-    run.MakeAt<InputService>(Startup::Service, run.Storage(run.Settings.Meta->InputPrefix()), *run.Settings.Services, run.IsEditor());
+    run.MakeAt<InputService>(Startup::Service, run.Storage(run.Settings.Meta->InputPrefix()),
+                             *run.Settings.Services, run.IsEditor());
 }
 
 void CreateViewServicesTask(Startup& run) {
     const MetaSettings& names = *run.Settings.Meta;
-    run.Make<ParticleService>(Packaged<IParticleStorage>("Data/ParticleStorage"), run.Get<GuiService>().ParticleContainer());
+    run.Make<ParticleService>(Packaged<IParticleStorage>("Data/ParticleStorage"),
+                              run.Get<GuiService>().ParticleContainer());
     // To a new player everything is new; only what turns up later deserves a badge.
-    run.MakeAt<AlertService>(Startup::Service, run.Storage(names.AlertStoragePrefix())).ClearSavedAlertsOnSet = !run.Get<AuthStorage>().HadAuthDataOnInit();
-    run.MakeAt<AudioService>(Startup::Service, run.Storage(names.AudioStoragePrefix()), run.Settings.Services->AudioVolumeFactor);
+    run.Make<AlertService>(run.Storage(names.AlertStoragePrefix())).ClearSavedAlertsOnSet =
+        !run.Get<AuthStorage>().HadAuthDataOnInit();
+    run.MakeAt<AudioService>(Startup::Service, run.Storage(names.AudioStoragePrefix()),
+                             run.Settings.Services->AudioVolumeFactor);
     auto& storage = run.Storage(names.AppStoragePrefix());
-    run.Make<ApplicationService>(storage, run.Make<FramerateAnalyzer>(run.Get<IEngineCallsProvider>()), *run.Settings.Version, run.Options.Display);
+    run.Make<ApplicationService>(storage, run.Make<FramerateAnalyzer>(run.Get<IEngineCallsProvider>()),
+                                 *run.Settings.Version, run.Options.Display);
 }
 
 void CreateTransitionServiceTask(Startup& run) {

@@ -10,7 +10,8 @@ template<class T>
 std::optional<T> ReadSettings(const std::string& path, const std::string& overlay) {
     std::optional<T> settings = Engine::Assets::Read<T>("Settings/" + path);
     if (settings && !overlay.empty())
-        Engine::Assets::Read("Settings/" + overlay + "/" + path.substr(path.rfind('/') + 1), Engine::TypeOf<T>, &*settings);
+        Engine::Assets::Read("Settings/" + overlay + "/" + path.substr(path.rfind('/') + 1),
+                             Engine::TypeOf<T>, &*settings);
     return settings;
 }
 

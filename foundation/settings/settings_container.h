@@ -26,8 +26,8 @@ struct SettingsContainer {
     std::optional<CheatSettings> Cheats;
     std::optional<EmulateSettings> Emulate;
 
-    /// The assets, changed as the client's environment asks. The overlay is a folder of content/Settings whose files
-    /// have the last word over those of the same name.
+    /// The assets, changed as the client's environment asks. The overlay is a folder of content/Settings
+    /// whose files have the last word over those of the same name.
     static SettingsContainer Load(const std::string& overlay = {});
 };
 

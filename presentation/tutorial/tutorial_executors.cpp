@@ -37,7 +37,8 @@ Task<> Until(const Observable<T>& value, T wanted) {
 
 } // namespace
 
-TutorialExecutors::TutorialExecutors(DependencyManager& services, Ref<TutorialView> view) : _services(services), _view(view) {
+TutorialExecutors::TutorialExecutors(DependencyManager& services, Ref<TutorialView> view)
+    : _services(services), _view(view) {
     if (!_view) throw std::runtime_error("the tutorial's overlay has no view");
 }
 
@@ -54,12 +55,17 @@ void TutorialExecutors::BindTo(TutorialService& service) {
     Meta::MetaQueries& mechanics = _services.Resolve<Meta::ClientMetaFacade>().Mechanics();
     std::array providers{
         mechanics.RegisterProvider(ConditionTemplate::ConditionMatchError,
-            [this](const Design::ConditionNode& node, const ControllersContext&) { return std::exchange(_errorValue, 0) == node.Count; }),
-        mechanics.RegisterProvider(ConditionTemplate::ConditionMatchChangeHeroHp,
+                                   [this](const Design::ConditionNode& node, const ControllersContext&) {
+                                       return std::exchange(_errorValue, 0) == node.Count;
+                                   }),
+        mechanics.RegisterProvider(
+            ConditionTemplate::ConditionMatchChangeHeroHp,
             [this](const Design::ConditionNode&, const ControllersContext&) { return !_changeHp; })};
     _rules += OnRelease([providers] {});
-    _services.Resolve<Meta::LogicObserverCreator>().AddObserver(RefreshType::MatchChangeHp,
-        [this](const Design::RefreshedValue&, std::function<void()> recheck) { return _changeHpCallback.Subscribe(std::move(recheck)); });
+    _services.Resolve<Meta::LogicObserverCreator>().AddObserver(
+        RefreshType::MatchChangeHp, [this](const Design::RefreshedValue&, std::function<void()> recheck) {
+            return _changeHpCallback.Subscribe(std::move(recheck));
+        });
 }
 
 void TutorialExecutors::SetCompleteTutorial(bool isSuccess) {
@@ -103,7 +109,8 @@ TutorialExecutors::Result TutorialExecutors::Action(const Slide& slide) {
 TutorialExecutors::Result TutorialExecutors::Condition(const Slide& slide) {
     co_await Enter(slide);
     _view->Enabled(slide, true);
-    Meta::Watched<bool> holds = _services.Resolve<Meta::LogicObserverCreator>().GetReactiveCondition(slide.WaitCondition);
+    Meta::Watched<bool> holds =
+        _services.Resolve<Meta::LogicObserverCreator>().GetReactiveCondition(slide.WaitCondition);
     co_await Until(*holds, true);
     Leave(slide);
     _view->Disabled();
@@ -148,7 +155,8 @@ TutorialExecutors::Result TutorialExecutors::Match(const Slide& slide) {
         co_await MainLoop().NextFrame();
     _view->Disabled();
     Leave(slide);
-    co_return SlideResult{_errorValue > 0, slide.ChangeStep != 0 ? std::optional(slide.ChangeStep) : std::nullopt};
+    co_return SlideResult{_errorValue > 0,
+                          slide.ChangeStep != 0 ? std::optional(slide.ChangeStep) : std::nullopt};
 }
 
 } // namespace Quarvel

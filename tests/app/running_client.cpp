@@ -7,7 +7,8 @@
 
 using namespace Quarvel;
 
-RunningClient::RunningClient() : Folder(std::filesystem::temp_directory_path() / fmt::format("quarvel-client-{0}", getpid())) {
+RunningClient::RunningClient()
+    : Folder(std::filesystem::temp_directory_path() / fmt::format("quarvel-client-{0}", getpid())) {
     std::filesystem::remove_all(Folder);
 }
 
@@ -19,10 +20,10 @@ RunningClient::~RunningClient() {
 void RunningClient::Launch() {
     Quit();
     Client.emplace(ClientOptions{.DataFolder = Folder, .AdjustSettings = [this](SettingsContainer& settings) {
-        settings.Cheats->LastTutorialBlockToSkip = 0;
-        settings.MatchShared->LocalPort = 20000 + getpid() % 10000;
-        if (Adjust) Adjust(settings);
-    }});
+                                     settings.Cheats->LastTutorialBlockToSkip = 0;
+                                     settings.MatchShared->LocalPort = 20000 + getpid() % 10000;
+                                     if (Adjust) Adjust(settings);
+                                 }});
 }
 
 void RunningClient::Quit() {
@@ -44,7 +45,10 @@ void RunningClient::WaitForStart() {
 void RunningClient::EnterMatch() {
     WaitFor("PlayButton/Play");
     Click("PlayButton/Play");
-    WaitUntil([&] {
-        return Get<MatchDependencyStorage>().MatchProcessor().Peek() && Get<GuiService>().Logic().GetCountWindows({WindowType::Loader}) == 0;
-    }, "the match");
+    WaitUntil(
+        [&] {
+            return Get<MatchDependencyStorage>().MatchProcessor().Peek() &&
+                   Get<GuiService>().Logic().GetCountWindows({WindowType::Loader}) == 0;
+        },
+        "the match");
 }

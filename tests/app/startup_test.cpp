@@ -36,7 +36,9 @@ TEST_F(StartupTest, TheSecondStartGoesStraightToTheLobbyOfTheSameAccount) {
 }
 
 TEST_F(StartupTest, TheMetaGameRunsWithoutAnyBackend) {
-    Adjust = [](SettingsContainer& settings) { settings.Meta->IsSyncMeta = settings.Meta->EmulateValidateCommands = false; };
+    Adjust = [](SettingsContainer& settings) {
+        settings.Meta->IsSyncMeta = settings.Meta->EmulateValidateCommands = false;
+    };
     Launch();
     WaitForStart();
     std::string id = Technical().Id;
@@ -71,6 +73,7 @@ TEST_F(StartupTest, ADeletedAccountStartsAnew) {
 
 TEST_F(StartupTest, WithoutAConnectionTheDialogOffersAnotherTry) {
     Adjust = [](SettingsContainer& settings) { settings.Emulate->ErrorConnect = true; };
+    ExpectError("Emulate error connect");
     ExpectError("Error during connecting to meta");
     Launch();
     WaitFor("StartDialog/Agree");

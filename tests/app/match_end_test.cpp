@@ -1,0 +1,60 @@
+#include "client/gui/scene_service.h"
+#include "meta/logic/client_meta_facade.h"
+#include "network/match/match_dependency_storage.h"
+#include "presentation/transitions/scenarios.h"
+#include "tests/app/running_client.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+class MatchEndTest : public RunningClient {
+protected:
+    MatchEndTest() {
+        Launch();
+        WaitForStart();
+    }
+    void WaitForLobby() {
+        WaitFor("PlayButton/Play");
+        EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
+        EXPECT_FALSE(Get<MatchDependencyStorage>().MatchProcessor().Peek());
+    }
+};
+
+TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly) {
+    EnterMatch();
+    WaitUntil([&] { return TryFind("ResultScreen") && Sees("ResultScreen"); }, "the result", 600);
+    Wait(1);
+    Picture("match_end_teams");
+    if (Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
+    WaitFor("ResultScreen/Leave");
+    Wait(1);
+    Picture("match_end_rewards");
+    Click("ResultScreen/Leave");
+    WaitForLobby();
+    EXPECT_TRUE(Get<Meta::ClientMetaFacade>().State().MatchState->LastAppliedMatchId.Get());
+
+    EnterMatch();
+    Wait(1);
+    Hit(KeyCode::Escape);
+    WaitFor("LeaveDialog/Quit");
+    Wait(0.5);
+    Picture("match_leave");
+    Click("LeaveDialog/Quit");
+    WaitForLobby();
+}
+
+TEST_F(MatchEndTest, OfTwoAccountsThePlayerChoosesOne) {
+    auto other =
+        Get<Meta::ClientMetaFacade>().GetOtherState(Meta::ClientMetaFacade::CreateDefaultData().Document);
+    Task<bool> choice = SwitchProfileScenario(Client->Services(), other, {});
+    WaitFor("SwitchProfileDialog/Server/Key");
+    Click("SwitchProfileDialog/Server/Key");
+    WaitFor("SwitchProfileDialog/Confirm");
+    Click("SwitchProfileDialog/Confirm");
+    WaitUntil([&] { return choice.Done(); });
+    EXPECT_FALSE(choice.Result().operator co_await().await_resume());
+}
+
+} // namespace
