@@ -18,6 +18,12 @@ Affine ToParent(const SceneObject& object) {
     return map;
 }
 
+bool IsHit(const Interface::Item& item, glm::vec2 point) {
+    const Surroundings& around = item.Surroundings;
+    return item.Graphic->Hit && around.TakesPointers && around.Clip.Contains(point) &&
+           item.Graphic->Covers(around.ToScreen.Back(point));
+}
+
 } // namespace
 
 Interface& MainInterface() {
@@ -65,12 +71,18 @@ void Interface::Gather(const Rect& rect, Surroundings surroundings) {
 Pointers::Target Interface::TargetAt(glm::vec2 point) {
     const std::vector<Item>& items = Graphics();
     for (auto item = items.rbegin(); item != items.rend(); item++) {
-        const Surroundings& around = item->Surroundings;
-        if (item->Graphic->Hit && around.TakesPointers && around.Clip.Contains(point) &&
-            item->Graphic->Covers(around.ToScreen.Back(point)))
-            return {&item->Graphic->Object(), around.IsInteractable};
+        if (IsHit(*item, point)) return {&item->Graphic->Object(), item->Surroundings.IsInteractable};
     }
     return {};
+}
+
+std::vector<SceneObject*> Interface::RaycastMouse() {
+    std::vector<SceneObject*> objects;
+    for (const Item& item : Graphics()) {
+        if (IsHit(item, MainInput().MousePosition())) objects.push_back(&item.Graphic->Object());
+    }
+    std::ranges::reverse(objects);
+    return objects;
 }
 
 } // namespace Engine::Ui

@@ -21,6 +21,8 @@ public:
     /// The object whose graphic a pointer at this pixel would hit, or null.
     SceneObject* ObjectAt(glm::vec2 point) { return TargetAt(point).Object; }
     Ui::Pointers::Target TargetAt(glm::vec2 point);
+    /// The objects of all graphics that take pointers where the mouse is, covered or not; the topmost first.
+    std::vector<SceneObject*> RaycastMouse();
     /// Calls off all presses and drags, without a click.
     void ClearInput() { Pointers.Clear(); }
     /// Follows the screen and lays out what has changed. Each frame does it late, and again before drawing.

@@ -56,6 +56,15 @@ TEST_F(PointersTest, MouseAndFingerClickTheNearestHandlerAboveTheHit) {
     EXPECT_EQ(Heard(), "down exit up ");
 }
 
+TEST_F(PointersTest, AllThatLiesUnderTheMouseIsListedFromTheTop) {
+    Show(R"({"Name": "Raised", "Canvas": {"OverrideSorting": true, "SortingOrder": 1}, "Image": {}},
+            {"Name": "Back", "Image": {}}, {"Name": "Words", "Label": {"Text": "No hit"}},
+            {"Name": "Front", "Rect": "size 100", "Image": {}},
+            {"Name": "Aside", "Rect": "left 0 w 100", "Image": {}})");
+    MoveTo({640, 360});
+    EXPECT_EQ(MainInterface().RaycastMouse(), (std::vector{&Find("Raised"), &Find("Front"), &Find("Back")}));
+}
+
 TEST_F(PointersTest, APressThatIsCalledOffIsNoClick) {
     Show(Button);
     Press("Button");
