@@ -1,7 +1,10 @@
 #include "network/transport/udp_host.h"
 
 #include <cerrno>
+#include <future>
 #include <system_error>
+
+#include <enet/enet.h>
 
 namespace Quarvel {
 
@@ -33,9 +36,20 @@ int NumberOf(const ENetPeer& peer) {
 
 } // namespace
 
+/// A name that is being looked up, on a thread of its own: that may take seconds.
+struct UdpHost::Lookup {
+    int Peer;
+    int Port;
+    std::future<std::optional<std::uint32_t>> Host;
+};
+
+PacketView UdpHost::Event::Bytes() const {
+    return {Packet->data, Packet->dataLength};
+}
+
 UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
                  bool onlyLoopback)
-    : _settings(settings), _lastHeard(maxPeers) {
+    : _settings(settings), _host(nullptr, &enet_host_destroy), _lastHeard(maxPeers) {
     static const bool isReady = enet_initialize() == 0;
     ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY,
                         static_cast<enet_uint16>(port)};
@@ -63,8 +77,8 @@ void UdpHost::Run(std::stop_token stop) {
 }
 
 void UdpHost::Service() {
-    if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
-        ConnectTo(_lookup->Address.get(), _lookup->Peer);
+    if (_lookup && _lookup->Host.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+        ConnectTo(_lookup->Host.get(), _lookup->Port, _lookup->Peer);
         _lookup.reset();
     }
     InService = this;
@@ -154,28 +168,29 @@ ENetPeer* UdpHost::Find(int number) const {
 int UdpHost::Connect(const std::string& name, int port) {
     std::lock_guard lock(_lock);
     int number = ++_lastNumber;
-    ENetAddress address{0, static_cast<enet_uint16>(port)};
+    ENetAddress address{};
     if (enet_address_set_host_ip(&address, name.c_str()) == 0) {
-        ConnectTo(address, number);
+        ConnectTo(address.host, port, number);
         return number;
     }
-    std::packaged_task<std::optional<ENetAddress>()> lookUp([name, address]() mutable {
-        return enet_address_set_host(&address, name.c_str()) == 0 ? std::optional(address) : std::nullopt;
+    std::packaged_task<std::optional<std::uint32_t>()> lookUp([name, address]() mutable {
+        return enet_address_set_host(&address, name.c_str()) == 0 ? std::optional(address.host) : std::nullopt;
     });
-    _lookup = {number, lookUp.get_future()};
+    _lookup = std::make_unique<Lookup>(number, port, lookUp.get_future());
     std::thread(std::move(lookUp)).detach();
     return number;
 }
 
-void UdpHost::ConnectTo(std::optional<ENetAddress> address, int number) {
-    if (!address) {
+void UdpHost::ConnectTo(std::optional<std::uint32_t> host, int port, int number) {
+    if (!host) {
         _events.push_back({.What = Kind::NetworkError, .Error = EHOSTUNREACH});
         _events.push_back(
             {.What = Kind::Disconnected, .Peer = number, .Reason = DisconnectReason::HostUnreachable});
         return;
     }
-    enet_socket_connect(_host->socket, &*address);
-    ENetPeer* peer = enet_host_connect(_host.get(), &*address, ChannelCount, 0);
+    ENetAddress address{*host, static_cast<enet_uint16>(port)};
+    enet_socket_connect(_host->socket, &address);
+    ENetPeer* peer = enet_host_connect(_host.get(), &address, ChannelCount, 0);
     auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
     enet_peer_timeout(peer, 0, timeout, timeout);
     SetNumber(*peer, number);

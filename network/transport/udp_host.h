@@ -3,18 +3,22 @@
 #pragma once
 
 #include <condition_variable>
-#include <future>
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
 #include <vector>
 
-#include <enet/enet.h>
-
 #include "foundation/contracts/transport.h"
 #include "foundation/settings/match_settings.h"
+
+// The library's own names for them.
+struct _ENetEvent;
+struct _ENetHost;
+struct _ENetPacket;
+struct _ENetPeer;
 
 namespace Quarvel {
 
@@ -36,9 +40,9 @@ public:
         int Peer = 0; // a number that nobody else gets
         DisconnectReason Reason = {};
         int Error = 0; // errno
-        std::shared_ptr<ENetPacket> Packet;
+        std::shared_ptr<_ENetPacket> Packet;
 
-        PacketView Bytes() const { return {Packet->data, Packet->dataLength}; }
+        PacketView Bytes() const;
     };
 
     /// Listens on the port, or only connects, with port 0. Throws when the port is taken.
@@ -60,26 +64,22 @@ public:
     std::string AddressOf(int peer);
 
 private:
-    /// A name that is being looked up, on a thread of its own: that may take seconds.
-    struct Lookup {
-        int Peer;
-        std::future<std::optional<ENetAddress>> Address;
-    };
+    struct Lookup;
 
     void Run(std::stop_token stop);
     void Service();
-    static int NoteArrival(ENetHost* host, ENetEvent*);
-    void WatchSilence(ENetPeer& peer, std::uint32_t lastHeard);
-    void ConnectTo(std::optional<ENetAddress> address, int number);
-    void Keep(const ENetEvent& event);
-    void Lose(ENetPeer& peer, DisconnectReason reason);
-    void KeepDisconnected(ENetPeer& peer, DisconnectReason reason);
-    ENetPeer* Find(int number) const;
+    static int NoteArrival(_ENetHost* host, _ENetEvent*);
+    void WatchSilence(_ENetPeer& peer, std::uint32_t lastHeard);
+    void ConnectTo(std::optional<std::uint32_t> host, int port, int number);
+    void Keep(const _ENetEvent& event);
+    void Lose(_ENetPeer& peer, DisconnectReason reason);
+    void KeepDisconnected(_ENetPeer& peer, DisconnectReason reason);
+    _ENetPeer* Find(int number) const;
 
     const SharedMatchSettings::NetSettings _settings;
-    std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> _host{nullptr, &enet_host_destroy};
+    std::unique_ptr<_ENetHost, void (*)(_ENetHost*)> _host;
     int _lastNumber = 0;
-    std::optional<Lookup> _lookup;
+    std::unique_ptr<Lookup> _lookup;
     std::vector<std::uint32_t> _lastHeard; // of each of the library's peers, by its clock
     std::vector<Event> _events;            // for the next poll
     std::map<int, std::size_t> _waiting;   // how many bytes of them each peer has sent
