@@ -1,6 +1,7 @@
 // The packaged abilities, used on the packaged arena.
 #include <gmock/gmock.h>
 
+#include "engine/random/random.h"
 #include "simulation/shared/consumable_data.h"
 #include "simulation/shared/detection_trigger_data.h"
 #include "tests/simulation/fixtures/ability_duel.h"
@@ -207,6 +208,7 @@ TEST(AbilitiesContent, MinesWaitForWhoeverComesNear) {
 }
 
 TEST(AbilitiesContent, WeaponsHitWhoeverLiesOrRolls) {
+    Engine::Random::Seed(1); // with bad luck a second of scattered shots misses so flat a target
     for (bool rolls : {false, true}) {
         Duel duel(Packaged::Pangolin);
         Entity tumble = duel.Ability(Packaged::Tumble), target = duel.Attacker;
