@@ -174,7 +174,8 @@ int UdpHost::Connect(const std::string& name, int port) {
         return number;
     }
     std::packaged_task<std::optional<std::uint32_t>()> lookUp([name, address]() mutable {
-        return enet_address_set_host(&address, name.c_str()) == 0 ? std::optional(address.host) : std::nullopt;
+        return enet_address_set_host(&address, name.c_str()) == 0 ? std::optional(address.host)
+                                                                  : std::nullopt;
     });
     _lookup = std::make_unique<Lookup>(number, port, lookUp.get_future());
     std::thread(std::move(lookUp)).detach();
