@@ -7,6 +7,7 @@
 #include "engine/graphics/display.h"
 #include "engine/input/input.h"
 #include "engine/rendering/drawing/scene_drawing.h"
+#include "engine/scenes/scene.h"
 #include "engine/ui/interface_renderer.h"
 
 namespace Quarvel {
@@ -36,22 +37,40 @@ glm::ivec2 ToSize(const std::string& text) {
     return size;
 }
 
-Task<int> PlayUntilQuit(ReloaderManager& client) {
+/// Until the window is closed, a signal comes, or that has happened.
+Task<int> WaitForQuit(Signal<> failure = {}) {
     bool isClosed = false;
     Subscription closing = MainInput().QuitRequested.Subscribe([&] { isClosed = true; });
     for (int signal : {SIGINT, SIGTERM})
         std::signal(signal, [](int) { isInterrupted = 1; });
-    while (!isClosed && !isInterrupted && !client.Failure.Done())
+    while (!isClosed && !isInterrupted && !failure.Done())
         co_await MainLoop().NextFrame();
+    co_return 0;
+}
+
+Task<int> PlayUntilQuit(ReloaderManager& client) {
+    Task<int> waiting = WaitForQuit(client.Failure);
+    co_await waiting;
     co_await client.Quit();
     client.Failure.ThrowIfFailed();
     co_return 0;
 }
 
+/// For one that brings its services along, as the tools' do.
+int ShowScene(const std::string& name) {
+    LoadSettings();
+    Scene& scene = Scenes::Load(name);
+    int code = RunUntilEnd(WaitForQuit());
+    Scenes::Unload(scene);
+    MainLoop().Step(0);
+    return code;
+}
+
 } // namespace
 
 int ClientCommand(const std::vector<std::string>& words) {
-    Arguments arguments(words, {"--data FOLDER", "--settings NAME", "--size WxH", "-logFile FILE"});
+    Arguments arguments(words,
+                        {"--data FOLDER", "--settings NAME", "--scene NAME", "--size WxH", "-logFile FILE"});
     if (!arguments.Positional.empty())
         throw std::invalid_argument("there is no command " + arguments.Positional[0]);
     SettingsContainer::Load(arguments.Text("--settings")); // a wrong name is told before a window opens
@@ -70,6 +89,7 @@ int ClientCommand(const std::vector<std::string>& words) {
     SceneDrawing world(*display);
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
+    if (arguments.Has("--scene")) return ShowScene(arguments.Text("--scene"));
 
     ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()),
                             .Settings = arguments.Text("--settings"),

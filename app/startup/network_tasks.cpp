@@ -3,6 +3,7 @@
 #include "app/startup/client_tasks.h"
 #include "client/gui/error_dialog.h"
 #include "client/gui/gui_service.h"
+#include "client/gui/transition_service.h"
 #include "devtools/emulation/emulate_connection_system.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/provider_factory.h"
@@ -15,6 +16,7 @@
 #include "network/transport/local_udp_connect.h"
 #include "network/transport/net_transport_connection.h"
 #include "presentation/lobby/start_dialog.h"
+#include "presentation/transitions/scenarios.h"
 #include "simulation/framework/simulation_world.h"
 
 namespace Quarvel::Initialization {
@@ -118,10 +120,7 @@ Task<> AuthenticateTask(Startup& run) {
     auto& network = run.Get<TcpNetworkProvider>();
     auto& social = run.Get<SocialService>();
     auto clean = [&cleaner = run.Get<LocalStorageCleaner>()] { cleaner.Clean(); };
-    // There is no window in which he could choose the other account, so the player keeps the one that he has.
-    auto switchProfile = [](const Meta::OtherState&, Protocol::JsonSocialPlatform) -> Task<bool> {
-        co_return true;
-    };
+    auto switchProfile = std::bind_front(SwitchProfileScenario, std::ref(run.Services));
     auto& account = run.MakeAt<AuthController>(Startup::Logic, network, social, run.Get<IReloader>(), clean,
                                                switchProfile);
 
@@ -131,8 +130,10 @@ Task<> AuthenticateTask(Startup& run) {
         error = co_await account.UpdateLocalState(run.Get<AuthStorage>());
     if (!error) co_return;
 
-    co_await run.Get<GuiService>().Logic().CloseAllDialogs(true);
-    run.Get<GuiErrorController>().ProcessError(ErrorReason::MetaConnectionFailed);
+    std::function<void()> tell = [&errors = run.Get<GuiErrorController>()] {
+        errors.ProcessError(ErrorReason::MetaConnectionFailed);
+    };
+    co_await run.Get<TransitionService>().ExecuteAsync(GameReloadScenario(run.Services, tell));
     throw std::runtime_error("Error during connecting to meta: " + error->Message);
 }
 

@@ -42,6 +42,7 @@ void CreateContentServiceTask(Startup& run) {
     auto& visualizer = content.Instantiate(Packaged<RawImageVisualizer>("RawImageVisualizer"));
     Scenes::KeepAcrossLoads(visualizer.Object());
     content.BindRawImageVisualizer(visualizer);
+    content.LoadAll();
 }
 
 void CreateGuiServiceTask(Startup& run) {
