@@ -109,7 +109,8 @@ Task<> MatchEndLogic::FindNext(Self self) {
 }
 
 void MatchEndLogic::ShowSettings() {
-    if (_isLeaving) return;
+    // All that it offers is leaving, and a tutorial can't go on without its match.
+    if (_isLeaving || _services.Resolve<TutorialService>().IsRunningTutorial().Peek()) return;
     _services.Resolve<GuiService>().Get<LeaveMatchDialogModel>().Show([&](LeaveMatchDialogModel& dialog) {
         dialog.Quit = [weak = weak_from_this()] {
             if (auto self = weak.lock()) self->ForceQuit();

@@ -151,9 +151,11 @@ TutorialExecutors::Result TutorialExecutors::Match(const Slide& slide) {
     co_await Enter(slide);
     _view->Enabled(slide, true);
     input().SetValue<ITutorialSlideInputComponent>(slide.LogicStep);
-    while (!_value)
+    while (!_value && _input)
         co_await MainLoop().NextFrame();
     _view->Disabled();
+    // Nothing is saved while a tutorial runs, so one whose match is gone must not wait on.
+    if (!_value) throw std::logic_error("the tutorial's match was left");
     Leave(slide);
     co_return SlideResult{_errorValue > 0,
                           slide.ChangeStep != 0 ? std::optional(slide.ChangeStep) : std::nullopt};

@@ -106,6 +106,10 @@ TEST_F(DesignedGame, ARefreshThatIsNotDueChangesNothing) {
 }
 
 TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
+    ResultData first = Account.NextResult(true);
+    EXPECT_EQ(first.LevelId, Id("Level.TutorialArena"));
+    Account.Apply(first);
+
     std::map<int, int> levels;
     std::set<MatchModifierType> modifiers;
     for (int i = 0; i < 200; i++) {

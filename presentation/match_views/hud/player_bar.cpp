@@ -10,6 +10,7 @@
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/bot_bar.h"
 #include "presentation/match_views/hud/hud_arithmetic.h"
 
 namespace Quarvel {
@@ -81,7 +82,7 @@ private:
 };
 REGISTER_CONTENT(HealthImpactNumberComponent);
 
-class PlayerHudOutputComponent final : public MatchView {
+class PlayerHudOutputComponent final : public MatchView, public IBotBar {
 public:
     PlayerHudOutputComponent() : MatchView(Target::Hero) {
         _health.On<"MaxHp">([this](int maxHp) { SetMaxHp(maxHp); });
@@ -116,20 +117,24 @@ private:
             PlayerNetworkId != 0 && facade.Helper.GetTeam(PlayerNetworkId) == facade.GetLocalPlayerTeam();
         _isLocal = PlayerNetworkId == facade.PlayerNetworkId();
         SetState(_isAllyTeam ? "PlayerHpBar" : "EnemyHpBar");
-        if (PlayerNetworkId != 0) {
-            for (const Ref<LocaleComponent>& label : _nameLabels)
-                label->SetValue(facade.Helper.GetPlayerName(PlayerNetworkId));
-            const auto& events = facade.Events.Of(PlayerNetworkId);
-            Disposables += events.Hit.Subscribe(
-                [this](int value, int owner, const glm::vec3&) { SetHit(value, owner); });
-            Disposables += events.Heal.Subscribe(
-                [this](int value, int owner, const glm::vec3&) { SetHeal(value, owner); });
-        }
+        if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(_isLocal ? "Local" : "NotLocal");
         _number->Hide();
         _lastEnabled = false;
         SetState("DisabledInstant");
         Join(UpdateGroup::CanvasHud, [this] { LayerLateUpdate(); });
+    }
+
+    void ShowBot(const std::string& name) override { StandFor(EntityNetworkId(), name); }
+
+    void StandFor(int networkId, const std::string& name) {
+        for (const Ref<LocaleComponent>& label : _nameLabels)
+            label->SetValue(name);
+        const auto& events = Facade().Events.Of(networkId);
+        Disposables +=
+            events.Hit.Subscribe([this](int value, int owner, const glm::vec3&) { SetHit(value, owner); });
+        Disposables +=
+            events.Heal.Subscribe([this](int value, int owner, const glm::vec3&) { SetHeal(value, owner); });
     }
 
     void OnChangeEntityId(int, int) override { _lastHPInCells.reset(); }

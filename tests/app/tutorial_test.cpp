@@ -1,0 +1,97 @@
+// A new player's first start, at the keys.
+#include "client/gui/scene_service.h"
+#include "client/gui/tutorial_service.h"
+#include "engine/input/input.h"
+#include "presentation/match/environment_pivot.h"
+#include "presentation/match/match_facade.h"
+#include "tests/app/running_client.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+class FirstStart : public RunningClient {
+protected:
+    FirstStart() {
+        Adjust = [](SettingsContainer& settings) { settings.Cheats->LastTutorialBlockToSkip = -1; };
+    }
+
+    MatchFacade& Match() const { return *Find<EnvironmentPivot>("Environment").Facade(); }
+    glm::vec3 Place() const {
+        for (int hero : Match().Helper.GetPlayerHeroes(Match().PlayerNetworkId()))
+            if (const SceneObject& body = Match().CurrentTarget.GetTarget(hero)->Object(); body.IsActive())
+                return body.Position();
+        throw std::runtime_error("no hero is in play");
+    }
+    /// Gives how far it is.
+    float Face(float x, float z) {
+        glm::vec2 way(x - Place().x, z - Place().z);
+        Match().InputProvider.ResetRotation(glm::degrees(std::atan2(way.x, way.y)));
+        return glm::length(way);
+    }
+    void WalkTo(float x, float z) {
+        for (int steps = 0; Face(x, z) > 0.7f; steps++) {
+            if (steps > 150)
+                throw std::runtime_error(fmt::format("he is stuck at {0} {1}", Place().x, Place().z));
+            Hold(KeyCode::W, 0.1);
+        }
+    }
+    void Lesson(std::string_view words, std::string_view picture) {
+        WaitForText(words);
+        Wait(2);
+        Picture(picture);
+    }
+};
+
+} // namespace
+
+TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
+    Launch();
+    WaitForStart();
+    WaitUntil([&] { return Match().InputProvider.IsEnabled(); }, "the spawn");
+    Lesson("flag", "tutorial_move");
+    WalkTo(23, 7.5f);
+    WalkTo(19, 6);
+
+    Lesson("gems", "tutorial_collect");
+    WalkTo(17, 5.5f);
+    WalkTo(15, 4.5f);
+    WalkTo(13.5f, 3);
+
+    WaitForText("volunteered");
+    WaitForText("Volunteer");
+    for (int frame = 0; frame < 70; frame++, Frames())
+        Face(13, -0.5f);
+    Picture("tutorial_fight");
+    WaitUntil([&] { return Face(13, -0.5f), SeesText("point"); }, "the end of the target");
+
+    Lesson("point", "tutorial_capture");
+    EXPECT_FALSE(SeesText("Volunteer"));
+    WalkTo(6, 1);
+    WalkTo(1, 0);
+    WaitUntil([&] { return Get<TutorialService>().IsFtueCompleted().Peek(); }, "the last lesson");
+    Wait(6);
+    Picture("tutorial_done");
+
+    // From here on it is a match like any other, and it counts.
+    const auto& rules = Get<Meta::ClientMetaFacade>().Mechanics();
+    WaitUntil([&] { return rules.GetValue(CounterLabelType::MatchCount) == 1; }, "the end of the match", 600);
+    Wait(8);
+    Picture("tutorial_result");
+
+    Launch();
+    WaitForStart();
+    EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
+}
+
+TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
+    for (int start = 0; start < 2; start++) {
+        Launch();
+        WaitForStart();
+        WaitForText("flag");
+        Hit(KeyCode::Escape);
+        Wait(1);
+        EXPECT_FALSE(TryFind("LeaveDialog"));
+    }
+}
