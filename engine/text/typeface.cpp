@@ -11,15 +11,16 @@ namespace {
 
 std::string FontFile(const std::string& patternText) {
     using Pattern = std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)>;
-    static FcConfig* const config = FcInitLoadConfigAndFonts();
+    static const std::unique_ptr<FcConfig, decltype(&FcConfigDestroy)> config(FcInitLoadConfigAndFonts(),
+                                                                              FcConfigDestroy);
     Pattern pattern(FcNameParse(reinterpret_cast<const FcChar8*>(patternText.c_str())), FcPatternDestroy);
     if (!pattern) throw std::runtime_error(patternText + " is no pattern for a font");
     // The shaper can't read the packed kind that is meant for the web.
     FcResult result;
-    FcConfigSubstitute(config, pattern.get(), FcMatchPattern);
+    FcConfigSubstitute(config.get(), pattern.get(), FcMatchPattern);
     FcDefaultSubstitute(pattern.get());
     std::unique_ptr<FcFontSet, decltype(&FcFontSetDestroy)> fonts(
-        FcFontSort(config, pattern.get(), false, nullptr, &result), FcFontSetDestroy);
+        FcFontSort(config.get(), pattern.get(), false, nullptr, &result), FcFontSetDestroy);
     for (int i = 0; fonts && i < fonts->nfont; i++) {
         FcChar8* file = nullptr;
         if (FcPatternGetString(fonts->fonts[i], FC_FILE, 0, &file) != FcResultMatch) continue;
