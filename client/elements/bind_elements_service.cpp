@@ -39,7 +39,7 @@ public:
     SceneObject& RTransform() const override { return _object; }
     bool IsCircle() const override { return false; }
     bool UseSafeArea() const override { return false; }
-    bool GetEnabled(int) const override { return false; }
+    bool GetEnabled(std::optional<int>) const override { return false; }
     void AddCallback(std::function<void()>) override {}
     void ClearCallbacks() override {}
 
@@ -69,16 +69,16 @@ Subscription BindElementsService::Register(ITutorialStateElement& element) {
     });
 }
 
-IControlId* BindElementsService::TryGet(int controlId, int context) const {
+IControlId* BindElementsService::TryGet(int controlId, std::optional<int> context) const {
     for (IControlId* control : _registry->Controls[controlId]) {
         if (control->GetEnabled(context)) return control;
     }
     return nullptr;
 }
 
-IControlId& BindElementsService::Get(int controlId, int context) {
+IControlId& BindElementsService::Get(int controlId, std::optional<int> context) {
     if (IControlId* control = TryGet(controlId, context)) return *control;
-    ClientHandlerUtility::Error(fmt::format("No control for id = {0} context = {1}", controlId, context),
+    ClientHandlerUtility::Error(fmt::format("No control for id = {0} context = {1}", controlId, context.value_or(0)),
                                 ClientLogType::BindElementsService);
     std::unique_ptr<Error>& placeholder = _placeholders[controlId];
     if (!placeholder) placeholder = std::make_unique<Error>(controlId);

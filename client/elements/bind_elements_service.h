@@ -18,8 +18,8 @@ public:
     virtual Engine::SceneObject& RTransform() const = 0;
     virtual bool IsCircle() const = 0;
     virtual bool UseSafeArea() const = 0;
-    /// Whether it is the one meant in this context, which is an entity's id or 0.
-    virtual bool GetEnabled(int context) const = 0;
+    /// Whether it is the one meant in this context, an entity's id or an index. Without one, any is.
+    virtual bool GetEnabled(std::optional<int> context) const = 0;
     /// Called when the control is clicked.
     virtual void AddCallback(std::function<void()> callback) = 0;
     virtual void ClearCallbacks() = 0;
@@ -55,8 +55,8 @@ public:
     [[nodiscard]] Engine::Subscription Register(ITutorialStateElement& element);
 
     /// The first that is enabled in the context. Without one it logs an error and gives a placeholder.
-    IControlId& Get(int controlId, int context);
-    IControlId* TryGet(int controlId, int context) const;
+    IControlId& Get(int controlId, std::optional<int> context);
+    IControlId* TryGet(int controlId, std::optional<int> context) const;
 
     void Enabled(const std::vector<ElementState>& states) const;
     /// Unlocks the trigger's elements, then puts those of the states into "Idle".

@@ -10,6 +10,15 @@ namespace Quarvel {
 
 using namespace Engine;
 
+namespace {
+
+StateComponent* StateWith(SceneObject& object, const StateId& name) {
+    auto* state = object.Find<StateComponent>();
+    return state && state->Has(name) ? state : nullptr;
+}
+
+} // namespace
+
 void BaseView::Gather() {
     if (std::exchange(_isGathered, true)) return;
     for (IBaseWidget* widget : Object().FindAllInTree<IBaseWidget>(Inactive::Include))
@@ -61,6 +70,7 @@ void BaseView::Close() {
 
 Task<> BaseView::Show() {
     Object().SetActive(true);
+    if (StateComponent* state = StateWith(Object(), "Show")) state->PlayState("Show");
     if (auto* animator = Object().Find<Animator>(); animator && animator->IsEnabled()) {
         animator->SetTrigger("Enable");
         while (animator->CurrentState() != "FinishState")
@@ -70,6 +80,7 @@ Task<> BaseView::Show() {
 }
 
 Task<> BaseView::Hide() {
+    if (StateComponent* state = StateWith(Object(), "Hide")) co_await state->SetValueAsync("Hide");
     Object().SetActive(false);
     co_await OnHiding();
 }
@@ -80,19 +91,8 @@ StateComponent& BaseDialogView::State() const {
     return *state;
 }
 
-Task<> BaseDialogView::Show() {
-    Task<> showing = BaseView::Show();
-    State().SetValue("Show");
-    co_await showing;
-}
-
-Task<> BaseDialogView::Hide() {
-    co_await State().SetValueAsync("Hide");
-    co_await BaseView::Hide();
-}
-
 void BaseDialogView::Error() {
-    State().SetValue("Error");
+    State().PlayState("Error");
 }
 
 } // namespace Quarvel

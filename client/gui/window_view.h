@@ -33,7 +33,8 @@ protected:
     /// Before the parts below it are disposed.
     virtual void OnDisposing() {}
 
-    /// Activates the view, and waits for the opening motion of its animator if it has one.
+    /// These play the states "Show" and "Hide" where the view has them; it stays until the second is over.
+    /// Showing also waits for the opening motion of its animator, if it has one.
     virtual Engine::Task<> Show();
     virtual Engine::Task<> Hide();
 
@@ -68,7 +69,6 @@ private:
     ACTIONS(BaseView, Close);
 };
 
-/// A view that plays the states "Show" and "Hide"; it stays until the second is over.
 class BaseDialogView : public BaseView {
 public:
     BaseDialogView() { _context.SortWindowType = WindowType::Dialog; }
@@ -76,8 +76,6 @@ public:
     void Error();
 
 protected:
-    Engine::Task<> Show() override;
-    Engine::Task<> Hide() override;
     /// The state component on the view's own object.
     StateComponent& State() const;
 };

@@ -34,8 +34,4 @@ Engine::SceneObject& ScriptableStorage::TooltipBase() const {
     return Require<Engine::SceneObject>(_tooltipBase);
 }
 
-Engine::Asset& ScriptableStorage::Shader() const {
-    return Require<Engine::Asset>(_shader);
-}
-
 } // namespace Quarvel

@@ -21,11 +21,10 @@ public:
     const CoreConfigPresentationStorage& PresentationConfigs() const;
     Engine::SceneObject& TooltipBase() const;
     /// The fields of the shaders, which a floor above knows how to read.
-    Engine::Asset& Shader() const;
 
 private:
-    std::string _analytic, _logicConfigs, _presentationConfigs, _tooltipBase, _shader;
-    FIELDS(ScriptableStorage, _analytic, _logicConfigs, _presentationConfigs, _tooltipBase, _shader);
+    std::string _analytic, _logicConfigs, _presentationConfigs, _tooltipBase;
+    FIELDS(ScriptableStorage, _analytic, _logicConfigs, _presentationConfigs, _tooltipBase);
 };
 
 } // namespace Quarvel

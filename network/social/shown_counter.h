@@ -6,9 +6,9 @@
 namespace Quarvel {
 
 /// None while the holder has no such counter.
-inline std::optional<int> ShownCounter(const Meta::CounterHolder& holder, int counterId) {
+inline std::optional<std::int64_t> ShownCounter(const Meta::CounterHolder& holder, int counterId) {
     const auto& counter = holder.CounterCollection.GetProperty(counterId).Get();
-    return counter ? std::optional(static_cast<int>(counter->Value.Shown().Get())) : std::nullopt;
+    return counter ? std::optional(counter->Value.Shown().Get()) : std::nullopt;
 }
 
 } // namespace Quarvel

@@ -16,7 +16,7 @@ std::optional<SquadHeroData> LocalHero(const Meta::ClientMetaFacade& facade) {
     const auto& hero = facade.State().HeroesState->HeroCollection.GetProperty(heroId).Get();
     if (!hero) return std::nullopt;
     auto worn = [&](CounterLabelType label) {
-        return ShownCounter(*hero, mechanics.GetCounterId(label)).value_or(0);
+        return static_cast<int>(ShownCounter(*hero, mechanics.GetCounterId(label)).value_or(0));
     };
     return SquadHeroData{heroId, worn(CounterLabelType::HeroSkin), worn(CounterLabelType::HeroWeaponSkin)};
 }

@@ -78,7 +78,6 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
         _gameModeContent->SetValue(Model().GameModeId);
         _matchModifierContent->SetValue(Model().MatchModifierId);
         _state->SetValue(Model().ModifierType == MatchModifierType::None ? "NoneModifier" : "AnyModifier");
-        _state->PlayState("Show");
     }
 
     void ShowTeam(ContainerComponent& list, const std::vector<StartPlayerData>& team) {

@@ -2,14 +2,9 @@
 #pragma once
 
 #include "meta/state/counters_state.h"
+#include "network/social/shown_counter.h"
 
 namespace Quarvel {
-
-/// None while the holder has no such counter. A Computed that asks depends on it.
-inline std::optional<std::int64_t> ShownCounter(const Meta::CounterHolder& holder, int counterId) {
-    const auto& counter = holder.CounterCollection.GetProperty(counterId).Get();
-    return counter ? std::optional(counter->Value.Shown().Get()) : std::nullopt;
-}
 
 /// Subscribes to a derived value that nobody else needs.
 template<class Compute, class Handler>

@@ -132,10 +132,6 @@ SceneObject& ContentService::TooltipBase() const {
     return Storage().TooltipBase();
 }
 
-Engine::Asset& ContentService::ShaderInfo() const {
-    return Storage().Shader();
-}
-
 MatchParamContainer ContentService::GetParamContainer(int entityId) const {
     if (auto found = _params.find(entityId); found != _params.end()) return found->second;
     Engine::Log::Error("no params id = {0}", entityId);

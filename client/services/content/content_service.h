@@ -51,7 +51,6 @@ public:
     const CoreConfigLogicStorage& LogicConfigs() const;
     const CoreConfigPresentationStorage& PresentationConfigs() const;
     Engine::SceneObject& TooltipBase() const;
-    Engine::Asset& ShaderInfo() const;
 
     /// Without values, and with an error in the log, when there is no such entity.
     MatchParamContainer GetParamContainer(int entityId) const;

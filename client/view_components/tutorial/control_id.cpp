@@ -26,8 +26,8 @@ SceneObject& ControlId::RTransform() const {
     return _bindTransform && !Object().Find<Ui::Rect>() ? *_bindTransform : Object();
 }
 
-bool ControlId::GetEnabled(int context) const {
-    return context == 0 || (_context && _context->ContextId().Peek() == context);
+bool ControlId::GetEnabled(std::optional<int> context) const {
+    return !context || (_context && _context->ContextId().Peek() == context);
 }
 
 } // namespace Quarvel

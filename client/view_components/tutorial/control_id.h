@@ -18,7 +18,7 @@ public:
     Engine::SceneObject& RTransform() const override;
     bool IsCircle() const override { return _isCircle; }
     bool UseSafeArea() const override { return _useSafeArea; }
-    bool GetEnabled(int context) const override;
+    bool GetEnabled(std::optional<int> context) const override;
     void AddCallback(std::function<void()> callback) override { _callbacks.push_back(std::move(callback)); }
     void ClearCallbacks() override { _callbacks.clear(); }
 

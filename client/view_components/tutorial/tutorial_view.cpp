@@ -20,8 +20,8 @@ namespace {
 
 constexpr double ControlPatience = 5, FingerDelay = 0.7;
 
-int ContextOf(const Design::ActiveControl& control) {
-    if (!control.Context) return 0;
+std::optional<int> ContextOf(const Design::ActiveControl& control) {
+    if (!control.Context) return std::nullopt;
     return control.Context->Entity ? control.Context->Entity->EntityId : control.Context->Value;
 }
 
@@ -168,7 +168,8 @@ Task<> TutorialView::WaitClick(const Design::ActiveControl& activeControl) {
     control.AddCallback([wait] { *wait = false; });
     if (activeControl.IsHighLight) TrySet(_fingerState, "Show");
     _message = ShowMessage(false);
-    while (*wait)
+    // A control that has gone with its window will never be clicked.
+    while (self && *wait && storage.TryGet(activeControl.ControlId, ContextOf(activeControl)))
         co_await MainLoop().NextFrame();
 }
 

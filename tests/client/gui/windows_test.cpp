@@ -171,3 +171,13 @@ TEST_F(GuiTest, AThousandRandomStepsLeaveNothingBlockedOrShared) {
     for (const char* part : {"ScreenA", "ScreenB", "DialogA", "DialogB", "Windows/Fade", "Windows/FlowLock"})
         EXPECT_FALSE(TryFind(part)) << part;
 }
+
+TEST_F(GuiTest, AScreenFadesInAndOut) {
+    Gui->Get<ScreenA>().Show();
+    Wait(1);
+    EXPECT_TRUE(IsIn("ScreenA", "Show"));
+    Gui->Back();
+    Frames(2);
+    EXPECT_TRUE(IsIn("ScreenA", "Hide"));
+    WaitUntilGone("ScreenA");
+}

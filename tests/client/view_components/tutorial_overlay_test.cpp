@@ -38,7 +38,7 @@ TEST_F(TutorialOverlayTest, OnlyTheControlOfTheContextCanBeClickedAndThatEndsThe
     Task<> wait = View->WaitClick(Control);
     Wait(2.3);
     Picture("tutorial");
-    EXPECT_TRUE(SeesText("run to the flag") && Sees("Hand"));
+    EXPECT_TRUE(SeesText("Hello, I am Delta!") && Sees("Hand"));
     EXPECT_EQ(BoxOf("First"), BoxOf("B"));
     ClickAt(BoxOf("A").Center());
     EXPECT_FALSE(wait.Done());
