@@ -1,6 +1,8 @@
 // The tasks that run first: display, log, settings and storages.
 #include "app/match_content.h"
 #include "app/startup/client_tasks.h"
+#include "design_data/authoring/converter.h"
+#include "design_data/authoring/source.h"
 #include "design_data/runtime/root_static.h"
 #include "engine/graphics/screen.h"
 #include "engine/rendering/camera.h"
@@ -68,7 +70,13 @@ void CreateLocalStorageCleanerTask(Startup& run) {
 
 void CreateContentStorageTask(Startup& run) {
     run.Make<MatchContent>(MatchContent::Load());
-    run.Services.AddInjectObject(run.Make<Design::RootStatic>(Design::ReadPackagedDocument()).Data());
+    // The emulated backend must judge by the same design as the client, so either setting counts for both.
+    auto& design = run.Make<Design::RootStatic>();
+    if (run.Settings.Meta->IsScriptableStatic || run.Settings.Meta->IsScriptableServerStatic)
+        design.Init(Design::Convert(Design::ReadSource(Design::SourceFolder())));
+    else
+        design.Init(Design::ReadPackagedDocument());
+    run.Services.AddInjectObject(design.Data());
 }
 
 void CreateCoreStorageTask(Startup& run) {

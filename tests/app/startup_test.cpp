@@ -49,6 +49,7 @@ TEST_F(StartupTest, TheMetaGameRunsWithoutAnyBackend) {
 
 TEST_F(StartupTest, TheFullPlaytestIsAcceptedByTheBackend) {
     Adjust = [](SettingsContainer& settings) {
+        settings.Meta->IsScriptableStatic = true;
         settings.Cheats->IsPlaytest = true;
         settings.Cheats->PlaytestMode = PlaytestMode::Max;
     };

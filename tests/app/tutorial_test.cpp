@@ -83,6 +83,15 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Launch();
     WaitForStart();
     EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
+
+    for (const char* words : {"one arena to the next", "find you a team"}) {
+        WaitForText(words);
+        Wait(4);
+        Picture("tutorial_lobby");
+        ClickAt({640, 400});
+    }
+    WaitUntil([&] { return !Get<TutorialService>().IsRunningTutorial().Peek(); }, "the end of the welcome");
+    WaitFor("PlayButton/Play");
 }
 
 TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {

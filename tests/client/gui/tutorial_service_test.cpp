@@ -15,6 +15,7 @@ void InTheLobby(Design::StaticData& design) {
     Design::TutorialStatic& tutorials = design.TutorialStatic;
     Design::Tutorial& basics = tutorials.Tutorials.begin()->second;
     basics.RunInLevel = false;
+    tutorials.Tutorials.at(Tests::Id("Tutorial.Aboard")).Condition = {};
     tutorials.Slides.at(basics.Slides[1]).Condition = tutorials.Settings->IsFtueCompleted;
 }
 
