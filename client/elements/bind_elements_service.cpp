@@ -78,8 +78,9 @@ IControlId* BindElementsService::TryGet(int controlId, std::optional<int> contex
 
 IControlId& BindElementsService::Get(int controlId, std::optional<int> context) {
     if (IControlId* control = TryGet(controlId, context)) return *control;
-    ClientHandlerUtility::Error(fmt::format("No control for id = {0} context = {1}", controlId, context.value_or(0)),
-                                ClientLogType::BindElementsService);
+    ClientHandlerUtility::Error(
+        fmt::format("No control for id = {0} context = {1}", controlId, context.value_or(0)),
+        ClientLogType::BindElementsService);
     std::unique_ptr<Error>& placeholder = _placeholders[controlId];
     if (!placeholder) placeholder = std::make_unique<Error>(controlId);
     return *placeholder;

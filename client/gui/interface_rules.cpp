@@ -24,7 +24,8 @@ Checker WindowChecker(const WindowLogic& windows) {
 Checker ControlChecker(const BindElementsService& elements) {
     return [&elements](const Design::ConditionNode& node, const ControllersContext&) {
         std::optional<int> context;
-        if (node.Context) context = node.Context->Entity ? node.Context->Entity->EntityId : node.Context->Value;
+        if (node.Context)
+            context = node.Context->Entity ? node.Context->Entity->EntityId : node.Context->Value;
         const IControlId* control = elements.TryGet(node.ControlId, context);
         return control && control->RTransform().IsActive();
     };

@@ -36,7 +36,8 @@ LocalPlayerInfoData::LocalPlayerInfoData(const Meta::ClientMetaFacade& facade,
             using Engine::Math::ToInt;
             return PlayerProfileData{
                 state.PlayerState->Name.Shown().Get().value_or(""), ToInt(level->Get()), ToInt(avatar->Get()),
-                static_cast<int>(ShownCounter(*state.CountersState, ratingId).value_or(0)), ToInt(background->Get())};
+                static_cast<int>(ShownCounter(*state.CountersState, ratingId).value_or(0)),
+                ToInt(background->Get())};
         });
     _disposableList += profile->Subscribe([this](const PlayerProfileData& value) { Profile.Set(value); });
     _disposableList += profile;
