@@ -24,7 +24,7 @@ Checker WindowChecker(const WindowLogic& windows) {
 Checker ControlChecker(const BindElementsService& elements) {
     return [&elements](const Design::ConditionNode& node, const ControllersContext&) {
         std::optional<int> context;
-        if (node.Context)
+        if (node.Context && node.Context->Type != TutorialContextType::None)
             context = node.Context->Entity ? node.Context->Entity->EntityId : node.Context->Value;
         const IControlId* control = elements.TryGet(node.ControlId, context);
         return control && control->RTransform().IsActive();

@@ -84,6 +84,9 @@ TEST_F(DesignAndMatch, EachPresetPlaysToAResultWithEachOfItsModifiers) {
                                  .DamageMultiplier = 1});
     auto hero = Heroes.HeroCollection.begin();
     for (const auto& [id, preset] : Game.MatchStatic.LevelConfigCollection) {
+        // The tutorial's clock waits for its pupil; the test of the first start plays that one.
+        if (Game.MatchStatic.LevelCollection.at(preset.AvailableLevels.at(0)).LevelName == "TutorialArena")
+            continue;
         for (int modifier : preset.AvailableModifiers) {
             for (StartPlayerData& player : start.Players) {
                 if (hero == Heroes.HeroCollection.end()) hero = Heroes.HeroCollection.begin();

@@ -21,7 +21,7 @@ namespace {
 constexpr double ControlPatience = 5, FingerDelay = 0.7;
 
 std::optional<int> ContextOf(const Design::ActiveControl& control) {
-    if (!control.Context) return std::nullopt;
+    if (!control.Context || control.Context->Type == TutorialContextType::None) return std::nullopt;
     return control.Context->Entity ? control.Context->Entity->EntityId : control.Context->Value;
 }
 

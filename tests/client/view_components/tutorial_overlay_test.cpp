@@ -23,7 +23,8 @@ protected:
         Slide.ShowFade = true;
         Control.ControlId = 7;
         Control.IsHighLight = true;
-        Control.Context.emplace().Value = 2;
+        Control.Context.emplace().Type = TutorialContextType::IndexTutorialContext;
+        Control.Context->Value = 2;
     }
     ~TutorialOverlayTest() override { View->Disabled(); }
 
