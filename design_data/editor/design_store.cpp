@@ -61,6 +61,7 @@ FileTexts FileDesignStore::ContentTexts(const DesignWorkspace& workspace) const 
 void FileDesignStore::Save(const DesignWorkspace& workspace) {
     FileTexts changed = Design::RewriteSource(workspace.Source, _root / "Design");
     bool isDesignChanged = !changed.empty();
+    if (isDesignChanged) Design::Convert(workspace.Source);
     FileTexts texts = ContentTexts(workspace);
     for (const auto& [file, text] : _saved)
         texts.try_emplace(file, "{}\n");
@@ -68,12 +69,7 @@ void FileDesignStore::Save(const DesignWorkspace& workspace) {
         if (!_saved.contains(file) || _saved.at(file) != text) changed[_root / file] = text;
     ReplaceFiles(changed);
     _saved = std::move(texts);
-    try {
-        if (isDesignChanged) Design::ConvertToFile(_root / "Design", _root / "static_data.json");
-    } catch (const Design::SourceError& error) {
-        Engine::Log::Warning("It is saved, but the game won't have it before this is mended:\n{0}",
-                             error.what());
-    }
+    if (isDesignChanged) Design::ConvertToFile(_root / "Design", _root / "static_data.json");
 }
 
 ErrorCount::ErrorCount()

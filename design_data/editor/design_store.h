@@ -42,7 +42,7 @@ public:
     explicit FileDesignStore(std::filesystem::path root);
 
     /// Writes only the files that have changed, and none unless all can be. With the design its document
-    /// changes too, as soon as it can be converted.
+    /// changes too; a design that can't be converted is refused.
     void Save(const DesignWorkspace& workspace) override;
 
     DesignWorkspace Workspace;

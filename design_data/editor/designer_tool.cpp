@@ -9,7 +9,10 @@
 #include "design_data/runtime/root_static.h"
 #include "design_data/storage/entity_files.h"
 #include "engine/core/log.h"
+#include "engine/graphics/gradient.h"
+#include "engine/scenes/names.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/figure.h"
 #include "foundation/extensions/string_extensions.h"
 
 namespace Quarvel {
@@ -41,10 +44,43 @@ constexpr const char* Usage =
 
 struct WrongWords {};
 
+/// Throws for what the game could make nothing of. Files are only looked for: loading a template would take
+/// all the game's components.
+void CheckValue(const std::filesystem::path& root, ContentType type, const JsonText& value) {
+    auto named = [&] { return JsonText{Engine::ReplaceNames(value.Text)}; };
+    if (type == ContentType::Locale) {
+        AuthoredJson::Read<LocaleValues>(value);
+    } else if (type == ContentType::Color) {
+        AuthoredJson::Read<Engine::Color>(named());
+    } else if (type == ContentType::Gradient) {
+        AuthoredJson::Read<Engine::Gradient>(named());
+    } else if (type == ContentType::Sprite && value.Text.starts_with('[')) {
+        AuthoredJson::Read<std::vector<Engine::Ui::SpriteLayer>>(named());
+    } else if (type == ContentType::Sprite && value.Text.starts_with('{')) {
+        AuthoredJson::Read<Engine::Ui::SpriteLayer>(named());
+    } else if (type == ContentType::Sprite && value.Text.find('/') == std::string::npos) {
+        AuthoredJson::Read<Engine::Ui::Glyph>(named());
+    } else if (auto path = AuthoredJson::Read<std::string>(value);
+               !std::filesystem::is_regular_file(root / (path + ".json"))) {
+        throw std::invalid_argument(fmt::format("there is no {0} {1}", EnumText(type), path));
+    }
+}
+
+/// Makes the registry the editor's storage while it lives.
+class InstalledStorage {
+public:
+    explicit InstalledStorage(std::shared_ptr<IEditorDataStorage> storage) {
+        EditorDataHelper::SetStorage(std::move(storage));
+    }
+    InstalledStorage(const InstalledStorage&) = delete;
+    ~InstalledStorage() { EditorDataHelper::SetStorage(nullptr); }
+};
+
 class Verbs {
 public:
-    Verbs(EditorDataProcessor& registry, const std::vector<std::string>& words, std::ostream& out)
-        : _registry(registry), _words(words), _out(out) {}
+    Verbs(const std::filesystem::path& root, EditorDataProcessor& registry,
+          const std::vector<std::string>& words, std::ostream& out)
+        : _root(root), _registry(registry), _words(words), _out(out) {}
 
     void Run() {
         static const std::map<std::string_view, void (Verbs::*)()> verbs{{"static-data", &Verbs::StaticData},
@@ -91,10 +127,12 @@ private:
         if (const auto* name = DescribeEnum(Enum{}).Find(word)) return static_cast<Enum>(name->Value);
         throw std::invalid_argument(word + " is unknown");
     }
-    JsonText Value() {
+    JsonText Value(ContentType type) {
         const std::string& word = Word();
-        return word.find_first_of("[{\"") == 0 ? Engine::Json::Read<JsonText>(word)
-                                               : JsonText{Engine::Json::Write(word)};
+        JsonText value = word.find_first_of("[{\"") == 0 ? Engine::Json::Read<JsonText>(word)
+                                                         : JsonText{Engine::Json::Write(word)};
+        CheckValue(_root, type, value);
+        return value;
     }
     void Tell(const NameIds& names) {
         for (const auto& [name, id] : names)
@@ -190,6 +228,7 @@ private:
             param->Value = Number();
         else if ((param->Value = _registry.Names.IdOf(kind, Word())) == 0)
             throw std::invalid_argument("that is none of the choices");
+        call.IsLastParamSet = param + 1 == call.Params.end();
         call.Write(field);
         _registry.Save();
     }
@@ -205,7 +244,7 @@ private:
         ContentDefinition& definition =
             *std::ranges::find(_registry.EntityTypes.Definitions[type], id, &ContentDefinition::Type);
         if (!isRename)
-            definition.Default = Value();
+            definition.Default = Value(type);
         else if (const std::string& name = Word();
                  name.empty() || _registry.EntityTypes.FindDefinition(type, name))
             throw std::invalid_argument("files call a definition by its name, so it needs one of its own");
@@ -224,11 +263,11 @@ private:
         ContentProvider provider(_registry, type);
         if (operation == "add")
             return provider.AddToCollection(kind, definition.Name, isAdditional,
-                                            HasWord() ? Value() : definition.Default);
+                                            HasWord() ? Value(type) : definition.Default);
         if (operation == "remove") return provider.RemoveFromCollection(kind, id);
         if (operation != "set") throw WrongWords();
         provider.Slot(kind, id).IsAdditional = isAdditional;
-        if (HasWord()) provider.Slot(kind, id).Default = Value();
+        if (HasWord()) provider.Slot(kind, id).Default = Value(type);
         _registry.Save();
     }
 
@@ -248,7 +287,7 @@ private:
         if (operation == "add" && item()) throw std::invalid_argument("the entity has this item already");
         if (!item()) provider.SetEntityContent(entity, id, slot.Default);
         if (operation == "add") return;
-        JsonText value = Value();
+        JsonText value = Value(type);
         // One text is the source text; the translations stay.
         if (type == ContentType::Locale && value.Text.starts_with('"')) {
             LocaleValues values = item()->Values;
@@ -303,6 +342,7 @@ private:
         Engine::MainLoop().Run();
     }
 
+    const std::filesystem::path& _root;
     EditorDataProcessor& _registry;
     const std::vector<std::string>& _words;
     std::size_t _next = 0;
@@ -320,10 +360,11 @@ int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::st
             return 0;
         }
         FileDesignStore store(root);
-        EditorDataProcessor registry(store.Workspace, &store);
-        Verbs verbs(registry, words, out);
+        auto registry = std::make_shared<EditorDataProcessor>(store.Workspace, &store);
+        InstalledStorage installed(registry);
+        Verbs verbs(root, *registry, words, out);
         verbs.Run();
-        if (errors.Value == 0 || verbs.IsKeptDespiteErrors) registry.Commit();
+        if (errors.Value == 0 || verbs.IsKeptDespiteErrors) registry->Commit();
     } catch (const WrongWords&) {
         out << Usage;
         return 2;

@@ -135,6 +135,7 @@ void EditorDataProcessor::RemoveEntity(int id) {
     Names.Remove(type, id);
     std::erase_if(Content.Entities, [id](const auto& content) { return content.EntityId == id; });
     std::erase_if(EntityTypes.Orders, [id](const auto& order) { return order.Id == id; });
+    std::erase_if(Workspace.Levels.SceneConfigs, [id](const auto& level) { return level.Id == id; });
     for (auto& group : Content.Params.PerkValues)
         std::erase(group.Perks, id);
     Save();

@@ -155,6 +155,11 @@ std::optional<ControllerLink> ControllerLink::Read(const Source& source, AnyReco
 
 void ControllerLink::Write(AnyRecord rule) const {
     rule = NodeOf(rule);
+    Box<ConditionNode> guard;
+    Box<FormulaNode> lastArgument;
+    if (auto* impact = RecordAs<ImpactNode>(rule, "ImpactNode")) guard = std::move(impact->NeededExecute);
+    if (auto* formula = RecordAs<FormulaNode>(rule, "FormulaNode"))
+        lastArgument = std::move(formula->FormulaParam);
     Reset(*rule.Type, rule.Value);
     if (Index < 1) return;
     std::vector<int> values;
@@ -163,6 +168,7 @@ void ControllerLink::Write(AnyRecord rule) const {
         impact->TemplateId = ImpactTemplate::ImpactInternal;
         impact->ImpactId = Index;
         impact->IntParam = values;
+        impact->NeededExecute = std::move(guard);
     } else if (auto* condition = RecordAs<ConditionNode>(rule, "ConditionNode")) {
         condition->TemplateId = ConditionTemplate::ConditionInternal;
         condition->ConditionId = Index;
@@ -170,6 +176,10 @@ void ControllerLink::Write(AnyRecord rule) const {
     } else if (auto* formula = RecordAs<FormulaNode>(rule, "FormulaNode")) {
         formula->TemplateId = FormulaTemplate::FormulaInternal;
         formula->FormulaId = Index;
+        if (lastArgument && !values.empty() && !IsLastParamSet) {
+            formula->FormulaParam = std::move(lastArgument);
+            values.pop_back();
+        }
         formula->InternalParams.emplace();
         for (int value : values)
             formula->InternalParams->emplace_back().Index = value;

@@ -64,6 +64,8 @@ struct ControllerLink {
     ControllerType Type{};
     int Index = 0;
     std::vector<Param> Params;
+    /// Its value then takes the place of a formula that was the last argument.
+    bool IsLastParamSet = false;
 };
 
 } // namespace Quarvel

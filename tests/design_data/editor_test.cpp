@@ -5,6 +5,7 @@
 #include "design_data/editor/dialog_editing.h"
 #include "design_data/editor/links.h"
 #include "engine/scenes/assets.h"
+#include "engine/ui/video_player.h"
 #include "tests/log_lines.h"
 #include "tests/support/http_server.h"
 #include "tests/support/temp_folder.h"
@@ -75,6 +76,16 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
         {{"definition", "add", "Sprite", "Icon"}, 1},
         {{"item", "remove", "Hero/Lynx", "Name"}, 1},
         {{"text", "add", "common_ok", "Fine"}, 1},
+        {{"link", "Product/DailyChips", "products", "DailyChips"}, 1},
+        {{"item", "set", "Hero/Lynx", "Color", "nonsense"}, 1},
+        {{"item", "set", "Hero/Lynx", "Icon", "no_such_glyph"}, 1},
+        {{"item", "set", "Hero/Lynx", "Icon", "Gui/Nothing"}, 1},
+        {{"item", "set", "Hero/Lynx", "Battle", "Views/Nothing"}, 1},
+        {{"item", "set", "Currency/Coins", "Particle", "Gui/Nothing"}, 1},
+        {{"item", "set", "Currency/Coins", "Clip", "Gui/Nothing"}, 1},
+        {{"slot", "add", "Emoji", "Glow?", "nonsense"}, 1},
+        {{"slot", "set", "Hero", "Color", "$Nothing"}, 1},
+        {{"definition", "set", "Color", "nonsense"}, 1},
         {{"export"}, 1},
         {{"add", "Emoji", "Glad", "more"}, 2},
         {{}, 2},
@@ -121,6 +132,62 @@ TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
     }
 }
 
+TEST_F(Designer, ValuesThatTheGameCanReadAreTaken) {
+    Folder.Write("Views/Cat.json", "{}");
+    Do({"item", "set", "Hero/Lynx", "Battle", "Views/Cat"});
+    Do({"item", "set", "Hero/Lynx", "Color", "$Sun.Top"});
+    Do({"item", "set", "Hero/Lynx", "Icon", "star"});
+    Do({"item", "set", "Hero/Lynx", "Portrait", R"({"Glyph": "water", "Top": "$Grape.Top"})"});
+    Do({"definition", "set", "Glow", R"(["#FFFFFF", "#FFFFFF 0"])"});
+    EXPECT_THAT(Do({"show", "Hero/Lynx"}), AllOf(HasSubstr("Views/Cat"), HasSubstr("$Sun.Top")));
+}
+
+TEST_F(Designer, ACallKeepsItsGuardAndTheFormulaThatIsItsLastArgument) {
+    Folder.Write("Design/Rules/Sum.rules", "formula Both(a, b) = a + b\n");
+    Replace("Design/Tasks.jsonc", R"("ChooseQuestHero")", R"("if Won { DealDaily(1) }")");
+    Replace("Design/Shop.jsonc", "if AccountLevel < 12 then 0 else 1", "Both(1, Wins)");
+    Do({"param", "Task/PlayHero", "post_create_impact", "difficulty", "2"});
+    EXPECT_THAT(Do({"show", "Task/PlayHero"}),
+                AllOf(HasSubstr("needed_execute"), HasSubstr(R"("int_param":[2])")));
+    Do({"param", "Product/DailyChips", "get_product_index", "a", "7"});
+    EXPECT_THAT(Do({"show", "Product/DailyChips"}), HasSubstr("formula_param"));
+    Do({"param", "Product/DailyChips", "get_product_index", "b", "0"});
+    EXPECT_THAT(Do({"show", "Product/DailyChips"}), Not(HasSubstr("formula_param")));
+}
+
+TEST_F(Designer, ARemovedLevelLeavesTheTableOfLevels) {
+    Do({"level", "Attic"});
+    EXPECT_THAT(Folder.Files()["Data/Levels.json"], HasSubstr("Attic"));
+    Do({"remove", "Level/Attic"});
+    EXPECT_THAT(Folder.Files()["Data/Levels.json"], Not(HasSubstr("Attic")));
+}
+
+TEST_F(Designer, TheRegistryIsTheEditorsStorageWhileAVerbRuns) {
+    NameIds heroes;
+    int listener = Engine::Log::AddListener([&](const Engine::Log::Line& line) {
+        if (line.Type == Engine::Log::Kind::Plain)
+            heroes = EditorDataHelper::Storage().GetEntities(EntityType::Hero);
+    });
+    Do({"dropdown", "SceneObject", "Gate"});
+    Engine::Log::RemoveListener(listener);
+    EXPECT_TRUE(heroes.contains("Lynx"));
+    EXPECT_FALSE(EditorDataHelper::Storage().GetEntities(EntityType::Hero).contains("Lynx"));
+}
+
+TEST_F(Designer, GlitterHasATextureAndCoinsAClip) {
+    EditorDataProcessor& registry = Open();
+    auto path = [&](const char* currency, ContentType type) {
+        auto* content = registry.Content.GetEntity(registry.Names.IdOf(EntityType::Currency, currency));
+        return Engine::Json::Read<std::string>(content->Items[type].at(0).Value.Text);
+    };
+    auto* texture = Engine::Assets::Load<Engine::Texture>(path("Glitter", ContentType::Texture));
+    auto* clip = Engine::Assets::Load<Engine::Ui::VideoClip>(path("Coins", ContentType::VideoClip));
+    ASSERT_TRUE(texture && clip);
+    EXPECT_EQ(texture->Size().x, 32);
+    EXPECT_EQ(clip->Frames.size(), 4u);
+    EXPECT_THAT(Log.Texts, IsEmpty());
+}
+
 TEST_F(Designer, WithoutAStoreNothingIsMadeAndNoLinkIsLost) {
     Open();
     EditorDataProcessor game(Store->Workspace, nullptr);
@@ -153,29 +220,22 @@ TEST_F(Designer, ACallKeepsItsValuesWhenAParameterIsPutBeforeThem) {
 }
 
 TEST_F(Designer, SavingQuestsAndTasksKeepsWhatDependsOnThemInLine) {
-    Folder.Write("Design/Rules/Schemas.rules", "impact CardsOf(Hero hero) { Wins += 0 }\n"
-                                               "impact Counts(Ability ability) { Wins += 0 }\n"
-                                               "impact Marks(Hero hero, Ability ability) { Wins += 0 }\n");
-    std::string map = Do({"add", "ConstantMapCollection", "Cards"}),
-                list = Do({"add", "ConstantListCollection", "Cards"});
-    Do({"link", "Task/Win", "post_create_impact", "CardsOf"});
+    Do({"link", "Task/Win", "post_create_impact", "MarkCardQuest"});
     Do({"param", "Task/Win", "post_create_impact", "hero", "Lynx"});
-    Do({"link", "Task/Play", "finish_match_impact", "Counts"});
+    Do({"link", "Task/Play", "finish_match_impact", "CountUsesOf"});
     Do({"param", "Task/Play", "finish_match_impact", "ability", "Flicker"});
+    Do({"save", "Quest/EasyWin"});
     EditorDataProcessor& registry = Open();
     auto id = [&](Design::LinkKind kind, const char* name) { return registry.Names.IdOf(kind, name); };
-    registry.EntityTypes.PostSaveProcessData = {{id(ControllerType::Impact, "Counts")},
-                                                id(ControllerType::Impact, "Marks"),
-                                                id(ControllerType::Impact, "CardsOf"),
-                                                std::stoi(map),
-                                                std::stoi(list)};
-    auto& rows = registry.Root.CountersStatic.ConstantEntityMap.at(std::stoi(map)).Value.emplace().Entities;
-    auto& quests = registry.Root.CountersStatic.ConstantEntityListCollection.at(std::stoi(list))
-                       .Value.emplace()
-                       .Entities;
+    auto& counters = registry.Root.CountersStatic;
+    auto& rows =
+        counters.ConstantEntityMap.at(id(EntityType::ConstantMapCollection, "QuestCards")).Value->Entities;
+    auto& quests =
+        counters.ConstantEntityListCollection.at(id(EntityType::ConstantListCollection, "CardQuests"))
+            .Value->Entities;
+    EXPECT_EQ(quests.size(), 1u);
 
     int quest = id(EntityType::Quest, "EasyWin");
-    registry.SaveObject(quest);
     registry.SaveObject(quest);
     EXPECT_EQ(rows.size(), 1u);
     EXPECT_EQ(rows.at(quest).Value->CurrencyId.Id, id(EntityType::Currency, "LynxCards"));
