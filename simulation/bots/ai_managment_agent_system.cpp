@@ -20,6 +20,8 @@ public:
             Entities().SetEnabled<BotPlayer>(owner->Entity, !connected);
             auto* input = Entities().Find<PlayerInputData>(owner->Entity);
             if (!connected && input) input->Active = true;
+            // A client sends only changes, so a stick at rest would never end the bot's last run.
+            if (connected && input) input->Movement = glm::vec2(0);
         }
     }
 

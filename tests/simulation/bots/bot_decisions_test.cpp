@@ -175,6 +175,10 @@ TEST(BotUpkeep, ABotPlaysForWhoHasLostHisConnection) {
     connections.SetStatus(5, false);
     EXPECT_TRUE(isBot());
     EXPECT_TRUE(world.Of<PlayerInputData>(world.Player).Active);
+
+    world.Of<PlayerInputData>(world.Player).Movement = {0, 1};
+    connections.SetStatus(5, true);
+    EXPECT_EQ(world.Of<PlayerInputData>(world.Player).Movement, glm::vec2(0)) << "he runs on by himself";
 }
 
 TEST(BotInput, TurnsTheShortWayAtItsOwnPace) {
