@@ -1,0 +1,39 @@
+// Sound, picture, controls and the account. The same screen serves the lobby and a match:
+//
+//     gui.Get<SettingsScreenModel>().Show();
+#pragma once
+
+#include "client/gui/window_model.h"
+
+namespace Quarvel {
+
+/// content/Settings/Client/AboutSettings.json
+struct AboutSettings {
+    std::string Version, SupportUrl, PrivacyPolicyUrl, TermsUrl;
+    FIELDS(AboutSettings, Version, SupportUrl, PrivacyPolicyUrl, TermsUrl);
+};
+
+/// "1.0.0 (3fa9c1)"
+std::string GameVersionText(const std::string& version, const std::string& commitHash);
+
+class SettingsScreenModel final : public BaseWindowModel {
+public:
+    SettingsScreenModel();
+
+    /// Before it is shown in a match. A match that can't be left shows no key for that.
+    void SetQuitMatchCallback(std::function<void()> callback, bool canQuit = true);
+    bool InMatch() const { return static_cast<bool>(_quitCallback); }
+    bool CanQuit() const { return InMatch() && _canQuit; }
+    void ForceQuit() const;
+    std::string GetGameVersion() const;
+
+    const AboutSettings About;
+
+    void Dispose() override;
+
+private:
+    std::function<void()> _quitCallback;
+    bool _canQuit = true;
+};
+
+} // namespace Quarvel
