@@ -1,6 +1,7 @@
 // The tasks that install the emulated backend and run the cheats of the start.
 #include "app/startup/client_tasks.h"
 #include "client/services/alerts/alert_service.h"
+#include "devtools/cheats/meta_cheat_logic.h"
 #include "devtools/emulation/emulated_backend.h"
 #include "meta/logic/client_meta_facade.h"
 
@@ -13,30 +14,6 @@ struct EmulatedGround {
     PlayerPrefsStorage& Storage;
     Meta::ClientLogListener Log;
 };
-
-void GiveEverything(const Meta::ClientMetaFacade& facade) {
-    const Design::StaticData& design = facade.Static();
-    const Meta::CommandsCheat& cheats = facade.CommandsCheat();
-    const auto& heroes = facade.State().HeroesState->HeroCollection;
-    for (const auto& [id, hero] : design.HeroesStatic.HeroCollection)
-        cheats.UpgradeHeroToLevel(
-            id, static_cast<int>(design.HeroesStatic.HeroUpgradeSettings->HeroLevels.size()));
-    for (const auto& [id, perk] : design.PerksStatic.PerkCollection) {
-        const auto* hero = heroes.Find(perk.HeroId);
-        const auto* slot = hero ? hero->PerkSlots.Find(perk.SlotId) : nullptr;
-        if (slot && !slot->AvailablePerkIds.Contains(id)) cheats.UnlockPerk(id);
-    }
-    for (int heroId : heroes.OrderedKeys()) {
-        const auto& slots = heroes.At(heroId).PerkSlots;
-        for (int slotId : slots.OrderedKeys())
-            if (slots.At(slotId).Level.Get() > 0)
-                cheats.UpgradePerkSlotToLevel(
-                    heroId, slotId,
-                    static_cast<int>(design.PerksStatic.PerkSettings->SlotUpgradePrices.size()));
-    }
-    for (const auto& [id, item] : design.CosmeticsStatic.Cosmetics)
-        cheats.UnlockCosmeticsItemCheat(id);
-}
 
 } // namespace
 
@@ -68,7 +45,7 @@ void DebugPostInitTask(Startup& run) {
     if (settings.IsPlaytest) {
         run.Get<AlertService>().ClearSavedAlertsOnSet = true;
         facade.CommandsCheat().Playtest();
-        if (settings.PlaytestMode == PlaytestMode::Max) GiveEverything(facade);
+        if (settings.PlaytestMode == PlaytestMode::Max) MetaCheatLogic(run.Services).GiveEverything();
     } else {
         for (int block = 0; block <= settings.LastTutorialBlockToSkip; block++)
             facade.CommandsCheat().SkipCheatTutorial(block);
