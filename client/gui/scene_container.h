@@ -53,7 +53,7 @@ private:
 
 template<class T>
 class BaseSceneContainer : public SceneContainerBase {
-protected:
+public:
     /// Null while none is bound.
     T* Model() const { return static_cast<T*>(_model); }
 

@@ -38,6 +38,12 @@ ShipItemModel::ShipItemModel(int id, const SharedModelsHelper& helper)
         });
 }
 
+int ShipModel::IdOf(RoomType type) const {
+    for (const ShipRoomModel* room : _rooms.All())
+        if (room->Static.Type == type) return room->Static.Id;
+    throw std::out_of_range("the ship has no room " + Engine::EnumText(type));
+}
+
 ShipModel::ShipModel(const SharedModelsHelper& helper)
     : UnlockedRoomsCount([this] {
           return static_cast<int>(

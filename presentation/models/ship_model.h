@@ -44,6 +44,8 @@ public:
 
     std::vector<int> AllRooms() const { return _rooms.Ids(); }
     std::vector<int> InventoryItems() const { return _items.Ids(); }
+    /// Of the first room of that type. Throws when there is none.
+    int IdOf(RoomType type) const;
     /// These two throw for an unknown id.
     ShipRoomModel& GetRoom(int id) { return _rooms.At(id); }
     ShipItemModel& GetItem(int id) { return _items.At(id); }
