@@ -1,0 +1,30 @@
+// Celebrates one reward, or the premium pass. ShowRewardDialogScenario is the usual way to it.
+#pragma once
+
+#include "client/gui/window_model.h"
+#include "presentation/lobby/rewards/reward_item_view.h"
+
+namespace Quarvel {
+
+/// The mark of the windows that show rewards.
+class IRewardWindowModel {
+protected:
+    ~IRewardWindowModel() = default;
+};
+
+class RewardDialogModel final : public BaseWindowModel, public IRewardWindowModel {
+public:
+    enum class RewardDialogType { Default, PremiumPass };
+    friend ENUM_NAMES(RewardDialogType, Default, PremiumPass);
+
+    void SetData(const RewardItemView::Data& data) {
+        RewardData = data;
+        RewardType.Set(RewardDialogType::Default);
+    }
+    void SetPremiumPassData() { RewardType.Set(RewardDialogType::PremiumPass); }
+
+    RewardItemView::Data RewardData;
+    Engine::Property<RewardDialogType> RewardType;
+};
+
+} // namespace Quarvel
