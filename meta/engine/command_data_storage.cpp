@@ -1,6 +1,6 @@
 #include "meta/engine/command_data_storage.h"
 
-#include <chrono>
+#include "engine/time/calendar.h"
 
 #include <fmt/format.h>
 
@@ -24,8 +24,7 @@ void Append(std::vector<T>& to, std::vector<T> more) {
 } // namespace
 
 std::int64_t SystemUtcNow() {
-    using namespace std::chrono;
-    return duration_cast<seconds>(system_clock::now().time_since_epoch()).count();
+    return Engine::Calendar::Now();
 }
 
 CommandDataStorage::CommandDataStorage(const MetaSettings& settings, IAuthStorage& storage,

@@ -3,13 +3,21 @@
 #include <unistd.h>
 
 #include "client/gui/gui_service.h"
+#include "engine/time/calendar.h"
+#include "engine/time/frame_loop.h"
 #include "network/match/match_dependency_storage.h"
 
 using namespace Quarvel;
 
+constexpr std::int64_t TuesdayNoon = 1'798'545'600;
+
 RunningClient::RunningClient()
     : Folder(std::filesystem::temp_directory_path() / fmt::format("quarvel-client-{0}", getpid())) {
     std::filesystem::remove_all(Folder);
+    const auto& clock = Engine::MainLoop().Clock;
+    _calendar = Engine::Calendar::Follow([this, &clock, start = clock.RealTime] {
+        return TuesdayNoon + SkippedSeconds + static_cast<std::int64_t>(clock.RealTime - start);
+    });
 }
 
 RunningClient::~RunningClient() {

@@ -27,5 +27,10 @@ protected:
     const std::filesystem::path Folder;
     /// Laid over the packaged settings at each start.
     std::function<void(Quarvel::SettingsContainer&)> Adjust;
+    /// The calendar starts on a Tuesday at noon and follows the player's clock; this much is added.
+    std::int64_t SkippedSeconds = 0;
     std::optional<Quarvel::ReloaderManager> Client;
+
+private:
+    Engine::Subscription _calendar;
 };

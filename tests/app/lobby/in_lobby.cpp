@@ -1,0 +1,54 @@
+#include "tests/app/lobby/in_lobby.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+InLobby::InLobby() {
+    Restart();
+}
+
+void InLobby::WaitForLobby() {
+    WaitFor("PlayButton/Play");
+}
+
+void InLobby::Restart() {
+    Launch();
+    WaitForStart();
+    WaitForLobby();
+}
+
+int InLobby::Amount(std::string_view currency) const {
+    const auto* state = Account().State().CurrenciesState->CurrencyCollection.Find(Tests::Id(currency));
+    return state ? state->Amount.Get() : 0;
+}
+
+void InLobby::SetAmount(std::string_view currency, int amount) {
+    int lacking = amount - Amount(currency);
+    if (lacking > 0) Cheat().AddCurrency(Tests::Id(currency), lacking);
+    if (lacking < 0) Cheat().WithdrawCurrency(Tests::Id(currency), -lacking);
+    Frames();
+}
+
+void InLobby::UnlockAll() {
+    Cheat().Playtest();
+    Frames();
+}
+
+void InLobby::PassTime(std::int64_t seconds) {
+    SkippedSeconds += seconds;
+    Wait(1.1);
+}
+
+void InLobby::Pictures(std::string_view name) {
+    Picture(name);
+    if (!std::getenv("ALL_SHAPES")) return;
+    const std::pair<const char*, glm::ivec2> shapes[] = {
+        {"wide", {1680, 720}}, {"square", {1024, 768}}, {"large", {1920, 1080}}};
+    for (const auto& [shape, size] : shapes) {
+        Display().Resize(size);
+        Frames(3);
+        Picture(fmt::format("{0}_{1}", name, shape));
+    }
+    Display().Resize(Screen::UsualSize);
+    Frames(3);
+}
