@@ -5,7 +5,9 @@
 
 namespace Quarvel::Meta::LeagueMechanic {
 
-/// Throws for a rating below all leagues. Of two with one threshold the first holds.
+/// Null for a rating below all leagues. Of two with one threshold the first holds.
+const Design::League* TryFindLeagueByRating(const Design::LeaguesStatic& leagues, int rating);
+/// Throws where that is null.
 const Design::League& FindLeagueByRating(const Design::LeaguesStatic& leagues, int rating);
 /// Null in the highest.
 const Design::League* FindNextLeagueByRating(const Design::LeaguesStatic& leagues, int rating);

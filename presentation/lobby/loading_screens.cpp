@@ -4,10 +4,10 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
-#include "client/view_components/texts/locale_component.h"
 #include "engine/time/frame_loop.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_meta_provider.h"
+#include "presentation/lobby/player_card/player_card_view.h"
 
 namespace Quarvel {
 
@@ -49,27 +49,6 @@ class LoadingScreen final : public BaseWindow<LoadingViewModel> {
 };
 REGISTER_CONTENT(LoadingScreen);
 
-/// A player of the line-up, with the hero that he starts with.
-class LineUpCard final : public BaseElement {
-public:
-    void SetData(const StartPlayerData& player, bool isLocal) {
-        _nameLabel->SetValue(player.Name);
-        _levelLabel->SetValue(player.Level);
-        _ratingLabel->SetValue(player.Rating);
-        _heroContent->SetValue(player.FirstPeekHeroId != 0 || player.Heroes.empty() ? player.FirstPeekHeroId
-                                                                                    : player.Heroes[0].Id);
-        State->SetValue(isLocal ? "PlayerLocal" : "PlayerNonLocal");
-    }
-
-    Ref<StateComponent> State; ///< also takes the squad's link
-
-private:
-    Ref<LocaleComponent> _nameLabel, _levelLabel, _ratingLabel;
-    Ref<ContentComponent> _heroContent;
-    FIELDS(LineUpCard, _nameLabel, _levelLabel, _ratingLabel, _heroContent, FIELD_AS(State, "_state"));
-};
-REGISTER_CONTENT(LineUpCard);
-
 class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
     void OnIniting() override {
         ShowTeam(*_allies, Model().Allies);
@@ -82,14 +61,14 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
 
     void ShowTeam(ContainerComponent& list, const std::vector<StartPlayerData>& team) {
         list.SetData(team, [me = Model().MyPlayer](const StartPlayerData& player, ItemView& view) {
-            view.GetItemComponent<LineUpCard>().SetData(player, player.PlayerMatchId == me);
+            view.GetItemComponent<PlayerCardView>().SetData(player, player.PlayerMatchId == me);
         });
         std::vector<std::string> squadIds;
         std::vector<Ref<StateComponent>> links;
         for (const StartPlayerData& player : team)
             squadIds.push_back(player.SquadId);
-        for (LineUpCard* card : list.Object().FindAllInTree<LineUpCard>(Inactive::SkipBelow))
-            links.push_back(card->State);
+        for (PlayerCardView* card : list.Object().FindAllInTree<PlayerCardView>(Inactive::SkipBelow))
+            links.push_back(card->Object().Find<StateComponent>());
         SetLinks(squadIds, links);
     }
 
