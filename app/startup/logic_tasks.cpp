@@ -18,6 +18,7 @@
 #include "network/match/network_matchmaking_logic.h"
 #include "network/match/training_matchmaking_provider.h"
 #include "network/social/auth_controller.h"
+#include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/loading_screens.h"
 #include "presentation/models/lobby_models.h"
 #include "presentation/transitions/initializers.h"
@@ -128,6 +129,7 @@ void CreateModelsTask(Startup& run) {
     bind(models.Helper, models.Limits, models.Heroes, models.SocialNetworks, models.Ship, models.Quests,
          models.Roads, models.Player, models.Dialogs, models.DeltaPurposes, models.Perks, models.Cosmetics,
          models.Shop);
+    run.Make<WidgetViewModel>(run.Get<GuiService>());
     Track(run, models.Roads);
 }
 

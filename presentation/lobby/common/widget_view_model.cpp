@@ -1,0 +1,34 @@
+#include "presentation/lobby/common/widget_view_model.h"
+
+#include "client/gui/gui_service.h"
+#include "engine/input/desktop.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
+#include "presentation/lobby/dialogs/not_enough_currency_dialog.h"
+#include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+Subscription WidgetViewModel::HoldCurrencies() {
+    ++_holds;
+    SetCanUpdateCurrencies(false);
+    return OnRelease([self = Ref(this)] {
+        if (self && --self->_holds == 0) self->SetCanUpdateCurrencies(true);
+    });
+}
+
+void WidgetViewModel::ShowNotEnoughCurrencyDialog(const Design::Price& price) const {
+    _gui.Get<NotEnoughCurrencyDialogModel>().Show([&](auto& dialog) { dialog.Init(price); });
+}
+
+void WidgetViewModel::ShowBuyPremiumPassDialog() const {
+    _gui.Get<BuyBattlePassPlusDialogModel>().Show([](auto& dialog) { dialog.Init(); });
+}
+
+void WidgetViewModel::CopyToClipboard(const std::string& value) const {
+    Desktop::SetClipboard(value);
+    ShowAdvice(_gui, AdviceDialogModel::MessageType::CopiedToClipboard);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,41 @@
+#include "presentation/lobby/dialogs/advice_dialog.h"
+
+#include "client/gui/gui_service.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/time/frame_loop.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class AdviceDialog final : public BaseDialog<AdviceDialogModel> {
+    void OnIniting() override {
+        State().PlayState(Model().Message);
+        if (!Model().Value.empty()) _locale->SetValue(Model().Value);
+    }
+
+    Task<> OnShowing() override {
+        Tasks.Start(CloseInTime());
+        co_return;
+    }
+
+    Task<> CloseInTime() {
+        co_await MainLoop().After(AdviceDialogModel::LifeTime);
+        Close();
+    }
+
+    Ref<LocaleComponent> _locale;
+    FIELDS_OF(AdviceDialog, BaseView, _locale);
+};
+REGISTER_CONTENT(AdviceDialog);
+REGISTER_WINDOW(AdviceDialogModel, "Gui/Dialogs/AdviceDialog");
+
+void ShowAdvice(GuiService& gui, AdviceDialogModel::MessageType message, const std::string& value) {
+    gui.Get<AdviceDialogModel>().Show([&](AdviceDialogModel& advice) {
+        advice.Message = message;
+        advice.Value = value;
+    });
+}
+
+} // namespace Quarvel

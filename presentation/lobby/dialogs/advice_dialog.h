@@ -1,0 +1,33 @@
+// A short message that goes by itself: why something is locked, or that a text has been copied.
+#pragma once
+
+#include "client/gui/window_model.h"
+
+namespace Quarvel {
+
+class GuiService;
+
+class AdviceDialogModel final : public BaseWindowModel {
+public:
+    enum class MessageType {
+        WorkInProgress,
+        WaitForPlayerProgress,
+        UnlockPremiumPass,
+        WeekHasNotStarted,
+        ClaimPreviousOneFirst,
+        UpgradeHeroFirst, ///< its value is the level
+        NotEnoughEcto,
+        CopiedToClipboard = 9
+    };
+    friend ENUM_NAMES(MessageType, WorkInProgress, WaitForPlayerProgress, UnlockPremiumPass,
+                      WeekHasNotStarted, ClaimPreviousOneFirst, UpgradeHeroFirst, NotEnoughEcto,
+                      CopiedToClipboard);
+    static constexpr float LifeTime = 3;
+
+    MessageType Message = MessageType::WorkInProgress;
+    std::string Value; ///< for the message's placeholder
+};
+
+void ShowAdvice(GuiService& gui, AdviceDialogModel::MessageType message, const std::string& value = {});
+
+} // namespace Quarvel
