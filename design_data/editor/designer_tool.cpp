@@ -109,8 +109,9 @@ public:
         if (HasWord()) throw WrongWords();
     }
 
-    /// An import keeps the translations that fit, also when some records didn't.
-    bool IsKeptDespiteErrors = false;
+    /// An exchange with the translators went through. The records that it reported and skipped are no
+    /// failure.
+    bool IsSynced = false;
 
 private:
     bool HasWord() const { return _next < _words.size(); }
@@ -332,7 +333,7 @@ private:
 
     Engine::Task<> Await(bool isImport, std::optional<GridlyMetaType> group) {
         Engine::Task<bool> sync = (isImport ? LocaleLoader::Import : LocaleLoader::Export)(_registry, group);
-        IsKeptDespiteErrors = co_await sync;
+        IsSynced = co_await sync;
         co_await Engine::MainLoop().NextFrame();
         Engine::MainLoop().Stop();
     }
@@ -364,7 +365,8 @@ int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::st
         InstalledStorage installed(registry);
         Verbs verbs(root, *registry, words, out);
         verbs.Run();
-        if (errors.Value == 0 || verbs.IsKeptDespiteErrors) registry->Commit();
+        if (verbs.IsSynced) errors.Value = 0;
+        if (errors.Value == 0) registry->Commit();
     } catch (const WrongWords&) {
         out << Usage;
         return 2;

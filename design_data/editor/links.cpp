@@ -55,6 +55,9 @@ std::optional<EntityLink> EntityLink::Of(EditorDataProcessor& registry, AnyRecor
     } else if (auto* many = RecordAs<LinkEntityCollection>(value, "LinkEntityCollection")) {
         link._ownKind = &many->EntityType;
         link._list = &many->Entities;
+    } else if (auto* map = RecordAs<LinkEntityMap>(value, "LinkEntityMap")) {
+        link._ownKind = &map->EntityType;
+        link._map = &map->Entities;
     } else if (auto kind = KindOfLink(isList ? *value.Type->Element : *value.Type)) {
         link._kind = *kind;
         link._list = isList ? static_cast<std::vector<int>*>(value.Value) : nullptr;
@@ -82,14 +85,37 @@ std::vector<std::string> EntityLink::Chosen() const {
     std::vector<std::string> names;
     for (int id : Ids()) {
         std::string name = _registry->Names.NameOf(Kind(), id);
-        names.push_back(!name.empty() ? name : _list ? "Error" : id < 1 ? "Empty" : "");
+        names.push_back(!name.empty() ? name : !_single ? "Error" : id < 1 ? "Empty" : "");
     }
     return names;
 }
 
+std::vector<int> EntityLink::Ids() const {
+    if (!_map) return _list ? *_list : std::vector{*_single};
+    std::vector<int> ids;
+    for (const auto& [id, formula] : *_map)
+        ids.push_back(id);
+    return ids;
+}
+
+int EntityLink::IdAt(std::size_t row) const {
+    std::vector<int> ids = Ids();
+    return row < ids.size() ? ids[row] : throw std::out_of_range("the link has no such row");
+}
+
 void EntityLink::Put(int id) {
-    (_list ? _list->emplace_back() : *_single) = id;
+    if (_map)
+        (*_map)[id];
+    else
+        (_list ? _list->emplace_back() : *_single) = id;
     _registry->Save();
+}
+
+void EntityLink::Replace(std::size_t row, int id) {
+    if (!_map) return void((_list ? (*_list)[row] : *_single) = id);
+    int old = IdAt(row);
+    for (auto& [key, formula] : std::exchange(*_map, {}))
+        (*_map)[key == old ? id : key] = std::move(formula);
 }
 
 void EntityLink::Choose(const std::string& name) {
@@ -97,9 +123,10 @@ void EntityLink::Choose(const std::string& name) {
 }
 
 void EntityLink::RemoveAt(std::size_t row) {
-    if (row >= Ids().size()) throw std::out_of_range("the link has no such row");
-    if (!_list) return Put(0);
-    _list->erase(_list->begin() + row);
+    int id = IdAt(row);
+    if (_single) return Put(0);
+    if (_map) _map->erase(id);
+    if (_list) _list->erase(_list->begin() + row);
     _registry->Save();
 }
 
@@ -113,16 +140,17 @@ void EntityLink::Create(const std::string& name) {
 }
 
 void EntityLink::Clone(std::size_t row) {
-    if (row >= Ids().size()) throw std::out_of_range("the link has no such row");
-    int source = Ids()[row];
+    int source = IdAt(row);
     if (!_registry->CanCopy(source)) return Engine::Log::Error("The entity {0} can't be copied", source);
-    _registry->CopyEntity(source, Ids()[row] = _registry->GenerateId());
+    int copy = _registry->GenerateId();
+    Replace(row, copy);
+    _registry->CopyEntity(source, copy);
 }
 
 void EntityLink::ChangeKind(EntityType type) {
     if (!_ownKind) throw std::invalid_argument("this link has a fixed kind");
     *_ownKind = type;
-    _list ? _list->clear() : Put(0);
+    _map ? _map->clear() : _list ? _list->clear() : Put(0);
     _registry->Save();
 }
 

@@ -9,7 +9,8 @@ namespace Quarvel {
 /// The value at the path, with the absent records on the way made. Throws for an unknown key.
 Design::AnyRecord FieldAt(Design::AnyRecord record, std::string_view path);
 
-/// One entity, or a list of them. Operations throw for a name that is no choice.
+/// One entity, a list of them, or the entities of a map of formulas. Operations throw for a name that is no
+/// choice.
 class EntityLink {
 public:
     /// Nothing when the value is neither.
@@ -20,7 +21,7 @@ public:
     /// "Error" stands for an id of a list that names nothing.
     std::vector<std::string> Chosen() const;
 
-    /// A list gets it at its end.
+    /// A list gets it at its end. So does a map, with an empty formula, unless it has that row already.
     void Choose(const std::string& name);
     void RemoveAt(std::size_t row);
     /// Links a new entity of that name, or a copy of the one that is linked. When none can be made, nothing
@@ -33,14 +34,17 @@ public:
 private:
     explicit EntityLink(EditorDataProcessor& registry) : _registry(&registry) {}
     Design::LinkKind Kind() const { return _ownKind ? *_ownKind : _kind; }
-    std::span<int> Ids() const { return _list ? std::span<int>(*_list) : std::span<int>(_single, 1); }
+    std::vector<int> Ids() const;
+    int IdAt(std::size_t row) const;
     void Put(int id);
+    void Replace(std::size_t row, int id);
 
     EditorDataProcessor* _registry;
     Design::LinkKind _kind;
     EntityType* _ownKind = nullptr;
     int* _single = nullptr;
     std::vector<int>* _list = nullptr;
+    Design::Map<int, Design::FormulaRoot>* _map = nullptr;
 };
 
 /// The call of a shared rule, with a value for each parameter that the rule declares.

@@ -13,7 +13,7 @@ std::int64_t Now() {
 
 Subscription Follow(std::function<std::int64_t()> clock) {
     followed = std::move(clock);
-    return Subscription(nullptr, [](const void*) { followed = nullptr; });
+    return OnRelease([] { followed = nullptr; });
 }
 
 } // namespace Engine::Calendar

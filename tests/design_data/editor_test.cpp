@@ -188,6 +188,29 @@ TEST_F(Designer, GlitterHasATextureAndCoinsAClip) {
     EXPECT_THAT(Log.Texts, IsEmpty());
 }
 
+TEST_F(Designer, TheRowsOfAMapKeepTheirFormulas) {
+    const std::string map = "27001";
+    auto rows = [&] {
+        EditorDataProcessor& registry = Open();
+        return FieldAt(registry.GetEntityForIndex(27001), "value");
+    };
+    auto formulas = [&] { return static_cast<Design::LinkEntityMap*>(rows().Value)->Entities; };
+    auto chosen = [&] {
+        Design::AnyRecord value = rows();
+        return EntityLink::Of(*Registry, value)->Chosen();
+    };
+    std::string third = Engine::Json::Write(formulas().begin()[2].second);
+
+    ASSERT_EQ(Try({"link", map, "value", "--remove", "1"}), 0);
+    ASSERT_EQ(Try({"link", map, "value", "--clone", "2"}), 0);
+    ASSERT_EQ(Try({"link", map, "value", "CapturePoint"}), 0);
+    EXPECT_THAT(chosen(), ElementsAre("GemGrab", "FlashPoint_Copy", "MovingPoint", "CapturePoint"));
+    EXPECT_EQ(Engine::Json::Write(formulas().begin()[1].second), third);
+
+    ASSERT_EQ(Try({"link", map, "value", "--kind", "Hero"}), 0);
+    EXPECT_THAT(chosen(), IsEmpty());
+}
+
 TEST_F(Designer, WithoutAStoreNothingIsMadeAndNoLinkIsLost) {
     Open();
     EditorDataProcessor game(Store->Workspace, nullptr);
@@ -278,7 +301,7 @@ TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {
             R"([{"id": "abc", "cells": []}, {"id": "3103_101", "cells": [{"columnId": "ru", "value": "Рысь"}]},
                          {"id": "t0", "cells": [{"columnId": "ru", "value": "Ноль"}, {"columnId": "en", "value": null}]}])"};
     };
-    EXPECT_EQ(Try({"import"}), 1);
+    EXPECT_EQ(Try({"import"}), 0);
     EXPECT_THAT(Log.Texts, Contains("no locale id = abc"));
     const ContentCatalog& catalog = Open().Workspace.Catalog;
     EXPECT_EQ(catalog.Locales.GetLocales(LocaleType::Ru)["t0"], "Ноль");
