@@ -2,17 +2,47 @@
 
 #include "client/services/content/content_service.h"
 #include "client/view_components/content/content_component.h"
+#include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match/canvas_system.h"
+#include "presentation/models/cosmetics_model.h"
 
 namespace Quarvel {
 
 using namespace Engine;
 using PlayerResult = ResultData::PlayerResultData;
+
+namespace {
+
+/// The first of his heroes if he has played none.
+const StartHeroData* LastHero(const StartData& start, const PlayerResult& result) {
+    for (const StartPlayerData& player : start.Players)
+        for (const StartHeroData& hero : player.Heroes)
+            if (player.PlayerId == result.PlayerId &&
+                (result.LastUsedHeroId == 0 || hero.Id == result.LastUsedHeroId))
+                return &hero;
+    return nullptr;
+}
+
+/// In the order in which it is put on. What a start record leaves open is what everybody has.
+std::vector<int> Outfit(const CosmeticsModel& cosmetics, const StartHeroData& hero) {
+    std::vector<int> outfit;
+    for (auto [kind, id] : {std::pair(CosmeticsType::HeroSkin, hero.SkinId),
+                            std::pair(CosmeticsType::HeroWeaponSkin, hero.WeaponSkinId),
+                            std::pair(CosmeticsType::HeroVictoryPose, hero.VictoryPoseId)}) {
+        for (const CosmeticsItemModel* item : cosmetics.GetItems(hero.Id))
+            if (id == 0 && item->Type == kind && item->IsDefault) id = item->Id;
+        outfit.push_back(id);
+    }
+    return outfit;
+}
+
+} // namespace
 
 /// The name above a stand.
 class EndMatchViewComponent final : public BaseElement {
@@ -65,12 +95,15 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
 }
 
 void EndMatchSystem::Place(const PlayerResult& player, Stand& stand) {
-    int heroId = player.LastUsedHeroId;
-    for (const StartPlayerData& start : _container->Meta->StartData().Players)
-        if (heroId == 0 && start.PlayerId == player.PlayerId && !start.Heroes.empty())
-            heroId = start.Heroes.front().Id;
-    if (heroId == 0) return;
-    stand.Content->SetValue(heroId);
+    const StartHeroData* hero = LastHero(_container->Meta->StartData(), player);
+    if (hero == nullptr) return;
+    stand.Content->SetValue(hero->Id);
+    auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
+    _disposables += loaded->Subscribe(
+        [outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {
+            for (int itemId : outfit)
+                if (shown) shown->SetCharacterCosmetics(itemId);
+        });
     stand.Label = &Use<ContentService>().Instantiate(*_endMatchPrefab, _nameLabelsRoot.Get());
     stand.Label->SetAsFirstSibling();
     stand.Label->Find<EndMatchViewComponent>()->SetData(player, _container->Result.MVPId == player.PlayerId);

@@ -8,6 +8,7 @@
 namespace Quarvel {
 
 class ContentComponent;
+class LoadedObjectComponent;
 class StateComponent;
 
 /// On a root object of every level.
@@ -32,8 +33,9 @@ private:
     struct Stand {
         Engine::Ref<ContentComponent> Content;
         Engine::Ref<Engine::SceneObject> HudPivot;
+        Engine::Ref<LoadedObjectComponent> ShipCharacterComponent;
         Engine::Ref<Engine::SceneObject> Label; ///< once somebody stands there
-        FIELDS(Stand, Content, HudPivot);
+        FIELDS(Stand, Content, HudPivot, ShipCharacterComponent);
     };
 
     void OnLateUpdate() override;
@@ -52,6 +54,7 @@ private:
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;
     bool _isFirstLineOwn = true;
+    Engine::DisposableList _disposables;
 };
 
 } // namespace Quarvel

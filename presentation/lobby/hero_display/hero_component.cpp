@@ -1,0 +1,99 @@
+#include "presentation/lobby/hero_display/hero_component.h"
+
+#include "foundation/extensions/scene_extensions.h"
+#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/models/cosmetics_model.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(AutoSetupHeroComponent);
+
+namespace {
+
+[[nodiscard]] Subscription FollowEquipped(const CosmeticsCategoryModel* category,
+                                          Ref<ContentComponent> view) {
+    if (category == nullptr) return {};
+    return category->EquippedItem.Subscribe([view](const CosmeticsItemModel* item) {
+        if (item) TrySet(view, item->Id);
+    });
+}
+
+void ShowEquipped(const CosmeticsCategoryModel* category, const Ref<ContentComponent>& view) {
+    if (const CosmeticsItemModel* item = category ? category->EquippedItem.Get() : nullptr)
+        TrySet(view, item->Id);
+}
+
+} // namespace
+
+SceneObject& BaseHeroComponent::RotateTransform() {
+    return Character ? Character->Object() : Object();
+}
+
+void BaseHeroComponent::OnLoad(SceneObject& loaded) {
+    if (auto* character = loaded.Find<BaseCharacterInfo>()) {
+        character->Init(_type);
+        Character = character;
+        BindWeapon(false); // it would go with the old skin
+    }
+    if (loaded.Find<WeaponViewSettings>()) {
+        _weapon = &loaded;
+        BindWeapon(DoPlayWeaponVfx());
+    }
+    GameObjectExtensions::SetLayerRecursively(loaded, Object().Layer);
+}
+
+void BaseHeroComponent::BindWeapon(bool playVfx) {
+    if (!Character || !_weapon) return;
+    const auto& settings = *_weapon->Find<WeaponViewSettings>();
+    Character->RuntimeInfo()->BindTransform(settings.SkeletonSlot, *_weapon);
+    if (settings.Renderer) Character->SetRenderObject(*settings.Renderer, playVfx);
+}
+
+void BaseHeroComponent::Dispose() {
+    BaseElement::Dispose();
+    Character = {};
+    _weapon = {};
+}
+
+void AutoSetupHeroComponent::SetCharacterCosmetics(int heroId) {
+    const auto& cosmetics = Use<CosmeticsModel>();
+    Disposables.Dispose();
+    Disposables += FollowEquipped(cosmetics.GetCategory(CosmeticsType::HeroSkin, heroId), ContentView);
+    Disposables += FollowEquipped(cosmetics.GetCategory(CosmeticsType::HeroWeaponSkin, heroId), WeaponView);
+}
+
+void ManualSetupHeroComponent::Wear(int itemId, bool isInit) {
+    const CosmeticsItemModel* item = Use<CosmeticsModel>().Get(itemId);
+    if (item == nullptr) return;
+    switch (item->Type) {
+    case CosmeticsType::HeroSkin:
+        return SetSkin(item->Static, isInit);
+    case CosmeticsType::HeroVictoryPose:
+        return SetVictoryPose(item->Static, isInit);
+    case CosmeticsType::HeroWeaponSkin:
+        return SetWeaponSkin(item->Static, isInit);
+    default:
+        throw std::out_of_range("itemId: " + CosmeticsKindName(item->Type) +
+                                " is unimplemented hero cosmetics type.");
+    }
+}
+
+void ManualSetupHeroComponent::ShowEquippedSkin(const Item& item) {
+    ShowEquipped(Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroSkin, item.Hero), ContentView);
+}
+
+void ManualSetupHeroComponent::ShowEquippedWeapon(const Item& item) {
+    ShowEquipped(Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroWeaponSkin, item.Hero), WeaponView);
+}
+
+void ManualSetupHeroComponent::ForceIdle() {
+    if (Character) Character->SetStateForce(AnimationState::Idle);
+}
+
+void ManualSetupHeroComponent::ForcePose(const Item& pose) {
+    if (Character) Character->SetStateForce(AnimationState::VictoryPose, pose.AnimationIndex);
+}
+
+} // namespace Quarvel

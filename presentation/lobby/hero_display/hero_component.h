@@ -1,0 +1,73 @@
+// A hero on show: on the ship, on a screen, at the end of a match. The component stands on the root of a
+// display template (content/Heroes/Displays), loads a skin and a weapon skin, and puts the one into the
+// other's hand.
+#pragma once
+
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/widgets/content_object_rotator.h"
+#include "foundation/contracts/character.h"
+
+namespace Quarvel {
+
+namespace Design {
+struct CosmeticsItem;
+}
+
+class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
+public:
+    /// The first item that a screen shows.
+    virtual void Init(int /*id*/) {}
+    virtual void SetCharacterCosmetics(int id) = 0;
+
+    Engine::SceneObject& RotateTransform() override;
+    void OnLoad(Engine::SceneObject& loaded) override;
+    void Dispose() override;
+
+protected:
+    virtual bool DoPlayWeaponVfx() const { return false; }
+
+    CharacterStateType _type = CharacterStateType::Meta;
+    Engine::Ref<ContentComponent> ContentView, WeaponView;
+    FIELDS(BaseHeroComponent, _type, ContentView, WeaponView);
+
+    Engine::Ref<BaseCharacterInfo> Character;
+
+private:
+    void BindWeapon(bool playVfx);
+
+    Engine::Ref<Engine::SceneObject> _weapon;
+};
+
+/// Wears what the player has equipped, and follows it.
+class AutoSetupHeroComponent final : public BaseHeroComponent, public IContentIdListener {
+public:
+    void SetContentId(int heroId) override { SetCharacterCosmetics(heroId); }
+    void SetCharacterCosmetics(int heroId) override;
+};
+
+/// Wears what it is told, item by item. Both throw for an item that no hero can wear.
+class ManualSetupHeroComponent : public BaseHeroComponent {
+public:
+    void Init(int itemId) override { Wear(itemId, true); }
+    void SetCharacterCosmetics(int itemId) override { Wear(itemId, false); }
+
+protected:
+    using Item = Design::CosmeticsItem;
+
+    virtual void SetSkin(const Item& skin, bool isInit) = 0;
+    virtual void SetVictoryPose(const Item& pose, bool isInit) = 0;
+    virtual void SetWeaponSkin(const Item& weaponSkin, bool isInit) = 0;
+
+    // What the item's hero has equipped.
+    void ShowEquippedSkin(const Item& item);
+    void ShowEquippedWeapon(const Item& item);
+
+    // Without a character these do nothing.
+    void ForceIdle();
+    void ForcePose(const Item& pose);
+
+private:
+    void Wear(int itemId, bool isInit);
+};
+
+} // namespace Quarvel

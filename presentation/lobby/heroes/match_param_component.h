@@ -1,0 +1,75 @@
+// Rows of figures of a hero, an ability or a perk, read from the templates that the match is made of. A row
+// shows what the next level adds when that can be bought, and holds an upgrade's numbers back until they are
+// played.
+#pragma once
+
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+
+namespace Quarvel {
+
+class HeroModel;
+class PerkModel;
+
+namespace MatchParams {
+
+/// The least and the most.
+using Range = std::pair<int, int>;
+
+Range ToIntTuple(std::pair<float, float> range);
+Range SubtractValues(Range a, Range b);
+/// One number where the ends agree.
+LocaleArgument CombineValue(Range range);
+/// In per cent, without its sign, to three decimals.
+double GetViewModifierValue(float value);
+float GetDiff(float current, float next);
+
+/// None for an ability that the hero doesn't show.
+std::vector<MatchParamData> OfAbility(const ContentService& content, const HeroModel& hero, int abilityId);
+
+} // namespace MatchParams
+
+/// Its states are "Init", "In" and "Out".
+class MatchParamComponent final : public BaseElement {
+public:
+    using Params = std::vector<MatchParamData>;
+
+    /// With `awaitAnimation` the hero has just been upgraded, and the rows show the level before until Play.
+    void SetHeroValue(const HeroModel& hero, const Params& matchParams, bool awaitAnimation);
+    void SetAbilityValue(const HeroModel& hero, int abilityId, const Params& matchParams,
+                         bool awaitAnimation);
+    /// Always keeps the next level's numbers ready for Play.
+    void SetPerkValue(const PerkModel& perk);
+
+    Engine::Task<> Play();
+    void ApplyValues(bool readyForUpgrade);
+
+private:
+    struct Data {
+        Engine::Ref<ContentComponent> Content; ///< its object is the row
+        Engine::Ref<LocaleComponent> Value, NextValue, Title;
+        FIELDS(Data, Content, Value, NextValue, Title);
+
+        void SetActive(bool isActive) const;
+
+        LocaleArgument NewValue, NewNextValue;
+    };
+    /// A figure at a level, and what the step from that level adds.
+    using Figure = std::function<std::pair<LocaleArgument, LocaleArgument>(int level)>;
+
+    /// Switches all rows off. Null when the hero's template has no figures.
+    const IMatchHeroParamProvider* Begin(const HeroModel& hero);
+    Data& OpenRow(std::size_t index, const MatchParamData& param);
+    void Fill(Data& row, const HeroModel& hero, bool awaitAnimation, const Figure& figure) const;
+
+    Engine::Ref<ContentComponent> _content;
+    std::vector<Data> _params;
+    Engine::Ref<StateComponent> _state;
+    float _tailDelayTime = 0;
+    FIELDS(MatchParamComponent, _content, _params, _state, _tailDelayTime);
+
+    std::function<bool()> _isReadyForUpgrade = [] { return false; };
+};
+
+} // namespace Quarvel

@@ -1,0 +1,26 @@
+#include "presentation/lobby/heroes/perk_view.h"
+
+#include "presentation/lobby/heroes/match_param_component.h"
+#include "presentation/models/perks_model.h"
+
+namespace Quarvel {
+
+REGISTER_CONTENT(PerkView);
+REGISTER_CONTENT(PerkRewardView);
+
+void PerkView::SetData(const PerkModel& perk) {
+    SetId(perk.Static.Id);
+    TrySet(_state, perk.Index);
+    TrySet(_state, perk.Static.Type);
+    TrySet(_abilityContent, perk.Ability.Id);
+}
+
+void PerkRewardView::SetData(const PerkModel& perk) {
+    for (const auto& badge : _perkViews)
+        badge->SetData(perk);
+    if (_perkParams) _perkParams->SetPerkValue(perk);
+    TrySet(_heroContent, perk.HeroId);
+    TrySet(_abilityContent, perk.Ability.Id);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,33 @@
+// A perk as a small badge (Gui/Heroes/PerkBadge), and as a reward.
+#pragma once
+
+#include "client/view_components/context_element.h"
+
+namespace Quarvel {
+
+class MatchParamComponent;
+class PerkModel;
+
+/// Its states are the perk's index and the name of its type.
+class PerkView final : public BaseContextElement {
+public:
+    void SetData(const PerkModel& perk);
+
+private:
+    Engine::Ref<StateComponent> _state;
+    Engine::Ref<ContentComponent> _abilityContent;
+    FIELDS_OF(PerkView, BaseContextElement, _state, _abilityContent);
+};
+
+class PerkRewardView final : public BaseElement {
+public:
+    void SetData(const PerkModel& perk);
+
+private:
+    std::vector<Engine::Ref<PerkView>> _perkViews;
+    Engine::Ref<MatchParamComponent> _perkParams;
+    Engine::Ref<ContentComponent> _heroContent, _abilityContent;
+    FIELDS(PerkRewardView, _perkViews, _perkParams, _heroContent, _abilityContent);
+};
+
+} // namespace Quarvel
