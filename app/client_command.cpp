@@ -87,6 +87,7 @@ int ClientCommand(const std::vector<std::string>& words) {
     }
     StartLog(arguments.Text("-logFile"));
     SceneDrawing world(*display);
+    world.WarmUp();
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
     if (arguments.Has("--scene")) return ShowScene(arguments.Text("--scene"));

@@ -13,6 +13,7 @@ int main() {
     Engine::Log::SetTerminal(false);
     Tests::MatchOnScreen match(Tests::MatchOnScreen::Record("Barrels", 3101));
     Engine::Display& display = match.Player.Display();
+    match.Player.WarmUp();
     match.WaitForSpawn();
     display.Draw(); // a player has seen the level by now, but no effect
 

@@ -73,10 +73,11 @@ endfunction()
 # Every file directly in the folder is a program of its own: benchmarks/engine.cpp becomes benchmarks_engine.
 function(add_programs folder)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+  string(MAKE_C_IDENTIFIER ${folder} prefix)
   foreach(source ${sources})
     cmake_path(GET source STEM stem)
-    add_executable(${folder}_${stem} ${source})
-    link_floors(${folder}_${stem} app ${ARGN})
+    add_executable(${prefix}_${stem} ${source})
+    link_floors(${prefix}_${stem} app ${ARGN})
   endforeach()
 endfunction()
 

@@ -18,6 +18,7 @@
 #include "engine/scenes/scene.h"
 #include "network/transport/udp_host.h"
 #include "tests/log_lines.h"
+#include "tests/support/authoring.h"
 #include "tests/support/meta_account.h"
 #include "tests/udp_socket.h"
 
@@ -76,28 +77,20 @@ struct WholeMatch : testing::Test {
     static SettingsContainer Settings() {
         SettingsContainer settings = SettingsContainer::Load();
         settings.MatchServer->LocalDelayFinishGameSeconds = 60;
-        settings.MatchShared->LocalPort = 20000 + getpid() % 20000;
+        settings.MatchShared->LocalPort = UdpSocket().Port;
         return settings;
     }
 
     WholeMatch() { MainLoop().FrameLength = Shared.FixedTime; }
     ~WholeMatch() override {
         MainLoop().FrameLength = 1.0 / 60;
-        for (; !Undoings.empty(); Undoings.pop_back())
-            Undoings.back()();
+        while (!Undoings.empty())
+            Undoings.pop_back();
     }
 
     /// Changes what an asset says, until the test ends.
     void Author(std::string_view path, std::string_view typeName, std::string_view fields) {
-        const Engine::ContentType& type = *Engine::ContentTypes::Find(typeName);
-        void* asset = type.FieldsIn(*Engine::Assets::Load(path));
-        const auto copy = [&type](const void* from, void* to) {
-            Engine::CopyValue(*type.Fields, from, to, [](const Engine::ReferenceType&, void*) {});
-        };
-        std::shared_ptr<Engine::Referable> before = type.Make();
-        copy(asset, type.FieldsIn(*before));
-        Undoings.push_back([=, &type] { copy(type.FieldsIn(*before), asset); });
-        Engine::Json::Read(fields, *type.Fields, asset);
+        Undoings.push_back(Tests::Author(path, typeName, fields));
     }
     void SetMatchTime(int seconds) {
         Author("Presets/Levels/Time", "TimeLevelPreset",
@@ -122,7 +115,7 @@ struct WholeMatch : testing::Test {
             MainLoop().Step(0.02);
     }
 
-    std::vector<std::function<void()>> Undoings;
+    std::vector<Engine::Subscription> Undoings;
     LogLines Log;
     SettingsContainer Own = Settings();
     SharedMatchSettings& Shared = *Own.MatchShared;

@@ -11,10 +11,6 @@ namespace {
 class StartupTest : public RunningClient {
 protected:
     const auto& Technical() const { return Get<Meta::ClientMetaFacade>().State().TechnicalState; }
-    void Reload() {
-        Client->Reload();
-        WaitUntil([&] { return !Client->IsStarted(); });
-    }
 };
 
 } // namespace
@@ -104,11 +100,9 @@ TEST_F(StartupTest, ItReloadsFromTheLobbyAndFromAMatch) {
     Launch();
     WaitForStart();
     Reload();
-    WaitForStart();
     EnterMatch();
     Wait(2);
     Picture("first_match");
     Reload();
-    WaitForStart();
     EnterMatch();
 }

@@ -1,5 +1,7 @@
 #include "tests/support/player.h"
 
+#include <thread>
+
 #include <mutex>
 
 #include <gtest/gtest.h>
@@ -54,6 +56,8 @@ struct Player::State {
     std::optional<SceneDrawing> World;
     std::optional<Ui::InterfaceRenderer> Interface;
 
+    std::chrono::steady_clock::time_point LastFrame = std::chrono::steady_clock::now();
+
     int LogListener = 0;
     std::mutex LogLock;
     std::vector<std::string> Errors, ExpectedErrors;
@@ -88,6 +92,11 @@ void Player::ExpectError(std::string part) {
     _state->ExpectedErrors.push_back(std::move(part));
 }
 
+std::vector<std::string> Player::TakeErrors() {
+    std::lock_guard lock(_state->LogLock);
+    return std::exchange(_state->Errors, {});
+}
+
 SceneObject& Player::Make(std::string_view json, SceneObject* parent) {
     ContentReader reader = ContentReader::OfText("the test's content", json);
     std::unique_ptr<Referable> original = reader.Make();
@@ -98,8 +107,13 @@ SceneObject& Player::Make(std::string_view json, SceneObject* parent) {
 // ---- time
 
 void Player::Frames(int count) {
-    while (count-- > 0)
-        MainLoop().Step(FrameLength);
+    using Seconds = std::chrono::duration<double>;
+    while (count-- > 0) {
+        if (IsInRealTime) std::this_thread::sleep_until(_state->LastFrame + Seconds(FrameLength));
+        auto last = std::exchange(_state->LastFrame, std::chrono::steady_clock::now());
+        MainLoop().Step(IsInRealTime ? Seconds(_state->LastFrame - last).count() : FrameLength);
+        if (SeesEveryFrame) Display().Draw();
+    }
 }
 
 void Player::Wait(double seconds) {
@@ -190,6 +204,11 @@ Display& Player::Display() {
         _state->Interface.emplace(*_state->Display);
     }
     return *_state->Display;
+}
+
+void Player::WarmUp() {
+    Display();
+    _state->World->WarmUp();
 }
 
 Picture Player::Picture(std::string_view name) {

@@ -33,6 +33,9 @@ public:
 
     // Time
 
+    /// For a player among other processes: his frames then last as long as they say.
+    bool IsInRealTime = false;
+
     void Frames(int count = 1);
     void Wait(double seconds);
     void WaitUntil(const std::function<bool()>& condition, std::string_view what = "the condition",
@@ -65,6 +68,10 @@ public:
     Engine::Picture Picture(std::string_view name = {});
     /// Offscreen, and opened when it is first asked for.
     Engine::Display& Display();
+    /// Makes it ready for everything that the game draws, as the program does when it starts.
+    void WarmUp();
+    /// Otherwise nothing is drawn but his pictures.
+    bool SeesEveryFrame = false;
 
     // Hands
 
@@ -91,6 +98,8 @@ public:
 
     /// An error line with this in it must come, or have come, before the test ends.
     void ExpectError(std::string part);
+    /// Those since the last time, which then fail no test.
+    std::vector<std::string> TakeErrors();
 
 private:
     /// Where a pointer reaches it; otherwise why it doesn't.

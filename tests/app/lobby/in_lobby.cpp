@@ -17,11 +17,6 @@ void InLobby::Restart() {
     WaitForLobby();
 }
 
-int InLobby::Amount(std::string_view currency) const {
-    const auto* state = Account().State().CurrenciesState->CurrencyCollection.Find(Tests::Id(currency));
-    return state ? state->Amount.Get() : 0;
-}
-
 void InLobby::SetAmount(std::string_view currency, int amount) {
     int lacking = amount - Amount(currency);
     if (lacking > 0) Cheat().AddCurrency(Tests::Id(currency), lacking);

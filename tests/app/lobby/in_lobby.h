@@ -16,8 +16,6 @@ protected:
 
     Quarvel::Meta::ClientMetaFacade& Account() const { return Get<Quarvel::Meta::ClientMetaFacade>(); }
     const Quarvel::Meta::CommandsCheat& Cheat() const { return Account().CommandsCheat(); }
-    /// Of "Currency.Coins"; `Tests::Id` knows the names.
-    int Amount(std::string_view currency) const;
     void SetAmount(std::string_view currency, int amount);
     /// Every hero, room and a full purse, as in a playtest.
     void UnlockAll();

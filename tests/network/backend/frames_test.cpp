@@ -4,8 +4,8 @@
 #include "network/backend/protocol/match_messages.h"
 #include "network/backend/protocol/social_messages.h"
 #include "network/backend/tcp_connection_system.h"
-#include "tests/network/backend/frame_server.h"
 #include "tests/network/backend/scripted_backend.h"
+#include "tests/support/frame_server.h"
 #include "tests/support/http_server.h"
 
 using namespace Quarvel;

@@ -2,9 +2,9 @@
 
 #include "network/backend/tcp_connection_system.h"
 #include "tests/log_lines.h"
-#include "tests/network/backend/test_backend.h"
 #include "tests/support/http_server.h"
 #include "tests/support/lobby_client.h"
+#include "tests/support/test_backend.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "tests/network/backend/test_backend.h"
+#include "tests/support/test_backend.h"
 
 #include "engine/time/frame_loop.h"
 #include "meta/logic/client_meta_facade.h"
@@ -19,15 +19,35 @@ Engine::Task<> DropSessions(FrameServer& server) {
 
 } // namespace
 
-TestBackend::TestBackend(const Design::StaticData& design) : _context(design, _log, this) {
+TestBackend::TestBackend(const Design::StaticData& design, int port)
+    : _context(design, _log, this), _server(port) {
+    Die = [this] { _crash = DropSessions(_server); };
     _server.OnRequest = [this](FrameServer::Session& session, int requestId, const Message& request) {
         Crash crash = request.type() == typeid(ExecuteCommandsRequest)
                           ? std::exchange(NextBatch, Crash::Never)
                           : Crash::Never;
-        if (crash == Crash::Never) return session.Send(requestId, Answer(session, request));
-        if (crash == Crash::BeforeAnswering) Answer(session, request);
-        _crash = DropSessions(_server);
+        if (crash == Crash::BeforeStoring) return Die();
+        Message answer = Answer(session, request);
+        Store();
+        if (crash == Crash::BeforeAnswering) return Die();
+        session.Send(requestId, answer);
+        if (request.type() == typeid(AuthenticateAccountRequest)) TellWhoIsOnline();
     };
+    On<PingRequest>([](auto&, auto&) { return PingResponse(); });
+    On<CheckMatchmakingRequest>([](auto&, auto&) { return CheckMatchmakingResponse(); });
+}
+
+void TestBackend::Push(const std::string& playerId, const Message& event) {
+    for (FrameServer::Session& session : _server.Sessions)
+        if (session.PlayerId == playerId) session.Push(event);
+}
+
+void TestBackend::TellWhoIsOnline() {
+    RichStatusesUpdatedEvent event;
+    for (const FrameServer::Session& session : _server.Sessions)
+        if (!session.PlayerId.empty()) event.RichStatuses.push_back({session.PlayerId, true});
+    for (const RichStatus& status : event.RichStatuses)
+        Push(status.PlayerId, event);
 }
 
 Message TestBackend::Answer(FrameServer::Session& session, const Message& request) {
@@ -41,11 +61,8 @@ Message TestBackend::Answer(FrameServer::Session& session, const Message& reques
         if (who->AuthenticationSecret != "secret of " + who->PlayerId) return AuthenticateAccountResponse();
         const Account& account = Accounts.at(session.PlayerId = who->PlayerId);
         return AuthenticateAccountResponse{
-            true,
-            now,
-            static_cast<int>(Meta::StateData::Parse(account.Document)->LastCommandId),
-            {},
-            account.Waiting};
+            true, now, static_cast<int>(Meta::StateData::Parse(account.Document)->LastCommandId),
+            account.MatchResult, account.Waiting};
     }
     Account& account = Accounts.at(session.PlayerId);
     if (auto* batch = std::any_cast<ExecuteCommandsRequest>(&request))
@@ -57,27 +74,32 @@ Message TestBackend::Answer(FrameServer::Session& session, const Message& reques
         return response;
     }
     if (request.type() == typeid(GetAccountRequest)) return GetAccountResponse{account.Document};
-    if (request.type() == typeid(CheckMatchmakingRequest)) return CheckMatchmakingResponse();
-    throw std::logic_error("the test backend doesn't know this request");
+    if (!_taught.contains(request.type()))
+        throw std::logic_error("the test backend doesn't know this request");
+    return _taught.at(request.type())(session.PlayerId, request);
 }
 
 ExecuteCommandsResponse TestBackend::Execute(Account& account, const std::string& commandsJson) {
     _caused.clear();
     _confirmed.clear();
-    auto verdict =
-        _context.Execute(account.Document, Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson));
+    auto result = account.MatchResult
+                      ? std::make_shared<ResultData>(Engine::Json::Read<ResultData>(*account.MatchResult))
+                      : nullptr;
+    auto verdict = _context.Execute(account.Document,
+                                    Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson), result);
     if (!verdict.Valid) {
         Refusals++;
         return {JsonStatus::ChangesValidationFailed, account.Document, Meta::Compact(verdict.Error)};
     }
     account.Document = _context.State().ToJson();
+    if (result && _context.State().MatchState->LastAppliedMatchId.Get() == result->MatchId)
+        account.MatchResult.reset();
     std::erase_if(account.Waiting, [&](const RemoteCommand& command) {
         return std::ranges::count(_confirmed, command.RemoteCommandId);
     });
     for (const auto& [playerId, command] : _caused) {
         Accounts.at(playerId).Waiting.push_back(command);
-        for (FrameServer::Session& session : _server.Sessions)
-            if (session.PlayerId == playerId) session.Push(RemoteCommandsAddedEvent{{command}});
+        Push(playerId, RemoteCommandsAddedEvent{{command}});
     }
     return {JsonStatus::Success};
 }

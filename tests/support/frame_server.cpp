@@ -1,4 +1,4 @@
-#include "tests/network/backend/frame_server.h"
+#include "tests/support/frame_server.h"
 
 namespace Tests {
 
