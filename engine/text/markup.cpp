@@ -44,6 +44,7 @@ public:
         std::string_view value = tag.substr(std::min(name.size() + 1, tag.size()));
         if (value.size() >= 2 && value.starts_with('"') && value.ends_with('"'))
             value = value.substr(1, value.size() - 2);
+        if (tag == "lt") return Add(U'<'), true;
         if (name == "icon" && !value.empty()) return Add(U'\uFFFC', Remember(value)), true;
 
         Letter sets;

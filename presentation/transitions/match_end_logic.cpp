@@ -5,8 +5,8 @@
 #include "engine/time/frame_loop.h"
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/logging/module_logs.h"
+#include "presentation/lobby/account/settings_screen.h"
 #include "presentation/match_end/end_match_system.h"
-#include "presentation/match_end/leave_match_dialog.h"
 #include "presentation/match_end/match_result_screen.h"
 #include "presentation/transitions/initializers.h"
 #include "presentation/transitions/scenarios.h"
@@ -38,6 +38,7 @@ void MatchEndLogic::EndMatch(const ResultData& result) {
 }
 
 Task<> MatchEndLogic::Finish(Self, ResultData result) {
+    if (auto settings = _settings.lock()) settings->HideAsync();
     std::shared_ptr<ResultContainer> container;
     try {
         container = _matchProvider->GetResultContainer(result);
@@ -109,13 +110,15 @@ Task<> MatchEndLogic::FindNext(Self self) {
 }
 
 void MatchEndLogic::ShowSettings() {
-    // All that it offers is leaving, and a tutorial can't go on without its match.
-    if (_isLeaving || _services.Resolve<TutorialService>().IsRunningTutorial().Peek()) return;
-    _services.Resolve<GuiService>().Get<LeaveMatchDialogModel>().Show([&](LeaveMatchDialogModel& dialog) {
-        dialog.Quit = [weak = weak_from_this()] {
-            if (auto self = weak.lock()) self->ForceQuit();
-        };
-    });
+    if (_isLeaving) return;
+    auto settings = _services.Resolve<GuiService>().Get<SettingsScreenModel>();
+    _settings = settings.Get();
+    auto quit = [weak = weak_from_this()] {
+        if (auto self = weak.lock()) self->ForceQuit();
+    };
+    // A tutorial can't go on without its match.
+    settings.Model().SetQuitMatchCallback(quit, !_services.Resolve<TutorialService>().IsRunningTutorial().Peek());
+    settings.Show();
 }
 
 } // namespace Quarvel

@@ -7,6 +7,7 @@
 namespace Quarvel {
 
 class EndMatchSystem;
+class Window;
 
 class MatchEndLogic final : public IMatchEndLogic, public std::enable_shared_from_this<MatchEndLogic> {
 public:
@@ -35,6 +36,7 @@ private:
     Engine::Ref<EndMatchSystem> _endMatchSystem;
     std::shared_ptr<MatchPresentationProcessor> _current;
     std::shared_ptr<IMatchMetaProvider> _matchProvider;
+    std::weak_ptr<Window> _settings;
     bool _isLeaving = false;
 };
 

@@ -4,7 +4,7 @@
 #include "engine/time/frame_loop.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_service.h"
-#include "presentation/lobby/switch_profile_dialog.h"
+#include "presentation/lobby/account/switch_profile_dialog.h"
 #include "presentation/transitions/initializers.h"
 
 namespace Quarvel {

@@ -38,10 +38,8 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     EnterMatch();
     Wait(1);
     Hit(KeyCode::Escape);
-    WaitFor("LeaveDialog/Quit");
-    Wait(0.5);
-    Picture("match_leave");
-    Click("LeaveDialog/Quit");
+    WaitFor("SettingsScreen/Quit");
+    Click("SettingsScreen/Quit");
     WaitForLobby();
 }
 
@@ -49,8 +47,8 @@ TEST_F(MatchEndTest, OfTwoAccountsThePlayerChoosesOne) {
     auto other =
         Get<Meta::ClientMetaFacade>().GetOtherState(Meta::ClientMetaFacade::CreateDefaultData().Document);
     Task<bool> choice = SwitchProfileScenario(Client->Services(), other, {});
-    WaitFor("SwitchProfileDialog/Server/Key");
-    Click("SwitchProfileDialog/Server/Key");
+    WaitFor("SwitchProfileDialog/Server");
+    Click("SwitchProfileDialog/Server");
     WaitFor("SwitchProfileDialog/Confirm");
     Click("SwitchProfileDialog/Confirm");
     WaitUntil([&] { return choice.Done(); });

@@ -101,6 +101,9 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
         WaitForText("flag");
         Hit(KeyCode::Escape);
         Wait(1);
-        EXPECT_FALSE(TryFind("LeaveDialog"));
+        EXPECT_FALSE(TryFind("SettingsScreen"));
+        Click("Hud/Settings");
+        WaitFor("SettingsScreen/Resume");
+        EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
     }
 }

@@ -23,6 +23,7 @@ void InputService::Dispose() {
 }
 
 void InputService::Update() {
+    WantPointer(_wantsPointer);
     _packagePlayer->Update();
     _device.Set(MainInput().LastDevice());
     _axisListeners();
@@ -72,6 +73,17 @@ void InputService::RegisterTouch(TouchController& controller, TouchJoystick& joy
 
 void InputService::Bind(TouchController& controller) const {
     controller.Player = _packagePlayer;
+}
+
+void InputService::WantPointer(bool wanted) {
+    _wantsPointer = wanted;
+    _packagePlayer->WantPointer(wanted && _pointerRelease.expired());
+}
+
+Subscription InputService::FreePointerWhileKept() {
+    Subscription release = _pointerRelease.lock();
+    if (!release) _pointerRelease = release = std::make_shared<bool>();
+    return release;
 }
 
 void InputService::SetFixJoystick(bool isFixed) {

@@ -43,7 +43,9 @@ public:
     [[nodiscard]] Engine::Subscription OnKey(Engine::KeyCode key, std::function<void()> listener);
 
     /// While it is wanted the pointer is captured, unless Alt is held, and the mouse turns.
-    void WantPointer(bool wanted) { _packagePlayer->WantPointer(wanted); }
+    void WantPointer(bool wanted);
+    /// For a window over a match, which needs the pointer whatever the match wants.
+    [[nodiscard]] Engine::Subscription FreePointerWhileKept();
     /// What the player has used last.
     const Engine::Observable<Engine::Device>& CurrentDevice() const { return _device; }
     /// What to press on that device; empty for touch.
@@ -94,6 +96,8 @@ private:
     Stored<Data> _data;
     bool _isMatchRotateTouch;
     std::shared_ptr<Engine::InputPlayer> _packagePlayer;
+    bool _wantsPointer = false;
+    std::weak_ptr<const void> _pointerRelease;
     Engine::Property<Engine::Device> _device;
     Engine::Event<> _axisListeners, _buttonListeners, _keyListeners;
     Engine::Ref<TouchJoystick> _joystick;

@@ -16,6 +16,9 @@ public:
         std::string Name;
         int Level = 0;
         int Rating = 0;
+        int Avatar = 0;
+        int Background = 0;
+        std::int64_t SecondsSinceSession = 0;
     };
 
     void Init(const Meta::OtherState& other, Protocol::JsonSocialPlatform platform);

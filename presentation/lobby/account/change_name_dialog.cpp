@@ -1,0 +1,62 @@
+#include "presentation/lobby/account/change_name_dialog.h"
+
+#include "client/gui/window_view.h"
+#include "client/view_components/input/field_component.h"
+#include "client/view_components/input/tap_component.h"
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/text/utf8.h"
+#include "meta/logic/client_meta_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+void ChangeNameDialogModel::OnInject() {
+    _name = Use<Meta::ClientMetaFacade>().State().PlayerState->Name.Get().value_or("");
+}
+
+void ChangeNameDialogModel::ChangeName(const std::string& newName) const {
+    Use<Meta::ClientMetaFacade>().Commands().ChangeName(newName);
+}
+
+class ChangeNameDialog final : public BaseDialog<ChangeNameDialogModel> {
+public:
+    /// Return in the field comes here too, whatever the key's state.
+    void ChangeName() {
+        if (!IsLongEnough()) return Error();
+        Model().ChangeName(_inputField->Text());
+        Close();
+    }
+
+private:
+    void OnIniting() override {
+        Disposables += _inputField->OnValueChange.Subscribe([this](const std::string&) { CheckLength(); });
+        _warningLengthLocale->SetValue(_inputField->MinCharacters());
+    }
+
+    Task<> OnShowing() override {
+        _inputField->SetText(Model().Name());
+        CheckLength();
+        co_return;
+    }
+
+    bool IsLongEnough() const {
+        return std::ssize(Text::Decode(_inputField->Text())) >= _inputField->MinCharacters();
+    }
+
+    void CheckLength() {
+        State().SetValue(IsLongEnough() ? "NoLengthWarning" : "LengthWarning");
+        _acceptButton->SetInteractable(IsLongEnough());
+    }
+
+    Ref<InputFieldComponent> _inputField;
+    Ref<InputTapComponent> _acceptButton;
+    Ref<LocaleComponent> _warningLengthLocale;
+    FIELDS_OF(ChangeNameDialog, BaseView, _inputField, _acceptButton, _warningLengthLocale);
+    ACTIONS_OF(ChangeNameDialog, BaseView, ChangeName);
+};
+REGISTER_CONTENT(ChangeNameDialog);
+REGISTER_WINDOW(ChangeNameDialogModel, "Gui/Dialogs/ChangeNameDialog");
+
+} // namespace Quarvel

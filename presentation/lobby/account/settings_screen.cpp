@@ -1,0 +1,146 @@
+#include "presentation/lobby/account/settings_screen.h"
+
+#include "client/gui/gui_service.h"
+#include "client/services/application/application_service.h"
+#include "client/services/audio/audio_service.h"
+#include "client/services/input/input_service.h"
+#include "client/view_components/input/selection.h"
+#include "client/view_components/input/slider_component.h"
+#include "client/view_components/input/toggle_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/core/log.h"
+#include "engine/core/platform.h"
+#include "engine/input/desktop.h"
+#include "engine/scenes/assets.h"
+#include "network/social/auth_controller.h"
+#include "presentation/lobby/account/delete_account_dialog.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+std::string GameVersionText(const std::string& version, const std::string& commitHash) {
+    return fmt::format("{0} ({1})", version, commitHash.substr(0, 6));
+}
+
+SettingsScreenModel::SettingsScreenModel()
+    : About(Assets::Read<AboutSettings>("Settings/Client/AboutSettings").value_or(AboutSettings())) {}
+
+void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit) {
+    _quitCallback = std::move(callback);
+    _canQuit = canQuit;
+}
+
+void SettingsScreenModel::ForceQuit() const {
+    if (auto quit = _quitCallback) quit(); // a copy, since quitting disposes this
+}
+
+std::string SettingsScreenModel::GetGameVersion() const {
+    return GameVersionText(About.Version, Use<ApplicationService>().CommitHash());
+}
+
+void SettingsScreenModel::Dispose() {
+    BaseWindowModel::Dispose();
+    _quitCallback = {};
+}
+
+enum class SettingsElementShowCondition { Always, LobbyOnly, MatchOnly };
+ENUM_NAMES(SettingsElementShowCondition, Always, LobbyOnly, MatchOnly);
+
+class SettingsScreen final : public BaseWindow<SettingsScreenModel> {
+public:
+    void QuitMatch() {
+        Model().ForceQuit();
+        Close();
+    }
+    void OnButtonResetCameraSensitivity() {
+        Use<InputService>().Reset();
+        BindSensitivity();
+    }
+    void OnButtonDeleteAccount() { Use<GuiService>().Get<DeleteAccountDialogModel>().Show(); }
+    void OnButtonSupport() { Desktop::OpenUrl(Model().About.SupportUrl); }
+    void OnButtonPrivacyPolicy() { Desktop::OpenUrl(Model().About.PrivacyPolicyUrl); }
+    void OnButtonTerms() { Desktop::OpenUrl(Model().About.TermsUrl); }
+    /// For the keys that change nothing: the log hears of them, and the template answers with a line.
+    void OnButton(const std::string& name) {
+        Log::Plain("OnButton{0}", name);
+        _answers->PlayState(name);
+    }
+
+private:
+    struct SettingsElement {
+        Ref<SceneObject> Element;
+        SettingsElementShowCondition showCondition = SettingsElementShowCondition::Always;
+        FIELDS(SettingsElement, Element, showCondition);
+    };
+
+    void OnIniting() override {
+        _navigationPanel->SetForceIndex(Model().ContainerIndex, true);
+        UpdateElements();
+
+        Bind(*_toggleSFX, &AudioService::IsSoundEffects, &AudioService::SetIsSoundEffects);
+        Bind(*_toggleMusic, &AudioService::IsMusic, &AudioService::SetIsMusic);
+        Bind(*_sliderMasterVolume, &AudioService::Volume, &AudioService::SetVolume);
+        Bind(*_toggleEnergySaving, &ApplicationService::EnergySaving, &ApplicationService::SetEnergySaving);
+        Bind(*_resolutionScale, &ApplicationService::ResolutionScale, &ApplicationService::SetResolutionScale);
+        Bind(*_toggleVibration, &ApplicationService::Vibration, &ApplicationService::SetVibration);
+        Bind(*_toggleFixedJoystic, &InputService::FixJoystick, &InputService::SetFixJoystick);
+        BindSensitivity();
+        BindAccounts();
+
+        _answers->PlayState("Gone"); // the screen may have closed over a line
+        _gameVersionLocale->SetValue(Model().GetGameVersion());
+        _platformState->SetValue(RunningPlatform);
+        Disposables += Use<InputService>().FreePointerWhileKept();
+    }
+
+    void UpdateElements() {
+        using enum SettingsElementShowCondition;
+        for (const auto& [element, condition] : _elements)
+            element->SetActive(condition == Always || (condition == MatchOnly) == Model().InMatch());
+        _buttonQuit->SetActive(Model().CanQuit());
+    }
+
+    /// A control shows a service's value, and sets it. A slider's share of a whole number is cut off.
+    template<class Control, class Service, class Value>
+    void Bind(Control& control, Value (Service::*get)() const, void (Service::*set)(Value)) {
+        Service& service = Use<Service>();
+        control.SetListener((service.*get)(),
+                            [&service, set](auto value) { (service.*set)(static_cast<Value>(value)); });
+    }
+
+    void BindSensitivity() {
+        Bind(*_sliderCameraSensitivity, &InputService::Sensitivity, &InputService::SetSensitivity);
+    }
+
+    void BindAccounts() {
+        Disposables += Use<SocialService>().IsAuth().Subscribe([this](bool isAuth) {
+            _toggleGooglePlay->SetListener(isAuth, [&account = Use<AuthController>()](bool isOn) {
+                isOn ? account.Bind() : account.Unbind();
+            });
+        });
+        _toggleHalvornID->SetListener(false, [this](bool isOn) {
+            Log::Plain("OnToggleHalvornID {0}", isOn ? "True" : "False");
+            if (isOn) _answers->PlayState("HalvornID");
+        });
+    }
+
+    Ref<TabContainerComponent> _navigationPanel;
+    std::vector<SettingsElement> _elements;
+    Ref<InputToggleComponent> _toggleSFX, _toggleMusic, _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration,
+        _toggleGooglePlay, _toggleHalvornID;
+    Ref<InputSliderComponent> _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity;
+    Ref<LocaleComponent> _gameVersionLocale;
+    Ref<StateComponent> _platformState, _answers;
+    Ref<SceneObject> _buttonQuit;
+    FIELDS_OF(SettingsScreen, BaseView, _navigationPanel, _elements, _toggleSFX, _toggleMusic, _toggleEnergySaving,
+              _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID, _resolutionScale,
+              _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale, _platformState, _answers,
+              _buttonQuit);
+    ACTIONS_OF(SettingsScreen, BaseView, QuitMatch, OnButtonResetCameraSensitivity, OnButtonDeleteAccount,
+               OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
+};
+REGISTER_CONTENT(SettingsScreen);
+REGISTER_WINDOW(SettingsScreenModel, "Gui/Screens/SettingsScreen");
+
+} // namespace Quarvel

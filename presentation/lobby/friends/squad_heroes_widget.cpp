@@ -1,0 +1,84 @@
+// The heroes of the squad's members, each in what he wears, side by side.
+#include "client/view_components/content/loaded_objects.h"
+#include "client/view_components/states/state_component.h"
+#include "presentation/lobby/friends/social_widget_model.h"
+#include "presentation/lobby/hero_display/hero_component.h"
+#include "presentation/models/following.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class SquadHeroesWidget final : public BaseWidget {
+public:
+    void Dispose() override {
+        BaseWidget::Dispose();
+        for (Data& slot : _viewData)
+            slot.Forget();
+    }
+
+private:
+    /// One member's place.
+    struct Data {
+        Ref<ContentComponent> Content;
+        Ref<LoadedObjectComponent> LoadHandler;
+        Ref<StateComponent> State;
+        std::vector<Ref<ContentObjectRotator>> Rotators;
+        FIELDS(Data, Content, LoadHandler, State, Rotators);
+
+        std::shared_ptr<const SquadUser> Member;
+        std::optional<int> HeroId; ///< that is loaded
+        Subscription Follows;
+
+        void Show(const std::optional<SquadHeroData>& hero, bool isNew) {
+            State->SetValue(hero ? "Ready" : "Loading");
+            if (!hero) return;
+            if (std::exchange(HeroId, hero->HeroId) != hero->HeroId) Content->SetValue(hero->HeroId);
+            Ref<BaseHeroComponent> shown = LoadHandler->Get<BaseHeroComponent>()->Peek();
+            if (!shown) return;
+            for (int itemId : {hero->SkinId, hero->WeaponSkinId})
+                isNew ? shown->Init(itemId) : shown->SetCharacterCosmetics(itemId);
+        }
+        void Forget() {
+            Follows.reset();
+            Member.reset();
+            HeroId.reset();
+        }
+        void Clear() {
+            Forget();
+            for (const auto& rotator : Rotators)
+                rotator->Return();
+            Content->Dispose();
+            State->SetValue("Empty");
+        }
+    };
+
+    void OnIniting() override {
+        Disposables += Following([&social = Use<SocialService>()] { return ShownMembers(social); },
+                                 [this](const SquadUsers& members) { UpdateSquad(members); });
+    }
+
+    void UpdateSquad(const SquadUsers& members) {
+        SquadUsers last;
+        for (const Data& slot : _viewData)
+            last.push_back(slot.Member);
+        for (std::size_t place = 0; place < _viewData.size(); place++) {
+            Data& slot = _viewData[place];
+            if (place >= members.size())
+                slot.Clear();
+            else if (slot.Member != members[place])
+                InitUser(slot, members[place], std::ranges::count(last, members[place]) == 0);
+        }
+    }
+
+    static void InitUser(Data& slot, std::shared_ptr<const SquadUser> member, bool isNew) {
+        slot.Member = member;
+        slot.Follows = member->HeroData.Subscribe([&slot, isNew](const auto& hero) { slot.Show(hero, isNew); });
+    }
+
+    std::vector<Data> _viewData;
+    FIELDS(SquadHeroesWidget, _viewData);
+};
+REGISTER_CONTENT(SquadHeroesWidget);
+
+} // namespace Quarvel
