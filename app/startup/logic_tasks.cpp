@@ -20,6 +20,7 @@
 #include "network/social/auth_controller.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/loading_screens.h"
+#include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/models/lobby_models.h"
 #include "presentation/transitions/initializers.h"
 #include "presentation/tutorial/tutorial_executors.h"
@@ -130,6 +131,7 @@ void CreateModelsTask(Startup& run) {
          models.Roads, models.Player, models.Dialogs, models.DeltaPurposes, models.Perks, models.Cosmetics,
          models.Shop);
     run.Make<WidgetViewModel>(run.Get<GuiService>());
+    run.MakeAt<SocialWidgetModel>(Startup::Logic, run.Get<SocialService>(), models.Helper);
     Track(run, models.Roads);
 }
 

@@ -1,11 +1,24 @@
 #include "devtools/emulation/emulate_friend_handler.h"
 
+#include <numeric>
+
 #include "engine/time/frame_loop.h"
+#include "meta/state/state_data.h"
 #include "network/backend/protocol/social_messages.h"
 
 namespace Quarvel {
 
 using namespace Protocol;
+
+namespace {
+
+/// The search finds ids that end in different digits, and so different names.
+std::string NameOf(const std::string& playerId) {
+    static constexpr std::array names{"Juno", "Fenn", "Marlo", "Brix", "Oskar", "Pia", "Tamsin", "Wren", "Yuri"};
+    return names[std::accumulate(playerId.begin(), playerId.end(), 0u) % names.size()];
+}
+
+} // namespace
 
 EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
                                            const EmulateAccountHandler& account,
@@ -21,8 +34,11 @@ EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
     });
     connection.Register<GetAccountsInfoRequest>([&staticData](auto& request) {
         GetAccountsInfoResponse response;
-        for (const std::string& id : request.PlayerIds)
-            response.AccountInfoJsons.push_back(Meta::EmulateServerFacade::CreateDefaultData(staticData, id));
+        for (const std::string& id : request.PlayerIds) {
+            auto state = Meta::StateData::Parse(Meta::EmulateServerFacade::CreateDefaultData(staticData, id));
+            state->PlayerState->Name.Set(NameOf(id));
+            response.AccountInfoJsons.push_back(state->ToJson());
+        }
         return response;
     });
 }
@@ -34,7 +50,15 @@ void EmulateFriendHandler::Init() {
                                {0, "ReceiveInviteRequest", Meta::MakeArguments(std::string("test"))}));
 }
 
+void EmulateFriendHandler::KeepOnline(const Engine::ReactiveList<std::string>& friends) {
+    auto greet = [this](int, const std::string& id) { _connection.SendEvent(RichStatusesUpdatedEvent{{{id, true}}}); };
+    for (const std::string& id : friends)
+        greet(0, id);
+    _newFriends = friends.OnAdd.Subscribe(greet);
+}
+
 void EmulateFriendHandler::Dispose() {
+    _newFriends.reset();
     _batches.reset();
     _tasks.Clear();
 }

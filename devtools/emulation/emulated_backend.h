@@ -6,6 +6,7 @@
 #include "devtools/emulation/emulate_friend_handler.h"
 #include "devtools/emulation/emulate_matchmaking_handler.h"
 #include "devtools/emulation/emulate_squad_handler.h"
+#include "meta/logic/client_meta_facade.h"
 
 namespace Quarvel {
 
@@ -26,6 +27,7 @@ public:
     void Init(const Meta::ClientMetaFacade& client) {
         _matchmaking.Init(client);
         _friends.Init();
+        _friends.KeepOnline(client.State().FriendsState->FriendCollection.Shown());
     }
     /// The connection's, too.
     void Dispose() {

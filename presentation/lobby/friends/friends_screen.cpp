@@ -17,7 +17,8 @@ namespace Quarvel {
 using namespace Engine;
 
 std::string FriendsScreenModel::PlayerId() const {
-    return Use<Meta::ClientMetaFacade>().State().TechnicalState.PublicId;
+    const auto& account = Use<Meta::ClientMetaFacade>().State().TechnicalState;
+    return account.PublicId.empty() ? account.Id : account.PublicId; // only a real backend hands out short ones
 }
 
 void FriendsScreenModel::Show() {
