@@ -14,7 +14,8 @@ namespace {
 
 /// The search finds ids that end in different digits, and so different names.
 std::string NameOf(const std::string& playerId) {
-    static constexpr std::array names{"Juno", "Fenn", "Marlo", "Brix", "Oskar", "Pia", "Tamsin", "Wren", "Yuri"};
+    static constexpr std::array names{"Juno", "Fenn",   "Marlo", "Brix", "Oskar",
+                                      "Pia",  "Tamsin", "Wren",  "Yuri"};
     return names[std::accumulate(playerId.begin(), playerId.end(), 0u) % names.size()];
 }
 
@@ -51,7 +52,9 @@ void EmulateFriendHandler::Init() {
 }
 
 void EmulateFriendHandler::KeepOnline(const Engine::ReactiveList<std::string>& friends) {
-    auto greet = [this](int, const std::string& id) { _connection.SendEvent(RichStatusesUpdatedEvent{{{id, true}}}); };
+    auto greet = [this](int, const std::string& id) {
+        _connection.SendEvent(RichStatusesUpdatedEvent{{{id, true}}});
+    };
     for (const std::string& id : friends)
         greet(0, id);
     _newFriends = friends.OnAdd.Subscribe(greet);

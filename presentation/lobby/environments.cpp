@@ -6,6 +6,8 @@
 #include "client/view_components/states/state_component.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"
+#include "presentation/lobby/account/settings_screen.h"
+#include "presentation/lobby/account/social_dialog.h"
 #include "presentation/lobby/exit_dialog.h"
 
 namespace Quarvel {
@@ -70,7 +72,9 @@ class LobbyEnvironment final : public BaseWindow<LobbyEnvironmentModel> {
 public:
     void Training(int levelId) { Model().StartTraining(levelId); }
     void Back() { Model().Back(); }
-    ACTIONS_OF(LobbyEnvironment, BaseView, Training, Back);
+    void ShowSocial() { Use<GuiService>().Get<SocialDialogModel>().Show(); }
+    void ShowSettings() { Use<GuiService>().Get<SettingsScreenModel>().Show(); }
+    ACTIONS_OF(LobbyEnvironment, BaseView, Training, Back, ShowSocial, ShowSettings);
 
 private:
     void OnIniting() override { _state->SetValue("Init"); }

@@ -117,7 +117,8 @@ void MatchEndLogic::ShowSettings() {
         if (auto self = weak.lock()) self->ForceQuit();
     };
     // A tutorial can't go on without its match.
-    settings.Model().SetQuitMatchCallback(quit, !_services.Resolve<TutorialService>().IsRunningTutorial().Peek());
+    settings.Model().SetQuitMatchCallback(quit,
+                                          !_services.Resolve<TutorialService>().IsRunningTutorial().Peek());
     settings.Show();
 }
 

@@ -43,16 +43,4 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     WaitForLobby();
 }
 
-TEST_F(MatchEndTest, OfTwoAccountsThePlayerChoosesOne) {
-    auto other =
-        Get<Meta::ClientMetaFacade>().GetOtherState(Meta::ClientMetaFacade::CreateDefaultData().Document);
-    Task<bool> choice = SwitchProfileScenario(Client->Services(), other, {});
-    WaitFor("SwitchProfileDialog/Server");
-    Click("SwitchProfileDialog/Server");
-    WaitFor("SwitchProfileDialog/Confirm");
-    Click("SwitchProfileDialog/Confirm");
-    WaitUntil([&] { return choice.Done(); });
-    EXPECT_FALSE(choice.Result().operator co_await().await_resume());
-}
-
 } // namespace

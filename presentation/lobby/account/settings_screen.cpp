@@ -82,7 +82,8 @@ private:
         Bind(*_toggleMusic, &AudioService::IsMusic, &AudioService::SetIsMusic);
         Bind(*_sliderMasterVolume, &AudioService::Volume, &AudioService::SetVolume);
         Bind(*_toggleEnergySaving, &ApplicationService::EnergySaving, &ApplicationService::SetEnergySaving);
-        Bind(*_resolutionScale, &ApplicationService::ResolutionScale, &ApplicationService::SetResolutionScale);
+        Bind(*_resolutionScale, &ApplicationService::ResolutionScale,
+             &ApplicationService::SetResolutionScale);
         Bind(*_toggleVibration, &ApplicationService::Vibration, &ApplicationService::SetVibration);
         Bind(*_toggleFixedJoystic, &InputService::FixJoystick, &InputService::SetFixJoystick);
         BindSensitivity();
@@ -127,16 +128,16 @@ private:
 
     Ref<TabContainerComponent> _navigationPanel;
     std::vector<SettingsElement> _elements;
-    Ref<InputToggleComponent> _toggleSFX, _toggleMusic, _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration,
-        _toggleGooglePlay, _toggleHalvornID;
+    Ref<InputToggleComponent> _toggleSFX, _toggleMusic, _toggleEnergySaving, _toggleFixedJoystic,
+        _toggleVibration, _toggleGooglePlay, _toggleHalvornID;
     Ref<InputSliderComponent> _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity;
     Ref<LocaleComponent> _gameVersionLocale;
     Ref<StateComponent> _platformState, _answers;
     Ref<SceneObject> _buttonQuit;
-    FIELDS_OF(SettingsScreen, BaseView, _navigationPanel, _elements, _toggleSFX, _toggleMusic, _toggleEnergySaving,
-              _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID, _resolutionScale,
-              _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale, _platformState, _answers,
-              _buttonQuit);
+    FIELDS_OF(SettingsScreen, BaseView, _navigationPanel, _elements, _toggleSFX, _toggleMusic,
+              _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID,
+              _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale,
+              _platformState, _answers, _buttonQuit);
     ACTIONS_OF(SettingsScreen, BaseView, QuitMatch, OnButtonResetCameraSensitivity, OnButtonDeleteAccount,
                OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
 };

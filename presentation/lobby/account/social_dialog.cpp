@@ -34,11 +34,12 @@ private:
     const SocialNetworkModel& Network() const { return Use<SocialNetworksModel>().Get(NetworkId()); }
 
     void OnIniting() override {
-        using enum Design::RewardDescriptionType;
+        using enum RewardDescriptionType;
         _content->SetValue(NetworkId());
         const auto& reward = Network().Static.JoinReward;
-        bool canBeShown = reward && (reward->Type == RewardGeneratorLink || reward->Type == LinkRewardDescription ||
-                                     reward->Type == CurrencyRewardDescription);
+        bool canBeShown =
+            reward && (reward->Type == RewardGeneratorLink || reward->Type == LinkRewardDescription ||
+                       reward->Type == CurrencyRewardDescription);
         if (!canBeShown) return _state->SetValue("Claimed");
         _rewardDescriptionView->Init(*reward);
         Disposables += Network().Claimed.Subscribe(

@@ -60,13 +60,15 @@ REGISTER_WINDOW(SwitchProfileDialogModel, "Gui/Dialogs/SwitchProfileDialog");
 
 void SwitchProfileDialogModel::Init(const Meta::OtherState& other, Protocol::JsonSocialPlatform platform) {
     const auto& own = Use<Meta::ClientMetaFacade>();
-    auto profileOf = [now = own.Mechanics().GetCurrentTime()](const Meta::StateData& state, const Meta::MetaQueries& mechanics) {
+    auto profileOf = [now = own.Mechanics().GetCurrentTime()](const Meta::StateData& state,
+                                                              const Meta::MetaQueries& mechanics) {
         return Profile{.Name = state.PlayerState->Name.Get().value_or(""),
                        .Level = mechanics.GetLevel(),
                        .Rating = static_cast<int>(mechanics.GetValue(CounterLabelType::Rating)),
                        .Avatar = mechanics.GetAvatar(),
                        .Background = mechanics.GetCardBackground(),
-                       .SecondsSinceSession = std::max<std::int64_t>(now - state.PlayerState->StartSessionTime.Get(), 0)};
+                       .SecondsSinceSession =
+                           std::max<std::int64_t>(now - state.PlayerState->StartSessionTime.Get(), 0)};
     };
     Local = profileOf(own.State(), own.Mechanics());
     Server = profileOf(other.State, other.Mechanics);

@@ -18,7 +18,8 @@ using namespace Engine;
 
 std::string FriendsScreenModel::PlayerId() const {
     const auto& account = Use<Meta::ClientMetaFacade>().State().TechnicalState;
-    return account.PublicId.empty() ? account.Id : account.PublicId; // only a real backend hands out short ones
+    return account.PublicId.empty() ? account.Id
+                                    : account.PublicId; // only a real backend hands out short ones
 }
 
 void FriendsScreenModel::Show() {
@@ -41,8 +42,8 @@ public:
         Disposables += Following([this] { return std::pair(_model->State.Get(), _model->Friends.Get()); },
                                  [this](const auto& shown) { ShowFriends(shown.first, shown.second); });
         Disposables += Invites().Subscribe([this](const PlayerIds& ids) { ShowInvites(ids); });
-        Disposables +=
-            _playerDataField->OnValueChange.Subscribe([this](const std::string& text) { OnInputFieldChanged(text); });
+        Disposables += _playerDataField->OnValueChange.Subscribe(
+            [this](const std::string& text) { OnInputFieldChanged(text); });
         Reset();
     }
 
@@ -53,8 +54,11 @@ public:
     void AcceptAllInvites() { _model->RespondAllFriendInvites(true); }
     void DeclineAllInvites() { _model->RespondAllFriendInvites(false); }
     void AddFriendButtonClick() { _tabContainer->SetIndex(AddFriendTabIndex); }
-    void TryOpenInvites() { _tabContainer->SetForceIndex(Invites().Peek().empty() ? _friendsTabIndex : _invitesTabIndex); }
-    ACTIONS(FriendsPanel, SearchPlayers, AcceptAllInvites, DeclineAllInvites, AddFriendButtonClick, TryOpenInvites);
+    void TryOpenInvites() {
+        _tabContainer->SetForceIndex(Invites().Peek().empty() ? _friendsTabIndex : _invitesTabIndex);
+    }
+    ACTIONS(FriendsPanel, SearchPlayers, AcceptAllInvites, DeclineAllInvites, AddFriendButtonClick,
+            TryOpenInvites);
 
 private:
     static constexpr int AddFriendTabIndex = 2;
@@ -85,11 +89,15 @@ private:
     void ShowFriends(FriendsPanelState state, const PlayerIds& ids) {
         _state->SetValue(ids.empty() ? "FriendsEmpty" : "FriendsNotEmpty");
         _state->SetValue(state);
-        Fill(state == FriendsPanelState::Default ? *_defaultFriendsContainer : *_addSquadMemberFriendsContainer, ids);
+        Fill(state == FriendsPanelState::Default ? *_defaultFriendsContainer
+                                                 : *_addSquadMemberFriendsContainer,
+             ids);
     }
 
     void ShowInvites(const PlayerIds& ids) {
-        _state->SetValue(ids.empty() ? "InvitesEmpty" : ids.size() == 1 ? "InvitesHideButtons" : "InvitesShowButtons");
+        _state->SetValue(ids.empty()       ? "InvitesEmpty"
+                         : ids.size() == 1 ? "InvitesHideButtons"
+                                           : "InvitesShowButtons");
         _invitesContainer->SetData(ids, [](const std::string& id, ItemView& view) {
             view.GetItemComponent<OtherPlayerView>().SetDataFromWidget(id);
         });
@@ -111,8 +119,8 @@ private:
     Ref<StateComponent> _state;
     int _friendsTabIndex = 0, _invitesTabIndex = 1;
     std::shared_ptr<FriendsPanelModel> _model; ///< the rows point at it, so it outlasts the screen's own
-    FIELDS(FriendsPanel, _tabContainer, _defaultFriendsContainer, _addSquadMemberFriendsContainer, _invitesContainer,
-           _searchContainer, _playerDataField, _state, _friendsTabIndex, _invitesTabIndex);
+    FIELDS(FriendsPanel, _tabContainer, _defaultFriendsContainer, _addSquadMemberFriendsContainer,
+           _invitesContainer, _searchContainer, _playerDataField, _state, _friendsTabIndex, _invitesTabIndex);
 };
 REGISTER_CONTENT(FriendsPanel);
 
@@ -148,12 +156,13 @@ private:
     }
 
     void ShowMembers(const SquadUsers& members) {
-        _squadContainer->SetData(members, [this](const std::shared_ptr<const SquadUser>& member, ItemView& view) {
-            auto& player = view.GetItemComponent<OtherPlayerView>();
-            player.SetData(member->PlayerId, *_model);
-            player.SetIsReady(member->IsReady);
-            player.SetRichStatus(member->PlayerId);
-        });
+        _squadContainer->SetData(members,
+                                 [this](const std::shared_ptr<const SquadUser>& member, ItemView& view) {
+                                     auto& player = view.GetItemComponent<OtherPlayerView>();
+                                     player.SetData(member->PlayerId, *_model);
+                                     player.SetIsReady(member->IsReady);
+                                     player.SetRichStatus(member->PlayerId);
+                                 });
     }
 
     Ref<ContainerComponent> _squadContainer;
@@ -161,8 +170,8 @@ private:
     Ref<TabContainerComponent> _mainTabContainer, _friendsTabContainer;
     int _friendsMainTabIndex = 1, _friendsTabIndex = 0;
     std::shared_ptr<SquadPanelModel> _model;
-    FIELDS(SquadPanel, _squadContainer, _squadSlotsState, _mainTabContainer, _friendsMainTabIndex, _friendsTabContainer,
-           _friendsTabIndex);
+    FIELDS(SquadPanel, _squadContainer, _squadSlotsState, _mainTabContainer, _friendsMainTabIndex,
+           _friendsTabContainer, _friendsTabIndex);
 };
 REGISTER_CONTENT(SquadPanel);
 

@@ -52,7 +52,8 @@ void OtherPlayerView::SetCardDataWithLogic(const PlayerProfileData& data, const 
     BindActions(playerId, data.Name, BinderOf(Use<SocialWidgetModel>()));
 }
 
-void OtherPlayerView::BindActions(const std::string& playerId, const std::string& name, const Binder& binder) {
+void OtherPlayerView::BindActions(const std::string& playerId, const std::string& name,
+                                  const Binder& binder) {
     ActionsTarget target{playerId, ShownName(Use<ILocalizationService>(), name), {}};
     switch (_type) {
     case LogicViewType::None:
@@ -63,7 +64,8 @@ void OtherPlayerView::BindActions(const std::string& playerId, const std::string
         target.OnClick = [tooltip = _tooltip] {
             if (tooltip) tooltip->Hide();
         };
-        return _tooltip->SetDataWithContainer([binder, target](ItemView& content) { binder(content.Object(), target); });
+        return _tooltip->SetDataWithContainer(
+            [binder, target](ItemView& content) { binder(content.Object(), target); });
     }
     throw std::out_of_range(Object().Path() + ": no such place for a player's actions");
 }
@@ -79,7 +81,9 @@ void OtherPlayerView::SetRichStatus(const std::string& playerId) {
         _statusDisposables += Following(nameState, [this](auto state) { _statusState->SetValue(state); });
     };
     _statusDisposables.Dispose();
-    show([&player] { return player.Online.Get() || player.LastOnlineTimestamp.Get() != 0 ? "HasStatus" : "NoStatus"; });
+    show([&player] {
+        return player.Online.Get() || player.LastOnlineTimestamp.Get() != 0 ? "HasStatus" : "NoStatus";
+    });
     show([&player] { return player.Online.Get() ? "Online" : "Offline"; });
     show([&player] { return player.State.Get(); });
     show([&player] { return player.SquadSize.Get(); });

@@ -14,8 +14,9 @@ using namespace Engine;
 namespace {
 
 Task<> RemoveFriendIfConfirmed(DependencyManager& services, std::string playerId, std::string playerName) {
-    std::string question = Text::Format(services.Resolve<ILocalizationService>().Get("friends_remove_question"),
-                                        std::vector<Text::Argument>{Text::Literal(playerName)});
+    std::string question =
+        Text::Format(services.Resolve<ILocalizationService>().Get("friends_remove_question"),
+                     std::vector<Text::Argument>{Text::Literal(playerName)});
     Task<bool> asking = AskToConfirm(services.Resolve<GuiService>(), question);
     bool isConfirmed = co_await asking;
     if (isConfirmed) services.Resolve<SocialService>().Friends().Remove(playerId);
@@ -23,8 +24,8 @@ Task<> RemoveFriendIfConfirmed(DependencyManager& services, std::string playerId
 
 Task<bool> TellSquadIfConfirmed(DependencyManager& services, std::string questionKey,
                                 Signal<bool> (SquadLogic::*operation)()) {
-    Task<bool> asking =
-        AskToConfirm(services.Resolve<GuiService>(), services.Resolve<ILocalizationService>().Get(questionKey));
+    Task<bool> asking = AskToConfirm(services.Resolve<GuiService>(),
+                                     services.Resolve<ILocalizationService>().Get(questionKey));
     bool isConfirmed = co_await asking;
     if (!isConfirmed) co_return false;
     Signal<bool> answer = (services.Resolve<SocialService>().Squad().*operation)();
@@ -38,7 +39,8 @@ Task<bool> TellSquadIfConfirmed(DependencyManager& services, std::string questio
 FriendsPanelModel::FriendsPanelModel(DependencyManager& services)
     : Friends([this] {
           PlayerIds friends = _social.Friends().OrderedCollection().Get();
-          std::ranges::stable_partition(friends, [this](const std::string& id) { return IsInSquad(_social, id); });
+          std::ranges::stable_partition(friends,
+                                        [this](const std::string& id) { return IsInSquad(_social, id); });
           return friends;
       }),
       _services(services), _social(services.Resolve<SocialService>()) {}
@@ -50,7 +52,8 @@ Signal<bool> FriendsPanelModel::InviteToSquad(std::string playerId) {
 
 bool FriendsPanelModel::IsNeedShowInvite(const std::string& playerId) const {
     return _social.Users().GetPlayer(playerId).Online.Get() && !IsInSquad(_social, playerId) &&
-           _social.Squad().CurrentSquad().Get().size() < FullSquadSize && !_sentSquadInvites.Contains(playerId);
+           _social.Squad().CurrentSquad().Get().size() < FullSquadSize &&
+           !_sentSquadInvites.Contains(playerId);
 }
 
 void FriendsPanelModel::RemoveFriend(const std::string& playerId, const std::string& playerName) {
@@ -63,8 +66,8 @@ Task<PlayerIds> FriendsPanelModel::SearchPlayers(std::string text) const {
     PlayerIds found = co_await search;
     std::ranges::stable_sort(found, std::greater(), [&social](const std::string& id) {
         const PlayerInfoData& player = social.Users().GetPlayer(id);
-        return std::tuple(std::ranges::count(social.Friends().Collection().Peek(), id) > 0, player.Online.Peek(),
-                          player.LastOnlineTimestamp.Peek());
+        return std::tuple(std::ranges::count(social.Friends().Collection().Peek(), id) > 0,
+                          player.Online.Peek(), player.LastOnlineTimestamp.Peek());
     });
     co_return found;
 }
@@ -75,7 +78,8 @@ SquadPanelModel::SquadPanelModel(DependencyManager& services)
     : _services(services), _social(services.Resolve<SocialService>()) {}
 
 Signal<bool> SquadPanelModel::Leave() {
-    return StartIn(_services.Tasks, TellSquadIfConfirmed(_services, "squad_leave_question", &SquadLogic::Leave));
+    return StartIn(_services.Tasks,
+                   TellSquadIfConfirmed(_services, "squad_leave_question", &SquadLogic::Leave));
 }
 
 Signal<bool> SquadPanelModel::CancelAllInvites() {

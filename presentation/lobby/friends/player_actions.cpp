@@ -40,7 +40,9 @@ protected:
                                  [this, yes, no](bool is) { _state->SetValue(is ? yes : no); });
     }
     bool IsFriend(const std::string& id) const { return Friends().FriendCollection.Shown().Contains(id); }
-    bool IsRequestSent(const std::string& id) const { return Friends().SentInviteCollection.Shown().Contains(id); }
+    bool IsRequestSent(const std::string& id) const {
+        return Friends().SentInviteCollection.Shown().Contains(id);
+    }
 
     Ref<StateComponent> _state;
     FIELDS(PlayerActionsView, _state);
@@ -68,7 +70,9 @@ protected:
 class FriendActionsView final : public ActionsViewOf<FriendsPanelModel> {
 public:
     void RemoveFriend() {
-        Act([this](const ActionsTarget& target) { _model->RemoveFriend(target.PlayerId, target.PlayerName); });
+        Act([this](const ActionsTarget& target) {
+            _model->RemoveFriend(target.PlayerId, target.PlayerName);
+        });
     }
     void InviteToSquad() {
         Act([this](const ActionsTarget& target) { _model->InviteToSquad(target.PlayerId); });
@@ -77,7 +81,8 @@ public:
 
 private:
     void OnBound() override {
-        ShowWhether([this](const auto& id) { return _model->IsNeedShowInvite(id); }, "ShowInvite", "HideInvite");
+        ShowWhether([this](const auto& id) { return _model->IsNeedShowInvite(id); }, "ShowInvite",
+                    "HideInvite");
     }
 };
 REGISTER_CONTENT(FriendActionsView);
@@ -94,7 +99,8 @@ public:
 
 private:
     void OnBound() override {
-        ShowWhether([this](const auto& id) { return _model->IsNeedShowInvite(id); }, "InviteNotSent", "InviteSent");
+        ShowWhether([this](const auto& id) { return _model->IsNeedShowInvite(id); }, "InviteNotSent",
+                    "InviteSent");
         _state->SetValue("HideVFX");
     }
 };
@@ -137,8 +143,9 @@ public:
 private:
     void OnBound() override {
         ShowWhether([this](const auto& id) { return IsRequestSent(id); }, "RequestSent", "RequestNotSent");
-        ShowWhether([this](const auto& id) { return Use<SocialService>().Users().IsLocal(id) || IsFriend(id); },
-                    "AlreadyFriend", "NotAFriend");
+        ShowWhether(
+            [this](const auto& id) { return Use<SocialService>().Users().IsLocal(id) || IsFriend(id); },
+            "AlreadyFriend", "NotAFriend");
         _state->SetValue("HideVFX");
     }
 

@@ -57,10 +57,12 @@ public:
         _invite = std::move(invite);
         StartCountdown();
 
-        PlayerIds players = _invite->Type == SocialInviteType::FriendInvite ? PlayerIds{_invite->PlayerId} : _invite->PlayerIds;
+        PlayerIds players = _invite->Type == SocialInviteType::FriendInvite ? PlayerIds{_invite->PlayerId}
+                                                                            : _invite->PlayerIds;
         players.resize(std::min(players.size(), FullSquadSize));
-        _playersContainer->SetData(
-            players, [](const std::string& id, ItemView& view) { view.GetItemComponent<OtherPlayerView>().SetData(id); });
+        _playersContainer->SetData(players, [](const std::string& id, ItemView& view) {
+            view.GetItemComponent<OtherPlayerView>().SetData(id);
+        });
         _state->SetValue("Ready");
         _state->SetValue(_invite->Type);
         _stateAnimation->SetValue("HideVFX");
@@ -73,7 +75,9 @@ public:
         std::shared_ptr(_invite)->Success(false); // a copy, since the next one takes its place meanwhile
     }
     /// A friend's request can still be answered on the friends' screen. A squad would wait in vain.
-    void Skip() { _invite->Type == SocialInviteType::SquadInvite ? Decline() : std::shared_ptr(_invite)->Remove(); }
+    void Skip() {
+        _invite->Type == SocialInviteType::SquadInvite ? Decline() : std::shared_ptr(_invite)->Remove();
+    }
     ACTIONS(InviteNotificationView, Accept, Decline, Skip);
 
 private:
@@ -108,7 +112,8 @@ private:
     std::shared_ptr<SocialInvite> _invite;
     float _timeLeft = 0;
     bool _isCounting = false;
-    FIELDS_OF(InviteNotificationView, NotificationView, _inviteLocale, _playersContainer, _image, _progressBarLifeTime);
+    FIELDS_OF(InviteNotificationView, NotificationView, _inviteLocale, _playersContainer, _image,
+              _progressBarLifeTime);
 };
 REGISTER_CONTENT(InviteNotificationView);
 
@@ -123,8 +128,9 @@ public:
 private:
     void OnIniting() override {
         const auto& model = Use<SocialWidgetModel>();
-        Disposables += model.AreFriendsAvailable().Subscribe(
-            [this](bool isAvailable) { _mechanicState->SetValue(isAvailable ? "Available" : "Unavailable"); });
+        Disposables += model.AreFriendsAvailable().Subscribe([this](bool isAvailable) {
+            _mechanicState->SetValue(isAvailable ? "Available" : "Unavailable");
+        });
         Disposables += model.CurrentInvite().Subscribe([this](const auto& invite) { RefreshInvite(invite); });
 
         auto& social = Use<SocialService>();
@@ -161,7 +167,8 @@ private:
     }
 
     Task<> ShowEvent(SocialEvent event) {
-        Ref<EventNotificationView> toast = &Use<ContentService>().Instantiate(*_eventViewPrefab, _eventsViewContainer.Get());
+        Ref<EventNotificationView> toast =
+            &Use<ContentService>().Instantiate(*_eventViewPrefab, _eventsViewContainer.Get());
         Subscription removal = OnRelease([toast] {
             if (toast) Destroy(toast->Object());
         });
@@ -179,8 +186,8 @@ private:
     Ref<EventNotificationView> _eventViewPrefab;
     float _eventLifetime = 5;
     Task<> _inviteMotion;
-    FIELDS(SocialNotificationsWidget, _mechanicState, _state, _inviteView, _eventsViewContainer, _eventViewPrefab,
-           _eventLifetime);
+    FIELDS(SocialNotificationsWidget, _mechanicState, _state, _inviteView, _eventsViewContainer,
+           _eventViewPrefab, _eventLifetime);
 };
 REGISTER_CONTENT(SocialNotificationsWidget);
 

@@ -25,14 +25,17 @@ void SocialWidgetModel::FollowInvites(const Logic& logic, SocialInviteType type)
         add(0, inviterId);
     _disposables += logic.ActualInvites().OnAdd.Subscribe(add);
     _disposables += logic.ActualInvites().OnRemove.Subscribe([this, type](int, const std::string& inviterId) {
-        std::erase_if(_invites, [&](const auto& invite) { return invite->Type == type && invite->PlayerId == inviterId; });
+        std::erase_if(_invites, [&](const auto& invite) {
+            return invite->Type == type && invite->PlayerId == inviterId;
+        });
         OfferFirst();
     });
 }
 
 SocialWidgetModel::SocialWidgetModel(SocialService& service, const SharedModelsHelper& helper)
-    : SquadState([&service] { return SquadSizeOf(service.Squad().CurrentSquad().Get().size()); }), _service(service),
-      _areFriendsAvailable(helper.Reactive.GetReactiveCondition(helper.Static.PlayerStatic.Settings->AreFriendsAvailable)) {
+    : SquadState([&service] { return SquadSizeOf(service.Squad().CurrentSquad().Get().size()); }),
+      _service(service), _areFriendsAvailable(helper.Reactive.GetReactiveCondition(
+                             helper.Static.PlayerStatic.Settings->AreFriendsAvailable)) {
     FollowInvites(service.Squad(), SocialInviteType::SquadInvite);
     FollowInvites(service.Friends(), SocialInviteType::FriendInvite);
 }

@@ -1,5 +1,6 @@
-// What the lobby knows of friends and squad while no window of theirs is open: the invitations that wait, in the
-// order of their arrival, and whether the player may have friends yet. It is a service: Use<SocialWidgetModel>().
+// What the lobby knows of friends and squad while no window of theirs is open: the invitations that wait, in
+// the order of their arrival, and whether the player may have friends yet. It is a service:
+// Use<SocialWidgetModel>().
 #pragma once
 
 #include "meta/logic/logic_observer_creator.h"
@@ -12,7 +13,9 @@ struct SharedModelsHelper;
 inline constexpr std::size_t FullSquadSize = 3;
 
 constexpr SquadSizeState SquadSizeOf(std::size_t members) {
-    return members <= 1 ? SquadSizeState::Single : members < FullSquadSize ? SquadSizeState::HasSlot : SquadSizeState::Full;
+    return members <= 1              ? SquadSizeState::Single
+           : members < FullSquadSize ? SquadSizeState::HasSlot
+                                     : SquadSizeState::Full;
 }
 
 /// These two read reactive values, so a Computed that asks follows the answer.
@@ -30,7 +33,9 @@ public:
     const Engine::Observable<bool>& AreFriendsAvailable() const { return *_areFriendsAvailable; }
     const Engine::Computed<SquadSizeState> SquadState;
 
-    void RespondFriendInvite(const std::string& playerId, bool accept) { _service.Friends().RespondInvite(playerId, accept); }
+    void RespondFriendInvite(const std::string& playerId, bool accept) {
+        _service.Friends().RespondInvite(playerId, accept);
+    }
     void SentFriendInvite(const std::string& playerId) { _service.Friends().SendInvite(playerId); }
 
 private:

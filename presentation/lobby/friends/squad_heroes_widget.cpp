@@ -73,7 +73,8 @@ private:
 
     static void InitUser(Data& slot, std::shared_ptr<const SquadUser> member, bool isNew) {
         slot.Member = member;
-        slot.Follows = member->HeroData.Subscribe([&slot, isNew](const auto& hero) { slot.Show(hero, isNew); });
+        slot.Follows =
+            member->HeroData.Subscribe([&slot, isNew](const auto& hero) { slot.Show(hero, isNew); });
     }
 
     std::vector<Data> _viewData;
