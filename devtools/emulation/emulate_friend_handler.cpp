@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "engine/time/frame_loop.h"
-#include "meta/state/state_data.h"
+#include "meta/rules/entity_controller.h"
 #include "network/backend/protocol/social_messages.h"
 
 namespace Quarvel {
@@ -12,11 +12,29 @@ using namespace Protocol;
 
 namespace {
 
-/// The search finds ids that end in different digits, and so different names.
-std::string NameOf(const std::string& playerId) {
-    static constexpr std::array names{"Juno", "Fenn",   "Marlo", "Brix", "Oskar",
-                                      "Pia",  "Tamsin", "Wren",  "Yuri"};
-    return names[std::accumulate(playerId.begin(), playerId.end(), 0u) % names.size()];
+/// The same id always gives the same player; ids that differ in their last digit give different ones.
+std::string InventPlayer(const Design::StaticData& design, const std::string& playerId) {
+    auto pick = [seed = std::accumulate(playerId.begin(), playerId.end(), 0u)](const auto& choices) {
+        return *std::next(choices.begin(), seed % choices.size());
+    };
+    int heroId = pick(design.HeroesStatic.HeroCollection).first;
+    auto state =
+        Meta::StateData::Parse(Meta::EmulateServerFacade::CreateDefaultData(design, playerId, heroId));
+    auto set = [&, labels = Meta::EntityController(design, *state)](CounterLabelType label, int value) {
+        state->CountersState->CounterCollection.Ensure(labels.GetCounterId(label)).Value.Set(value);
+    };
+    auto wear = [&](CounterLabelType label, CosmeticsItemType type) {
+        std::vector<int> items;
+        for (const auto& [id, item] : design.CosmeticsStatic.Cosmetics)
+            if (item.Type == type) items.push_back(id);
+        if (!items.empty()) set(label, pick(items));
+    };
+    state->PlayerState->Name.Set(
+        pick(std::array{"Juno", "Fenn", "Marlo", "Brix", "Oskar", "Pia", "Tamsin", "Wren", "Yuri"}));
+    set(CounterLabelType::LastPlayedHero, heroId);
+    wear(CounterLabelType::Avatar, CosmeticsItemType::ProfileAvatar);
+    wear(CounterLabelType::CardBackground, CosmeticsItemType::ProfileCardBackground);
+    return state->ToJson();
 }
 
 } // namespace
@@ -35,11 +53,8 @@ EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
     });
     connection.Register<GetAccountsInfoRequest>([&staticData](auto& request) {
         GetAccountsInfoResponse response;
-        for (const std::string& id : request.PlayerIds) {
-            auto state = Meta::StateData::Parse(Meta::EmulateServerFacade::CreateDefaultData(staticData, id));
-            state->PlayerState->Name.Set(NameOf(id));
-            response.AccountInfoJsons.push_back(state->ToJson());
-        }
+        for (const std::string& id : request.PlayerIds)
+            response.AccountInfoJsons.push_back(InventPlayer(staticData, id));
         return response;
     });
 }

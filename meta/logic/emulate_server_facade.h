@@ -34,8 +34,9 @@ public:
     /// counts once.
     Answer Execute(std::span<const CommandData> commands);
 
-    /// The document of an invented player: the first start hero in his default looks.
-    static std::string CreateDefaultData(const Design::StaticData& staticData, const std::string& playerId);
+    /// The document of an invented player: one hero in his default looks, by default the first start hero.
+    static std::string CreateDefaultData(const Design::StaticData& staticData, const std::string& playerId,
+                                         int heroId = 0);
 
 private:
     void AddRemoteCommand(const std::string& playerId, const std::string& commandName,

@@ -2,6 +2,7 @@
 #include "client/gui/scene_service.h"
 #include "client/gui/tutorial_service.h"
 #include "engine/input/input.h"
+#include "engine/input/simulated_input.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "tests/app/running_client.h"
@@ -102,7 +103,10 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
         Hit(KeyCode::Escape);
         Wait(1);
         EXPECT_FALSE(TryFind("SettingsScreen"));
+        Simulate::Press(KeyCode::LeftAlt); // frees the pointer
+        Frames(2);
         Click("Hud/Settings");
+        Simulate::Release(KeyCode::LeftAlt);
         WaitFor("SettingsScreen/Resume");
         EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
     }

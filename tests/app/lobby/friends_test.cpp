@@ -67,6 +67,7 @@ private:
 TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     OpenScreen();
     Pictures("friends_empty");
+    EXPECT_TRUE(TryFind("First/Hero")) << "also before his first match";
     Use("FriendsScreen/Copy");
     EXPECT_EQ(Desktop::Clipboard(), Text("Own/Id"));
     EXPECT_FALSE(Desktop::Clipboard().empty());
