@@ -44,30 +44,18 @@ private:
     int _file;
 };
 
-void Replace(const std::filesystem::path& path, std::string_view text) {
-    std::filesystem::path fresh = path;
-    fresh += ".new";
-    {
-        File file(fresh, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC);
-        file.Write(text);
-        file.Sync(); // or the new name could reach the disk before the text does
-    }
-    std::filesystem::rename(fresh, path);
+constexpr std::string_view Checked = ".kept", Copy = ".txt";
+
+std::string ChecksumLine(std::string_view text) {
+    std::uint64_t sum = 0xcbf29ce484222325; // FNV-1a
+    for (unsigned char letter : text)
+        sum = (sum ^ letter) * 0x100000001b3;
+    return fmt::format("{0:016x}\n", sum);
 }
 
-} // namespace
-
-std::filesystem::path Preferences::FileOf(const std::string& key) const {
-    std::string name;
-    for (unsigned char c : key)
-        name += std::isalnum(c) || c == '_' || c == '-' ? std::string(1, c) : fmt::format("%{:02x}", c);
-    return _folder / (name + ".txt");
-}
-
-std::optional<std::string> Preferences::Get(const std::string& key) const {
-    if (auto change = _changes.find(key); change != _changes.end()) return change->second;
+std::optional<std::string> Read(const std::filesystem::path& path, const std::string& key) {
     try {
-        return File(FileOf(key), O_RDONLY | O_CLOEXEC).Read();
+        return File(path, O_RDONLY | O_CLOEXEC).Read();
     } catch (const std::system_error& error) {
         if (error.code() != std::errc::no_such_file_or_directory)
             Log::Error("Preferences: \"{0}\" can't be read: {1}", key, error.what());
@@ -75,15 +63,49 @@ std::optional<std::string> Preferences::Get(const std::string& key) const {
     }
 }
 
+/// Without a sync, the new name could reach the disk before the text does.
+void Replace(const std::filesystem::path& path, std::string_view text, bool syncs) {
+    std::filesystem::path fresh = path;
+    fresh += ".new";
+    {
+        File file(fresh, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC);
+        file.Write(text);
+        if (syncs) file.Sync();
+    }
+    std::filesystem::rename(fresh, path);
+}
+
+} // namespace
+
+std::filesystem::path Preferences::FileOf(const std::string& key, std::string_view ending) const {
+    std::string name;
+    for (unsigned char c : key)
+        name += std::isalnum(c) || c == '_' || c == '-' ? std::string(1, c) : fmt::format("%{:02x}", c);
+    return _folder / name.append(ending);
+}
+
+std::optional<std::string> Preferences::Get(const std::string& key) const {
+    if (auto change = _changes.find(key); change != _changes.end()) return change->second;
+    if (std::optional<std::string> kept = Read(FileOf(key, Checked), key)) {
+        std::string text = kept->substr(kept->find('\n') + 1);
+        if (kept->size() > text.size() && kept->starts_with(ChecksumLine(text))) return text;
+        Log::Warning("Preferences: \"{0}\" is damaged, so its copy is read", key);
+    }
+    return Read(FileOf(key, Copy), key);
+}
+
 bool Preferences::Flush() {
     size_t written = std::erase_if(_changes, [this](const auto& change) {
         const auto& [key, text] = change;
         try {
             std::filesystem::create_directories(_folder);
-            if (text)
-                Replace(FileOf(key), *text);
-            else
-                std::filesystem::remove(FileOf(key));
+            if (text) {
+                Replace(FileOf(key, Checked), ChecksumLine(*text) + *text, true);
+                Replace(FileOf(key, Copy), *text, false);
+            } else {
+                std::filesystem::remove(FileOf(key, Copy));
+                std::filesystem::remove(FileOf(key, Checked));
+            }
             return true;
         } catch (const std::system_error& error) {
             Log::Error("Preferences: \"{0}\" can't be written: {1}", key, error.what());

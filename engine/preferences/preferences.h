@@ -1,5 +1,6 @@
 // Texts that outlive the program, under keys of any characters. Each key has a file of its own in one folder,
-// so that saving a small value next to one of many megabytes stays cheap.
+// so that saving a small value next to one of many megabytes stays cheap. That file, KEY.kept, begins with
+// the text's checksum; when it is damaged or missing, the plain copy KEY.txt beside it serves.
 #pragma once
 
 #include <filesystem>
@@ -23,7 +24,7 @@ public:
     bool Flush();
 
 private:
-    std::filesystem::path FileOf(const std::string& key) const;
+    std::filesystem::path FileOf(const std::string& key, std::string_view ending) const;
 
     std::filesystem::path _folder;
     std::map<std::string, std::optional<std::string>> _changes; // not on disk yet; none: deleted

@@ -48,7 +48,7 @@ TEST_F(PreferencesTest, FilesAreForTheirOwnerOnly) {
 TEST_F(PreferencesTest, AFailedFlushKeepsTheOldTextAndTheChange) {
     Store.Set("key", "old");
     Store.Flush();
-    fs::path file = fs::directory_iterator(Folder)->path();
+    fs::path file = Folder / "key.kept";
     fs::create_directories(file.string() + ".new/in the way");
     Store.Set("key", "new");
     Store.Set("later", "arrives");
@@ -65,8 +65,20 @@ TEST_F(PreferencesTest, AFailedFlushKeepsTheOldTextAndTheChange) {
 TEST_F(PreferencesTest, WhatCantBeReadIsMissing) {
     Store.Set("key", "text");
     Store.Flush();
-    fs::path file = fs::directory_iterator(Folder)->path();
-    fs::remove(file);
-    fs::create_directory(file);
+    for (const char* file : {"key.kept", "key.txt"}) {
+        fs::remove(Folder / file);
+        fs::create_directory(Folder / file);
+    }
     EXPECT_EQ(Store.Get("key"), std::nullopt);
+}
+
+TEST_F(PreferencesTest, OneDamagedFileLosesNothing) {
+    for (const char* file : {"key.kept", "key.txt"}) {
+        for (int length : {0, 5, 17, 19, 99}) {
+            Store.Set("key", "two\nlines");
+            Store.Flush();
+            fs::resize_file(Folder / file, length);
+            EXPECT_EQ(Store.Get("key"), "two\nlines") << file << " of " << length;
+        }
+    }
 }
