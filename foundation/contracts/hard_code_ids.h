@@ -10,6 +10,7 @@ inline constexpr int BattleContentPrefix = 629629;
 inline constexpr int EffectContentPrefix = 629641;
 inline constexpr int MuzzleFlashContentPrefix = 4189112;
 inline constexpr int MuzzleFlashLocalContentPrefix = 4200316;
+inline constexpr int DoublersCurrencyId = 18799330;
 inline constexpr int MaxOrderLayer = 20;        // between the sorting orders of stacked windows
 inline constexpr float ServerFixedTime = 0.02f; // seconds of a fixed step
 inline constexpr std::array TauntIds = {64509019, 64508942, 64508998, 64508733, 64508981}; // by slot

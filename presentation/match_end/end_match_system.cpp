@@ -4,12 +4,12 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
-#include "client/view_components/texts/locale_component.h"
 #include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match/canvas_system.h"
+#include "presentation/match_end/end_match_view.h"
 #include "presentation/models/cosmetics_model.h"
 
 namespace Quarvel {
@@ -44,20 +44,6 @@ std::vector<int> Outfit(const CosmeticsModel& cosmetics, const StartHeroData& he
 
 } // namespace
 
-/// The name above a stand.
-class EndMatchViewComponent final : public BaseElement {
-public:
-    void SetData(const PlayerResult& player, bool isMvp) {
-        _state->SetValue(isMvp ? "Mvp" : "NotMvp");
-        _name->SetValue(player.Name);
-    }
-
-private:
-    Ref<StateComponent> _state;
-    Ref<LocaleComponent> _name;
-    FIELDS(EndMatchViewComponent, _state, _name);
-};
-REGISTER_CONTENT(EndMatchViewComponent);
 REGISTER_CONTENT(EndMatchSystem);
 
 void EndMatchSystem::Init(std::weak_ptr<MatchPresentationProcessor> processor) {

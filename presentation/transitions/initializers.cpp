@@ -12,7 +12,7 @@
 #include "presentation/lobby/loading_screens.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match_end/end_match_system.h"
-#include "presentation/match_end/match_result_screen.h"
+#include "presentation/match_end/result/match_result_screen.h"
 #include "presentation/models/meta_time_logic.h"
 #include "presentation/transitions/match_end_logic.h"
 #include "presentation/transitions/scenarios.h"

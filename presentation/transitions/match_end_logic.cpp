@@ -7,7 +7,7 @@
 #include "foundation/logging/module_logs.h"
 #include "presentation/lobby/account/settings_screen.h"
 #include "presentation/match_end/end_match_system.h"
-#include "presentation/match_end/match_result_screen.h"
+#include "presentation/match_end/result/match_result_screen.h"
 #include "presentation/transitions/initializers.h"
 #include "presentation/transitions/scenarios.h"
 
@@ -67,7 +67,7 @@ Task<> MatchEndLogic::ShowResult(std::shared_ptr<ResultContainer> container) {
     auto screen = _services.Resolve<GuiService>().Get<MatchResultScreenModel>();
     if (!screen) co_return;
     Signal<> closed;
-    screen.Model().Init(*_endMatchSystem);
+    screen.Model().Init(container, [system = _endMatchSystem] { return system->SetNextPosition(false); });
     screen.SetCloseCallback([closed] { closed.Complete(); });
     SendEndStep("ShowAsync");
     co_await screen.ShowAsync();

@@ -71,6 +71,7 @@ private:
     std::vector<Engine::Ref<ContentComponent>> _heroContents;
     Engine::Ref<StateComponent> _heroState;
     Engine::Ref<PerkRewardView> _perkView;
+    Engine::Ref<ContentComponent> _perkContent;
     Engine::Ref<ContentComponent> _cosmeticsGeneralContent, _rarityContent, _avatarContent,
         _cardBackgroundContent, _heroContent, _heroViewCosmeticsContent, _weaponCosmeticsContent;
     Engine::Ref<StateComponent> _rarityState;
@@ -78,8 +79,8 @@ private:
     Engine::Ref<StateComponent> _state;
     FIELDS(RewardItemView, _currencyContent, _currencyCount, _specialCurrencyContent, _specialCurrencyCount,
            _entityToState, _heroCardsContent, _heroCardsCount, _heroCardsProgressBar, _heroContents,
-           _heroState, _perkView, _cosmeticsGeneralContent, _rarityContent, _rarityState, _avatarContent,
-           _cardBackgroundContent, _heroContent, _heroViewCosmeticsContent, _heroContainer,
+           _heroState, _perkView, _perkContent, _cosmeticsGeneralContent, _rarityContent, _rarityState,
+           _avatarContent, _cardBackgroundContent, _heroContent, _heroViewCosmeticsContent, _heroContainer,
            _weaponCosmeticsContent, _weaponContainer, _state);
 
     /// Dresses the model of the reward that is shown, and must not dress that of the next.

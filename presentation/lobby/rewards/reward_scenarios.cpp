@@ -1,0 +1,54 @@
+#include "presentation/lobby/rewards/reward_scenarios.h"
+
+#include "client/gui/gui_service.h"
+#include "meta/logic/client_meta_facade.h"
+#include "presentation/lobby/common/widget_view_model.h"
+#include "presentation/lobby/rewards/reward_dialog.h"
+#include "presentation/lobby/rewards/reward_sequence_model.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+RewardItemView::Data ItemData(DependencyManager& services, const std::optional<RewardResult>& reward,
+                              bool isSpecial) {
+    return {GetRewardState(services.Resolve<Meta::ClientMetaFacade>().Static(), reward), reward, isSpecial};
+}
+
+} // namespace
+
+Task<bool> ShowRewardDialogScenario(DependencyManager& services, GetReward getReward) {
+    Subscription holding = services.Resolve<WidgetViewModel>().HoldCurrencies();
+    std::optional<RewardResult> reward = getReward();
+    if (!reward) co_return false;
+
+    auto& gui = services.Resolve<GuiService>();
+    auto dialog = gui.Get<RewardDialogModel>();
+    dialog.Model().SetData(ItemData(services, reward, false));
+    Task<> showing = gui.WaitWindowCloseFinish(dialog);
+    co_await showing;
+    co_return true;
+}
+
+Task<bool> ShowRewardSequenceScenario(DependencyManager& services, int rewardGeneratorId,
+                                      GetRewards getRewards) {
+    Subscription holding = services.Resolve<WidgetViewModel>().HoldCurrencies();
+    std::optional<std::vector<RewardContainer>> containers = getRewards();
+    if (!containers || containers->empty()) co_return false;
+
+    std::vector<RewardSequenceData> rewards;
+    for (const RewardContainer& one : *containers)
+        rewards.push_back({ItemData(services, one.OriginalReward, one.IsSpecial),
+                           ItemData(services, one.ReplacementReward, one.IsSpecial), one.IsSpecial});
+
+    auto& gui = services.Resolve<GuiService>();
+    auto screen = gui.Get<RewardSequenceScreenModel>();
+    Task<> showing =
+        gui.WaitWindowCloseFinish(screen, [&] { screen.Model().SetData(rewardGeneratorId, rewards); });
+    co_await showing;
+    co_return true;
+}
+
+} // namespace Quarvel

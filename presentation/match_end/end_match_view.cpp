@@ -1,0 +1,29 @@
+#include "presentation/match_end/end_match_view.h"
+
+#include "client/view_components/states/state_component.h"
+#include "meta/logic/client_meta_facade.h"
+#include "network/social/users_logic.h"
+#include "presentation/lobby/friends/other_player_view.h"
+
+namespace Quarvel {
+
+REGISTER_CONTENT(EndMatchViewComponent);
+
+void EndMatchViewComponent::SetData(const ResultData::PlayerResultData& player, bool isMvp) {
+    _state->SetValue(isMvp ? "Mvp" : "NotMvp");
+    PlayerProfileData card = UsersLogic::CreatePlayerData(player);
+    if (player.IsBot)
+        _playerView->SetCardData(card);
+    else
+        _playerView->SetCardDataWithLogic(card, player.PlayerId);
+    if (!CanBeInvited(player)) _state->PlayState("ForceDisableInvite");
+}
+
+bool EndMatchViewComponent::CanBeInvited(const ResultData::PlayerResultData& player) const {
+    const Meta::StateData& state = Use<Meta::ClientMetaFacade>().State();
+    return !player.IsBot && player.PlayerId != state.TechnicalState.Id &&
+           !state.FriendsState->FriendCollection.Contains(player.PlayerId) &&
+           !state.FriendsState->SentInviteCollection.Contains(player.PlayerId);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,25 @@
+// The card above a stand at the end of a match: who stands there, whether he was the best, and a key that
+// asks him to be a friend.
+#pragma once
+
+#include "client/elements/base_element.h"
+#include "foundation/contracts/result_data.h"
+
+namespace Quarvel {
+
+class OtherPlayerView;
+class StateComponent;
+
+class EndMatchViewComponent final : public BaseElement {
+public:
+    void SetData(const ResultData::PlayerResultData& player, bool isMvp);
+
+private:
+    bool CanBeInvited(const ResultData::PlayerResultData& player) const;
+
+    Engine::Ref<OtherPlayerView> _playerView;
+    Engine::Ref<StateComponent> _state;
+    FIELDS(EndMatchViewComponent, _playerView, _state);
+};
+
+} // namespace Quarvel
