@@ -50,13 +50,18 @@ public:
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
 };
 
+class ICanvasVisibleListener {
+public:
+    virtual ~ICanvasVisibleListener() = default;
+    virtual void SetVisible(bool isVisible) = 0;
+};
+
 /// One that is told how it stands, and is moved only while it is visible.
-class ICanvasStateObject : public ICanvasTargetObject {
+class ICanvasStateObject : public ICanvasTargetObject, public ICanvasVisibleListener {
 public:
     virtual void SetAngle(float /*degrees*/) {}
     virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
-    virtual void SetVisible(bool isVisible) = 0;
 };
 
 /// On a canvas that has places of its own for such elements.

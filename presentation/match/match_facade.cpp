@@ -1,5 +1,6 @@
 #include "presentation/match/match_facade.h"
 
+#include "client/services/application/application_service.h"
 #include "client/services/content/content_service.h"
 #include "engine/core/log.h"
 #include "engine/rendering/renderer.h"
@@ -60,6 +61,9 @@ void MatchFacade::CompleteInit() {
         _disposables += Groups.Bind(UpdateGroup::Spring, [spring] { spring->CustomUpdate(); });
         _disposables += Groups.Bind(UpdateGroup::LateSpring, [spring] { spring->CustomLateUpdate(); });
     }
+    // The camera's blends, the cone's colour and some sounds count in frames.
+    if (auto* application = _services.TryResolve<ApplicationService>())
+        _disposables += application->LimitFrameRate(60);
     Entities.CompleteInit();
     InputProvider.Enable(true);
     _isComplete = true;

@@ -6,7 +6,12 @@
 #include "client/services/locale/localization_service.h"
 #include "engine/math/numbers.h"
 #include "engine/random/random.h"
+#include "presentation/models/heroes_model.h"
+#include "presentation/models/perks_model.h"
+#include "presentation/models/quests_model.h"
 #include "tests/memory_storage.h"
+#include "tests/support/lobby_client.h"
+#include "tests/udp_socket.h"
 
 namespace Tests {
 
@@ -29,7 +34,7 @@ struct MatchOnScreen::Parts {
     MatchRun Run{Settings, Content};
     MemoryStorage Storage;
     EngineCallsProvider Calls;
-    LocalTransportClientConnection Line{Run.Host.Hub};
+    std::unique_ptr<ITransportClientConnection> Line;
     PercentilesCalculator Pings{1000, 0, 10};
     DependencyManager Services;
     std::shared_ptr<MatchPresentationProcessor> Match;
@@ -41,18 +46,29 @@ StartData MatchOnScreen::Record(const std::string& name, int heroId) {
     return data;
 }
 
-MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen)
+MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line)
     : Player(screen), _parts(std::make_unique<Parts>()) {
     Engine::Random::Seed(1);
     Parts& parts = *_parts;
-    const SharedMatchSettings& shared = *parts.Settings.MatchShared;
+    SharedMatchSettings& shared = *parts.Settings.MatchShared;
     parts.Services.Make<ContentService>(parts.Services);
     parts.Services.AddInjectObject<ILocalizationService>(parts.Services.Make<LocalizationService>());
     parts.Services.Make<InputService>(parts.Storage, *parts.Settings.Services, false);
+    const Design::StaticData& design = parts.Services.AddInjectObject(PackagedDesign().Data());
+    parts.Services.Make<HeroesModel>(design);
+    parts.Services.Make<PerksModel>(design);
+    parts.Services.Make<QuestsModel>();
+
+    data.IsLocal = line == ConnectType::Local;
+    if (data.IsLocal) {
+        parts.Line = std::make_unique<LocalTransportClientConnection>(parts.Run.Host.Hub);
+    } else {
+        shared.LocalPort = UdpSocket().Port;
+        parts.Line = std::make_unique<NetTransportClientConnection>(shared);
+    }
 
     bool isCreated = false;
     Engine::Subscription creation = parts.Run.Session.MatchCreated.Subscribe([&] { isCreated = true; });
-    data.IsLocal = true;
     parts.Run.Session.StartMatch(data, shared.LocalPort, false, shared.GetDefaultInitData(), false);
     Player.WaitUntil([&] { return isCreated; }, "the match");
     Player.Frames();
@@ -60,7 +76,7 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen)
     const int playerId = data.Players.at(0).PlayerMatchId;
     parts.Match = std::make_shared<MatchPresentationProcessor>(
         parts.Run.Host.Factory.CreatePresentation(playerId, false, shared.FixedTime, data),
-        MatchPresentationProcessor::Line{ConnectType::Local, parts.Line, parts.Pings, playerId}, parts.Calls,
+        MatchPresentationProcessor::Line{line, *parts.Line, parts.Pings, playerId}, parts.Calls,
         *parts.Settings.MatchClient);
     _facade = &MatchFacade::Create(parts.Services, *Engine::Scenes::Loaded().back(), parts.Match,
                                    std::make_shared<NoWayOut>());
@@ -80,7 +96,12 @@ MatchOnScreen::~MatchOnScreen() {
     Player.Frames();
 }
 
+Engine::EntityManager& MatchOnScreen::Entities() const {
+    return _parts->Run.Host.World.Entities;
+}
+
 int MatchOnScreen::HeroId() const {
+    if (int hero = Facade().Heroes.GetCurrentHeroId(Facade().PlayerNetworkId())) return hero;
     return Facade().Helper.GetPlayerHeroes(Facade().PlayerNetworkId()).at(0);
 }
 

@@ -5,12 +5,18 @@
 #include "presentation/match/match_facade.h"
 #include "tests/support/player.h"
 
+namespace Engine {
+class EntityManager;
+}
+
 namespace Tests {
 
 class MatchOnScreen {
 public:
     /// The first player of the record is the local one. It returns once his views are bound.
-    explicit MatchOnScreen(Quarvel::StartData data, glm::ivec2 screen = Engine::Screen::UsualSize);
+    /// The line to a server is a real socket.
+    explicit MatchOnScreen(Quarvel::StartData data, glm::ivec2 screen = Engine::Screen::UsualSize,
+                           Quarvel::ConnectType line = Quarvel::ConnectType::Local);
     ~MatchOnScreen();
 
     /// A packaged record of content/Matches, in which the local player has only this hero.
@@ -18,6 +24,9 @@ public:
 
     Tests::Player Player;
     Quarvel::MatchFacade& Facade() const { return *_facade; }
+    /// The host's.
+    Engine::EntityManager& Entities() const;
+    /// The one in play, or else his first.
     int HeroId() const;
     /// The body of the local hero that is shown.
     Quarvel::BaseEntityView& Hero() const { return *Facade().CurrentTarget.GetTarget(HeroId()); }

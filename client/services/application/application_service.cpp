@@ -19,10 +19,25 @@ ApplicationService::ApplicationService(ILocalStorageProvider& storage, IFramerat
 }
 
 void ApplicationService::SetEnergySaving(bool isOn) {
-    int refreshes = isOn ? 2 : 1;
-    MainLoop().FrameLength = 1.0 / std::max(MainScreen().RefreshRate / refreshes, 1);
-    if (_display) _display->SetSwapInterval(refreshes);
     _data.Set(&Data::EnergySaving, isOn);
+    Pace();
+}
+
+Subscription ApplicationService::LimitFrameRate(int framesPerSecond) {
+    _frameRateLimit = framesPerSecond;
+    Pace();
+    return OnRelease([self = Ref(this)] {
+        if (!self) return;
+        self->_frameRateLimit.reset();
+        self->Pace();
+    });
+}
+
+void ApplicationService::Pace() const {
+    int refreshes = EnergySaving() ? 2 : 1;
+    int rate = std::max(MainScreen().RefreshRate / refreshes, 1);
+    MainLoop().FrameLength = 1.0 / std::min(rate, _frameRateLimit.value_or(rate));
+    if (_display) _display->SetSwapInterval(refreshes);
 }
 
 bool ApplicationService::TryActiveTrigger(const std::string& id) {

@@ -3,6 +3,8 @@
 #pragma once
 
 #include "client/services/stored.h"
+#include "engine/core/event.h"
+#include "engine/core/ref.h"
 #include "foundation/analytics/analytic_tracker.h"
 #include "foundation/settings/environment_settings.h"
 
@@ -14,7 +16,7 @@ namespace Quarvel {
 
 class IFramerateAnalyzer;
 
-class ApplicationService final : public IAnalyticTracker {
+class ApplicationService final : public IAnalyticTracker, public Engine::Referable {
 public:
     /// The analyzer and the display, if there is one, outlive it.
     ApplicationService(ILocalStorageProvider& storage, IFramerateAnalyzer& framerate,
@@ -23,6 +25,8 @@ public:
     /// Half the frames.
     bool EnergySaving() const { return _data->EnergySaving; }
     void SetEnergySaving(bool isOn);
+    /// No more frames a second than these, for as long as it is kept.
+    [[nodiscard]] Engine::Subscription LimitFrameRate(int framesPerSecond);
     bool Vibration() const { return _data->Vibration; }
     void SetVibration(bool isOn) { _data.Set(&Data::Vibration, isOn); }
     /// In percent of the screen's pixels each way; cameras read it.
@@ -46,12 +50,15 @@ private:
         FIELDS(Data, ResolutionScale, EnergySaving, Vibration);
     };
 
+    void Pace() const;
+
     Stored<Data> _data;
     Stored<std::vector<std::string>> _triggers;
     IFramerateAnalyzer& _framerate;
     VersionSettings _settings;
     Engine::Display* _display;
     double _refreshRateRatio;
+    std::optional<int> _frameRateLimit;
 };
 
 } // namespace Quarvel

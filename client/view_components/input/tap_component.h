@@ -31,6 +31,9 @@ public:
     /// For templates that don't know what they will stand in: the call's target is looked for only now.
     void CallAbove(const std::string& call) { Engine::Call::Parse(call, *this)(); }
 
+    /// What a tap does, for a key that stands in for one.
+    void Click();
+
     /// For onlookers, before anything else happens.
     Engine::Event<> Clicked;
 
@@ -43,7 +46,6 @@ private:
     void OnCreate() override;
     void OnDisable() override;
     bool ShowsHover() const override { return _interactable && IsRunning(); }
-    void Click();
     template<class Handler>
     void Bypass(void (Handler::*receive)(const Engine::Ui::PointerEvent&),
                 const Engine::Ui::PointerEvent& event);

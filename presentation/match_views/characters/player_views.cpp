@@ -3,7 +3,9 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/math/steering.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/hud_keys.h"
 #include "presentation/match_views/characters/character_view.h"
 
 namespace Quarvel {
@@ -22,7 +24,14 @@ public:
     }
 
 private:
-    void Init() override { TrySet(_state, "HideInfoButton"); }
+    void Init() override {
+        TrySet(_state, "HideInfoButton");
+        // Not in a group of the match: those rest while the line is down.
+        Disposables += MainLoop().On(Phase::Update, [this] {
+            Use<InputService>().WantPointer(_player.Last<"State">() == PlayerState::Live &&
+                                            !IsWindowOpen(Services()));
+        });
+    }
     void OnDisposing() override { Use<InputService>().WantPointer(false); }
 
     void SetState(PlayerState state) {
@@ -33,7 +42,6 @@ private:
         else if (_state)
             _state->PlayState(state == PlayerState::FirstSpawn ? "StartIn" : "RespawnIn");
         Facade().InputProvider.Enable(isLive);
-        Use<InputService>().WantPointer(isLive);
         if (isLive) Facade().Events.SetPeek();
         Facade().SetGameStatus(state != PlayerState::Wait && state != PlayerState::FirstSpawn);
     }

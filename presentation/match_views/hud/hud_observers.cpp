@@ -3,11 +3,13 @@
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/motion/animator.h"
 #include "engine/ui/canvas.h"
 #include "foundation/contracts/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/kinetic_views.h"
+#include "presentation/match_views/level/breakable_view.h"
 
 namespace Quarvel {
 
@@ -46,7 +48,13 @@ public:
     void SetOutOfView(bool isOutOfView) override {
         TrySet(_stateOutOfViewComponent, isOutOfView ? "OffScreen" : "OnScreen");
     }
-    void SetVisible(bool isVisible) override { TrySet(_stateComponent, isVisible ? "Visible" : "Invisible"); }
+    /// The other listeners of its object hear of each change too.
+    void SetVisible(bool isVisible) override {
+        if (std::exchange(_isVisible, isVisible) == isVisible) return;
+        TrySet(_stateComponent, isVisible ? "Visible" : "Invisible");
+        for (ICanvasVisibleListener* listener : Object().FindAll<ICanvasVisibleListener>())
+            listener->SetVisible(isVisible);
+    }
     void SetAngle(float degrees) override {
         if (_rotationRoot && IsActive()) _rotationRoot->LocalRotation = Math::FromEuler({0, 0, degrees});
     }
@@ -57,7 +65,8 @@ public:
 
 protected:
     void Init() override {
-        SetVisible(false);
+        _isVisible = false;
+        TrySet(_stateComponent, "Invisible");
         SetOutOfView(true);
         TrySet(_stateOutOfViewComponent, "Inactive");
     }
@@ -85,6 +94,7 @@ private:
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
+    bool _isVisible = false;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _displayOptions, _minDistance, _maxDistance, _visibilityCurve, _rotationRoot, _stateComponent,
            _stateOutOfViewComponent);
@@ -109,14 +119,20 @@ ENUM_NAMES(ObservedEntity, Own, CapturePoint, GemSpawner);
 /// Over the entity that it was loaded for, or over an objective. In a level without that one it is switched
 /// off.
 class EntityHudObserverComponent final : public BaseEntityHudObserverComponent {
+    glm::vec3 TargetPosition() const override {
+        return _breakable ? _breakable->TargetWorldPosition() : BaseEntityHudObserverComponent::TargetPosition();
+    }
+
     void OnChangeEntityId(int, int entity) override {
         if (_entity == ObservedEntity::CapturePoint) entity = Facade().Helper.CapturePointNetworkId;
         if (_entity == ObservedEntity::GemSpawner) entity = Facade().Helper.GemGrabSpawnerNetworkId;
         Follow(entity, [](BaseEntityView& view) -> SceneObject& { return view.Object(); });
+        _breakable = _followed ? _followed->FindInTree<BreakableViewOutputComponent>(Inactive::Include) : nullptr;
         if (_entity != ObservedEntity::Own) Object().SetActive(static_cast<bool>(_followed));
     }
 
     ObservedEntity _entity = ObservedEntity::Own;
+    Ref<BreakableViewOutputComponent> _breakable;
     FIELDS_OF(EntityHudObserverComponent, BaseEntityHudObserverComponent, _entity);
 };
 REGISTER_CONTENT(EntityHudObserverComponent);
@@ -161,5 +177,26 @@ private:
     FIELDS(CurrentHeroObserverComponent, _slot, _ragdollSlot, _noObserveRotation);
 };
 REGISTER_CONTENT(CurrentHeroObserverComponent);
+
+/// Tells its neighbours which object stands for its entity.
+class EntityObserverComponent final : public MatchView {
+public:
+    Ref<SceneObject> FollowTransform;
+
+private:
+    void Init() override {
+        Disposables += Facade().CurrentTarget.OnTarget(
+            EntityNetworkId(), [this](BaseEntityView& view) { FollowTransform = &view.Object(); });
+    }
+};
+REGISTER_CONTENT(EntityObserverComponent);
+
+/// Names the animator of an entity. The match sends it no values.
+class AnimatorOutputComponent final : public MatchView {
+    Watch<IAnimatorOutputComponent> _output{*this};
+    Ref<Animator> _animator;
+    FIELDS(AnimatorOutputComponent, _animator);
+};
+REGISTER_CONTENT(AnimatorOutputComponent);
 
 } // namespace Quarvel

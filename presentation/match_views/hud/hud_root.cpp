@@ -1,7 +1,9 @@
 // The root of the HUD, and what it says of the match as a whole.
 #include "client/services/input/input_service.h"
 #include "client/services/input/touch_controls.h"
+#include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
+#include "design_data/records/static_data.h"
 #include "engine/core/log.h"
 #include "engine/ui/canvas.h"
 #include "presentation/match/canvas_system.h"
@@ -41,9 +43,13 @@ public:
 
     void ShowInfoDialog() { _state->SetValue("ShowInfoDialog"); }
     void HideInfoDialog() { _state->SetValue("HideInfoDialog"); }
+    void ToggleInfoDialog() { _state->IsIn("ShowInfoDialog") ? HideInfoDialog() : ShowInfoDialog(); }
     void StartMatch() { Facade().EndLogic().StartMatch(); }
-    void ShowSettings() { Facade().EndLogic().ShowSettings(); }
-    ACTIONS(BattleStatusViewComponent, ShowInfoDialog, HideInfoDialog, StartMatch, ShowSettings);
+    void ShowSettings() {
+        HideInfoDialog();
+        Facade().EndLogic().ShowSettings();
+    }
+    ACTIONS(BattleStatusViewComponent, ShowInfoDialog, HideInfoDialog, ToggleInfoDialog, StartMatch, ShowSettings);
 
 private:
     void Init() override {
@@ -57,5 +63,24 @@ private:
     FIELDS(BattleStatusViewComponent, _state);
 };
 REGISTER_CONTENT(BattleStatusViewComponent);
+
+/// Hidden in a match without a modifier, or with one that the design doesn't know.
+class MatchModifierView final : public MatchView {
+    void Init() override {
+        const MatchModifierType type = Facade().Helper.MatchModifier;
+        _content->Object().SetActive(false);
+        if (type == MatchModifierType::None) return;
+        for (const auto& [id, modifier] :
+             Use<const Design::StaticData>().MatchStatic.MatchModifierCollection) {
+            if (modifier.Type != type) continue;
+            _content->Object().SetActive(true);
+            return _content->SetValue(id);
+        }
+    }
+
+    Ref<ContentComponent> _content;
+    FIELDS(MatchModifierView, _content);
+};
+REGISTER_CONTENT(MatchModifierView);
 
 } // namespace Quarvel

@@ -1,9 +1,12 @@
-// The players of both teams, each with his hero, his kills and his deaths.
+// The players of both teams, each with his hero, his kills and his deaths, and what the local hero can do.
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/models/heroes_model.h"
+#include "presentation/models/perks_model.h"
+#include "presentation/lobby/heroes/perk_view.h"
 
 namespace Quarvel {
 
@@ -60,6 +63,24 @@ private:
 };
 REGISTER_CONTENT(MatchInfoPlayerItemView);
 
+/// Its state is "IsUltimate" or "NotUltimate".
+class MatchInfoAbilityItemView final : public BaseElement {
+public:
+    void Show(int abilityId, bool isUltimate, const PerkModel* selectedPerk) {
+        _contentComponent->SetValue(abilityId);
+        _stateComponent->SetValue(isUltimate ? "IsUltimate" : "NotUltimate");
+        _perkView->Object().SetActive(selectedPerk != nullptr);
+        if (selectedPerk) _perkView->SetData(*selectedPerk);
+    }
+
+private:
+    Ref<ContentComponent> _contentComponent;
+    Ref<StateComponent> _stateComponent;
+    Ref<PerkView> _perkView;
+    FIELDS(MatchInfoAbilityItemView, _contentComponent, _stateComponent, _perkView);
+};
+REGISTER_CONTENT(MatchInfoAbilityItemView);
+
 class MatchInfoViewComponent final : public MatchView {
 public:
     MatchInfoViewComponent() : MatchView(Target::Environment) {
@@ -78,6 +99,22 @@ private:
         std::ranges::stable_partition(allies, [&](int id) { return id == Facade().PlayerNetworkId(); });
         Fill(*_allies, allies);
         Fill(*_enemies, enemies);
+        _hero.On<"HeroNetworkId">([this](int hero) { ShowAbilities(Facade().Helper.GetHeroId(hero)); });
+        Disposables += BindTo(Facade().PlayerNetworkId(), _hero);
+    }
+
+    void ShowAbilities(int heroId) {
+        const HeroModel* hero = Use<HeroesModel>().Get(heroId);
+        if (!hero) return;
+        auto* perks = TryUse<PerksModel>();
+        const HeroSlotsModel* slots = perks ? perks->GetHeroSlots(heroId) : nullptr;
+        _abilities->SetData(hero->ViewAbilities(), [this, slots](int abilityId, ItemView& view) {
+            const AbilityPresentationData* data = Facade().Helper.TryGetAbilityData(abilityId);
+            if (!data) return;
+            const SlotModel* slot = slots ? slots->GetSlot(abilityId) : nullptr;
+            view.GetItemComponent<MatchInfoAbilityItemView>().Show(abilityId, data->IsUltimateAbility,
+                                                                   slot ? slot->SelectedPerk.Peek() : nullptr);
+        });
     }
 
     void Fill(ContainerComponent& list, const std::vector<int>& ids) {
@@ -94,10 +131,11 @@ private:
         SetLinks(squads, links);
     }
 
-    Ref<ContainerComponent> _allies, _enemies;
+    Ref<ContainerComponent> _allies, _enemies, _abilities;
     std::map<int, Ref<MatchInfoPlayerItemView>> _items;
     Watch<IMatchLogOutputComponent> _log{*this};
-    FIELDS(MatchInfoViewComponent, _allies, _enemies);
+    Watch<ICurrentHeroOutputComponent> _hero;
+    FIELDS(MatchInfoViewComponent, _allies, _enemies, _abilities);
 };
 REGISTER_CONTENT(MatchInfoViewComponent);
 

@@ -12,6 +12,7 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/bot_bar.h"
 #include "presentation/match_views/hud/hud_arithmetic.h"
+#include "presentation/match_views/hud/taunt_view.h"
 
 namespace Quarvel {
 
@@ -120,6 +121,7 @@ private:
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(_isLocal ? "Local" : "NotLocal");
         _number->Hide();
+        _tauntsView->Init(facade, PlayerNetworkId);
         _lastEnabled = false;
         SetState("DisabledInstant");
         Join(UpdateGroup::CanvasHud, [this] { LayerLateUpdate(); });
@@ -186,7 +188,10 @@ private:
             !_isBlinkEnabled && _hp >= 1 && (!_invisible.Last<"InvisibleEnabled">() || _isAllyTeam);
         if (std::exchange(_lastEnabled, isEnabled) == isEnabled) return;
         Tasks.Clear();
-        if (isEnabled) return SetState("Enabled");
+        if (isEnabled) {
+            _tauntsView->SetViewActive(true);
+            return SetState("Enabled");
+        }
         _hitHP = _hitHPVelocity = 0;
         isImmediate |= _hideDelay == 0;
         SetState(isImmediate ? "DisabledInstant" : _hp < 1 ? "DisabledByKill" : "Disabled");
@@ -196,6 +201,7 @@ private:
     Task<> HideNumberAfter(float seconds) {
         co_await MainLoop().After(seconds);
         _number->Hide();
+        _tauntsView->SetViewActive(false);
     }
 
     // ---- the timer
@@ -240,6 +246,7 @@ private:
     int _healthBarElementAnimationPoolSize = 0;
     Ref<HealthImpactNumberComponent> _number;
     Ref<LocaleComponent> _gemsLabel;
+    Ref<MatchTauntViewComponent> _tauntsView;
     float _hideDelay = 0.4f, _hitHPSmoothTime = 0.2f, _hitHPMaxSpeed = 100;
     HealthCells _cells;
 
@@ -263,7 +270,7 @@ private:
     FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _fill, _loss,
            FIELD_AS(_cells.HealthPerCell, "_healthPerCell"), _healthBarElementAnimationPrefab,
            _healthBarElementAnimationPoolSize, _hitHPSmoothTime, _hitHPMaxSpeed, _number, _stunTimeBar,
-           _gemsLabel);
+           _gemsLabel, _tauntsView);
 };
 REGISTER_CONTENT(PlayerHudOutputComponent);
 

@@ -1,0 +1,181 @@
+// While he waits to spawn, the local player may take another of his heroes.
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/context_element.h"
+#include "client/view_components/input/selection.h"
+#include "client/view_components/input/tap_component.h"
+#include "client/view_components/lists/container_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "engine/ui/canvas.h"
+#include "network/social/social_service.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/hud_keys.h"
+#include "presentation/models/heroes_model.h"
+#include "presentation/models/perks_model.h"
+#include "presentation/models/quests_model.h"
+#include "presentation/lobby/heroes/perk_view.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class HeroHudItemView final : public BaseElement {
+public:
+    void SetHeroLevel(int level) { _heroLevel->SetValue(level); }
+    void SetPlayerName(const std::string& name) { _playerName->SetValue(name); }
+    /// A perk's view without a perk is "Empty", or "None" while its slot is locked.
+    void SetData(int heroId, const std::vector<const SlotModel*>& slots) {
+        _content->SetValue(heroId);
+        for (std::size_t i = 0; i < _perks.size(); i++) {
+            bool isUnlocked = i < slots.size() && slots[i]->IsUnlocked.Peek();
+            if (const PerkModel* perk = isUnlocked ? slots[i]->SelectedPerk.Peek() : nullptr)
+                _perks[i]->SetData(*perk);
+            else
+                Ref(_perks[i]->Object().Find<StateComponent>())->SetValue(isUnlocked ? "Empty" : "None");
+        }
+    }
+
+    Ref<SelectionComponent> Selection;
+
+private:
+    Ref<ContentComponent> _content;
+    Ref<LocaleComponent> _playerName, _heroLevel;
+    std::vector<Ref<PerkView>> _perks;
+    FIELDS(HeroHudItemView, _content, FIELD_AS(Selection, "_selectionComponent"), _playerName, _heroLevel,
+           _perks);
+};
+REGISTER_CONTENT(HeroHudItemView);
+
+class QuestItemViewHud final : public BaseContextElement {
+public:
+    void SetQuestModel(const QuestModel& quest) {
+        TrySet(_content, quest.TaskStatic.Id);
+        _locale->SetValue(static_cast<int>(quest.MaxProgress));
+        SetData(quest.Data.get());
+    }
+
+private:
+    Ref<ContentComponent> _content;
+    Ref<LocaleComponent> _locale;
+    FIELDS_OF(QuestItemViewHud, BaseContextElement, _content, _locale);
+};
+REGISTER_CONTENT(QuestItemViewHud);
+
+/// Its state is "ChangeHeroLocked" for a player with one hero, else "ChangeHeroUnlocked". Each entry is
+/// "Locked" or "Unlocked", "HasQuests" or "HasNoQuests", "Free" or "Occupied", "Available" or "Unavailable".
+class HeroChangeViewComponent final : public MatchView {
+public:
+    HeroChangeViewComponent() : MatchView(Target::LocalPlayer) {
+        _available.On<"UsedHeroNetworkIds">([this](const std::optional<std::vector<int>>& heroes) {
+            SetUsedHeroes(heroes.value_or(std::vector<int>()));
+        });
+        _current.On<"HeroNetworkId">([this](int hero) {
+            _selected.Set(hero);
+            ShowQuests(hero);
+            Facade().Events.SetHero(EntityNetworkId(), Facade().Helper.GetHeroId(hero));
+        });
+    }
+
+    /// To the next hero that can be had on that side, for a game pad.
+    void Step(int direction) {
+        auto count = std::ssize(_choices);
+        auto from = std::ranges::find(_choices, _selected.Peek()) - _choices.begin();
+        for (int step = 1; step < count; step++) {
+            int hero = _choices[(from + count + step * direction) % count];
+            if (IsFree(_heroPlayers[Facade().Helper.GetHeroId(hero)].Peek())) return Choose(hero);
+        }
+    }
+    ACTIONS(HeroChangeViewComponent, Step);
+
+private:
+    void Init() override {
+        std::map<int, int> matchHeroes;
+        for (int networkId : Facade().Helper.GetPlayerHeroes(EntityNetworkId()))
+            matchHeroes[Facade().Helper.GetHeroId(networkId)] = networkId;
+        _state->SetValue(matchHeroes.size() == 1 ? "ChangeHeroLocked" : "ChangeHeroUnlocked");
+        if (matchHeroes.size() == 1) return;
+        _heroes->SetData(Use<HeroesModel>().OrderedHeroes(),
+                         [this, matchHeroes](const HeroModel* hero, ItemView& view) mutable {
+                             SetUpEntry(*hero, matchHeroes[hero->Id], view);
+                         });
+    }
+    void OnDisposing() override {
+        _choices.clear();
+        _cachedHeroQuests.clear();
+    }
+
+    /// `networkId` is 0 for a hero that he hasn't brought along.
+    void SetUpEntry(const HeroModel& hero, int networkId, ItemView& view) {
+        auto& item = view.GetItemComponent<HeroHudItemView>();
+        auto& state = view.GetItemComponent<StateComponent>();
+        const bool isUnlocked = hero.Level.Peek() > 0;
+        item.SetHeroLevel(hero.Level.Peek());
+        item.SetData(hero.Id, Use<PerksModel>().GetHeroSlots(hero.Id)->OrderedSlots());
+        state.SetValue(isUnlocked ? "Unlocked" : "Locked");
+
+        std::vector<QuestPtr> quests = QuestsOf(hero.Id);
+        state.SetValue(quests.empty() ? "HasNoQuests" : "HasQuests");
+        const bool isAtHand = isUnlocked && networkId != 0;
+        Disposables += _heroPlayers[hero.Id].Subscribe([=, this, &item, &state](std::optional<int> player) {
+            state.SetValue(IsFree(player) ? "Free" : "Occupied");
+            state.SetValue(isAtHand && IsFree(player) ? "Available" : "Unavailable");
+            item.SetPlayerName(IsFree(player) ? "" : Facade().Helper.GetPlayerName(*player));
+        });
+
+        if (networkId == 0) return item.Selection->SetData(false, true);
+        item.Selection->SetData(networkId, _selected);
+        view.GetItemComponent<InputTapComponent>().SetTapListener([this, networkId] { Choose(networkId); });
+        if (_choices.size() < 9)
+            view.GetItemComponent<HudKey>().SetKeys(
+                {KeyCode(static_cast<int>(KeyCode::Digit1) + _choices.size())});
+        _choices.push_back(networkId);
+        _cachedHeroQuests[networkId] = std::move(quests);
+    }
+
+    std::vector<QuestPtr> QuestsOf(int heroId) const {
+        constexpr std::size_t most = 3;
+        auto* social = TryUse<SocialService>();
+        const bool isInSquad = social && social->Squad().CurrentSquad().Peek().size() > 1;
+        std::vector<QuestPtr> quests = Use<QuestsModel>().GetActiveMatchQuestsByHero(heroId);
+        std::erase_if(quests, [&](const QuestPtr& quest) { return quest->IsSquad() && !isInSquad; });
+        quests.resize(std::min(quests.size(), most));
+        return quests;
+    }
+
+    bool IsFree(std::optional<int> player) const { return !player || player == EntityNetworkId(); }
+
+    void Choose(int heroNetworkId) const {
+        if (_alphaGroup->Alpha >= 0.5f) Facade().Input().SetValue<IChangeHeroInputComponent>(heroNetworkId);
+    }
+
+    void SetUsedHeroes(const std::vector<int>& networkIds) {
+        std::map<int, std::optional<int>> players;
+        for (int id : networkIds)
+            players[Facade().Helper.GetHeroId(id)] = Facade().Helper.TryGetOwnerPlayerNetworkId(id, true);
+        for (auto& [heroId, player] : _heroPlayers)
+            player.Set(players[heroId]);
+    }
+
+    void ShowQuests(int heroNetworkId) {
+        auto quests = _cachedHeroQuests.find(heroNetworkId);
+        _quests->Object().SetActive(quests != _cachedHeroQuests.end());
+        if (quests == _cachedHeroQuests.end()) return;
+        _quests->SetData(quests->second, [](const QuestPtr& quest, ItemView& view) {
+            view.GetItemComponent<QuestItemViewHud>().SetQuestModel(*quest);
+        });
+    }
+
+    Ref<Ui::CanvasGroup> _alphaGroup;
+    Ref<ContainerComponent> _heroes, _quests;
+    Ref<StateComponent> _state;
+    FIELDS(HeroChangeViewComponent, _alphaGroup, _heroes, _quests, _state);
+
+    Watch<IAvailableHeroOutputComponent> _available{*this};
+    Watch<ICurrentHeroOutputComponent> _current{*this};
+    std::map<int, Property<std::optional<int>>> _heroPlayers; ///< who plays each kind of hero
+    Property<int> _selected;
+    std::vector<int> _choices; ///< the network ids of his heroes, as they are listed
+    std::map<int, std::vector<QuestPtr>> _cachedHeroQuests;
+};
+REGISTER_CONTENT(HeroChangeViewComponent);
+
+} // namespace Quarvel

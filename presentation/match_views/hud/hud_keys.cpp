@@ -1,0 +1,64 @@
+#include "presentation/match_views/hud/hud_keys.h"
+
+#include "client/gui/gui_service.h"
+#include "client/services/input/input_service.h"
+#include "client/view_components/input/tap_component.h"
+#include "client/view_components/states/state_component.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(HudKey);
+
+bool IsWindowOpen(const DependencyManager& services) {
+    auto* gui = services.TryResolve<GuiService>(); // a level can be played without the client around it
+    return gui && gui->Logic().CurrentWindow();
+}
+
+void HudKey::SetKeys(std::vector<KeyCode> keys) {
+    _keys = std::move(keys);
+    Listen();
+}
+
+void HudKey::Listen() {
+    Disposables.Dispose();
+    auto& input = Use<InputService>();
+    Disposables += input.CurrentDevice().Subscribe([this](Device device) { ShowKeyOf(device); });
+    for (KeyCode key : _keys) {
+        Disposables += input.OnKey(key, [this] {
+            if (IsRunning() && !IsWindowOpen(Services()))
+                Ref(Object().Find<InternalInputTapComponent>())->Click();
+        });
+    }
+}
+
+void HudKey::ShowKeyOf(Device device) const {
+    if (!_label) return;
+    auto key = std::ranges::find(_keys, device, DeviceOf);
+    _label->Object().Parent()->SetActive(key != _keys.end());
+    if (key != _keys.end()) _label->SetText(KeyLabel(*key));
+}
+
+/// On a panel: the pointer is free while it is open.
+class FreesPointer final : public BaseElement {
+    void OnEnabled() override {
+        if (IsRunning()) Disposables += Use<InputService>().FreePointerWhileKept();
+    }
+    void OnDisabled() override { Disposables.Dispose(); }
+};
+REGISTER_CONTENT(FreesPointer);
+
+/// Its state is the device that the player has used last.
+class DeviceState final : public BaseElement {
+    void OnIniting() override {
+        Disposables += Use<InputService>().CurrentDevice().Subscribe(
+            [this](Device device) { _state->SetValue(device); });
+    }
+
+    Ref<StateComponent> _state;
+    FIELDS(DeviceState, _state);
+};
+REGISTER_CONTENT(DeviceState);
+
+} // namespace Quarvel

@@ -1,0 +1,30 @@
+// A captured pointer can't click, and a game pad has none: the buttons of the HUD also answer to keys, and
+// show them.
+#pragma once
+
+#include "client/elements/base_element.h"
+#include "engine/input/key_code.h"
+#include "engine/ui/label.h"
+
+namespace Quarvel {
+
+/// Beside a tap element, which it clicks while its object is active and no window is open.
+class HudKey final : public BaseElement {
+public:
+    /// At most one for each device.
+    void SetKeys(std::vector<Engine::KeyCode> keys);
+
+private:
+    void OnIniting() override { Listen(); }
+    void Listen();
+    void ShowKeyOf(Engine::Device device) const;
+
+    std::vector<Engine::KeyCode> _keys;
+    Engine::Ref<Engine::Ui::Label> _label; ///< below the keycap, which is hidden where the device has no key
+    FIELDS(HudKey, _keys, _label);
+};
+
+/// Whether a screen or a dialog lies over the match.
+bool IsWindowOpen(const DependencyManager& services);
+
+} // namespace Quarvel

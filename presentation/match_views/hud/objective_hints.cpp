@@ -1,0 +1,94 @@
+#include "presentation/match_views/hud/objective_hints.h"
+
+#include "client/view_components/states/state_component.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+Tooltip ObjectiveHints::OfPoint(const Point& point, Tooltip last) {
+    using enum Tooltip;
+    if (point.Team1Score == 100 || point.Team2Score == 100) return None;
+    if (!point.IsActive && point.Progress > 0) {
+        if (!point.IsMultiPoints) return CaptureCenterZone;
+        return point.Team1Points + point.Team2Points < 1 ? CaptureZone : MoveToNextZone;
+    }
+    if (point.IsOvertime) {
+        _overtimeTeam = point.Owner;
+        return Overtime;
+    }
+    if (last == Overtime && point.Owner == _overtimeTeam) return None;
+    if (point.Owner == Team::Unknown) return point.IsActive ? Active : None;
+
+    const bool isAlly = point.Owner == AllyTeam, isFirst = point.Owner == Team::Team1;
+    if ((isFirst ? point.Team1Score : point.Team2Score) < CloseToVictoryThreshold)
+        return isAlly ? CaptureByAllies : CaptureByEnemies;
+    if (point.IsMultiPoints && (isFirst ? point.Team1Points : point.Team2Points) != 1) return None;
+    return isAlly ? CloseToVictoryAllies : CloseToVictoryEnemies;
+}
+
+Tooltip ObjectiveHints::OfGems(Team dominating, float timeToWin) {
+    using enum Tooltip;
+    _curMaxTimeToWin = dominating == Team::Unknown ? 0 : std::max(_curMaxTimeToWin, timeToWin);
+    if (dominating == Team::Unknown) return None;
+    if (timeToWin < GemTimerToCloseToVictory && _curMaxTimeToWin + 0.5f >= GemMinTimerToShowCloseToVictory)
+        return dominating == AllyTeam ? CloseToVictoryAllies : CloseToVictoryEnemies;
+    return dominating == AllyTeam ? AllyGemTimerStarted : EnemyGemTimerStarted;
+}
+
+/// The line that shows them. Its state is the hint, and it plays "Show" for each new one.
+class TooltipsComponent final : public MatchView {
+public:
+    TooltipsComponent() {
+        auto onPoint = [this](auto) { TryShowCapturePointTooltip(); };
+        _point.On<"IsPointActive">(onPoint);
+        _point.On<"OwnerTeam">(onPoint);
+        _point.On<"Progress">(onPoint);
+        _point.On<"Team1CaptureScore">(onPoint);
+        _point.On<"Team2CaptureScore">(onPoint);
+        _point.On<"IsOvertimeActive">(onPoint);
+        _gems.On<"SpawnActivated">([this](bool isOn) { ShowTooltip(isOn ? Tooltip::CollectGems : Tooltip::None); });
+    }
+
+private:
+    void Init() override {
+        _hints.AllyTeam = Facade().GetLocalPlayerTeam();
+        Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
+        Join(UpdateGroup::Hud, [this] {
+            Team team = _gems.Last<"DominatingTeam">();
+            bool isNewLead = std::exchange(_lastDominatingTeam, team) == Team::Unknown;
+            ShowTooltip(_hints.OfGems(team, _gems.Last<"TimeToWin">()), isNewLead);
+        });
+    }
+
+    void TryShowCapturePointTooltip() {
+        ShowTooltip(_hints.OfPoint({_point.Last<"IsPointActive">(), _point.Last<"OwnerTeam">(),
+                                    _point.Last<"Progress">(), _point.Last<"Team1CaptureScore">(),
+                                    _point.Last<"Team2CaptureScore">(), _point.Last<"IsOvertimeActive">(),
+                                    _point.Last<"IsMultiPoints">(), _point.Last<"Team1CapturedPoints">(),
+                                    _point.Last<"Team2CapturedPoints">()},
+                                   _lastTooltip));
+    }
+
+    void ShowTooltip(Tooltip tooltip, bool evenIfSame = false) {
+        if (tooltip == Tooltip::None || !Object().IsActive()) return;
+        if (std::exchange(_lastTooltip, tooltip) == tooltip && !evenIfSame) return;
+        _state->SetValue(tooltip);
+        _state->PlayState("Show");
+    }
+
+    Ref<StateComponent> _state;
+    ObjectiveHints _hints;
+    FIELDS(TooltipsComponent, _state, FIELD_AS(_hints.CloseToVictoryThreshold, "_closeToVictoryThreshold"),
+           FIELD_AS(_hints.GemTimerToCloseToVictory, "_gemGrabTimerToCloseToVictory"),
+           FIELD_AS(_hints.GemMinTimerToShowCloseToVictory, "_gemGrabMinTimerToShowCloseToVictory"));
+
+    Watch<ICapturepointOutputComponent> _point{*this};
+    Watch<IGemGrabModeOutputComponent> _gems;
+    Tooltip _lastTooltip = Tooltip::None;
+    Team _lastDominatingTeam = Team::Unknown;
+};
+REGISTER_CONTENT(TooltipsComponent);
+
+} // namespace Quarvel

@@ -1,0 +1,246 @@
+// The parts of the HUD that the player works, and those that tell him what happens around him.
+#include <gmock/gmock.h>
+
+#include "engine/input/simulated_input.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "presentation/match/canvas_system.h"
+#include "presentation/match_views/hud/objective_hints.h"
+#include "tests/app/staged_match.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::HasSubstr;
+using Tests::StagedMatch;
+
+namespace {
+
+constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Magpie = 3108;
+constexpr int Me = StagedMatch::Me, Ally = StagedMatch::Ally, Enemy = StagedMatch::Enemy;
+
+int KindInPlay(const StagedMatch& match) {
+    return match.Facade().Helper.GetHeroId(match.HeroOf(Me));
+}
+
+TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
+    StagedMatch match("Arena");
+    Tests::Player& player = match.Player;
+    player.WaitForText("The match starts in");
+    player.Wait(0.5);
+    player.Hit(KeyCode::Digit1);
+    player.Wait(0.5);
+    player.Picture("hud_choose");
+    EXPECT_THAT(player.Text("HeroChange"), HasSubstr("Quill")) << "on the hero that he has taken";
+    match.WaitForSpawn();
+    ASSERT_EQ(KindInPlay(match), Kestrel);
+    EXPECT_TRUE(MainInput().IsPointerCaptured());
+    EXPECT_FALSE(player.Sees("HeroChange"));
+    const int repicks = match.Facade().Events.CountRepick;
+
+    match.Kill(Me, Enemy);
+    player.WaitForText("Back in");
+    player.Wait(0.5);
+    EXPECT_FALSE(MainInput().IsPointerCaptured());
+    player.Click("Tray/Hero[2]");
+    player.Wait(0.5);
+    player.Picture("hud_dead");
+    EXPECT_TRUE(player.Sees("Tray/Hero[2]/Rim"));
+    EXPECT_EQ(KindInPlay(match), Kestrel);
+    EXPECT_FALSE(player.TryFind("First/Stacks"));
+
+    match.WaitForSpawn();
+    EXPECT_EQ(KindInPlay(match), Lynx);
+    EXPECT_EQ(player.Text("First/Stacks"), "2");
+    EXPECT_EQ(match.Facade().Events.CountRepick, repicks + 1);
+    const glm::vec2 hero = match.Facade().Canvas.WorldToCanvas(match.Hero().Object().Position());
+    EXPECT_NEAR(hero.x, 0, 10) << "the camera";
+    EXPECT_THAT(player.Texts("World"), testing::Contains("Robin")) << "his bar";
+}
+
+TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
+    StagedMatch match("Arena", Lynx, ConnectType::Local, MatchModifierType::Winds);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    EXPECT_FALSE(player.TryFind("HeroChange/Tray")) << "he has one hero";
+    EXPECT_FALSE(player.TryFind("Move/Base")) << "the joystick is for fingers";
+    EXPECT_TRUE(player.Sees("Hud/Modifier"));
+    const auto& usages = match.Facade().Events.EmoteUsages;
+
+    player.Hit(KeyCode::Digit2);
+    player.Hit(KeyCode::T);
+    player.Wait(0.4);
+    player.Picture("hud_taunts");
+    player.Hit(KeyCode::Digit4);
+    player.Hit(KeyCode::T);
+    EXPECT_FALSE(player.TryFind("Taunts/Choice")) << "too soon";
+    player.Wait(0.6);
+    player.Picture("hud_taunt");
+    EXPECT_TRUE(player.Sees("World/Bubble"));
+    player.Hit(KeyCode::T);
+    player.Hit(KeyCode::T);
+    EXPECT_THAT(usages, testing::ElementsAre(0, 0, 0, 2, 0, 1));
+    player.Wait(3.5);
+    EXPECT_EQ(match.Facade().Taunts.GetCurrent(match.IdOf(Me)), 0);
+
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    player.Picture("hud_info");
+    EXPECT_FALSE(MainInput().IsPointerCaptured());
+    for (const char* text : {"Gusts", "Scattergun", "Flicker", "Limpet", "Frenzy", "Ultimate"})
+        EXPECT_THAT(player.Text("Hud/Info"), HasSubstr(text));
+    player.Click("Info/Close");
+    player.Frames(2);
+    EXPECT_TRUE(MainInput().IsPointerCaptured());
+}
+
+TEST(HudPanels, APadAndFingersPlayToo) {
+    StagedMatch match("Arena");
+    Tests::Player& player = match.Player;
+    Simulate::GamePad pad;
+    auto press = [&](KeyCode button) {
+        for (bool isHeld : {true, false}) {
+            pad.Hold(button, isHeld);
+            player.Frames(15);
+        }
+    };
+    player.WaitForText("The match starts in");
+    player.Wait(0.5);
+    player.Hit(KeyCode::Digit1);
+    player.Wait(0.3);
+    press(KeyCode::PadLeft);
+    player.Picture("hud_pad");
+    match.WaitForSpawn();
+    EXPECT_EQ(KindInPlay(match), Lynx);
+    EXPECT_EQ(player.Text("First/Keycap"), "LB");
+    EXPECT_FALSE(player.TryFind("Hud/Modifier"));
+
+    float angle = 0;
+    Subscription turning = match.Facade().InputProvider.OnRotate.Subscribe([&](float to, bool) { angle = to; });
+    auto walked = [&, from = match.Hero().Object().Position()]() mutable {
+        player.Wait(0.4);
+        const glm::vec3 place = match.Hero().Object().Position();
+        return glm::distance(std::exchange(from, place), place);
+    };
+    pad.Tilt(Stick::Left, {0, 1});
+    pad.Tilt(Stick::Right, {1, 0});
+    EXPECT_GT(walked(), 1);
+    EXPECT_GT(angle, 120);
+    pad.Tilt(Stick::Left, {});
+    pad.Tilt(Stick::Right, {});
+    press(KeyCode::PadLeftShoulder);
+    EXPECT_EQ(player.Text("First/Stacks"), "1");
+    press(KeyCode::PadY);
+    press(KeyCode::PadB);
+    EXPECT_EQ(match.Facade().Events.EmoteUsages[1], 1);
+
+    walked();
+    const float before = angle;
+    Simulate::FingerDown(1, {200, 200});
+    Simulate::FingerDown(2, {800, 400});
+    player.Frames(2);
+    Simulate::FingerMove(1, {200, 120});
+    Simulate::FingerMove(2, {700, 400});
+    EXPECT_GT(walked(), 1);
+    EXPECT_LT(angle, before - 10);
+    player.Picture("hud_touch");
+    EXPECT_TRUE(player.Sees("Move/Base") && !player.TryFind("Hud/Keycap"));
+    Simulate::FingerUp(1, {200, 120});
+    Simulate::FingerUp(2, {700, 400});
+}
+
+TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
+    StagedMatch match("Arena", Bulwark);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {4, 1});
+    match.Hold(Ally, {-3, 16});
+    player.Wait(4);
+    auto isSeen = [&](const char* path, int index) { return player.Sees(fmt::format("{0}[{1}]", path, index)); };
+    auto markers = [&] { return std::ranges::count_if(std::array{0, 1, 2, 3, 4, 5}, [&](int index) { return isSeen("Edges/OffScreenMarker", index); }); };
+    EXPECT_EQ(markers(), 2) << "his allies; enemies who leave him alone have none";
+
+    match.Hurt(match.HeroOf(Enemy), Me, 30);
+    match.Hurt(match.HeroOf(Me), Enemy + 1, 200);
+    match.Hurt(match.HeroOf(Ally), Enemy, 600);
+    player.Wait(0.2);
+    player.Picture("hud_blows");
+    const glm::vec3 enemy = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
+    EXPECT_TRUE(player.Sees("HitMarker/Cross"));
+    EXPECT_LT(glm::distance(player.Find<Ui::Rect>("Cross").AnchoredPosition(), match.Facade().Canvas.WorldToCanvas(enemy)), 40);
+    EXPECT_GT(player.Find("Harm/Arc").Position().x, match.Hero().Object().Position().x + 1);
+
+    match.Kill(Enemy, Me);
+    player.Wait(0.2);
+    player.Picture("hud_final_blow");
+    const std::size_t blips = match.Sounds.count("Hit");
+    match.Facade().Events.DamageEvent(match.IdOf(Me), match.IdOf(Enemy + 1), 5, false);
+    EXPECT_EQ(match.Sounds.count("Hit"), blips) << "the final one isn't cut short";
+    EXPECT_EQ(match.Sounds.count("KnockOut"), 1);
+    player.Wait(2.5);
+    EXPECT_FALSE(player.Sees("HitMarker/Cross") || player.TryFind("Harm/Arc"));
+}
+
+TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
+    constexpr int Chest = 1999;
+    StagedMatch match("Arena", Magpie);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    const glm::vec3 chest = match.Facade().CurrentTarget.GetTarget(Chest)->Object().Position();
+    match.Hurt(Chest, Me, 120);
+    match.Put(Me, glm::vec2(chest.x, chest.z) * 0.5f);
+    match.Face({chest.x, chest.z});
+    player.WaitUntil([&] { return player.TryFind("BreakableBar"); }, "the bar", 1);
+    EXPECT_FLOAT_EQ(player.Find<Ui::Image>("BreakableBar/Fill").FillAmount, 0.6f);
+    player.Wait(0.2);
+    player.Picture("hud_chest");
+    player.WaitUntilGone("BreakableBar");
+    player.Wait(0.1);
+    player.Picture("hud_chest_broken");
+
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {4, 0});
+    player.Frames(5);
+    match.Face({4, 0});
+    player.WaitUntil([&] { return player.TryFind("AimMarker/Sight"); }, "the mark", 3);
+    player.Wait(0.3);
+    player.Picture("hud_aim");
+}
+
+TEST(ObjectiveHints, FollowThePoint) {
+    using enum Tooltip;
+    using enum Team;
+    const std::pair<ObjectiveHints::Point, Tooltip> steps[] = {
+        {{}, None},
+        {{.Progress = 0.1f}, CaptureCenterZone},
+        {{.Progress = 0.1f, .IsMultiPoints = true}, CaptureZone},
+        {{.Progress = 0.1f, .IsMultiPoints = true, .Team2Points = 1}, MoveToNextZone},
+        {{.IsActive = true}, Active},
+        {{.IsActive = true, .Owner = Team2, .Team2Score = 79}, CaptureByEnemies},
+        {{.IsActive = true, .Owner = Team2, .Team2Score = 80}, CloseToVictoryEnemies},
+        {{.IsActive = true, .Owner = Team2, .Team2Score = 99, .IsOvertime = true}, Overtime},
+        {{.IsActive = true, .Owner = Team2, .Team2Score = 99}, None},
+        {{.IsActive = true, .Owner = Team1, .Team1Score = 40, .Team2Score = 99}, CaptureByAllies},
+        {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true}, None},
+        {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true, .Team1Points = 1}, CloseToVictoryAllies},
+        {{.IsActive = true, .Owner = Team1, .Team1Score = 100}, None}};
+    ObjectiveHints hints;
+    hints.AllyTeam = Team1;
+    Tooltip last = None;
+    for (const auto& step : steps) {
+        EXPECT_EQ(hints.OfPoint(step.first, last), step.second) << "step " << &step - steps;
+        if (step.second != None) last = step.second;
+    }
+}
+
+TEST(ObjectiveHints, OnlyALongGemTimerAnnouncesItsEnd) {
+    ObjectiveHints hints;
+    hints.AllyTeam = Team::Team1;
+    EXPECT_EQ(hints.OfGems(Team::Team2, 19.6f), Tooltip::EnemyGemTimerStarted);
+    EXPECT_EQ(hints.OfGems(Team::Team2, 4.9f), Tooltip::CloseToVictoryEnemies);
+    EXPECT_EQ(hints.OfGems(Team::Unknown, 0), Tooltip::None);
+    EXPECT_EQ(hints.OfGems(Team::Team1, 18), Tooltip::AllyGemTimerStarted);
+    EXPECT_EQ(hints.OfGems(Team::Team1, 1), Tooltip::AllyGemTimerStarted);
+}
+
+} // namespace

@@ -1,0 +1,187 @@
+// What a player sees and hears of the turns of a match.
+#include <gmock/gmock.h>
+
+#include "client/view_components/states/state_component.h"
+#include "engine/input/simulated_input.h"
+#include "engine/rendering/camera.h"
+#include "engine/rendering/renderer.h"
+#include "engine/rendering/stage.h"
+#include "engine/ui/image.h"
+#include "foundation/contracts/character.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
+#include "tests/app/staged_match.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using testing::HasSubstr;
+using Tests::StagedMatch;
+
+namespace {
+
+constexpr int Kestrel = 3101, Lynx = 3103, Shrike = 3104, Wisp = 3109;
+constexpr int Me = StagedMatch::Me, Enemy = StagedMatch::Enemy;
+
+glm::vec3 CameraAhead() {
+    return Camera::Main()->Object().Rotation() * glm::vec3(0, 0, 1);
+}
+
+struct OnEachLine : testing::TestWithParam<ConnectType> {};
+
+TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
+    StagedMatch match("Arena", Kestrel, GetParam());
+    Tests::Player& player = match.Player;
+    player.WaitForText("The match starts in");
+    EXPECT_TRUE(player.Find<StateComponent>("Waiting").IsIn("StartIn"));
+    match.WaitForSpawn();
+    EXPECT_TRUE(player.Find<StateComponent>("Waiting").IsIn("Live"));
+    const glm::vec3 start = match.Hero().Object().Position();
+    EXPECT_NEAR(Camera::Main()->WorldToViewportPoint(start).x, 0.5f, 0.02f);
+    player.Hold(KeyCode::W, 0.5);
+    player.Wait(0.5);
+    const glm::vec3 place = match.Hero().Object().Position();
+    EXPECT_GT(place.x, start.x + 1.5f);
+
+    Simulate::MoveMouseBy({400, 0});
+    player.Wait(0.5);
+    EXPECT_LT(CameraAhead().z, -0.2f) << "to his right";
+    EXPECT_LT(MainStage().Globals.GetVector("AimConePosition").z, place.z - 1);
+
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {3, 0});
+    player.Frames(5);
+    match.Face({3, 0});
+    player.WaitUntil([&] { return player.Sees("HitMarker/Cross"); }, "a hit", 5);
+    player.Wait(0.4);
+    const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    EXPECT_GT(enemy.RuntimeInfo()->MainRenderers().at(0)->Materials.size(), 2) << "the outline of a target";
+    const glm::vec4 cone = MainStage().Globals.GetVector("AimConeColor");
+    EXPECT_GT(cone.r, cone.b) << "the colour of fire";
+    player.WaitUntil([&] { return player.TryFind("Tracer"); }, "a tracer", 3);
+    player.Picture(fmt::format("match_shot_{0}", EnumText(GetParam())));
+
+    match.Kill(Enemy, Me);
+    player.WaitUntil([&] { return player.TryFind("Feed/Line"); }, "the feed", 2);
+    player.Wait(0.3);
+    EXPECT_EQ(player.Text("Feed"), "Robin Sable");
+    EXPECT_EQ(player.Text("Allies/Player"), "1 0 Robin");
+    EXPECT_EQ(player.Text("Enemies/Player"), "0 1 Sable");
+}
+
+INSTANTIATE_TEST_SUITE_P(MatchShown, OnEachLine, testing::Values(ConnectType::Local, ConnectType::Server),
+                         [](const auto& info) { return std::string(EnumText(info.param)); });
+
+TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
+    StagedMatch match("Arena", Lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    const SceneObject& body = match.Hero().Object();
+    const auto& vignette = player.Find<Renderer>("Vignette");
+    EXPECT_FALSE(vignette.IsEnabled());
+
+    match.KnockDown(Me, 1.5f);
+    player.WaitUntil([&] { return match.Hero().RuntimeInfo()->IsRagdoll; }, "the fall", 1);
+    float shake = 0;
+    for (int frame = 0; frame < 20; frame++) {
+        player.Frames();
+        const glm::vec3 off = player.Find("Camera rig").Position() - match.Hero().Object().Position();
+        shake = std::max(shake, std::abs(off.x));
+    }
+    EXPECT_GT(shake, 0.03f);
+    EXPECT_TRUE(match.Hero().Object().IsActive() && !body.IsActive());
+    EXPECT_TRUE(vignette.IsEnabled() && player.Sees("World/Timer"));
+    player.Picture("match_knocked_down");
+
+    player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "standing up", 5);
+    player.Wait(1);
+    EXPECT_TRUE(body.IsActive() && !vignette.IsEnabled());
+}
+
+TEST(MatchShown, FlickersRingRefillsInEightSeconds) {
+    StagedMatch match("Arena", Lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    player.Hit(KeyCode::Q);
+    player.Wait(4);
+    EXPECT_NEAR(player.Find<Ui::Image>("First/Stacks/Ring").FillAmount, 0.5f, 0.06f);
+    player.Wait(4.5);
+    EXPECT_EQ(player.Text("First/Stacks"), "2");
+}
+
+TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
+    StagedMatch match("Arena", Shrike);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    player.Hit(KeyCode::Space);
+    EXPECT_TRUE(player.Find<StateComponent>("Ultimate/Notice").IsIn("NotReadyNotificationCharging"));
+    match.Hold(Me, {-1, 0});
+    player.WaitForText("The point is open");
+    player.Wait(2);
+    EXPECT_TRUE(player.Sees("Hud/Capture"));
+    player.Picture("point_capturing");
+
+    const auto& score = player.Find<StateComponent>("PointScore");
+    player.WaitUntil([&] { return score.IsIn("SwitchAllyFirst"); }, "the capture");
+    player.Wait(0.3);
+    player.Picture("point_captured");
+    EXPECT_EQ(match.Sounds.count("AllyCaptureSuccess"), 1);
+    EXPECT_THAT(player.Text("Hint"), HasSubstr("ours"));
+
+    match.The<CapturePointScoreData>().Team1Score = 84;
+    player.WaitUntil([&] { return player.Text("PointScore/Ally/Score") == "85"; }, "85", 3);
+    EXPECT_FALSE(score.IsIn("PopAlly"));
+    player.WaitUntil([&] { return player.Text("PointScore/Ally/Score") == "86"; }, "86", 3);
+    EXPECT_TRUE(score.IsIn("PopAlly"));
+
+    match.Hold(Enemy, {-2, 2});
+    match.The<CapturePointScoreData>().Team1Score = 98;
+    player.WaitUntil([&] { return player.TryFind("PointScore/Overtime"); }, "the overtime", 5);
+    player.Wait(0.4);
+    player.Picture("point_overtime");
+    EXPECT_THAT(player.Text("Hint"), HasSubstr("Overtime"));
+}
+
+TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
+    StagedMatch match("GemGrab", Lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Hold(Me, {-1, 0});
+    player.WaitForText("Collect ten gems");
+    player.WaitUntil(
+        [&] {
+            match.The<GemGrabModeDynamicData>().TimeFromLastSpawn += 0.1f;
+            return player.TryFind("GemScore/Timer");
+        },
+        "the timer");
+    player.Wait(0.4);
+    player.Picture("gems_timer");
+    EXPECT_THAT(player.Text("Hint"), HasSubstr("We have the gems"));
+    EXPECT_TRUE(player.Sees("World/Gems"));
+    match.LetGo(Me);
+    match.Kill(Me, Enemy);
+    player.Wait(0.5);
+    player.Picture("gems_spilt");
+    EXPECT_FALSE(player.TryFind("GemScore/Timer"));
+}
+
+TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
+    StagedMatch match("Arena", Wisp, ConnectType::Server);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    const Renderer& weapon = *match.Hero().RuntimeInfo()->OtherRenderers().at(0);
+    const Renderer::MaterialList own = weapon.Materials;
+    player.Hit(KeyCode::Q);
+    player.WaitUntil([&] { return weapon.Materials != own; }, "the veil", 2);
+
+    const auto& status = player.Find<StateComponent>("Hud");
+    match.Facade().Match().Connection().TransportConnection().Disconnect();
+    player.WaitUntil([&] { return status.IsIn("Disconnect"); }, "the loss of the line");
+    player.Picture("match_reconnecting");
+    EXPECT_TRUE(player.SeesText("Reconnecting"));
+    player.WaitUntil([&] { return status.IsIn("Connect"); }, "the new line");
+    EXPECT_NE(weapon.Materials, own);
+    player.WaitUntil([&] { return weapon.Materials == own; }, "the weapon's look");
+}
+
+} // namespace

@@ -1,0 +1,73 @@
+#include "tests/app/staged_match.h"
+
+#include "app/match_content.h"
+#include "engine/audio/mixer.h"
+#include "engine/physics/body.h"
+#include "engine/time/frame_loop.h"
+#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/combat/body_state.h"
+#include "simulation/combat/health.h"
+#include "simulation/shared/ability_data.h"
+#include "simulation/shared/match_entities.h"
+
+namespace Tests {
+
+using namespace Engine;
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+namespace {
+
+StartData StagedRecord(const std::string& name, int heroId, MatchModifierType modifier) {
+    StartData data = ReadStartData(Assets::Root() / "Matches" / (name + ".json"));
+    if (heroId != 0) data = MatchOnScreen::Record(name, heroId);
+    if (modifier != MatchModifierType::None) data.ModifierData.Type = modifier;
+    for (StartPlayerData& player : data.Players)
+        if (player.IsBot) player.DamageMultiplier = 0.001f;
+    return data;
+}
+
+} // namespace
+
+StagedMatch::StagedMatch(const std::string& record, int heroId, ConnectType line, MatchModifierType modifier)
+    : MatchOnScreen(StagedRecord(record, heroId, modifier), Screen::UsualSize, line),
+      _held{{1, {-26, -4}}, {2, {-26, 4}}, {3, {26, -4}}, {4, {26, 0}}, {5, {26, 4}}} {
+    _listening += MainLoop().On(Phase::Update, [this] {
+        for (auto [player, place] : _held)
+            if (HeroOf(player) != 0) Put(player, place);
+    });
+    _listening += MainMixer().Started.Subscribe([this](const SoundEvent& sound) { Sounds.insert(sound.Name()); });
+}
+
+Entity StagedMatch::EntityOf(int networkId) const {
+    return NetworkDataUtils::TryGetNetworkEntity(Entities(), networkId);
+}
+
+void StagedMatch::Put(int player, glm::vec2 place) {
+    Entity hero = EntityOf(HeroOf(player));
+    if (!hero) return;
+    QuarTransformAspect transform(Entities(), hero);
+    transform.SetWorldPosition({place.x, transform.WorldPosition().y, place.y});
+    Entities().Get<PhysicsVelocity>(hero).Linear *= glm::vec3(0, 1, 0);
+}
+
+void StagedMatch::Face(glm::vec2 place) {
+    const glm::vec3 from = QuarTransformAspect(Entities(), EntityOf(HeroOf(Me))).WorldPosition();
+    Facade().InputProvider.ResetRotation(glm::degrees(std::atan2(place.x - from.x, place.y - from.z)));
+}
+
+void StagedMatch::Hurt(int networkId, int byPlayer, int damage) {
+    HpDataUtils::AddDamage(Entities(), EntityOf(networkId), EntityOf(HeroOf(byPlayer)),
+                           EntityOf(Facade().Helper.GetHeroAbilitiesIds(HeroOf(byPlayer)).at(0)), Damage(damage),
+                           ImpactSource::None, true);
+}
+
+void StagedMatch::KnockDown(int player, float seconds) {
+    BodyStateUtils::TryFall(Entities(), EntityOf(HeroOf(player)), seconds, true);
+}
+
+void StagedMatch::ChargeUltimate() {
+    Entities().Get<UltimateAbilityDynamicData>(EntityOf(*Facade().Helper.TryGetHeroUltimateId(HeroOf(Me)))).ChargeProgress = 1;
+}
+
+} // namespace Tests

@@ -1,0 +1,52 @@
+// A match on the screen whose host does as the test says, so that what is rare can be had at once. The bots'
+// blows do next to no harm. Players are counted as in the record: 0 is the local one, 3 to 5 his
+// enemies.
+#pragma once
+
+#include "engine/ecs/world.h"
+#include "tests/app/match_on_screen.h"
+
+namespace Tests {
+
+class StagedMatch : public MatchOnScreen {
+public:
+    static constexpr int Me = 0, Ally = 1, Enemy = 3;
+
+    /// Without a hero he has those of the record. The others are held in the corners of the level.
+    explicit StagedMatch(const std::string& record, int heroId = 0,
+                         Quarvel::ConnectType line = Quarvel::ConnectType::Local,
+                         Quarvel::MatchModifierType modifier = Quarvel::MatchModifierType::None);
+
+    int IdOf(int player) const { return Facade().Helper.PlayerIds().at(player); }
+    int HeroOf(int player) const { return Facade().Heroes.GetCurrentHeroId(IdOf(player)); }
+
+    /// On the ground, at x and z. Who is held stays there.
+    void Put(int player, glm::vec2 place);
+    void Hold(int player, glm::vec2 place) { _held[player] = place; }
+    void LetGo(int player) { _held.erase(player); }
+    /// The local player turns to that place.
+    void Face(glm::vec2 place);
+
+    /// Anything with health, by its network id.
+    void Hurt(int networkId, int byPlayer, int damage);
+    void Kill(int player, int byPlayer) { Hurt(HeroOf(player), byPlayer, 100000); }
+    void KnockDown(int player, float seconds);
+    void ChargeUltimate();
+
+    /// The one that the match has, such as the score.
+    template<class Data>
+    Data& The() const {
+        return *Entities().FindSingleton<Data>();
+    }
+
+    /// Of all sounds that have started.
+    std::multiset<std::string> Sounds;
+
+private:
+    Engine::Entity EntityOf(int networkId) const;
+
+    std::map<int, glm::vec2> _held;
+    Engine::DisposableList _listening;
+};
+
+} // namespace Tests
