@@ -126,15 +126,18 @@ private:
         Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
         const int count = CountOf(_size.x, BuntingLength);
         const float length = (_size.x - _size.z) / float(count);
+        // Behind a base it would hang between the camera and a hero who has just spawned.
+        const glm::vec3 centre = _block.ToWorld({});
+        const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
             const glm::vec3 middle(start + length / 2, 1.05f, 0);
             Add(_walls, Form::Box, {length, 0.24f, _size.z + 0.15f}, middle, CapAt(middle), 0.09f);
+            if (!hasBunting) continue;
             AddModel(_walls, "Post", {start, 0, 0});
             AddModel(_walls, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
         }
-        AddModel(_walls, "Post", {length * float(count) / 2, 0, 0}).Scale =
-            1.02f; // it may meet another's first
+        if (hasBunting) AddModel(_walls, "Post", {length * float(count) / 2, 0, 0});
     }
 
     void DressWall() {

@@ -30,7 +30,6 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     player.Hit(KeyCode::Digit1);
     player.Wait(0.5);
     player.Picture("hud_choose");
-    EXPECT_THAT(player.Text("HeroChange"), HasSubstr("Quill")) << "on the hero that he has taken";
     match.WaitForSpawn();
     ASSERT_EQ(KindInPlay(match), Kestrel);
     EXPECT_TRUE(MainInput().IsPointerCaptured());
@@ -44,6 +43,7 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     player.Click("Tray/Hero[2]");
     player.Wait(0.5);
     player.Picture("hud_dead");
+    EXPECT_THAT(player.Text("HeroChange"), HasSubstr("Quill")) << "on the hero that he has taken";
     EXPECT_TRUE(player.Sees("Tray/Hero[2]/Rim"));
     EXPECT_EQ(KindInPlay(match), Kestrel);
     EXPECT_FALSE(player.TryFind("First/Stacks"));
@@ -115,7 +115,8 @@ TEST(HudPanels, APadAndFingersPlayToo) {
     EXPECT_FALSE(player.TryFind("Hud/Modifier"));
 
     float angle = 0;
-    Subscription turning = match.Facade().InputProvider.OnRotate.Subscribe([&](float to, bool) { angle = to; });
+    Subscription turning =
+        match.Facade().InputProvider.OnRotate.Subscribe([&](float to, bool) { angle = to; });
     auto walked = [&, from = match.Hero().Object().Position()]() mutable {
         player.Wait(0.4);
         const glm::vec3 place = match.Hero().Object().Position();
@@ -156,9 +157,10 @@ TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
     match.Hold(Enemy, {4, 1});
     match.Hold(Ally, {-3, 16});
     player.Wait(4);
-    auto isSeen = [&](const char* path, int index) { return player.Sees(fmt::format("{0}[{1}]", path, index)); };
-    auto markers = [&] { return std::ranges::count_if(std::array{0, 1, 2, 3, 4, 5}, [&](int index) { return isSeen("Edges/OffScreenMarker", index); }); };
-    EXPECT_EQ(markers(), 2) << "his allies; enemies who leave him alone have none";
+    int markers = 0;
+    for (int index = 0; index < 6; index++)
+        markers += player.Sees(fmt::format("Edges/Body[{0}]", index));
+    EXPECT_EQ(markers, 2) << "his allies; enemies who leave him alone have none";
 
     match.Hurt(match.HeroOf(Enemy), Me, 30);
     match.Hurt(match.HeroOf(Me), Enemy + 1, 200);
@@ -167,7 +169,9 @@ TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
     player.Picture("hud_blows");
     const glm::vec3 enemy = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
     EXPECT_TRUE(player.Sees("HitMarker/Cross"));
-    EXPECT_LT(glm::distance(player.Find<Ui::Rect>("Cross").AnchoredPosition(), match.Facade().Canvas.WorldToCanvas(enemy)), 40);
+    EXPECT_LT(glm::distance(player.Find<Ui::Rect>("Cross").AnchoredPosition(),
+                            match.Facade().Canvas.WorldToCanvas(enemy)),
+              40);
     EXPECT_GT(player.Find("Harm/Arc").Position().x, match.Hero().Object().Position().x + 1);
 
     match.Kill(Enemy, Me);
@@ -195,16 +199,23 @@ TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
     player.Wait(0.2);
     player.Picture("hud_chest");
     player.WaitUntilGone("BreakableBar");
-    player.Wait(0.1);
+    match.Hurt(Chest, Me, 500);
+    player.Wait(0.4);
     player.Picture("hud_chest_broken");
 
-    match.Hold(Me, {-3, 0});
-    match.Hold(Enemy, {4, 0});
+    constexpr int Ball = 2035;
+    const glm::vec3 ball = match.Facade().CurrentTarget.GetTarget(Ball)->Object().Position();
+    match.Hold(Me, {ball.x - 6, ball.z});
     player.Frames(5);
-    match.Face({4, 0});
-    player.WaitUntil([&] { return player.TryFind("AimMarker/Sight"); }, "the mark", 3);
+    match.Face({ball.x, ball.z});
+    player.WaitUntil([&] { return player.TryFind("World/Sight"); }, "the mark", 3);
     player.Wait(0.3);
     player.Picture("hud_aim");
+    match.LetGo(Me);
+    player.Hit(KeyCode::E);
+    player.Wait(0.25);
+    player.Picture("hud_grapple");
+    EXPECT_FALSE(player.TryFind("World/Sight"));
 }
 
 TEST(ObjectiveHints, FollowThePoint) {
@@ -222,7 +233,8 @@ TEST(ObjectiveHints, FollowThePoint) {
         {{.IsActive = true, .Owner = Team2, .Team2Score = 99}, None},
         {{.IsActive = true, .Owner = Team1, .Team1Score = 40, .Team2Score = 99}, CaptureByAllies},
         {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true}, None},
-        {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true, .Team1Points = 1}, CloseToVictoryAllies},
+        {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true, .Team1Points = 1},
+         CloseToVictoryAllies},
         {{.IsActive = true, .Owner = Team1, .Team1Score = 100}, None}};
     ObjectiveHints hints;
     hints.AllyTeam = Team1;

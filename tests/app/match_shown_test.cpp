@@ -146,10 +146,11 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     StagedMatch match("GemGrab", Lynx);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
-    match.Hold(Me, {-1, 0});
     player.WaitForText("Collect ten gems");
     player.WaitUntil(
-        [&] {
+        [&, angle = 0.f]() mutable {
+            angle += 0.04f;
+            match.Hold(Me, glm::vec2(std::cos(angle), std::sin(angle)) * 2.f);
             match.The<GemGrabModeDynamicData>().TimeFromLastSpawn += 0.1f;
             return player.TryFind("GemScore/Timer");
         },
@@ -180,7 +181,9 @@ TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
     player.Picture("match_reconnecting");
     EXPECT_TRUE(player.SeesText("Reconnecting"));
     player.WaitUntil([&] { return status.IsIn("Connect"); }, "the new line");
+    player.Wait(0.5);
     EXPECT_NE(weapon.Materials, own);
+    player.Hit(KeyCode::Q);
     player.WaitUntil([&] { return weapon.Materials == own; }, "the weapon's look");
 }
 

@@ -22,21 +22,27 @@ StartData StagedRecord(const std::string& name, int heroId, MatchModifierType mo
     StartData data = ReadStartData(Assets::Root() / "Matches" / (name + ".json"));
     if (heroId != 0) data = MatchOnScreen::Record(name, heroId);
     if (modifier != MatchModifierType::None) data.ModifierData.Type = modifier;
-    for (StartPlayerData& player : data.Players)
-        if (player.IsBot) player.DamageMultiplier = 0.001f;
     return data;
 }
 
 } // namespace
 
 StagedMatch::StagedMatch(const std::string& record, int heroId, ConnectType line, MatchModifierType modifier)
-    : MatchOnScreen(StagedRecord(record, heroId, modifier), Screen::UsualSize, line),
-      _held{{1, {-26, -4}}, {2, {-26, 4}}, {3, {26, -4}}, {4, {26, 0}}, {5, {26, 4}}} {
+    : MatchOnScreen(StagedRecord(record, heroId, modifier), Screen::UsualSize, line), _held{{1, {-26, -4}},
+                                                                                            {2, {-26, 4}},
+                                                                                            {3, {26, -4}},
+                                                                                            {4, {26, 0}},
+                                                                                            {5, {26, 4}}} {
     _listening += MainLoop().On(Phase::Update, [this] {
         for (auto [player, place] : _held)
             if (HeroOf(player) != 0) Put(player, place);
+        if (Entity hero = HeroOf(Me) != 0 ? EntityOf(HeroOf(Me)) : Entity()) {
+            auto& health = Entities().Get<HpData>(hero);
+            if (health.Hp > 0) health.Hp = health.MaxHp;
+        }
     });
-    _listening += MainMixer().Started.Subscribe([this](const SoundEvent& sound) { Sounds.insert(sound.Name()); });
+    _listening +=
+        MainMixer().Started.Subscribe([this](const SoundEvent& sound) { Sounds.insert(sound.Name()); });
 }
 
 Entity StagedMatch::EntityOf(int networkId) const {
@@ -58,8 +64,8 @@ void StagedMatch::Face(glm::vec2 place) {
 
 void StagedMatch::Hurt(int networkId, int byPlayer, int damage) {
     HpDataUtils::AddDamage(Entities(), EntityOf(networkId), EntityOf(HeroOf(byPlayer)),
-                           EntityOf(Facade().Helper.GetHeroAbilitiesIds(HeroOf(byPlayer)).at(0)), Damage(damage),
-                           ImpactSource::None, true);
+                           EntityOf(Facade().Helper.GetHeroAbilitiesIds(HeroOf(byPlayer)).at(0)),
+                           Damage(damage), ImpactSource::None, true);
 }
 
 void StagedMatch::KnockDown(int player, float seconds) {
@@ -67,7 +73,9 @@ void StagedMatch::KnockDown(int player, float seconds) {
 }
 
 void StagedMatch::ChargeUltimate() {
-    Entities().Get<UltimateAbilityDynamicData>(EntityOf(*Facade().Helper.TryGetHeroUltimateId(HeroOf(Me)))).ChargeProgress = 1;
+    Entities()
+        .Get<UltimateAbilityDynamicData>(EntityOf(*Facade().Helper.TryGetHeroUltimateId(HeroOf(Me))))
+        .ChargeProgress = 1;
 }
 
 } // namespace Tests

@@ -44,7 +44,8 @@ void RectTransformScreenAdjuster::OnStart() {
 }
 
 void HapticComponent::Rumble(float strength, float seconds) const {
-    if (Use<ApplicationService>().Vibration()) MainInput().Rumble(strength, seconds);
+    auto* application = TryUse<ApplicationService>();
+    if (application && application->Vibration()) MainInput().Rumble(strength, seconds);
 }
 
 void HapticComponent::Nope() {

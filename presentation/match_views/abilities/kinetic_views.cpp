@@ -133,11 +133,9 @@ public:
     KineticPullAbilityViewComponent() {
         _usage.On<"IsAbilityActive">([this](bool) { ActualizeFx(); });
         _pull.On<"IsActivated">([this](bool) { ActualizeFx(); });
-        _pull.On<"TargetNetworkId">([this](int id) {
-            if (_aimMarker) _aimMarker->SetTarget(id);
-            ActualizeFx();
-        });
+        _pull.On<"TargetNetworkId">([this](int) { ActualizeFx(); });
         _ability.On<"IsActivationBlocked">([this](bool) { ActualizeFx(); });
+        _ability.On<"State">([this](AbilityState) { ActualizeFx(); });
         _ability.On<"AbilityStackOutputData">([this](const AbilityStackOutputData& stack) {
             _hiddenByStackCooldown =
                 stack.StackCount < 1 && Facade().CurrentTime() < stack.StackCooldownEndTime;
@@ -170,7 +168,7 @@ private:
                              _ability.Last<"State">() != AbilityState::Cooldown && !_hiddenByStackCooldown;
         const bool isTargeting = IsLocal() && Grabbed() && !isActivated && isReady;
         Choose(_activation, isActivated && IsInUse() && Grabbed(), _targeting, isTargeting);
-        if (!isTargeting && _aimMarker) _aimMarker->SetTarget(0);
+        if (_aimMarker) _aimMarker->SetTarget(isTargeting ? _pull.Last<"TargetNetworkId">() : 0);
     }
 
     void LayerUpdate() {

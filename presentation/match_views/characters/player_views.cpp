@@ -5,8 +5,8 @@
 #include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/match_views/hud/hud_keys.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/hud/hud_keys.h"
 
 namespace Quarvel {
 

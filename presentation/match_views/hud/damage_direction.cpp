@@ -91,10 +91,12 @@ public:
 private:
     void Init() override {
         if (PlayerNetworkId != Facade().PlayerNetworkId()) return;
-        Disposables += Facade().Events.Of(PlayerNetworkId).Hit.Subscribe(
-            [this](int value, int owner, const glm::vec3& position) {
-                if (value > 0 && _health.Last<"Hp">() > 0) GetMarker(owner).SetDamage(position, value);
-            });
+        Disposables += Facade()
+                           .Events.Of(PlayerNetworkId)
+                           .Hit.Subscribe([this](int value, int owner, const glm::vec3& position) {
+                               if (value > 0 && _health.Last<"Hp">() > 0)
+                                   GetMarker(owner).SetDamage(position, value);
+                           });
     }
     void OnDisposing() override { HideAll(); }
 

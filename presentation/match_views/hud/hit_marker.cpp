@@ -109,10 +109,12 @@ public:
 
 private:
     void Init() override {
-        Disposables += Facade().Events.Of(PlayerNetworkId).Damage.Subscribe(
-            [this](int damage, int targetId, SceneObject& view, bool lastHit) {
-                if (damage > 0) SetDamage(targetId, view, lastHit);
-            });
+        Disposables +=
+            Facade()
+                .Events.Of(PlayerNetworkId)
+                .Damage.Subscribe([this](int damage, int targetId, SceneObject& view, bool lastHit) {
+                    if (damage > 0) SetDamage(targetId, view, lastHit);
+                });
         Join(UpdateGroup::OtherLogic, [this] { UpdatePosition(); });
     }
 

@@ -120,14 +120,16 @@ ENUM_NAMES(ObservedEntity, Own, CapturePoint, GemSpawner);
 /// off.
 class EntityHudObserverComponent final : public BaseEntityHudObserverComponent {
     glm::vec3 TargetPosition() const override {
-        return _breakable ? _breakable->TargetWorldPosition() : BaseEntityHudObserverComponent::TargetPosition();
+        return _breakable ? _breakable->TargetWorldPosition()
+                          : BaseEntityHudObserverComponent::TargetPosition();
     }
 
     void OnChangeEntityId(int, int entity) override {
         if (_entity == ObservedEntity::CapturePoint) entity = Facade().Helper.CapturePointNetworkId;
         if (_entity == ObservedEntity::GemSpawner) entity = Facade().Helper.GemGrabSpawnerNetworkId;
         Follow(entity, [](BaseEntityView& view) -> SceneObject& { return view.Object(); });
-        _breakable = _followed ? _followed->FindInTree<BreakableViewOutputComponent>(Inactive::Include) : nullptr;
+        _breakable =
+            _followed ? _followed->FindInTree<BreakableViewOutputComponent>(Inactive::Include) : nullptr;
         if (_entity != ObservedEntity::Own) Object().SetActive(static_cast<bool>(_followed));
     }
 

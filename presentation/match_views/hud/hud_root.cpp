@@ -49,7 +49,8 @@ public:
         HideInfoDialog();
         Facade().EndLogic().ShowSettings();
     }
-    ACTIONS(BattleStatusViewComponent, ShowInfoDialog, HideInfoDialog, ToggleInfoDialog, StartMatch, ShowSettings);
+    ACTIONS(BattleStatusViewComponent, ShowInfoDialog, HideInfoDialog, ToggleInfoDialog, StartMatch,
+            ShowSettings);
 
 private:
     void Init() override {

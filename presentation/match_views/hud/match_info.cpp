@@ -3,10 +3,10 @@
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "presentation/lobby/heroes/perk_view.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
-#include "presentation/lobby/heroes/perk_view.h"
 
 namespace Quarvel {
 
@@ -112,8 +112,8 @@ private:
             const AbilityPresentationData* data = Facade().Helper.TryGetAbilityData(abilityId);
             if (!data) return;
             const SlotModel* slot = slots ? slots->GetSlot(abilityId) : nullptr;
-            view.GetItemComponent<MatchInfoAbilityItemView>().Show(abilityId, data->IsUltimateAbility,
-                                                                   slot ? slot->SelectedPerk.Peek() : nullptr);
+            view.GetItemComponent<MatchInfoAbilityItemView>().Show(
+                abilityId, data->IsUltimateAbility, slot ? slot->SelectedPerk.Peek() : nullptr);
         });
     }
 

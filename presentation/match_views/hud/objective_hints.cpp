@@ -24,7 +24,8 @@ Tooltip ObjectiveHints::OfPoint(const Point& point, Tooltip last) {
     const bool isAlly = point.Owner == AllyTeam, isFirst = point.Owner == Team::Team1;
     if ((isFirst ? point.Team1Score : point.Team2Score) < CloseToVictoryThreshold)
         return isAlly ? CaptureByAllies : CaptureByEnemies;
-    if (point.IsMultiPoints && (isFirst ? point.Team1Points : point.Team2Points) != 1) return None;
+    if (point.IsMultiPoints && (isFirst ? point.Team1Points : point.Team2Points) != PointsToMatchPoint)
+        return None;
     return isAlly ? CloseToVictoryAllies : CloseToVictoryEnemies;
 }
 
@@ -48,7 +49,8 @@ public:
         _point.On<"Team1CaptureScore">(onPoint);
         _point.On<"Team2CaptureScore">(onPoint);
         _point.On<"IsOvertimeActive">(onPoint);
-        _gems.On<"SpawnActivated">([this](bool isOn) { ShowTooltip(isOn ? Tooltip::CollectGems : Tooltip::None); });
+        _gems.On<"SpawnActivated">(
+            [this](bool isOn) { ShowTooltip(isOn ? Tooltip::CollectGems : Tooltip::None); });
     }
 
 private:
@@ -81,6 +83,7 @@ private:
     Ref<StateComponent> _state;
     ObjectiveHints _hints;
     FIELDS(TooltipsComponent, _state, FIELD_AS(_hints.CloseToVictoryThreshold, "_closeToVictoryThreshold"),
+           FIELD_AS(_hints.PointsToMatchPoint, "_pointsToMatchPoint"),
            FIELD_AS(_hints.GemTimerToCloseToVictory, "_gemGrabTimerToCloseToVictory"),
            FIELD_AS(_hints.GemMinTimerToShowCloseToVictory, "_gemGrabMinTimerToShowCloseToVictory"));
 

@@ -39,6 +39,7 @@ public:
 
     Team AllyTeam = Team::Unknown;
     int CloseToVictoryThreshold = 80;
+    int PointsToMatchPoint = 1; ///< of several points, so many are won when the next one decides
     /// The end of a gem timer is announced so many seconds ahead, if it has started from at least the second.
     int GemTimerToCloseToVictory = 5, GemMinTimerToShowCloseToVictory = 20;
 

@@ -33,7 +33,7 @@ public:
         _isShowing = true;
     }
     void Hide() {
-        _state->SetValue("Hide");
+        _state->PlayState("Hide");
         _isShowing = false;
         _opensFrom = MainLoop().Clock.Time + _showThreshold;
     }
