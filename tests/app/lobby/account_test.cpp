@@ -5,7 +5,6 @@
 #include "client/services/input/input_service.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/input/toggle_component.h"
-#include "devtools/emulation/emulate_connection_system.h"
 #include "engine/input/desktop.h"
 #include "engine/input/input.h"
 #include "network/social/social_service.h"
@@ -99,6 +98,16 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     Use("CornerKeys/Settings");
     EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
     EXPECT_TRUE(TryFind("Tabs/Account"));
+}
+
+TEST_F(AccountTest, TheEndOfAMatchClosesTheSettings) {
+    ShortenMatches(5);
+    EnterMatch();
+    Hit(KeyCode::Escape);
+    WaitFor("SettingsScreen/Resume");
+    WaitUntilGone("SettingsScreen");
+    EXPECT_EQ(Get<GuiService>().Logic().GetCountWindows({WindowType::Screen}), 0)
+        << "it doesn't wait below the result";
 }
 
 TEST_F(AccountTest, TheSignInIsLinkedAndTheAccountDeletedAfterTwoQuestions) {

@@ -6,6 +6,8 @@
 #include "engine/ui/image.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/friends/friends_screen.h"
+#include "presentation/lobby/friends/social_widget_model.h"
+#include "presentation/models/shared_models_helper.h"
 #include "tests/app/lobby/in_lobby.h"
 
 namespace {
@@ -246,6 +248,51 @@ TEST_F(FriendsTest, InvitationsPopUpOneAfterTheOther) {
     WaitUntilGone("Invite");
     EXPECT_THAT(Social().Friends().Invites().Peek(), ElementsAre("test_4"));
     EXPECT_FALSE(TryFind("Events/Event"));
+}
+
+TEST_F(FriendsTest, AnAcceptanceThatFailsLeavesTheInvitationWithAllItsTime) {
+    InvitesIntoSquad({"test_0"});
+    SocialWidgetModel late(Social(), Get<SharedModelsHelper>());
+    EXPECT_TRUE(late.CurrentInvite().Peek()) << "what has come before the model was made is offered too";
+
+    Backend().Register<RespondToSquadInviteRequest>(
+        [](auto&) -> RespondToSquadInviteResponse { throw std::runtime_error("out of order"); });
+    ExpectError("out of order");
+    ExpectError("RespondToSquadInviteRequest");
+    Wait(17);
+    Use("Invite/Accept");
+    Wait(10);
+    EXPECT_EQ(Find<Ui::Image>("Invite/Time/Left").FillAmount, 1);
+    EXPECT_TRUE(TryFind("Invite/Accept"));
+}
+
+TEST_F(FriendsTest, ASearchEndsWithItsScreenAndWithTheClient) {
+    auto search = [&] {
+        Use("Tabs/SearchTab");
+        Use("Search/Input");
+        Type("anybody");
+        Hit(KeyCode::Return);
+    };
+    OpenScreen();
+    Backend().Register<SearchPlayersRequest>([](auto&) { return SearchPlayersResponse(); });
+    search();
+    WaitForText("Nobody by that name");
+
+    // This one's answer takes its time.
+    Get<SettingsContainer>().Emulate->NetworkDelay = 3000;
+    search();
+    EXPECT_TRUE(TryFind("Search/Spinner"));
+    Hit(KeyCode::Escape);
+    WaitUntilGone("FriendsScreen");
+    OpenScreen();
+    Use("Tabs/SearchTab");
+    Wait(4);
+    EXPECT_TRUE(TryFind("Results/Hint"));
+
+    search();
+    Reload();
+    WaitForLobby();
+    OpenScreen();
 }
 
 } // namespace
