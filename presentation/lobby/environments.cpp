@@ -1,14 +1,21 @@
 #include "presentation/lobby/environments.h"
 
 #include "client/gui/gui_service.h"
+#include "client/gui/transition_service.h"
 #include "client/gui/tutorial_service.h"
 #include "client/services/input/input_service.h"
+#include "client/view_components/input/selection.h"
+#include "client/view_components/input/tap_component.h"
+#include "client/view_components/link_id_component.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/account/settings_screen.h"
 #include "presentation/lobby/account/social_dialog.h"
 #include "presentation/lobby/exit_dialog.h"
+#include "presentation/lobby/ship/room_screens.h"
+#include "presentation/models/heroes_model.h"
+#include "presentation/models/quests_model.h"
 
 namespace Quarvel {
 
@@ -19,15 +26,13 @@ REGISTER_WINDOW(MatchEnvironmentModel, "Gui/Environments/MatchEnvironment");
 
 namespace {
 
-/// Escape closes the top window; where there is none, it does what is given.
-Subscription OnEscape(DependencyManager& services, std::function<void()> withoutWindow) {
-    return services.Resolve<InputService>().OnKey(KeyCode::Escape, [&services, withoutWindow] {
-        auto& gui = services.Resolve<GuiService>();
-        if (!services.Resolve<TutorialService>().FreePlay().Peek() || gui.Logic().Blocked()) return;
-        if (gui.Logic().GetCountWindows({WindowType::Screen, WindowType::Dialog}) > 0)
-            gui.Back();
-        else if (withoutWindow)
-            withoutWindow();
+constexpr double RoomOpeningTime = 1.75; // seconds
+
+/// Escape, but not during a tutorial or while a window moves.
+Subscription ListenForEscape(DependencyManager& services, std::function<void()> answer) {
+    return services.Resolve<InputService>().OnKey(KeyCode::Escape, [&services, answer] {
+        bool isFree = services.Resolve<TutorialService>().FreePlay().Peek();
+        if (isFree && !services.Resolve<GuiService>().Logic().Blocked()) answer();
     });
 }
 
@@ -35,21 +40,58 @@ Subscription OnEscape(DependencyManager& services, std::function<void()> without
 
 // ---- the lobby
 
-void LobbyEnvironmentModel::OnInject() {
-    MatchResult = {};
-    MatchResultShown = {};
-}
-
 void LobbyEnvironmentModel::SetMatchResult(const ResultContainer* resultContainer) {
     MatchResult = resultContainer ? resultContainer->MatchResult : nullptr;
 }
 
 void LobbyEnvironmentModel::Show() {
     Disposables.Dispose();
-    Disposables += OnEscape(Services(), [this] { Use<GuiService>().Get<ExitDialogModel>().Show(); });
+    _cameraArrived = {};
+    _matchResultShown = {};
+    CurrentRoom.Set({});
+
+    WindowLogic& windows = Use<GuiService>().Logic();
+    auto updateState = [this](const auto&) { UpdateState(); };
+    Disposables += Use<TransitionService>().IsDialogShown.Subscribe(updateState);
+    Disposables += windows.CurrentScreen().Subscribe(updateState);
+    Disposables += CurrentRoom.Subscribe(updateState);
+    // A room's screen also goes by its own back key, and by a tutorial's slide.
+    Disposables += windows.WindowStartShow().SubscribeToChanges([this, &windows](const auto&) {
+        if (CurrentState.Peek() == State::Room && !windows.CurrentScreen().Peek()) LeaveRoom();
+    });
+    Disposables += ListenForEscape(Services(), [this] { OnEscape(); });
+    BaseSceneWindowModel::Show();
     Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
         if (state == MatchmakingState::Found && OnMatchFound) OnMatchFound();
     });
+}
+
+void LobbyEnvironmentModel::Hide() {
+    Tasks.Clear();
+    CurrentDialog.Set({});
+    _careerDialogInfo.reset();
+    BaseSceneWindowModel::Hide();
+}
+
+void LobbyEnvironmentModel::UpdateState() {
+    const auto& screen = Use<GuiService>().Logic().CurrentScreen().Peek();
+    if (Use<TransitionService>().IsDialogShown.Peek())
+        CurrentState.Set(State::Dialog);
+    else if (!CurrentRoom.Peek())
+        CurrentState.Set(State::Ship);
+    else if (screen)
+        CurrentState.Set(screen->Context().SortWindowType == WindowType::Screen ? State::SubRoom
+                                                                                : State::Room);
+}
+
+void LobbyEnvironmentModel::OnEscape() {
+    auto& gui = Use<GuiService>();
+    if (gui.Logic().GetCountWindows({WindowType::Dialog}) > 0)
+        gui.Back();
+    else if (gui.Logic().CurrentScreen().Peek())
+        Back();
+    else
+        gui.Get<ExitDialogModel>().Show();
 }
 
 const Observable<bool>& LobbyEnvironmentModel::IsFreePlay() const {
@@ -60,12 +102,89 @@ void LobbyEnvironmentModel::StartTraining(int levelId) const {
     Use<MatchService>().StartTrainingMatch(levelId);
 }
 
-void LobbyEnvironmentModel::Back() const {
+void LobbyEnvironmentModel::SetPurposeShown(int purposeId) {
+    Use<Meta::ClientMetaFacade>().Commands().SetPurposeShown(purposeId);
+}
+
+void LobbyEnvironmentModel::SetInputActive(bool isActive) {
+    Use<GuiService>().Logic().Block(!isActive, 1);
+}
+
+// ---- its rooms
+
+Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
+    auto& gui = Use<GuiService>();
+    if (CurrentState.Peek() == State::SubRoom) gui.Back();
+    ClearNewHeroAlerts();
+    if (Use<ShipModel>().GetRoom(roomId).RoomState.Peek() == ShipRoomState::Locked) {
+        Use<Meta::ClientMetaFacade>().Commands().OpenRoom(roomId);
+        co_await MainLoop().After(RoomOpeningTime);
+    }
+
+    std::optional<ShowDialogInfo> dialog = CurrentDialog.Peek();
+    bool hasDialog = dialog && dialog->RoomId == roomId;
+    if (request.ShowForce || !hasDialog || CurrentRoom.Peek()) {
+        const auto& screen = gui.Logic().CurrentScreen().Peek();
+        if (CurrentRoom.Peek() == roomId && screen && !hasDialog)
+            TurnRoomScreen(*screen, request.ContainerIndex);
+        else
+            OnChangeRoom(roomId, request.IsAnimation, [=, this] { Arrive(roomId, request); });
+    } else if (auto& transitions = Use<TransitionService>();
+               IsCurrentDialogClickable() && !transitions.IsDialogShown.Peek()) {
+        DialogOptions options{
+            .Career = _careerDialogInfo->Step, .RemoveSpeakers = true, .AnimateCamera = true};
+        _careerDialogInfo.reset(); // by its end the next one is prepared
+        transitions.ExecuteAsync(ShowDialogScenario(Services(), *dialog, options));
+    }
+}
+
+void LobbyEnvironmentModel::Arrive(int roomId, const RoomRequest& request) {
+    CurrentRoom.Set(roomId);
+    if (ShowRoomScreen(Use<GuiService>(), Use<ShipModel>().GetRoom(roomId).Static.Type, request)) return;
+    Use<GuiService>().Back();
+    if (!Use<GuiService>().Logic().CurrentScreen().Peek()) LeaveRoom();
+}
+
+void LobbyEnvironmentModel::Back() {
+    if (CurrentState.Peek() == State::Room) LeaveRoom();
     Use<GuiService>().Back();
 }
 
-void LobbyEnvironmentModel::SetInputActive(bool isActive) const {
-    Use<GuiService>().Logic().Block(!isActive, 1);
+void LobbyEnvironmentModel::LeaveRoom() {
+    if (!CurrentRoom.Peek()) return;
+    ClearNewHeroAlerts();
+    CurrentRoom.Set({});
+    OnChangeRoom(std::nullopt, true, {});
+}
+
+void LobbyEnvironmentModel::ClearNewHeroAlerts() const {
+    std::optional<int> room = CurrentRoom.Peek();
+    if (!room || Use<ShipModel>().GetRoom(*room).Static.Type != RoomType::Heroes) return;
+    for (const auto& hero : Use<Meta::ClientMetaFacade>().State().HeroesState->HeroCollection.Shown().Items())
+        Use<AlertService>().CreateView(RoomType::Heroes, hero.first, AlertType::NewContainer).Clear(true);
+}
+
+// ---- its career dialogs
+
+bool LobbyEnvironmentModel::IsCurrentDialogClickable() const {
+    const auto& dialog = CurrentDialog.Peek();
+    return _careerDialogInfo && dialog && _careerDialogInfo->DialogId == dialog->Id;
+}
+
+void LobbyEnvironmentModel::TryPrepareNextCareerDialog() {
+    if (CurrentDialog.Peek()) return;
+    auto& meta = Use<Meta::ClientMetaFacade>();
+    for (const auto& hero : meta.State().HeroesState->HeroCollection.Shown().Items()) {
+        int heroId = hero.first;
+        if (Use<QuestsModel>().AreAllCareerQuestsCompleted(heroId)) continue;
+        QuestPtr quest = Use<QuestsModel>().GetCurrentOrNextCareerQuest(heroId);
+        if (!quest || quest->Data->State.Get() != QuestState::Available) continue;
+        const Design::CareerNode* node = meta.Static().QuestStatic.CareerCollection.Find(
+            Use<HeroesModel>().Get(heroId)->CurrentCareerId.Peek());
+        if (node == nullptr) continue;
+        _careerDialogInfo = {node->DialogId, {heroId, node->QuestId}};
+        return Tasks.Start(PrepareDialogEnvironmentScenario(Services(), node->DialogId));
+    }
 }
 
 class LobbyEnvironment final : public BaseWindow<LobbyEnvironmentModel> {
@@ -77,10 +196,24 @@ public:
     ACTIONS_OF(LobbyEnvironment, BaseView, Training, Back, ShowSocial, ShowSettings);
 
 private:
-    void OnIniting() override { _state->SetValue("Init"); }
+    void OnIniting() override {
+        _state->PlayState("Init");
+        Disposables += Model().CurrentState.Subscribe([this](auto state) { _state->PlayState(state); });
+        // The lobby's controls lie above all screens, also one that belongs to no room.
+        Disposables += Use<GuiService>().Logic().CurrentScreen().Subscribe(
+            [this](const auto& screen) { _state->SetValue(screen ? "Screen" : "NoScreen"); });
+        for (const Ref<LinkIdComponent>& hotspot : _rooms) {
+            int id = hotspot->EntityId();
+            Ref(hotspot->Object().Find<SelectionComponent>())->SetData(id, Model().CurrentRoom);
+            Ref(hotspot->Object().Find<InputTapComponent>())->SetTapListener([this, id] {
+                Model().ShowRoom(id, {.IsAnimation = false});
+            });
+        }
+    }
 
     Task<> Show() override {
         Object().SetActive(true);
+        co_await Model().WaitAnimationCamera();
         if (Model().IsFreePlay().Peek()) {
             co_await ShowResult(Model().MatchResult != nullptr);
         } else {
@@ -94,11 +227,12 @@ private:
             co_await MainLoop().NextFrame();
         Task<> playing = _state->SetValueAsync(hasMatch ? "ShowMatch" : "NoMatch", true);
         co_await playing;
-        Model().MatchResultShown.Complete();
+        Model().FinishMatchResultAnimation();
     }
 
     Ref<StateComponent> _state;
-    FIELDS_OF(LobbyEnvironment, BaseView, _state);
+    std::vector<Ref<LinkIdComponent>> _rooms;
+    FIELDS_OF(LobbyEnvironment, BaseView, _state, _rooms);
 };
 REGISTER_CONTENT(LobbyEnvironment);
 
@@ -111,7 +245,13 @@ void MatchEnvironmentModel::Init(ConnectType type, std::function<void()> showSet
 
 void MatchEnvironmentModel::Show() {
     Disposables.Dispose();
-    Disposables += OnEscape(Services(), _showSettings);
+    Disposables += ListenForEscape(Services(), [this] {
+        auto& gui = Use<GuiService>();
+        if (gui.Logic().CurrentWindow())
+            gui.Back();
+        else if (_showSettings)
+            _showSettings();
+    });
 }
 
 void MatchEnvironmentModel::Dispose() {

@@ -1,6 +1,7 @@
 #include "tests/support/client_player.h"
 
 #include "client/gui/gui_service.h"
+#include "client/gui/transition_service.h"
 #include "engine/time/calendar.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_dependency_storage.h"
@@ -41,6 +42,28 @@ void ClientPlayer::Reload() {
     Client->Reload();
     WaitUntil([&] { return !Client->IsStarted(); }, "the reload");
     WaitForStart();
+}
+
+void ClientPlayer::EnterRoom(RoomType room) {
+    std::string title =
+        fmt::format("Titles/{0}/Sign", room == RoomType::Quest ? "Quests" : Engine::EnumText(room));
+    const WindowLogic& windows = Get<GuiService>().Logic();
+    const auto& isTalking = Get<TransitionService>().IsDialogShown;
+    auto isOpen = [&] {
+        const auto& screen = windows.CurrentScreen().Peek();
+        return screen && screen->State() == ViewState::FinishShow;
+    };
+    while (!isOpen()) {
+        WaitFor(title);
+        Wait(0.5); // the camera may still be on its way out
+        Click(title);
+        WaitUntil([&] { return isOpen() || isTalking.Peek(); }, title + " to open", 10);
+        for (int taps = 0; isTalking.Peek() && taps < 100; taps++) {
+            if (TryFind("Dialogs/Dialog/Next")) Click("Dialogs/Dialog/Next");
+            Wait(0.2);
+        }
+    }
+    Wait(0.3);
 }
 
 void ClientPlayer::EnterMatch() {

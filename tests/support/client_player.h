@@ -3,6 +3,7 @@
 #pragma once
 
 #include "app/startup/reloader_manager.h"
+#include "design_data/records/lobby.h"
 #include "tests/support/player.h"
 
 namespace Tests {
@@ -21,6 +22,9 @@ public:
     void Reload();
     /// From the lobby, until the loading screen has gone.
     void EnterMatch();
+    /// From the whole ship, by a click on its title, until its screen is shown. He sits through the dialogs
+    /// that wait in there.
+    void EnterRoom(Quarvel::RoomType room);
     bool IsInMatch() const;
 
     template<class T>

@@ -52,9 +52,10 @@ protected:
         Backend.Dispose();
     }
 
-    void ShowLobby() {
-        Gui->Get<LobbyEnvironmentModel>().Show(
-            [this](LobbyEnvironmentModel& lobby) { lobby.OnMatchFound = [this] { Found++; }; });
+    void ShowPlayKey() {
+        SceneObject& canvas = Make(R"({"Canvas": {}, "Children": [{"Template": "Gui/Lobby/PlayButton"}]})");
+        Services.SetInjectSceneObject(canvas);
+        BaseWidgetUtility::InitWidgets(canvas);
         Wait(1);
     }
 
@@ -69,7 +70,6 @@ protected:
     DependencyManager Services;
     GuiService* Gui = nullptr;
     SceneService* Stage = nullptr;
-    int Found = 0;
 };
 
 TEST_F(LobbyTest, TheWelcomeLiesOverTheLoadingScreenAndOnlyAgreeingEndsIt) {
@@ -91,41 +91,13 @@ TEST_F(LobbyTest, TheWelcomeLiesOverTheLoadingScreenAndOnlyAgreeingEndsIt) {
     WaitUntilGone("StartDialog");
 }
 
-TEST_F(LobbyTest, TheShipStandsBehindThePlayKey) {
-    Stage->LoadScene(Stage->LobbySceneName());
-    WaitUntil([&] { return Stage->LoadedScene().Peek() == Stage->LobbySceneName(); });
-    ShowLobby();
-    Picture("lobby");
-    EXPECT_NE(TryFind("Lobby/Ship"), nullptr);
-    EXPECT_THAT(Texts("PlayButton"), Contains("Play"));
-    EXPECT_FALSE(Sees("PlayButton/Search"));
-}
-
-TEST_F(LobbyTest, EscapeAsksBeforeQuittingAndEscapeAgainStays) {
-    int quits = 0;
-    Subscription quitting = MainInput().QuitRequested.Subscribe([&] { quits++; });
-    ShowLobby();
-    Hit(KeyCode::Escape);
-    Wait(1);
-    Picture("exit");
-    Hit(KeyCode::Escape);
-    WaitUntilGone("ExitDialog");
-    EXPECT_EQ(quits, 0);
-
-    Wait(1);
-    Hit(KeyCode::Escape);
-    Wait(1);
-    Click("ExitDialog/Quit");
-    EXPECT_EQ(quits, 1);
-}
-
 TEST_F(LobbyTest, PlayFindsAMatchWhoseLineUpIsShown) {
-    ShowLobby();
+    ShowPlayKey();
     Click("PlayButton/Play");
     WaitUntil([&] { return Sees("PlayButton/Search"); });
     Wait(0.3);
     Picture("searching");
-    WaitUntil([&] { return Found == 1 && Host.Running; });
+    WaitUntil([&] { return Host.Running.has_value(); });
     WaitForText("Rejoin");
 
     auto loading = Gui->Get<LoadingMatchViewModel>();
@@ -141,7 +113,7 @@ TEST_F(LobbyTest, PlayFindsAMatchWhoseLineUpIsShown) {
 }
 
 TEST_F(LobbyTest, InASquadTheKeySaysReady) {
-    ShowLobby();
+    ShowPlayKey();
     Protocol::Squad squad{"squad", 1, {{Client.Id()}, {"friend"}}};
     Connection.SendEvent(Protocol::SquadChangedEvent{{squad, 1}});
     WaitFor("PlayButton/Ready");

@@ -2,6 +2,7 @@
 #include "client/gui/scene_container.h"
 #include "client/services/audio/audio_service.h"
 #include "client/services/input/input_service.h"
+#include "presentation/lobby/ship/ship_room.h"
 
 namespace Quarvel {
 
@@ -20,14 +21,17 @@ private:
     void OnIniting() override {
         _isInited = true;
         Use<InputService>().CreateInputForScene(*_camera);
+        BaseWidgetUtility::InitWidgets(Object());
         Use<AudioService>().SetMusicInstance(_music.Get());
         Use<AudioService>().AddAmbienceInstance(_ambience.Get());
+        _container->Init();
     }
 
+    Ref<SharedSceneContainer> _container;
     Ref<Camera> _camera;
     Ref<AudioComponent> _music, _ambience;
     bool _isInited = false;
-    FIELDS(LobbyRootContainer, _camera, _music, _ambience);
+    FIELDS(LobbyRootContainer, _container, _camera, _music, _ambience);
 };
 REGISTER_CONTENT(LobbyRootContainer);
 

@@ -1,0 +1,115 @@
+#include "presentation/lobby/ship/dialog_controllers.h"
+
+#include "client/gui/scene_service.h"
+#include "client/services/content/content_service.h"
+#include "engine/time/frame_loop.h"
+#include "engine/ui/rect.h"
+#include "presentation/lobby/ship/spawn_controller.h"
+#include "presentation/models/quests_model.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(PlayDialogController);
+REGISTER_CONTENT(DialogsController);
+
+Task<> PlayDialogController::ShowDialog(int dialogId, LastSlideCallback lastSlideShownCallback) {
+    _state->SetValue("NewQuestHidden");
+    _isReadyToShowNext = false;
+    _speaking = {};
+    DialogModel dialog = Use<DialogsModel>().GetDialog(dialogId);
+
+    Ref spawn = Use<SceneService>().GetSceneController<ShipCharactersSpawnController>();
+    DisposableList lasting; // the clouds go however this ends
+    std::map<int, Ref<DialogMessageCloudView>> clouds;
+    for (int speaker : dialog.Speakers) {
+        auto* pivot = dynamic_cast<ShipSpeakerPivotComponent*>(&spawn->GetCharacterPivot(speaker));
+        if (pivot == nullptr)
+            throw std::logic_error(
+                fmt::format("Speaker with id={0} was spawned on a invalid pivot.", speaker));
+        clouds[speaker] = &CreateCloud(*pivot, lasting);
+    }
+
+    for (const SlideModel& slide : dialog.Slides) {
+        Ref<DialogMessageCloudView> before = std::exchange(_speaking, clouds.at(slide.SpeakerId));
+        if (before && before != _speaking) before->Hide(false);
+        _speaking->SetData(slide.Id, slide.EmojiId);
+        _speaking->Show(before == _speaking);
+        while (!_isAnimationFinished)
+            co_await MainLoop().NextFrame();
+        if (&slide == &dialog.Slides.back() && lastSlideShownCallback) co_await lastSlideShownCallback();
+        while (!std::exchange(_isReadyToShowNext, false))
+            co_await MainLoop().NextFrame();
+    }
+}
+
+DialogMessageCloudView& PlayDialogController::CreateCloud(const ShipSpeakerPivotComponent& pivot,
+                                                          DisposableList& lasting) {
+    DialogSpeakerComponent& speaker = *pivot.Speaker();
+    DialogMessageCloudView& cloud = Use<ContentService>().Instantiate(*_messageCloud, &_canvas->Object());
+    cloud.SetOrientation(pivot.Orientation() == SpeakerOrientation::LeftOriented);
+    speaker.RectTransform = &Ui::Rect::Of(cloud.Object());
+    lasting += _canvas->Bind(speaker);
+    lasting += cloud.OnShowStart.Subscribe([this] {
+        _isAnimationFinished = false;
+        _state->SetValue("MessageCloudAnimationStart");
+    });
+    lasting += cloud.OnShowFinish.Subscribe([this] {
+        _isAnimationFinished = true;
+        _state->SetValue("MessageCloudAnimationFinish");
+    });
+    lasting += OnRelease([object = Ref(&cloud.Object())] {
+        if (object) Destroy(*object);
+    });
+    return cloud;
+}
+
+void PlayDialogController::SetReadyToShowNextSlide() {
+    if (!_speaking) return;
+    if (_isAnimationFinished)
+        _isReadyToShowNext = true;
+    else
+        _speaking->Skip();
+}
+
+Task<> PlayDialogController::ShowNewQuestInfoAsync(int, QuestType, int) {
+    _state->SetValue("Play");
+    co_await _state->SetValueAsync("NewQuestShown");
+    Signal<> timeUp = MainLoop().After(_questInfoViewShowAnimationDelay);
+    while (!_isReadyToShowNext && !timeUp.Done())
+        co_await MainLoop().NextFrame();
+    if (std::exchange(_isReadyToShowNext, false)) _state->SetValue("Skip");
+}
+
+// ---- the frame around it
+
+Signal<> DialogsController::Run(Task<> work) {
+    Signal<> result = work.Result();
+    Tasks.Start(std::move(work));
+    return result;
+}
+
+Task<> DialogsController::ZoomIn(int roomId, bool isAnimation) {
+    co_await _camera->MoveRoom(roomId, isAnimation);
+    _state->SetValue("Room");
+}
+
+Task<> DialogsController::Play(int id, LastSlideCallback callback) {
+    _playDialogController->Object().SetActive(true);
+    Subscription shown = OnRelease([player = _playDialogController] {
+        if (player) player->Object().SetActive(false);
+    });
+    Task<> playing = _playDialogController->ShowDialog(id, std::move(callback));
+    co_await playing;
+}
+
+Signal<> DialogsController::ZoomOut(bool isAnimation) {
+    _state->SetValue("Ship");
+    if (isAnimation) return Run(_camera->Back());
+    Signal<> done;
+    done.Complete();
+    return done;
+}
+
+} // namespace Quarvel
