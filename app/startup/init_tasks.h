@@ -1,6 +1,7 @@
 // The start-up is a table of tasks, each of which makes some services once those that it needs are there.
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "engine/tasks/task.h"

@@ -1,0 +1,161 @@
+#include "tests/support/monkey.h"
+
+#include <fmt/ranges.h>
+
+#include "client/gui/gui_service.h"
+#include "client/gui/scene_service.h"
+#include "devtools/cheats/meta_cheat_logic.h"
+#include "engine/core/log.h"
+#include "engine/input/desktop.h"
+#include "engine/input/simulated_input.h"
+#include "engine/ui/interface.h"
+
+namespace Tests {
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+constexpr int MovesADay = 400;
+constexpr const char* Words[] = {"test_2", "Zoë", "<b>", "{0}", "  ", "Привет", "WWWWWWWWWWWWWWWWWWWWWWWW"};
+
+SceneObject* PressedThrough(SceneObject* object) {
+    while (object && !object->Find<Ui::IPressHandler>())
+        object = object->Parent();
+    return object;
+}
+
+} // namespace
+
+Monkey::Monkey(const std::filesystem::path& folder, unsigned seed, Wealth wealth)
+    : ClientPlayer(folder), _dice(seed), _browser(Desktop::CatchUrls([](auto&) {})) {
+    _logListener = Log::AddListener([this](const Log::Line& line) {
+        constexpr std::string_view shown = "[GuiService]: Show window = ";
+        if (line.Text.starts_with(shown))
+            WindowsReached.insert(line.Text.substr(shown.size(), line.Text.find(" type") - shown.size()));
+    });
+    OwnCalendar();
+    ShortenMatches(8);
+    Launch();
+    WaitForStart();
+    MetaCheatLogic cheats(Client->Services());
+    if (wealth == Wealth::Rich) cheats.AddAllCurrencies(5000);
+    if (wealth == Wealth::Everything) cheats.GiveEverything();
+}
+
+Monkey::~Monkey() {
+    Quit();
+    Log::RemoveListener(_logListener);
+}
+
+void Monkey::Play(int moves) {
+    for (int move = 1; move <= moves; move++) {
+        Move();
+        if (move % MovesADay != 0 && move != moves) continue;
+        ReturnToShip();
+        for (int more = Roll(8); more > 0; more--)
+            Move();
+        SkippedSeconds += 24 * 60 * 60; // under whatever is open
+    }
+}
+
+void Monkey::Move() {
+    int kind = Roll(100);
+    if (kind < 68) {
+        ClickSomething(Roll(6) == 0);
+    } else if (kind < 78) {
+        ClickAt(Anywhere());
+        Note("a click");
+    } else if (kind < 86) {
+        DragSomewhere();
+        Note("a drag");
+    } else if (kind < 90) {
+        Simulate::TurnWheel({0, Roll(11) - 5});
+        Note("the wheel");
+    } else if (kind < 95) {
+        Type(Words[Roll(std::size(Words))]);
+        if (Roll(3) == 0) Hit(KeyCode::Return);
+        Note("typing");
+    } else {
+        Hit(KeyCode::Escape);
+        Note("Escape");
+    }
+    Frames(Roll(4) == 0 ? Roll(3) : Roll(24));
+}
+
+void Monkey::ClickSomething(bool mayPlay) {
+    std::vector<Control> controls = Controls();
+    std::erase_if(controls, [&](auto& control) { return !mayPlay && control.Path.find("PlayButton") != std::string::npos; });
+    if (controls.empty()) return ClickAt(Anywhere());
+    const Control* chosen = &controls[Roll(controls.size())];
+    for (int rival = 0; rival < 2; rival++) {
+        const Control& other = controls[Roll(controls.size())];
+        if (_tries[other.Path] < _tries[chosen->Path]) chosen = &other;
+    }
+    _tries[chosen->Path]++;
+    ClickAt(chosen->Place);
+    Note(chosen->Path);
+}
+
+void Monkey::DragSomewhere() {
+    glm::vec2 from = Anywhere(), to = Anywhere();
+    MoveTo(from);
+    Simulate::Press(KeyCode::MouseLeft);
+    for (float share : {0.f, 0.2f, 0.5f, 1.f})
+        MoveTo(glm::mix(from, to, share));
+    Simulate::Release(KeyCode::MouseLeft);
+    Frames();
+}
+
+void Monkey::ReturnToShip() {
+    for (int attempt = 0; attempt < 300; attempt++) {
+        if (IsOnBareShip()) return;
+        if (attempt % 3 == 2) {
+            ClickSomething(false);
+        } else {
+            Hit(KeyCode::Escape);
+            Note("Escape");
+        }
+        Wait(0.7);
+    }
+    Stuck.push_back(fmt::format("{0}\n  after {1}", Text({}), fmt::join(_lastMoves, ", ")));
+    Launch();
+    WaitForStart();
+}
+
+bool Monkey::IsOnBareShip() const {
+    if (!Client->IsStarted() || Get<SceneService>().LoadedScene().Peek() != "Lobby") return false;
+    const WindowLogic& windows = Get<GuiService>().Logic();
+    return !windows.CurrentWindow() && std::ranges::any_of(Controls(), [](auto& control) {
+        return control.Path.find("PlayButton") != std::string::npos;
+    });
+}
+
+std::vector<Monkey::Control> Monkey::Controls() const {
+    std::vector<std::pair<SceneObject*, glm::vec2>> candidates;
+    Ui::MainInterface().Settle();
+    for (const auto& [graphic, around] : Ui::MainInterface().Graphics()) {
+        SceneObject* control = graphic->Hit && around.TakesPointers ? PressedThrough(&graphic->Object()) : nullptr;
+        if (!control || (!candidates.empty() && candidates.back().first == control)) continue;
+        Ui::Box box = graphic->GetRect().ScreenBox().Within(around.Clip).Within({{}, MainScreen().Size()});
+        if (!box.IsEmpty()) candidates.emplace_back(control, glm::floor(box.Center()));
+    }
+    std::vector<Control> controls;
+    for (auto [control, place] : candidates)
+        if (PressedThrough(Ui::MainInterface().ObjectAt(place)) == control) controls.push_back({control->Path(), place});
+    return controls;
+}
+
+void Monkey::Note(std::string move) {
+    _lastMoves.push_back(std::move(move));
+    if (_lastMoves.size() > 6) _lastMoves.pop_front();
+    for (const std::string& error : TakeErrors())
+        Errors.push_back(fmt::format("{0}\n  after {1}", error, fmt::join(_lastMoves, ", ")));
+}
+
+glm::vec2 Monkey::Anywhere() {
+    return {Roll(MainScreen().Size().x), Roll(MainScreen().Size().y)};
+}
+
+} // namespace Tests
