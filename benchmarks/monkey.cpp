@@ -25,7 +25,8 @@ int main(int count, char** words) {
         windows.merge(monkey.WindowsReached);
         for (const auto& lines : {monkey.Errors, monkey.Stuck})
             for (const std::string& line : lines)
-                if (told.insert(line.substr(0, line.find('\n'))).second) fmt::print(stderr, "seed {0}: {1}\n", seed, line);
+                if (told.insert(line.substr(0, line.find('\n'))).second)
+                    fmt::print(stderr, "seed {0}: {1}\n", seed, line);
     }
     Report("errors", errors, "lines");
     Report("stuck", stuck, "times");

@@ -10,7 +10,8 @@ int main(int count, char** words) {
     Engine::Log::SetTerminal(false);
     if (count == 2) {
         Tests::ClientPlayer player(words[1]);
-        player.IsInRealTime = player.SeesEveryFrame = true;
+        player.IsInRealTime = true;
+        player.AfterFrame = [&] { player.Display().Draw(); };
         player.WarmUp();
         player.Launch();
         player.WaitForStart();

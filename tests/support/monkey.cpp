@@ -86,7 +86,9 @@ void Monkey::Move() {
 
 void Monkey::ClickSomething(bool mayPlay) {
     std::vector<Control> controls = Controls();
-    std::erase_if(controls, [&](auto& control) { return !mayPlay && control.Path.find("PlayButton") != std::string::npos; });
+    std::erase_if(controls, [&](auto& control) {
+        return !mayPlay && control.Path.find("PlayButton") != std::string::npos;
+    });
     if (controls.empty()) return ClickAt(Anywhere());
     const Control* chosen = &controls[Roll(controls.size())];
     for (int rival = 0; rival < 2; rival++) {
@@ -136,14 +138,16 @@ std::vector<Monkey::Control> Monkey::Controls() const {
     std::vector<std::pair<SceneObject*, glm::vec2>> candidates;
     Ui::MainInterface().Settle();
     for (const auto& [graphic, around] : Ui::MainInterface().Graphics()) {
-        SceneObject* control = graphic->Hit && around.TakesPointers ? PressedThrough(&graphic->Object()) : nullptr;
+        SceneObject* control =
+            graphic->Hit && around.TakesPointers ? PressedThrough(&graphic->Object()) : nullptr;
         if (!control || (!candidates.empty() && candidates.back().first == control)) continue;
         Ui::Box box = graphic->GetRect().ScreenBox().Within(around.Clip).Within({{}, MainScreen().Size()});
         if (!box.IsEmpty()) candidates.emplace_back(control, glm::floor(box.Center()));
     }
     std::vector<Control> controls;
     for (auto [control, place] : candidates)
-        if (PressedThrough(Ui::MainInterface().ObjectAt(place)) == control) controls.push_back({control->Path(), place});
+        if (PressedThrough(Ui::MainInterface().ObjectAt(place)) == control)
+            controls.push_back({control->Path(), place});
     return controls;
 }
 

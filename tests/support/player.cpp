@@ -112,7 +112,7 @@ void Player::Frames(int count) {
         if (IsInRealTime) std::this_thread::sleep_until(_state->LastFrame + Seconds(FrameLength));
         auto last = std::exchange(_state->LastFrame, std::chrono::steady_clock::now());
         MainLoop().Step(IsInRealTime ? Seconds(_state->LastFrame - last).count() : FrameLength);
-        if (SeesEveryFrame) Display().Draw();
+        if (AfterFrame) AfterFrame();
     }
 }
 

@@ -36,6 +36,9 @@ public:
     /// For a player among other processes: his frames then last as long as they say.
     bool IsInRealTime = false;
 
+    /// For whoever measures, or wants each frame drawn.
+    std::function<void()> AfterFrame;
+
     void Frames(int count = 1);
     void Wait(double seconds);
     void WaitUntil(const std::function<bool()>& condition, std::string_view what = "the condition",
@@ -70,8 +73,6 @@ public:
     Engine::Display& Display();
     /// Makes it ready for everything that the game draws, as the program does when it starts.
     void WarmUp();
-    /// Otherwise nothing is drawn but his pictures.
-    bool SeesEveryFrame = false;
 
     // Hands
 
