@@ -1,11 +1,9 @@
 // The friends' screen, and what pops up when other players do something.
-#include "client/gui/gui_service.h"
 #include "client/view_components/states/state_component.h"
 #include "devtools/emulation/emulated_backend.h"
 #include "engine/input/desktop.h"
 #include "engine/ui/image.h"
 #include "network/social/social_service.h"
-#include "presentation/lobby/friends/friends_screen.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/models/shared_models_helper.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -26,7 +24,7 @@ protected:
         Wait(0.6);
     }
     void OpenScreen() {
-        Get<GuiService>().Get<FriendsScreenModel>().Show();
+        EnterRoom(RoomType::Friends);
         WaitFor("FriendsScreen/Copy");
         Wait(0.6);
     }
@@ -187,6 +185,27 @@ TEST_F(FriendsTest, TheSquadStandsOnTheStageAndAtTheTopOfTheList) {
     Use("ConfirmActionDialog/Confirm");
     EXPECT_EQ(SquadSize(), 1u);
     EXPECT_TRUE(TryFind("Second/Free") && TryFind("Third/Free") && !TryFind("Second/Hero"));
+}
+
+TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
+    auto plays = [&](std::string_view hero) {
+        auto state = Meta::StateData::Parse(
+            Meta::EmulateServerFacade::CreateDefaultData(Account().Static(), "test_0", Tests::Id(hero)));
+        state->CountersState->CounterCollection.Ensure(Tests::Id("Counter.LastPlayedHero"))
+            .Value.Set(Tests::Id(hero));
+        Backend().SendEvent(AccountsInfoUpdatedEvent{{state->ToJson()}});
+        Wait(0.5);
+        return Ref(Find("Common_1/Pivot").Children().at(0).get());
+    };
+    OpenScreen();
+    Get<EmulatedBackend>().Squad().AddMember("test_0");
+    Wait(1);
+    Ref<SceneObject> lynx = plays("Hero.Lynx");
+    Get<EmulatedBackend>().Squad().AddMember("test_1");
+    Wait(1);
+    EXPECT_EQ(plays("Hero.Lynx").Get(), lynx.Get());
+    plays("Hero.Bulwark");
+    EXPECT_FALSE(lynx);
 }
 
 TEST_F(FriendsTest, FreePlacesWaitForThoseWhoAreInvited) {
