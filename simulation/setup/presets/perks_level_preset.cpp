@@ -103,8 +103,8 @@ void PerksLevelPreset::Apply(const PerkData& perk, int level, StartHeroData& her
         Log::Error("Can't apply {0} to Hero or any abilities.", GetName(EntityType::Perk, perk.Id));
 }
 
-std::map<PerkModifierType, float> PerksLevelPreset::GetModifiers(int perkId, int slotLevel) const {
-    std::map<PerkModifierType, float> values;
+Engine::OrderedMap<PerkModifierType, float> PerksLevelPreset::GetModifiers(int perkId, int slotLevel) const {
+    Engine::OrderedMap<PerkModifierType, float> values;
     auto perk =
         std::find_if(_perks.begin(), _perks.end(), [&](const PerkData& row) { return row.Id == perkId; });
     if (perk == _perks.end()) {
@@ -112,7 +112,7 @@ std::map<PerkModifierType, float> PerksLevelPreset::GetModifiers(int perkId, int
         return values;
     }
     for (const Modifier& modifier : perk->Modifiers)
-        values.emplace(modifier.Type, modifier.GetValue(slotLevel));
+        if (!values.contains(modifier.Type)) values[modifier.Type] = modifier.GetValue(slotLevel);
     return values;
 }
 

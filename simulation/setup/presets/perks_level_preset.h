@@ -67,7 +67,7 @@ public:
 
     void OnLoaded() override;
     void Initialize(StartData& data) override;
-    std::map<PerkModifierType, float> GetModifiers(int perkId, int slotLevel) const override;
+    Engine::OrderedMap<PerkModifierType, float> GetModifiers(int perkId, int slotLevel) const override;
 
     const std::vector<PerkData>& Perks() const { return _perks; }
     void CreatePerk();
