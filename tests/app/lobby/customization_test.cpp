@@ -191,4 +191,20 @@ TEST_F(CustomizationTest, EachDisplayCompletesItsItemsInItsOwnWay) {
     EXPECT_EQ(Look(info), "AltBody AltArms Idle");
 }
 
+TEST_F(CustomizationTest, AtAMatchsEndHisHeroStandsInWhatHeWears) {
+    for (std::string hero : {"Kestrel", "Bulwark", "Lynx"}) {
+        for (const char* item : {"SkinFestive", "WeaponGilded", "PoseDance"}) {
+            Cheat().UnlockCosmeticsItemCheat(Item(hero + item));
+            Account().Commands().EquipCosmeticsItem(Item(hero + item));
+        }
+    }
+    ShortenMatches(5);
+    EnterMatch();
+    WaitUntil([&] { return TryFind("Continue") && Sees("Continue"); }, "the result", 600);
+    Wait(0.5);
+    // His is the first stand of whichever line his team has.
+    EXPECT_THAT((std::vector{Look(Find("End scene/First/1")), Look(Find("End scene/Second/1"))}),
+                testing::Contains("AltBody AltArms Dance"));
+}
+
 } // namespace
