@@ -33,14 +33,25 @@ ParticleService::ParticleService(const IParticleStorage& storage, SceneObject& c
         _pivotTypes[settings.EntityId].push_back(settings.Pivot);
 }
 
+void ParticleService::BindPivot(ParticlePivotType pivotType, SceneObject& pivot) {
+    UnbindPivot(pivotType, pivot);
+    _pivots[pivotType].insert(_pivots[pivotType].begin(), &pivot);
+}
+
+void ParticleService::UnbindPivot(ParticlePivotType pivotType, const SceneObject& pivot) {
+    std::erase_if(_pivots[pivotType],
+                  [&](const Ref<SceneObject>& bound) { return !bound || bound.Get() == &pivot; });
+}
+
 ParticlePivotType ParticleService::GetBindType(int id) const {
     return _pivotTypes.contains(id) ? _pivotTypes.at(id).front() : ParticlePivotType::None;
 }
 
 SceneObject* ParticleService::TargetOf(const std::vector<ParticlePivotType>& types) const {
     for (ParticlePivotType type : types) {
-        auto pivot = _pivots.find(type);
-        if (pivot != _pivots.end() && pivot->second && pivot->second->IsActive()) return pivot->second.Get();
+        if (!_pivots.contains(type)) continue;
+        for (const Ref<SceneObject>& pivot : _pivots.at(type))
+            if (pivot && pivot->IsActive()) return pivot.Get();
     }
     return nullptr;
 }
@@ -72,7 +83,8 @@ void ParticlePivot::InitWidget() {
 void ParticlePivot::Dispose() {
     BaseElement::Dispose();
     auto* service = TryUse<ParticleService>();
-    if (std::exchange(_isBound, false) && service) service->UnbindPivot(_pivotType);
+    if (std::exchange(_isBound, false) && service)
+        service->UnbindPivot(_pivotType, _pivot ? *_pivot : Object());
 }
 
 } // namespace Quarvel

@@ -13,9 +13,9 @@ public:
     /// The effects are shown below the container.
     ParticleService(const IParticleStorage& storage, Engine::SceneObject& container);
 
-    /// In place of an earlier one.
-    void BindPivot(ParticlePivotType pivotType, Engine::SceneObject& pivot) { _pivots[pivotType] = &pivot; }
-    void UnbindPivot(ParticlePivotType pivotType) { _pivots.erase(pivotType); }
+    /// It goes before the earlier ones of its type, for as long as it is bound and shown.
+    void BindPivot(ParticlePivotType pivotType, Engine::SceneObject& pivot);
+    void UnbindPivot(ParticlePivotType pivotType, const Engine::SceneObject& pivot);
     /// The first of the entity's kinds of counter.
     ParticlePivotType GetBindType(int id) const;
 
@@ -30,7 +30,7 @@ public:
 private:
     Engine::SceneObject* TargetOf(const std::vector<ParticlePivotType>& types) const;
 
-    std::map<ParticlePivotType, Engine::Ref<Engine::SceneObject>> _pivots;
+    std::map<ParticlePivotType, std::vector<Engine::Ref<Engine::SceneObject>>> _pivots;
     std::map<int, std::vector<ParticlePivotType>> _pivotTypes;
     std::map<ParticlePrefabType, Engine::Ref<Engine::SceneObject>> _effectTemplates;
     Engine::Ref<Engine::SceneObject> _container;

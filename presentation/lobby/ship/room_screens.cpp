@@ -1,6 +1,7 @@
 #include "presentation/lobby/ship/room_screens.h"
 
 #include "client/gui/gui_service.h"
+#include "presentation/lobby/shop/shop_screen.h"
 
 namespace Quarvel {
 
@@ -32,7 +33,10 @@ bool ShowRoomScreen(GuiService& gui, RoomType room, const RoomRequest& request) 
 }
 
 void TurnRoomScreen(const Window& screen, int containerIndex) {
-    screen.WindowModel()->ContainerIndex = containerIndex;
+    auto* shop = dynamic_cast<ShopScreenModel*>(screen.WindowModel().get());
+    if (shop == nullptr) return;
+    shop->ContainerIndex = containerIndex;
+    shop->SetData();
 }
 
 } // namespace Quarvel

@@ -1,0 +1,64 @@
+#include "presentation/lobby/shop/accept_purchase_product_dialog.h"
+
+#include "client/gui/window_view.h"
+#include "client/view_components/content/content_component.h"
+#include "client/view_components/states/state_drivers.h"
+#include "presentation/lobby/common/price_component.h"
+#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/models/shop_model.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class AcceptPurchaseProductDialog final : public BaseDialog<AcceptPurchaseProductDialogModel> {
+public:
+    void Decline() {
+        Model().Decline();
+        Close();
+    }
+
+private:
+    void OnIniting() override {
+        _price->SetData(Model().Price, [this] {
+            Close();
+            Model().Purchase();
+        });
+        _categoryContent->SetValue(Model().CategoryId);
+        _productContent->SetValue(Model().ProductId);
+        _rewardView->Init(Model().Reward);
+        _scaleState->SetValue(_entityMap->TryGetState(Model().ProductId).value_or("Default"));
+    }
+
+    Ref<PriceComponent> _price;
+    Ref<ContentComponent> _categoryContent, _productContent;
+    Ref<RewardDescriptionView> _rewardView;
+    Ref<EntityToStateMappingSettings> _entityMap;
+    Ref<StateComponent> _scaleState;
+    FIELDS_OF(AcceptPurchaseProductDialog, BaseView, _price, _categoryContent, _productContent, _rewardView,
+              _entityMap, _scaleState);
+    ACTIONS_OF(AcceptPurchaseProductDialog, BaseView, Decline);
+};
+REGISTER_CONTENT(AcceptPurchaseProductDialog);
+REGISTER_WINDOW(AcceptPurchaseProductDialogModel, "Gui/Dialogs/AcceptPurchaseProductDialog");
+
+void AcceptPurchaseProductDialogModel::SetData(const ProductModel& product,
+                                               std::function<void()> purchaseAction,
+                                               std::function<void()> declineAction) {
+    CategoryId = product.Category.Id;
+    ProductId = product.Id;
+    Price = product.Price().Peek();
+    Reward = product.Reward().Peek().value_or(Design::RewardDescription());
+    _purchaseAction = std::move(purchaseAction);
+    _declineAction = std::move(declineAction);
+}
+
+void AcceptPurchaseProductDialogModel::Purchase() const {
+    if (auto action = _purchaseAction) action();
+}
+
+void AcceptPurchaseProductDialogModel::Decline() const {
+    if (auto action = _declineAction) action();
+}
+
+} // namespace Quarvel

@@ -1,0 +1,141 @@
+#include "client/gui/gui_service.h"
+#include "client/view_components/states/state_component.h"
+#include "network/match/match_service.h"
+#include "presentation/lobby/common/widget_view_model.h"
+#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "tests/app/lobby/in_lobby.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::ElementsAre;
+
+namespace {
+
+using LobbyWidgetsTest = InLobby;
+
+} // namespace
+
+TEST_F(LobbyWidgetsTest, CountersCountAndWaitForRewardsOnShow) {
+    auto coins = [&] { return std::stoi(Text("Purse/Coins/Label")); };
+    SetAmount("Currency.Coins", 500);
+    Wait(2);
+
+    SetAmount("Currency.Coins", 100);
+    Wait(0.2);
+    EXPECT_THAT(coins(), testing::AllOf(testing::Lt(500), testing::Gt(100))) << "a loss counts at once";
+    Wait(1);
+    SetAmount("Currency.Coins", 200);
+    Wait(0.3);
+    EXPECT_EQ(coins(), 100) << "a gain waits for its particles";
+    Wait(1);
+
+    Subscription first = Get<WidgetViewModel>().HoldCurrencies(),
+                 second = Get<WidgetViewModel>().HoldCurrencies();
+    SetAmount("Currency.Coins", 300);
+    SetAmount("Currency.Coins", 900);
+    first = {};
+    Wait(2);
+    EXPECT_EQ(coins(), 200);
+    second = {};
+    Wait(1.2);
+    EXPECT_EQ(coins(), 900);
+
+    // What isn't listed drops by, and what is listed doesn't. The next visit begins at the right amount.
+    SetAmount("Currency.Essence", 0);
+    SetAmount("Currency.PerkChips", 0);
+    SetAmount("Currency.Essence", 30);
+    Wait(0.2);
+    SetAmount("Currency.PerkChips", 7);
+    Wait(1.3);
+    EXPECT_THAT(Texts("Wallet/Gains"), ElementsAre("30", "7"));
+    Pictures("lobby_widgets");
+    WaitUntilGone("Wallet/Gains/Gain");
+    Click("Purse/Coins/Plus");
+    WaitFor("ShopScreen/Tab1");
+    SetAmount("Currency.Essence", 50);
+    EXPECT_FALSE(TryFind("Wallet/Gains/Gain"));
+    Hit(KeyCode::Escape);
+    WaitForLobby();
+    SetAmount("Currency.Essence", 55);
+    Wait(0.3);
+    EXPECT_THAT(Texts("Wallet/Gains"), ElementsAre("50"));
+}
+
+TEST_F(LobbyWidgetsTest, TheCardAndTheKeysShowThePlayerAndLeadIntoRooms) {
+    Account().Commands().ChangeName("Marlo");
+    Cheat().SetCounter(Tests::Id("Counter.Rating"), 840);
+    Frames();
+    EXPECT_EQ(Text("Card/Player/Card/Name"), "Marlo");
+    EXPECT_EQ(Text("Card/Player/Rating"), "840");
+
+    Click("Card/Player/Rename");
+    WaitFor("ChangeNameDialog/Close");
+    Click("ChangeNameDialog/Close");
+
+    // A career dialog waits in the quests' room, and doesn't keep the key from opening it.
+    ILobbySceneModel& lobby = *FindLobby(Client->Services());
+    for (auto [key, room] :
+         {std::pair{"Card/Player", "ShipRoom.Profile"}, {"QuestsButton", "ShipRoom.Quests"}}) {
+        std::optional<int> asked;
+        Subscription asking =
+            lobby.OnChangeRoom.Subscribe([&](std::optional<int> id, auto&&...) { asked = id; });
+        WaitFor(key);
+        Click(key);
+        EXPECT_EQ(asked, Tests::Id(room));
+        Wait(2);
+        Get<GuiService>().Back();
+    }
+}
+
+TEST_F(LobbyWidgetsTest, WidgetsThatTheLobbyDoesNotUseWorkToo) {
+    SceneObject& board = Make(R"({"Name": "Board", "Canvas": {"SortingOrder": 250}, "Children": [
+        {"Name": "Amounts", "Label": {}, "Locale": "", "ResourcesWidget": "."},
+        {"Name": "Nowhere", "States": {"Enable|Disable": []}, "FeatureFlagWidget": {"_state": "."}},
+        {"Name": "Everywhere", "States": {"Enable|Disable": []},
+         "FeatureFlagWidget": {"_state": ".", "_enableInEnvironments": ["Development", "Production"]}},
+        {"Name": "Locked", "Template": "Gui/Kit/Key", "LockedElementWidget": "UnlockPremiumPass", "Tap": "Show"}]})");
+    Client->Services().SetInjectSceneObject(board);
+    BaseWidgetUtility::InitWidgets(board);
+    EXPECT_TRUE(Find<StateComponent>("Nowhere").IsIn("Disable"));
+    EXPECT_TRUE(Find<StateComponent>("Everywhere").IsIn("Enable"));
+
+    SetAmount("Currency.WispCards", 4711);
+    EXPECT_THAT(Text("Board/Amounts"), testing::EndsWith(", 4711"));
+    SetAmount("Currency.WispCards", 12);
+    EXPECT_THAT(Text("Board/Amounts"), testing::EndsWith(", 4711"));
+
+    Click("Board/Locked");
+    WaitForText("needs the premium pass");
+    Destroy(board);
+    Frames();
+}
+
+TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
+    SetAmount("Currency.Coins", 100);
+    int presetId = Account().Mechanics().GetMatchParamData().PresetId;
+    auto result = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
+    ASSERT_TRUE(result);
+    Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(*result));
+    int coins = Amount("Currency.Coins"), tokens = Amount("Counter.SeasonTokens");
+    ASSERT_GT(coins, 100);
+    ASSERT_GT(tokens, 0);
+    Wait(2);
+
+    Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
+    WaitUntil([&] { return Text("Purse/Coins/Label") == "100"; }, "the coins from before");
+    EXPECT_EQ(Text("TokenStock/Label"), "200/200");
+    WaitUntil([&] { return shown.Done(); }, "the end of the show");
+    EXPECT_EQ(Text("Purse/Coins/Label"), std::to_string(coins));
+    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/200", 200 - tokens));
+    EXPECT_TRUE(Sees("TokenStock/Refill"));
+    Hover("TokenStock");
+    Wait(0.5);
+    Picture("lobby_token_stock");
+
+    auto& stock = Find<StateComponent>("TokenStock");
+    Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 200 - tokens);
+    EXPECT_TRUE(stock.IsIn("ReachedLimit"));
+    PassTime(2 * Day);
+    EXPECT_TRUE(stock.IsIn("HasStock") && stock.IsIn("NoRefillTimer"));
+    EXPECT_EQ(Text("TokenStock/Label"), "200/200");
+}
