@@ -21,7 +21,10 @@ public:
           _account(connection, storage, *settings.Meta, _validator),
           _matchmaking(connection, storage, settings, host),
           _friends(connection, _account, *settings.Emulate, staticData),
-          _squad(connection, _account, *settings.Emulate) {}
+          _squad(connection, _account, *settings.Emulate) {
+        _links += _squad.OnAllReady.Subscribe([this](bool isReady) { _matchmaking.SearchForSquad(isReady); });
+        _links += _matchmaking.OnMatchReady.Subscribe([this] { _squad.SetOff(); });
+    }
 
     /// Once the client has its meta game and its sender.
     void Init(const Meta::ClientMetaFacade& client) {
@@ -46,6 +49,7 @@ private:
     EmulateMatchmakingHandler _matchmaking;
     EmulateFriendHandler _friends;
     EmulateSquadHandler _squad;
+    Engine::DisposableList _links;
 };
 
 } // namespace Quarvel

@@ -208,6 +208,24 @@ TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
     EXPECT_FALSE(lynx);
 }
 
+TEST_F(FriendsTest, ASquadThatIsReadySetsOffFromTheScreen) {
+    Befriend({"test_0"});
+    OpenScreen();
+    Use("Friend/Invite");
+    Use("Go/Choice/Ready");
+    Use("Go/Cancel");
+    Wait(3);
+    EXPECT_FALSE(IsInMatch());
+
+    Use("Go/Choice/Ready");
+    WaitUntil([&] { return IsInMatch(); }, "the match");
+    Wait(1);
+    Hit(KeyCode::Escape);
+    Use("SettingsScreen/Quit");
+    WaitFor("PlayButton/Choice/Ready");
+    EXPECT_EQ(SquadSize(), 2u);
+}
+
 TEST_F(FriendsTest, FreePlacesWaitForThoseWhoAreInvited) {
     Squad squad{.SquadId = "ours", .Members = {{Account().State().TechnicalState.Id}}};
     auto show = [&](SquadInvites invites) {
