@@ -1,5 +1,5 @@
 // The end of a match, shown in its level: a camera of its own, and the heroes on two lines of stands with
-// their players' names above them.
+// their players' cards.
 #pragma once
 
 #include "engine/math/curve.h"

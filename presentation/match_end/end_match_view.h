@@ -1,4 +1,4 @@
-// The card above a stand at the end of a match: who stands there, whether he was the best, and a key that
+// The card at a stand at the end of a match: who stands there, whether he was the best, and a key that
 // asks him to be a friend.
 #pragma once
 

@@ -2,19 +2,15 @@
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
 #include "presentation/transitions/scenarios.h"
-#include "tests/app/running_client.h"
+#include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
 using namespace Quarvel;
 
 namespace {
 
-class MatchEndTest : public RunningClient {
+class MatchEndTest : public InLobby {
 protected:
-    MatchEndTest() {
-        Launch();
-        WaitForStart();
-    }
     void WaitForLobby() {
         WaitFor("PlayButton/Play");
         EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
@@ -26,12 +22,12 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     EnterMatch();
     WaitUntil([&] { return TryFind("ResultScreen") && Sees("ResultScreen"); }, "the result", 600);
     Wait(1);
-    Picture("match_end_teams");
+    Pictures("match_end_teams");
     if (Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
     WaitFor("ResultScreen/Leave");
     Wait(1);
-    Picture("match_end_rewards");
-    Click("ResultScreen/Leave");
+    Pictures("match_end_rewards");
+    LeaveResult();
     WaitForLobby();
     EXPECT_TRUE(Get<Meta::ClientMetaFacade>().State().MatchState->LastAppliedMatchId.Get());
 

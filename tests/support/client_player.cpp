@@ -72,6 +72,18 @@ void ClientPlayer::EnterMatch() {
     WaitUntil([&] { return IsInMatch(); }, "the match");
 }
 
+void ClientPlayer::LeaveResult() {
+    constexpr double LongestMatch = 600;
+    WaitUntil([&] { return TryFind("ResultScreen"); }, "the result", LongestMatch);
+    if (TryFind("ResultScreen/Continue")) { // a first-timer has no line-up
+        WaitFor("ResultScreen/Continue");
+        Click("ResultScreen/Continue");
+    }
+    WaitFor("ResultScreen/Leave");
+    Click("ResultScreen/Leave");
+    WaitUntilGone("ResultScreen");
+}
+
 bool ClientPlayer::IsInMatch() const {
     return Get<MatchDependencyStorage>().MatchProcessor().Peek() &&
            Get<GuiService>().Logic().GetCountWindows({WindowType::Loader}) == 0;

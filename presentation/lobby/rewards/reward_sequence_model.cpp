@@ -1,7 +1,9 @@
 #include "presentation/lobby/rewards/reward_sequence_model.h"
 
+#include "client/gui/transition_service.h"
 #include "engine/core/log.h"
 #include "meta/logic/client_meta_facade.h"
+#include "presentation/lobby/ship/dialog_scenarios.h"
 #include "presentation/models/cosmetics_model.h"
 
 namespace Quarvel {
@@ -102,6 +104,13 @@ void RewardSequenceScreenModel::TryShowNewHeroDialog() {
         return Log::Error("Hero with id={0} career quests list is null.", hero->HeroId);
     const std::vector<int>& nodes = lists.at(careerId).Value->Entities;
     if (nodes.empty()) return Log::Error("Hero with id={0} has empty career quests list.", hero->HeroId);
+
+    const Design::CareerNode& node = design.QuestStatic.CareerCollection.at(nodes.front());
+    const ILobbySceneModel* lobby = FindLobby(Services());
+    if (lobby == nullptr) return;
+    DialogOptions play{.Career = CareerStep{hero->HeroId, node.QuestId}, .RemoveSpeakers = true};
+    Use<TransitionService>().ExecuteAsync(
+        PrepareDialogEnvironmentScenario(Services(), node.DialogId, lobby->CurrentRoom.Peek(), play));
 }
 
 void RewardSequenceScreenModel::EquipCosmeticsItem() {

@@ -12,11 +12,13 @@ REGISTER_CONTENT(WeaponRewardContainerComponent);
 
 namespace {
 
-/// A weapon's origin is its grip, and hammers are larger than flasks. This gives each a length of 1 about
-/// its middle.
+/// A weapon's origin is its grip, and hammers are larger than flasks. This lays each straight, with a length of 1
+/// about its middle.
 void FitToStand(SceneObject& weapon) {
     auto renderers = weapon.FindAllInTree<MeshRenderer>();
     if (renderers.empty()) return;
+    SceneObject& held = renderers.front()->Object();
+    held.LocalRotation = {1, 0, 0, 0};
     Bounds bounds = renderers.front()->Model->Bones().front().Bounds;
     float scale = 1 / glm::length(bounds.Max - bounds.Min);
     weapon.LocalScale = glm::vec3(scale);

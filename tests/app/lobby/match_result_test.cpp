@@ -1,4 +1,6 @@
 #include "client/gui/gui_service.h"
+#include "client/services/content/content_service.h"
+#include "presentation/match_end/end_match_view.h"
 #include "presentation/match_end/result/match_result_dialog.h"
 #include "presentation/match_end/result/match_result_screen.h"
 #include "presentation/models/lobby_models.h"
@@ -47,7 +49,7 @@ protected:
     }
 
     /// He is in the second team, with Fenn as his squad.
-    void Show(bool isWon, MatchResult earned) {
+    void Show(bool isWon, MatchResult earned, bool isFirstTime = false) {
         const std::string& me = Account().State().TechnicalState.Id;
         int avatar = Id("CosmeticsItem.AvatarRoyal");
         ResultData result{
@@ -78,8 +80,8 @@ protected:
         auto container = std::make_shared<ResultContainer>(
             ResultContainer{result, std::make_shared<MatchResult>(std::move(earned)), me});
         Get<GuiService>().Get<MatchResultScreenModel>().Show(
-            [&](MatchResultScreenModel& model) { model.Init(container, []() -> Task<> { co_return; }); });
-        WaitFor("ResultScreen/Continue");
+            [&](MatchResultScreenModel& model) { model.Init(container, []() -> Task<> { co_return; }); model.SkipTeamsShowing = isFirstTime; });
+        if (!isFirstTime) WaitFor("ResultScreen/Continue");
     }
     void Leave() {
         WaitFor("ResultScreen/Leave");
@@ -132,6 +134,15 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     expectFinalValues();
     Leave();
 
+    // A first-timer has no line-up, and so no key that could start his rewards again.
+    Show(true, win, true);
+    WaitForText("790 / 800");
+    EXPECT_FALSE(TryFind("ResultScreen/Continue"));
+    WaitFor("ResultScreen/Leave");
+    Wait(1.5);
+    expectFinalValues();
+    Leave();
+
     // A loss with more quests than a page holds: the second page plays when it is turned to.
     Cheat().SetCounter(Id("Counter.Rating"), 295);
     MatchResult loss{.Rewards = {Reward("RatingLost", -10), Reward("ExperienceLost", 20)}};
@@ -166,6 +177,21 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     EXPECT_TRUE(Account().State().FriendsState->SentInviteCollection.Contains("fenn"));
     Hit(KeyCode::Escape);
     Leave();
+
+    // At the stands, only a stranger's card offers friendship.
+    SceneObject& stands = Make(R"({"Name": "Stands", "Canvas": {"SortingOrder": 250}})");
+    const std::string me = Account().State().TechnicalState.Id;
+    for (const std::string& id : {me, std::string("fenn"), std::string("bot"), std::string("ivy")}) {
+        SceneObject& card = Get<ContentService>().Instantiate(*Assets::Load<SceneObject>("Gui/MatchEnd/NameLabel"), &stands);
+        card.Find<EndMatchViewComponent>()->SetData({.PlayerId = id, .IsBot = id == "bot", .Name = id}, id == "ivy");
+        Frames(2);
+        EXPECT_EQ(Sees("Stands/Mvp"), id == "ivy") << id;
+        EXPECT_EQ(Sees("Stands/Keys"), id == "ivy") << id;
+        if (id != "ivy") card.SetActive(false);
+    }
+    Picture("result_card");
+    Click("Stands/Add");
+    EXPECT_TRUE(Account().State().FriendsState->SentInviteCollection.Contains("ivy"));
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "presentation/lobby/rewards/reward_scenarios.h"
 #include "presentation/lobby/rewards/reward_sequence_model.h"
 #include "presentation/models/cosmetics_model.h"
+#include "presentation/models/quests_model.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
@@ -190,6 +191,7 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
     EXPECT_TRUE(Shows("Reward/Original", "Wisp"));
     Next();
     EXPECT_TRUE(show.Done());
+    EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek()) << "he was aboard before";
 
     // Without rewards there is no window, and a failure doesn't leave the counters frozen.
     for (const std::optional<Rewards>& nothing : {std::optional<Rewards>(), std::optional(Rewards())})
@@ -218,12 +220,36 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
     // A reload in the middle of a show leaves a working lobby.
     Hit(KeyCode::Escape);
     Wait(0.5);
-    Open("DailyGift", Rewards{{HeroRewardResult{Id("Hero.Wisp")}}});
+    Open("DailyGift", Rewards{{Some(30, "Coins")}});
+    Wait(1);
+    TapScreen();
+    Wait(0.5);
+    Reload();
+    WaitForLobby();
+}
+
+TEST_F(RewardsTest, ANewHeroIntroducesHimselfAfterHisBox) {
+    int wisp = Id("Hero.Wisp");
+    EnterRoom(RoomType::Shop);
+    Cheat().UnlockHero(wisp);
+    Signal<bool> show = Open("HeroBox", Rewards{{HeroRewardResult{wisp}}});
     Wait(1);
     Next();
     Wait(0.6);
-    Picture("box_hero");
-    Restart();
+    Pictures("box_hero");
+    Next();
+    EXPECT_TRUE(show.Done());
+    const auto& isTalking = Get<TransitionService>().IsDialogShown;
+    EXPECT_TRUE(isTalking.Peek());
+    Wait(1);
+    Picture("box_hero_dialog");
+    for (int clicks = 0; clicks < 40 && isTalking.Peek(); clicks++)
+        Next();
+    EXPECT_FALSE(isTalking.Peek());
+    QuestPtr quest = Get<QuestsModel>().GetCurrentOrNextCareerQuest(wisp);
+    ASSERT_TRUE(quest);
+    EXPECT_EQ(quest->Data->State.Get(), QuestState::Active);
+    Picture("box_hero_after");
 }
 
 } // namespace
