@@ -200,8 +200,10 @@ private:
         _state->PlayState("Init");
         Disposables += Model().CurrentState.Subscribe([this](auto state) { _state->PlayState(state); });
         // The lobby's controls lie above all screens, also one that belongs to no room.
-        Disposables += Use<GuiService>().Logic().CurrentScreen().Subscribe(
-            [this](const auto& screen) { _state->SetValue(screen ? "Screen" : "NoScreen"); });
+        Disposables += Use<GuiService>().Logic().CurrentScreen().Subscribe([this](const auto& screen) {
+            bool isOfRoom = screen && screen->Context().SortWindowType == WindowType::RoomScreen;
+            _state->SetValue(isOfRoom ? "RoomScreen" : screen ? "Screen" : "NoScreen");
+        });
         for (const Ref<LinkIdComponent>& hotspot : _rooms) {
             int id = hotspot->EntityId();
             Ref(hotspot->Object().Find<SelectionComponent>())->SetData(id, Model().CurrentRoom);

@@ -75,7 +75,10 @@ void RewardSequenceScreenModel::HandleTap() {
     using enum RewardSequenceState;
     if (State.Peek() == Closed) return; // the screen still fades out
     if (State.Peek() == Result) {
+        // Not left to the view, which hears of it later when this call comes out of its own answer to Result:
+        // the dialog must find the room's screen on top.
         State.Set(Closed);
+        Close();
         TryShowNewHeroDialog();
     } else if (State.Peek() == PrepareToOpen) {
         State.Set(Opening);

@@ -114,7 +114,7 @@ private:
             _state->PlayState("ShowSummary");
             return _state->PlayState("ShowTapToContinue");
         case Closed:
-            return Close();
+            return;
         }
     }
 

@@ -12,8 +12,8 @@ REGISTER_CONTENT(WeaponRewardContainerComponent);
 
 namespace {
 
-/// A weapon's origin is its grip, and hammers are larger than flasks. This lays each straight, with a length of 1
-/// about its middle.
+/// A weapon's origin is its grip, and hammers are larger than flasks. This lays each straight, with a length
+/// of 1 about its middle.
 void FitToStand(SceneObject& weapon) {
     auto renderers = weapon.FindAllInTree<MeshRenderer>();
     if (renderers.empty()) return;

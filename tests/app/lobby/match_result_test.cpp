@@ -79,8 +79,10 @@ protected:
                 {.PlayerId = "bot", .Team = Team::Team2, .IsBot = true, .Name = "Brix", .AvatarId = avatar}}};
         auto container = std::make_shared<ResultContainer>(
             ResultContainer{result, std::make_shared<MatchResult>(std::move(earned)), me});
-        Get<GuiService>().Get<MatchResultScreenModel>().Show(
-            [&](MatchResultScreenModel& model) { model.Init(container, []() -> Task<> { co_return; }); model.SkipTeamsShowing = isFirstTime; });
+        Get<GuiService>().Get<MatchResultScreenModel>().Show([&](MatchResultScreenModel& model) {
+            model.Init(container, []() -> Task<> { co_return; });
+            model.SkipTeamsShowing = isFirstTime;
+        });
         if (!isFirstTime) WaitFor("ResultScreen/Continue");
     }
     void Leave() {
@@ -182,8 +184,10 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     SceneObject& stands = Make(R"({"Name": "Stands", "Canvas": {"SortingOrder": 250}})");
     const std::string me = Account().State().TechnicalState.Id;
     for (const std::string& id : {me, std::string("fenn"), std::string("bot"), std::string("ivy")}) {
-        SceneObject& card = Get<ContentService>().Instantiate(*Assets::Load<SceneObject>("Gui/MatchEnd/NameLabel"), &stands);
-        card.Find<EndMatchViewComponent>()->SetData({.PlayerId = id, .IsBot = id == "bot", .Name = id}, id == "ivy");
+        SceneObject& card =
+            Get<ContentService>().Instantiate(*Assets::Load<SceneObject>("Gui/MatchEnd/NameLabel"), &stands);
+        card.Find<EndMatchViewComponent>()->SetData({.PlayerId = id, .IsBot = id == "bot", .Name = id},
+                                                    id == "ivy");
         Frames(2);
         EXPECT_EQ(Sees("Stands/Mvp"), id == "ivy") << id;
         EXPECT_EQ(Sees("Stands/Keys"), id == "ivy") << id;

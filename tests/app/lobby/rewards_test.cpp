@@ -84,6 +84,7 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     Film("appear", 8, 0.12);
     EXPECT_TRUE(AreCurrenciesHeld());
     EXPECT_TRUE(SeesText("Grand box"));
+    EXPECT_FALSE(Sees("LobbyScreen/Rooms"));
     Pictures("box_closed");
 
     // The end of the opening brings the first reward by itself.
@@ -230,7 +231,7 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
 
 TEST_F(RewardsTest, ANewHeroIntroducesHimselfAfterHisBox) {
     int wisp = Id("Hero.Wisp");
-    EnterRoom(RoomType::Shop);
+    EnterRoom(RoomType::Friends);
     Cheat().UnlockHero(wisp);
     Signal<bool> show = Open("HeroBox", Rewards{{HeroRewardResult{wisp}}});
     Wait(1);
@@ -242,6 +243,7 @@ TEST_F(RewardsTest, ANewHeroIntroducesHimselfAfterHisBox) {
     const auto& isTalking = Get<TransitionService>().IsDialogShown;
     EXPECT_TRUE(isTalking.Peek());
     Wait(1);
+    EXPECT_FALSE(TryFind("FriendsScreen")) << "the room's screen makes way";
     Picture("box_hero_dialog");
     for (int clicks = 0; clicks < 40 && isTalking.Peek(); clicks++)
         Next();
@@ -249,7 +251,7 @@ TEST_F(RewardsTest, ANewHeroIntroducesHimselfAfterHisBox) {
     QuestPtr quest = Get<QuestsModel>().GetCurrentOrNextCareerQuest(wisp);
     ASSERT_TRUE(quest);
     EXPECT_EQ(quest->Data->State.Get(), QuestState::Active);
-    Picture("box_hero_after");
+    WaitUntil([&] { return TryFind("FriendsScreen"); }, "the room's screen again");
 }
 
 } // namespace
