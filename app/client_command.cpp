@@ -3,6 +3,7 @@
 #include "app/commands.h"
 #include "app/program.h"
 #include "app/startup/reloader_manager.h"
+#include "client/gui/scene_service.h"
 #include "engine/audio/mixer.h"
 #include "engine/graphics/display.h"
 #include "engine/input/input.h"
@@ -56,7 +57,9 @@ Task<int> PlayUntilQuit(ReloaderManager& client) {
     co_return 0;
 }
 
-/// For one that brings its services along, as the tools' do.
+/// They are no levels, and bring what services they need along.
+constexpr std::string_view ScenesOfTheirOwn[] = {"DialogEditor", "Showcase"};
+
 int ShowScene(const std::string& name) {
     LoadSettings();
     Scene& scene = Scenes::Load(name);
@@ -90,10 +93,12 @@ int ClientCommand(const std::vector<std::string>& words) {
     world.WarmUp();
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
-    if (arguments.Has("--scene")) return ShowScene(arguments.Text("--scene"));
+    const std::string scene = arguments.Text("--scene");
+    if (std::ranges::count(ScenesOfTheirOwn, scene)) return ShowScene(scene);
 
     ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()),
                             .Settings = arguments.Text("--settings"),
+                            .Scene = scene == SceneService::BootScene ? "" : scene,
                             .Display = &*display});
     return RunUntilEnd(PlayUntilQuit(client));
 }

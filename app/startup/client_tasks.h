@@ -40,9 +40,17 @@ void CreateModelsTask(Startup& run);
 Engine::Task<> FinishInitTask(Startup& run);
 
 // debug_tasks.cpp
-void DebugPreInitTask(Startup& run);
+Engine::Task<> DebugPreInitTask(Startup& run);
 void DebugEmulateHandlerTask(Startup& run);
-void DebugPostInitTask(Startup& run);
+Engine::Task<> DebugPostInitTask(Startup& run);
+void CreateReplayServiceTask(Startup& run);
+/// Once there are connections to watch.
+void StartMonitors(Startup& run);
+
+// scene_tasks.cpp
+void CreateSceneTask(Startup& run);
+Engine::Task<> CreateSceneDependenciesTask(Startup& run);
+Engine::Task<> StartMatchTask(Startup& run);
 
 /// Deletes all that is stored of the account. Nothing may be saved between that and the reload.
 struct LocalStorageCleaner {

@@ -6,6 +6,7 @@
 
 #include "client/gui/error_dialog.h"
 #include "client/gui/scene_service.h"
+#include "engine/graphics/display.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/plugins/provider_factory.h"
 #include "network/match/server_core_facade.h"
@@ -42,7 +43,7 @@ Subscription LockFolder(const std::filesystem::path& folder) {
 
 ReloaderManager::ReloaderManager(ClientOptions options)
     : _options(std::move(options)), _folderLock(LockFolder(_options.DataFolder)),
-      _preferences(_options.DataFolder / "Preferences") {
+      _preferences(_options.Scene.empty() ? _options.DataFolder / "Preferences" : "") {
     _starting = Start();
 }
 
@@ -56,15 +57,19 @@ ReloaderManager::~ReloaderManager() {
 Task<> ReloaderManager::Start() {
     _run.reset(new Startup{_options, _preferences});
     _run->Services.AddInjectObject<IReloader>(*this);
+    if (_options.Display) _run->Services.AddInjectObject(*_options.Display);
     try {
         Scene& boot = Scenes::Load(SceneService::BootScene);
         Scenes::SetActive(boot);
         _run->Loading = Ref<EntryPoint>(boot.Top.FindInTree<EntryPoint>())->_loading;
         co_await MainLoop().NextFrame(); // the picture is up before the work begins
-        co_await RunGraph(ClientTasks(), *_run, _run->Services.Tasks);
+        Task<> tasks = _options.Scene.empty() ? RunGraph(ClientTasks(), *_run, _run->Services.Tasks)
+                                              : RunInOrder(SceneTasks(), *_run);
+        co_await tasks;
         _isStarted = true;
     } catch (const std::exception&) {
-        auto* errors = _run->Services.TryResolve<GuiErrorController>();
+        // A level that can't be started wouldn't be after a reload.
+        auto* errors = _options.Scene.empty() ? _run->Services.TryResolve<GuiErrorController>() : nullptr;
         if (errors && !errors->IsDialogShown()) errors->ProcessError(ErrorReason::ReloadRequired);
         if (!errors || !errors->IsDialogShown()) Failure.Fail(std::current_exception());
     }

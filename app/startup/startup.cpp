@@ -48,7 +48,7 @@ std::vector<InitTask> ClientTasks() {
         TASK(DebugPreInitTask, "CreateContentStorageTask", "CreateSettingsTask",
              "CreateLocalStorageCleanerTask"),
         TASK(DebugPostInitTask, "CreateSettingsTask", "CreateLogicElementsTask", "AuthenticateTask",
-             "CreateLocalServerTask", "CreateLogicTask"),
+             "CreateLocalServerTask", "CreateLogicTask", "CreateModelsTask"),
         TASK(DebugEmulateHandlerTask, "CreateTcpNetworkTask", "CreateSettingsTask", "DebugPreInitTask",
              "CreateLocalServerTask"),
         TASK(CreateTcpNetworkTask, "DebugPreInitTask", "CreateSettingsTask"),
@@ -84,6 +84,7 @@ std::vector<InitTask> ClientTasks() {
         TASK(CreateMatchServiceTask, "CreateLogicTask", "CreateSettingsTask", "AuthenticateTask"),
         TASK(CreateLocalServerTask, "CreateSettingsTask", "CreateCoreStorageTask",
              "CreateContentStorageTask"),
+        {"CreateReplayServiceTask", Work(CreateReplayServiceTask), {"CreateCoreStorageTask"}, true},
         TASK(CacheItemsTask, "CreateSettingsTask"),
         TASK(FinishInitTask, "StartTask", "CheckUpdateTask", "CreateSettingsTask", "DebugPreInitTask",
              "CreateGuiServiceTask", "AuthenticateTask", "CreatePluginsTask", "CreateSceneServiceTask",
@@ -91,6 +92,23 @@ std::vector<InitTask> ClientTasks() {
              "CreateViewServicesTask", "CreateLogicTask", "CreateTutorialTask", "CreatePluginServicesTask",
              "CreateModelsTask", "ReplaceLoadingScreenTask", "CreateMatchServiceTask",
              "CreateCoreStorageTask", "DebugPostInitTask", "CreateLocalServerTask", "CacheItemsTask"),
+    };
+}
+
+std::vector<InitTask> SceneTasks() {
+    return {
+        TASK(StartTask),
+        TASK(CreateSettingsTask),
+        TASK(CreateSceneTask),
+        TASK(CreateContentStorageTask),
+        TASK(CreatePluginsTask),
+        TASK(CreateContentServiceTask),
+        TASK(CreateGuiServiceTask),
+        TASK(CreateCoreStorageTask),
+        TASK(CreateLocalServerTask),
+        TASK(CreateSceneDependenciesTask),
+        {"CreateSceneTutorialTask", Work(CreateTutorialTask)},
+        TASK(StartMatchTask),
     };
 }
 

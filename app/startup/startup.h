@@ -20,6 +20,7 @@ namespace Quarvel {
 struct ClientOptions {
     std::filesystem::path DataFolder;
     std::string Settings; ///< a folder of content/Settings to lay over the rest
+    std::string Scene;    ///< a level to play at once, without lobby and backend; then nothing is stored
     Engine::Display* Display = nullptr;
     /// Has the last word on the settings of each run.
     std::function<void(SettingsContainer&)> AdjustSettings;
@@ -60,5 +61,7 @@ struct Startup {
 
 /// The graph that builds the client and enters its first scene.
 std::vector<InitTask> ClientTasks();
+/// What runs instead, in this order, when the options name a level.
+std::vector<InitTask> SceneTasks();
 
 } // namespace Quarvel

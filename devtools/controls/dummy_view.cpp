@@ -1,17 +1,17 @@
-// The question that the emulated adverts put to the developer. Plug-ins know no container, so it has its own.
-#include "client/elements/base_element.h"
-#include "client/services/locale/localization_service.h"
-#include "engine/ui/label.h"
+#include "devtools/controls/dummy_view.h"
+
+#include "client/view_components/input/tap_component.h"
+#include "devtools/controls/own_services.h"
 #include "foundation/plugins/providers.h"
 
 namespace Quarvel {
 
-class DummyView final : public Engine::SceneComponent, public IDummyView {
+using namespace Engine;
+
+class DummyView final : public SceneComponent, public IDummyView {
 public:
     void Init(const std::string& text, std::function<void(bool)> callback) override {
-        _services.AddInjectObject<ILocalizationService>(_services.Make<LocalizationService>());
-        _services.SetInjectSceneObject(Object());
-        BaseWidgetUtility::InitWidgets(Object());
+        InjectWithOwnServices(_services, Object());
         _text->SetText(text);
         _callback = std::move(callback);
     }
@@ -21,12 +21,23 @@ public:
 
 private:
     DependencyManager _services;
-    Engine::Ref<Engine::Ui::Label> _text;
+    Ref<Ui::Label> _text;
     std::function<void(bool)> _callback;
 
     FIELDS(DummyView, _text);
     ACTIONS(DummyView, Answer);
 };
 REGISTER_CONTENT(DummyView);
+REGISTER_CONTENT(DummyCustomView);
+
+void DummyCustomView::Init(const std::string& text, const std::vector<Answer>& callbacks) {
+    InjectWithOwnServices(_services, Object());
+    _text->SetText(text);
+    _container->SetData(callbacks, [](const Answer& answer, ItemView& view) {
+        view.Object().Name = answer.first;
+        view.GetItemComponent<InputTapComponent>().SetTapListener(answer.second);
+        view.Object().FindInTree<Ui::Label>()->SetText(answer.first);
+    });
+}
 
 } // namespace Quarvel

@@ -86,6 +86,7 @@ std::filesystem::path Preferences::FileOf(const std::string& key, std::string_vi
 
 std::optional<std::string> Preferences::Get(const std::string& key) const {
     if (auto change = _changes.find(key); change != _changes.end()) return change->second;
+    if (_folder.empty()) return std::nullopt;
     if (std::optional<std::string> kept = Read(FileOf(key, Checked), key)) {
         std::string text = kept->substr(kept->find('\n') + 1);
         if (kept->size() > text.size() && kept->starts_with(ChecksumLine(text))) return text;
@@ -95,6 +96,7 @@ std::optional<std::string> Preferences::Get(const std::string& key) const {
 }
 
 bool Preferences::Flush() {
+    if (_folder.empty()) return true;
     size_t written = std::erase_if(_changes, [this](const auto& change) {
         const auto& [key, text] = change;
         try {

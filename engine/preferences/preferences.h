@@ -12,6 +12,7 @@ namespace Engine {
 
 class Preferences {
 public:
+    /// Without a folder nothing outlives the object.
     explicit Preferences(std::filesystem::path folder) : _folder(std::move(folder)) {}
 
     std::optional<std::string> Get(const std::string& key) const;

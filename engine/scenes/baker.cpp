@@ -10,7 +10,9 @@ void Baker::Bake(SceneObject& top) {
     // Templates that components refer to are added behind.
     for (std::size_t i = 0; i < _baked.size(); i++) {
         _current = &_baked[i];
-        for (auto& component : _current->Object->Components()) {
+        // So are components that a component adds.
+        for (std::size_t part = 0; part < _current->Object->Components().size(); part++) {
+            SceneComponent* component = _current->Object->Components()[part].get();
             try {
                 component->Bake(*this);
             } catch (const std::exception& reason) {

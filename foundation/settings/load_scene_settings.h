@@ -14,12 +14,18 @@ struct LoadSceneSettings : Authored {
     int LevelId = 0;
     int HeroLevelsCount = 0; // this and the next stand in for the design data where there is none
     std::vector<int> Heroes;
-    std::string NameTutorialScene = "Control_Forge";
+    std::string NameTutorialScene = "TutorialArena";
     int TutorialConfigId = 40938683;
 
     bool IsTutorialScene() const;
     bool EnableTutorial() const { return TutorialIsAllowed && IsTutorialScene(); }
     int PresetId() const { return EnableTutorial() ? TutorialConfigId : CustomConfigId; }
+
+    // What the designer picks the ids from.
+    static PickList GetHeroesDropdown() { return PlayerSpawner::GetHeroIdsDropdown(); }
+    /// Without the tutorial's.
+    PickList GetCustomConfigDropdown() const;
+    static PickList GetLevelIdsDropdown();
 
     FIELDS(LoadSceneSettings, FIELD_AS(TutorialIsAllowed, "_enableTutorial"), CustomConfigId, ModifierType,
            MyPlayer, Allies, Enemies, LevelId, FIELD_AS(HeroLevelsCount, "_heroesLevelsCount"),

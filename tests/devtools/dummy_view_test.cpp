@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "devtools/controls/dummy_view.h"
 #include "engine/scenes/assets.h"
 #include "foundation/plugins/providers.h"
 #include "tests/support/player.h"
@@ -13,4 +14,14 @@ TEST(DummyView, TheDeveloperAnswersWithAClick) {
     player.WaitForText("Has it been watched?");
     player.Click("DummyAdvertising/Yes");
     EXPECT_EQ(answer, true);
+}
+
+TEST(DummyView, EachOfSeveralAnswersHasItsKey) {
+    Tests::Player player;
+    std::string answer;
+    Engine::Instantiate(*Engine::Ref(Engine::Assets::Load<Quarvel::DummyCustomView>("Debug/DummyChoice")))
+        .Init("Which?", {{"Left", [&] { answer = "left"; }}, {"Right", [&] { answer = "right"; }}});
+    player.WaitForText("Right");
+    player.Click("DummyChoice/Right");
+    EXPECT_EQ(answer, "right");
 }

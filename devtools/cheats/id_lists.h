@@ -1,0 +1,36 @@
+// The ids that a cheat's line offers, under the names that the designers have given them.
+#pragma once
+
+#include <functional>
+
+#include "design_data/authoring/names.h"
+#include "meta/logic/client_meta_facade.h"
+
+namespace Quarvel {
+
+class IdLists {
+public:
+    using Getter = std::function<PickList()>;
+
+    explicit IdLists(const Meta::ClientMetaFacade& client) : _client(client) {}
+
+    /// All of the design's entities of a kind.
+    Getter All(EntityType kind) const;
+    /// The daily and weekly ones.
+    Getter ActiveQuests() const;
+    Getter AvailableCareerQuests() const;
+    static PickList Weeks() { return {{"1", 1}, {"2", 2}, {"3", 3}, {"4", 4}}; }
+
+    /// The number, for an id that has none.
+    std::string NameOf(int id) const;
+
+private:
+    PickList Named(const std::vector<int>& ids) const;
+
+    const Meta::ClientMetaFacade& _client;
+    /// Read when the first is asked for; copies share them.
+    std::shared_ptr<std::optional<Design::NameTable>> _names =
+        std::make_shared<std::optional<Design::NameTable>>();
+};
+
+} // namespace Quarvel

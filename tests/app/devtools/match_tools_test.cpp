@@ -1,0 +1,146 @@
+#include "client/gui/scene_service.h"
+#include "client/gui/tutorial_service.h"
+#include "devtools/cheats/cheat_tabs.h"
+#include "devtools/views/gizmo_lines.h"
+#include "network/match/match_dependency_storage.h"
+#include "tests/app/devtools/developer.h"
+#include "tests/log_lines.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::Contains, testing::StartsWith;
+
+namespace {
+
+class MatchToolsTest : public Developer {
+protected:
+    std::shared_ptr<MatchPresentationProcessor> Match() const {
+        return Get<MatchDependencyStorage>().MatchProcessor().Peek();
+    }
+    ResultData WaitForResult() {
+        WaitUntil([&] { return Match() && Match()->GetResult(); }, "the result", 120);
+        return *Match()->GetResult();
+    }
+    void LeaveResultScreen() {
+        WaitUntil([&] { return TryFind("ResultScreen") && Sees("ResultScreen"); }, "the result screen");
+        Wait(1);
+        if (TryFind("ResultScreen/Continue") && Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
+        WaitFor("ResultScreen/Leave");
+        Click("ResultScreen/Leave");
+        WaitFor("PlayButton/Play");
+    }
+};
+
+TEST_F(MatchToolsTest, AMatchIsWonByACheatAndSeenAgain) {
+    Start();
+    LogIn();
+    EnterMatch();
+    Tool("ShowMonitor");
+    Wait(12);
+    EXPECT_GT(std::stoi(Text("Monitor/Figures/In/Value")), 0);
+    Picture("dev_monitor");
+
+    Cheat("Core", "WinMatch");
+    const ResultData result = WaitForResult();
+    EXPECT_TRUE(result.Won(Account().State().TechnicalState.Id));
+    LeaveResultScreen();
+    const auto applied = Account().State().MatchState->WinningHistoryBitmap.Get();
+    EXPECT_EQ(applied, 1u);
+
+    Tool("ShowReplays");
+    WaitForText("replay_12/29/2026_12_");
+    Picture("dev_replays");
+    Click("Replays/Replay/Play");
+    WaitUntil([&] { return Match() != nullptr; }, "the replay");
+    Wait(11);
+    Picture("dev_replay");
+    EXPECT_EQ(WaitForResult().WinnerTeam, result.WinnerTeam);
+    LeaveResultScreen();
+    EXPECT_EQ(Account().State().MatchState->WinningHistoryBitmap.Get(), applied);
+
+    Tool("ShowReplays");
+    Frames(2);
+    EXPECT_FALSE(TryFind("Replays/Replay[1]")) << "a replay isn't recorded";
+    Click("Replays/Replay/Delete");
+    WaitForText("Nothing yet");
+
+    Click("Replays/Close");
+    EnterMatch();
+    Cheat("Core", "Disconnect");
+    WaitUntil([&] { return Match()->State().Peek() == MatchState::Reconnected; }, "the line to drop");
+    WaitUntil([&] { return Match()->State().Peek() == MatchState::Idle; }, "the reconnect");
+    Cheat("Core", "LoseMatch");
+    EXPECT_FALSE(WaitForResult().Won(Account().State().TechnicalState.Id));
+}
+
+TEST_F(MatchToolsTest, AHostThatAllowsNoCheatsIgnoresThem) {
+    Adjust = [](SettingsContainer& settings) { settings.MatchServer->IsEnableCheats = false; };
+    Start("Arena");
+    WaitForStart();
+    Cheat("Core", "WinMatch");
+    Wait(8);
+    EXPECT_EQ(Match()->State().Peek(), MatchState::Idle);
+}
+
+TEST_F(MatchToolsTest, ALevelOnItsOwnRunsToItsEndSceneAndStoresNothing) {
+    Start("Arena");
+    WaitForStart();
+    Wait(14);
+    auto lineCount = [&] { return Find<GizmoLines>("Gizmos").Lines.size(); };
+    EXPECT_EQ(lineCount(), 0u);
+    Tool("ShowCones");
+    Frames(3);
+    const std::size_t cones = lineCount();
+    EXPECT_GT(cones, 0u);
+    Tool("ShowGrid");
+    Frames(3);
+    EXPECT_GT(lineCount(), cones + 500);
+    Picture("dev_gizmos");
+    Tool("ShowGrid");
+
+    Hit(KeyCode::P);
+    EXPECT_TRUE(TryFind("DebugPanel"));
+    Hit(KeyCode::P);
+    EXPECT_FALSE(TryFind("DebugPanel"));
+    Hit(KeyCode::P);
+
+    const std::vector<Operation> lines = CoreCheats().Sorted();
+    EXPECT_EQ(lines.size(), 14u);
+    for (const Operation& line : lines) {
+        if (line.Name.ends_with("Match") || line.Name.ends_with("onnect")) continue;
+        SCOPED_TRACE(line.Name);
+        if (line.Name == "AddBattleTime")
+            Cheat("Core", line.Name, {"5"});
+        else if (line.Name.ends_with("GroupSystem"))
+            Cheat("Core", line.Name, {"PostLogicPhysicsGroup"});
+        else
+            Cheat("Core", line.Name,
+                  line.Parameters.empty() ? std::vector<std::string>()
+                                          : std::vector<std::string>{"HpSystem"});
+        Wait(0.2);
+    }
+
+    LogLines log;
+    Cheat("Core", "EndTimeMatch");
+    EXPECT_EQ(WaitForResult().WinnerTeam, Team::Unknown);
+    WaitForText("LocalPlayer");
+    Wait(3);
+    Picture("dev_scene_end");
+    EXPECT_THAT(log.Texts, Contains(StartsWith("MatchResult : {")));
+    Quit();
+    EXPECT_FALSE(std::filesystem::exists(Folder / "Preferences"));
+}
+
+TEST_F(MatchToolsTest, TheTutorialsLevelBringsItsTutorialAndAnUnknownOneIsRefused) {
+    Start("TutorialArena", "");
+    WaitForStart();
+    Wait(3);
+    EXPECT_TRUE(Get<TutorialService>().IsRunningTutorial().Peek());
+
+    ExpectError("there is no level Lobby");
+    Start("Lobby", "");
+    WaitUntil([&] { return Client->Failure.Done(); }, "the refusal");
+    EXPECT_THROW(Client->Failure.ThrowIfFailed(), std::runtime_error);
+}
+
+} // namespace

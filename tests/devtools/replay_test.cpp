@@ -1,0 +1,77 @@
+#include <gmock/gmock.h>
+
+#include "devtools/replays/replay_write_processor.h"
+#include "engine/time/calendar.h"
+#include "network/replay/replay_service.h"
+#include "tests/memory_storage.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+class ReplayTest : public testing::Test {
+protected:
+    MemoryStorage Texts{JsonSerializator(Json::Defaults::LeaveOut)};
+    ReplayLocalStorage Storage{Texts};
+    EngineCallsProvider Calls;
+    ReplayTransportConnection Line;
+    ReplayService Service{Line, Calls, Storage};
+};
+
+TEST_F(ReplayTest, AMatchIsStoredWithItsResultAndNotBefore) {
+    EXPECT_EQ(Texts.Texts.at(""), "[]");
+    Subscription date = Calendar::Follow([] { return 1'797'743'167; });
+    const ReplayReadProcessor match(Calls, Line, {.PlayerId = 3});
+    for (int matches = 0; matches < 2; matches++) {
+        ReplayWriteProcessor recorder(Line, match, Storage);
+        MainLoop().Step(0.05);
+        Line.SendData(Bytes{0, 7}, true);
+        MainLoop().Step(0.05);
+        Line.SendData(Bytes{4, 7}, false);
+        Line.OnInDataReceived(Bytes{4, 1});
+        EXPECT_EQ(std::ssize(Storage.GetReplays()), matches);
+        Line.OnInDataReceived(Bytes{3, 2});
+        Line.OnInDataReceived(Bytes{3, 3});
+    }
+    const std::string id = "replay_12/20/2026_05_06_07";
+    EXPECT_THAT(ReplayLocalStorage(Texts).GetReplays(), ElementsAre(id));
+    EXPECT_THAT(Texts.Texts.at(id), HasSubstr(R"("Data":"AwI=","Length":2}],"OutData":[{)"));
+    const ReplayData replay = Storage.GetReplayData(id).value();
+    EXPECT_EQ(replay.PlayerId, 3);
+    EXPECT_EQ(replay.ConnectTime, replay.OutData.at(0).Time);
+
+    Service.DeleteReplay(Service.GetReplays().front());
+    EXPECT_THAT(ReplayLocalStorage(Texts).GetReplays(), IsEmpty());
+    EXPECT_THROW(Service.LoadReplay(id), std::runtime_error);
+}
+
+TEST_F(ReplayTest, PacketsComeAsLongAfterTheConnectAsTheyFirstDid) {
+    Storage.SetReplayData("r", {.InData = {{10.5f, {1, 9}, 1}, {10.5f, {2}, 500}, {12, {3}, 1}, {13, {4}, 1}},
+                                .ConnectTime = 10});
+    std::vector<Bytes> heard;
+    Subscription hearing = Line.OnInDataReceived.Subscribe(
+        [&](PacketView packet) { heard.emplace_back(packet.begin(), packet.end()); });
+    auto after = [&](int sixteenths) {
+        for (int frame = 0; frame < sixteenths; frame++)
+            MainLoop().Step(1.0 / 16);
+        Line.GetReserveEvents();
+        return std::exchange(heard, {});
+    };
+    auto replay = Service.LoadReplay("r");
+    EXPECT_TRUE(replay->WaitCreateMatch().Done());
+    EXPECT_THAT(after(32), IsEmpty());
+    Line.Connect("", 0, [] {});
+    EXPECT_THAT(after(7), IsEmpty());
+    EXPECT_THAT(after(1), ElementsAre(Bytes{1}, Bytes{2}));
+    EXPECT_THAT(after(24), ElementsAre(Bytes{3}));
+
+    EXPECT_TRUE(replay->WaitFinishMatch().Done());
+    Line.Connect("", 0, [] {});
+    EXPECT_THAT(after(64), IsEmpty());
+}
+
+} // namespace
