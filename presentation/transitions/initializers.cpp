@@ -11,6 +11,7 @@
 #include "presentation/lobby/environments.h"
 #include "presentation/lobby/loading_screens.h"
 #include "presentation/match/environment_pivot.h"
+#include "presentation/match_views/hud/hud_keys.h"
 #include "presentation/match_end/end_match_system.h"
 #include "presentation/match_end/result/match_result_screen.h"
 #include "presentation/models/meta_time_logic.h"
@@ -150,7 +151,8 @@ Task<bool> MatchInitializer::Join(Scene& level, MatchAddress address) {
     if (double delay = 0; analytics.TryNeedSendMatch(delay))
         match->StartSendAnalytic(static_cast<float>(delay));
     auto environment = Use<GuiService>().Get<MatchEnvironmentModel>();
-    environment.Model().Init(_match->Type(), [weak = std::weak_ptr(endLogic)] {
+    environment.Model().Init(_match->Type(), [weak = std::weak_ptr(endLogic), top = Ref(&level.Top)] {
+        if (top && TryCloseHudPanel(*top)) return;
         if (auto logic = weak.lock()) logic->ShowSettings();
     });
     environment.Show();

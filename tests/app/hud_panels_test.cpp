@@ -215,6 +215,7 @@ TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
     player.Hit(KeyCode::E);
     player.Wait(0.25);
     player.Picture("hud_grapple");
+    EXPECT_TRUE(player.TryFind("Tether")) << "the rope";
     EXPECT_FALSE(player.TryFind("World/Sight"));
 }
 

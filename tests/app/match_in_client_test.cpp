@@ -1,6 +1,8 @@
 // A match as the whole client shows it: with the player's own heroes and quests, and with its end.
+#include "devtools/cheats/meta_cheat_logic.h"
 #include "engine/input/input.h"
 #include "foundation/analytics/analytic_event.h"
+#include "presentation/models/quests_model.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
@@ -19,7 +21,12 @@ struct EndSteps final : IAnalyticSystem {
 using MatchInClient = InLobby;
 
 TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
+    constexpr int Wisp = 3109, HerPerk = 9921;
     UnlockAll();
+    MetaCheatLogic(Client->Services()).GiveEverything();
+    Account().Commands().SelectPerk(HerPerk);
+    Wait(1);
+    Cheat().ActivateCareerQuest(Get<QuestsModel>().GetCurrentOrNextCareerQuest(Wisp)->Data->Id, Wisp);
     ShortenMatches(25);
     EnterMatch();
     WaitForText("Choose your hero");
@@ -27,6 +34,7 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     Hit(KeyCode::Digit9);
     Wait(0.5);
     EXPECT_TRUE(Sees("Tray/Hero[8]/Rim"));
+    EXPECT_TRUE(Sees("Tray/Hero[8]/Perks") && Sees("HeroChange/Quests"));
     Pictures("match_choose");
 
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the spawn");
@@ -34,8 +42,10 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     Wait(0.5);
     Pictures("match_info");
     Hit(KeyCode::Escape);
+    EXPECT_FALSE(TryFind("Hud/Info") || TryFind("SettingsScreen"));
+    Hit(KeyCode::Escape);
     WaitFor("SettingsScreen/Quit");
-    EXPECT_FALSE(TryFind("Hud/Info") || MainInput().IsPointerCaptured());
+    EXPECT_FALSE(MainInput().IsPointerCaptured());
     Hit(KeyCode::T);
     EXPECT_FALSE(TryFind("Taunts/Choice")) << "the window has the keys";
     Hit(KeyCode::Escape);

@@ -5,10 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/ecs/world.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "foundation/contracts/character.h"
+#include "simulation/shared/ability_data.h"
 
 using namespace Engine;
 using namespace Quarvel;
@@ -77,6 +79,10 @@ TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
         });
     match.WaitForSpawn();
     for (; frame < 60 * 20 || (frame < 60 * 60 && (blows == 0 || abilities == 0)); frame++) {
+        if (frame % (60 * 10) == 0) {
+            for (auto [ability, charge] : match.Entities().Each<Gameplay::Core::Logic::UltimateAbilityDynamicData>())
+                charge.ChargeProgress = 1;
+        }
         match.Fight();
         if (frame == 60 * 7) match.Player.Picture(fmt::format("fight_{0}", pairing.Hero));
         for (auto [ability, due] : pictureFrames)

@@ -131,8 +131,10 @@ REGISTER_CONTENT(KineticAttractorAbilityViewComponent);
 class KineticPullAbilityViewComponent final : public BaseKineticView {
 public:
     KineticPullAbilityViewComponent() {
-        _usage.On<"IsAbilityActive">([this](bool) { ActualizeFx(); });
-        _pull.On<"IsActivated">([this](bool) { ActualizeFx(); });
+        _pull.On<"IsActivated">([this](bool isActivated) {
+            _isPulling &= isActivated;
+            ActualizeFx();
+        });
         _pull.On<"TargetNetworkId">([this](int) { ActualizeFx(); });
         _ability.On<"IsActivationBlocked">([this](bool) { ActualizeFx(); });
         _ability.On<"State">([this](AbilityState) { ActualizeFx(); });
@@ -158,6 +160,12 @@ private:
         Join(UpdateGroup::TransformDependency, [this] { LayerUpdate(); });
     }
 
+    void ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) override {
+        BaseKineticView::ProcessUsageTriggerInternal(trigger);
+        _isPulling |= trigger == EAbilityUsageTrigger::Activated;
+        ActualizeFx();
+    }
+
     BaseEntityView* Grabbed() const {
         return Facade().CurrentTarget.GetTarget(_pull.Last<"TargetNetworkId">());
     }
@@ -167,7 +175,7 @@ private:
         const bool isReady = !_ability.Last<"IsActivationBlocked">() &&
                              _ability.Last<"State">() != AbilityState::Cooldown && !_hiddenByStackCooldown;
         const bool isTargeting = IsLocal() && Grabbed() && !isActivated && isReady;
-        Choose(_activation, isActivated && IsInUse() && Grabbed(), _targeting, isTargeting);
+        Choose(_activation, isActivated && _isPulling && Grabbed(), _targeting, isTargeting);
         if (_aimMarker) _aimMarker->SetTarget(isTargeting ? _pull.Last<"TargetNetworkId">() : 0);
     }
 
@@ -192,6 +200,7 @@ private:
     Ref<TelekinesisFx> _targeting, _activation;
     Ref<IAimMarker> _aimMarker;
     bool _hiddenByStackCooldown = false;
+    bool _isPulling = false; ///< from its use until the hero lets go; it is never "active" as a lift is
 };
 REGISTER_CONTENT(KineticPullAbilityViewComponent);
 

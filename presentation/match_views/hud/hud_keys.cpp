@@ -40,6 +40,16 @@ void HudKey::ShowKeyOf(Device device) const {
     if (key != _keys.end()) _label->SetText(KeyLabel(*key));
 }
 
+/// Beside the tap element that closes a panel.
+class HudBack final : public SceneComponent {};
+REGISTER_CONTENT(HudBack);
+
+bool TryCloseHudPanel(SceneObject& top) {
+    auto* back = top.FindInTree<HudBack>();
+    if (back) Ref(back->Object().Find<InternalInputTapComponent>())->Click();
+    return back != nullptr;
+}
+
 /// On a panel: the pointer is free while it is open.
 class FreesPointer final : public BaseElement {
     void OnEnabled() override {
