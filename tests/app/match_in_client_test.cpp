@@ -54,8 +54,8 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     EndSteps steps;
     Subscription hearing = AnalyticHandler::SetAnalyticSystem(steps);
     WaitUntil([&] { return std::ranges::count(steps.Names, "Wait"); }, "the result", 120);
-    EXPECT_THAT(steps.Names, testing::ElementsAre("ShowLoading", "Unbind", "ShowMatchResultScreen", "ShowAsync",
-                                                  "HideLoading", "Wait"));
+    EXPECT_THAT(steps.Names, testing::ElementsAre("ShowLoading", "Unbind", "ShowMatchResultScreen",
+                                                  "ShowAsync", "HideLoading", "Wait"));
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     Wait(1.5);
     Picture("match_stands");

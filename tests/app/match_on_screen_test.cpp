@@ -80,7 +80,8 @@ TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
     match.WaitForSpawn();
     for (; frame < 60 * 20 || (frame < 60 * 60 && (blows == 0 || abilities == 0)); frame++) {
         if (frame % (60 * 10) == 0) {
-            for (auto [ability, charge] : match.Entities().Each<Gameplay::Core::Logic::UltimateAbilityDynamicData>())
+            for (auto [ability, charge] :
+                 match.Entities().Each<Gameplay::Core::Logic::UltimateAbilityDynamicData>())
                 charge.ChargeProgress = 1;
         }
         match.Fight();

@@ -28,6 +28,16 @@ protected:
         Services.Make<ApplicationService>(Storage, Framerate, VersionSettings(), nullptr);
 };
 
+TEST_F(Application, ALimitOnTheFrameRateHoldsWhileItIsKept) {
+    Subscription limit = Service.LimitFrameRate(40);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 40);
+    Service.SetEnergySaving(true);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 30);
+    Service.SetEnergySaving(false);
+    limit.reset();
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60);
+}
+
 TEST_F(Application, SettingsAndTriggersSurviveARestart) {
     EXPECT_EQ(Storage.Texts["data"], R"({"ResolutionScale":80,"Vibration":true})");
     EXPECT_TRUE(Service.TryActiveTrigger("Welcome"));
