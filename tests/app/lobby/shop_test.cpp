@@ -252,3 +252,22 @@ TEST_F(ShopTest, TheImprovedPassIsPaidOnceAndBringsItsBox) {
     EXPECT_LT(Amount("Currency.Crystals"), 900);
     EXPECT_TRUE(Get<WidgetViewModel>().CanUpdateCurrencies().Peek());
 }
+
+TEST_F(ShopTest, AReloadEndsAPurchaseWhereItStands) {
+    SetAmount("Currency.Crystals", 100);
+    OpenShop("Coins");
+    Choose(Card(Coins, 0) + "/Price");
+    Choose("AcceptPurchaseProductDialog/Price");
+    WaitFor("RewardDialog/Take");
+    Reload();
+    WaitForLobby();
+    Wait(1);
+    EXPECT_EQ(Text("Purse/Crystals/Label"), "80");
+
+    OpenShop("Coins");
+    Choose(Card(Coins, 0) + "/Price");
+    WaitFor("AcceptPurchaseProductDialog/Price");
+    Reload();
+    WaitForLobby();
+    EXPECT_EQ(Amount("Currency.Crystals"), 80);
+}

@@ -12,6 +12,7 @@ using testing::ElementsAre;
 namespace {
 
 using LobbyWidgetsTest = InLobby;
+using RoomBarTest = RunningClient;
 
 } // namespace
 
@@ -138,4 +139,25 @@ TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
     PassTime(2 * Day);
     EXPECT_TRUE(stock.IsIn("HasStock") && stock.IsIn("NoRefillTimer"));
     EXPECT_EQ(Text("TokenStock/Label"), "200/200");
+}
+
+TEST_F(RoomBarTest, TabsOfOpenRoomsWorkOnceThereAreTwo) {
+    Adjust = [](SettingsContainer& settings) { settings.Cheats->LastTutorialBlockToSkip = -1; };
+    Launch();
+    WaitForStart();
+    SceneObject& board = Make(R"({"Canvas": {}, "Children": [{"Template": "Gui/Ship/RoomBar"}]})");
+    Client->Services().SetInjectSceneObject(board);
+    BaseWidgetUtility::InitWidgets(board);
+    auto enabledAfterOpening = [&](std::string_view room) {
+        Get<Meta::ClientMetaFacade>().Commands().OpenRoom(Tests::Id(room));
+        std::vector<std::string> names;
+        for (const auto& tab : Find("RoomBar").Children())
+            if (tab->Find<StateComponent>()->IsIn("Enabled")) names.push_back(tab->Name);
+        return names;
+    };
+
+    EXPECT_THAT(enabledAfterOpening("ShipRoom.Rating"), ElementsAre());
+    EXPECT_THAT(enabledAfterOpening("ShipRoom.Heroes"), ElementsAre("Heroes", "Rating"));
+    Destroy(board);
+    Frames();
 }
