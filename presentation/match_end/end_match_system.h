@@ -24,8 +24,6 @@ public:
     /// From both teams on to the player's own.
     Engine::Task<> SetNextPosition(bool skipTeams);
 
-    /// From ShowLoading on.
-    const ResultContainer& Result() const { return *_container; }
     std::vector<glm::vec3> HeroesPivots() const override;
     float DisableRadius() const override { return _disableRadius; }
 

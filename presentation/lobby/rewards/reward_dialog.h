@@ -6,13 +6,7 @@
 
 namespace Quarvel {
 
-/// The mark of the windows that show rewards.
-class IRewardWindowModel {
-protected:
-    ~IRewardWindowModel() = default;
-};
-
-class RewardDialogModel final : public BaseWindowModel, public IRewardWindowModel {
+class RewardDialogModel final : public BaseWindowModel {
 public:
     enum class RewardDialogType { Default, PremiumPass };
     friend ENUM_NAMES(RewardDialogType, Default, PremiumPass);

@@ -2,7 +2,8 @@
 // summary lists them, and the screen closes.
 #pragma once
 
-#include "presentation/lobby/rewards/reward_dialog.h"
+#include "client/gui/window_model.h"
+#include "presentation/lobby/rewards/reward_item_view.h"
 
 namespace Quarvel {
 
@@ -26,7 +27,7 @@ enum class RewardSequenceState {
 };
 ENUM_NAMES(RewardSequenceState, PrepareToOpen, Opening, RewardOriginal, RewardDuplicate, Result, Closed);
 
-class RewardSequenceScreenModel final : public BaseWindowModel, public IRewardWindowModel {
+class RewardSequenceScreenModel final : public BaseWindowModel {
 public:
     /// At least one reward. It comes when the screen is shown, which is bound without any before.
     void SetData(int rewardGeneratorId, std::vector<RewardSequenceData> rewards);

@@ -1,6 +1,9 @@
 #include "client/gui/gui_service.h"
 #include "client/gui/transition_service.h"
+#include "client/services/content/content_service.h"
 #include "presentation/lobby/common/widget_view_model.h"
+#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/rewards/reward_dialog.h"
 #include "presentation/lobby/rewards/reward_scenarios.h"
 #include "presentation/lobby/rewards/reward_sequence_model.h"
 #include "presentation/models/cosmetics_model.h"
@@ -227,6 +230,41 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
     Wait(0.5);
     Reload();
     WaitForLobby();
+}
+
+TEST_F(RewardsTest, OneDescriptionShowsOneKindAfterAnother) {
+    using enum RewardDescriptionType;
+    SceneObject& sheet = Make(R"({"Name": "Sheet", "Canvas": {"SortingOrder": 250}, "Children": [
+        {"Name": "Cell", "Rect": "size 140", "Image": "$Panel"}]})");
+    SceneObject& object = Get<ContentService>().Instantiate(
+        *Assets::Load<SceneObject>("Gui/Rewards/Description"), sheet.FindByPath("./Cell"));
+    auto& view = *object.Find<RewardDescriptionView>();
+    auto cosmetics = [](const std::string& name) {
+        Design::RewardDescription reward{.Type = CosmeticsRewardDescription};
+        reward.CosmeticsItem.Id = Id("CosmeticsItem." + name);
+        return reward;
+    };
+    Design::RewardDescription box{.Type = RewardGeneratorLink}, fixed{.Type = LinkRewardDescription};
+    box.RewardGenerator.Id = Id("RewardGenerator.GrandBox");
+    fixed.RewardId.Id = Id("Reward.EasyDay");
+
+    const std::tuple<Design::RewardDescription, const char*, const char*> table[] = {
+        {box, "Box", ""},
+        {Design::StoreCurrencyRewardDescription(Id("Currency.Coins"), 400), "Currency", "400"},
+        {Design::StoreCurrencyRewardDescription(Id("Currency.LynxCards"), 12), "Cards", "×12"},
+        {fixed, "Currency", "20"},
+        {cosmetics("AvatarRoyal"), "Avatar", ""},
+        {cosmetics("BackgroundSunset"), "Background", ""},
+        {{}, "", ""}};
+    for (const auto& [reward, shown, amount] : table) {
+        view.Init(reward);
+        Frames(2);
+        for (std::string part : {"Box", "Currency", "Cards", "Avatar", "Background"})
+            EXPECT_EQ(Sees("Sheet/" + part), part == shown) << shown;
+        EXPECT_EQ(Text("Sheet"), amount);
+        Picture(fmt::format("description_{0}", shown));
+    }
+    EXPECT_THROW(view.Init(cosmetics("LynxSkinFestive")), std::logic_error);
 }
 
 TEST_F(RewardsTest, ANewHeroIntroducesHimselfAfterHisBox) {
