@@ -21,6 +21,7 @@
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/lobby/loading_screens.h"
+#include "presentation/lobby/roads/road_windows.h"
 #include "presentation/models/lobby_models.h"
 #include "presentation/transitions/initializers.h"
 #include "presentation/tutorial/tutorial_executors.h"
@@ -133,6 +134,7 @@ void CreateModelsTask(Startup& run) {
     run.Make<WidgetViewModel>(run.Get<GuiService>());
     run.MakeAt<SocialWidgetModel>(Startup::Logic, run.Get<SocialService>(), models.Helper);
     Track(run, models.Roads);
+    run.Services.AddInjectObject<IRoadWindows>(run.Make<RoadWindows>(run.Services));
 }
 
 Task<> FinishInitTask(Startup& run) {

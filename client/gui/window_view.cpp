@@ -48,6 +48,8 @@ void BaseView::Bind(std::shared_ptr<BaseWindowModel> model, std::function<void()
     _closeCallback = std::move(closeCallback);
     _isBound = true;
     Gather();
+    // It isn't active yet, and lists that scroll to an item measure the room that they have.
+    if (auto* canvas = Object().Find<Ui::Canvas>()) canvas->FitScreen();
     for (const Ref<IBaseWidget>& widget : _widgets)
         if (widget) widget->InitWidget();
     Disposables += _model->Order.Subscribe([this](int order) { SetBaseOrder(order); });

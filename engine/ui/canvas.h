@@ -17,6 +17,8 @@ public:
     FIELDS(Canvas, SortingOrder, OverrideSorting, TakesPointers);
 
     bool IsRoot() const { return GetRect().Parent() == nullptr; }
+    /// One that is shown does this by itself.
+    void FitScreen();
     /// Pixels a unit.
     static float ScaleFactor();
     /// Where nothing of the device covers the screen. On a desktop that is all of it.
@@ -30,7 +32,6 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void OnMoved() override { FitScreen(); }
-    void FitScreen();
 };
 
 class CanvasGroup final : public Control {

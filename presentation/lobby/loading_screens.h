@@ -9,7 +9,11 @@ namespace Quarvel {
 class IMatchMetaProvider;
 
 /// At the start, on the way to the lobby, and before the tutorial's match.
-class LoadingViewModel final : public BaseWindowModel {};
+class LoadingViewModel final : public BaseWindowModel {
+public:
+    /// Lets go of what it has kept for the loading, before it is hidden.
+    void Clear() { Disposables.Dispose(); }
+};
 
 /// Before every other match: where it is played, and who meets whom.
 class LoadingMatchViewModel final : public BaseWindowModel {

@@ -1,0 +1,25 @@
+// The three rooms whose screens are built around a road: the profile, the rating and the season pass.
+#pragma once
+
+#include "client/gui/window_model.h"
+#include "presentation/lobby/ship/lobby_scene_model.h"
+
+namespace Quarvel {
+
+/// Its tabs are the road of experience, and the player's card.
+class ProfileScreenModel final : public BaseWindowModel, public IScrollableWindowModel {
+public:
+    struct Collection {
+        int Unlocked = 0, All = 0;
+    };
+    /// The avatars and backgrounds that not everybody has.
+    Collection CardCosmetics() const;
+    void ShowCustomizationScreen() const;
+};
+
+/// Its tabs are the trophy road, and the leagues.
+class RatingScreenModel final : public BaseWindowModel, public IScrollableWindowModel {};
+
+class SeasonPassScreenModel final : public BaseWindowModel, public IScrollableWindowModel {};
+
+} // namespace Quarvel

@@ -1,0 +1,128 @@
+// The quest room, worked as a player does.
+#include "client/gui/gui_service.h"
+#include "presentation/lobby/quests/quest_screen_model.h"
+#include "presentation/models/lobby_models.h"
+#include "tests/app/lobby/in_lobby.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsSupersetOf, testing::SizeIs, testing::StartsWith;
+
+namespace {
+
+class QuestsTest : public InLobby {
+protected:
+    QuestsModel& Quests() const { return Get<QuestsModel>(); }
+    void Open() {
+        EnterRoom(RoomType::Quest);
+        Wait(1);
+    }
+    void ShowTab(const std::string& tab) {
+        Click("QuestScreen/" + tab);
+        Wait(0.5);
+    }
+    void Finish(int questId, int week = 0, int heroId = 0) {
+        Cheat().CompleteQuest(questId, week, heroId, false);
+        Frames(2);
+    }
+};
+
+TEST_F(QuestsTest, ADailyQuestIsClaimedAndOneThatIsDrawnAgainBeginsAnew) {
+    PassTime(7 * Day); // a new player's first quests are no news
+    Open();
+    EXPECT_TRUE(Sees("QuestScreen/Daily/Cards")) << "it opens where the news are";
+    EXPECT_FALSE(Sees("QuestScreen/DailyTab/Badge"));
+    EXPECT_TRUE(Sees("QuestScreen/WeeklyTab/Badge"));
+    EXPECT_THAT(Text("QuestScreen/Daily/Time"), StartsWith("New quests in 11h"));
+
+    std::vector<int> claimed = Quests().GetDailyTasks();
+    int tokens = Amount("Counter.SeasonTokens");
+    for (int card = 0; int id : claimed) {
+        Finish(id);
+        if (card == 1) Pictures("quests_daily");
+        Click(fmt::format("QuestScreen/Daily/Card[{0}]/Claim", card++));
+        Wait(0.5);
+    }
+    EXPECT_EQ(Amount("Counter.SeasonTokens"), tokens + 20 + 30 + 40);
+    EXPECT_THAT(Texts("QuestScreen/Daily"), Contains("Claimed").Times(3));
+
+    // Of four easy quests, one comes again within five days.
+    for (int day = 0; day < 5; day++) {
+        PassTime(Day);
+        std::vector<int> today = Quests().GetDailyTasks();
+        ASSERT_THAT(Texts("QuestScreen/Daily"), Contains(StartsWith("0 / ")).Times(3));
+        auto again = std::ranges::find_first_of(today, claimed);
+        bool isAgain = again != today.end();
+        for (int card = 0; int id : today) {
+            Finish(id);
+            Click(fmt::format("QuestScreen/Daily/Card[{0}]/Claim", card++));
+            claimed.push_back(id);
+        }
+        EXPECT_EQ(Amount("Counter.SeasonTokens"), tokens + 90 * (day + 2));
+        if (isAgain) return;
+    }
+    FAIL() << "no quest was drawn again";
+}
+
+TEST_F(QuestsTest, WeeksOpenOneByOneAndCountWhatIsDone) {
+    Open();
+    ShowTab("WeeklyTab");
+    EXPECT_THAT(Texts("QuestScreen/WeekTabs"), ElementsAre("Week 1", "0/4", "Week 2", "Week 3", "Week 4"));
+    EXPECT_THAT(Texts("QuestScreen/Weeks"), Contains(HasSubstr("premium pass")).Times(1));
+    ClickAt(BoxOf("QuestScreen/WeekTabs/Second").Center());
+    Wait(0.5);
+    EXPECT_TRUE(Sees("QuestScreen/Weeks/First"));
+
+    Finish(Quests().GetWeeklyTasks(1).front(), 1);
+    Click("QuestScreen/Weeks/Claim");
+    EXPECT_EQ(Text("QuestScreen/WeekTabs/First/Count"), "1/4");
+
+    Click("QuestScreen/Help");
+    WaitFor("ScreenInfoDialog/Close");
+    Wait(0.5);
+    Hit(KeyCode::Escape);
+    Wait(1);
+    PassTime(7 * Day);
+    ShowTab("DailyTab");
+    Hit(KeyCode::Escape);
+    Wait(2);
+    Open();
+    EXPECT_TRUE(Sees("QuestScreen/Weeks/Second"));
+    EXPECT_FALSE(Sees("QuestScreen/Weeks/First"));
+    Pictures("quests_weekly");
+}
+
+TEST_F(QuestsTest, EachHeroHasAChapterOrSaysWhyNot) {
+    auto screen = Get<GuiService>().Get<QuestScreenModel>();
+    auto begin = [&](std::string_view hero) {
+        int id = Tests::Id(hero), questId = Quests().GetCurrentOrNextCareerQuest(id)->Data->Id;
+        Account().Commands().SetCareerQuestActive(id, questId);
+        return std::pair(id, questId);
+    };
+    auto [kestrel, kestrelsQuest] = begin("Hero.Kestrel");
+    auto [lynx, lynxsQuest] = begin("Hero.Lynx");
+    Finish(lynxsQuest, 0, lynx);
+    std::vector<CareerSlot> slots = screen.Model().GetCareerSlots();
+    ASSERT_THAT(slots, SizeIs(9));
+    EXPECT_EQ(slots[0].HeroId, lynx);
+    EXPECT_EQ(slots[1].HeroId, kestrel);
+    EXPECT_EQ(slots[2].State, CareerSlot::HeroState::WaitForDialog);
+    EXPECT_EQ(slots[3].State, CareerSlot::HeroState::HeroLocked);
+
+    Open();
+    EXPECT_THAT(Texts("QuestScreen/Career/List/Card[1]"), IsSupersetOf({"Play 3 matches with this hero", "0 / 3"}));
+    Pictures("quests_career");
+    int cards = Amount("Currency.LynxCards"), coins = Amount("Currency.Coins");
+    Click("QuestScreen/Career/List/Claim");
+    Wait(1);
+    EXPECT_EQ(Amount("Currency.LynxCards"), cards + 20);
+    EXPECT_EQ(Text("QuestScreen/Career/Road/Level"), "2");
+    Pictures("quests_career_claimed");
+    Click("QuestScreen/Career/Road/Claim");
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 100);
+    EXPECT_TRUE(Sees("QuestScreen/Career/Road/Reward/Next"));
+}
+
+} // namespace

@@ -1,0 +1,196 @@
+// The roads on the lobby and in their rooms, worked as a player does.
+#include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
+#include "presentation/lobby/roads/road_view.h"
+#include "presentation/models/lobby_models.h"
+#include "tests/app/lobby/in_lobby.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+using namespace Quarvel;
+using testing::AllOf, testing::Contains, testing::ContainsRegex, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::MatchesRegex, testing::Not;
+
+namespace {
+
+class RoadsTest : public InLobby {
+protected:
+    void SetCounter(std::string_view name, int value) {
+        Cheat().SetCounter(Tests::Id(name), value);
+        Frames();
+    }
+    void Open(RoomType room) {
+        EnterRoom(room);
+        Wait(1);
+    }
+    void Leave() {
+        Hit(KeyCode::Escape);
+        Wait(2);
+    }
+    /// The path of the level whose sign says that; empty while the list has no view for it.
+    std::string Level(std::string_view sign) const {
+        for (int index = 0; TryFind(fmt::format("Road/List/Level[{0}]", index)); index++) {
+            std::string path = fmt::format("Road/List/Level[{0}]", index);
+            if (Text(path + "/Sign") == sign) return path;
+        }
+        return {};
+    }
+    bool IsIn(const std::string& path, StateId state) const { return Find<StateComponent>(path).IsIn(state); }
+    void TapThroughBox() {
+        WaitUntil([&] { return TryFind("RewardSequenceScreen"); }, "the box");
+        for (int taps = 0; taps < 60 && TryFind("RewardSequenceScreen"); taps++) {
+            Wait(0.7);
+            if (TryFind("RewardSequenceScreen")) ClickAt({640, 590});
+        }
+        Wait(1);
+    }
+};
+
+TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) {
+    SetCounter("Counter.SeasonTokens", 480);
+    SetAmount("Currency.Crystals", 1000);
+    Open(RoomType::SeasonPass);
+    EXPECT_EQ(Text("SeasonPassScreen/Next/Bar"), "90 / 130");
+    EXPECT_EQ(Text("SeasonPassScreen/Next/Level"), "4");
+    EXPECT_THAT(Text("SeasonPassScreen/Ends"), MatchesRegex("Ends in [0-9]+d [0-9]+h"));
+
+    int coins = Amount("Currency.Coins"), essence = Amount("Currency.Essence");
+    Click(Level("3") + "/Free/Card"); // reached, but not the next
+    Click(Level("1") + "/Premium/Card");
+    EXPECT_EQ(Amount("Currency.Essence"), essence);
+    EXPECT_TRUE(IsIn(Level("2") + "/Free", RoadRewardState::NotReadyToClaim));
+    EXPECT_TRUE(Sees(Level("1") + "/Premium/Padlock"));
+
+    Click(Level("1") + "/Free/Claim");
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 50);
+    Wait(1);
+    Pictures("season_pass");
+    Click(Level("2") + "/Free/Card");
+    TapThroughBox();
+    EXPECT_TRUE(IsIn(Level("2") + "/Free", RoadRewardState::Claimed));
+    EXPECT_TRUE(Sees(Level("3") + "/Free/Claim"));
+
+    int crystals = Amount("Currency.Crystals");
+    Click(Level("4") + "/Skip");
+    Wait(1);
+    Click("AcceptPurchaseDialog/Price");
+    Wait(1);
+    EXPECT_EQ(Amount("Currency.Crystals"), crystals - 20);
+    EXPECT_EQ(TryFind(Level("4") + "/Skip"), nullptr);
+    EXPECT_TRUE(Sees(Level("5") + "/Skip"));
+
+    Click("SeasonPassScreen/Premium/Buy");
+    WaitFor("BuyBattlePassPlusDialog/Close");
+    Wait(0.5);
+    Leave();
+    Account().Commands().BuyPremiumProduct(0);
+    Wait(1);
+    EXPECT_TRUE(Sees("SeasonPassScreen/Premium/Owned"));
+    EXPECT_TRUE(Sees(Level("1") + "/Premium/Claim"));
+    EXPECT_EQ(TryFind(Level("1") + "/Premium/Padlock"), nullptr);
+    Pictures("season_pass_premium");
+
+    for (int turns = 0; turns < 20 && Level("30").empty(); turns++) {
+        Scroll("SeasonPassScreen/Road/List", -10);
+        Wait(0.5);
+    }
+    EXPECT_THAT(Level("30"), Not(IsEmpty()));
+    EXPECT_THAT(Level("1"), IsEmpty());
+
+    Click("SeasonPassScreen/Help");
+    WaitForText("beat the calendar");
+    Wait(0.5);
+    Pictures("road_info");
+    Click("RoadInfoDialog/Ok");
+    WaitUntilGone("RoadInfoDialog");
+}
+
+TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
+    SetCounter("Counter.Experience", 205);
+    SetCounter("Counter.Rating", 930);
+    Open(RoomType::Profile);
+    EXPECT_TRUE(Sees(Level("2") + "/Claim"));
+    EXPECT_THAT(Texts("ProfileScreen/Road"), Contains("205").Times(1));
+    Pictures("profile_road");
+
+    Click("ProfileScreen/Tabs/Own");
+    Wait(1);
+    EXPECT_EQ(Text("ProfileScreen/Collection/Bar"), "0 / 10");
+    EXPECT_THAT(Texts("ProfileScreen/Pages/Own/Card"), IsSupersetOf({Get<PlayerModel>().Name.Peek(), std::string("Gold league")}));
+    Pictures("profile_card");
+    Click("ProfileScreen/Customize");
+    WaitFor("ProfileCardCustomizationScreen/Back");
+    Wait(1);
+    Leave();
+    EXPECT_TRUE(Sees("ProfileScreen/Customize")) << "it returns to the tab that it was on";
+    Leave();
+
+    Cheat().ClaimAllRoadReward(Tests::Id("Road.Trophies"));
+    Open(RoomType::Rating);
+    EXPECT_THAT(Level("30"), IsEmpty()) << "the list starts at the next reward";
+    EXPECT_THAT(Texts(Level("800")), Contains("Gold league"));
+    Pictures("rating_road");
+    Click("RatingScreen/Tabs/Leagues");
+    Wait(1);
+    EXPECT_TRUE(IsIn("RatingScreen/Leagues/List/League[1]", "Passed"));
+    EXPECT_THAT(Texts("RatingScreen/Leagues/List/League[2]"), IsSupersetOf({"You are here", "800+", "+26", "-14"}));
+    Pictures("rating_leagues");
+}
+
+TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
+    WaitForText("Click me");
+    EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Earn your first box", "0 / 50"}));
+    EXPECT_TRUE(Sees("Goal/Tip/First"));
+    Pictures("goal_tip");
+    Click("Goal/Tip/First");
+    WaitUntilGone("Goal/Tip");
+    Restart();
+    Wait(6);
+    EXPECT_EQ(TryFind("Goal/Tip"), nullptr);
+
+    SetCounter("Counter.Experience", 60);
+    EXPECT_EQ(Text("Goal/Plate/Bar"), "50 / 50");
+    EXPECT_TRUE(Sees("Goal/Plate/Claim"));
+    Click("Goal/Plate");
+    WaitFor("ProfileScreen/Back");
+    Wait(1);
+    Click(Level("2") + "/Claim");
+    TapThroughBox();
+    Leave();
+    WaitForText("A new goal");
+    EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "10 / 110"}));
+}
+
+TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
+    Wait(1);
+    Hover("PlayInfo");
+    Wait(0.5);
+    EXPECT_THAT(Text("PlayInfo/Tip"), AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("200/200"), Not(HasSubstr("More"))));
+    SetCounter("Counter.WinsToday", 1); // so that a gift is due, however the match ends
+
+    ShortenMatches(10);
+    EnterMatch();
+    LeaveResult();
+    WaitUntil([&] { return TryFind("Goal/Plate"); }, "the lobby");
+    ASSERT_GT(Amount("Counter.Experience"), 0);
+    EXPECT_EQ(Find<LocaleComponent>("Goal/Plate/Bar/Label").Value(), "0 / 50");
+    int coins = Amount("Currency.Coins");
+    WaitUntil([&] { return Amount("Currency.Coins") == coins + 40; }, "the gift");
+    EXPECT_EQ(Text("Goal/Plate/Bar"), fmt::format("{0} / 50", Amount("Counter.Experience")));
+    EXPECT_TRUE(Sees("Drops/Drop[0]/Check"));
+    EXPECT_TRUE(IsIn("Drops/Drop[1]/Link", Amount("Counter.WinsToday") == 2 ? "Obtained" : "NotObtained"));
+
+    WaitForLobby();
+    Hover("PlayInfo");
+    Wait(1);
+    EXPECT_THAT(Text("PlayInfo/Tip"), ContainsRegex("1[0-9][0-9]/200.*More of them in 3h"));
+    Pictures("lobby_after_match");
+    PassTime(Day);
+    EXPECT_THAT(Text("PlayInfo/Tip"), AllOf(HasSubstr("200/200"), Not(HasSubstr("More"))));
+    EXPECT_EQ(TryFind("Drops/Drop[0]/Check"), nullptr);
+    EXPECT_TRUE(IsIn("Drops/Drop[0]/Link", "NotObtained"));
+    Click("Drops/Plate");
+    WaitForText("the shelf is full again");
+}
+
+} // namespace
