@@ -94,7 +94,9 @@ Task<> MatchInitializer::PrepareLoad() {
 Task<> MatchInitializer::Load() {
     bool hasEntered = co_await LoadScene();
     if (!hasEntered) co_return;
-    if (auto* plain = _loading ? dynamic_cast<LoadingViewModel*>(_loading.Get()->WindowModel().get()) : nullptr) plain->Clear();
+    if (auto* plain =
+            _loading ? dynamic_cast<LoadingViewModel*>(_loading.Get()->WindowModel().get()) : nullptr)
+        plain->Clear();
     co_await _loading.HideAsync();
     SwitchServiceCamera(Use<SceneService>(), false);
 }

@@ -18,10 +18,16 @@ void QuestItemView::SetValue(QuestPtr quest) {
     _progressBar->SetMax(quest->MaxProgress);
 
     Disposables += quest->State().Subscribe([this](TaskClientState state) { _state->PlayState(state); });
-    Disposables += quest->CurrentProgress().Subscribe([this, max = quest->MaxProgress](double progress) { _progressBar->SetCurrent(std::min(progress, max)); });
+    Disposables += quest->CurrentProgress().Subscribe([this, max = quest->MaxProgress](double progress) {
+        _progressBar->SetCurrent(std::min(progress, max));
+    });
     // This also keeps the quest for as long as the card shows it.
     Disposables += Following(
-        [quest] { return !quest->Data->IsPremium.Shown().Get() ? "Default" : quest->AvailablePremium().Get() ? "PremiumUnlocked" : "PremiumLocked"; },
+        [quest] {
+            return !quest->Data->IsPremium.Shown().Get() ? "Default"
+                   : quest->AvailablePremium().Get()     ? "PremiumUnlocked"
+                                                         : "PremiumLocked";
+        },
         [this](const char* state) { _state->SetValue(state); });
 }
 

@@ -22,7 +22,8 @@ private:
     Engine::Ref<ProgressBarComponent> _progressBar;
     Engine::Ref<StateComponent> _state;
     Engine::Ref<RewardDescriptionView> _rewardDescriptionView;
-    FIELDS_OF(QuestItemView, BaseContextElement, _cardContent, _slotContent, _companionContent, _locale, _progressBar, _state, _rewardDescriptionView);
+    FIELDS_OF(QuestItemView, BaseContextElement, _cardContent, _slotContent, _companionContent, _locale,
+              _progressBar, _state, _rewardDescriptionView);
 };
 
 } // namespace Quarvel

@@ -58,7 +58,8 @@ private:
     void OnIniting() override {
         _readyToClearAlerts = false;
         _careerRoadView->Init(MakeRoadViewModel(Services(), RoadViewType::Career), Model().ScrollItemIndex);
-        Disposables += Quests().EndDailyTime.Subscribe([this](int end) { _timeDaily->SetTimestamp(end, false); });
+        Disposables +=
+            Quests().EndDailyTime.Subscribe([this](int end) { _timeDaily->SetTimestamp(end, false); });
         Disposables += Quests().EndWeekTime.Subscribe([this](int end) {
             _timeWeek->SetTimestamp(end, false);
             UpdateWeekTabs();
@@ -116,36 +117,47 @@ private:
 
     /// The template's, whether the season has dealt their quests or not.
     std::vector<SelectorWeeklyQuestItemView*> WeekTabs() const {
-        return _weeklyTabContainerComponent->Object().FindAllInTree<SelectorWeeklyQuestItemView>(Inactive::Include);
+        return _weeklyTabContainerComponent->Object().FindAllInTree<SelectorWeeklyQuestItemView>(
+            Inactive::Include);
     }
 
     void BindWeeks() {
         std::vector<int> weeks(WeekTabs().size());
         std::iota(weeks.begin(), weeks.end(), 1);
         _seasonWeekQuests->SetData(weeks, [this](int week, ItemView& view) {
-            BindQuests(view.GetItemComponent<ContainerComponent>(), Quests().GetWeeklyTasks(week), QuestType::Weekly, week);
+            BindQuests(view.GetItemComponent<ContainerComponent>(), Quests().GetWeeklyTasks(week),
+                       QuestType::Weekly, week);
         });
         _weekStates.Dispose();
         for (int week : weeks) {
             for (int id : Quests().GetWeeklyTasks(week))
-                _weekStates += Quests().Get(id, QuestType::Weekly, week)->State().SubscribeToChanges([this](TaskClientState) { UpdateWeekTabs(); });
+                _weekStates += Quests()
+                                   .Get(id, QuestType::Weekly, week)
+                                   ->State()
+                                   .SubscribeToChanges([this](TaskClientState) { UpdateWeekTabs(); });
         }
         UpdateWeekTabs();
     }
 
     void UpdateWeekTabs() {
-        for (int week = 1; SelectorWeeklyQuestItemView* tab : WeekTabs()) {
+        for (int week = 1; SelectorWeeklyQuestItemView * tab : WeekTabs()) {
             std::vector<int> ids = Quests().GetWeeklyTasks(week);
-            auto completed = std::ranges::count(ids, TaskClientState::Complete, [&](int id) { return Quests().Get(id, QuestType::Weekly, week)->State().Peek(); });
+            auto completed = std::ranges::count(ids, TaskClientState::Complete, [&](int id) {
+                return Quests().Get(id, QuestType::Weekly, week)->State().Peek();
+            });
             bool available = week <= Quests().CurrentWeek();
             tab->Object().Find<InputTapComponent>()->SetInteractable(available);
             tab->SetData(week++, available, ids.size(), completed);
         }
     }
 
-    void ShowWeek(int week) { _weeklyTabContainerComponent->SetForceIndex(std::clamp<int>(week, 1, WeekTabs().size()) - 1); }
+    void ShowWeek(int week) {
+        _weeklyTabContainerComponent->SetForceIndex(std::clamp<int>(week, 1, WeekTabs().size()) - 1);
+    }
 
-    void ClearNewAlerts(QuestType type, int additionalId) { Use<AlertService>().CreateView(RoomType::Quest, type, additionalId, "new").Clear(true); }
+    void ClearNewAlerts(QuestType type, int additionalId) {
+        Use<AlertService>().CreateView(RoomType::Quest, type, additionalId, "new").Clear(true);
+    }
 
     Ref<TimeComponent> _timeDaily, _timeWeek;
     Ref<ContainerComponent> _dailyQuests, _seasonWeekQuests, _careerQuests;
@@ -154,7 +166,8 @@ private:
 
     bool _readyToClearAlerts = false;
     DisposableList _weekStates;
-    FIELDS_OF(QuestScreen, BaseView, _timeDaily, _timeWeek, _dailyQuests, _seasonWeekQuests, _careerQuests, _weeklyTabContainerComponent, _navigationPanel, _careerRoadView);
+    FIELDS_OF(QuestScreen, BaseView, _timeDaily, _timeWeek, _dailyQuests, _seasonWeekQuests, _careerQuests,
+              _weeklyTabContainerComponent, _navigationPanel, _careerRoadView);
 };
 REGISTER_CONTENT(QuestScreen);
 REGISTER_WINDOW(QuestScreenModel, "Gui/Screens/QuestScreen");

@@ -16,7 +16,8 @@ std::vector<CareerSlot> QuestScreenModel::GetCareerSlots() const {
     for (const HeroModel* hero : Use<HeroesModel>().OrderedHeroes())
         slots.push_back(GetCareerSlotOrQuest(*hero));
     std::ranges::stable_sort(slots, {}, [](const CareerSlot& slot) {
-        return std::pair(!slot.Quest, slot.Quest ? static_cast<int>(slot.Quest->State().Peek()) : static_cast<int>(slot.State));
+        return std::pair(!slot.Quest, slot.Quest ? static_cast<int>(slot.Quest->State().Peek())
+                                                 : static_cast<int>(slot.State));
     });
     return slots;
 }
@@ -27,17 +28,22 @@ CareerSlot QuestScreenModel::GetCareerSlotOrQuest(const HeroModel& hero) const {
     if (hero.Level.Peek() < 1) return {.HeroId = hero.Id, .State = HeroLocked};
     if (quests.AreAllCareerQuestsCompleted(hero.Id)) return {.HeroId = hero.Id, .State = AllCompleted};
     QuestPtr quest = quests.GetCurrentOrNextCareerQuest(hero.Id);
-    if (quest && quest->Data->State.Get() != QuestState::Available) return {.HeroId = hero.Id, .Quest = quest};
+    if (quest && quest->Data->State.Get() != QuestState::Available)
+        return {.HeroId = hero.Id, .Quest = quest};
 
     int careerId = hero.CurrentCareerId.Peek();
     const auto* node = Use<Meta::ClientMetaFacade>().Static().QuestStatic.CareerCollection.Find(careerId);
     if (!node) {
-        ErrorHandler::HandleError(ErrorHandler::Create(fmt::format("There is no careerQuestId={0} for heroId={1} in static data.", careerId, hero.Id)), "Default");
+        ErrorHandler::HandleError(
+            ErrorHandler::Create(fmt::format("There is no careerQuestId={0} for heroId={1} in static data.",
+                                             careerId, hero.Id)),
+            "Default");
         return {.HeroId = hero.Id, .State = AllCompleted};
     }
     for (int speakerId : Use<DialogsModel>().GetDialog(node->DialogId).Speakers) {
         const HeroModel* speaker = Use<HeroesModel>().Get(speakerId); // not all who speak are heroes
-        if (speaker && speaker->Level.Peek() < 1) return {.HeroId = hero.Id, .State = CompanionLocked, .LockedCompanionId = speakerId};
+        if (speaker && speaker->Level.Peek() < 1)
+            return {.HeroId = hero.Id, .State = CompanionLocked, .LockedCompanionId = speakerId};
     }
     return {.HeroId = hero.Id, .State = WaitForDialog};
 }
@@ -46,7 +52,9 @@ void QuestScreenModel::ClaimReward(int id, QuestType type, int additionalId) con
     QuestPtr quest = Use<QuestsModel>().Get(id, type, additionalId);
     if (!quest || quest->State().Peek() != TaskClientState::ReadyToClaim) return;
 
-    auto complete = [&commands = Use<Meta::ClientMetaFacade>().Commands(), id, additionalId] { return commands.CompleteTasks(id, additionalId); };
+    auto complete = [&commands = Use<Meta::ClientMetaFacade>().Commands(), id, additionalId] {
+        return commands.CompleteTasks(id, additionalId);
+    };
     const Design::RewardDescription& reward = quest->Reward();
     if (reward.Type == RewardDescriptionType::RewardGeneratorLink) {
         Use<IRoadWindows>().ShowRewardSequence(reward.RewardGenerator, [complete] {
@@ -55,7 +63,8 @@ void QuestScreenModel::ClaimReward(int id, QuestType type, int additionalId) con
         });
     } else if (reward.Type == RewardDescriptionType::CosmeticsRewardDescription) {
         RewardResult item = CosmeticsRewardResult{reward.CosmeticsItem};
-        Use<IRoadWindows>().ShowRewardDialog([complete, item] { return complete() ? std::optional(item) : std::nullopt; });
+        Use<IRoadWindows>().ShowRewardDialog(
+            [complete, item] { return complete() ? std::optional(item) : std::nullopt; });
     } else {
         complete();
     }
@@ -66,7 +75,9 @@ void QuestScreenModel::Reload(int id) const {
 }
 
 void QuestScreenModel::ShowInfoDialog() const {
-    Use<GuiService>().Get<ScreenInfoDialogModel>().Show([](ScreenInfoDialogModel& dialog) { dialog.SetScreenType(ScreenInfoDialogModel::ScreenType::Quests); });
+    Use<GuiService>().Get<ScreenInfoDialogModel>().Show([](ScreenInfoDialogModel& dialog) {
+        dialog.SetScreenType(ScreenInfoDialogModel::ScreenType::Quests);
+    });
 }
 
 } // namespace Quarvel

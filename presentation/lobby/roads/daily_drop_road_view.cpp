@@ -35,7 +35,8 @@ private:
     void OnIniting() override {
         Disposables.Dispose();
         const auto& lastMatch = Use<MatchService>().LastMatchResult();
-        _model.emplace(Use<RoadsModel>(), Use<Meta::ClientMetaFacade>(), Use<IRoadWindows>(), lastMatch ? std::optional(*lastMatch) : std::nullopt);
+        _model.emplace(Use<RoadsModel>(), Use<Meta::ClientMetaFacade>(), Use<IRoadWindows>(),
+                       lastMatch ? std::optional(*lastMatch) : std::nullopt);
         _isReadyForAnimation = false;
         _wasDisabled = !_model->RoadModel.Peek();
         if (_wasDisabled) _state->PlayState("Disable");
@@ -44,9 +45,11 @@ private:
             if (road) ShowRoad(*road);
         });
         Disposables += CountDownToEnd(*_model, *_refreshTime);
-        Disposables += _model->MatchesData.Subscribe([this](const WonMatchesData& matches) { ShowWins(matches.WonCount); });
-        Disposables += Following([&road = _model->RoadModel] { return road.Get() && road.Get()->IsCompleted.Get(); },
-                                 [this](bool isCompleted) { _state->SetValue(isCompleted ? "Completed" : "NotCompleted"); });
+        Disposables += _model->MatchesData.Subscribe(
+            [this](const WonMatchesData& matches) { ShowWins(matches.WonCount); });
+        Disposables += Following(
+            [&road = _model->RoadModel] { return road.Get() && road.Get()->IsCompleted.Get(); },
+            [this](bool isCompleted) { _state->SetValue(isCompleted ? "Completed" : "NotCompleted"); });
     }
 
     void ShowRoad(const RoadEntityModel& road) {
@@ -54,7 +57,8 @@ private:
         if (std::exchange(_wasDisabled, false)) _state->SetValue("FirstShowing");
         std::vector<const RoadLevelModel*> levels;
         for (const auto& element : road.RoadElements())
-            if (const auto* level = dynamic_cast<const RoadLevelModel*>(element.get())) levels.push_back(level);
+            if (const auto* level = dynamic_cast<const RoadLevelModel*>(element.get()))
+                levels.push_back(level);
         _container->SetData(levels, [this](const RoadLevelModel* level, ItemView& view) {
             view.GetItemComponent<RoadRewardView>().Init(level->Reward, *_model);
         });

@@ -1,5 +1,5 @@
-// The lobby's near goal: a level of a road, the way there and its reward. It holds the points of the last match
-// back until the lobby's state has it count them in, and lets Delta introduce each new goal.
+// The lobby's near goal: a level of a road, the way there and its reward. It holds the points of the last
+// match back until the lobby's state has it count them in, and lets Delta introduce each new goal.
 #include "client/gui/transition_service.h"
 #include "client/gui/tutorial_service.h"
 #include "client/view_components/bars/progress_bar_component.h"
@@ -20,7 +20,8 @@ public:
         const DeltaPurposeModel* purpose = Purpose();
         ILobbySceneModel* lobby = FindLobby(Services());
         if (!purpose || !lobby) return;
-        lobby->ShowRoom(Use<RoadsModel>().GetRoom(purpose->Road.Id), {.ShowForce = true, .RoadItemIndex = purpose->Static.RoadLevel});
+        lobby->ShowRoom(Use<RoadsModel>().GetRoom(purpose->Road.Id),
+                        {.ShowForce = true, .RoadItemIndex = purpose->Static.RoadLevel});
     }
     void OnTipShowingCompleted() {
         if (auto wait = std::exchange(_waitForTipInput, {})) wait->Complete();
@@ -33,7 +34,10 @@ public:
         if (points == 0) co_return;
         int to = purpose->DisplayCurrent.Peek(), right = purpose->DisplayRightBound.Peek();
         if (to >= points) {
-            _counting = Tween::Number(to - points, to, {.Seconds = _animationDuration}, [this, right](float value) { _progressLabel->SetValues(static_cast<int>(value), right); });
+            _counting =
+                Tween::Number(to - points, to, {.Seconds = _animationDuration}, [this, right](float value) {
+                    _progressLabel->SetValues(static_cast<int>(value), right);
+                });
             _progress->SetMax(right).SetCurrent(to - points).SetNext(to);
             Task<> both = WhenAll(_counting.Ended(), _progress->AnimateToNext());
             co_await both;
@@ -56,23 +60,29 @@ private:
 
     void OnEnabled() override {
         Dispose();
-        Disposables += Following([this] { return IsFreePlay() ? Purpose() : nullptr; }, [this](const DeltaPurposeModel* purpose) { ShowPurpose(purpose); });
-        Disposables += Following([this] { return Reward(); }, [this](const Design::RewardDescription* reward) {
-            if (reward) _rewardView->Init(*reward);
-        });
-        Disposables += Following([this] { return ShownProgress(); }, [this](std::pair<int, int> progress) {
-            _progressLabel->SetValues(progress.first, progress.second);
-            _progress->SetMax(progress.second).SetNext(std::nullopt).SetCurrent(progress.first);
-        });
-        Disposables += Use<DeltaPurposesModel>().CurrentPurposeStatus().Subscribe([this](DeltaPurposeStatus status) { _state->SetValue(status); });
+        Disposables += Following([this] { return IsFreePlay() ? Purpose() : nullptr; },
+                                 [this](const DeltaPurposeModel* purpose) { ShowPurpose(purpose); });
+        Disposables += Following([this] { return Reward(); },
+                                 [this](const Design::RewardDescription* reward) {
+                                     if (reward) _rewardView->Init(*reward);
+                                 });
+        Disposables +=
+            Following([this] { return ShownProgress(); },
+                      [this](std::pair<int, int> progress) {
+                          _progressLabel->SetValues(progress.first, progress.second);
+                          _progress->SetMax(progress.second).SetNext(std::nullopt).SetCurrent(progress.first);
+                      });
+        Disposables += Use<DeltaPurposesModel>().CurrentPurposeStatus().Subscribe(
+            [this](DeltaPurposeStatus status) { _state->SetValue(status); });
 
         ILobbySceneModel* lobby = FindLobby(Services());
         if (!lobby) return;
         Tasks.Start(ForgetMatchAfter(lobby->WaitMatchResult()));
-        Disposables += Following([this] { return DueTip(); }, [this](Tip tip) {
-            EndTip();
-            if (tip.first) _tip.Start(TryShowTip(*tip.first, tip.second));
-        });
+        Disposables += Following([this] { return DueTip(); },
+                                 [this](Tip tip) {
+                                     EndTip();
+                                     if (tip.first) _tip.Start(TryShowTip(*tip.first, tip.second));
+                                 });
     }
 
     // ---- the goal
@@ -91,7 +101,8 @@ private:
         const RoadEntityModel* road = purpose ? Use<RoadsModel>().Get(purpose->Road.ViewType).Get() : nullptr;
         if (!road) return nullptr;
         const Design::RoadLevel& level = purpose->Road.Levels.at(purpose->Static.RoadLevel - 1);
-        const auto& reward = purpose->Static.IsPremium && road->PremiumUnlocked->Get() ? level.PremiumReward : level.Reward;
+        const auto& reward =
+            purpose->Static.IsPremium && road->PremiumUnlocked->Get() ? level.PremiumReward : level.Reward;
         return reward ? &*reward : nullptr;
     }
 
@@ -106,7 +117,8 @@ private:
     int HeldBackPoints(const DeltaPurposeModel& purpose) const {
         const auto& match = _lastMatchResult.Get();
         if (!match) return 0;
-        return purpose.ClampMatchReward(match->GetRewardsSum(purpose.Road.CounterId, Use<Meta::ClientMetaFacade>().Static(), true));
+        return purpose.ClampMatchReward(
+            match->GetRewardsSum(purpose.Road.CounterId, Use<Meta::ClientMetaFacade>().Static(), true));
     }
 
     /// The lobby counts nothing in after the tutorial, or after a match that was left.
@@ -127,11 +139,13 @@ private:
 
     /// It is ended as soon as its tip isn't the one that is due.
     Task<> TryShowTip(const DeltaPurposeModel& purpose, DeltaTipType type) {
-        Signal<> camera = FindLobby(Services())->WaitAnimationCamera(), result = FindLobby(Services())->WaitMatchResult();
+        Signal<> camera = FindLobby(Services())->WaitAnimationCamera(),
+                 result = FindLobby(Services())->WaitMatchResult();
         co_await camera;
         co_await result;
         _state->SetValue(type);
-        Signal<bool> answer = Use<TransitionService>().ExecuteAsync(DeltaPurposePreShowScenario(Services(), type));
+        Signal<bool> answer =
+            Use<TransitionService>().ExecuteAsync(DeltaPurposePreShowScenario(Services(), type));
         bool hasTip = co_await answer;
         if (!hasTip) co_return;
 
@@ -164,7 +178,8 @@ private:
     Tween _counting;
     std::optional<Signal<>> _waitForTipInput;
     TaskScope _tip;
-    FIELDS(DeltaPurposesWidget, _content, _purposeContent, _rewardView, _progress, _progressLabel, _progressBarContent, _firstTipCloud, _tipCloud, _state, _animationDuration);
+    FIELDS(DeltaPurposesWidget, _content, _purposeContent, _rewardView, _progress, _progressLabel,
+           _progressBarContent, _firstTipCloud, _tipCloud, _state, _animationDuration);
 };
 REGISTER_CONTENT(DeltaPurposesWidget);
 

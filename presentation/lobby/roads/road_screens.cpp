@@ -35,7 +35,8 @@ ProfileScreenModel::Collection ProfileScreenModel::CardCosmetics() const {
 }
 
 void ProfileScreenModel::ShowCustomizationScreen() const {
-    Use<GuiService>().Get<ProfileCardCustomizationScreenModel>().Show([](auto& screen) { screen.SetData(ProfileContext); });
+    Use<GuiService>().Get<ProfileCardCustomizationScreenModel>().Show(
+        [](auto& screen) { screen.SetData(ProfileContext); });
 }
 
 class ProfileScreen final : public BaseWindow<ProfileScreenModel> {
@@ -86,7 +87,9 @@ class RatingScreen final : public BaseWindow<RatingScreenModel> {
     void OnIniting() override {
         _tabContainer->SetForceIndex(Model().ContainerIndex);
         _trophyRoadView->Init(MakeRoadViewModel(Services(), RoadViewType::Trophies), Model().ScrollItemIndex);
-        Disposables += Use<PlayerModel>().GetCounterValue(CounterLabelType::Rating).Subscribe([this](std::int64_t rating) { ShowLeagues(static_cast<int>(rating)); });
+        Disposables += Use<PlayerModel>()
+                           .GetCounterValue(CounterLabelType::Rating)
+                           .Subscribe([this](std::int64_t rating) { ShowLeagues(static_cast<int>(rating)); });
     }
 
     void ShowLeagues(int rating) {
@@ -94,7 +97,8 @@ class RatingScreen final : public BaseWindow<RatingScreenModel> {
         std::vector<const Design::League*> leagues;
         for (const auto& [id, league] : design.LeagueCollection)
             leagues.push_back(&league);
-        _leagues->SetData(leagues, [own = Meta::LeagueMechanic::TryFindLeagueByRating(design, rating)](const Design::League* league, ItemView& view) {
+        _leagues->SetData(leagues, [own = Meta::LeagueMechanic::TryFindLeagueByRating(design, rating)](
+                                       const Design::League* league, ItemView& view) {
             view.GetItemComponent<LeagueView>().SetData(*league, own);
         });
     }

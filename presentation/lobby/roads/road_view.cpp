@@ -22,7 +22,8 @@ void RoadRewardView::Init(const RoadRewardModel& reward, const RoadViewModel& ro
     _state->SetValue(reward.Reward.IsSpecial ? "Special" : "NotSpecial");
     // Played, since a reused view may be in that state already, with its motion ended.
     Disposables += reward.CurrentState.Subscribe([this](RoadRewardState state) { _state->PlayState(state); });
-    Disposables += reward.IsLocked.Subscribe([this](bool isLocked) { _state->SetValue(isLocked ? "Locked" : "Unlocked"); });
+    Disposables += reward.IsLocked.Subscribe(
+        [this](bool isLocked) { _state->SetValue(isLocked ? "Locked" : "Unlocked"); });
     _open = [road, isPremium, &reward] { road.OpenItem(isPremium, reward); };
 }
 
@@ -45,7 +46,8 @@ public:
             TrySet(_milestoneView, element.MilestoneId);
         }
         TrySet(_label, element.Label);
-        _combineProgressBar->SetValue(road.CounterValue, element.LeftProgressBarValue, element.RightProgressBarValue, element.ShowCurrentProgressMark);
+        _combineProgressBar->SetValue(road.CounterValue, element.LeftProgressBarValue,
+                                      element.RightProgressBarValue, element.ShowCurrentProgressMark);
         int additionalId = element.AdditionalVisualEntity.Id;
         if (additionalId != 0) TrySet(_additionalVisualEntityView, additionalId);
         _stateComponent->SetValue(additionalId != 0 ? "ShowAdditional" : "HideAdditional");
@@ -70,9 +72,13 @@ private:
         _reward->Init(level.Reward, viewModel);
         if (_premiumReward) _premiumReward->Init(level.PremiumReward, viewModel, true);
         if (_skipLevelPrice) _skipLevelPrice->SetData(*road.Road.UnlockLevelPrice, [this] { SkipLevel(); });
-        Disposables += level.Reward.CurrentState.Subscribe([this](RoadRewardState state) { _stateComponent->SetValue(state); });
-        Disposables += level.ShowSkipLevelButton.Subscribe([this](bool canSkip) { _stateComponent->SetValue(canSkip ? "Skip" : "NoSkip"); });
-        _skipLevelAction = [viewModel, roadId = level.Reward.RoadId] { viewModel.ShowSkipLevelDialog(roadId); };
+        Disposables += level.Reward.CurrentState.Subscribe(
+            [this](RoadRewardState state) { _stateComponent->SetValue(state); });
+        Disposables += level.ShowSkipLevelButton.Subscribe(
+            [this](bool canSkip) { _stateComponent->SetValue(canSkip ? "Skip" : "NoSkip"); });
+        _skipLevelAction = [viewModel, roadId = level.Reward.RoadId] {
+            viewModel.ShowSkipLevelDialog(roadId);
+        };
     }
 
     Ref<CombineProgressBarComponent> _combineProgressBar;
@@ -86,7 +92,8 @@ private:
 
     std::function<void()> _skipLevelAction;
     Property<int> _contextId;
-    FIELDS(RoadElementView, _combineProgressBar, _stateComponent, _label, _reward, _premiumReward, _additionalVisualEntityView, _milestoneView, _skipLevelPrice);
+    FIELDS(RoadElementView, _combineProgressBar, _stateComponent, _label, _reward, _premiumReward,
+           _additionalVisualEntityView, _milestoneView, _skipLevelPrice);
 };
 REGISTER_CONTENT(RoadElementView);
 
@@ -111,17 +118,22 @@ void RoadView::ShowRoad(const RoadEntityModel& road, std::optional<int> roadItem
             elements.push_back(element.get());
         _scrollContainer->SetData(
             elements,
-            [this, &road](const RoadElementModel* element, ItemView& view) { view.GetItemComponent<RoadElementView>().Init(*element, road, *_model); },
+            [this, &road](const RoadElementModel* element, ItemView& view) {
+                view.GetItemComponent<RoadElementView>().Init(*element, road, *_model);
+            },
             roadItemIndex.value_or(road.StartIndex.Peek()));
     }
     if (_progressBarComponent) {
         _roadDisposables += road.Progress.Subscribe([this](const RoadProgress& progress) {
-            _progressBarComponent->SetMax(progress.RequiredPoints()).SetCurrent(progress.CurrentLevelPoints());
+            _progressBarComponent->SetMax(progress.RequiredPoints())
+                .SetCurrent(progress.CurrentLevelPoints());
             _counterComponent->SetValue(progress.NextLevelIndex);
         });
     }
     if (_premiumState) {
-        _roadDisposables += road.PremiumUnlocked->Subscribe([this](bool isUnlocked) { _premiumState->SetValue(isUnlocked ? "ActivePremium" : "InactivePremium"); });
+        _roadDisposables += road.PremiumUnlocked->Subscribe([this](bool isUnlocked) {
+            _premiumState->SetValue(isUnlocked ? "ActivePremium" : "InactivePremium");
+        });
     }
     if (_nextReward) {
         _roadDisposables += road.NextToClaimReward().Subscribe([this](const RoadRewardModel* reward) {
@@ -145,8 +157,9 @@ void RoadView::Dispose() {
 }
 
 Subscription CountDownToEnd(const RoadViewModel& model, TimeComponent& timer) {
-    return Following([&road = model.RoadModel] { return road.Get() ? WholeValue(road.Get()->EndTime->Get()) : 0; },
-                     [&timer](int end) { timer.SetTimestamp(end, false); });
+    return Following(
+        [&road = model.RoadModel] { return road.Get() ? WholeValue(road.Get()->EndTime->Get()) : 0; },
+        [&timer](int end) { timer.SetTimestamp(end, false); });
 }
 
 } // namespace Quarvel

@@ -52,7 +52,8 @@ private:
 
     std::optional<RoadViewModel> _model;
     Engine::DisposableList _roadDisposables;
-    FIELDS_OF(RoadView, BaseContextElement, _scrollContainer, _counterComponent, _progressBarComponent, _premiumState, _nextReward);
+    FIELDS_OF(RoadView, BaseContextElement, _scrollContainer, _counterComponent, _progressBarComponent,
+              _premiumState, _nextReward);
 };
 
 /// Keeps a timer running toward the end of whichever road is the current one.

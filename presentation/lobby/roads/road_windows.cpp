@@ -20,21 +20,25 @@ Task<> OpenBox(DependencyManager& services, int rewardGeneratorId, GetRewards cl
 } // namespace
 
 void RoadWindows::ShowRoadInfo(const Observable<const RoadEntityModel*>& road) {
-    _services.Resolve<GuiService>().Get<RoadInfoDialogModel>().Show([&](RoadInfoDialogModel& dialog) { dialog.Init(road); });
+    _services.Resolve<GuiService>().Get<RoadInfoDialogModel>().Show(
+        [&](RoadInfoDialogModel& dialog) { dialog.Init(road); });
 }
 
 void RoadWindows::ShowSkipLevel(const Design::Price& price, std::function<void()> purchase) {
-    _services.Resolve<GuiService>().Get<AcceptPurchaseDialogModel>().Show([&](AcceptPurchaseDialogModel& dialog) {
-        dialog.SetData(AcceptPurchaseDialogModel::DialogType::SkipRoadLevel, price, std::move(purchase));
-    });
+    _services.Resolve<GuiService>().Get<AcceptPurchaseDialogModel>().Show(
+        [&](AcceptPurchaseDialogModel& dialog) {
+            dialog.SetData(AcceptPurchaseDialogModel::DialogType::SkipRoadLevel, price, std::move(purchase));
+        });
 }
 
 Signal<> RoadWindows::ShowRewardSequence(int rewardGeneratorId, ClaimBox claim) {
-    return _services.Resolve<TransitionService>().ExecuteAsync(OpenBox(_services, rewardGeneratorId, std::move(claim)));
+    return _services.Resolve<TransitionService>().ExecuteAsync(
+        OpenBox(_services, rewardGeneratorId, std::move(claim)));
 }
 
 void RoadWindows::ShowRewardDialog(ClaimOne claim) {
-    _services.Resolve<TransitionService>().ExecuteAsync(ShowRewardDialogScenario(_services, std::move(claim)));
+    _services.Resolve<TransitionService>().ExecuteAsync(
+        ShowRewardDialogScenario(_services, std::move(claim)));
 }
 
 void RoadWindows::BlockInput(bool isBlocked) {
@@ -43,7 +47,8 @@ void RoadWindows::BlockInput(bool isBlocked) {
 }
 
 RoadViewModel MakeRoadViewModel(DependencyManager& services, RoadViewType type) {
-    return {type, services.Resolve<RoadsModel>(), services.Resolve<Meta::ClientMetaFacade>(), services.Resolve<IRoadWindows>()};
+    return {type, services.Resolve<RoadsModel>(), services.Resolve<Meta::ClientMetaFacade>(),
+            services.Resolve<IRoadWindows>()};
 }
 
 } // namespace Quarvel

@@ -8,7 +8,8 @@
 
 using namespace Engine;
 using namespace Quarvel;
-using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsSupersetOf, testing::SizeIs, testing::StartsWith;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsSupersetOf, testing::SizeIs,
+    testing::StartsWith;
 
 namespace {
 
@@ -112,7 +113,8 @@ TEST_F(QuestsTest, EachHeroHasAChapterOrSaysWhyNot) {
     EXPECT_EQ(slots[3].State, CareerSlot::HeroState::HeroLocked);
 
     Open();
-    EXPECT_THAT(Texts("QuestScreen/Career/List/Card[1]"), IsSupersetOf({"Play 3 matches with this hero", "0 / 3"}));
+    EXPECT_THAT(Texts("QuestScreen/Career/List/Card[1]"),
+                IsSupersetOf({"Play 3 matches with this hero", "0 / 3"}));
     Pictures("quests_career");
     int cards = Amount("Currency.LynxCards"), coins = Amount("Currency.Coins");
     Click("QuestScreen/Career/List/Claim");

@@ -1,6 +1,7 @@
 // The roads on the lobby and in their rooms, worked as a player does.
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "presentation/lobby/player_card/player_card_view.h"
 #include "presentation/lobby/roads/road_view.h"
 #include "presentation/models/lobby_models.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -9,7 +10,8 @@
 
 using namespace Engine;
 using namespace Quarvel;
-using testing::AllOf, testing::Contains, testing::ContainsRegex, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::MatchesRegex, testing::Not;
+using testing::AllOf, testing::Contains, testing::ContainsRegex, testing::HasSubstr, testing::IsEmpty,
+    testing::IsSupersetOf, testing::MatchesRegex, testing::Not;
 
 namespace {
 
@@ -116,7 +118,8 @@ TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
     Click("ProfileScreen/Tabs/Own");
     Wait(1);
     EXPECT_EQ(Text("ProfileScreen/Collection/Bar"), "0 / 10");
-    EXPECT_THAT(Texts("ProfileScreen/Pages/Own/Card"), IsSupersetOf({Get<PlayerModel>().Name.Peek(), std::string("Gold league")}));
+    EXPECT_THAT(Texts("ProfileScreen/Pages/Own/Card"),
+                IsSupersetOf({Get<PlayerModel>().Name.Peek(), std::string("Gold league")}));
     Pictures("profile_card");
     Click("ProfileScreen/Customize");
     WaitFor("ProfileCardCustomizationScreen/Back");
@@ -133,8 +136,26 @@ TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
     Click("RatingScreen/Tabs/Leagues");
     Wait(1);
     EXPECT_TRUE(IsIn("RatingScreen/Leagues/List/League[1]", "Passed"));
-    EXPECT_THAT(Texts("RatingScreen/Leagues/List/League[2]"), IsSupersetOf({"You are here", "800+", "+26", "-14"}));
+    EXPECT_THAT(Texts("RatingScreen/Leagues/List/League[2]"),
+                IsSupersetOf({"You are here", "800+", "+26", "-14"}));
     Pictures("rating_leagues");
+}
+
+TEST_F(RoadsTest, ACardShowsTheLeagueOfARatingAndANameAsItIsWritten) {
+    SceneObject& sheet =
+        Make(R"({"Name": "Sheet", "Canvas": 800, "Children": [{"Template": "Gui/Player/Card"}]})");
+    Client->Services().SetInjectSceneObject(sheet);
+    auto& card = Find<PlayerCardView>("Sheet/Card");
+    const std::pair<int, const char*> leagues[] = {
+        {299, "Bronze league"}, {300, "Silver league"}, {9000, "Star league"}, {-1, "Star league"}};
+    for (auto [rating, league] : leagues) {
+        card.SetRating(rating);
+        Frames();
+        EXPECT_EQ(Text("Sheet/League"), league) << rating;
+    }
+    card.SetName("<b>Bold");
+    Frames();
+    EXPECT_EQ(Text("Sheet/Card/Name"), "<b>Bold");
 }
 
 TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
@@ -165,7 +186,8 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     Wait(1);
     Hover("PlayInfo");
     Wait(0.5);
-    EXPECT_THAT(Text("PlayInfo/Tip"), AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("200/200"), Not(HasSubstr("More"))));
+    EXPECT_THAT(Text("PlayInfo/Tip"),
+                AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("200/200"), Not(HasSubstr("More"))));
     SetCounter("Counter.WinsToday", 1); // so that a gift is due, however the match ends
 
     ShortenMatches(10);
