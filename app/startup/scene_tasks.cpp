@@ -99,7 +99,6 @@ Task<> JoinMatch(Startup& run, Scene& level, StartData data) {
 
 void CreateSceneTask(Startup& run) {
     run.Settings.Meta->IsSyncMeta = run.Settings.Meta->EmulateValidateCommands = false;
-    run.Settings.Cheats->WriteReplays = false; // there is nowhere to keep them
     DebugController::Load(run.Services, Startup::SceneObject);
 }
 

@@ -1,7 +1,7 @@
 // Stands in the lobby and in every level, and brings the tools in where the settings ask for them.
 #include "client/elements/base_element.h"
 #include "devtools/overlay/debug_controller.h"
-#include "devtools/replays/replay_write_processor.h"
+#include "devtools/replays/replay_core_widget.h"
 #include "engine/input/input.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
@@ -29,10 +29,8 @@ private:
         } else if (Type == SceneType::Level) {
             _cheat = &Load("Debug/LevelCheats");
             Load("Debug/LevelGizmos");
-            // The match comes later, and is told of before it connects.
-            if (settings->Cheats->WriteReplays)
-                _matches = Use<MatchDependencyStorage>().MatchProcessor().Subscribe(
-                    [this](const auto& match) { Record(match.get()); });
+            Object().Add<ReplayCoreWidget>().Init(TryUse<IReplayWriteStorage>(),
+                                                  Use<MatchDependencyStorage>());
         } else {
             throw std::out_of_range("Type");
         }
@@ -43,15 +41,6 @@ private:
         Services().SetInjectSceneObject(view);
         BaseWidgetUtility::InitWidgets(view);
         return view;
-    }
-
-    void Record(MatchPresentationProcessor* match) {
-        _processor.reset();
-        if (match == nullptr) return;
-        const IMatchMetaProvider& meta = *Use<MatchDependencyStorage>().CurrentMeta();
-        // Within one process nothing of the match goes into packets.
-        if (meta.Type() != ConnectType::Replay && !meta.StartData().IsLocal)
-            _processor.emplace(match->Connection().TransportConnection(), meta, Use<IReplayWriteStorage>());
     }
 
     void OnUpdate() override {
@@ -65,17 +54,10 @@ private:
             hud->Object().SetActive(controller->IsHudShown);
     }
 
-    void OnDestroy() override {
-        _matches.reset();
-        _processor.reset();
-    }
-
     SceneType Type = SceneType::Lobby;
     FIELDS(CheatWidget, Type);
 
     Ref<SceneObject> _cheat;
-    Subscription _matches;
-    std::optional<ReplayWriteProcessor> _processor;
 };
 REGISTER_CONTENT(CheatWidget);
 

@@ -24,6 +24,8 @@ void ShowRewardSequence(DependencyManager& services, int generatorId, int count)
 void PlayDialogHere(DependencyManager& services, int dialogId) {
     ILobbySceneModel* lobby = FindLobby(services);
     if (lobby == nullptr) throw std::runtime_error("a dialog needs the lobby");
+    if (services.Resolve<TransitionService>().IsDialogShown.Get())
+        throw std::runtime_error("a dialog is being played already");
     services.Resolve<TransitionService>().ExecuteAsync(
         PrepareDialogEnvironmentScenario(services, dialogId, lobby->CurrentRoom.Get(),
                                          DialogOptions{.RemoveSpeakers = true, .AnimateCamera = true}));

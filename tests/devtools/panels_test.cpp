@@ -8,6 +8,7 @@
 #include "devtools/overlay/exception_catcher.h"
 #include "devtools/overlay/network_statistics.h"
 #include "engine/scenes/assets.h"
+#include "network/match/client_transport_listener.h"
 #include "network/match/match_connection_mechanic.h"
 #include "network/replay/replay_service.h"
 #include "tests/log_lines.h"
@@ -117,6 +118,23 @@ TEST(DebugPlayerPanel, OnlyKnownDirectionsTurnAPlayer) {
     auto call = [&](const char* name) { std::ranges::find(lines, name, &Operation::Name)->Call({"7"}); };
     EXPECT_NO_THROW(call("SetMove"));
     EXPECT_THROW(call("SetRotate"), std::out_of_range);
+}
+
+TEST(DebugPlayerPanel, ShowsItsLinesOnceItIsConnected) {
+    const SharedMatchSettings settings;
+    SyncFactory factory(settings);
+    ReplayTransportConnection line;
+    ClientTransportListener listener(line, "", 0);
+    DependencyManager services;
+    Tests::Player player;
+    SceneObject& root = player.Make(R"({"Canvas": {}, "Children": [{"Template": "Debug/Parts/Player"}]})");
+    InjectWithOwnServices(services, root);
+    player.Frames();
+    EXPECT_FALSE(player.TryFind("Player/Frame"));
+    root.FindInTree<DebugPlayerPanel>()->OnConnect({factory, listener, {}, 1}, {});
+    player.Frames(2);
+    player.Click("SetMove/Send");
+    EXPECT_TRUE(player.Sees("Disconnect"));
 }
 
 TEST(Experiments, BothWaysOfLookingAgree) {

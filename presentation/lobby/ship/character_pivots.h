@@ -36,6 +36,7 @@ class DialogSpeakerComponent final : public BaseElement, public ICanvasTargetObj
 public:
     SpeakerOrientation Orientation = SpeakerOrientation::LeftOriented;
     Engine::Ref<Engine::Ui::Rect> RectTransform; ///< of its cloud
+    Engine::Subscription OnCanvas;               ///< his own, since he may be sent away in mid-sentence
 
     Engine::Ui::Rect& ElementRect() const override { return *RectTransform; }
     glm::vec3 TargetPosition() const override { return _pivot->Position(); }

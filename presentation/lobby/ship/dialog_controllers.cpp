@@ -50,7 +50,11 @@ DialogMessageCloudView& PlayDialogController::CreateCloud(const ShipSpeakerPivot
     DialogMessageCloudView& cloud = Use<ContentService>().Instantiate(*_messageCloud, &_canvas->Object());
     cloud.SetOrientation(pivot.Orientation() == SpeakerOrientation::LeftOriented);
     speaker.RectTransform = &Ui::Rect::Of(cloud.Object());
-    lasting += _canvas->Bind(speaker);
+    speaker.OnCanvas.reset();
+    speaker.OnCanvas = _canvas->Bind(speaker);
+    lasting += OnRelease([speaker = Ref(&speaker)] {
+        if (speaker) speaker->OnCanvas.reset();
+    });
     lasting += cloud.OnShowStart.Subscribe([this] {
         _isAnimationFinished = false;
         _state->SetValue("MessageCloudAnimationStart");
