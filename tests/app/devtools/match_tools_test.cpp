@@ -69,6 +69,9 @@ TEST_F(MatchToolsTest, AMatchIsWonByACheatAndSeenAgain) {
     Cheat("Core", "Disconnect");
     WaitUntil([&] { return Match()->State().Peek() == MatchState::Reconnected; }, "the line to drop");
     WaitUntil([&] { return Match()->State().Peek() == MatchState::Idle; }, "the reconnect");
+    Cheat("Core", "Reconnect");
+    Wait(3);
+    WaitUntil([&] { return Match()->State().Peek() == MatchState::Idle; }, "the second reconnect");
     Cheat("Core", "LoseMatch");
     EXPECT_FALSE(WaitForResult().Won(Account().State().TechnicalState.Id));
 }
