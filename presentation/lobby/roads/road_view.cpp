@@ -45,6 +45,7 @@ public:
             _stateComponent->SetValue("NoSkip");
             TrySet(_milestoneView, element.MilestoneId);
         }
+        _stateComponent->SetValue(element.PrevRequiredPoints ? "Further" : "First");
         TrySet(_label, element.Label);
         _combineProgressBar->SetValue(road.CounterValue, element.LeftProgressBarValue,
                                       element.RightProgressBarValue, element.ShowCurrentProgressMark);

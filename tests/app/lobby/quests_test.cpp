@@ -127,4 +127,40 @@ TEST_F(QuestsTest, EachHeroHasAChapterOrSaysWhyNot) {
     EXPECT_TRUE(Sees("QuestScreen/Career/Road/Reward/Next"));
 }
 
+TEST_F(QuestsTest, ASecondChapterWaitsForItsCompanionAndPaysABox) {
+    auto screen = Get<GuiService>().Get<QuestScreenModel>();
+    const HeroModel& wisp = *Get<HeroesModel>().Get(Tests::Id("Hero.Wisp"));
+    auto playChapter = [&] {
+        Wait(1);
+        int questId = Quests().GetCurrentOrNextCareerQuest(wisp.Id)->Data->Id;
+        Account().Commands().SetCareerQuestActive(wisp.Id, questId);
+        Finish(questId, 0, wisp.Id);
+        screen.Model().ClaimReward(questId, QuestType::Career, wisp.Id);
+        Wait(1);
+    };
+    Open();
+    Cheat().UnlockHero(wisp.Id);
+    playChapter();
+    Cheat().UpgradeHeroToLevel(wisp.Id, 3);
+    // The packaged companions are all aboard from the start, so two lines go to a hero who isn't.
+    Design::DialogStatic dialogs = Account().Static().DialogStatic;
+    for (const char* line : {"Slide.Wisp2_1", "Slide.Wisp2_3"})
+        dialogs.Slides.at(Tests::Id(line)).Speaker = dialogs.Slides.at(Tests::Id("Slide.Magpie2_2")).Speaker;
+    Get<DialogsModel>() = DialogsModel(dialogs);
+    Wait(1);
+    CareerSlot slot = screen.Model().GetCareerSlotOrQuest(wisp);
+    ASSERT_EQ(slot.State, CareerSlot::HeroState::CompanionLocked);
+    ShowTab("CareerTab");
+    Scroll("QuestScreen/Career/List", -40);
+    Wait(1);
+    EXPECT_TRUE(Sees("QuestScreen/Career/Companion"));
+    Pictures("quests_companion");
+
+    Cheat().UnlockHero(slot.LockedCompanionId.value());
+    EXPECT_EQ(screen.Model().GetCareerSlotOrQuest(wisp).State, CareerSlot::HeroState::WaitForDialog);
+    playChapter();
+    EXPECT_TRUE(Sees("RewardSequenceScreen"));
+    EXPECT_EQ(screen.Model().GetCareerSlotOrQuest(wisp).State, CareerSlot::HeroState::AllCompleted);
+}
+
 } // namespace

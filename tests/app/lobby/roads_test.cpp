@@ -207,6 +207,16 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     Wait(1);
     EXPECT_THAT(Text("PlayInfo/Tip"), ContainsRegex("1[0-9][0-9]/200.*More of them in 3h"));
     Pictures("lobby_after_match");
+
+    SetCounter("Counter.WinsToday", 3);
+    Account().Commands().ClaimNextReward(Tests::Id("Road.DailyDrop"), false);
+    EnterMatch();
+    LeaveResult();
+    TapThroughBox();
+    WaitForLobby();
+    EXPECT_EQ(Text("Drops/Title"), "All yours today");
+
+    Hover("PlayInfo");
     PassTime(Day);
     EXPECT_THAT(Text("PlayInfo/Tip"), AllOf(HasSubstr("200/200"), Not(HasSubstr("More"))));
     EXPECT_EQ(TryFind("Drops/Drop[0]/Check"), nullptr);
