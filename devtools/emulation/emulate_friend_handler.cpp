@@ -1,43 +1,11 @@
 #include "devtools/emulation/emulate_friend_handler.h"
 
-#include <numeric>
-
 #include "engine/time/frame_loop.h"
-#include "meta/rules/entity_controller.h"
 #include "network/backend/protocol/social_messages.h"
 
 namespace Quarvel {
 
 using namespace Protocol;
-
-namespace {
-
-/// The same id always gives the same player; ids that differ in their last digit give different ones.
-std::string InventPlayer(const Design::StaticData& design, const std::string& playerId) {
-    auto pick = [seed = std::accumulate(playerId.begin(), playerId.end(), 0u)](const auto& choices) {
-        return *std::next(choices.begin(), seed % choices.size());
-    };
-    int heroId = pick(design.HeroesStatic.HeroCollection).first;
-    auto state =
-        Meta::StateData::Parse(Meta::EmulateServerFacade::CreateDefaultData(design, playerId, heroId));
-    auto set = [&, labels = Meta::EntityController(design, *state)](CounterLabelType label, int value) {
-        state->CountersState->CounterCollection.Ensure(labels.GetCounterId(label)).Value.Set(value);
-    };
-    auto wear = [&](CounterLabelType label, CosmeticsItemType type) {
-        std::vector<int> items;
-        for (const auto& [id, item] : design.CosmeticsStatic.Cosmetics)
-            if (item.Type == type) items.push_back(id);
-        if (!items.empty()) set(label, pick(items));
-    };
-    state->PlayerState->Name.Set(
-        pick(std::array{"Juno", "Fenn", "Marlo", "Brix", "Oskar", "Pia", "Tamsin", "Wren", "Yuri"}));
-    set(CounterLabelType::LastPlayedHero, heroId);
-    wear(CounterLabelType::Avatar, CosmeticsItemType::ProfileAvatar);
-    wear(CounterLabelType::CardBackground, CosmeticsItemType::ProfileCardBackground);
-    return state->ToJson();
-}
-
-} // namespace
 
 EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
                                            const EmulateAccountHandler& account,
@@ -54,7 +22,7 @@ EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
     connection.Register<GetAccountsInfoRequest>([&staticData](auto& request) {
         GetAccountsInfoResponse response;
         for (const std::string& id : request.PlayerIds)
-            response.AccountInfoJsons.push_back(InventPlayer(staticData, id));
+            response.AccountInfoJsons.push_back(Meta::EmulateServerFacade::CreateDefaultData(staticData, id));
         return response;
     });
 }
@@ -66,17 +34,7 @@ void EmulateFriendHandler::Init() {
                                {0, "ReceiveInviteRequest", Meta::MakeArguments(std::string("test"))}));
 }
 
-void EmulateFriendHandler::KeepOnline(const Engine::ReactiveList<std::string>& friends) {
-    auto greet = [this](int, const std::string& id) {
-        _connection.SendEvent(RichStatusesUpdatedEvent{{{id, true}}});
-    };
-    for (const std::string& id : friends)
-        greet(0, id);
-    _newFriends = friends.OnAdd.Subscribe(greet);
-}
-
 void EmulateFriendHandler::Dispose() {
-    _newFriends.reset();
     _batches.reset();
     _tasks.Clear();
 }

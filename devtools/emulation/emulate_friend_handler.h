@@ -5,7 +5,6 @@
 #include <set>
 
 #include "devtools/emulation/emulate_account_handler.h"
-#include "engine/reactive/collections.h"
 
 namespace Quarvel {
 
@@ -17,8 +16,6 @@ public:
     /// Once the client can run remote commands: answers what is left of the last run, and invites, if the
     /// settings say so.
     void Init();
-    /// Only friends who are online can be invited into the squad.
-    void KeepOnline(const Engine::ReactiveList<std::string>& friends);
     void Dispose();
 
 private:
@@ -29,7 +26,7 @@ private:
     const EmulateAccountHandler& _account;
     const EmulateSettings& _settings;
     std::set<int> _sendInvites; // remote commands that have been answered
-    Engine::Subscription _batches, _newFriends;
+    Engine::Subscription _batches;
     Engine::TaskScope _tasks;
 };
 

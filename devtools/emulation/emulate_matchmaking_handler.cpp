@@ -38,13 +38,6 @@ void EmulateMatchmakingHandler::Dispose() {
     _finishes.Clear();
 }
 
-void EmulateMatchmakingHandler::SearchForSquad(bool isSearching) {
-    Abandon();
-    if (!isSearching) return _connection.SendEvent(MatchmakingCanceledEvent());
-    _connection.SendEvent(MatchmakingStartedEvent{.MaxTime = 60});
-    _flow = Flow();
-}
-
 void EmulateMatchmakingHandler::Abandon() {
     _flow.Drop();
     if (std::exchange(_matchId, {})) _host.ForceFinishMatch();
@@ -85,7 +78,6 @@ Engine::Task<> EmulateMatchmakingHandler::Arrange() {
     std::optional<std::string> failure = co_await hosted;
     if (failure) throw std::runtime_error(*failure);
     _connection.SendEvent(MatchReadyEvent{{"playerSessionId", json, shared.LocalAddress, shared.LocalPort}});
-    OnMatchReady();
 }
 
 // Stored before any player has the result, so that no restart can lose it.

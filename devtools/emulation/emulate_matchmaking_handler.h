@@ -19,10 +19,6 @@ public:
     void Init(const Meta::ClientMetaFacade& client) { _client = &client; }
     void Dispose();
 
-    /// For a squad the backend searches by itself, while all are ready. Bots stand in for its other members.
-    void SearchForSquad(bool isSearching);
-    Engine::Event<> OnMatchReady;
-
 private:
     Engine::Task<> Flow();
     Engine::Task<> Arrange();

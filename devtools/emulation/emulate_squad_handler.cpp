@@ -39,21 +39,6 @@ EmulateSquadHandler::EmulateSquadHandler(EmulateConnectionSystem& connection,
 
 void EmulateSquadHandler::BeAlone() {
     _squad = {.SquadId = Engine::Random::NewGuid(), .Members = {{_playerId}}};
-    CheckReadiness();
-}
-
-void EmulateSquadHandler::SquadChanged() {
-    _connection.SendEvent(SquadChangedEvent{Record()});
-    CheckReadiness();
-}
-
-void EmulateSquadHandler::CheckReadiness() {
-    bool isAllReady = _squad.Members.size() > 1 && std::ranges::all_of(_squad.Members, &SquadMember::Ready);
-    if (std::exchange(_isAllReady, isAllReady) != isAllReady) OnAllReady(isAllReady);
-}
-
-void EmulateSquadHandler::SetOff() {
-    if (std::exchange(_isAllReady, false)) Join({_playerId, false});
 }
 
 /// Who is a member already takes his new readiness.

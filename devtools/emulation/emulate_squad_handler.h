@@ -12,11 +12,6 @@ public:
                         const EmulateSettings& settings);
     void Dispose() { _invitation.Drop(); }
 
-    /// When the whole squad has become ready, or is so no longer.
-    Engine::Event<bool> OnAllReady;
-    /// Its match is found: the player has to say "ready" again for the next.
-    void SetOff();
-
     // For developers: what other players would do.
     void AddMember(const std::string& id) { Join({id}); }
     void EmulateMemberLeave(const std::string& id);
@@ -31,15 +26,13 @@ private:
     Protocol::RespondToSquadInviteResponse Respond(bool accept);
     Engine::Task<> InviteLater();
     Protocol::SquadWithMembershipVersion Record() const { return {_squad}; }
-    void SquadChanged();
-    void CheckReadiness();
+    void SquadChanged() { _connection.SendEvent(Protocol::SquadChangedEvent{Record()}); }
 
     EmulateConnectionSystem& _connection;
     const EmulateSettings& _settings;
     std::string _playerId;
     Protocol::Squad _squad;
     std::vector<Protocol::SquadMember> _newSquadMembers; // of the squad that invites the player
-    bool _isAllReady = false;
     Engine::Subscription _signIns;
     Engine::Task<> _invitation;
 };

@@ -6,7 +6,6 @@
 #include "devtools/emulation/emulate_friend_handler.h"
 #include "devtools/emulation/emulate_matchmaking_handler.h"
 #include "devtools/emulation/emulate_squad_handler.h"
-#include "meta/logic/client_meta_facade.h"
 
 namespace Quarvel {
 
@@ -21,16 +20,12 @@ public:
           _account(connection, storage, *settings.Meta, _validator),
           _matchmaking(connection, storage, settings, host),
           _friends(connection, _account, *settings.Emulate, staticData),
-          _squad(connection, _account, *settings.Emulate) {
-        _links += _squad.OnAllReady.Subscribe([this](bool isReady) { _matchmaking.SearchForSquad(isReady); });
-        _links += _matchmaking.OnMatchReady.Subscribe([this] { _squad.SetOff(); });
-    }
+          _squad(connection, _account, *settings.Emulate) {}
 
     /// Once the client has its meta game and its sender.
     void Init(const Meta::ClientMetaFacade& client) {
         _matchmaking.Init(client);
         _friends.Init();
-        _friends.KeepOnline(client.State().FriendsState->FriendCollection.Shown());
     }
     /// The connection's, too.
     void Dispose() {
@@ -49,7 +44,6 @@ private:
     EmulateMatchmakingHandler _matchmaking;
     EmulateFriendHandler _friends;
     EmulateSquadHandler _squad;
-    Engine::DisposableList _links;
 };
 
 } // namespace Quarvel

@@ -43,10 +43,10 @@ void EmulateServerFacade::AddRemoteCommand(const std::string& playerId, const st
 }
 
 std::string EmulateServerFacade::CreateDefaultData(const Design::StaticData& staticData,
-                                                   const std::string& playerId, int heroId) {
+                                                   const std::string& playerId) {
     auto state = StateData::Parse(Meta::CreateDefaultData(playerId));
     EntityController labels(staticData, *state);
-    if (heroId == 0) heroId = staticData.HeroesStatic.HeroUpgradeSettings->StartHeroes.at(0).HeroId;
+    int heroId = staticData.HeroesStatic.HeroUpgradeSettings->StartHeroes.at(0).HeroId;
     auto hero = CreateEntry<HeroState>(heroId);
     for (const auto& [id, item] : staticData.CosmeticsStatic.Cosmetics) {
         if (item.Hero != heroId || item.Rarity != staticData.CosmeticsStatic.CosmeticsSettings->DefaultRarity)

@@ -34,9 +34,8 @@ public:
     /// counts once.
     Answer Execute(std::span<const CommandData> commands);
 
-    /// The document of an invented player: one hero in his default looks, by default the first start hero.
-    static std::string CreateDefaultData(const Design::StaticData& staticData, const std::string& playerId,
-                                         int heroId = 0);
+    /// The document of an invented player: the first start hero in his default looks.
+    static std::string CreateDefaultData(const Design::StaticData& staticData, const std::string& playerId);
 
 private:
     void AddRemoteCommand(const std::string& playerId, const std::string& commandName,

@@ -13,8 +13,6 @@ std::optional<SquadHeroData> LocalHero(const Meta::ClientMetaFacade& facade) {
     int lastPlayed = mechanics.GetCounterId(CounterLabelType::LastPlayedHero);
     int heroId = ShownCounter(*facade.State().CountersState, lastPlayed)
                      .value_or(static_cast<int>(mechanics.GetValue(lastPlayed)));
-    const auto& startHeroes = facade.Static().HeroesStatic.HeroUpgradeSettings->StartHeroes;
-    if (heroId == 0 && !startHeroes.empty()) heroId = startHeroes.front().HeroId; // before his first match
     const auto& hero = facade.State().HeroesState->HeroCollection.GetProperty(heroId).Get();
     if (!hero) return std::nullopt;
     auto worn = [&](CounterLabelType label) {

@@ -184,6 +184,76 @@ TEST_F(Emulated, AResultCountsOnceWhenTheProgramEndsBeforeItIsSent) {
     }
 }
 
+TEST_F(Emulated, ATrainingMatchIsNoneOfTheBackends) {
+    PlayTheFirstMatches();
+    auto before = Wins();
+    int level = Facade().Mechanics().GetMatchParamData().LevelId;
+    Matches().StartTrainingMatch(level);
+    Pass(0.3);
+    Matches().StopMatchmaking();
+    Pass(8);
+    EXPECT_FALSE(App->Host.Running);
+
+    Matches().StartTrainingMatch(level);
+    Pass(8);
+    Game().Local.GetResultContainer(App->Host.Finish());
+    Engine::Task<bool> finishing = Game().Local.WaitFinishMatch();
+    ExpectAgreement();
+    auto after = Wins();
+    EXPECT_THAT(after, AnyOf(before, before << 1 | 1));
+    EXPECT_FALSE(BackendStorage.LoadData<ResultData>(Phone.Settings.Meta->LastResultPrefix()));
+    Restart();
+    ExpectAgreement();
+    EXPECT_EQ(Wins(), after);
+}
+
+TEST_F(Emulated, AMatchThatIsLeftGivesNothingAndTheNextRuns) {
+    EnterOnlineMatch();
+    auto before = Wins();
+    Engine::Task<bool> leaving = Game().Online.WaitForceExitMatch();
+    ExpectAgreement();
+    EXPECT_FALSE(App->Host.Running);
+    EXPECT_FALSE(Matches().LastMatchResult());
+    EXPECT_EQ(Wins(), before);
+    EnterOnlineMatch();
+    EXPECT_TRUE(App->Host.Running);
+}
+
+TEST_F(Emulated, TheWaitForAMatchsServerOutlastsANewConnection) {
+    PlayTheFirstMatches();
+    Phone.Settings.Emulate->MatchReadyDelay = 20000;
+    Matches().StartMatchmaking();
+    Pass(3);
+    Engine::Task<MatchAddress> creation = Game().Online.WaitCreateMatch();
+    std::string json = Meta::Compact(Game().Online.StartData());
+    App->Connection.Register<CheckMatchmakingRequest>([&](auto&) {
+        return CheckMatchmakingResponse{.State = JsonState::MatchReady, .MatchReady = MatchReady{"", json, "far", 7}};
+    });
+    App->Connection.Disconnect(NetworkError("broken"));
+    Pass(3);
+    ASSERT_TRUE(creation.Done());
+    EXPECT_EQ(creation.Result().operator co_await().await_resume().Address, "far");
+}
+
+TEST_F(Emulated, BotsHaveNamesOfTheirOwnAndLevelsNearThePlayers) {
+    StartDataCreator creator;
+    std::set<Team> sides;
+    for (int i = 0; i < 50; i++) {
+        std::vector<StartPlayerData> players = creator.CreateData(*Phone.Settings.Meta, Facade()).Players;
+        ASSERT_EQ(players.size(), 6u);
+        const StartPlayerData& me = players.front();
+        std::set<std::string> names;
+        for (const StartPlayerData& bot : std::span(players).subspan(1)) {
+            names.insert(bot.Name);
+            EXPECT_EQ(bot.Team == me.Team, bot.PlayerMatchId <= 3);
+            EXPECT_THAT(bot.Level, AllOf(Ge(std::max(1, me.Level - 2)), Le(me.Level + 1)));
+        }
+        EXPECT_EQ(names.size(), 5u);
+        sides.insert(me.Team);
+    }
+    EXPECT_EQ(sides.size(), 2u);
+}
+
 TEST_F(Emulated, AStoppedSearchFindsNothing) {
     PlayTheFirstMatches();
     Matches().StartMatchmaking();
@@ -223,6 +293,11 @@ TEST_F(Emulated, WhoIsInvitedBecomesAFriend) {
     EXPECT_THAT(Friends().OrderedCollection().Peek(), ElementsAre("test_2"));
     EXPECT_TRUE(App->Client.Social.Users().GetPlayer("test_2").Profile.Peek());
     ExpectAgreement();
+    Restart();
+    Pass(3);
+    EXPECT_THAT(Friends().Collection().Peek(), ElementsAre("test_2"));
+    EXPECT_FALSE(App->Client.Social.Users().GetPlayer("test_2").Online.Peek());
+    ExpectAgreement();
 }
 
 TEST_F(Emulated, AnInviteIsShownUntilItIsAnswered) {
@@ -258,6 +333,29 @@ TEST_F(Emulated, AnAcceptedInviteLeadsIntoItsSquad) {
     Pass(1);
     EXPECT_THAT(Members(), ElementsAre(App->Client.Id(), "a", "b"));
     EXPECT_TRUE(Squad().ActualInvites().empty());
+}
+
+TEST_F(Emulated, ASquadsInviteIsOfferedOnceAndDeclinedWhenItsTimeIsUp) {
+    std::vector<std::string> declined;
+    App->Connection.Register<RespondToSquadInviteRequest>([&](auto& request) {
+        if (!request.Accept) declined.push_back(request.PlayerId);
+        return RespondToSquadInviteResponse();
+    });
+    for (const char* inviter : {"a", "a", "b", "c"})
+        App->Backend.Squad().SendInvite("theirs", {inviter});
+    Pass(1);
+    App->Connection.SendEvent(SquadInviteCanceledEvent{"c"});
+    EXPECT_THAT(Squad().ActualInvites().Items(), ElementsAre("a", "b"));
+
+    float lifeTime = Squad().GetInvite("a")->SetActive();
+    App->Connection.SendEvent(SquadInviteCanceledEvent{"b"}); // not while one is shown
+    Pass(lifeTime + 1);
+    EXPECT_THAT(declined, ElementsAre("a"));
+    EXPECT_THAT(Squad().ActualInvites().Items(), ElementsAre("b"));
+}
+
+TEST_F(Emulated, ANewPlayerShowsNoHeroToHisSquad) {
+    EXPECT_FALSE(Squad().CurrentSquad().Peek().front()->HeroData.Peek());
 }
 
 TEST_F(Emulated, TheNewestRecordOfASquadCounts) {

@@ -1,8 +1,10 @@
 // The heroes of the squad's members, each in what he wears, side by side.
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
+#include "design_data/records/static_data.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/lobby/hero_display/hero_component.h"
+#include "presentation/models/cosmetics_model.h"
 #include "presentation/models/following.h"
 
 namespace Quarvel {
@@ -37,7 +39,7 @@ private:
             Ref<BaseHeroComponent> shown = LoadHandler->Get<BaseHeroComponent>()->Peek();
             if (!shown) return;
             for (int itemId : {hero->SkinId, hero->WeaponSkinId})
-                isNew ? shown->Init(itemId) : shown->SetCharacterCosmetics(itemId);
+                if (itemId != 0) isNew ? shown->Init(itemId) : shown->SetCharacterCosmetics(itemId);
         }
         void Forget() {
             Follows.reset();
@@ -71,10 +73,24 @@ private:
         }
     }
 
-    static void InitUser(Data& slot, std::shared_ptr<const SquadUser> member, bool isNew) {
+    void InitUser(Data& slot, std::shared_ptr<const SquadUser> member, bool isNew) {
         slot.Member = member;
-        slot.Follows =
-            member->HeroData.Subscribe([&slot, isNew](const auto& hero) { slot.Show(hero, isNew); });
+        slot.Follows = member->HeroData.Subscribe([this, &slot, isNew](const auto& hero) {
+            slot.Show(hero || !slot.Member->IsMy ? hero : FirstHero(), isNew);
+        });
+    }
+
+    /// Until his first match the player has no last hero, and none is on the way.
+    std::optional<SquadHeroData> FirstHero() const {
+        const auto& heroes = Use<const Design::StaticData>().HeroesStatic.HeroUpgradeSettings->StartHeroes;
+        if (heroes.empty()) return std::nullopt;
+        const int heroId = heroes.front().HeroId;
+        auto worn = [&](CosmeticsType kind) {
+            const CosmeticsCategoryModel* category = Use<CosmeticsModel>().GetCategory(kind, heroId);
+            const CosmeticsItemModel* item = category ? category->EquippedItem.Peek() : nullptr;
+            return item ? item->Id : 0;
+        };
+        return SquadHeroData{heroId, worn(CosmeticsType::HeroSkin), worn(CosmeticsType::HeroWeaponSkin)};
     }
 
     std::vector<Data> _viewData;

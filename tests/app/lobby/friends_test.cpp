@@ -3,6 +3,7 @@
 #include "devtools/emulation/emulated_backend.h"
 #include "engine/input/desktop.h"
 #include "engine/ui/image.h"
+#include "network/backend/protocol/match_messages.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/models/shared_models_helper.h"
@@ -41,6 +42,8 @@ protected:
         for (const char* id : ids)
             AsksToBeFriends(id);
         Social().Friends().RespondAllInvites(true);
+        for (const char* id : ids)
+            Tell({id, true});
         Wait(6);
     }
     void InvitesIntoSquad(const PlayerIds& members) {
@@ -90,6 +93,8 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     EXPECT_TRUE(TryFind("Stranger[1]/Keys/Known"));
 
     Use("Second/Add");
+    EXPECT_FALSE(TryFind("Recruit/Invite")) << "he is offline";
+    Tell({"test_4", true});
     Picture("friends_recruiting");
     Use("Recruit/Invite");
     EXPECT_EQ(SquadSize(), 2u);
@@ -189,8 +194,14 @@ TEST_F(FriendsTest, TheSquadStandsOnTheStageAndAtTheTopOfTheList) {
 
 TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
     auto plays = [&](std::string_view hero) {
-        auto state = Meta::StateData::Parse(
-            Meta::EmulateServerFacade::CreateDefaultData(Account().Static(), "test_0", Tests::Id(hero)));
+        auto state = Meta::StateData::Parse(Meta::CreateDefaultData("test_0"));
+        auto& worn = state->HeroesState->HeroCollection.Ensure(Tests::Id(hero)).CounterCollection;
+        for (const auto& [id, item] : Account().Static().CosmeticsStatic.Cosmetics) {
+            if (item.Hero != Tests::Id(hero)) continue;
+            auto wear = [&](CounterLabelType label) { worn.Ensure(Account().Mechanics().GetCounterId(label)).Value.Set(id); };
+            if (item.Type == CosmeticsItemType::HeroSkin) wear(CounterLabelType::HeroSkin);
+            if (item.Type == CosmeticsItemType::HeroWeaponSkin) wear(CounterLabelType::HeroWeaponSkin);
+        }
         state->CountersState->CounterCollection.Ensure(Tests::Id("Counter.LastPlayedHero"))
             .Value.Set(Tests::Id(hero));
         Backend().SendEvent(AccountsInfoUpdatedEvent{{state->ToJson()}});
@@ -213,12 +224,18 @@ TEST_F(FriendsTest, ASquadThatIsReadySetsOffFromTheScreen) {
     OpenScreen();
     Use("Friend/Invite");
     Use("Go/Choice/Ready");
-    Use("Go/Cancel");
     Wait(3);
-    EXPECT_FALSE(IsInMatch());
+    EXPECT_FALSE(IsInMatch()) << "the emulated backend searches for no squad";
 
+    // What a real one does once all are ready.
+    Backend().SendEvent(MatchmakingStartedEvent{.MaxTime = 60});
+    Use("Go/Cancel");
+    Backend().SendEvent(MatchmakingCanceledEvent());
     Use("Go/Choice/Ready");
+    Backend().SendEvent(MatchmakingStartedEvent{.MaxTime = 60});
+    Backend().Send(StartMatchmakingRequest(), [](auto) {});
     WaitUntil([&] { return IsInMatch(); }, "the match");
+    Backend().Send(UpdateReadyStatusRequest{.Ready = false}, [](auto) {});
     Wait(1);
     Hit(KeyCode::Escape);
     Use("SettingsScreen/Quit");
