@@ -49,6 +49,7 @@ void CreateTcpNetworkTask(Startup& run) {
     const MetaSettings& settings = *run.Settings.Meta;
     auto& auth = run.Make<AuthStorage>(run.Storage(settings.AuthStoragePrefix(), Json::Defaults::Write),
                                        settings, SecretBox::WithKeyIn(run.Options.DataFolder));
+    auth.IsEditor = run.IsEditor();
     auto& network = run.Make<TcpNetworkProvider>(
         run.MakeAt<TcpNetworkStateMachine>(Startup::Service, MakeConnection(run), auth));
     if (settings.IsSyncMeta && !settings.EmulateValidateCommands)
@@ -112,7 +113,10 @@ Task<> CreateSocialServiceTask(Startup& run) {
         co_return;
     }
     ClientHandlerUtility::Trace("Try to login by social id", ClientLogType::SocialService);
-    co_await run.PluginsBuilt;
+    while (!run.PluginsBuilt.Done()) {
+        co_await MainLoop().EndOfFrame();
+        ClientHandlerUtility::Trace("Wait for end of frame", ClientLogType::SocialService);
+    }
     social.InitLogin(run.Get<ProviderFactory>().Create<ISocialProvider>());
 }
 
@@ -126,15 +130,15 @@ Task<> AuthenticateTask(Startup& run) {
 
     co_await social.WaitLogin();
     MaybeError error = co_await network.Init();
-    if (run.Settings.Meta->IsSyncMeta && !error)
-        error = co_await account.UpdateLocalState(run.Get<AuthStorage>());
+    MaybeError stateError = co_await account.UpdateLocalState(run.Get<AuthStorage>());
+    if (stateError) error = stateError;
     if (!error) co_return;
 
     std::function<void()> tell = [&errors = run.Get<GuiErrorController>()] {
         errors.ProcessError(ErrorReason::MetaConnectionFailed);
     };
     co_await run.Get<TransitionService>().ExecuteAsync(GameReloadScenario(run.Services, tell));
-    throw std::runtime_error("Error during connecting to meta: " + error->Message);
+    throw std::runtime_error("Error during connecting to meta: " + error->ToString());
 }
 
 } // namespace Quarvel::Initialization

@@ -84,7 +84,7 @@ JsonSocialPlatform AuthStorage::CurrentPlatform() const {
 }
 
 std::optional<JsonSocialPlatform> AuthStorage::TryGetPlatform(PluginType type) const {
-    if (type == PluginType::GooglePlay && _platform == Platform::Android)
+    if (type == PluginType::GooglePlay && (IsEditor || _platform == Platform::Android))
         return JsonSocialPlatform::GooglePlayServices;
     if (type == PluginType::Engine && _platform == Platform::IOS) return JsonSocialPlatform::GameCenter;
     return std::nullopt;

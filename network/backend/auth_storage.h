@@ -49,6 +49,7 @@ public:
 
     // The platform's sign-in
     std::string CurrentToken;
+    bool IsEditor = false; // a developer's machine signs in as an Android device does
     bool HasToken() const { return !CurrentToken.empty(); }
     Protocol::JsonSocialPlatform CurrentPlatform() const;
     /// The platform that this plug-in signs in with on this device.

@@ -67,11 +67,14 @@ Engine::Task<std::optional<std::string>> AuthController::GetServerState() {
 }
 
 Engine::Task<MaybeError> AuthController::UpdateLocalState(AuthStorage& storage) {
-    if (_network.IsDisabled() || !storage.NeedUpdateLocalState() || storage.QueueContinuesBackend())
-        co_return std::nullopt;
+    auto hasParted = [&storage] {
+        return storage.NeedUpdateLocalState() && !storage.QueueContinuesBackend();
+    };
+    if (_network.IsDisabled() || !hasParted()) co_return std::nullopt;
     std::optional<std::string> state = co_await GetServerState();
     if (!state || state->empty()) co_return ErrorHandler::Create("No get server state");
-    storage.RefreshAccountData(*state);
+    // A sign-in that has come only now tells where the backend stands: unsent commands may still fit.
+    if (hasParted()) storage.RefreshAccountData(*state);
     co_return std::nullopt;
 }
 

@@ -105,4 +105,6 @@ TEST_F(StartupTest, ItReloadsFromTheLobbyAndFromAMatch) {
     Picture("first_match");
     Reload();
     EnterMatch();
+    Reload();
+    WaitFor("PlayButton/Play");
 }

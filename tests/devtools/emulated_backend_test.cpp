@@ -227,7 +227,8 @@ TEST_F(Emulated, TheWaitForAMatchsServerOutlastsANewConnection) {
     Engine::Task<MatchAddress> creation = Game().Online.WaitCreateMatch();
     std::string json = Meta::Compact(Game().Online.StartData());
     App->Connection.Register<CheckMatchmakingRequest>([&](auto&) {
-        return CheckMatchmakingResponse{.State = JsonState::MatchReady, .MatchReady = MatchReady{"", json, "far", 7}};
+        return CheckMatchmakingResponse{.State = JsonState::MatchReady,
+                                        .MatchReady = MatchReady{"", json, "far", 7}};
     });
     App->Connection.Disconnect(NetworkError("broken"));
     Pass(3);

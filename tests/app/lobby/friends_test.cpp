@@ -198,7 +198,9 @@ TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
         auto& worn = state->HeroesState->HeroCollection.Ensure(Tests::Id(hero)).CounterCollection;
         for (const auto& [id, item] : Account().Static().CosmeticsStatic.Cosmetics) {
             if (item.Hero != Tests::Id(hero)) continue;
-            auto wear = [&](CounterLabelType label) { worn.Ensure(Account().Mechanics().GetCounterId(label)).Value.Set(id); };
+            auto wear = [&](CounterLabelType label) {
+                worn.Ensure(Account().Mechanics().GetCounterId(label)).Value.Set(id);
+            };
             if (item.Type == CosmeticsItemType::HeroSkin) wear(CounterLabelType::HeroSkin);
             if (item.Type == CosmeticsItemType::HeroWeaponSkin) wear(CounterLabelType::HeroWeaponSkin);
         }
