@@ -6,6 +6,8 @@
 #include "engine/time/frame_loop.h"
 #include "foundation/contracts/input_components.h"
 #include "foundation/contracts/presentation_handler.h"
+#include "presentation/lobby/account/change_name_dialog.h"
+#include "presentation/lobby/ship/dialog_scenarios.h"
 
 namespace Quarvel {
 
@@ -47,6 +49,7 @@ void TutorialExecutors::BindTo(TutorialService& service) {
     service.Bind(TutorialActionSlide, std::bind_front(&TutorialExecutors::Action, this));
     service.Bind(TutorialDelaySlide, std::bind_front(&TutorialExecutors::Delay, this));
     service.Bind(TutorialImpactSlide, std::bind_front(&TutorialExecutors::Impact, this));
+    service.Bind(TutorialInitialDialogSlide, std::bind_front(&TutorialExecutors::InitialDialog, this));
     service.Bind(TutorialWindowSlide, std::bind_front(&TutorialExecutors::Window, this));
     service.Bind(TutorialConditionSlide, std::bind_front(&TutorialExecutors::Condition, this));
     service.Bind(TutorialMatchSlide, std::bind_front(&TutorialExecutors::Match, this));
@@ -131,10 +134,27 @@ TutorialExecutors::Result TutorialExecutors::Impact(const Slide& slide) {
     co_return SlideResult{};
 }
 
+TutorialExecutors::Result TutorialExecutors::InitialDialog(const Slide& slide) {
+    const Design::StaticData& design = _services.Resolve<Meta::ClientMetaFacade>().Static();
+    int careerId = design.HeroesStatic.HeroCollection.at(slide.HeroId).CareerQuests;
+    int firstNodeId = design.CountersStatic.ConstantEntityListCollection.at(careerId).Value->Entities.at(0);
+    const Design::CareerNode& node = design.QuestStatic.CareerCollection.at(firstNodeId);
+    DialogOptions options{.Career = CareerStep{slide.HeroId, node.QuestId}};
+    Task<> playing = PrepareDialogEnvironmentScenario(_services, node.DialogId, {}, options);
+    co_await playing;
+    co_return SlideResult{};
+}
+
 TutorialExecutors::Result TutorialExecutors::Window(const Slide& slide) {
-    if (slide.SlideType != TutorialWindowSlideType::Back)
+    auto& gui = _services.Resolve<GuiService>();
+    if (slide.SlideType == TutorialWindowSlideType::ShowChangeNameDialog) {
+        Signal<> shown = gui.Get<ChangeNameDialogModel>().ShowAsync();
+        co_await shown;
+    } else if (slide.SlideType == TutorialWindowSlideType::Back) {
+        gui.Back();
+    } else {
         throw std::out_of_range(fmt::format("the client has no window for {0}", EnumText(slide.SlideType)));
-    _services.Resolve<GuiService>().Back();
+    }
     co_return SlideResult{};
 }
 

@@ -28,6 +28,7 @@ private:
     Result Condition(const Slide& slide);
     Result Delay(const Slide& slide);
     Result Impact(const Slide& slide);
+    Result InitialDialog(const Slide& slide);
     Result Window(const Slide& slide);
     Result Match(const Slide& slide);
 

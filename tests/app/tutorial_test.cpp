@@ -1,10 +1,10 @@
 // A new player's first start, at the keys.
-#include "client/gui/scene_service.h"
 #include "client/gui/tutorial_service.h"
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/models/ship_model.h"
 #include "tests/app/running_client.h"
 
 using namespace Engine;
@@ -42,6 +42,54 @@ protected:
         WaitForText(words);
         Wait(2);
         Picture(picture);
+    }
+    void Listen(std::string_view words, std::string_view picture) {
+        WaitForText(words);
+        Wait(4);
+        Hit(KeyCode::Escape);
+        Picture(picture);
+        EXPECT_FALSE(TryFind("ExitDialog"));
+        ClickAt({640, 400});
+    }
+
+    void TakeTheTour() {
+        Listen("your locker", "tour_ship");
+        WaitFor("ChangeNameDialog/Field");
+        Click("ChangeNameDialog/Field");
+        for (int i = 0; i < 12; i++)
+            Hit(KeyCode::Backspace);
+        Type("Marlo");
+        Click("ChangeNameDialog/Accept");
+
+        Lesson("sticks a little", "tour_door");
+        auto& ship = Get<ShipModel>();
+        const glm::vec3 overview = Find("Lobby/Camera").Position();
+        const glm::vec2 door = BoxOf("Titles/Region").Center();
+        // Around the frame there is no way into another room, from which he couldn't get back.
+        const glm::vec2 edge = BoxOf("Titles/Region").Size() / 2.0f + 10.0f;
+        for (glm::vec2 side : {glm::vec2(1, 0), {-1, 0}, {0.6, 1}, {0.9, -1}, {2, 0}})
+            ClickAt(door + side * edge);
+        Wait(1);
+        ClickAt(door + glm::vec2(0.6, 1) * (edge - 4.0f)); // just below the profile's sign
+        EXPECT_EQ(ship.GetRoom(ship.IdOf(RoomType::Heroes)).RoomState.Peek(), ShipRoomState::Unlocked);
+        Wait(0.8);
+        Picture("tour_opening");
+        Wait(0.85);
+        EXPECT_EQ(Find("Lobby/Camera").Position(), overview);
+        Wait(0.2);
+        EXPECT_NE(Find("Lobby/Camera").Position(), overview);
+
+        int coins = Amount("Currency.Coins");
+        Listen("biscuit tin", "tour_heroes");
+        WaitForText("Is that parcel");
+        EXPECT_EQ(Amount("Currency.Coins"), coins + 25);
+        for (int taps = 0; TryFind("Dialog/Next") && taps < 20; taps++, Wait(0.5))
+            Click("Dialog/Next");
+        Listen("Three dots", "tour_look");
+        EXPECT_EQ(Find("Lobby/Camera").Position(), overview);
+        Listen("find you a team", "tour_play");
+        WaitUntil([&] { return Get<TutorialService>().FreePlay().Peek(); }, "the end of the tour");
+        WaitFor("PlayButton/Play");
     }
 };
 
@@ -81,18 +129,15 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Wait(8);
     Picture("tutorial_result");
 
+    LeaveResult();
+    TakeTheTour();
+
     Launch();
     WaitForStart();
-    EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
-
-    for (const char* words : {"one arena to the next", "find you a team"}) {
-        WaitForText(words);
-        Wait(4);
-        Picture("tutorial_lobby");
-        ClickAt({640, 400});
-    }
-    WaitUntil([&] { return !Get<TutorialService>().IsRunningTutorial().Peek(); }, "the end of the welcome");
     WaitFor("PlayButton/Play");
+    Wait(3);
+    EXPECT_FALSE(Get<TutorialService>().IsRunningTutorial().Peek());
+    EXPECT_EQ(Get<Meta::ClientMetaFacade>().State().PlayerState->Name.Get(), "Marlo");
 }
 
 TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {

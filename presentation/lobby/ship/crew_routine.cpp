@@ -1,7 +1,8 @@
-// Keeps an idle hero from standing like a statue: now and then he looks about, hops, or shows off.
+// Keeps an idle hero from standing like a statue: now and then he looks about, strolls, or shows off.
 #include "client/elements/base_element.h"
 #include "client/services/content/load_handlers.h"
 #include "client/view_components/states/state_component.h"
+#include "engine/motion/animator.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/contracts/character.h"
 #include "foundation/extensions/random_entities_extension.h"
@@ -10,7 +11,7 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// What he may do are states of his place. In one of them he also strikes a pose.
+/// What he may do are states of his place. They call the actions for his limbs.
 class CrewRoutine final : public BaseElement, public ILoadObjectHandler {
 public:
     void OnLoad(SceneObject& loaded) override {
@@ -22,7 +23,10 @@ public:
 
     void Pose(int index) { SetAnimation(AnimationState::VictoryPose, index); }
     void Stand() { SetAnimation(AnimationState::Idle, {}); }
-    ACTIONS(CrewRoutine, Pose, Stand);
+    void Walk() {
+        if (auto* animator = _hero ? _hero->FindInTree<Animator>() : nullptr) animator->SetTrigger("Stroll");
+    }
+    ACTIONS(CrewRoutine, Pose, Stand, Walk);
 
 private:
     Task<> Live() {
@@ -36,12 +40,12 @@ private:
 
     void SetAnimation(AnimationState state, std::optional<int> index) {
         if (auto* character = _hero ? _hero->FindInTree<BaseCharacterInfo>() : nullptr)
-            character->SetState(state, index);
+            character->SetStateForce(state, index);
     }
 
     Ref<StateComponent> _state;
     std::vector<std::string> _pastimes;
-    glm::vec2 _pause{5, 11}; ///< seconds from one to the next
+    glm::vec2 _pause{5.5f, 10}; ///< seconds from one to the next
     Ref<SceneObject> _hero;
     FIELDS(CrewRoutine, _state, _pastimes, _pause);
 };

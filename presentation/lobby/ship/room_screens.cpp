@@ -2,6 +2,7 @@
 
 #include "client/gui/gui_service.h"
 #include "presentation/lobby/shop/shop_screen.h"
+#include "presentation/lobby/shop/shop_screen.h"
 
 namespace Quarvel {
 

@@ -1,10 +1,19 @@
 #include <gmock/gmock.h>
+#include <ranges>
 
 #include "client/gui/gui_service.h"
 #include "client/gui/scene_service.h"
 #include "client/gui/transition_service.h"
 #include "engine/input/input.h"
+#include "devtools/emulation/emulated_backend.h"
+#include "engine/input/simulated_input.h"
 #include "engine/rendering/camera.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/analytics/analytic_event.h"
+#include "network/match/match_service.h"
+#include "network/social/social_service.h"
+#include "presentation/lobby/ship/lobby_scenarios.h"
+#include "presentation/lobby/ship/room_title_view.h"
 #include "presentation/lobby/ship/camera_controller.h"
 #include "presentation/lobby/ship/dialog_scenarios.h"
 #include "presentation/models/dialogs_model.h"
@@ -31,6 +40,19 @@ protected:
     /// On the room itself, beside its title.
     void ClickRoom(RoomType type) {
         ClickAt(Eye().Find<Camera>()->WorldToScreenPoint(Room(type).Object().Position()));
+    }
+    std::string OpenScreen() const {
+        const auto& screen = Get<GuiService>().Logic().CurrentScreen().Peek();
+        return screen ? screen->Name() : "";
+    }
+    double SecondsUntil(const std::function<bool()>& condition) {
+        double start = MainLoop().Clock.Time;
+        WaitUntil(condition);
+        return MainLoop().Clock.Time - start;
+    }
+    template<class T>
+    Signal<T> Run(Task<T> scenario) {
+        return Get<TransitionService>().ExecuteAsync(std::move(scenario));
     }
     /// Who stands at the places of that kind.
     template<class Pivot>
@@ -88,6 +110,216 @@ TEST_F(ShipTest, TheMarkedRoomPlaysItsCareerDialogAndThenTheNextOneWaits) {
     EXPECT_LT(glm::distance(Eye().Position(), overview), 0.01f);
     EXPECT_NE(Lobby().CurrentDialog.Peek().value().Id, first.Id);
     ExpectEveryHeroAboardOnce();
+}
+
+TEST_F(ShipTest, EachRoomOpensItsScreenAndEveryWayBackLeadsToTheWholeShip) {
+    const glm::vec3 overview = Eye().Position();
+    auto expectWholeShip = [&] {
+        Wait(1);
+        EXPECT_EQ(OpenScreen(), "");
+        EXPECT_FALSE(Lobby().CurrentRoom.Peek());
+        EXPECT_LT(glm::distance(Eye().Position(), overview), 0.01f);
+        EXPECT_TRUE(Sees("Titles/Shop") && Sees("PlayButton") && TryFind("Lobby/World"));
+    };
+    ClickRoom(RoomType::Shop);
+    EXPECT_NEAR(SecondsUntil([&] { return Eye().Position() != overview; }), 0.15, 0.06);
+    EXPECT_NEAR(SecondsUntil([&] { return OpenScreen() == "ShopScreenModel"; }), 0.45, 0.06);
+    Wait(1);
+    EXPECT_TRUE(IsFramed(RoomType::Shop));
+    EXPECT_FALSE(Sees("PlayButton"));
+    EXPECT_FALSE(TryFind("Lobby/World")) << "nobody sees it, so it isn't drawn";
+    Hit(KeyCode::Escape);
+    expectWholeShip();
+
+    // The bar leads from room to room, also past a dialog that waits.
+    EnterRoom(RoomType::Profile);
+    const std::tuple<const char*, RoomType, const char*> rooms[] = {
+        {"Shop", RoomType::Shop, "ShopScreenModel"},
+        {"Heroes", RoomType::Heroes, "HeroCollectionScreenModel"},
+        {"Quests", RoomType::Quest, "QuestScreenModel"},
+        {"SeasonPass", RoomType::SeasonPass, "SeasonPassScreenModel"},
+        {"Rating", RoomType::Rating, "RatingScreenModel"},
+        {"Friends", RoomType::Friends, "FriendsScreenModel"},
+        {"Profile", RoomType::Profile, "ProfileScreenModel"}};
+    for (const auto& [key, type, screen] : rooms) {
+        Click(fmt::format("Rooms/Bar/{0}", key));
+        Wait(1);
+        EXPECT_EQ(OpenScreen(), screen);
+        EXPECT_TRUE(IsFramed(type) && Sees(fmt::format("Bar/{0}/Chosen", key))) << key;
+        Pictures(fmt::format("room_{0}", key));
+    }
+    Click("ProfileScreen/Back");
+    expectWholeShip();
+
+    // A new hero is news until the heroes' room has been left.
+    UnlockAll();
+    auto news = Get<AlertService>().CreateView(RoomType::Heroes, Tests::Id("Hero.Wisp"), AlertType::NewContainer);
+    Run(ShowRoomIgnoreStackScenario(Client->Services(), RoomType::Heroes));
+    Wait(1.5);
+    EXPECT_TRUE(news.Data().Peek().IsActive());
+    Run(ShowRoomIgnoreStackScenario(Client->Services(), RoomType::Shop));
+    EXPECT_TRUE(IsFramed(RoomType::Shop)) << "from room to room the camera doesn't fly";
+    EXPECT_FALSE(news.Data().Peek().IsActive());
+    Wait(1);
+    Hit(KeyCode::Escape);
+    expectWholeShip();
+    ExpectEveryHeroAboardOnce();
+    Wait(9);
+    Pictures("ship_full");
+}
+
+TEST_F(ShipTest, TheViewFollowsTheWheelAndTheHandAndADragOpensNothing) {
+    const glm::vec3 overview = Eye().Position();
+    MoveTo({640, 380});
+    Simulate::TurnWheel({0, 50});
+    Frames(3);
+    const glm::vec3 near = Eye().Position();
+    EXPECT_FLOAT_EQ(near.z, -16);
+
+    Simulate::Press(KeyCode::MouseLeft);
+    for (float x = 640; x < 900; x += 20)
+        MoveTo({x, 380});
+    Simulate::Release(KeyCode::MouseLeft);
+    Wait(1);
+    EXPECT_LT(Eye().Position().x, near.x - 1) << "the ship follows the hand";
+    EXPECT_EQ(OpenScreen(), "");
+    Picture("ship_near");
+
+    MoveTo({640, 380});
+    Simulate::TurnWheel({0, -50});
+    Frames(3);
+    EXPECT_NEAR(Eye().Position().z, overview.z, 0.5);
+
+    const float far = Eye().Position().z;
+    Simulate::FingerDown(0, {600, 380});
+    Simulate::FingerDown(1, {680, 380});
+    for (float spread = 40; spread < 200; spread += 20, Frames())
+        Simulate::FingerMove(1, {640 + spread, 380});
+    Simulate::FingerUp(0, {600, 380});
+    Simulate::FingerUp(1, {820, 380});
+    Frames();
+    EXPECT_GT(Eye().Position().z, far + 2);
+
+    auto& camera = *Eye().Find<CameraController>();
+    camera.MoveWelcome();
+    Wait(1);
+    EXPECT_TRUE(camera.IsMoving.Peek() && !Sees("Titles/Shop"));
+    WaitUntil([&] { return !camera.IsMoving.Peek(); });
+}
+
+TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
+    const int dialog = Tests::Id("Dialog.Lynx2"), shop = Get<ShipModel>().IdOf(RoomType::Shop);
+    EnterRoom(RoomType::Shop);
+    Signal<> played = Run(PrepareDialogEnvironmentScenario(Client->Services(), dialog, shop, DialogOptions{.RemoveSpeakers = true}));
+    Wait(2);
+    EXPECT_EQ(OpenScreen(), "");
+    EXPECT_TRUE(IsFramed(RoomType::Shop) && TryFind("Shop/Crew"));
+    Picture("ship_dialog_in_room");
+    for (int taps = 0; !played.Done() && taps < 6; taps++, Wait(0.3))
+        Click("Dialog/Next");
+    Wait(1);
+    EXPECT_EQ(OpenScreen(), "ShopScreenModel");
+    Hit(KeyCode::Escape);
+    Wait(1);
+    ExpectEveryHeroAboardOnce();
+
+    ExpectError("has places for 0");
+    Run(PrepareDialogEnvironmentScenario(Client->Services(), dialog, 12345, DialogOptions{}));
+    EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
+
+    ClickRoom(RoomType::Quest);
+    WaitFor("Dialog/Next");
+    Get<MatchService>().StartTrainingMatch(Tests::Id("Level.Arena"));
+    WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
+    EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
+    Wait(1);
+    Hit(KeyCode::Escape);
+    WaitFor("SettingsScreen/Quit");
+    Click("SettingsScreen/Quit");
+    WaitForLobby();
+    EXPECT_TRUE(Find<StateComponent>("LobbyScreen").IsIn("NoMatch"));
+    EXPECT_TRUE(Sees("Titles/Quests/Talk")) << "it wasn't heard to its end";
+}
+
+TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
+    auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(Tests::Id("Level.Arena")));
+    const std::string real = std::exchange(name, "Nowhere");
+    ExpectError("Nowhere");
+    Click("LobbyScreen/Training");
+    WaitUntilGone("PlayButton");
+    WaitForLobby();
+    name = real;
+    Wait(1);
+    Click("LobbyScreen/Training");
+    WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
+}
+
+TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
+    auto tell = [&, version = 0](std::vector<Protocol::SquadMember> members) mutable {
+        Protocol::Squad squad{.SquadId = "ours", .Version = ++version, .Members = members};
+        Get<EmulateConnectionSystem>().SendEvent(Protocol::SquadChangedEvent{{squad, 5}});
+        Wait(2);
+    };
+    const std::string me = Account().State().TechnicalState.Id;
+    UnlockAll();
+    tell({{me}, {"ann", true}, {"bob"}, {"one too many"}});
+    Picture("ship_squad");
+    std::vector<int> chosen;
+    for (const auto& member : Get<SocialService>().Squad().CurrentSquad().Peek() | std::views::take(3))
+        chosen.push_back(member->HeroData.Peek().value().HeroId);
+    EXPECT_EQ(Standing<SquadMemberPivotComponent>(), chosen);
+    for (int hero : Standing<ShipHeroPivotComponent>())
+        EXPECT_EQ(std::ranges::count(chosen, hero), 0);
+    for (const auto* pivot : Room(RoomType::Friends).GetPivots<ShipHeroPivotComponent>())
+        EXPECT_EQ(pivot->EntityId(), 0);
+    EXPECT_TRUE(TryFind("Crew/Second/Mark") && !TryFind("Crew/Third/Mark") && !TryFind("Crew/FreeSeat"));
+
+    tell({{me}});
+    EXPECT_TRUE(Standing<SquadMemberPivotComponent>().empty());
+    ExpectEveryHeroAboardOnce();
+}
+
+TEST_F(ShipTest, ATitleShowsARoadAndATipIsReported) {
+    Find<RoomTitleView>("Titles/SeasonPass").SetRoadData(RoadViewType::SeasonPass);
+    Find<RoomTitleView>("Titles/Rating").SetRoadData(RoadViewType::Trophies);
+    const RoadEntityModel& season = *Get<RoadsModel>().Get(RoadViewType::SeasonPass).Peek();
+    Cheat().SetCounter(season.Road.CounterId, 7);
+    Wait(0.5);
+    EXPECT_EQ(Text("Titles/SeasonPass/Road/Bar"), fmt::format("7 / {0}", season.NextToClaimProgress.Peek().RequiredPoints()));
+    EXPECT_TRUE(Sees("Titles/Rating/Road/Value") && !Sees("Titles/Rating/Road/Bar"));
+
+    struct Listener : IAnalyticSystem {
+        void SendEvent(const AnalyticEvent& event) override { Sent.push_back(event); }
+        std::vector<AnalyticEvent> Sent;
+    } listener;
+    Subscription listening = AnalyticHandler::SetAnalyticSystem(listener);
+    const DeltaPurposeModel& purpose = *Get<DeltaPurposesModel>().CurrentPurpose.Peek();
+    Cheat().SetCounter(purpose.Road.CounterId, purpose.AbsoluteRightBound - 1);
+    listener.Sent.clear();
+    Run(DeltaPurposePreShowScenario(Client->Services(), DeltaTipType::NoTip));
+    Run(DeltaPurposePreShowScenario(Client->Services(), DeltaTipType::Tip));
+    ASSERT_EQ(listener.Sent.size(), 1u);
+    int goal = purpose.DisplayRightBound.Peek();
+    EXPECT_EQ(listener.Sent[0].Lists->ParamsInt.at(1).second, (goal - 1) * 100 / goal);
+}
+
+TEST_F(ShipTest, AnItemIsPutIntoARoomAndSetDown) {
+    struct Furnishing : ICustomizationSceneModel {
+        void SetNewPosition(int itemId, glm::ivec2) override { Placed.push_back(itemId); }
+        std::vector<int> Placed;
+    } model;
+    model.CurrentRoom = Get<ShipModel>().IdOf(RoomType::Profile);
+    ASSERT_TRUE(Get<SceneService>().Bind<ICustomizationSceneModel>(model));
+    const int hammock = Tests::Id("ShipItem.Hammock");
+    model.OnNewObject(hammock);
+    auto& item = Find<ShipCustomizeComponent>("Item");
+    item.Ok();
+    EXPECT_TRUE(model.Placed.empty()) << "it wasn't picked up";
+    item.Select();
+    EXPECT_EQ(Find("Item/Cells").Children().size(), 3u);
+    item.Ok();
+    EXPECT_EQ(model.Placed, std::vector{hammock});
+    Get<SceneService>().Unbind<ICustomizationSceneModel>(model);
 }
 
 TEST_F(ShipTest, EscapeAsksBeforeQuittingAndEscapeAgainStays) {
