@@ -4,6 +4,7 @@
 #include "client/services/content/content_service.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
+#include "presentation/lobby/quests/quest_item_view.h"
 #include "presentation/lobby/ship/spawn_controller.h"
 #include "presentation/models/quests_model.h"
 
@@ -77,7 +78,8 @@ void PlayDialogController::SetReadyToShowNextSlide() {
         _speaking->Skip();
 }
 
-Task<> PlayDialogController::ShowNewQuestInfoAsync(int, QuestType, int) {
+Task<> PlayDialogController::ShowNewQuestInfoAsync(int id, QuestType questType, int additionalId) {
+    _newCareerQuestView->SetValue(Use<QuestsModel>().Get(id, questType, additionalId));
     _state->SetValue("Play");
     co_await _state->SetValueAsync("NewQuestShown");
     Signal<> timeUp = MainLoop().After(_questInfoViewShowAnimationDelay);

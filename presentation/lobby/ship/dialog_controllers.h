@@ -7,6 +7,8 @@
 
 namespace Quarvel {
 
+class QuestItemView;
+
 /// What happens once a dialog's last line stands; the dialog waits for it.
 using LastSlideCallback = std::function<Engine::Task<>()>;
 
@@ -26,10 +28,12 @@ private:
                                         Engine::DisposableList& lasting);
 
     Engine::Ref<DialogMessageCloudView> _messageCloud; ///< the template
+    Engine::Ref<QuestItemView> _newCareerQuestView;
     Engine::Ref<StateComponent> _state;
     Engine::Ref<CanvasSystem> _canvas;
     float _questInfoViewShowAnimationDelay = 0;
-    FIELDS(PlayDialogController, _messageCloud, _state, _canvas, _questInfoViewShowAnimationDelay);
+    FIELDS(PlayDialogController, _messageCloud, _newCareerQuestView, _state, _canvas,
+           _questInfoViewShowAnimationDelay);
 
     Engine::Ref<DialogMessageCloudView> _speaking;
     bool _isReadyToShowNext = false, _isAnimationFinished = false;

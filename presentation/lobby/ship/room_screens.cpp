@@ -1,36 +1,42 @@
 #include "presentation/lobby/ship/room_screens.h"
 
 #include "client/gui/gui_service.h"
-#include "presentation/lobby/shop/shop_screen.h"
+#include "presentation/lobby/friends/friends_screen.h"
+#include "presentation/lobby/heroes/hero_collection_screen.h"
+#include "presentation/lobby/quests/quest_screen_model.h"
+#include "presentation/lobby/roads/road_screens.h"
 #include "presentation/lobby/shop/shop_screen.h"
 
 namespace Quarvel {
 
 namespace {
 
-const std::map<RoomType, std::string> RoomScreens{
-    {RoomType::Shop, "ShopScreenModel"},
-    {RoomType::Heroes, "HeroCollectionScreenModel"},
-    {RoomType::Profile, "ProfileScreenModel"},
-    {RoomType::Rating, "RatingScreenModel"},
-    {RoomType::SeasonPass, "SeasonPassScreenModel"},
-    {RoomType::Quest, "QuestScreenModel"},
-    {RoomType::Friends, "FriendsScreenModel"},
+template<class Model>
+bool ShowScreenOf(GuiService& gui, const RoomRequest& request) {
+    WindowHandle<Model> screen = gui.Get<Model>();
+    screen.Show([&](Model& model) {
+        model.ContainerIndex = request.ContainerIndex;
+        if constexpr (std::derived_from<Model, IScrollableWindowModel>) model.ScrollItemIndex = request.RoadItemIndex;
+    });
+    return static_cast<bool>(screen);
+}
+
+constexpr std::pair<RoomType, bool (*)(GuiService&, const RoomRequest&)> RoomScreens[] = {
+    {RoomType::Shop, ShowScreenOf<ShopScreenModel>},
+    {RoomType::Heroes, ShowScreenOf<HeroCollectionScreenModel>},
+    {RoomType::Profile, ShowScreenOf<ProfileScreenModel>},
+    {RoomType::Rating, ShowScreenOf<RatingScreenModel>},
+    {RoomType::SeasonPass, ShowScreenOf<SeasonPassScreenModel>},
+    {RoomType::Quest, ShowScreenOf<QuestScreenModel>},
+    {RoomType::Friends, ShowScreenOf<FriendsScreenModel>},
 };
 
 } // namespace
 
 bool ShowRoomScreen(GuiService& gui, RoomType room, const RoomRequest& request) {
-    std::vector<const WindowKind*> kinds = ViewPaths::All();
-    auto kind = RoomScreens.contains(room) ? std::ranges::find(kinds, RoomScreens.at(room), &WindowKind::Name)
-                                           : kinds.end();
-    std::shared_ptr<Window> screen = kind == kinds.end() ? nullptr : gui.Make(**kind);
-    if (!screen) return false;
-    screen->WindowModel()->ContainerIndex = request.ContainerIndex;
-    if (auto* scrollable = dynamic_cast<IScrollableWindowModel*>(screen->WindowModel().get()))
-        scrollable->ScrollItemIndex = request.RoadItemIndex;
-    screen->ShowAsync();
-    return true;
+    for (const auto& [type, show] : RoomScreens)
+        if (type == room) return show(gui, request);
+    return false;
 }
 
 void TurnRoomScreen(const Window& screen, int containerIndex) {
