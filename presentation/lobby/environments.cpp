@@ -48,6 +48,7 @@ void LobbyEnvironmentModel::Show() {
     Disposables.Dispose();
     _cameraArrived = {};
     _matchResultShown = {};
+    _isOnTheWay = false;
     CurrentRoom.Set({});
 
     WindowLogic& windows = Use<GuiService>().Logic();
@@ -122,15 +123,16 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
     }
 
     std::optional<ShowDialogInfo> dialog = CurrentDialog.Peek();
+    // While one plays, only its own way back into the room counts.
+    auto& transitions = Use<TransitionService>();
+    if (transitions.IsDialogShown.Peek() && CurrentRoom.Peek() != roomId) co_return;
     bool hasDialog = dialog && dialog->RoomId == roomId;
-    if (request.ShowForce || !hasDialog || CurrentRoom.Peek()) {
+    if (request.ShowForce || !hasDialog || CurrentRoom.Peek() || _isOnTheWay) {
         const auto& screen = gui.Logic().CurrentScreen().Peek();
-        if (CurrentRoom.Peek() == roomId && screen && !hasDialog)
-            TurnRoomScreen(*screen, request.ContainerIndex);
-        else
-            OnChangeRoom(roomId, request.IsAnimation, [=, this] { Arrive(roomId, request); });
-    } else if (auto& transitions = Use<TransitionService>();
-               IsCurrentDialogClickable() && !transitions.IsDialogShown.Peek()) {
+        if (CurrentRoom.Peek() == roomId && screen && !hasDialog) co_return TurnRoomScreen(*screen, request.ContainerIndex);
+        _isOnTheWay = true;
+        OnChangeRoom(roomId, request.IsAnimation, [=, this] { Arrive(roomId, request); });
+    } else if (IsCurrentDialogClickable()) {
         DialogOptions options{
             .Career = _careerDialogInfo->Step, .RemoveSpeakers = true, .AnimateCamera = true};
         _careerDialogInfo.reset(); // by its end the next one is prepared
@@ -139,6 +141,7 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
 }
 
 void LobbyEnvironmentModel::Arrive(int roomId, const RoomRequest& request) {
+    _isOnTheWay = false;
     CurrentRoom.Set(roomId);
     if (ShowRoomScreen(Use<GuiService>(), Use<ShipModel>().GetRoom(roomId).Static.Type, request)) return;
     Use<GuiService>().Back();

@@ -54,6 +54,7 @@ private:
 
     Engine::Signal<> _cameraArrived, _matchResultShown;
     std::optional<CareerDialogInfo> _careerDialogInfo;
+    bool _isOnTheWay = false; ///< to a room
 };
 
 class MatchEnvironmentModel final : public BaseWindowModel {

@@ -227,7 +227,19 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
     Run(PrepareDialogEnvironmentScenario(Client->Services(), dialog, 12345, DialogOptions{}));
     EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
 
-    ClickRoom(RoomType::Quest);
+    // A flight into a room and a dialog never overlap, whichever is asked for first.
+    const int quests = Get<ShipModel>().IdOf(RoomType::Quest);
+    Lobby().ShowRoom(shop);
+    Lobby().ShowRoom(quests);
+    Wait(1.5);
+    EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
+    Hit(KeyCode::Escape);
+    Wait(1);
+    Lobby().ShowRoom(quests);
+    Lobby().ShowRoom(shop);
+    Wait(1.5);
+    EXPECT_EQ(OpenScreen(), "");
+
     WaitFor("Dialog/Next");
     Get<MatchService>().StartTrainingMatch(Tests::Id("Level.Arena"));
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");

@@ -88,7 +88,7 @@ public:
 
 TEST(SortingTest, ASceneContainerFollowsItsWindowWhileItIsBound) {
     Tests::Player player;
-    SceneObject& object = player.Make(R"({"Canvas": {}})");
+    SceneObject& object = player.Make(R"({"Name": "Stand", "Canvas": {}})");
     auto& stand = object.Add<OrderedStand>();
     OrderedModel model;
     stand.Take(model);
