@@ -129,7 +129,8 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
     bool hasDialog = dialog && dialog->RoomId == roomId;
     if (request.ShowForce || !hasDialog || CurrentRoom.Peek() || _isOnTheWay) {
         const auto& screen = gui.Logic().CurrentScreen().Peek();
-        if (CurrentRoom.Peek() == roomId && screen && !hasDialog) co_return TurnRoomScreen(*screen, request.ContainerIndex);
+        if (CurrentRoom.Peek() == roomId && screen && !hasDialog)
+            co_return TurnRoomScreen(*screen, request.ContainerIndex);
         _isOnTheWay = true;
         OnChangeRoom(roomId, request.IsAnimation, [=, this] { Arrive(roomId, request); });
     } else if (IsCurrentDialogClickable()) {

@@ -50,11 +50,11 @@ struct Designer : Test {
 };
 
 TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGame) {
-    Do({"definition", "add", "Locale", "Title"});
-    Do({"slot", "add", "Hero", "Title"});
+    Do({"definition", "add", "Locale", "Motto"});
+    Do({"slot", "add", "Hero", "Motto"});
     int id = std::stoi(Do({"add", "Hero", "Hero_01"}));
     EXPECT_THAT(Do({"show", "Hero/Hero_01"}),
-                HasSubstr(R"(Title: ["[Hero_01_Title]","[Hero_01_Title]","[Hero_01_Title]"])"));
+                HasSubstr(R"(Motto: ["[Hero_01_Motto]","[Hero_01_Motto]","[Hero_01_Motto]"])"));
     EXPECT_GT(std::stoi(Do({"copy", "Hero/Hero_01"})), id) << "also within the same second";
     Do({"static-data", Folder.Path / "out.json"});
     EXPECT_THAT(Folder.Files()["out.json"], HasSubstr(fmt::format("\"id\":{0}", id)));

@@ -16,7 +16,8 @@ bool ShowScreenOf(GuiService& gui, const RoomRequest& request) {
     WindowHandle<Model> screen = gui.Get<Model>();
     screen.Show([&](Model& model) {
         model.ContainerIndex = request.ContainerIndex;
-        if constexpr (std::derived_from<Model, IScrollableWindowModel>) model.ScrollItemIndex = request.RoadItemIndex;
+        if constexpr (std::derived_from<Model, IScrollableWindowModel>)
+            model.ScrollItemIndex = request.RoadItemIndex;
     });
     return static_cast<bool>(screen);
 }

@@ -17,7 +17,8 @@ protected:
     void OnBinding() override {
         _binded.Set(true);
         Engine::Ref canvas = this->Object().template Find<Engine::Ui::Canvas>();
-        DisposableBind += this->Model()->Order.Subscribe([canvas](int order) { canvas->SortingOrder = order; });
+        DisposableBind +=
+            this->Model()->Order.Subscribe([canvas](int order) { canvas->SortingOrder = order; });
     }
 
     bool OnUnbinding() override {

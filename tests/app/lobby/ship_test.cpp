@@ -4,18 +4,18 @@
 #include "client/gui/gui_service.h"
 #include "client/gui/scene_service.h"
 #include "client/gui/transition_service.h"
-#include "engine/input/input.h"
 #include "devtools/emulation/emulated_backend.h"
+#include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
 #include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/analytics/analytic_event.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
-#include "presentation/lobby/ship/lobby_scenarios.h"
-#include "presentation/lobby/ship/room_title_view.h"
 #include "presentation/lobby/ship/camera_controller.h"
 #include "presentation/lobby/ship/dialog_scenarios.h"
+#include "presentation/lobby/ship/lobby_scenarios.h"
+#include "presentation/lobby/ship/room_title_view.h"
 #include "presentation/models/dialogs_model.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/quests_model.h"
@@ -153,7 +153,8 @@ TEST_F(ShipTest, EachRoomOpensItsScreenAndEveryWayBackLeadsToTheWholeShip) {
 
     // A new hero is news until the heroes' room has been left.
     UnlockAll();
-    auto news = Get<AlertService>().CreateView(RoomType::Heroes, Tests::Id("Hero.Wisp"), AlertType::NewContainer);
+    auto news =
+        Get<AlertService>().CreateView(RoomType::Heroes, Tests::Id("Hero.Wisp"), AlertType::NewContainer);
     Run(ShowRoomIgnoreStackScenario(Client->Services(), RoomType::Heroes));
     Wait(1.5);
     EXPECT_TRUE(news.Data().Peek().IsActive());
@@ -210,7 +211,8 @@ TEST_F(ShipTest, TheViewFollowsTheWheelAndTheHandAndADragOpensNothing) {
 TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
     const int dialog = Tests::Id("Dialog.Lynx2"), shop = Get<ShipModel>().IdOf(RoomType::Shop);
     EnterRoom(RoomType::Shop);
-    Signal<> played = Run(PrepareDialogEnvironmentScenario(Client->Services(), dialog, shop, DialogOptions{.RemoveSpeakers = true}));
+    Signal<> played = Run(PrepareDialogEnvironmentScenario(Client->Services(), dialog, shop,
+                                                           DialogOptions{.RemoveSpeakers = true}));
     Wait(2);
     EXPECT_EQ(OpenScreen(), "");
     EXPECT_TRUE(IsFramed(RoomType::Shop) && TryFind("Shop/Crew"));
@@ -297,7 +299,8 @@ TEST_F(ShipTest, ATitleShowsARoadAndATipIsReported) {
     const RoadEntityModel& season = *Get<RoadsModel>().Get(RoadViewType::SeasonPass).Peek();
     Cheat().SetCounter(season.Road.CounterId, 7);
     Wait(0.5);
-    EXPECT_EQ(Text("Titles/SeasonPass/Road/Bar"), fmt::format("7 / {0}", season.NextToClaimProgress.Peek().RequiredPoints()));
+    EXPECT_EQ(Text("Titles/SeasonPass/Road/Bar"),
+              fmt::format("7 / {0}", season.NextToClaimProgress.Peek().RequiredPoints()));
     EXPECT_TRUE(Sees("Titles/Rating/Road/Value") && !Sees("Titles/Rating/Road/Bar"));
 
     struct Listener : IAnalyticSystem {

@@ -50,7 +50,9 @@ TEST(CameraRangeTest, ThePointStaysWithinBoundsAndOnlyZoomingOutDrawsItToTheMidd
 
 TEST(CustomizeControllerTest, APointIsInACellOrOffTheGrid) {
     Tests::Player player;
-    auto& grid = *player.Make(R"({"CustomizeController": {"_state": "."}, "States": {"Active|NoActive": []}})").Find<CustomizeController>();
+    auto& grid =
+        *player.Make(R"({"CustomizeController": {"_state": "."}, "States": {"Active|NoActive": []}})")
+             .Find<CustomizeController>();
     grid.SetRoom({4, 2});
     const std::pair<glm::vec2, std::optional<glm::ivec2>> cases[] = {
         {{9, 3}, glm::ivec2(2, 1)}, {{16, 4}, glm::ivec2(4, 2)}, {{17, 0}, {}}, {{0, -1}, {}}};
@@ -65,9 +67,13 @@ TEST(CustomizeControllerTest, APointIsInACellOrOffTheGrid) {
 
 TEST(SortingTest, AnUpdaterKeepsTheDistancesOfItsParts) {
     Tests::Player player;
-    auto& updater = *player.Make(R"({"CanvasUpdater": {"_canvases": ["./Low", "./High"], "_containers": ["./Inner"]}, "Children": [
+    auto& updater =
+        *player
+             .Make(
+                 R"({"CanvasUpdater": {"_canvases": ["./Low", "./High"], "_containers": ["./Inner"]}, "Children": [
         {"Name": "Low", "Canvas": {"SortingOrder": -3}}, {"Name": "High", "Canvas": {"SortingOrder": 130}},
-        {"Name": "Inner", "Canvas": {"SortingOrder": 5}, "CanvasUpdater": {"_canvases": ["."]}}]})").Find<BaseCanvasUpdater>();
+        {"Name": "Inner", "Canvas": {"SortingOrder": 5}, "CanvasUpdater": {"_canvases": ["."]}}]})")
+             .Find<BaseCanvasUpdater>();
     updater.SetSortOrder(100);
     updater.SetSortOrder(320);
     for (const auto& [name, order] : {std::pair("Low", 317), {"High", 420}, {"Inner", 325}})
