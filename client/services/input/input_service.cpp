@@ -34,14 +34,17 @@ void InputService::Update() {
 
 // ---- actions and keys
 
+// While something over the match has the pointer, sticks and buttons rest: what is pressed then is meant for it.
+
 Subscription InputService::OnAxis(JoystickAxis axis, std::function<void(float)> listener) {
-    return _axisListeners.Subscribe(
-        [=, this] { listener(_packagePlayer->Axis(int(axis)) * MultiplierOf(axis)); });
+    return _axisListeners.Subscribe([=, this] {
+        listener(_pointerRelease.expired() ? _packagePlayer->Axis(int(axis)) * MultiplierOf(axis) : 0);
+    });
 }
 
 Subscription InputService::OnButton(InputButtonType button, std::function<void()> listener) {
     return _buttonListeners.Subscribe([=, this] {
-        if (_packagePlayer->WentDown(int(button))) listener();
+        if (_pointerRelease.expired() && _packagePlayer->WentDown(int(button))) listener();
     });
 }
 

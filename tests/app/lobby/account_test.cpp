@@ -90,8 +90,15 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     Picture("settings_match");
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     EXPECT_FALSE(TryFind("Tabs/Account"));
+    float ahead = 0;
+    Subscription steering =
+        Get<InputService>().OnAxis(JoystickAxis::Vertical, [&](float value) { ahead += value; });
+    Hold(KeyCode::W, 0.2);
+    EXPECT_EQ(ahead, 0) << "keys don't steer behind the screen";
     Use("SettingsScreen/Resume");
     EXPECT_TRUE(MainInput().IsPointerCaptured());
+    Hold(KeyCode::W, 0.2);
+    EXPECT_GT(ahead, 0);
 
     Hit(KeyCode::Escape);
     Use("SettingsScreen/Quit");
