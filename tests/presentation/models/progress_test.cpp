@@ -109,6 +109,31 @@ TEST_F(Progress, AQuestThatIsDrawnAgainStartsAnewAndCanBeClaimed) {
     EXPECT_FALSE(again->HasAlert.Get());
 }
 
+TEST_F(Progress, ACareerQuestCountsInMatchesOnceTakenAndTheLastOneEndsTheCareer) {
+    MetaAccount& account = Enter();
+    QuestsModel& quests = Lobby->Quests;
+    const int kestrel = Id("Hero.Kestrel");
+    for (const char* chapter : {"Quest.CareerPlay", "Quest.CareerDamage"}) {
+        SCOPED_TRACE(chapter);
+        EXPECT_FALSE(quests.AreAllCareerQuestsCompleted(kestrel));
+        QuestPtr quest = quests.GetCurrentOrNextCareerQuest(kestrel);
+        ASSERT_TRUE(quest && quest->Data->Id == Id(chapter));
+        EXPECT_THAT(quests.GetActiveMatchQuestsByHero(kestrel), Not(Contains(quest)));
+        account.Do().SetCareerQuestActive(kestrel, Id(chapter));
+        EXPECT_THAT(quests.GetActiveMatchQuestsByHero(kestrel), Contains(quest));
+        EXPECT_THAT(quests.GetActiveMatchQuestsByHero(Id("Hero.Lynx")), Not(Contains(quest)));
+
+        account.Cheat().CompleteQuest(Id(chapter), 0, kestrel, false);
+        EXPECT_THAT(quests.GetActiveMatchQuestsByHero(kestrel), Not(Contains(quest)));
+        EXPECT_TRUE(account.Do().CompleteTasks(Id(chapter), kestrel));
+        Pass(0);
+        EXPECT_FALSE(quests.GetCurrentOrNextCareerQuest(kestrel)) << "the next one waits for his level";
+        account.Cheat().UpgradeHeroToLevel(kestrel, Lobby->Heroes.Get(kestrel)->MaxLevel());
+        Pass(0);
+    }
+    EXPECT_TRUE(quests.AreAllCareerQuestsCompleted(kestrel));
+}
+
 TEST_F(Progress, NothingIsRefreshedDuringAMatch) {
     MetaAccount& account = Enter();
     Time->IsUpdate = false;
