@@ -152,8 +152,10 @@ TEST_F(HeroesTest, EveryHeroHasHisStoryAndHisAbilitiesTheirFigures) {
             Wait(0.3);
             EXPECT_EQ(Text("AbilityInfoDialog/Body/Heading"),
                       Text(fmt::format("Right/Abilities/{0}/Name", ability)));
-            if (name == "Bulwark" && ability == 2) { // of a perk's two effects, the one that it lists first
-                EXPECT_THAT(Texts("Perks/0/Effect"), ElementsAre("Sturdiness", "10%"));
+            if (name == "Bulwark" && ability == 2) { // a perk with two effects, and one with one
+                EXPECT_THAT(Texts("Perks/0/Effects"), ElementsAre("Sturdiness", "10%", "Lifetime", "6%"));
+                EXPECT_THAT(Texts("Perks/1/Effects"), ElementsAre("Shorter cooldown", "4%"));
+                Picture("ability_two_effects");
             }
             Click("Arrows/Next");
         }
