@@ -34,7 +34,8 @@ void InputService::Update() {
 
 // ---- actions and keys
 
-// While something over the match has the pointer, sticks and buttons rest: what is pressed then is meant for it.
+// While something over the match has the pointer, sticks and buttons rest: what is pressed then is meant for
+// it.
 
 Subscription InputService::OnAxis(JoystickAxis axis, std::function<void(float)> listener) {
     return _axisListeners.Subscribe([=, this] {

@@ -1,9 +1,11 @@
-#include "client/gui/gui_service.h"
+#include <set>
+
 #include "engine/motion/animator.h"
 #include "engine/rendering/renderer.h"
-#include "presentation/lobby/customization/profile_card_customization_screen.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/models/cosmetics_model.h"
+#include "presentation/models/heroes_model.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
@@ -122,7 +124,11 @@ TEST_F(CustomizationTest, TheCardShowsAnAvatarBeforeItIsWornAndNewsEndWithTheirT
             .Peek()
             .IsActive();
     };
-    Get<GuiService>().Get<ProfileCardCustomizationScreenModel>().Show([](auto& card) { card.SetData(0); });
+    EnterRoom(RoomType::Profile);
+    Wait(1);
+    Click("ProfileScreen/Tabs/Own");
+    Wait(0.5);
+    Click("ProfileScreen/Customize");
     WaitFor("Pages/Avatars/Item[0]");
     Wait(0.4);
 
@@ -168,9 +174,9 @@ TEST_F(CustomizationTest, EachDisplayCompletesItsItemsInItsOwnWay) {
     for (const Case& each : std::vector<Case>{
              {"Squad", {"SkinFestive"}, "AltBody unarmed Idle"},
              {"SquadPanel", {"WeaponClassic", "SkinClassic", "SkinFestive"}, "AltBody Arms Idle"},
-             {"Result", {"SkinFestive", "WeaponClassic", "PoseDance"}, "AltBody Arms Dance"},
+             {"Result", {"SkinFestive", "WeaponClassic", "PoseDance"}, "AltBody Arms Catwalk"},
              {"Reward", {"SkinFestive"}, "AltBody AltArms Idle"},
-             {"Reward", {"PoseDance"}, "Body AltArms Dance"},
+             {"Reward", {"PoseDance"}, "Body AltArms Catwalk"},
              {"Reward", {"WeaponClassic"}, "Body Arms Idle"}}) {
         SceneObject& display = Display(each.Kind);
         for (const std::string& item : each.Items)
@@ -191,6 +197,24 @@ TEST_F(CustomizationTest, EachDisplayCompletesItsItemsInItsOwnWay) {
     EXPECT_EQ(Look(info), "AltBody AltArms Idle");
 }
 
+TEST_F(CustomizationTest, EveryPoseHasItsOwnMotionAndAPicture) {
+    const ContentPrefixId<Quarvel::ContentType::Sprite> portrait{
+        PrefixOf(Quarvel::ContentType::Sprite, "Portrait")};
+    std::set<std::string> motions;
+    SceneObject& display = Display("Reward");
+    for (const auto& [id, item] : Account().Static().CosmeticsStatic.Cosmetics) {
+        if (item.Type != CosmeticsItemType::HeroVictoryPose) continue;
+        display.Find<BaseHeroComponent>()->SetCharacterCosmetics(id);
+        Frames(2);
+        std::string motion = display.FindInTree<Animator>()->CurrentState();
+        EXPECT_TRUE(motions.insert(motion).second) << motion;
+        auto* picture = Get<ContentService>().LoadConfig<Ui::Sprite>(portrait.Create(id));
+        EXPECT_NE(picture, nullptr) << motion;
+    }
+    EXPECT_EQ(motions.size(), 2 * Get<HeroesModel>().AllHeroes().size());
+    EXPECT_FALSE(motions.contains("Idle"));
+}
+
 TEST_F(CustomizationTest, AtAMatchsEndHisHeroStandsInWhatHeWears) {
     for (std::string hero : {"Kestrel", "Bulwark", "Lynx"}) {
         for (const char* item : {"SkinFestive", "WeaponGilded", "PoseDance"}) {
@@ -202,9 +226,10 @@ TEST_F(CustomizationTest, AtAMatchsEndHisHeroStandsInWhatHeWears) {
     EnterMatch();
     WaitUntil([&] { return TryFind("Continue") && Sees("Continue"); }, "the result", 600);
     Wait(0.5);
+    Picture("match_end_poses");
     // His is the first stand of whichever line his team has.
     EXPECT_THAT((std::vector{Look(Find("End scene/First/1")), Look(Find("End scene/Second/1"))}),
-                testing::Contains("AltBody AltArms Dance"));
+                testing::Contains(testing::MatchesRegex("AltBody AltArms (Dance|Stomp|Catwalk)")));
 }
 
 } // namespace
