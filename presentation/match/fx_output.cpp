@@ -59,8 +59,10 @@ void BaseFxOutputComponent::Play() {
     for (const auto& trail : settings.Trails)
         trail->IsEmitting = true;
     _playOnEnableRequested = !Object().IsActive();
+    if (_playOnEnableRequested) return;
     for (const ParticleSettings& entry : settings.Particles)
-        if (!_playOnEnableRequested) entry.Emitter->Restart();
+        entry.Emitter->Restart();
+    TryPlay(_sound);
 }
 
 void BaseFxOutputComponent::Stop(bool fullClear) {

@@ -2,6 +2,7 @@
 // lists nothing plays all the particles and trails below it.
 #pragma once
 
+#include "client/services/audio/audio_component.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
 #include "presentation/match/match_view.h"
@@ -55,8 +56,9 @@ private:
 
     bool _isWorldObject = false;
     bool _playOnEnableRequested = false;
+    Engine::Ref<AudioComponent> _sound; ///< for an effect that no audio view hears of, such as an impact
 
-    FIELDS(BaseFxOutputComponent, _isWorldObject, _isTeamDependent, _settings, _enemySettings);
+    FIELDS(BaseFxOutputComponent, _isWorldObject, _isTeamDependent, _settings, _enemySettings, _sound);
 };
 
 class ObjectFxOutputComponent final : public BaseFxOutputComponent {

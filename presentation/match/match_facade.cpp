@@ -90,10 +90,13 @@ void MatchFacade::OnState(MatchState state) {
 }
 
 void MatchFacade::ClearFieldOnFinish() {
-    auto* lineUp = Environment.Object().Scene()->Top.FindInTree<IClearFieldOnFinishData>(Inactive::Include);
+    SceneObject& top = Environment.Object().Scene()->Top;
+    for (IClearedOnFinish* part : top.FindAllInTree<IClearedOnFinish>())
+        if (part->IsAlwaysCleared()) dynamic_cast<SceneComponent&>(*part).Object().SetActive(false);
+
+    auto* lineUp = top.FindInTree<IClearFieldOnFinishData>(Inactive::Include);
     for (const Ref<SceneObject>& record : Entities.AllRecords()) {
         auto* part = record ? record->FindInTree<IClearedOnFinish>() : nullptr;
-        if (part && part->IsAlwaysCleared()) record->SetActive(false);
         if (!part || !lineUp) continue;
         glm::vec3 position = dynamic_cast<SceneComponent&>(*part).Object().Position();
         auto isNear = [&](const glm::vec3& pivot) {
@@ -122,15 +125,15 @@ void MatchFacade::Update() {
     Match().Update();
     if (IsRunning())
         Groups.Run(UpdateGroup::Animation, UpdateGroup::Renderers);
-    else
-        Groups.Run(UpdateGroup::Spring, UpdateGroup::Spring);
+    else if (auto* spring = Environment.Object().Find<BaseSpringSystem>())
+        spring->CustomUpdate(); // also after Dispose, for the heroes on the stands
 }
 
 void MatchFacade::LateUpdate() {
     if (IsRunning())
         Groups.Run(UpdateGroup::Camera, UpdateGroup::LateRenderers);
-    else
-        Groups.Run(UpdateGroup::LateSpring, UpdateGroup::LateSpring);
+    else if (auto* spring = Environment.Object().Find<BaseSpringSystem>())
+        spring->CustomLateUpdate();
 }
 
 void MatchFacade::FixedUpdate() {

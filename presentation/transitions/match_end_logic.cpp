@@ -88,9 +88,14 @@ void MatchEndLogic::Leave(Farewell farewell) {
 
 Task<> MatchEndLogic::Exit(Self, Farewell farewell) {
     Subscription blocked = _services.Resolve<GuiService>().Logic().BlockWhileKept(ExitLock);
-    co_await _current->Unbind();
-    Task<bool> leaving = (*_matchProvider.*farewell)();
-    co_await leaving;
+    try {
+        co_await _current->Unbind();
+        Task<bool> leaving = (*_matchProvider.*farewell)();
+        co_await leaving;
+    } catch (const std::exception& failure) {
+        // The lobby's loading waits for this, and would fail with it.
+        ClientHandlerUtility::Error(failure, ClientLogType::Initialize);
+    }
 }
 
 void MatchEndLogic::StartMatch() {

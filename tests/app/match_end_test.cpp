@@ -1,7 +1,10 @@
 #include "client/gui/scene_service.h"
+#include "design_data/records/static_data.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/transitions/scenarios.h"
+#include "tests/app/end_steps.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
@@ -15,6 +18,9 @@ protected:
         WaitFor("PlayButton/Play");
         EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
         EXPECT_FALSE(Get<MatchDependencyStorage>().MatchProcessor().Peek());
+    }
+    MatchPresentationProcessor& Match() const {
+        return *Get<MatchDependencyStorage>().MatchProcessor().Peek();
     }
 };
 
@@ -37,6 +43,58 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     WaitFor("SettingsScreen/Quit");
     Click("SettingsScreen/Quit");
     WaitForLobby();
+}
+
+TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
+    ShortenMatches(5);
+    EnterMatch();
+    const auto match = Get<MatchDependencyStorage>().MatchProcessor().Peek();
+    WaitFor("ResultScreen/Continue");
+    EXPECT_EQ(match->GetResult()->WinnerTeam, Team::Unknown);
+    for (const char* line : {"First", "Second"})
+        for (int stand = 1; stand <= 4; stand++) {
+            const SceneObject& place = Find(fmt::format("End scene/{0}/{1}", line, stand));
+            EXPECT_EQ(place.FindInTree<BaseHeroComponent>() != nullptr, stand <= 3) << line << stand;
+        }
+    Wait(1);
+    Picture("match_end_draw");
+    LeaveResult();
+    WaitForLobby();
+
+    EnterMatch();
+    Destroy(*Find("End scene").FindChild("Rig"));
+    WaitUntil([&] { return TryFind("PlayButton/Play"); }, "the lobby");
+    WaitForLobby();
+    EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+}
+
+TEST_F(MatchEndTest, ALevelThatIsMissingAndALineThatStaysDownLeadHome) {
+    ClientMatchSettings* line = nullptr;
+    Adjust = [&](SettingsContainer& settings) { line = &*settings.MatchClient; };
+    Restart();
+    const Design::StaticData& design = Account().Static();
+    for (const auto& [id, level] : design.MatchStatic.LevelCollection)
+        const_cast<std::string&>(Get<SceneService>().GetLevelName(id)) += "Gone";
+    Click("PlayButton/Play");
+    WaitUntilGone("PlayButton");
+    WaitForLobby();
+    EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("Gone")));
+
+    for (const auto& [id, level] : design.MatchStatic.LevelCollection) {
+        auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(id));
+        name.resize(name.rfind("Gone"));
+    }
+    EnterMatch();
+    Wait(1);
+    Tests::EndSteps steps;
+    line->MaxTryReconnect = 0;
+    Match().Connection().TransportConnection().Disconnect();
+    ExpectError("No match results");
+    WaitFor("ErrorDialog/Ok");
+    WaitUntil([&] { return TryFind("PlayButton/Play"); }, "the lobby");
+    EXPECT_FALSE(Get<MatchDependencyStorage>().MatchProcessor().Peek());
+    EXPECT_THAT(steps.Names, testing::IsEmpty());
+    EXPECT_EQ(Amount("Counter.Matches"), 0);
 }
 
 } // namespace

@@ -1,22 +1,14 @@
 // A match as the whole client shows it: with the player's own heroes and quests, and with its end.
 #include "devtools/cheats/meta_cheat_logic.h"
 #include "engine/input/input.h"
-#include "foundation/analytics/analytic_event.h"
 #include "presentation/models/quests_model.h"
+#include "tests/app/end_steps.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
 using namespace Quarvel;
 
 namespace {
-
-struct EndSteps final : IAnalyticSystem {
-    void SendEvent(const AnalyticEvent& event) override {
-        if (event.Type != AnalyticEventType::MatchEndStep) return;
-        Names.push_back(*event.Lists->ParamsObject.at(0).second.As<std::string>());
-    }
-    std::vector<std::string> Names;
-};
 
 using MatchInClient = InLobby;
 
@@ -51,9 +43,8 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     Hit(KeyCode::Escape);
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the pointer", 2);
 
-    EndSteps steps;
-    Subscription hearing = AnalyticHandler::SetAnalyticSystem(steps);
-    WaitUntil([&] { return std::ranges::count(steps.Names, "Wait"); }, "the result", 120);
+    Tests::EndSteps steps;
+    WaitUntil([&] { return steps.AreDone(); }, "the result", 120);
     EXPECT_THAT(steps.Names, testing::ElementsAre("ShowLoading", "Unbind", "ShowMatchResultScreen",
                                                   "ShowAsync", "HideLoading", "Wait"));
     EXPECT_FALSE(MainInput().IsPointerCaptured());

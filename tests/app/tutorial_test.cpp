@@ -5,6 +5,7 @@
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/models/ship_model.h"
+#include "tests/app/end_steps.h"
 #include "tests/app/running_client.h"
 
 using namespace Engine;
@@ -138,6 +139,28 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Wait(3);
     EXPECT_FALSE(Get<TutorialService>().IsRunningTutorial().Peek());
     EXPECT_EQ(Get<Meta::ClientMetaFacade>().State().PlayerState->Name.Get(), "Marlo");
+}
+
+TEST_F(FirstStart, AnEndBeforeTheLastLessonShowsOnlyHisTeam) {
+    Launch();
+    WaitForStart();
+    WaitUntil([&] { return Match().InputProvider.IsEnabled(); }, "the spawn");
+    ExpectError("the tutorial's match was left");
+    Tests::EndSteps steps;
+    const StartData& start = Match().Match().Handler().StartData();
+    ResultData result{.Type = BattleResultType::Complete,
+                      .WinnerTeam = Team::Team1,
+                      .LevelPresetId = start.LevelPresetId,
+                      .LevelId = start.LevelId,
+                      .MatchId = start.MatchId};
+    for (const StartPlayerData& player : start.Players)
+        result.PlayerResults.push_back(
+            {.PlayerId = player.PlayerId, .Team = player.Team, .IsBot = player.IsBot});
+    Match().EndLogic().EndMatch(result);
+    WaitUntil([&] { return steps.AreDone(); }, "the result");
+    EXPECT_THAT(steps.Names, testing::ElementsAre("ShowLoading", "Unbind", "SkipTeams",
+                                                  "ShowMatchResultScreen", "ShowAsync", "Wait"));
+    EXPECT_FALSE(TryFind("End scene/Second"));
 }
 
 TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {

@@ -151,6 +151,15 @@ private:
         FIELDS(ConsumableTriggerAudioRule, Trigger, StartRules, StopRules);
     };
 
+    void OnEnable() override {
+        if (_isLaunchedByAppearing && IsStarted()) Apply(EConsumableTrigger::Launch);
+    }
+    /// It may be taken away without a Destroy, as when its owner changes his hero.
+    void OnDisable() override {
+        Stop(ConsumableEventType::Launching);
+        Stop(ConsumableEventType::Activated);
+    }
+
     void Apply(EConsumableTrigger trigger) {
         const auto* rule = RuleFor(_triggerRules, trigger);
         if (!rule) return;
@@ -170,9 +179,10 @@ private:
         {EConsumableTrigger::Destroy,
          {{ConsumableEventType::Destroyed, 0}},
          {ConsumableEventType::Launching, ConsumableEventType::Activated}}};
+    bool _isLaunchedByAppearing = false; ///< the match raises no Launch for plain rockets and shells
     Watch<IConsumableStateOutputComponent> _state{*this};
     std::map<EConsumableTrigger, std::optional<double>> _triggerTimers;
-    FIELDS_OF(ConsumableAudioViewComponent, BaseAudioViewComponent, _triggerRules);
+    FIELDS_OF(ConsumableAudioViewComponent, BaseAudioViewComponent, _triggerRules, _isLaunchedByAppearing);
 };
 REGISTER_CONTENT(ConsumableAudioViewComponent);
 

@@ -1,4 +1,4 @@
-// Places of a level with a ring that fills: the capture point, and pads on which something comes back.
+// The marked places of a level: the capture point, pads on which something comes back, and fences.
 #include "client/services/audio/audio_component.h"
 #include "engine/math/numbers.h"
 #include "engine/rendering/effects/particle_system.h"
@@ -125,5 +125,11 @@ private:
     bool _isActive = true;
 };
 REGISTER_CONTENT(CapsuleContainerViewComponent);
+
+/// On the fence that keeps gems out of a base. It goes when the match is over.
+class GemBarrierViewComponent final : public SceneComponent, public IClearedOnFinish {
+    bool IsAlwaysCleared() const override { return true; }
+};
+REGISTER_CONTENT(GemBarrierViewComponent);
 
 } // namespace Quarvel

@@ -76,6 +76,7 @@ void BulletTrailsSystem::Advance(float seconds) {
 
 void MeleeSwingTrail::Emit() {
     SetEmitting(true);
+    TryPlay(_sound);
     _trailsDisableTime = MainLoop().Clock.Time + _swingDuration;
 }
 

@@ -1,6 +1,7 @@
 // What weapons draw into the air: rays to a target, tracers of shots, and the trail of a swing.
 #pragma once
 
+#include "client/services/audio/audio_component.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
 #include "presentation/match/entity_view.h"
@@ -62,7 +63,8 @@ private:
 
     float _swingDuration = 0.35f;
     std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
-    FIELDS(MeleeSwingTrail, _swingDuration, _trailRenderers);
+    Engine::Ref<AudioComponent> _sound; ///< the weapon's own is heard only when it hits
+    FIELDS(MeleeSwingTrail, _swingDuration, _trailRenderers, _sound);
 
     std::optional<double> _trailsDisableTime;
 };
