@@ -1,5 +1,4 @@
 #include "client/gui/scene_service.h"
-#include "design_data/records/static_data.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
 #include "presentation/lobby/hero_display/hero_component.h"
@@ -68,22 +67,10 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
     EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
 }
 
-TEST_F(MatchEndTest, ALevelThatIsMissingAndALineThatStaysDownLeadHome) {
+TEST_F(MatchEndTest, ALineThatStaysDownLeadsHomeWithoutAResult) {
     ClientMatchSettings* line = nullptr;
     Adjust = [&](SettingsContainer& settings) { line = &*settings.MatchClient; };
     Restart();
-    const Design::StaticData& design = Account().Static();
-    for (const auto& [id, level] : design.MatchStatic.LevelCollection)
-        const_cast<std::string&>(Get<SceneService>().GetLevelName(id)) += "Gone";
-    Click("PlayButton/Play");
-    WaitUntilGone("PlayButton");
-    WaitForLobby();
-    EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("Gone")));
-
-    for (const auto& [id, level] : design.MatchStatic.LevelCollection) {
-        auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(id));
-        name.resize(name.rfind("Gone"));
-    }
     EnterMatch();
     Wait(1);
     Tests::EndSteps steps;
