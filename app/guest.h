@@ -26,6 +26,7 @@ public:
     /// Ends with the match. False when the connection is lost for good.
     Engine::Task<bool> Play(std::string address, int port);
     MatchViews& Views() { return _views; }
+    IPresentationInput& Input() { return _handler->Input(); }
     /// The server has let it in.
     bool HasPlayed() const { return _hasPlayed; }
     std::optional<ResultData> Result; ///< once the match has ended

@@ -1,8 +1,7 @@
 #include "devtools/cheats/id_lists.h"
 
-#include "design_data/authoring/source.h"
 #include "design_data/records/collections.h"
-#include "engine/core/log.h"
+#include "design_data/storage/content_catalog.h"
 
 namespace Quarvel {
 
@@ -16,17 +15,13 @@ std::vector<int> KeysIn(QuestState state, const Meta::StateMap<Meta::QuestData>&
 
 } // namespace
 
-std::string IdLists::NameOf(int id) const {
-    if (!*_names) {
-        _names->emplace();
-        if (std::filesystem::is_directory(Design::SourceFolder()))
-            Engine::Log::Guard([this] { *_names = Design::ReadNames(); });
-    }
-    std::string name = (*_names)->NameOf((*_names)->KindOf(id), id);
+std::string IdLists::NameOf(int id) {
+    const Design::NameTable& names = Packaged::Names();
+    std::string name = names.NameOf(names.KindOf(id), id);
     return name.empty() ? std::to_string(id) : name;
 }
 
-PickList IdLists::Named(const std::vector<int>& ids) const {
+PickList IdLists::Named(const std::vector<int>& ids) {
     PickList list;
     for (int id : ids)
         if (!std::ranges::count(list, id, &PickList::value_type::second)) list.emplace_back(NameOf(id), id);

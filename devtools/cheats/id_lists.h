@@ -3,7 +3,6 @@
 
 #include <functional>
 
-#include "design_data/authoring/names.h"
 #include "meta/logic/client_meta_facade.h"
 
 namespace Quarvel {
@@ -22,15 +21,12 @@ public:
     static PickList Weeks() { return {{"1", 1}, {"2", 2}, {"3", 3}, {"4", 4}}; }
 
     /// The number, for an id that has none.
-    std::string NameOf(int id) const;
+    static std::string NameOf(int id);
 
 private:
-    PickList Named(const std::vector<int>& ids) const;
+    static PickList Named(const std::vector<int>& ids);
 
     const Meta::ClientMetaFacade& _client;
-    /// Read when the first is asked for; copies share them.
-    std::shared_ptr<std::optional<Design::NameTable>> _names =
-        std::make_shared<std::optional<Design::NameTable>>();
 };
 
 } // namespace Quarvel

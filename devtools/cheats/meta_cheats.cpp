@@ -78,8 +78,8 @@ OperationList MetaCheats(DependencyManager& services) {
     tab.Add("ActivateCareerQuest", {{"id", ids.AvailableCareerQuests()}, heroId},
             [&](int id, int hero) { commands.ActivateCareerQuest(id, hero); });
     tab.Add("CompleteCareerQuest", {heroId}, [logic](int hero) { logic->CompleteCareerQuest(hero); });
-    tab.Add("CheckCareerQuestSpeakers", {{"id", ids.All(EntityType::CareerNode)}}, [&commands, ids](int id) {
-        Engine::Log::Error("Quest {0} hasSpeakers = {1}", ids.NameOf(id),
+    tab.Add("CheckCareerQuestSpeakers", {{"id", ids.All(EntityType::CareerNode)}}, [&](int id) {
+        Engine::Log::Error("Quest {0} hasSpeakers = {1}", IdLists::NameOf(id),
                            commands.CheckQuestSpeakers(id) ? "True" : "False");
     });
     tab.Add("ShowDialog", {{"id", ids.All(EntityType::Dialog)}},

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devtools/systems/ai_debug_helper.h"
 #include "devtools/systems/force_set_position_system.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
@@ -10,6 +11,7 @@
 #include "simulation/framework/ecs_helper.h"
 #include "simulation/framework/simulation_world.h"
 #include "simulation/navigation/path_data.h"
+#include "tests/log_lines.h"
 #include "tests/support/player.h"
 
 using namespace Quarvel;
@@ -77,6 +79,16 @@ TEST_F(DebugSystemsTest, ARightClickAsksForAWayOnceADeveloperHasSwitchedItOn) {
     const auto& request = Entities.Get<PathfindingRequest>(agent);
     EXPECT_EQ(request.Status, PathfindingRequestStatus::Pending);
     EXPECT_NE(request.Start, request.Goal);
+}
+
+TEST(AIDebugHelper, IsMissedBeforeItIsMadeAndAfterItIsDestroyed) {
+    LogLines log;
+    EXPECT_FALSE(AIDebugHelper::Instance());
+    AIDebugHelper::Create();
+    EXPECT_TRUE(AIDebugHelper::IsCreated() && AIDebugHelper::Instance());
+    AIDebugHelper::Destroy();
+    EXPECT_FALSE(AIDebugHelper::IsCreated() || AIDebugHelper::Instance());
+    EXPECT_EQ(log.Texts, std::vector<std::string>(2, "AI Debug Helper not created!"));
 }
 
 } // namespace

@@ -47,6 +47,18 @@ TEST_F(MetaCheatsTest, WinsThatUseNothingUpEndTheRoutine) {
     EXPECT_THROW(Cheats.EmulateMatch(), std::runtime_error);
 }
 
+// One that failed would stay due, and the lobby would ask for it in every frame.
+TEST_F(MetaCheatsTest, AClearedAccountGetsThroughItsRefreshesAndHasHeroesAtTheNextStart) {
+    Account->CommandsTech().ClearAccount();
+    for (int id : Account->Static().TimeStatic.TimeSettings->RefreshData)
+        Account.Do().ExecuteTimeRefresh(id);
+    Account.Do().StartSession();
+    EXPECT_THAT(Account.Log.Exceptions, testing::IsEmpty());
+    EXPECT_THAT(Account.Log.Errors, testing::IsEmpty());
+    EXPECT_THAT(Account->State().HeroesState->HeroCollection.OrderedKeys(), testing::SizeIs(testing::Gt(0)));
+    EXPECT_EQ(Account.Disagreement(), "");
+}
+
 TEST_F(MetaCheatsTest, PerksGoOnlyToHeroesAndSlotsThatThePlayerHas) {
     const auto& heroes = Account->State().HeroesState->HeroCollection;
     const std::vector<int> owned = heroes.OrderedKeys();

@@ -157,14 +157,13 @@ TEST_F(LobbyToolsTest, NoLineCrashesOrPartsClientAndBackend) {
             if (line.Name == "SetResolution") values = {"1280", "720"};
             Cheat(tab, line.Name, values);
             if (reloading.contains(line.Name)) WaitForReload();
-            if (line.Name == "ClearAccount") Account().CommandsCheat().Playtest(); // the shop needs a hero
             Wait(1.5);
             if (line.Name != "ShowErrorDialog") {
                 EXPECT_EQ(Get<GuiErrorController>().IsDialogShown(), meantToPart.contains(line.Name));
             }
             // What leaves the lobby, or holds back the commands that follow, is undone.
             if (meantToPart.contains(line.Name) || line.Name.starts_with("Start") ||
-                line.Name == "ShowErrorDialog")
+                line.Name == "ShowErrorDialog" || line.Name == "ClearAccount")
                 Reload();
         }
     }
