@@ -18,6 +18,7 @@
 #include "presentation/lobby/start_dialog.h"
 #include "presentation/transitions/scenarios.h"
 #include "simulation/framework/simulation_world.h"
+#include "foundation/settings/about_settings.h"
 
 namespace Quarvel::Initialization {
 
@@ -95,7 +96,7 @@ Task<> PrivacyPolicyAgreementTask(Startup& run) {
 
 void CreatePluginsTask(Startup& run) {
     PluginHost host{.IsEditor = run.IsEditor(),
-                    .Version = run.Settings.Version->CommitHash,
+                    .Version = AboutSettings::Load().Version,
                     .DataFolder = run.Options.DataFolder,
                     .Preferences = &run.Preferences};
     run.Services.Tasks.Start(

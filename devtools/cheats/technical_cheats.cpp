@@ -18,6 +18,7 @@
 #include "network/social/social_service.h"
 #include "presentation/lobby/dialogs/performing_operation_dialog.h"
 #include "presentation/transitions/scenarios.h"
+#include "foundation/settings/about_settings.h"
 
 namespace Quarvel {
 
@@ -52,7 +53,7 @@ void SendTestRecord(DependencyManager& services) {
     services.Resolve<ProviderFactory>().CreateSingle<ISenderProvider>().Send(
         {{"sessionId", "test_session"},
          {"matchId", "test_match"},
-         {"ver", services.Resolve<VersionSettings>().CommitHash},
+         {"ver", AboutSettings::Load().Version},
          {"timestamp",
           fmt::format("{0:%FT%T}.{1:07}Z", fmt::gmtime(now / Ticks::period::den), now % Ticks::period::den)},
          {"platform", "Editor"},

@@ -11,7 +11,6 @@
 #include "engine/core/log.h"
 #include "engine/core/platform.h"
 #include "engine/input/desktop.h"
-#include "engine/scenes/assets.h"
 #include "network/social/auth_controller.h"
 #include "presentation/lobby/account/delete_account_dialog.h"
 
@@ -24,7 +23,7 @@ std::string GameVersionText(const std::string& version, const std::string& commi
 }
 
 SettingsScreenModel::SettingsScreenModel()
-    : About(Assets::Read<AboutSettings>("Settings/Client/AboutSettings").value_or(AboutSettings())) {}
+    : About(AboutSettings::Load()) {}
 
 void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit) {
     _quitCallback = std::move(callback);

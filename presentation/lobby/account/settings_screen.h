@@ -4,14 +4,9 @@
 #pragma once
 
 #include "client/gui/window_model.h"
+#include "foundation/settings/about_settings.h"
 
 namespace Quarvel {
-
-/// content/Settings/Client/AboutSettings.json
-struct AboutSettings {
-    std::string Version, SupportUrl, PrivacyPolicyUrl, TermsUrl;
-    FIELDS(AboutSettings, Version, SupportUrl, PrivacyPolicyUrl, TermsUrl);
-};
 
 /// "1.0.0 (3fa9c1)"
 std::string GameVersionText(const std::string& version, const std::string& commitHash);
