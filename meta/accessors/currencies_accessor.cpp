@@ -90,6 +90,7 @@ double CurrenciesAccessor::Calculate(const FormulaNode& node, const ControllersC
 // Past the impacts and the reports, and even below 0.
 void CurrenciesAccessor::Execute(const ImpactNode& node, const ControllersContext& context) {
     int value = _rules.Formula.CalculateInt(node.Value, context);
+    if (!context.Entity) throw std::invalid_argument("An impact on a currency needs it as its context");
     auto& amount = _entries.Ensure(context.EntityId()).Amount;
     if (node.MathType == ImpactCounterMath::Set) amount.Set(value);
     if (node.MathType == ImpactCounterMath::Add) amount.Set(WrappingAdd(amount.Get(), value));

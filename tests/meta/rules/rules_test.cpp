@@ -190,6 +190,7 @@ TEST_F(Rules, CountersAreJournalledAndReportedStepByStep) {
     EXPECT_EQ(Journal().size(), before) << "it has no entry";
     Context = {};
     EXPECT_THROW(Run("this.Wins = 1"), std::runtime_error);
+    EXPECT_THROW(Run("Currency(Add, 1)"), std::invalid_argument) << "of which currency?";
 }
 
 TEST_F(Rules, ADrawStoresItsSeedBeforeTheInnerRuleRuns) {
