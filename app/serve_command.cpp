@@ -2,10 +2,10 @@
 #include "app/match_host.h"
 #include "app/program.h"
 #include "engine/scenes/assets.h"
+#include "foundation/settings/about_settings.h"
 #include "foundation/storage/json_serializator.h"
 #include "network/match/amazon_sqs_sender.h"
 #include "network/match/server_analytic_system.h"
-#include "foundation/settings/about_settings.h"
 
 namespace Quarvel {
 
@@ -59,7 +59,8 @@ PluginSettings ApplyServerEnvironment(ServerMatchSettings& server) {
 PluginHost ServerPluginHost() {
     auto version =
         Engine::Assets::Read<VersionSettings>("Settings/VersionSettings").value_or(VersionSettings());
-    return {.IsEditor = version.Environment == EnvironmentType::Development, .Version = AboutSettings::Load().Version};
+    return {.IsEditor = version.Environment == EnvironmentType::Development,
+            .Version = AboutSettings::Load().Version};
 }
 
 Engine::Task<bool> Serve(OwnFleet& fleet, ProviderFactory& plugins) {

@@ -7,6 +7,7 @@
 #include "devtools/emulation/emulate_connection_system.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/provider_factory.h"
+#include "foundation/settings/about_settings.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/backend/tcp_connection_system.h"
 #include "network/match/local_session_logic.h"
@@ -18,7 +19,6 @@
 #include "presentation/lobby/start_dialog.h"
 #include "presentation/transitions/scenarios.h"
 #include "simulation/framework/simulation_world.h"
-#include "foundation/settings/about_settings.h"
 
 namespace Quarvel::Initialization {
 

@@ -23,7 +23,8 @@ using Engine::EnumText;
 using Engine::JsonText;
 
 constexpr const char* Usage =
-    R"(ID is "Hero/Lynx" or a number, FIELD a path of keys, VALUE JSON or a bare text.
+    R"(ID is "Hero/Lynx" or a number, FIELD a path of keys and rows ("levels.3.reward.currency"),
+VALUE JSON or a bare text.
 
   convert                               makes static_data.json of the folder Design
   static-data FILE                      the same into a file of your own
@@ -106,7 +107,7 @@ public:
         auto verb = verbs.find(Word());
         if (verb == verbs.end()) throw WrongWords();
         (this->*verb->second)();
-        if (HasWord()) throw WrongWords();
+        End();
     }
 
     /// An exchange with the translators went through. The records that it reported and skipped are no
@@ -116,6 +117,10 @@ public:
 private:
     bool HasWord() const { return _next < _words.size(); }
     const std::string& Word() { return HasWord() ? _words[_next++] : throw WrongWords(); }
+    /// A verb that writes or sends something by itself asks for this first.
+    void End() const {
+        if (HasWord()) throw WrongWords();
+    }
     bool Take(std::string_view word) { return HasWord() && _words[_next] == word && ++_next; }
     int Id() { return EntityIdOf(Word(), _registry.Names); }
     int Number() {
@@ -141,8 +146,10 @@ private:
     }
 
     void StaticData() {
+        const std::string& path = Word();
+        End();
         std::string text = Design::Serialize(Design::Convert(_registry.Workspace.Source));
-        if (std::ofstream file(Word(), std::ios::binary); !(file << text << std::flush))
+        if (std::ofstream file(path, std::ios::binary); !(file << text << std::flush))
             throw std::runtime_error("the file can't be written");
     }
     void List() {
@@ -339,6 +346,7 @@ private:
     }
     void Sync() {
         auto group = HasWord() ? std::optional(Named<GridlyMetaType>()) : std::nullopt;
+        End();
         Engine::Task<> sync = Await(_words[0] == "import", group);
         Engine::MainLoop().Run();
     }

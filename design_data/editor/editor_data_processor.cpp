@@ -4,7 +4,6 @@
 #include "design_data/editor/save_post_processes.h"
 #include "engine/core/log.h"
 #include "engine/random/random.h"
-#include "foundation/configs/shared_entity_components.h"
 
 namespace Quarvel {
 
@@ -265,19 +264,6 @@ NameIds EditorDataProcessor::GetConfigNameIds(bool isCustom) {
     for (const auto& config : isCustom ? Workspace.Levels.GlobalCustoms : Workspace.Levels.Globals)
         names[config.Name] = config.Id;
     return names;
-}
-
-void UpdateDefaultSharedEntity(EntityType type, Engine::SceneObject& object) {
-    auto ensure = [&]<class Component>(EntityType shared, Component*) {
-        if (type == shared && !object.Find<Component>()) object.Add<Component>();
-    };
-    ensure(EntityType::Ability, static_cast<AbilitySharedEntityComponent*>(nullptr));
-    ensure(EntityType::Consumable, static_cast<ConsumableSharedEntityComponent*>(nullptr));
-    ensure(EntityType::Explosion, static_cast<ExplosionSharedEntityComponent*>(nullptr));
-    ensure(EntityType::Hero, static_cast<HeroSharedEntityComponent*>(nullptr));
-    ensure(EntityType::Level, static_cast<LevelSharedEntityComponent*>(nullptr));
-    ensure(EntityType::LevelConfig, static_cast<LevelConfigSharedEntityComponent*>(nullptr));
-    ensure(EntityType::Ragdoll, static_cast<RagdollSharedEntityComponent*>(nullptr));
 }
 
 } // namespace Quarvel

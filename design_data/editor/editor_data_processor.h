@@ -96,8 +96,4 @@ private:
     std::map<int, std::string> _techNames;
 };
 
-/// For a template of a kind that takes part in matches: adds the kind's shared entity component, if it lacks
-/// it.
-void UpdateDefaultSharedEntity(EntityType type, Engine::SceneObject& object);
-
 } // namespace Quarvel

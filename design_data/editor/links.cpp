@@ -2,6 +2,7 @@
 
 #include "design_data/records/kinds.h"
 #include "engine/core/log.h"
+#include "foundation/extensions/string_extensions.h"
 
 namespace Quarvel {
 
@@ -24,6 +25,23 @@ AnyRecord Present(AnyRecord value) {
     return {value.Type->Element, Held(*value.Type, value.Value)};
 }
 
+/// A record's field by its key, or the row of a list or a map by its number.
+AnyRecord Inside(AnyRecord holder, std::string_view key) {
+    if (holder.Type->Shape == Engine::Shape::Record) {
+        if (const Engine::Field* field = holder.Type->Record().Find(key))
+            return {field->Type, field->In(holder.Value)};
+    } else if (auto row = StringExtensions::ParseInt(key); row && holder.Type->Each) {
+        const void* found = nullptr;
+        int number = 0;
+        holder.Type->Each(holder.Value, [&](const void*, const void* element) {
+            if (++number == *row) found = element;
+        });
+        if (!found) throw std::invalid_argument(fmt::format("there is no row {0}", key));
+        return {holder.Type->Element, const_cast<void*>(found)};
+    }
+    throw std::invalid_argument(fmt::format("there is no field {0}", key));
+}
+
 AnyRecord NodeOf(AnyRecord rule) {
     bool isRoot = rule.Type->Shape == Engine::Shape::Record && rule.Type->Record().Name.ends_with("Root");
     return isRoot ? FieldAt(rule, "value") : rule;
@@ -39,10 +57,7 @@ int IdOfChoice(const NameTable& names, LinkKind kind, const std::string& name) {
 AnyRecord FieldAt(AnyRecord record, std::string_view path) {
     if (!record.Value) throw std::invalid_argument("there is no record");
     std::string_view key = path.substr(0, path.find('.'));
-    const Engine::Field* field =
-        record.Type->Shape == Engine::Shape::Record ? record.Type->Record().Find(key) : nullptr;
-    if (!field) throw std::invalid_argument(fmt::format("there is no field {0}", key));
-    AnyRecord value = Present({field->Type, field->In(record.Value)});
+    AnyRecord value = Present(Inside(record, key));
     return key.size() == path.size() ? value : FieldAt(value, path.substr(key.size() + 1));
 }
 
@@ -131,6 +146,8 @@ void EntityLink::RemoveAt(std::size_t row) {
 }
 
 void EntityLink::Create(const std::string& name) {
+    if (!std::holds_alternative<EntityType>(Kind()))
+        throw std::invalid_argument(fmt::format("a {0} is no entity", KindText(Kind())));
     // A new entity moves those of its kind, and this link may stand in one of them: so it is linked first.
     EntityType type = std::get<EntityType>(Kind());
     if (!_registry->CanAdd(type, name)) return Engine::Log::Error("No entity {0} can be made", name);

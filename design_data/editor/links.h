@@ -1,5 +1,6 @@
 // Edits the links of an entity's record, which are found by the keys that lead to them: "task_id",
-// "speaker.hero_id". Only ids are stored; names and choices are worked out when they are asked for.
+// "speaker.hero_id", "levels.3.reward.currency" (rows count from 1). Only ids are stored; names and choices
+// are worked out when they are asked for.
 #pragma once
 
 #include "design_data/editor/editor_data_processor.h"

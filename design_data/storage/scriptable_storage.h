@@ -20,7 +20,6 @@ public:
     const CoreConfigLogicStorage& LogicConfigs() const;
     const CoreConfigPresentationStorage& PresentationConfigs() const;
     Engine::SceneObject& TooltipBase() const;
-    /// The fields of the shaders, which a floor above knows how to read.
 
 private:
     std::string _analytic, _logicConfigs, _presentationConfigs, _tooltipBase;

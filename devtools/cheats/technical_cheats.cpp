@@ -13,12 +13,12 @@
 #include "engine/core/log.h"
 #include "engine/graphics/display.h"
 #include "foundation/plugins/provider_factory.h"
+#include "foundation/settings/about_settings.h"
 #include "foundation/settings/settings_container.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/dialogs/performing_operation_dialog.h"
 #include "presentation/transitions/scenarios.h"
-#include "foundation/settings/about_settings.h"
 
 namespace Quarvel {
 

@@ -3,9 +3,12 @@
 
 #include "design_data/editor/designer_tool.h"
 #include "design_data/editor/dialog_editing.h"
+#include "design_data/editor/entity_kinds.h"
 #include "design_data/editor/links.h"
 #include "engine/scenes/assets.h"
 #include "engine/ui/video_player.h"
+#include "foundation/configs/shared_entity_components.h"
+#include "foundation/settings/load_scene_settings.h"
 #include "tests/log_lines.h"
 #include "tests/support/http_server.h"
 #include "tests/support/temp_folder.h"
@@ -87,7 +90,12 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
         {{"slot", "set", "Hero", "Color", "$Nothing"}, 1},
         {{"definition", "set", "Color", "nonsense"}, 1},
         {{"export"}, 1},
+        {{"link", "Road/Profile", "levels.0.reward.currency", "Coins"}, 1},
+        {{"link", "Road/Profile", "levels.999.reward.currency", "Coins"}, 1},
+        {{"link", "Dialog/Lynx1", "pivots.1", "Empty"}, 1},
         {{"add", "Emoji", "Glad", "more"}, 2},
+        {{"static-data", Folder.Path / "out.json", "more"}, 2},
+        {{"export", "UI", "more"}, 2},
         {{}, 2},
     };
     for (const auto& [words, code] : runs) {
@@ -130,6 +138,39 @@ TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
         Do(change);
         EXPECT_THAT(Do(look), HasSubstr(seen)) << PrintToString(change);
     }
+}
+
+TEST_F(Designer, LinksInTheRowsOfListsAndMapsAreReached) {
+    Do({"link", "Road/Profile", "levels.1.reward.currency", "Crystals"});
+    Do({"link", "Dialog/Lynx1", "pivots.1", "Right"});
+    Do({"link", "27001", "value.entities.2", "WeekOfSeason"});
+
+    EditorDataProcessor& registry = Open();
+    auto id = [&](Design::LinkKind kind, const char* name) { return registry.Names.IdOf(kind, name); };
+    EXPECT_EQ(registry.Root.RoadsStatic.RoadCollection.at(id(EntityType::Road, "Profile"))
+                  .Levels[0]
+                  .Reward->Currency.Id,
+              id(EntityType::Currency, "Crystals"));
+    EXPECT_THAT(Do({"show", "Dialog/Lynx1"}), HasSubstr("pivots: Right, Right"));
+    const auto& rows = registry.Root.CountersStatic.ConstantEntityMap.at(27001).Value->Entities;
+    EXPECT_EQ(rows.begin()[1].second.Value->FormulaId.Id, id(ControllerType::Formula, "WeekOfSeason"));
+}
+
+TEST(EntityKinds, OnlyThoseOfAMatchAreSharedAndTheirTemplatesGetOneComponent) {
+    auto flags = [](EntityType kind) {
+        return std::pair(GetDefaultEntity(kind)->IsShared, GetDefaultEntity(kind)->IsContent);
+    };
+    EXPECT_THAT(flags(EntityType::Hero), Pair(true, true));
+    EXPECT_THAT(flags(EntityType::Quest), Pair(false, true));
+    EXPECT_THAT(flags(EntityType::ClientStateElement), Pair(false, false));
+    EXPECT_EQ(GetDefaultEntity(EntityType::TutorialSlide)->SerializableType, "TutorialSlide");
+    EXPECT_FALSE(GetDefaultEntity(EntityType::None));
+
+    Engine::SceneObject object;
+    for (EntityType kind : {EntityType::Quest, EntityType::Hero, EntityType::Hero})
+        UpdateDefaultSharedEntity(kind, object);
+    EXPECT_THAT(object.FindAll<ISharedEntityComponent>(),
+                ElementsAre(object.Find<HeroSharedEntityComponent>()));
 }
 
 TEST_F(Designer, ValuesThatTheGameCanReadAreTaken) {
@@ -272,6 +313,51 @@ TEST_F(Designer, SavingQuestsAndTasksKeepsWhatDependsOnThemInLine) {
     EXPECT_EQ(task.Available->Value->HeroId.Id, id(EntityType::Hero, "Lynx"));
     EXPECT_THAT(*task.PostCreateImpact->Value->IntParam,
                 ElementsAre(id(EntityType::Hero, "Lynx"), id(EntityType::Ability, "Flicker")));
+}
+
+TEST_F(Designer, ASaveThatLacksWhatItNeedsChangesNoFile) {
+    Do({"link", "Task/Win", "post_create_impact", "MarkCardQuest"}); // of no hero
+    Do({"link", "Task/Play", "finish_match_impact", "CountUsesOf"});
+    Do({"param", "Task/Play", "finish_match_impact", "ability", "Flicker"});
+    Replace("Data/EntityTypes.json", R"("TaskSchemaSetAbility": )", R"("TaskSchemaSetAbility": -)");
+    const auto before = Folder.Files();
+    for (const char* entity : {"Quest/EasyWin", "Task/Play"})
+        EXPECT_EQ(Try({"save", entity}), 1) << entity;
+    EXPECT_TRUE(Folder.Files() == before);
+}
+
+TEST_F(Designer, AnExchangeWithTheTranslatorsEndsWhateverTheServiceDoes) {
+    using Server = Tests::HttpServer;
+    Server server;
+    setenv("QUARVEL_LOCALE_KEY", "k3y", 1);
+    Replace("Data/EntityTypes.json", R"("Address": "")",
+            R"("MaxSendValues": 0, "TimeoutSeconds": 60, "Address": ")" + server.Url() + '"');
+    EXPECT_EQ(Try({"export"}), 1);
+    EXPECT_THAT(server.Requests, IsEmpty()) << "batches of no records";
+
+    const std::vector<std::string> page(1000, R"({"id": "common_ok", "cells": []})");
+    server.Answer = [&](const auto&) {
+        return Server::Reply{200, fmt::format("[{0}]", fmt::join(page, ","))};
+    };
+    Do({"import", "UI"});
+    EXPECT_EQ(server.Requests.size(), 10u);
+    EXPECT_THAT(Log.Texts, Contains("Only the first 10000 records of the view ui are read"));
+
+    server.Answer = [](const auto&) { return Server::Reply{.Manner = Server::Manner::Silent}; };
+    Replace("Data/EntityTypes.json", R"("TimeoutSeconds": 60)", R"("TimeoutSeconds": 0.1)");
+    EXPECT_EQ(Try({"import", "UI"}), 1);
+    unsetenv("QUARVEL_LOCALE_KEY");
+}
+
+TEST_F(Designer, ALevelOnItsOwnIsOfferedEveryLevelAndNotTheTutorialsPreset) {
+    FileDesignStore store(Folder.Path);
+    EditorDataHelper::SetStorage(std::make_shared<EditorDataProcessor>(store.Workspace, nullptr));
+    LoadSceneSettings settings;
+    EXPECT_THAT(settings.GetLevelIdsDropdown(), Contains(Pair("Arena", 5001)));
+    store.Workspace.Levels.GlobalCustoms = {{.Id = 7, .Name = "Brawl"},
+                                            {.Id = settings.TutorialConfigId, .Name = "Lesson"}};
+    EXPECT_THAT(settings.GetCustomConfigDropdown(), ElementsAre(Pair("Brawl", 7)));
+    EditorDataHelper::SetStorage(nullptr);
 }
 
 TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {

@@ -22,8 +22,7 @@ std::string GameVersionText(const std::string& version, const std::string& commi
     return fmt::format("{0} ({1})", version, commitHash.substr(0, 6));
 }
 
-SettingsScreenModel::SettingsScreenModel()
-    : About(AboutSettings::Load()) {}
+SettingsScreenModel::SettingsScreenModel() : About(AboutSettings::Load()) {}
 
 void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit) {
     _quitCallback = std::move(callback);
