@@ -75,7 +75,7 @@ protected:
     std::optional<Process> Backend;
 };
 
-TEST_F(OnlineRoad, DISABLED_TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
+TEST_F(OnlineRoad, TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
     RemotePlayer ada(Folder.Path / "ada", Port), ben(Folder.Path / "ben", Port);
     for (RemotePlayer* player : {&ada, &ben})
         player->Do({"click StartDialog/Agree", "online", "wait PlayButton/Play"});
@@ -97,7 +97,7 @@ TEST_F(OnlineRoad, DISABLED_TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreK
     for (RemotePlayer* player : {&ada, &ben})
         player->Do({"errors"}); // of the lost connections
 
-    ada.Do({"room Friends", "click FriendsScreen/SearchTab", "click Search/Field", "type " + ben.Do({"id"}),
+    ada.Do({"friends", "click FriendsScreen/SearchTab", "click Search/Field", "type " + ben.Do({"id"}),
             "click Search/Find", "click Stranger/Add"});
     ben.Do({"click Social/Invite/Accept"});
     ada.Do({"click Second/Vacant/Add", "click Recruit/Invite", "picture online_invited"});

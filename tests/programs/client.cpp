@@ -41,6 +41,8 @@ public:
         if (verb == "click") Click(rest);
         if (verb == "type") Type(rest);
         if (verb == "read") WaitForText(rest);
+        if (verb == "friends") EnterRoom(RoomType::Friends);
+        if (verb == "leave-result") LeaveResult();
         if (verb == "escape") Hit(Engine::KeyCode::Escape);
         if (verb == "picture") Picture(rest);
         if (verb == "earn")
