@@ -99,10 +99,10 @@ TEST_F(OnlineRoad, TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
 
     ada.Do({"friends", "click FriendsScreen/SearchTab", "click Search/Field", "type " + ben.Do({"id"}),
             "click Search/Find", "click Stranger/Add"});
-    ben.Do({"click Social/Invite/Accept"});
+    ben.Do({"click Invite/Accept"});
     ada.Do({"click Second/Vacant/Add", "click Recruit/Invite", "picture online_invited"});
-    ben.Do({"read squad", "click Social/Invite/Accept", "click PlayButton/Ready"});
-    ada.Do({"wait FriendsScreen/Ready", "picture online_squad", "click FriendsScreen/Ready", "playing"});
+    ben.Do({"read squad", "click Invite/Accept", "click PlayButton/Choice/Ready"});
+    ada.Do({"wait Go/Choice/Ready", "picture online_squad", "click Go/Choice/Ready", "playing"});
     ben.Do({"playing"});
 
     ben.Client->Kill();
@@ -111,7 +111,7 @@ TEST_F(OnlineRoad, TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
 
     EXPECT_EQ(Backend->WaitForLine("server "), "0");
     for (RemotePlayer* player : {&ada, &ben}) {
-        player->Do({"result", "leave-result", "wait LobbyScreen/PlayButton"});
+        player->Do({"result", "leave-result", "wait PlayButton/Choice"});
         ExpectAgreement(*player);
         EXPECT_EQ(player->Do({"amount Counter.Matches"}), "1");
         EXPECT_EQ(player->Do({"errors"}), "");
