@@ -101,7 +101,7 @@ TEST_F(OnlineRoad, TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
             "click Search/Find", "click Stranger/Add"});
     ben.Do({"click Invite/Accept"});
     ada.Do({"click Second/Vacant/Add", "click Recruit/Invite", "picture online_invited"});
-    ben.Do({"read squad", "click Invite/Accept", "click PlayButton/Choice/Ready"});
+    ben.Do({"click Invite/Accept", "click PlayButton/Choice/Ready"});
     ada.Do({"wait Go/Choice/Ready", "picture online_squad", "click Go/Choice/Ready", "playing"});
     ben.Do({"playing"});
 

@@ -116,8 +116,8 @@ public:
             _backend.Push(request.PlayerId, InvitedToSquadEvent{playerId, _squad});
             return InviteToSquadResponse{JsonInviteResult::Success, Changed()};
         });
-        backend.On<RespondToSquadInviteRequest>([this](auto& playerId, auto&) {
-            _squad.Members.push_back({playerId});
+        backend.On<RespondToSquadInviteRequest>([this](auto& playerId, auto& request) {
+            if (request.Accept) _squad.Members.push_back({playerId});
             _squad.Invites = SquadInvites::Zero;
             return RespondToSquadInviteResponse{JsonRespondResult::Success, Changed()};
         });
