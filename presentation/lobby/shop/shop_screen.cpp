@@ -36,7 +36,10 @@ private:
         _items->ShowItemForce(selected);
         _tabs->SetForceIndex(selected);
         Disposables += Model().SelectedCategoryIndex().SubscribeToChanges([this](int index) {
-            if (!_isDragging && _destination != index) _scrolling = ScrollTo(index);
+            if (_isDragging || _destination == index) return;
+            _scrolling
+                .Drop(); // first, or it would take the new scroll for its arrival and select its page again
+            _scrolling = ScrollTo(index);
         });
         Disposables += _scrollView->ValueChanged.Subscribe([this](glm::vec2) { OnScrollValueChanged(); });
         co_return;
