@@ -22,6 +22,9 @@ void RoadRewardView::Init(const RoadRewardModel& reward, const RoadViewModel& ro
     _state->SetValue(reward.Reward.IsSpecial ? "Special" : "NotSpecial");
     // Played, since a reused view may be in that state already, with its motion ended.
     Disposables += reward.CurrentState.Subscribe([this](RoadRewardState state) { _state->PlayState(state); });
+    Disposables += reward.CurrentState.SubscribeToChanges([this](RoadRewardState state) {
+        if (state == RoadRewardState::Claimed) _state->PlayState("Taken");
+    });
     Disposables += reward.IsLocked.Subscribe(
         [this](bool isLocked) { _state->SetValue(isLocked ? "Locked" : "Unlocked"); });
     _open = [road, isPremium, &reward] { road.OpenItem(isPremium, reward); };

@@ -14,7 +14,7 @@ class RewardDescriptionView;
 class TimeComponent;
 
 /// One reward of a level. Its states are those of RoadRewardState, "Locked" or "Unlocked", and "Special" or
-/// "NotSpecial".
+/// "NotSpecial"; and "Taken" at the moment of its claim.
 class RoadRewardView final : public BaseElement {
 public:
     void Init(const RoadRewardModel& reward, const RoadViewModel& road, bool isPremium = false);
