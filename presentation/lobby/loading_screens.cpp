@@ -59,6 +59,9 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
         _state->SetValue(Model().ModifierType == MatchModifierType::None ? "NoneModifier" : "AnyModifier");
     }
 
+    /// A level loads in less time than the line-up takes to come in.
+    Task<> OnShowing() override { co_await MainLoop().After(_showTime); }
+
     void ShowTeam(ContainerComponent& list, const std::vector<StartPlayerData>& team) {
         list.SetData(team, [me = Model().MyPlayer](const StartPlayerData& player, ItemView& view) {
             view.GetItemComponent<PlayerCardView>().SetData(player, player.PlayerMatchId == me);
@@ -75,8 +78,9 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
     Ref<StateComponent> _state;
     Ref<ContainerComponent> _allies, _enemies;
     Ref<ContentComponent> _levelContent, _gameModeContent, _matchModifierContent;
+    float _showTime = 0; ///< seconds before the loading begins
     FIELDS_OF(LoadingMatchScreen, BaseView, _state, _allies, _enemies, _levelContent, _gameModeContent,
-              _matchModifierContent);
+              _matchModifierContent, _showTime);
 };
 REGISTER_CONTENT(LoadingMatchScreen);
 

@@ -34,7 +34,7 @@ private:
     Task<> OnShowing() override {
         int selected = Model().SelectedCategoryIndex().Peek();
         _items->ShowItemForce(selected);
-        _tabs->SetForceIndex(selected);
+        _tabs->SetForceIndex(selected, true); // a scroll to where it is would swallow the first tap on a tab
         Disposables += Model().SelectedCategoryIndex().SubscribeToChanges([this](int index) {
             if (_isDragging || _destination == index) return;
             _scrolling

@@ -87,15 +87,16 @@ protected:
 
     void TheRoads() {
         SetAmount("Currency.Crystals", 500);
+        Cheat().SetCounter(Tests::Id("Counter.SeasonTokens"), 300);
         EnterRoom(RoomType::Quest);
         See("QuestScreen");
         Visit("QuestScreen/Help", "ScreenInfoDialog");
-        Use("RoomBar/SeasonPass");
+        Use("Rooms/Bar/SeasonPass");
         See("SeasonPassScreen");
         Visit("SeasonPassScreen/Help", "RoadInfoDialog");
         Visit("SeasonPassScreen/Skip", "AcceptPurchaseDialog");
         Visit("SeasonPassScreen/Premium/Buy", "BuyBattlePassPlusDialog");
-        Visit("RoomBar/Rating", "RatingScreen");
+        Visit("Rooms/Bar/Rating", "RatingScreen");
         EnterRoom(RoomType::Profile);
         See("ProfileScreen");
         Use("ProfileScreen/Tabs/Own");
@@ -119,7 +120,7 @@ protected:
         ShortenMatches(10);
         WaitForLobby();
         Click("PlayButton/Play");
-        See("LoadingMatchScreen", 0.6);
+        See("LoadingMatchScreen");
         WaitUntil([&] { return IsInMatch(); }, "the match");
         See("MatchEnvironment");
         WaitUntil([&] { return TryFind("ResultScreen"); }, "the result", 600);
@@ -132,7 +133,7 @@ protected:
         WaitForLobby();
     }
 
-    /// A desktop has no sign-in that another account could own, so only a developer gets there.
+    /// The emulated backend has no other account that could own the sign-in, so a cheat leads there.
     void TheOtherProfile() {
         SettingsName = "Development";
         Launch();

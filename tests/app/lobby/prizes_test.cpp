@@ -1,10 +1,10 @@
 // From where a prize is offered, through its show, and back.
+#include "client/gui/transition_service.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/ui/particle_image.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/models/quests_model.h"
-#include "client/gui/transition_service.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;
@@ -51,7 +51,6 @@ TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
     SetCounter("Counter.SeasonTokens", 300);
     SetAmount("Currency.Crystals", 900);
     EnterRoom(RoomType::SeasonPass);
-    ExpectAdvice("Road/Level[1]/Free/Card", "One at a time");
     ExpectAdvice("Road/Level[3]/Free/Card", "a few more matches");
     Use("Road/Level[0]/Free/Claim");
     ExpectFlightTo("Needs/Need[1]", "flight_road");
@@ -62,7 +61,7 @@ TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
     WaitFor("SeasonPassScreen/Level/Premium/Claim");
     EXPECT_FALSE(TryFind("BuyBattlePassPlusDialog"));
 
-    Use("RoomBar/Shop");
+    Use("Rooms/Bar/Shop");
     Use("ShopScreen/Tab3");
     Wait(1);
     Use("Pages/Page[2]/Product[0]/Price");
@@ -93,10 +92,9 @@ TEST_F(PrizesTest, QuestsPayTokensAndASecondChapterABox) {
     Cheat().CompleteQuest(quests.GetDailyTasks().front(), 0, 0, false);
     Use("QuestsButton");
     Use("QuestScreen/Daily/Claim");
-    ExpectFlightTo("RoomBar/SeasonPass", "flight_quest");
+    ExpectFlightTo("Rooms/Bar/SeasonPass", "flight_quest");
     Use("QuestScreen/WeeklyTab");
     ExpectAdvice("QuestScreen/Weeks/Locked", "needs the premium pass");
-    ExpectAdvice("QuestScreen/WeekTabs/Second", "hasn't begun");
 
     int lynx = Tests::Id("Hero.Lynx");
     Cheat().UpgradeHeroToLevel(lynx, 5);
@@ -129,7 +127,7 @@ TEST_F(PrizesTest, AfterAMatchTheLobbyCountsInSightAndOpensTheDailyBox) {
     ShortenMatches(10);
     EnterMatch();
     LeaveResult();
-    WaitUntil([&] { return Sees("Purse/Coins/Label") && Sees("TokenStock/Label"); }, "the lobby");
+    WaitUntil([&] { return Sees("Purse/Coins/Label") && Sees("Goal/Plate/Bar/Label"); }, "the lobby");
     EXPECT_EQ(Text("Purse/Coins/Label"), coins);
     EXPECT_EQ(Text("TokenStock/Label"), "200/200");
     EXPECT_EQ(Text("Goal/Plate/Bar"), "0 / 50");

@@ -72,8 +72,9 @@ TEST_F(QuestsTest, WeeksOpenOneByOneAndCountWhatIsDone) {
     ShowTab("WeeklyTab");
     EXPECT_THAT(Texts("QuestScreen/WeekTabs"), ElementsAre("Week 1", "0/4", "Week 2", "Week 3", "Week 4"));
     EXPECT_THAT(Texts("QuestScreen/Weeks"), Contains(HasSubstr("premium pass")).Times(1));
-    ClickAt(BoxOf("QuestScreen/WeekTabs/Second").Center());
-    Wait(0.5);
+    Click("QuestScreen/WeekTabs/Second");
+    WaitForText("hasn't begun");
+    WaitUntilGone("AdviceDialog");
     EXPECT_TRUE(Sees("QuestScreen/Weeks/First"));
 
     Finish(Quests().GetWeeklyTasks(1).front(), 1);

@@ -58,7 +58,11 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
 
     int coins = Amount("Currency.Coins"), essence = Amount("Currency.Essence");
     Click(Level("3") + "/Free/Card"); // reached, but not the next
+    WaitForText("One at a time");
+    WaitUntilGone("AdviceDialog");
     Click(Level("1") + "/Premium/Card");
+    WaitFor("BuyBattlePassPlusDialog/Close");
+    Leave();
     EXPECT_EQ(Amount("Currency.Essence"), essence);
     EXPECT_TRUE(IsIn(Level("2") + "/Free", RoadRewardState::NotReadyToClaim));
     EXPECT_TRUE(Sees(Level("1") + "/Premium/Padlock"));
