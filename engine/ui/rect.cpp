@@ -163,7 +163,13 @@ Box Rect::LocalBox() const {
 
 Affine Rect::ToScreen() const {
     if (!IsRunning()) Settle();
-    return Affine::Of(Object().WorldMatrix());
+    // A canvas lies on the screen, wherever the object that carries it stands in the world.
+    const Rect* top = this;
+    while (const Rect* parent = top->Parent())
+        top = parent;
+    const SceneObject* carrier = top->Object().Parent();
+    const glm::mat4 toWorld = Object().WorldMatrix();
+    return Affine::Of(carrier ? glm::inverse(carrier->WorldMatrix()) * toWorld : toWorld);
 }
 
 std::array<glm::vec2, 4> Rect::WorldCorners() const {

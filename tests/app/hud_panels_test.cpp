@@ -1,6 +1,7 @@
 // The parts of the HUD that the player works, and those that tell him what happens around him.
 #include <gmock/gmock.h>
 
+#include "client/view_components/states/state_component.h"
 #include "engine/input/simulated_input.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
@@ -183,6 +184,33 @@ TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
     EXPECT_EQ(match.Sounds.count("KnockOut"), 1);
     player.Wait(2.5);
     EXPECT_FALSE(player.Sees("HitMarker/Cross") || player.TryFind("Harm/Arc"));
+}
+
+TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
+    StagedMatch match("Arena", Lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    player.Wait(4);
+    match.Kill(Enemy, Me);
+    player.Wait(0.5);
+    const float top = player.BoxOf("Feed/Line").Max.y;
+    EXPECT_FALSE(player.Sees("Combo"));
+
+    match.Kill(Enemy + 1, Me);
+    player.WaitUntil([&] { return player.TryFind("Feed/Line[1]"); }, "the second line", 1);
+    EXPECT_GT(player.BoxOf("Feed/Line[1]").Max.y, top - 20) << "the older one glides down";
+    player.Wait(0.7);
+    EXPECT_LT(player.BoxOf("Feed/Line[1]").Max.y, top - 32);
+    EXPECT_EQ(player.Text("Feed"), "Robin Heron Robin Sable");
+    EXPECT_TRUE(player.Find<StateComponent>("Combo").IsIn("DoubleKill"));
+    EXPECT_THAT(player.Text("Streak"), HasSubstr("2"));
+    player.Picture("hud_double_kill");
+
+    match.Kill(Enemy + 2, Me);
+    player.Wait(0.7);
+    EXPECT_TRUE(player.Find<StateComponent>("Combo").IsIn("TeamKill"));
+    player.Wait(5);
+    EXPECT_FALSE(player.Sees("BattleLog"));
 }
 
 TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {

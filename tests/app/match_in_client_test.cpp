@@ -1,6 +1,7 @@
 // A match as the whole client shows it: with the player's own heroes and quests, and with its end.
 #include "devtools/cheats/meta_cheat_logic.h"
 #include "engine/input/input.h"
+#include "engine/rendering/camera.h"
 #include "presentation/models/quests_model.h"
 #include "tests/app/end_steps.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -30,6 +31,7 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     Pictures("match_choose");
 
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the spawn");
+    const std::string name = Text("Allies/Player/Name");
     Hit(KeyCode::Tab);
     Wait(0.5);
     Pictures("match_info");
@@ -50,6 +52,16 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     Wait(1.5);
     Picture("match_stands");
+    auto isHis = [&](const char* stand) {
+        const float x = Find<Camera>("End scene/Camera").WorldToViewportPoint(Find(stand).Position()).x;
+        for (int index = 0; index < 6; index++) {
+            const std::string label = fmt::format("Names/NameLabel[{0}]", index);
+            if (std::abs(BoxOf(label).Center().x - x * MainScreen().Size().x) < 2)
+                return Text(label + "/Name") == name;
+        }
+        return false;
+    };
+    EXPECT_TRUE(isHis("First/1/Front") || isHis("Second/1/Front")) << "the first stand of his line";
 }
 
 } // namespace

@@ -69,7 +69,8 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line
 
     bool isCreated = false;
     Engine::Subscription creation = parts.Run.Session.MatchCreated.Subscribe([&] { isCreated = true; });
-    parts.Run.Session.StartMatch(data, shared.LocalPort, false, shared.GetDefaultInitData(), false);
+    constexpr bool lingers = true; // the level is the host's, and the views go with it
+    parts.Run.Session.StartMatch(data, shared.LocalPort, false, shared.GetDefaultInitData(), lingers);
     Player.WaitUntil([&] { return isCreated; }, "the match");
     Player.Frames();
 

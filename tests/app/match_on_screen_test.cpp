@@ -10,7 +10,9 @@
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "foundation/contracts/character.h"
+#include "replication/core/presentation_output.h"
 #include "simulation/shared/ability_data.h"
+#include "tests/support/authoring.h"
 
 using namespace Engine;
 using namespace Quarvel;
@@ -48,6 +50,31 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
     EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
 }
 
+/// Points are taken and won within seconds, and a few gems are enough. Time ends what is still open then.
+DisposableList ShortMatches() {
+    DisposableList changes;
+    auto author = [&](const std::string& preset, std::string_view fields) {
+        changes += Tests::Author("Presets/Levels/" + preset, preset + "LevelPreset", fields);
+    };
+    author("Time", R"({"_matchTime": 45, "_firstSpawnTime": 3, "_battleFinishTimeout": 1})");
+    author("CapturePoint", R"({"_basicCaptureTime": 5, "_scoreTime": 12})");
+    author("FlashPoint", R"({"_activationTime": 2, "_basicCaptureTime": 4, "_scoreTime": 3})");
+    author("GemGrab", R"({"GemSpawnPeriod": 2, "MinGemsToTimer": 4,
+                          "_timeToWinBurnout": {"Values": [{"Time": 0, "Value": 10}]}})");
+    return changes;
+}
+
+std::vector<std::string> WhatIsWatched(const MatchFacade& facade) {
+    auto& output = dynamic_cast<PresentationOutput&>(facade.Output());
+    std::vector<std::string> watched;
+    for (int type = 0; type <= SharedMatchSettings::CountTypes; type++) {
+        for (int id = 1; IsOutputType(type) && id < 1 << SharedMatchSettings().EntityBits; id++)
+            if (output.Entity(id).Component(type).HasViews())
+                watched.push_back(fmt::format("component {0} of entity {1}", type, id));
+    }
+    return watched;
+}
+
 struct Pairing {
     const char* Record;
     int Hero;
@@ -56,7 +83,8 @@ struct Pairing {
 
 struct FightOnTheScreen : testing::TestWithParam<Pairing> {};
 
-TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
+TEST_P(FightOnTheScreen, ShowsBlowsAndAbilitiesToItsEndAndLeavesNothingBound) {
+    const DisposableList shortened = ShortMatches();
     const Pairing& pairing = GetParam();
     StartData data = MatchOnScreen::Record(pairing.Record, pairing.Hero);
     if (pairing.Modifier != MatchModifierType::None) data.ModifierData.Type = pairing.Modifier;
@@ -78,7 +106,8 @@ TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
             pictureFrames.emplace(match.Facade().Helper.GetAbilityId(ability), frame + 18);
         });
     match.WaitForSpawn();
-    for (; frame < 60 * 20 || (frame < 60 * 60 && (blows == 0 || abilities == 0)); frame++) {
+    for (; match.Facade().Match().State().Peek() != MatchState::Finished; frame++) {
+        ASSERT_LT(frame, 60 * 120) << "it doesn't end";
         if (frame % (60 * 10) == 0) {
             for (auto [ability, charge] :
                  match.Entities().Each<Gameplay::Core::Logic::UltimateAbilityDynamicData>())
@@ -91,6 +120,12 @@ TEST_P(FightOnTheScreen, ShowsBlowsAndAbilities) {
     }
     EXPECT_GT(blows, 0);
     EXPECT_GT(abilities, 0);
+
+    match.Facade().Match().ShowFinishScreen();
+    match.Player.Wait(0.5);
+    EXPECT_FALSE(WhatIsWatched(match.Facade()).empty());
+    match.Facade().Dispose();
+    EXPECT_EQ(WhatIsWatched(match.Facade()), std::vector<std::string>());
 }
 
 INSTANTIATE_TEST_SUITE_P(HeroesModesAndModifiers, FightOnTheScreen,

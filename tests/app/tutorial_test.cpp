@@ -101,6 +101,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WaitForStart();
     WaitUntil([&] { return Match().InputProvider.IsEnabled(); }, "the spawn");
     Lesson("flag", "tutorial_move");
+    EXPECT_TRUE(TryFind("Flag_visual/Pointer"));
     WalkTo(23, 7.5f);
     WalkTo(19, 6);
 

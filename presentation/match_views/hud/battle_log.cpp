@@ -1,4 +1,6 @@
 // Who has finished whom: the feed, the banner for several at once, and the count of a streak.
+#include <ranges>
+
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
@@ -10,19 +12,27 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// Shows the lines of the match's log that are of one type. The same line within a second shows once.
+/// Shows the lines of the match's log that are of its types. The same line within a second shows once.
 class BattleLogViewBase : public MatchView {
 protected:
     BattleLogViewBase() : MatchView(Target::Environment) {
         _log.On<"Data">([this](const MatchResultLog& line) {
-            if (line.LogType != _logType || !CheckCanShow(line)) return;
+            auto filters = _logFilters | std::views::reverse; // the last one of a type holds
+            auto filter = std::ranges::find(filters, line.LogType, &FilterElement::LogType);
+            if (filter == filters.end() || !CheckCanShow(line)) return;
             if (!_showOnlyIfKillerIsLocal || line.OwnerId == Facade().PlayerNetworkId())
-                ShowLog(line, _showCount ? line.Count : 0);
+                ShowLog(line, filter->ShowCount ? line.Count : 0);
         });
     }
     virtual void ShowLog(const MatchResultLog& line, int count) = 0;
 
 private:
+    struct FilterElement {
+        MatchLogType LogType = MatchLogType::FinishHit;
+        bool ShowCount = false;
+        FIELDS(FilterElement, LogType, ShowCount);
+    };
+
     bool CheckCanShow(const MatchResultLog& line) {
         double now = MainLoop().Clock.Time;
         std::erase_if(_recent, [&](const auto& entry) { return entry.second <= now; });
@@ -36,14 +46,15 @@ private:
         return false;
     }
 
-    MatchLogType _logType = MatchLogType::FinishHit;
-    bool _showCount = false, _showOnlyIfKillerIsLocal = false;
+    std::vector<FilterElement> _logFilters = std::vector<FilterElement>(1);
+    bool _showOnlyIfKillerIsLocal = false;
     Watch<IMatchLogOutputComponent> _log{*this};
     std::vector<std::pair<MatchResultLog, double>> _recent; ///< each with the time at which it may show again
-    FIELDS(BattleLogViewBase, _logType, _showCount, _showOnlyIfKillerIsLocal);
+    FIELDS(BattleLogViewBase, _logFilters, _showOnlyIfKillerIsLocal);
 };
 
-/// One line of the feed. It is in use until its states "Show" and "Hide" have both been played.
+/// One line of the feed. It is in use until its states "Show" and "Hide" have both been played. It plays
+/// "MakeRoom" when a newer one has come above it.
 class BattleLogItem final : public SceneComponent {
 public:
     struct Element {
@@ -72,6 +83,7 @@ public:
         co_await _state->SetValueAsync("Hide");
         Object().SetActive(false);
     }
+    void MakeRoom() const { _state->PlayState("MakeRoom"); }
 
 private:
     Element _killer, _victim;
@@ -83,17 +95,36 @@ REGISTER_CONTENT(BattleLogItem);
 
 /// Its object's layout places the lines, the newest first.
 class BattleLogViewComponent final : public BattleLogViewBase {
+    void Create() override {
+        for (int i = 0; i < _initialItemsPoolSize; i++)
+            CreateItem();
+    }
+
+    BattleLogItem& CreateItem() {
+        SceneObject& item = Facade().Entities.Instantiate(*_logItemPrefab, Object());
+        item.SetActive(false);
+        return *item.Find<BattleLogItem>();
+    }
+
     void ShowLog(const MatchResultLog& line, int count) override {
-        auto isIdle = [](const auto& item) { return !item->IsActiveSelf(); };
-        auto idle = std::ranges::find_if(Object().Children(), isIdle);
-        SceneObject& item = idle != Object().Children().end()
-                                ? **idle
-                                : Facade().Entities.Instantiate(*_logItemPrefab, Object());
-        Tasks.Start(item.Find<BattleLogItem>()->Show(Facade(), line, count));
+        BattleLogItem* idle = nullptr;
+        for (const auto& child : Object().Children()) {
+            if (auto* item = child->Find<BattleLogItem>(); child->IsActiveSelf())
+                item->MakeRoom();
+            else
+                idle = item;
+        }
+        if (!idle) {
+            Log::Warning("Battle log has insufficient capacity ({0}). Creating new item...",
+                         Object().Children().size());
+            idle = &CreateItem();
+        }
+        Tasks.Start(idle->Show(Facade(), line, count));
     }
 
     Ref<SceneObject> _logItemPrefab;
-    FIELDS_OF(BattleLogViewComponent, BattleLogViewBase, _logItemPrefab);
+    int _initialItemsPoolSize = 0;
+    FIELDS_OF(BattleLogViewComponent, BattleLogViewBase, _logItemPrefab, _initialItemsPoolSize);
 };
 REGISTER_CONTENT(BattleLogViewComponent);
 

@@ -87,13 +87,16 @@ private:
 };
 REGISTER_CONTENT(TutorialViewOutputComponent);
 
-/// On an object of the player's side. Until he plays freely, its state is the ClientState that the formula of
-/// a client state element gives.
+/// On an object of the player's side, or of nobody's. Until he plays freely, its state is the ClientState
+/// that the formula of a client state element gives.
 class TutorialViewObjectComponent final : public MatchView {
     void Init() override {
         const auto* service = TryUse<TutorialService>();
         if (!service || service->FreePlay().Peek()) return;
-        if (Facade().Helper.GetTeam(EntityNetworkId()) != Facade().GetLocalPlayerTeam()) return;
+        const NetworkIdHelper& helper = Facade().Helper;
+        const int id = EntityNetworkId();
+        const bool hasSide = helper.IsPlayer(id) || helper.TryGetOwnerPlayerNetworkId(id, false);
+        if (hasSide && helper.GetTeam(id) != Facade().GetLocalPlayerTeam()) return;
         const auto& meta = Use<SharedModelsHelper>();
         const Design::ClientStateElement* element =
             meta.Static.ClientElementStatic.ClientStateElements.Find(_id);
