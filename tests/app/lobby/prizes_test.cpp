@@ -1,6 +1,7 @@
 // From where a prize is offered, through its show, and back.
 #include "client/gui/transition_service.h"
 #include "client/view_components/states/state_component.h"
+#include "client/elements/base_element.h"
 #include "engine/ui/particle_image.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/widget_view_model.h"
@@ -144,6 +145,22 @@ TEST_F(PrizesTest, AfterAMatchTheLobbyCountsInSightAndOpensTheDailyBox) {
     Picture("lobby_after_box");
     Hit(KeyCode::Escape);
     WaitFor("ExitDialog/Quit");
+}
+
+TEST_F(PrizesTest, AWinIsCountedIntoTheDailyDropBeforeItsGiftIsPaid) {
+    int presetId = Account().Mechanics().GetMatchParamData().PresetId;
+    auto win = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
+    Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(win.value()));
+    Find<BaseWidget>("Drops").InitWidget(); // as the lobby does when it comes back
+    int coins = Amount("Currency.Coins");
+    auto isPip = [&](const char* state) { return Find<StateComponent>("Drops/Drop[0]/Link").IsIn(state); };
+
+    Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
+    WaitUntil([&] { return isPip("Next"); }, "the win to be held back", 1);
+    WaitUntil([&] { return isPip("Obtained"); }, "the win", 5);
+    EXPECT_EQ(Amount("Currency.Coins"), coins);
+    WaitUntil([&] { return shown.Done(); }, "the end of the show", 5);
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 40);
 }
 
 } // namespace

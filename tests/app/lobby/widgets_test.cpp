@@ -88,7 +88,7 @@ TEST_F(LobbyWidgetsTest, TheCardAndTheKeysShowThePlayerAndLeadIntoRooms) {
     }
 }
 
-TEST_F(LobbyWidgetsTest, WidgetsThatTheLobbyDoesNotUseWorkToo) {
+TEST_F(LobbyWidgetsTest, TheFlagTheAmountsAndTheLockWorkAnywhere) {
     SceneObject& board = Make(R"({"Name": "Board", "Canvas": {"SortingOrder": 250}, "Children": [
         {"Name": "Amounts", "Label": {}, "Locale": "", "ResourcesWidget": "."},
         {"Name": "Nowhere", "States": {"Enable|Disable": []}, "FeatureFlagWidget": {"_state": "."}},
