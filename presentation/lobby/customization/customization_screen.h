@@ -83,7 +83,7 @@ private:
     Engine::Ref<StateComponent> _equipItemState; ///< "Equip", and "Clear" for another item
     FIELDS_OF(BaseCustomizationScreen, BaseView, _tabs, _buyButton, _itemPreviewState,
               _cosmeticsDescriptionContent, _rarityContent, _collectedCount, _selector, _equipItemState);
-    ACTIONS(BaseCustomizationScreen, EquipItem, OnTabChanged);
+    ACTIONS_OF(BaseCustomizationScreen, BaseView, EquipItem, OnTabChanged);
 
     Engine::DisposableList _selection;
 };

@@ -91,7 +91,7 @@ private:
     Ref<AbilityInfoView> _abilityInfoView;
     FIELDS_OF(AbilityInfoDialog, BaseView, _content, _abilitySelectorsContainer, _abilitySelector,
               _abilityInfoView);
-    ACTIONS(AbilityInfoDialog, OpenTab);
+    ACTIONS_OF(AbilityInfoDialog, BaseView, OpenTab);
 
     Property<std::optional<std::string>> _heroId;
     Ref<StateComponent> _rawImageState;

@@ -142,8 +142,8 @@ private:
     Ref<ProgressBarComponent> _cosmeticsProgressBar;
     FIELDS_OF(HeroInfoScreen, BaseView, _heroItem, _heroStatsView, _price, _abilityButtonsContainer, _state,
               _heroUpgradeVisualController, _cosmeticsProgressBar);
-    ACTIONS(HeroInfoScreen, Next, Last, ShowAbilityInfoDialog, ShowHeroStoryDialog, AddEctonium,
-            OnCustomizationClick);
+    ACTIONS_OF(HeroInfoScreen, BaseView, Next, Last, ShowAbilityInfoDialog, ShowHeroStoryDialog, AddEctonium,
+               OnCustomizationClick);
 
     DisposableList _disposable; ///< for the hero who is shown
 };

@@ -35,24 +35,30 @@ protected:
         Click(path);
         Wait(0.5);
     }
-    void Back(int times = 1) {
-        for (int i = 0; i < times; i++) {
-            Hit(KeyCode::Escape);
-            Wait(0.6);
-        }
+    void Back() {
+        Hit(KeyCode::Escape);
+        Wait(0.6);
     }
-    /// Opens it, looks, and goes back.
+    /// By the key of its frame, if it has one.
+    void Leave(const std::string& window) {
+        for (const char* key : {"/Header/Back", "/Panel/Close"}) {
+            if (!TryFind(window + key)) continue;
+            Use(window + key);
+            return WaitUntilGone(window);
+        }
+        Back();
+    }
     void Visit(std::string_view key, const std::string& window) {
         Use(key);
         See(window);
-        Back();
+        Leave(window);
     }
 
     void TheShip() {
         See("LobbyScreen");
         Back();
         See("ExitDialog");
-        Back();
+        Leave("ExitDialog");
         Visit("Card/Player/Rename", "ChangeNameDialog");
         Visit("CornerKeys/Social", "SocialDialog");
     }
@@ -65,7 +71,8 @@ protected:
         Visit("Left/Story", "HeroStoryDialog");
         Visit("Right/Abilities/0", "AbilityInfoDialog");
         Visit("Left/Customize", "HeroCustomizationScreen");
-        Back(2);
+        Leave("HeroInfoScreen");
+        Leave("HeroCollectionScreen");
     }
 
     void TheShop() {
@@ -82,7 +89,8 @@ protected:
         SetAmount("Currency.Crystals", 0);
         Use("Pages/Page[2]/Product[0]/Price");
         Visit("AcceptPurchaseProductDialog/Price", "NotEnoughCurrencyDialog");
-        Back(2);
+        Leave("AcceptPurchaseProductDialog");
+        Leave("ShopScreen");
     }
 
     void TheRoads() {
@@ -113,7 +121,7 @@ protected:
         See("FriendsScreen");
         Visit("FriendsScreen/Copy", "AdviceDialog");
         Visit("Friend/Remove", "ConfirmActionDialog");
-        Back();
+        Leave("FriendsScreen");
     }
 
     void AMatch() {

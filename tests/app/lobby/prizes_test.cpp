@@ -1,7 +1,7 @@
 // From where a prize is offered, through its show, and back.
+#include "client/elements/base_element.h"
 #include "client/gui/transition_service.h"
 #include "client/view_components/states/state_component.h"
-#include "client/elements/base_element.h"
 #include "engine/ui/particle_image.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/widget_view_model.h"
