@@ -5,11 +5,11 @@
 #include "app/startup/reloader_manager.h"
 #include "client/gui/scene_service.h"
 #include "engine/audio/mixer.h"
-#include "engine/graphics/display.h"
 #include "engine/input/input.h"
 #include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/scenes/scene.h"
 #include "engine/ui/interface_renderer.h"
+#include "engine/window/display.h"
 
 namespace Quarvel {
 

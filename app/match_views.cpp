@@ -1,8 +1,8 @@
 #include "app/match_views.h"
 
 #include "engine/scenes/scene.h"
+#include "foundation/characters/animation_controller.h"
 #include "foundation/configs/match_creator.h"
-#include "foundation/contracts/animation_controller.h"
 
 namespace Quarvel {
 

@@ -1,6 +1,6 @@
 // What the heroes' animation costs a step: parameters in, layers and transitions, a pose for every bone out.
 #include "benchmarks/measure.h"
-#include "foundation/contracts/animation_controller.h"
+#include "foundation/characters/animation_controller.h"
 
 using namespace Quarvel;
 

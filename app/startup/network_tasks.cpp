@@ -16,7 +16,7 @@
 #include "network/social/auth_controller.h"
 #include "network/transport/local_udp_connect.h"
 #include "network/transport/net_transport_connection.h"
-#include "presentation/lobby/start_dialog.h"
+#include "presentation/lobby/dialogs/start_dialog.h"
 #include "presentation/transitions/scenarios.h"
 #include "simulation/framework/simulation_world.h"
 

@@ -6,8 +6,8 @@
 
 #include "client/gui/error_dialog.h"
 #include "client/gui/scene_service.h"
-#include "engine/graphics/display.h"
 #include "engine/time/frame_loop.h"
+#include "engine/window/display.h"
 #include "foundation/plugins/provider_factory.h"
 #include "network/match/server_core_facade.h"
 

@@ -11,7 +11,7 @@
 #include "devtools/cheats/command_lines.h"
 #include "devtools/cheats/id_lists.h"
 #include "engine/core/log.h"
-#include "engine/graphics/display.h"
+#include "engine/window/display.h"
 #include "foundation/plugins/provider_factory.h"
 #include "foundation/settings/about_settings.h"
 #include "foundation/settings/settings_container.h"

@@ -1,8 +1,8 @@
 // Draws the interface onto a display, as long as it lives.
 #pragma once
 
-#include "engine/graphics/display.h"
 #include "engine/ui/painter.h"
+#include "engine/window/display.h"
 
 namespace Engine::Ui {
 

@@ -12,8 +12,8 @@
 #include "network/match/match_service.h"
 #include "presentation/lobby/account/settings_screen.h"
 #include "presentation/lobby/account/social_dialog.h"
-#include "presentation/lobby/exit_dialog.h"
-#include "presentation/lobby/ship/room_screens.h"
+#include "presentation/lobby/dialogs/exit_dialog.h"
+#include "presentation/lobby/room_screens.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/quests_model.h"
 

@@ -5,8 +5,8 @@
 #include <map>
 
 #include "engine/core/ordered_map.h"
+#include "foundation/characters/weapon.h"
 #include "foundation/contracts/match_types.h"
-#include "foundation/contracts/weapon.h"
 
 namespace Quarvel {
 

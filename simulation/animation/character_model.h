@@ -1,7 +1,7 @@
 // A character's model: which scene objects play the bones of the animation's skeleton.
 #pragma once
 
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "simulation/animation/skeleton.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,7 +1,7 @@
 // An authored animation controller: a skeleton, parameters, and layers that are laid over each other.
 #pragma once
 
-#include "foundation/contracts/animation_controller.h"
+#include "foundation/characters/animation_controller.h"
 #include "simulation/animation/layer.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

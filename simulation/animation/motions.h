@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/motion/clip.h"
-#include "foundation/contracts/bone_data.h"
+#include "foundation/characters/bone_data.h"
 #include "simulation/animation/parameter_set.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

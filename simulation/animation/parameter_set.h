@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/scenes/assets.h"
-#include "foundation/contracts/animation_parameters.h"
+#include "foundation/characters/animation_parameters.h"
 #include "foundation/editor/editor_data_storage.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

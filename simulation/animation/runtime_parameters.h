@@ -4,7 +4,7 @@
 
 #include <deque>
 
-#include "foundation/contracts/animation_controller.h"
+#include "foundation/characters/animation_controller.h"
 #include "simulation/animation/parameter_set.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

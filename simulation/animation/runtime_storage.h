@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/ecs/entity.h"
-#include "foundation/contracts/animation_controller.h"
+#include "foundation/characters/animation_controller.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

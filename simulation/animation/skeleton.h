@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/scenes/assets.h"
-#include "foundation/contracts/bone_data.h"
+#include "foundation/characters/bone_data.h"
 #include "simulation/animation/parameter_set.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

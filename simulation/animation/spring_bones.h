@@ -2,7 +2,7 @@
 // only.
 #pragma once
 
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

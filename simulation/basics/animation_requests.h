@@ -4,7 +4,7 @@
 //     QuarvelAnimationParameterUtils::SetTrigger(entities, hero, EAnimationParameter::Melee);
 #pragma once
 
-#include "foundation/contracts/animation_parameters.h"
+#include "foundation/characters/animation_parameters.h"
 #include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -7,7 +7,7 @@
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "engine/ui/image.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"

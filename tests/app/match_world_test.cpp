@@ -3,7 +3,7 @@
 
 #include "engine/physics/body.h"
 #include "engine/rendering/renderer.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/hazards/explosive_data.h"
 #include "tests/app/staged_match.h"

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/contracts/animation_parameters.h"
-#include "foundation/contracts/bone_data.h"
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/animation_parameters.h"
+#include "foundation/characters/bone_data.h"
+#include "foundation/characters/character_settings.h"
 #include "foundation/extensions/string_extensions.h"
 
 using namespace Quarvel;

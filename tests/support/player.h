@@ -13,10 +13,10 @@
 
 #include <variant>
 
-#include "engine/graphics/display.h"
 #include "engine/input/key_code.h"
 #include "engine/scenes/scene.h"
 #include "engine/ui/box.h"
+#include "engine/window/display.h"
 
 namespace Tests {
 

@@ -2,8 +2,8 @@
 
 #include <thread>
 
-#include "engine/graphics/display.h"
 #include "engine/time/frame_loop.h"
+#include "engine/window/display.h"
 #include "foundation/frame/framerate_analyzer.h"
 
 namespace Quarvel {

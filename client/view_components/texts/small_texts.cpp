@@ -1,6 +1,5 @@
 #include "client/view_components/texts/small_texts.h"
 
-#include "client/services/locale/localization_service.h"
 #include "engine/input/desktop.h"
 #include "engine/time/frame_loop.h"
 #include "meta/logic/client_meta_facade.h"
@@ -10,23 +9,9 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(CounterComponent);
-REGISTER_CONTENT(CountdownComponent);
 REGISTER_CONTENT(TimeComponent);
 REGISTER_CONTENT(AdvancedTextComponent);
 REGISTER_CONTENT(TextLinkProvider);
-
-void CountdownComponent::SetValue(int value) {
-    if (std::exchange(_lastValue, value) != value) _state->PlayState("Pop");
-}
-
-void CountdownComponent::CustomSignal(const std::string& signal) {
-    if (signal != "ChangeValue") return;
-    if (_lastValue <= 0 && !_zeroValueText.empty())
-        _locale->SetValue(Use<ILocalizationService>().Get(_zeroValueText));
-    else
-        _locale->SetValue(_lastValue);
-    TryPlay(_audio);
-}
 
 void TimeComponent::SetDuration(double time, bool increase) {
     _increase = increase;

@@ -1,9 +1,6 @@
 // The small elements around labels: numbers, timers, and texts that code styles or that hold links.
 #pragma once
 
-#include "client/services/audio/audio_component.h"
-#include "client/view_components/states/signals.h"
-#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "engine/ui/pointers.h"
 
@@ -16,21 +13,6 @@ public:
 private:
     Engine::Ref<LocaleComponent> _localeComponent;
     FIELDS(CounterComponent, _localeComponent);
-};
-
-/// A new value plays "Pop", which says when the text changes: "signal . ChangeValue after 0.1".
-class CountdownComponent final : public BaseElement, public ICustomSignalReceiver {
-public:
-    void SetValue(int value);
-    void CustomSignal(const std::string& signal) override;
-
-private:
-    Engine::Ref<StateComponent> _state;
-    Engine::Ref<LocaleComponent> _locale;
-    std::string _zeroValueText; ///< in place of 0; a key of the tables, or the text itself
-    Engine::Ref<AudioComponent> _audio;
-    int _lastValue = 0;
-    FIELDS(CountdownComponent, _state, _locale, _zeroValueText, _audio);
 };
 
 /// Gives a text the seconds that have passed or are left, never below 0, by real time.

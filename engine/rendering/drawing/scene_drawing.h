@@ -4,7 +4,7 @@
 //     SceneDrawing drawing(display);
 #pragma once
 
-#include "engine/graphics/display.h"
+#include "engine/window/display.h"
 
 namespace Engine {
 

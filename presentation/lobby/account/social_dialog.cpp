@@ -7,7 +7,7 @@
 #include "engine/input/desktop.h"
 #include "foundation/analytics/analytic_event.h"
 #include "meta/logic/client_meta_facade.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/models/player_model.h"
 
 namespace Quarvel {

@@ -4,7 +4,6 @@
 #include "engine/input/desktop.h"
 #include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/lobby/dialogs/not_enough_currency_dialog.h"
-#include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
 
 namespace Quarvel {
 
@@ -20,10 +19,6 @@ Subscription WidgetViewModel::HoldCurrencies() {
 
 void WidgetViewModel::ShowNotEnoughCurrencyDialog(const Design::Price& price) const {
     _gui.Get<NotEnoughCurrencyDialogModel>().Show([&](auto& dialog) { dialog.Init(price); });
-}
-
-void WidgetViewModel::ShowBuyPremiumPassDialog() const {
-    _gui.Get<BuyBattlePassPlusDialogModel>().Show([](auto& dialog) { dialog.Init(); });
 }
 
 void WidgetViewModel::CopyToClipboard(const std::string& value) const {

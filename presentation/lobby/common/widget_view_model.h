@@ -23,7 +23,6 @@ public:
     [[nodiscard]] Engine::Subscription HoldCurrencies();
 
     void ShowNotEnoughCurrencyDialog(const Design::Price& price) const;
-    void ShowBuyPremiumPassDialog() const;
     /// And says so.
     void CopyToClipboard(const std::string& value) const;
 

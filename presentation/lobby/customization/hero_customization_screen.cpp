@@ -2,8 +2,8 @@
 
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
+#include "presentation/lobby/common/wrap_around.h"
 #include "presentation/lobby/hero_display/hero_component.h"
-#include "presentation/lobby/heroes/wrap_around.h"
 #include "presentation/models/heroes_model.h"
 
 namespace Quarvel {

@@ -3,7 +3,7 @@
 #include "client/gui/transition_service.h"
 #include "client/gui/window_view.h"
 #include "client/view_components/content/content_component.h"
-#include "presentation/lobby/ship/lobby_scenarios.h"
+#include "presentation/lobby/navigation/lobby_scenarios.h"
 
 namespace Quarvel {
 

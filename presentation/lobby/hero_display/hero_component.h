@@ -5,7 +5,7 @@
 
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/widgets/content_object_rotator.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 
 namespace Quarvel {
 

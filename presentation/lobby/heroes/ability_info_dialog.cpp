@@ -3,9 +3,9 @@
 #include "client/gui/window_view.h"
 #include "client/view_components/input/selection.h"
 #include "client/view_components/lists/container_component.h"
+#include "presentation/lobby/common/wrap_around.h"
 #include "presentation/lobby/heroes/ability_item_view.h"
 #include "presentation/lobby/heroes/ability_slot_view.h"
-#include "presentation/lobby/heroes/wrap_around.h"
 
 namespace Quarvel {
 

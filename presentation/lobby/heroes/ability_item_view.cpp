@@ -1,9 +1,9 @@
 #include "presentation/lobby/heroes/ability_item_view.h"
 
 #include "client/view_components/lists/container_component.h"
-#include "presentation/lobby/heroes/match_param_component.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
+#include "presentation/perks/match_param_component.h"
 
 namespace Quarvel {
 

@@ -2,7 +2,7 @@
 // it.
 #pragma once
 
-#include "presentation/lobby/heroes/perk_view.h"
+#include "presentation/perks/perk_view.h"
 
 namespace Quarvel {
 

@@ -8,7 +8,7 @@
 #include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/common/price_component.h"
 #include "presentation/lobby/dialogs/advice_dialog.h"
-#include "presentation/lobby/heroes/perk_view.h"
+#include "presentation/perks/perk_view.h"
 
 namespace Quarvel {
 

@@ -6,13 +6,13 @@
 #include "engine/core/log.h"
 #include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/common/price_component.h"
+#include "presentation/lobby/common/wrap_around.h"
 #include "presentation/lobby/customization/hero_customization_screen.h"
 #include "presentation/lobby/heroes/ability_info_dialog.h"
 #include "presentation/lobby/heroes/ability_item_view.h"
 #include "presentation/lobby/heroes/hero_item_view.h"
 #include "presentation/lobby/heroes/hero_story_dialog.h"
 #include "presentation/lobby/heroes/upgrade_visuals.h"
-#include "presentation/lobby/heroes/wrap_around.h"
 
 namespace Quarvel {
 

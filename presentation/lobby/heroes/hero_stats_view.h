@@ -2,7 +2,7 @@
 #pragma once
 
 #include "client/view_components/bars/level_bar_view.h"
-#include "presentation/lobby/heroes/match_param_component.h"
+#include "presentation/perks/match_param_component.h"
 
 namespace Quarvel {
 

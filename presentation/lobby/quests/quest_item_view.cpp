@@ -2,7 +2,7 @@
 
 #include "client/view_components/bars/progress_bar_component.h"
 #include "client/view_components/content/content_component.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
 
 namespace Quarvel {
 

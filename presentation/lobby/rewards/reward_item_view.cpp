@@ -6,12 +6,12 @@
 #include "client/view_components/states/state_drivers.h"
 #include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/hero_display/hero_component.h"
-#include "presentation/lobby/heroes/perk_view.h"
 #include "presentation/lobby/rewards/weapon_reward_container.h"
 #include "presentation/models/cosmetics_model.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/models/player_model.h"
+#include "presentation/perks/perk_view.h"
 
 namespace Quarvel {
 

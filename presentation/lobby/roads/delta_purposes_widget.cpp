@@ -6,8 +6,8 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/tutorial/message_cloud_view.h"
 #include "network/match/match_service.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
-#include "presentation/lobby/ship/lobby_scenarios.h"
+#include "presentation/lobby/common/reward_description_view.h"
+#include "presentation/lobby/navigation/lobby_scenarios.h"
 #include "presentation/models/roads_model.h"
 
 namespace Quarvel {

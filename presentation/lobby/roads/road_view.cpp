@@ -1,12 +1,13 @@
 #include "presentation/lobby/roads/road_view.h"
 
+#include "client/gui/gui_service.h"
 #include "client/view_components/bars/combine_progress_bar_component.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "presentation/lobby/common/price_component.h"
-#include "presentation/lobby/common/widget_view_model.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
+#include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
 
 namespace Quarvel {
 
@@ -62,7 +63,7 @@ public:
     void SkipLevel() {
         if (auto skip = _skipLevelAction) skip();
     }
-    void ShowBuyPremiumPassDialog() { Use<WidgetViewModel>().ShowBuyPremiumPassDialog(); }
+    void ShowBuyPremiumPassDialog() { Quarvel::ShowBuyPremiumPassDialog(Use<GuiService>()); }
     ACTIONS(RoadElementView, SkipLevel, ShowBuyPremiumPassDialog);
 
     void Dispose() override {
@@ -152,7 +153,7 @@ void RoadView::ShowInfoDialog() {
 }
 
 void RoadView::ShowBuyPremiumPassDialog() {
-    Use<WidgetViewModel>().ShowBuyPremiumPassDialog();
+    Quarvel::ShowBuyPremiumPassDialog(Use<GuiService>());
 }
 
 void RoadView::Dispose() {

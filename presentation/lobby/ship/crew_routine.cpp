@@ -4,7 +4,7 @@
 #include "client/view_components/states/state_component.h"
 #include "engine/motion/animator.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "foundation/extensions/random_entities_extension.h"
 
 namespace Quarvel {

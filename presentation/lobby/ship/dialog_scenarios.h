@@ -2,7 +2,7 @@
 // lobby these do nothing.
 #pragma once
 
-#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 
 namespace Quarvel {
 

@@ -6,7 +6,7 @@
 #include "client/view_components/texts/locale_component.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/lobby/ship/camera_controller.h"
 
 namespace Quarvel {

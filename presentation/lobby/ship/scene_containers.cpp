@@ -7,9 +7,9 @@
 #include "engine/scenes/scene.h"
 #include "engine/ui/rect.h"
 #include "presentation/lobby/hero_display/hero_scene_model.h"
-#include "presentation/lobby/roads/ship_item_view.h"
 #include "presentation/lobby/ship/camera_controller.h"
 #include "presentation/lobby/ship/room_title_view.h"
+#include "presentation/lobby/ship/ship_item_view.h"
 #include "presentation/lobby/ship/spawn_controller.h"
 #include "presentation/models/quests_model.h"
 

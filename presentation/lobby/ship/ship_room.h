@@ -3,9 +3,9 @@
 #pragma once
 
 #include "client/elements/context.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/lobby/ship/character_pivots.h"
 #include "presentation/lobby/ship/customization.h"
-#include "presentation/lobby/ship/lobby_scene_model.h"
 #include "presentation/models/ship_model.h"
 
 namespace Quarvel {

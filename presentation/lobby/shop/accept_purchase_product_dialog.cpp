@@ -4,7 +4,7 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_drivers.h"
 #include "presentation/lobby/common/price_component.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/models/shop_model.h"
 
 namespace Quarvel {

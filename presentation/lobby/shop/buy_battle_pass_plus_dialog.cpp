@@ -51,6 +51,10 @@ class BuyBattlePassPlusDialog final : public BaseDialog<BuyBattlePassPlusDialogM
 REGISTER_CONTENT(BuyBattlePassPlusDialog);
 REGISTER_WINDOW(BuyBattlePassPlusDialogModel, "Gui/Dialogs/BuyBattlePassPlusDialog");
 
+void ShowBuyPremiumPassDialog(GuiService& gui) {
+    gui.Get<BuyBattlePassPlusDialogModel>().Show([](auto& dialog) { dialog.Init(); });
+}
+
 void BuyBattlePassPlusDialogModel::Init() {
     const auto& products = Use<PlayerModel>().PremiumProducts();
     DefaultPremiumPassPrice = *products.at(DefaultPremiumPassIndex).Price;

@@ -6,6 +6,8 @@
 
 namespace Quarvel {
 
+class GuiService;
+
 class BuyBattlePassPlusDialogModel final : public BaseWindowModel {
 public:
     static constexpr int DefaultPremiumPassIndex = 0, ImprovedPremiumPassIndex = 1;
@@ -19,5 +21,7 @@ public:
 
     Design::Price DefaultPremiumPassPrice, ImprovedPremiumPassPrice;
 };
+
+void ShowBuyPremiumPassDialog(GuiService& gui);
 
 } // namespace Quarvel

@@ -5,7 +5,7 @@
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "presentation/lobby/common/price_component.h"
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/lobby/shop/purchases.h"
 #include "presentation/models/shop_model.h"
 

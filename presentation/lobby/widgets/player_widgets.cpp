@@ -5,8 +5,8 @@
 #include "client/view_components/link_id_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "presentation/lobby/account/change_name_dialog.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/lobby/player_card/player_card_view.h"
-#include "presentation/lobby/ship/lobby_scene_model.h"
 #include "presentation/models/cosmetics_model.h"
 #include "presentation/models/player_model.h"
 

@@ -2,7 +2,7 @@
 #include "client/view_components/link_id_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
-#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/models/ship_model.h"
 
 namespace Quarvel {

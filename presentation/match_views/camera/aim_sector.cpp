@@ -5,7 +5,7 @@
 #include "engine/rendering/projector.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {

@@ -3,7 +3,7 @@
 
 #include "engine/math/curve.h"
 #include "engine/rendering/camera.h"
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 #include "presentation/match/entity_view.h"
 
 namespace Quarvel {

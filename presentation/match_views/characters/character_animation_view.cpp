@@ -2,8 +2,8 @@
 // by itself: a flinch when he is hit, a recoil when he shoots.
 #include "engine/core/flags.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/contracts/animation_controller.h"
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/animation_controller.h"
+#include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
 

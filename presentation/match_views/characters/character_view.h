@@ -1,9 +1,9 @@
 // The two bodies of a hero, and the weapons and abilities that he switches on and off.
 #pragma once
 
+#include "foundation/characters/animation_parameters.h"
+#include "foundation/characters/character.h"
 #include "foundation/configs/effect_settings.h"
-#include "foundation/contracts/animation_parameters.h"
-#include "foundation/contracts/character.h"
 #include "presentation/match/entity_view.h"
 #include "presentation/match_views/effects/effect_prefix.h"
 

@@ -2,11 +2,12 @@
 #include "client/services/input/input_service.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
+#include "client/view_components/widgets/countdown_component.h"
 #include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match/open_windows.h"
 #include "presentation/match_views/characters/character_view.h"
-#include "presentation/match_views/hud/hud_keys.h"
 
 namespace Quarvel {
 

@@ -1,7 +1,7 @@
 // The views of a player: his heroes, their ragdolls and abilities, and what these throw and blow up.
 #include "engine/core/log.h"
+#include "foundation/characters/animation_controller.h"
 #include "foundation/configs/player_configs.h"
-#include "foundation/contracts/animation_controller.h"
 #include "foundation/contracts/presentation_handler.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match_views/characters/character_view.h"

@@ -1,7 +1,7 @@
 // The blows of a match: one view hands its log to the event system, the others show what that tells them.
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/effects_system.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/effects/effect_prefix.h"

@@ -4,7 +4,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {

@@ -7,12 +7,12 @@
 #include "client/view_components/texts/locale_component.h"
 #include "engine/ui/canvas.h"
 #include "network/social/social_service.h"
-#include "presentation/lobby/heroes/perk_view.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_keys.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/models/quests_model.h"
+#include "presentation/perks/perk_view.h"
 
 namespace Quarvel {
 

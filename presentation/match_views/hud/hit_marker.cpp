@@ -5,7 +5,7 @@
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 

@@ -1,20 +1,15 @@
 #include "presentation/match_views/hud/hud_keys.h"
 
-#include "client/gui/gui_service.h"
 #include "client/services/input/input_service.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/states/state_component.h"
+#include "presentation/match/open_windows.h"
 
 namespace Quarvel {
 
 using namespace Engine;
 
 REGISTER_CONTENT(HudKey);
-
-bool IsWindowOpen(const DependencyManager& services) {
-    auto* gui = services.TryResolve<GuiService>(); // a level can be played without the client around it
-    return gui && gui->Logic().CurrentWindow();
-}
 
 void HudKey::SetKeys(std::vector<KeyCode> keys) {
     _keys = std::move(keys);

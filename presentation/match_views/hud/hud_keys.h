@@ -27,7 +27,4 @@ private:
 /// What Escape does first: clicks the HudBack of a panel that is open below `top`. False when none is.
 bool TryCloseHudPanel(Engine::SceneObject& top);
 
-/// Whether a screen or a dialog lies over the match.
-bool IsWindowOpen(const DependencyManager& services);
-
 } // namespace Quarvel

@@ -5,7 +5,7 @@
 #include "engine/math/rotation.h"
 #include "engine/motion/animator.h"
 #include "engine/ui/canvas.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/kinetic_views.h"

@@ -3,10 +3,10 @@
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
-#include "presentation/lobby/heroes/perk_view.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
+#include "presentation/perks/perk_view.h"
 
 namespace Quarvel {
 

@@ -1,4 +1,4 @@
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 #include "simulation/animation/runtime_storage.h"
 #include "simulation/heroes/character_animation.h"
 #include "simulation/setup/logic_config.h"

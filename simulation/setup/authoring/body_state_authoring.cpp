@@ -1,5 +1,5 @@
 #include "engine/physics/physics_authoring.h"
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/physics/default_collision_filter.h"
 #include "simulation/setup/authoring/baked_authoring.h"

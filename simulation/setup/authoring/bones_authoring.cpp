@@ -1,5 +1,5 @@
+#include "foundation/characters/character.h"
 #include "foundation/configs/player_configs.h"
-#include "foundation/contracts/character.h"
 #include "foundation/settings/authored.h"
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"

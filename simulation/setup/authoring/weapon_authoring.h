@@ -1,8 +1,8 @@
 // A weapon as content defines it. It needs both of these components, and an AimConeAuthoring.
 #pragma once
 
+#include "foundation/characters/weapon.h"
 #include "foundation/contracts/match_params.h"
-#include "foundation/contracts/weapon.h"
 #include "simulation/combat/weapon_data.h"
 #include "simulation/setup/authoring/baked_authoring.h"
 

@@ -1,5 +1,5 @@
+#include "foundation/characters/weapon.h"
 #include "foundation/configs/player_configs.h"
-#include "foundation/contracts/weapon.h"
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/teams.h"

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/physics/physics_authoring.h"
+#include "foundation/characters/character.h"
 #include "foundation/configs/player_configs.h"
-#include "foundation/contracts/character.h"
 #include "foundation/settings/authored.h"
 #include "simulation/setup/logic_config.h"
 

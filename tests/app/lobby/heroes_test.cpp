@@ -1,10 +1,10 @@
 #include "devtools/cheats/meta_cheat_logic.h"
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/configs/level_storage.h"
-#include "presentation/lobby/heroes/match_param_component.h"
-#include "presentation/lobby/heroes/wrap_around.h"
+#include "presentation/lobby/common/wrap_around.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
+#include "presentation/perks/match_param_component.h"
 #include "tests/app/lobby/in_lobby.h"
 
 #include <fstream>

@@ -208,7 +208,7 @@ TEST_F(ShopTest, BoxesOpenOverTheShopAndLeadBackToTheirPage) {
 
 TEST_F(ShopTest, ThePassIsCelebratedOnlyWhenItWasBought) {
     SetAmount("Currency.Crystals", 200);
-    Get<WidgetViewModel>().ShowBuyPremiumPassDialog();
+    ShowBuyPremiumPassDialog(Get<GuiService>());
     WaitFor("Offers/Default/Price");
     Wait(0.3);
     Pictures("shop_pass");
@@ -243,7 +243,7 @@ TEST_F(ShopTest, ThePassIsCelebratedOnlyWhenItWasBought) {
 
 TEST_F(ShopTest, TheImprovedPassIsPaidOnceAndBringsItsBox) {
     SetAmount("Currency.Crystals", 900);
-    Get<WidgetViewModel>().ShowBuyPremiumPassDialog();
+    ShowBuyPremiumPassDialog(Get<GuiService>());
     Choose("Offers/Improved/Price");
     WaitUntilGone("BuyBattlePassPlusDialog");
     TapThrough("RewardSequenceScreen");

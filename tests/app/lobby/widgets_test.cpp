@@ -2,7 +2,7 @@
 #include "client/view_components/states/state_component.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/widget_view_model.h"
-#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "tests/app/lobby/in_lobby.h"
 
 using namespace Engine;

@@ -3,6 +3,7 @@
 #include "client/view_components/states/state_drivers.h"
 #include "client/view_components/texts/small_texts.h"
 #include "client/view_components/widgets/content_object_rotator.h"
+#include "client/view_components/widgets/countdown_component.h"
 #include "engine/input/desktop.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"

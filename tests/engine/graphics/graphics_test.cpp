@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/graphics/display.h"
 #include "engine/graphics/gradient.h"
 #include "engine/json/json.h"
+#include "engine/window/display.h"
 
 using namespace Engine;
 

@@ -10,9 +10,9 @@
 #include "client/services/locale/localization_service.h"
 #include "devtools/emulation/emulated_backend.h"
 #include "engine/input/input.h"
+#include "presentation/lobby/dialogs/start_dialog.h"
 #include "presentation/lobby/environments.h"
 #include "presentation/lobby/loading_screens.h"
-#include "presentation/lobby/start_dialog.h"
 #include "tests/support/lobby_client.h"
 #include "tests/support/player.h"
 

@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/rendering/effects/particle_system.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "presentation/world/level_blocks.h"
 #include "tests/support/player.h"
 

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 #include "simulation/animation/character_info.h"
 #include "simulation/animation/validation.h"
 #include "tests/simulation/fixtures/animation_content.h"

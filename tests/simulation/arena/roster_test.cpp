@@ -1,8 +1,8 @@
 // The packaged heroes as a whole: who carries what, and what their perks make of it.
 #include <gmock/gmock.h>
 
+#include "foundation/characters/weapon.h"
 #include "foundation/configs/player_configs.h"
-#include "foundation/contracts/weapon.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/movement/invincibility_ability_data.h"
 #include "simulation/setup/presets/perks_level_preset.h"

@@ -1,4 +1,4 @@
-#include "foundation/contracts/bone_data.h"
+#include "foundation/characters/bone_data.h"
 
 #include <glm/gtx/norm.hpp>
 #include <glm/gtx/string_cast.hpp>

@@ -1,4 +1,4 @@
-#include "presentation/lobby/ship/room_screens.h"
+#include "presentation/lobby/room_screens.h"
 
 #include "client/gui/gui_service.h"
 #include "presentation/lobby/friends/friends_screen.h"

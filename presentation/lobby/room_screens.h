@@ -2,7 +2,7 @@
 #pragma once
 
 #include "client/gui/window.h"
-#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/models/ship_model.h"
 
 namespace Quarvel {

@@ -3,7 +3,7 @@
 
 #include "engine/math/curve.h"
 #include "engine/scenes/assets.h"
-#include "foundation/contracts/animation_parameters.h"
+#include "foundation/characters/animation_parameters.h"
 #include "foundation/settings/authored.h"
 
 namespace Quarvel {

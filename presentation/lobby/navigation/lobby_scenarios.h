@@ -1,7 +1,7 @@
 // Short sequences of the lobby, for TransitionService::ExecuteAsync.
 #pragma once
 
-#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/models/delta_purposes_model.h"
 #include "presentation/models/ship_model.h"
 

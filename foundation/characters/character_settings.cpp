@@ -1,4 +1,4 @@
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 
 namespace Quarvel {
 

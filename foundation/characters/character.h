@@ -4,7 +4,7 @@
 
 #include "engine/rendering/renderer.h"
 #include "engine/scenes/scene_object.h"
-#include "foundation/contracts/bone_data.h"
+#include "foundation/characters/bone_data.h"
 
 namespace Quarvel {
 

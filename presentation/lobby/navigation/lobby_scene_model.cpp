@@ -1,4 +1,4 @@
-#include "presentation/lobby/ship/lobby_scene_model.h"
+#include "presentation/lobby/navigation/lobby_scene_model.h"
 
 #include "client/gui/scene_service.h"
 

@@ -1,4 +1,4 @@
-#include "presentation/lobby/ship/lobby_scenarios.h"
+#include "presentation/lobby/navigation/lobby_scenarios.h"
 
 #include "client/gui/gui_service.h"
 #include "foundation/analytics/analytic_event.h"

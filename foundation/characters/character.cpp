@@ -1,4 +1,4 @@
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 
 namespace Quarvel {
 

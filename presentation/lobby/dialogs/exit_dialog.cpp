@@ -1,4 +1,4 @@
-#include "presentation/lobby/exit_dialog.h"
+#include "presentation/lobby/dialogs/exit_dialog.h"
 
 #include "client/gui/window_view.h"
 #include "engine/input/input.h"

@@ -1,4 +1,4 @@
-#include "presentation/lobby/start_dialog.h"
+#include "presentation/lobby/dialogs/start_dialog.h"
 
 #include "client/gui/window_view.h"
 

@@ -1,4 +1,4 @@
-#include "presentation/lobby/roads/ship_item_view.h"
+#include "presentation/lobby/ship/ship_item_view.h"
 
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"

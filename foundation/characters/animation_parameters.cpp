@@ -1,4 +1,4 @@
-#include "foundation/contracts/animation_parameters.h"
+#include "foundation/characters/animation_parameters.h"
 
 namespace Quarvel {
 

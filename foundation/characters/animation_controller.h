@@ -7,8 +7,8 @@
 #include <variant>
 
 #include "engine/scenes/assets.h"
-#include "foundation/contracts/animation_parameters.h"
-#include "foundation/contracts/bone_data.h"
+#include "foundation/characters/animation_parameters.h"
+#include "foundation/characters/bone_data.h"
 
 namespace Quarvel {
 

@@ -1,7 +1,7 @@
-#include "presentation/lobby/heroes/perk_view.h"
+#include "presentation/perks/perk_view.h"
 
-#include "presentation/lobby/heroes/match_param_component.h"
 #include "presentation/models/perks_model.h"
+#include "presentation/perks/match_param_component.h"
 
 namespace Quarvel {
 

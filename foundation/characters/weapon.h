@@ -1,7 +1,7 @@
 // What the views ask the template of a weapon.
 #pragma once
 
-#include "foundation/contracts/character_settings.h"
+#include "foundation/characters/character_settings.h"
 
 namespace Quarvel {
 

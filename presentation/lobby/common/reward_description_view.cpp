@@ -1,4 +1,4 @@
-#include "presentation/lobby/rewards/reward_description_view.h"
+#include "presentation/lobby/common/reward_description_view.h"
 
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"

@@ -1,4 +1,4 @@
-#include "engine/graphics/display.h"
+#include "engine/window/display.h"
 
 #include <atomic>
 

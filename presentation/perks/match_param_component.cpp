@@ -1,4 +1,4 @@
-#include "presentation/lobby/heroes/match_param_component.h"
+#include "presentation/perks/match_param_component.h"
 
 #include "design_data/storage/scriptable_storage.h"
 #include "engine/core/log.h"
