@@ -3,22 +3,11 @@
 
 #include "client/gui/window_model.h"
 #include "presentation/lobby/navigation/lobby_scene_model.h"
-#include "presentation/models/quest_model.h"
+#include "presentation/models/career_slot.h"
 
 namespace Quarvel {
 
 class HeroModel;
-
-/// A hero's career quest, or the reason why he has none.
-struct CareerSlot {
-    enum class HeroState { WaitForDialog, HeroLocked, AllCompleted, CompanionLocked };
-    friend ENUM_NAMES(HeroState, WaitForDialog, HeroLocked, AllCompleted, CompanionLocked);
-
-    int HeroId = 0;
-    QuestPtr Quest; ///< with one, the rest says nothing
-    HeroState State = HeroState::HeroLocked;
-    std::optional<int> LockedCompanionId;
-};
 
 class QuestScreenModel final : public BaseWindowModel, public IScrollableWindowModel {
 public:

@@ -4,7 +4,7 @@
 #include "client/services/content/content_service.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
-#include "presentation/lobby/quests/quest_item_view.h"
+#include "presentation/lobby/common/quest_item_view.h"
 #include "presentation/lobby/ship/spawn_controller.h"
 #include "presentation/models/quests_model.h"
 

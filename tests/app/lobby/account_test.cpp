@@ -21,11 +21,6 @@ using testing::ElementsAre;
 
 class AccountTest : public InLobby {
 protected:
-    void Use(std::string_view path) {
-        WaitFor(path);
-        Click(path);
-        Wait(0.5);
-    }
     auto AllSettings() const {
         auto& audio = Get<AudioService>();
         auto& application = Get<ApplicationService>();

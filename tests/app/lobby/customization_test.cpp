@@ -158,8 +158,7 @@ TEST_F(CustomizationTest, TheCardShowsAnAvatarBeforeItIsWornAndNewsEndWithTheirT
     Click("ChangeNameDialog/Close");
     WaitFor("Preview/Rename");
     EXPECT_TRUE(isNew("IProfileCardBackground"));
-    Hit(KeyCode::Escape);
-    Wait(0.5);
+    Back();
     EXPECT_FALSE(isNew("IProfileCardBackground"));
 }
 

@@ -19,11 +19,6 @@ using testing::HasSubstr;
 
 class FriendsTest : public InLobby {
 protected:
-    void Use(std::string_view path) {
-        WaitFor(path);
-        Click(path);
-        Wait(0.6);
-    }
     void OpenScreen() {
         EnterRoom(RoomType::Friends);
         WaitFor("FriendsScreen/Copy");
@@ -150,8 +145,7 @@ TEST_F(FriendsTest, RequestsAreAnsweredAndOnlyAConfirmedRemovalCounts) {
     EXPECT_TRUE(SeesText("Remove <SIZE=99>B from friends?"));
     Use("ConfirmActionDialog/Confirm");
     Use("Friend[0]/Remove");
-    Hit(KeyCode::Escape);
-    Wait(1);
+    Back(1);
     EXPECT_THAT(Friends(), ElementsAre("c", "d"));
 }
 

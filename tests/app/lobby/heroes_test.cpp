@@ -31,14 +31,7 @@ protected:
         WaitFor("HeroInfoScreen/Story");
         Wait(0.5);
     }
-    void Back() {
-        Hit(KeyCode::Escape);
-        Wait(0.6);
-    }
     const HeroModel& Kestrel() const { return *Get<HeroesModel>().Get(Id("Hero.Kestrel")); }
-    bool IsIn(std::string_view path, const char* state) const {
-        return Find<StateComponent>(path).IsIn(state);
-    }
 
     bool IsHeroDrawn() const {
         return Get<ContentService>()

@@ -17,6 +17,30 @@ void InLobby::Restart() {
     WaitForLobby();
 }
 
+void InLobby::Use(std::string_view path) {
+    WaitFor(path);
+    Click(path);
+    Wait(0.6);
+}
+
+void InLobby::Back(double rest) {
+    Hit(KeyCode::Escape);
+    Wait(rest);
+}
+
+void InLobby::TapThrough(std::string_view window) {
+    WaitUntil([&] { return Sees(window); }, window);
+    for (int taps = 0; taps < 60 && TryFind(window); taps++) {
+        Wait(0.7);
+        if (TryFind(window)) ClickAt({20, 360});
+    }
+    WaitUntilGone(window);
+}
+
+bool InLobby::IsIn(std::string_view path, StateId state) const {
+    return Find<StateComponent>(path).IsIn(state);
+}
+
 void InLobby::SetAmount(std::string_view currency, int amount) {
     int lacking = amount - Amount(currency);
     if (lacking > 0) Cheat().AddCurrency(Tests::Id(currency), lacking);

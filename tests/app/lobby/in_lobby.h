@@ -1,6 +1,7 @@
 // A new player who has skipped the tutorial and stands in the lobby, and what a test may do behind his back.
 #pragma once
 
+#include "client/view_components/states/state_component.h"
 #include "meta/logic/client_meta_facade.h"
 #include "tests/app/running_client.h"
 #include "tests/support/meta_account.h"
@@ -13,6 +14,14 @@ protected:
     void WaitForLobby();
     /// Quits, and starts again on the same account.
     void Restart();
+
+    /// Clicks it as soon as he can, and lets what moves then come to rest.
+    void Use(std::string_view path);
+    /// By Escape.
+    void Back(double rest = 0.6);
+    /// Waits for a window that goes on at any tap, and taps until it has gone.
+    void TapThrough(std::string_view window);
+    bool IsIn(std::string_view path, Quarvel::StateId state) const;
 
     Quarvel::Meta::ClientMetaFacade& Account() const { return Get<Quarvel::Meta::ClientMetaFacade>(); }
     const Quarvel::Meta::CommandsCheat& Cheat() const { return Account().CommandsCheat(); }

@@ -84,12 +84,10 @@ TEST_F(QuestsTest, WeeksOpenOneByOneAndCountWhatIsDone) {
     Click("QuestScreen/Help");
     WaitFor("ScreenInfoDialog/Close");
     Wait(0.5);
-    Hit(KeyCode::Escape);
-    Wait(1);
+    Back(1);
     PassTime(7 * Day);
     ShowTab("DailyTab");
-    Hit(KeyCode::Escape);
-    Wait(2);
+    Back(2);
     Open();
     EXPECT_TRUE(Sees("QuestScreen/Weeks/Second"));
     EXPECT_FALSE(Sees("QuestScreen/Weeks/First"));

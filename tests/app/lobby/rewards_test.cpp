@@ -222,8 +222,7 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
     Picture("reward_pass");
 
     // A reload in the middle of a show leaves a working lobby.
-    Hit(KeyCode::Escape);
-    Wait(0.5);
+    Back();
     Open("DailyGift", Rewards{{Some(30, "Coins")}});
     Wait(1);
     TapScreen();

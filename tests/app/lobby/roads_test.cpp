@@ -25,10 +25,6 @@ protected:
         EnterRoom(room);
         Wait(1);
     }
-    void Leave() {
-        Hit(KeyCode::Escape);
-        Wait(2);
-    }
     /// The path of the level whose sign says that; empty while the list has no view for it.
     std::string Level(std::string_view sign) const {
         for (int index = 0; TryFind(fmt::format("Road/List/Level[{0}]", index)); index++) {
@@ -36,15 +32,6 @@ protected:
             if (Text(path + "/Sign") == sign) return path;
         }
         return {};
-    }
-    bool IsIn(const std::string& path, StateId state) const { return Find<StateComponent>(path).IsIn(state); }
-    void TapThroughBox() {
-        WaitUntil([&] { return TryFind("RewardSequenceScreen"); }, "the box");
-        for (int taps = 0; taps < 60 && TryFind("RewardSequenceScreen"); taps++) {
-            Wait(0.7);
-            if (TryFind("RewardSequenceScreen")) ClickAt({640, 590});
-        }
-        Wait(1);
     }
 };
 
@@ -72,7 +59,8 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     Wait(1);
     Pictures("season_pass");
     Click(Level("2") + "/Free/Card");
-    TapThroughBox();
+    TapThrough("RewardSequenceScreen");
+    Wait(1);
     EXPECT_TRUE(IsIn(Level("2") + "/Free", RoadRewardState::Claimed));
     EXPECT_TRUE(Sees(Level("3") + "/Free/Claim"));
 
@@ -88,7 +76,7 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     Click("SeasonPassScreen/Premium/Buy");
     WaitFor("BuyBattlePassPlusDialog/Close");
     Wait(0.5);
-    Leave();
+    Back(2);
     Account().Commands().BuyPremiumProduct(0);
     Wait(1);
     EXPECT_TRUE(Sees("SeasonPassScreen/Premium/Owned"));
@@ -128,9 +116,9 @@ TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
     Click("ProfileScreen/Customize");
     WaitFor("ProfileCardCustomizationScreen/Back");
     Wait(1);
-    Leave();
+    Back(2);
     EXPECT_TRUE(Sees("ProfileScreen/Customize")) << "it returns to the tab that it was on";
-    Leave();
+    Back(2);
 
     Cheat().ClaimAllRoadReward(Tests::Id("Road.Trophies"));
     Open(RoomType::Rating);
@@ -180,8 +168,9 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     WaitFor("ProfileScreen/Back");
     Wait(1);
     Click(Level("2") + "/Claim");
-    TapThroughBox();
-    Leave();
+    TapThrough("RewardSequenceScreen");
+    Wait(1);
+    Back(2);
     WaitForText("A new goal");
     EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "10 / 110"}));
 }
@@ -216,7 +205,8 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     Account().Commands().ClaimNextReward(Tests::Id("Road.DailyDrop"), false);
     EnterMatch();
     LeaveResult();
-    TapThroughBox();
+    TapThrough("RewardSequenceScreen");
+    Wait(1);
     WaitForLobby();
     EXPECT_EQ(Text("Drops/Title"), "All yours today");
 

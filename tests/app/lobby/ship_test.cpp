@@ -221,8 +221,7 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
         Click("Dialog/Next");
     Wait(1);
     EXPECT_EQ(OpenScreen(), "ShopScreenModel");
-    Hit(KeyCode::Escape);
-    Wait(1);
+    Back(1);
     ExpectEveryHeroAboardOnce();
 
     ExpectError("has places for 0");
@@ -235,8 +234,7 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
     Lobby().ShowRoom(quests);
     Wait(1.5);
     EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
-    Hit(KeyCode::Escape);
-    Wait(1);
+    Back(1);
     Lobby().ShowRoom(quests);
     Lobby().ShowRoom(shop);
     Wait(1.5);
@@ -340,16 +338,14 @@ TEST_F(ShipTest, AnItemIsPutIntoARoomAndSetDown) {
 TEST_F(ShipTest, EscapeAsksBeforeQuittingAndEscapeAgainStays) {
     int quits = 0;
     Subscription quitting = MainInput().QuitRequested.Subscribe([&] { quits++; });
-    Hit(KeyCode::Escape);
-    Wait(1);
+    Back(1);
     Picture("exit");
     Hit(KeyCode::Escape);
     WaitUntilGone("ExitDialog");
     EXPECT_EQ(quits, 0);
 
     Wait(1);
-    Hit(KeyCode::Escape);
-    Wait(1);
+    Back(1);
     Click("ExitDialog/Quit");
     EXPECT_EQ(quits, 1);
 }

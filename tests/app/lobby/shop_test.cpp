@@ -44,14 +44,6 @@ protected:
         WaitFor(path);
         Click(path);
     }
-    void TapThrough(std::string_view window) {
-        WaitUntil([&] { return Sees(window); }, window);
-        for (int taps = 0; taps < 40 && TryFind(window); taps++) {
-            Wait(0.7);
-            ClickAt({20, 360});
-        }
-        WaitUntilGone(window);
-    }
     bool HasPass() const {
         return Get<SharedModelsHelper>().CounterValue(Tests::Id("Counter.PremiumPass")) > 0;
     }
@@ -159,8 +151,7 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     Choose(Card(Daily, 1) + "/Price");
     Choose("AcceptPurchaseProductDialog/Price");
     Wait(2);
-    Hit(KeyCode::Escape);
-    Wait(2);
+    Back(2);
     EXPECT_EQ(Amount("Currency.Coins"), 299);
     EXPECT_THAT(Text(Card(Daily, 1)), HasSubstr("Sold"));
     Picture("shop_sold");

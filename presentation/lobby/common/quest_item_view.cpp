@@ -1,4 +1,4 @@
-#include "presentation/lobby/quests/quest_item_view.h"
+#include "presentation/lobby/common/quest_item_view.h"
 
 #include "client/view_components/bars/progress_bar_component.h"
 #include "client/view_components/content/content_component.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "client/view_components/context_element.h"
-#include "presentation/lobby/quests/quest_screen_model.h"
+#include "presentation/models/career_slot.h"
 
 namespace Quarvel {
 
