@@ -9,7 +9,7 @@
 #include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
-#include "foundation/contracts/character.h"
+#include "foundation/characters/character.h"
 #include "replication/core/presentation_output.h"
 #include "simulation/shared/ability_data.h"
 #include "tests/support/authoring.h"

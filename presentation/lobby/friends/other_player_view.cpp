@@ -1,6 +1,7 @@
 #include "presentation/lobby/friends/other_player_view.h"
 
 #include "client/services/locale/localization_service.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "client/view_components/tooltips/tooltip_component.h"
 #include "presentation/lobby/friends/social_widget_model.h"

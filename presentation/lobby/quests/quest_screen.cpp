@@ -3,6 +3,7 @@
 #include "client/view_components/input/selection.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/lobby/common/quest_item_view.h"

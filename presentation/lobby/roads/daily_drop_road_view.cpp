@@ -2,6 +2,8 @@
 // which holds the new win back, and then Animate, which counts it in and hands out its gift.
 #include "client/view_components/bars/level_bar_view.h"
 #include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/signals.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"

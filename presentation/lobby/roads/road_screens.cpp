@@ -5,6 +5,7 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/input/selection.h"
 #include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "meta/mechanics/leagues.h"
 #include "presentation/lobby/customization/profile_card_customization_screen.h"

@@ -41,12 +41,4 @@ void AcceptPurchaseDialogModel::SetData(DialogType type, Design::Price price,
     _declineAction = std::move(declineAction);
 }
 
-void AcceptPurchaseDialogModel::Purchase() const {
-    if (auto action = _purchaseAction) action();
-}
-
-void AcceptPurchaseDialogModel::Decline() const {
-    if (auto action = _declineAction) action();
-}
-
 } // namespace Quarvel

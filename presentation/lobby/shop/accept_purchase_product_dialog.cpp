@@ -53,12 +53,4 @@ void AcceptPurchaseProductDialogModel::SetData(const ProductModel& product,
     _declineAction = std::move(declineAction);
 }
 
-void AcceptPurchaseProductDialogModel::Purchase() const {
-    if (auto action = _purchaseAction) action();
-}
-
-void AcceptPurchaseProductDialogModel::Decline() const {
-    if (auto action = _declineAction) action();
-}
-
 } // namespace Quarvel

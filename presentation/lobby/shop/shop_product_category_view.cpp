@@ -3,6 +3,7 @@
 #include "client/gui/transition_service.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "presentation/lobby/common/price_component.h"
 #include "presentation/lobby/common/reward_description_view.h"

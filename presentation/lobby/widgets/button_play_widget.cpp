@@ -1,6 +1,7 @@
 // The lobby's big key: looks for a match, stops looking, says "ready" in a squad, and leads back into a match
 // that is still running.
 #include "client/view_components/lists/container_component.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/core/log.h"
 #include "foundation/analytics/analytic_event.h"

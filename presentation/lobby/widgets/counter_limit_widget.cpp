@@ -3,6 +3,8 @@
 #include "client/view_components/bars/progress_bar_component.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/link_id_component.h"
+#include "client/view_components/states/signals.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/core/log.h"
 #include "meta/logic/client_meta_facade.h"

@@ -1,6 +1,7 @@
 // What a match can still bring today: when the daily drop begins anew, and how many season tokens are left to
 // win.
 #include "client/view_components/link_id_component.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "presentation/models/player_model.h"
 

@@ -49,7 +49,7 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     WaitUntilGone("AdviceDialog");
     Click(Level("1") + "/Premium/Card");
     WaitFor("BuyBattlePassPlusDialog/Close");
-    Leave();
+    Back(2);
     EXPECT_EQ(Amount("Currency.Essence"), essence);
     EXPECT_TRUE(IsIn(Level("2") + "/Free", RoadRewardState::NotReadyToClaim));
     EXPECT_TRUE(Sees(Level("1") + "/Premium/Padlock"));

@@ -1,5 +1,6 @@
 #include "client/services/content/content_service.h"
 #include "client/view_components/link_id_component.h"
+#include "client/view_components/states/state_component.h"
 #include "client/view_components/states/state_drivers.h"
 #include "client/view_components/texts/small_texts.h"
 #include "client/view_components/widgets/content_object_rotator.h"

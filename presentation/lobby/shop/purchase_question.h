@@ -1,0 +1,22 @@
+// The model of a dialog that asks once more before something is paid for.
+#pragma once
+
+#include "client/gui/window_model.h"
+
+namespace Quarvel {
+
+class PurchaseQuestion : public BaseWindowModel {
+public:
+    // Each runs a copy, since the action may ask the next question.
+    void Purchase() const {
+        if (auto action = _purchaseAction) action();
+    }
+    void Decline() const {
+        if (auto action = _declineAction) action();
+    }
+
+protected:
+    std::function<void()> _purchaseAction, _declineAction;
+};
+
+} // namespace Quarvel
