@@ -1,5 +1,6 @@
 // The start in a level, for whoever works on one: a match against bots at once, which stays at its end scene.
-// The services are the usual ones, without a backend, on a new account that is never stored.
+// The services are the usual ones, without a backend. They stand on a new account that is never stored, but
+// what the player sees and may do doesn't depend on it.
 #include "app/match_content.h"
 #include "app/startup/client_tasks.h"
 #include "client/gui/scene_service.h"
@@ -15,6 +16,9 @@
 #include "network/match/match_dependency_storage.h"
 #include "network/match/start_data_creator.h"
 #include "presentation/match_end/end_match_system.h"
+#include "presentation/models/heroes_model.h"
+#include "presentation/models/perks_model.h"
+#include "presentation/models/quests_model.h"
 
 namespace Quarvel::Initialization {
 
@@ -66,6 +70,16 @@ private:
     DependencyManager& _services;
 };
 
+/// Takes the place of the account's rules and models for views and tutorials: every hero is at hand, nobody
+/// has perks or quests, and no condition stands in the way.
+struct FakeLogicFacade {
+    const Design::StaticData& Static;
+    Meta::LogicObserverCreator Reactive{{.Condition = true, .Formula = 11}};
+    HeroesModel Heroes{Static};
+    PerksModel Perks{Static};
+    QuestsModel Quests{};
+};
+
 /// Until players may connect. It fails when the host does.
 Task<> HostMatch(Startup& run, StartData& data) {
     const SharedMatchSettings& shared = *run.Settings.MatchShared;
@@ -111,6 +125,9 @@ Task<> CreateSceneDependenciesTask(Startup& run) {
                       CreateViewServicesTask, CreateLogicTask, CreatePluginServicesTask,
                       CreateMatchServiceTask, CreateLogicElementsTask, CreateModelsTask, CacheItemsTask})
         task(run);
+    auto& fake = run.Make<FakeLogicFacade>(run.Get<const Design::StaticData>());
+    auto bind = [&](auto&... part) { (run.Services.AddInjectObject(part), ...); };
+    bind(fake.Reactive, fake.Heroes, fake.Perks, fake.Quests);
     co_await run.PluginsBuilt;
     run.Get<SendLogService>().Init(run.Get<ProviderFactory>(), run.Get<LazyLogStorage>());
 }
@@ -130,7 +147,7 @@ Task<> StartMatchTask(Startup& run) {
     auto& tutorials = run.Get<TutorialService>();
     std::optional<int> tutorialId;
     if (settings->EnableTutorial()) {
-        tutorials.BindTutorials();
+        tutorials.BindTutorials(false);
         tutorialId = tutorials.TryGetRunInLevel();
     }
     if (tutorialId) data.SetTutorial(*tutorialId);

@@ -25,7 +25,7 @@ void TutorialService::Follow(const Design::Box<Design::ConditionRoot>& condition
     _disposables += holds->Subscribe(std::move(handler));
 }
 
-void TutorialService::BindTutorials() {
+void TutorialService::BindTutorials(bool hasLobby) {
     const Design::TutorialStatic& design = _meta.Static().TutorialStatic;
     Follow(design.Settings->CanNewCareerBeShown, {}, [this](bool holds) { _freePlay.Set(holds); });
     Follow(design.Settings->IsFtueCompleted, {}, [this](bool holds) { _isFtueCompleted.Set(holds); });
@@ -36,7 +36,7 @@ void TutorialService::BindTutorials() {
     for (const auto& [id, tutorial] : design.Tutorials) {
         if (completed && completed->Values.Contains(id))
             _stepsInCompletedTutorials += static_cast<int>(tutorial.Slides.size());
-        else
+        else if (hasLobby || tutorial.RunInLevel)
             open.push_back(id);
     }
     for (int id : open) {

@@ -35,7 +35,8 @@ public:
     ITutorialMatchProvider* Match = nullptr;
 
     /// Once, at the end of the start-up: from now on the conditions are watched.
-    void BindTutorials();
+    /// Where there is no lobby, only those that run in a level count.
+    void BindTutorials(bool hasLobby = true);
     /// One that is due, but must be started inside its match.
     std::optional<int> TryGetRunInLevel() const;
     void StartTutorial(int tutorialId) { _runs.Start(Run(tutorialId)); }

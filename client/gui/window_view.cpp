@@ -32,6 +32,7 @@ void BaseView::Gather() {
             });
     }
     for (Ref<ICanvasContainer> part : Object().FindAllInTree<ICanvasContainer>(Inactive::Include)) {
+        part->SetSortOrder(0); // it may note the orders of its canvases, which are still the authored ones
         _sortedParts.push_back([part](int order) {
             if (part) part->SetSortOrder(order);
         });

@@ -80,11 +80,13 @@ Watched<T> LogicObserverCreator::Watch(const Design::Box<Root>& root, const Cont
 
 Watched<bool> LogicObserverCreator::GetReactiveCondition(const Design::Box<Design::ConditionRoot>& condition,
                                                          const ControllersContext& context) const {
+    if (_fake) return std::make_shared<Engine::Property<bool>>(_fake->Condition);
     return Watch<bool>(condition, context, &MetaQueries::Check);
 }
 
 Watched<double> LogicObserverCreator::GetReactiveFormula(const Design::Box<Design::FormulaRoot>& formula,
                                                          const ControllersContext& context) const {
+    if (_fake) return std::make_shared<Engine::Property<double>>(_fake->Formula);
     return Watch<double>(formula, context, &MetaQueries::Calculate);
 }
 

@@ -29,6 +29,12 @@ public:
 
     /// Follows counters and claimed rewards by itself.
     explicit LogicObserverCreator(ClientMetaFacade& facade);
+    struct Fake {
+        bool Condition = false;
+        double Formula = 0;
+    };
+    /// Asks no account: every condition and every formula has that value.
+    explicit LogicObserverCreator(Fake values) : _fake(values) {}
     LogicObserverCreator(const LogicObserverCreator&) = delete;
     /// From now on all values stand still, as they do when it is gone.
     void Dispose();
@@ -51,6 +57,7 @@ private:
                          const) const;
     void Refresh();
 
+    std::optional<Fake> _fake;
     std::shared_ptr<const MetaQueries*> _mechanics; // null once disposed
     Engine::OrderedMap<RefreshType, std::shared_ptr<IRefreshObserver>> _observers;
     Engine::Subscription _onCommand;

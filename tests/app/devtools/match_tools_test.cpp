@@ -1,5 +1,6 @@
 #include "client/gui/scene_service.h"
 #include "client/gui/tutorial_service.h"
+#include "client/view_components/states/state_component.h"
 #include "devtools/cheats/cheat_tabs.h"
 #include "devtools/views/gizmo_lines.h"
 #include "network/match/match_dependency_storage.h"
@@ -88,7 +89,15 @@ TEST_F(MatchToolsTest, AHostThatAllowsNoCheatsIgnoresThem) {
 TEST_F(MatchToolsTest, ALevelOnItsOwnRunsToItsEndSceneAndStoresNothing) {
     Start("Arena");
     WaitForStart();
-    Wait(14);
+    Wait(2);
+    Picture("dev_scene_heroes");
+    const Design::StaticData& design = Account().Static();
+    for (int hero = 0; hero < std::ssize(design.HeroesStatic.HeroCollection); hero++)
+        EXPECT_TRUE(Find<StateComponent>(fmt::format("Tray/Hero[{0}]", hero)).IsIn("Unlocked")) << hero;
+    const auto& rules = Get<Meta::LogicObserverCreator>();
+    EXPECT_TRUE(rules.GetReactiveCondition(design.TutorialStatic.Settings->IsFtueCompleted)->Peek());
+    EXPECT_EQ(rules.GetReactiveFormula(design.PlayerStatic.Settings->GetAccountLevel)->Peek(), 11);
+    Wait(12);
     auto lineCount = [&] { return Find<GizmoLines>("Gizmos").Lines.size(); };
     EXPECT_EQ(lineCount(), 0u);
     Tool("ShowCones");
@@ -139,6 +148,10 @@ TEST_F(MatchToolsTest, TheTutorialsLevelBringsItsTutorialAndAnUnknownOneIsRefuse
     WaitForStart();
     Wait(3);
     EXPECT_TRUE(Get<TutorialService>().IsRunningTutorial().Peek());
+    WaitForText("flag");
+    Wait(3);
+    Picture("dev_scene_tutorial");
+    EXPECT_FALSE(SeesText("your locker")) << "the tour of the ship stays out of it";
 
     ExpectError("there is no level Lobby");
     Start("Lobby", "");

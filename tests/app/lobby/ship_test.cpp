@@ -253,6 +253,36 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
     EXPECT_TRUE(Sees("Titles/Quests/Talk")) << "it wasn't heard to its end";
 }
 
+TEST_F(ShipTest, OnlyAFinishedMatchIsCelebratedAndTheNextMayBeFoundDuringTheGlide) {
+    auto entry = [&](const char* state) { return Find<StateComponent>("LobbyScreen").IsIn(state); };
+    auto leaveEarly = [&] {
+        WaitUntil([&] { return IsInMatch(); }, "the match");
+        Wait(1);
+        Hit(KeyCode::Escape);
+        WaitFor("SettingsScreen/Quit");
+        Click("SettingsScreen/Quit");
+    };
+    const glm::vec3 overview = Eye().Position();
+    ShortenMatches(5);
+    EnterMatch();
+    LeaveResult();
+    EXPECT_GE(SecondsUntil([&] { return !TryFind("LoadingScreen"); }), 0.95);
+    EXPECT_GT(glm::distance(Eye().Position(), overview), 1) << "the camera is still gliding in";
+    for (int i = 0; i < 16; i++, Wait(0.4)) Picture(fmt::format("back_{0:02}", i)); // TEMP
+    WaitUntil([&] { return Lobby().WaitMatchResult().Done(); }, "the rewards");
+    EXPECT_TRUE(entry("ShowMatch"));
+    ExpectEveryHeroAboardOnce();
+
+    EnterMatch();
+    leaveEarly();
+    WaitUntil([&] { return FindLobby(Client->Services()); }, "the ship");
+    EXPECT_FALSE(Lobby().MatchResult);
+    Get<MatchService>().StartTrainingMatch(Tests::Id("Level.Arena"));
+    leaveEarly();
+    WaitForLobby();
+    EXPECT_TRUE(entry("NoMatch"));
+}
+
 TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
     auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(Tests::Id("Level.Arena")));
     const std::string real = std::exchange(name, "Nowhere");
@@ -274,6 +304,7 @@ TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
     };
     const std::string me = Account().State().TechnicalState.Id;
     UnlockAll();
+    Account().Commands().SetLastPlayedHero(Tests::Id("Hero.Wisp"));
     tell({{me}, {"ann", true}, {"bob"}, {"one too many"}});
     Picture("ship_squad");
     std::vector<int> chosen;
