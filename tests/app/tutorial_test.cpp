@@ -164,6 +164,23 @@ TEST_F(FirstStart, AnEndBeforeTheLastLessonShowsOnlyHisTeam) {
     EXPECT_FALSE(TryFind("End scene/Second"));
 }
 
+TEST_F(FirstStart, ALessonNamesTheControlsThatHeUses) {
+    Launch();
+    WaitForStart();
+    WaitUntil([&] { return Match().InputProvider.IsEnabled(); }, "the spawn");
+    Lesson("W A S D", "tutorial_keys");
+    Simulate::GamePad pad;
+    Frames(3);
+    pad.Hold(KeyCode::PadA);
+    Lesson("left stick", "tutorial_pad");
+    EXPECT_FALSE(SeesText("W A S D"));
+    Simulate::FingerDown(0, {900, 300});
+    Frames();
+    Simulate::FingerUp(0, {900, 300});
+    Lesson("Drag on the", "tutorial_touch");
+    EXPECT_FALSE(SeesText("left stick"));
+}
+
 TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
     for (int start = 0; start < 2; start++) {
         Launch();

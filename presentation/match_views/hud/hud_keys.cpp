@@ -2,7 +2,6 @@
 
 #include "client/services/input/input_service.h"
 #include "client/view_components/input/tap_component.h"
-#include "client/view_components/states/state_component.h"
 #include "presentation/match/open_windows.h"
 
 namespace Quarvel {
@@ -53,17 +52,5 @@ class FreesPointer final : public BaseElement {
     void OnDisabled() override { Disposables.Dispose(); }
 };
 REGISTER_CONTENT(FreesPointer);
-
-/// Its state is the device that the player has used last.
-class DeviceState final : public BaseElement {
-    void OnIniting() override {
-        Disposables += Use<InputService>().CurrentDevice().Subscribe(
-            [this](Device device) { _state->SetValue(device); });
-    }
-
-    Ref<StateComponent> _state;
-    FIELDS(DeviceState, _state);
-};
-REGISTER_CONTENT(DeviceState);
 
 } // namespace Quarvel
