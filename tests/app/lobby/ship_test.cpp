@@ -266,9 +266,11 @@ TEST_F(ShipTest, OnlyAFinishedMatchIsCelebratedAndTheNextMayBeFoundDuringTheGlid
     ShortenMatches(5);
     EnterMatch();
     LeaveResult();
-    EXPECT_GE(SecondsUntil([&] { return !TryFind("LoadingScreen"); }), 0.95);
+    auto isLoading = [&] { return Get<GuiService>().Logic().GetCountWindows({WindowType::Loader}) > 0; };
+    WaitUntil(isLoading, "the loading screen");
+    EXPECT_GE(SecondsUntil([&] { return !isLoading(); }), 0.95);
     EXPECT_GT(glm::distance(Eye().Position(), overview), 1) << "the camera is still gliding in";
-    for (int i = 0; i < 16; i++, Wait(0.4)) Picture(fmt::format("back_{0:02}", i)); // TEMP
+    EXPECT_FALSE(Sees("Titles/Shop"));
     WaitUntil([&] { return Lobby().WaitMatchResult().Done(); }, "the rewards");
     EXPECT_TRUE(entry("ShowMatch"));
     ExpectEveryHeroAboardOnce();
@@ -304,8 +306,17 @@ TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
     };
     const std::string me = Account().State().TechnicalState.Id;
     UnlockAll();
-    Account().Commands().SetLastPlayedHero(Tests::Id("Hero.Wisp"));
+    auto playWith = [&](const char* hero) {
+        Account().Commands().SetLastPlayedHero(Tests::Id(hero));
+        Frames();
+        return Get<SocialService>().Squad().CurrentSquad().Peek().at(0)->HeroData.Peek();
+    };
+    const std::pair<const char*, std::optional<SquadHeroData>> choices[] = {
+        {"ann", playWith("Hero.Lynx")}, {"bob", playWith("Hero.Kestrel")}, {"bob", playWith("Hero.Bulwark")}};
+    playWith("Hero.Wisp");
     tell({{me}, {"ann", true}, {"bob"}, {"one too many"}});
+    for (const auto& [member, hero] : choices)
+        Get<SocialService>().Users().TryGetFullState(member)->SquadHeroData.Set(hero);
     Picture("ship_squad");
     std::vector<int> chosen;
     for (const auto& member : Get<SocialService>().Squad().CurrentSquad().Peek() | std::views::take(3))

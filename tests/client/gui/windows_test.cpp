@@ -43,6 +43,7 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
     Wait(1);
     EXPECT_EQ(OrderOf("DialogA"), 300);
     EXPECT_EQ(OrderOf("DialogB"), 320);
+    EXPECT_EQ(OrderOf("DialogB/Raised"), 325) << "sorted by the window and by an updater";
     EXPECT_EQ(OrderOf("Windows/Fade"), 319);
 
     ClickAt({10, 10});
