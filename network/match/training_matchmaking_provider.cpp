@@ -1,8 +1,32 @@
 #include "network/match/training_matchmaking_provider.h"
 
+#include "meta/logic/client_meta_facade.h"
+
 namespace Quarvel {
 
 using Engine::MainLoop;
+
+namespace {
+
+/// The preset was drawn for another level. Its mode is what the loading screen says and what quests count, so
+/// it gives way to one of its kind that has this level, if there is any.
+void MoveToLevel(StartData& data, int levelId, const Design::StaticData& design) {
+    data.LevelId = levelId;
+    const auto& presets = design.MatchStatic.LevelConfigCollection;
+    const Design::LevelConfig& drawn = presets.at(data.LevelPresetId);
+    auto fits = [&](const Design::LevelConfig& preset) {
+        return preset.LevelRunMode == drawn.LevelRunMode &&
+               (preset.AllLevels || std::ranges::count(preset.AvailableLevels, levelId) > 0);
+    };
+    if (fits(drawn)) return;
+    for (const auto& [id, preset] : presets) {
+        if (!fits(preset)) continue;
+        data.LevelPresetId = id;
+        return;
+    }
+}
+
+} // namespace
 
 TrainingMatchmakingProvider::TrainingMatchmakingProvider(const MetaSettings& metaSettings,
                                                          const SharedMatchSettings& settings,
@@ -43,7 +67,7 @@ Engine::Task<> TrainingMatchmakingProvider::Send(MatchmakingType type) {
     auto [initData, isLocalProtocol] = _settings.GetInitData(type, false);
     StartData data = _creator.CreateData(_metaSettings, _facade);
     data.IsLocal = isLocalProtocol;
-    if (auto levelId = std::exchange(_levelId, {})) data.LevelId = *levelId;
+    if (auto levelId = std::exchange(_levelId, {})) MoveToLevel(data, *levelId, _facade.Static());
     if (auto tutorialId = std::exchange(_tutorialId, {})) data.SetTutorial(*tutorialId);
     _currentData = data;
     OnReady(StartDataCreator::LocalPlayerMatchId, data); // first, since the host may answer at once

@@ -285,6 +285,13 @@ TEST_F(ShipTest, OnlyAFinishedMatchIsCelebratedAndTheNextMayBeFoundDuringTheGlid
     EXPECT_TRUE(entry("NoMatch"));
 }
 
+TEST_F(ShipTest, PracticeIsAnnouncedAsTheModeOfItsLevelNotAsTheNextInTurn) {
+    bool areGemsNext = Account().Mechanics().GetMatchParamData().LevelId == Tests::Id("Level.GemArena");
+    Get<MatchService>().StartTrainingMatch(Tests::Id(areGemsNext ? "Level.Arena" : "Level.GemArena"));
+    WaitUntil([&] { return SeesText(areGemsNext ? "Capture the point" : "Gem grab"); }, "the mode");
+    EXPECT_FALSE(IsInMatch());
+}
+
 TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
     auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(Tests::Id("Level.Arena")));
     const std::string real = std::exchange(name, "Nowhere");
