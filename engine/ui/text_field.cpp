@@ -63,7 +63,9 @@ void TextField::Focus() {
         if (!object || object->FindInParents<TextField>() != this) Blur();
     });
     MainInput().SetTyping(true);
-    MoveCaret(_characters.size(), false);
+    // All is selected, so that typing replaces it. A press goes on to place the caret.
+    MoveCaret(0, false);
+    MoveCaret(_characters.size(), true);
     Invoke(OnFocus);
 }
 

@@ -6,6 +6,7 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "engine/text/utf8.h"
+#include "engine/ui/text_field.h"
 #include "meta/logic/client_meta_facade.h"
 
 namespace Quarvel {
@@ -38,6 +39,7 @@ private:
     Task<> OnShowing() override {
         _inputField->SetText(Model().Name());
         CheckLength();
+        _inputField->Object().FindInTree<Ui::TextField>()->Focus();
         co_return;
     }
 
