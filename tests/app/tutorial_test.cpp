@@ -56,10 +56,7 @@ protected:
     void TakeTheTour() {
         Listen("your locker", "tour_ship");
         WaitFor("ChangeNameDialog/Field");
-        Click("ChangeNameDialog/Field");
-        for (int i = 0; i < 12; i++)
-            Hit(KeyCode::Backspace);
-        Type("Marlo");
+        Type("Marlo"); // in place of the name that stands there
         Click("ChangeNameDialog/Accept");
 
         Lesson("sticks a little", "tour_door");
@@ -140,6 +137,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Wait(3);
     EXPECT_FALSE(Get<TutorialService>().IsRunningTutorial().Peek());
     EXPECT_EQ(Get<Meta::ClientMetaFacade>().State().PlayerState->Name.Get(), "Marlo");
+    EXPECT_EQ(Amount("Counter.WinsToday"), 0) << "no gift may be left on the daily drop's shelf";
 }
 
 TEST_F(FirstStart, AnEndBeforeTheLastLessonShowsOnlyHisTeam) {
