@@ -60,7 +60,8 @@ void main() {
 
 #ifdef FRAGMENT
 uniform sampler2D Picture; // else the glyphs
-uniform float IsStraight, IsAdditive;
+uniform float IsStraight;
+uniform vec4 Tint; // without opacity, the picture is only brightened
 uniform vec4 Mask[2], Holes[16]; // pairs: middle and half size, radii
 uniform int HoleCount;
 out vec4 Result;
@@ -124,7 +125,6 @@ void main() {
     for (int i = 0; i < 2 * HoleCount; i += 2)
         shown *= 1.0 - Covered(0.5 * ToBox(gl_FragCoord.xy - Holes[i].xy, Holes[i].zw, Holes[i + 1]));
 #endif
-    Result *= shown;
-    Result.a *= 1.0 - IsAdditive;
+    Result *= shown * Tint;
 }
 #endif

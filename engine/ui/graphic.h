@@ -1,6 +1,7 @@
 // The controls that are seen, and that pointers can hit. Parents are drawn before their children.
 #pragma once
 
+#include "engine/rendering/material.h"
 #include "engine/ui/painter.h"
 #include "engine/ui/rect.h"
 
@@ -12,6 +13,8 @@ public:
     Engine::Color Color;
     /// Whether pointers stop here. Their events go to the nearest handler on this object or above.
     bool Hit = true;
+    /// None, or one of the shader "Shaders/Interface", whose properties say what it can do.
+    Ref<Engine::Material> Material;
 
     void SetColor(Engine::Color color) { Color = color; }
     ACTIONS(Graphic, SetColor);

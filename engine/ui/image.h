@@ -14,7 +14,7 @@ public:
     bool IsFillReversed = false; ///< from the right, from the top, or counter-clockwise
     float FillStart = 0;         ///< in degrees, clockwise from the top
     bool IsAdditive = false;
-    FIELDS(Image, Sprite, Color, Hit, Fill, FillAmount, IsFillReversed, FillStart, IsAdditive,
+    FIELDS(Image, Sprite, Color, Hit, Material, Fill, FillAmount, IsFillReversed, FillStart, IsAdditive,
            UI_FIGURE_FIELDS);
 
     void SetFillAmount(float amount) { FillAmount = amount; }
@@ -31,7 +31,7 @@ class RawImage final : public Graphic {
 public:
     Ref<Engine::Texture> Texture;
     glm::vec4 Uv{0, 0, 1, 1}; ///< left, bottom, right, top
-    FIELDS(RawImage, Texture, Color, Hit, Uv);
+    FIELDS(RawImage, Texture, Color, Hit, Material, Uv);
 
     void Draw(Painter& painter) override;
 };

@@ -21,6 +21,15 @@ std::vector<glm::vec4> Uniforms(std::span<const RoundBox> boxes) {
     return values;
 }
 
+void Apply(const Material& material, const Rect& rect, Surroundings& here) {
+    Color color = material.MainColor();
+    here.Tint = glm::vec4(glm::vec3(glm::vec4(color)) * color.A, material.Blend == Blend::Additive ? 0 : color.A);
+    here.Grey = std::max(here.Grey, material.GetFloat("_Grey"));
+    if (!rect.Parent()) return;
+    Box shown{{material.GetFloat("_Margin1"), -1e6f}, {material.GetFloat("_Margin2"), 1e6f}};
+    here.Clip = here.Clip.Within(rect.Parent()->ToScreen().Bounds(shown));
+}
+
 } // namespace
 
 InterfaceRenderer::InterfaceRenderer(Display& display)
@@ -42,6 +51,7 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
         if (surroundings.Alpha * graphic->Color.A <= 0) continue;
         _painter.Here = surroundings;
         _painter.Here.Clip = surroundings.Clip.Within(screen);
+        if (graphic->Material) Apply(*graphic->Material, graphic->GetRect(), _painter.Here);
         Box reach = surroundings.ToScreen.Bounds(graphic->GetRect().LocalBox().Grown(Overhang));
         if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
         Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });
@@ -65,7 +75,7 @@ void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQua
     program.Set("GreyLight", MainLook().GreyLight);
     program.Set("Picture", batch.Picture ? batch.Picture.Get() : &_painter.Atlas().Texture());
     program.Set("IsStraight", batch.Picture && !batch.Picture->IsPremultiplied() ? 1.f : 0.f);
-    program.Set("IsAdditive", batch.IsAdditive ? 1.f : 0.f);
+    program.Set("Tint", batch.Tint * glm::vec4(1, 1, 1, batch.IsAdditive ? 0 : 1));
     if (isMasked) program.Set("Mask", Uniforms({&batch.Mask, 1}));
     if (!batch.Holes.empty()) {
         program.Set("Holes", Uniforms(batch.Holes));

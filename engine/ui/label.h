@@ -69,7 +69,7 @@ private:
     FIELDS(Label, FIELD_AS(_text, "Text"), FIELD_AS(_font, "Font"), FIELD_AS(_setting.Size, "Size"),
            FIELD_AS(_setting.Tracking, "Tracking"), FIELD_AS(_setting.LineHeight, "LineHeight"),
            FIELD_AS(_setting.Capitals, "Capitals"), FIELD_AS(_wraps, "Wraps"), FIELD_AS(_hasTags, "HasTags"),
-           Color, Hit, Align, Outline, OutlineColor, Drop);
+           Color, Hit, Material, Align, Outline, OutlineColor, Drop);
 };
 
 } // namespace Engine::Ui

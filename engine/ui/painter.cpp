@@ -77,7 +77,7 @@ Painter::Stroke Painter::StrokeOf(const Figure& figure, const Box& box, const Br
                   .Bottom = Tinted(figure.Bottom.value_or(figure.Top), brush),
                   .IsAcross = figure.IsAcross,
                   .Gradient = brush.Gradient,
-                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .IsAdditive = brush.IsAdditive}};
+                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .IsAdditive = brush.IsAdditive, .Tint = Here.Tint}};
     Vertex& shared = stroke.Shared;
     shared.Shape = glm::vec4(box.Size() / 2.f, figure.Border, figure.LipHeight) * scale;
     shared.Radii = figure.Radii(box.Size()) * scale;
@@ -234,7 +234,7 @@ void Painter::DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::ve
                   .Scale = Here.ToScreen.Scale(),
                   .Top = top,
                   .Bottom = bottom,
-                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask}};
+                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .Tint = Here.Tint}};
     if (stroke.Box.IsEmpty()) return;
     float reach = size * Field::Reach / Field::PixelsPerEm, pixel = 1 / stroke.Scale;
     growth = std::min(growth, std::max(reach - 0.6f * pixel, 0.f));

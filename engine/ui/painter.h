@@ -21,6 +21,7 @@ struct Surroundings {
     Affine ToScreen;
     float Alpha = 1;
     float Grey = 0;
+    glm::vec4 Tint{1}; ///< of a graphic's material, for all that it draws
     int SortingOrder = 0;
     bool TakesPointers = true;
     bool IsInteractable = true;
@@ -67,6 +68,7 @@ public:
         std::vector<RoundBox> Holes;
         bool IsPlain = false; ///< nothing but a gradient
         bool IsAdditive = false;
+        glm::vec4 Tint{1};
         bool operator==(const Batch&) const = default;
     };
 

@@ -77,6 +77,23 @@ TEST_F(InterfaceDrawingTest, TheEdgesOfASlicedTextureKeepTheirSize) {
     EXPECT_EQ(Seen(Picture(), {5, 100}), "f00");
 }
 
+TEST_F(InterfaceDrawingTest, AMaterialGreysTintsAndCutsItsGraphicOnly) {
+    Show(R"("Image": {"Color": "#0000FF"}, "Children": [{"Name": "Bar", "Image": {"Material": "Materials/Greyed", "Color": "#000000"}}])");
+    EXPECT_EQ(Seen(Picture(), {100, 100}), "888");
+
+    auto& bar = Find<Image>("Bar");
+    std::unique_ptr<Material> own = bar.Material->Copy();
+    own->SetFloat("_Grey", 0);
+    own->SetMainColor(Color::Hex(0xFF0000));
+    own->Blend = Blend::Additive;
+    own->SetFloat("_Margin1", 50);
+    own->SetFloat("_Margin2", 100);
+    bar.Material = own.get();
+    bar.Color = Color::White;
+    Engine::Picture picture = Picture();
+    EXPECT_EQ(Seen(picture, {45, 100}) + Seen(picture, {55, 100}) + Seen(picture, {105, 100}), "00ff0f00f");
+}
+
 TEST_F(InterfaceDrawingTest, FiguresAndTextsShareOneCall) {
     SceneObject& root = Show(R"("Row": {})");
     for (int i = 0; i < 50; i++)
