@@ -6,7 +6,7 @@ namespace Engine {
 
 namespace {
 
-std::map<std::string_view, const ContentType*>& All() {
+std::map<std::string_view, const ContentType*>& AllTypes() {
     static std::map<std::string_view, const ContentType*> all;
     return all;
 }
@@ -18,14 +18,14 @@ bool ContentTypes::Add(const ContentType& type) {
 }
 
 bool ContentTypes::Add(const ContentType& type, std::string_view name) {
-    if (!All().emplace(name, &type).second)
+    if (!AllTypes().emplace(name, &type).second)
         throw std::logic_error("there are two content types called " + std::string(name));
     return true;
 }
 
 const ContentType* ContentTypes::Find(std::string_view name) {
-    auto found = All().find(name);
-    return found == All().end() ? nullptr : found->second;
+    auto found = AllTypes().find(name);
+    return found == AllTypes().end() ? nullptr : found->second;
 }
 
 } // namespace Engine

@@ -8,7 +8,7 @@ namespace Quarvel {
 
 namespace {
 
-constexpr auto Log = ClientLogType::MatchConnection;
+constexpr auto ConnectionLog = ClientLogType::MatchConnection;
 
 } // namespace
 
@@ -39,8 +39,8 @@ void ClientTransportListener::SendData(Datagram datagram) {
 
 void ClientTransportListener::OnReceiveServer(PacketView packet) {
     if (packet.empty()) return;
-    if (LogHandler::IsEnable(Engine::EnumText(Log), LogPriority::Trace))
-        ClientHandlerUtility::Trace(fmt::format("Receive data bytes = {0} length = {0}", packet.size()), Log);
+    if (LogHandler::IsEnable(Engine::EnumText(ConnectionLog), LogPriority::Trace))
+        ClientHandlerUtility::Trace(fmt::format("Receive data bytes = {0} length = {0}", packet.size()), ConnectionLog);
     auto message = _parser.Parse(packet);
     if (!message) return;
     switch (message->Kind) {
@@ -55,7 +55,7 @@ void ClientTransportListener::OnReceiveServer(PacketView packet) {
         OnDataReceived(packet);
         break;
     case TransportMessage::Connect:
-        ClientHandlerUtility::Error("the server sent a packet of kind Connect", Log);
+        ClientHandlerUtility::Error("the server sent a packet of kind Connect", ConnectionLog);
         break;
     }
 }

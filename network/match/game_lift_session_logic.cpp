@@ -9,7 +9,7 @@ namespace Quarvel {
 
 namespace {
 
-constexpr auto Log = ServerLogType::GameLogicServer;
+constexpr auto SessionLog = ServerLogType::GameLogicServer;
 const JsonSerializator Json(Engine::Json::Defaults::LeaveOut);
 
 } // namespace
@@ -24,7 +24,7 @@ GameLiftSessionLogic::GameLiftSessionLogic(const ServerMatchSettings& settings, 
 }
 
 GameLiftSessionLogic::~GameLiftSessionLogic() {
-    ServerHandlerUtility::Info("Dispose from GameLift", Log);
+    ServerHandlerUtility::Info("Dispose from GameLift", SessionLog);
     _gameLiftProvider.Destroy();
 }
 
@@ -39,18 +39,18 @@ void GameLiftSessionLogic::OnStartGameSession(const std::string& id, const std::
         _matchData = Json.Deserialize<Protocol::MatchData>(data);
         OnSession(id);
         ServerHandlerUtility::Info(
-            fmt::format("OnStartGameSession command received \nsessionId = {0} \ndata = {1}", id, data), Log);
+            fmt::format("OnStartGameSession command received \nsessionId = {0} \ndata = {1}", id, data), SessionLog);
         _startData = Json.Deserialize<StartData>(_matchData.StartDataJson);
         Engine::MainLoop().Clock.MaximumDeltaTime = InitData.MaxDeltaTime;
         _listener->StartSession(_startData, _process.Port);
     } catch (const std::exception& error) {
-        ServerHandlerUtility::Error(error, Log);
+        ServerHandlerUtility::Error(error, SessionLog);
     }
 }
 
 void GameLiftSessionLogic::InitComplete() {
     _gameLiftProvider.ActivateGameSession();
-    ServerHandlerUtility::Trace("Game session activated", Log);
+    ServerHandlerUtility::Trace("Game session activated", SessionLog);
     _framerateAnalyzer.StartNew();
     _matchStart = Engine::MainLoop().Clock.RealTime;
 }
@@ -63,17 +63,17 @@ void GameLiftSessionLogic::FinishMatch(const ResultData& result) {
 }
 
 void GameLiftSessionLogic::FailMatch(const std::exception& reason) {
-    ServerHandlerUtility::Error(reason, Log);
+    ServerHandlerUtility::Error(reason, SessionLog);
 }
 
 Engine::Task<> GameLiftSessionLogic::SendResult(Protocol::MatchResultMessage message) {
     std::string text = Json.SerializeString(message);
-    ServerHandlerUtility::Trace("FinishMatchData Send result to SQS: " + text, Log);
+    ServerHandlerUtility::Trace("FinishMatchData Send result to SQS: " + text, SessionLog);
     try {
         Engine::Task<> sending = _sender.Send(_matchData.ResultQueueUrl, text);
         co_await sending;
     } catch (const std::exception&) {
-        ServerHandlerUtility::Error("Error during match result sending: " + text, Log);
+        ServerHandlerUtility::Error("Error during match result sending: " + text, SessionLog);
     }
 }
 

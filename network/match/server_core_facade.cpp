@@ -8,10 +8,10 @@ using Engine::MainLoop;
 
 namespace {
 
-constexpr auto Log = ServerLogType::GameLogicServer;
+constexpr auto HostLog = ServerLogType::GameLogicServer;
 
 void Trace(std::string_view text) {
-    ServerHandlerUtility::Trace(text, Log);
+    ServerHandlerUtility::Trace(text, HostLog);
 }
 
 } // namespace
@@ -46,7 +46,7 @@ Engine::Subscription ServerCoreFacade::Pump() {
 
 Engine::Task<> ServerCoreFacade::Host(StartData data, int port) {
     ServerHandlerUtility::Info(fmt::format("Start session port = {0} data = {1}", port, data.ToString()),
-                               Log);
+                               HostLog);
     Engine::Task<> start = Start(std::move(data), port);
     co_await WhenAny(start, _termination);
     bool failed = false;
@@ -54,7 +54,7 @@ Engine::Task<> ServerCoreFacade::Host(StartData data, int port) {
         try {
             start.Result().ThrowIfFailed();
         } catch (const std::exception& error) {
-            ServerHandlerUtility::Info(fmt::format("Error Exception {0}", error.what()), Log);
+            ServerHandlerUtility::Info(fmt::format("Error Exception {0}", error.what()), HostLog);
             _session.FailMatch(error);
             failed = true;
         }
@@ -120,7 +120,7 @@ Engine::Task<> ServerCoreFacade::Clear() {
     co_await logic;
     Engine::Task<> players = _transport.Clear();
     co_await players;
-    ServerHandlerUtility::Info("End finish match server", Log);
+    ServerHandlerUtility::Info("End finish match server", HostLog);
     Engine::Task<> session = _session.Clear();
     co_await session;
 }

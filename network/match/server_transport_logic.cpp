@@ -9,13 +9,13 @@ namespace Quarvel {
 
 namespace {
 
-constexpr auto Log = ServerLogType::GameLogicServer;
+constexpr auto TransportLog = ServerLogType::GameLogicServer;
 const JsonSerializator Json(Engine::Json::Defaults::LeaveOut);
 
 template<class... Args>
 void Trace(fmt::format_string<Args...> text, Args&&... args) {
-    if (LogHandler::IsEnable(Engine::EnumText(Log), LogPriority::Trace))
-        ServerHandlerUtility::Trace(fmt::format(text, std::forward<Args>(args)...), Log);
+    if (LogHandler::IsEnable(Engine::EnumText(TransportLog), LogPriority::Trace))
+        ServerHandlerUtility::Trace(fmt::format(text, std::forward<Args>(args)...), TransportLog);
 }
 
 } // namespace
@@ -48,7 +48,7 @@ void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
     auto entry = _connectedPlayers.find(connectId);
     if (entry == _connectedPlayers.end()) {
         ServerHandlerUtility::Info(
-            fmt::format("ERROR! No find player connectId = {0}, bytes = {1}", connectId, packet.size()), Log);
+            fmt::format("ERROR! No find player connectId = {0}, bytes = {1}", connectId, packet.size()), TransportLog);
         return;
     }
     auto message = _parser.Parse(packet);
@@ -65,7 +65,7 @@ void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
         break;
     default:
         ServerHandlerUtility::Error(
-            fmt::format("connection {0} sent a packet of kind {1}", connectId, int(message->Kind)), Log);
+            fmt::format("connection {0} sent a packet of kind {1}", connectId, int(message->Kind)), TransportLog);
     }
 }
 
@@ -74,13 +74,13 @@ void ServerTransportLogic::Join(int connectId, PacketView record) {
     try {
         playerId = Json.Deserialize<ConnectData>(record).PlayerMatchId;
     } catch (const std::exception& error) {
-        ServerHandlerUtility::Error(error, Log);
+        ServerHandlerUtility::Error(error, TransportLog);
         return;
     }
     if (!_players.contains(playerId)) {
         ServerHandlerUtility::Warning(
             fmt::format("Received non existing PlayerMatchId {0} from connection {1}", playerId, connectId),
-            Log);
+            TransportLog);
         _disconnectedPlayers.push_back(connectId);
         return;
     }

@@ -5,13 +5,13 @@ namespace Quarvel {
 
 namespace {
 
-struct Made {
+struct MadeReader {
     ISyncField* Output;
     PresentationField* Reader;
 };
 
 template<class F, bool IsMap, int FixedCount>
-Made Make(PresentationComponent& owner, int index) {
+MadeReader MakeReader(PresentationComponent& owner, int index) {
     using T = typename F::Value;
     using Reader = std::conditional_t<F::Kind == FieldKind::Trigger, TriggerReader<T>, ValueReader<T>>;
     FieldPlace<T> place{&owner, &CodecOf<F>, index};
@@ -24,12 +24,12 @@ Made Make(PresentationComponent& owner, int index) {
     }
 }
 
-struct Row {
-    Made (*MakeField)(PresentationComponent& owner, int index);
+struct ReaderRow {
+    MadeReader (*MakeField)(PresentationComponent& owner, int index);
 
     template<class F>
-    static constexpr Row Of() {
-        return {&Make<typename F::Nature, F::IsMap, F::FixedCount>};
+    static constexpr ReaderRow Of() {
+        return {&MakeReader<typename F::Nature, F::IsMap, F::FixedCount>};
     }
 };
 
@@ -37,8 +37,8 @@ struct Row {
 
 PresentationComponent::PresentationComponent(int typeId, PresentationEntity& entity)
     : Entity(entity), _output(MakeOutputComponent(typeId)) {
-    for (const Row& row : FieldRows<Row>(typeId)) {
-        Made field = row.MakeField(*this, static_cast<int>(_fields.size()));
+    for (const ReaderRow& row : FieldRows<ReaderRow>(typeId)) {
+        MadeReader field = row.MakeField(*this, static_cast<int>(_fields.size()));
         _output->Fields.emplace_back(field.Output);
         _fields.push_back(field.Reader);
     }

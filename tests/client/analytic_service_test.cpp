@@ -19,7 +19,7 @@
 namespace Quarvel {
 namespace {
 
-using namespace testing;
+using testing::Test, testing::ElementsAre, testing::IsEmpty, testing::Contains, testing::HasSubstr, testing::StartsWith, testing::Optional;
 
 struct Analytics : Test, IAppsFlyerSdk, IAnalyticTracker {
     Analytics() {

@@ -11,7 +11,7 @@
 namespace Quarvel {
 namespace {
 
-using namespace testing;
+using testing::ElementsAre, testing::UnorderedElementsAre, testing::IsEmpty, testing::HasSubstr, testing::StartsWith, testing::AllOf;
 using Engine::SceneObject;
 using Engine::Ui::Sprite;
 

@@ -15,7 +15,7 @@ using testing::ThrowsMessage;
 namespace {
 
 template<class T>
-std::string Compact(const T& record) {
+std::string Written(const T& record) {
     return Engine::Json::Write(record, Engine::Json::Defaults::LeaveOut);
 }
 
@@ -23,9 +23,9 @@ template<class T>
 std::string Normalised(std::string_view json) {
     T record = Engine::Json::Read<T>(json);
     Normalise(record);
-    std::string once = Compact(record);
+    std::string once = Written(record);
     Normalise(record);
-    EXPECT_EQ(Compact(record), once);
+    EXPECT_EQ(Written(record), once);
     return once;
 }
 
@@ -92,13 +92,13 @@ TEST(Convert, ALinkToAGraphBecomesAnInternalNode) {
                                     "params": [{"type": "Value"}, {"type": "Value"}], "nodes": [{"template_id": "ConditionTrue"}]}}})json"},
                    {"Ship.jsonc", R"json({"settings": {"room_locked": "not Pair(5, 7)"}})json"}});
     EXPECT_EQ(
-        Compact(data.ShipStatic.Settings->RoomLocked->Value),
+        Written(data.ShipStatic.Settings->RoomLocked->Value),
         R"({"template_id":9575474,"value":{"template_id":9737664,"condition_id":40,"int_param":[5,7]}})");
 }
 
 TEST(Convert, AGraphIsFlattenedFromItsRoot) {
     auto flat = [](std::string_view nodes) {
-        return Compact(Converted(WithGraph(nodes)).ControllerElementsStatic.ConditionCollection.at(1));
+        return Written(Converted(WithGraph(nodes)).ControllerElementsStatic.ConditionCollection.at(1));
     };
     EXPECT_EQ(flat(R"({"template_id": "ConditionTrue", "count": 4}, {"template_id": "FormulaRand"},
                       {"template_id": "ConditionConjunction", "ports": {"value1": [0, 3], "value2": []}}, {"template_id": "ConditionRoad"})"),
@@ -113,7 +113,7 @@ TEST(Convert, AGraphIsFlattenedFromItsRoot) {
                                      {"template_id": "FormulaValue", "value": 2.6})",
         "formula_collection");
     files["a.rules"] = "formula Twice(x) = 2 * x";
-    EXPECT_THAT(Compact(Converted(files).ControllerElementsStatic.FormulaCollection.at(1)),
+    EXPECT_THAT(Written(Converted(files).ControllerElementsStatic.FormulaCollection.at(1)),
                 HasSubstr(R"("internal_params":[],"formula_param":{"template_id":21581472,"value":2.6})"));
 }
 
@@ -123,7 +123,7 @@ TEST(Convert, RulesAreTrimmedToTheirKindAndOtherRecordsAreNot) {
                                       {"template_id": "ImpactMatchResult", "required_points": 3, "then": "Shop", "needed_execute": "true"}}}})"},
                    {"Perks.jsonc",
                     R"({"perk_settings": {"slot_upgrade_prices": [{"type": "NoPrice", "amount": 3}]}})"}});
-    EXPECT_EQ(Compact(data.ShipStatic.Settings->UnlockRoom->Value),
+    EXPECT_EQ(Written(data.ShipStatic.Settings->UnlockRoom->Value),
               R"({"template_id":15768418,"needed_execute":{"template_id":8400498},"rewards":[]})");
     EXPECT_EQ(data.PerksStatic.PerkSettings->SlotUpgradePrices.at(0).Amount, 3);
 }

@@ -6,8 +6,8 @@ using namespace Engine;
 
 namespace {
 
-enum class Colour : std::int16_t { Red, DarkBlue = 7 };
-ENUM_NAMES(Colour, Red, DarkBlue);
+enum class Paint : std::int16_t { Red, DarkBlue = 7 };
+ENUM_NAMES(Paint, Red, DarkBlue);
 enum class Mood { Calm, VeryAngry };
 ENUM_WRITTEN_AS_NAMES(Mood, Calm, VeryAngry);
 
@@ -37,14 +37,14 @@ struct Everything {
     float Float = 0.1f;
     double Double = 0.1;
     std::string Text = "a \"b\"\n\u00e9";
-    Colour Tint = Colour::DarkBlue;
+    Paint Tint = Paint::DarkBlue;
     Mood Temper = Mood::VeryAngry;
     std::vector<std::uint8_t> Bytes = {1, 2, 255, 0};
     std::vector<bool> Flags = {true, false};
     std::array<int, 2> Pair = {3, 4};
     glm::vec3 Position{1, 2.5f, -3};
     glm::quat Rotation = glm::quat(1, 0, 0, 0);
-    std::map<Colour, int> Counts = {{Colour::DarkBlue, 1}, {Colour(9), 2}};
+    std::map<Paint, int> Counts = {{Paint::DarkBlue, 1}, {Paint(9), 2}};
     std::unordered_map<int, std::string> Names = {{20, "b"}, {3, "a"}, {-1, "c"}};
     OrderedMap<std::string, int> Ordered = {{"z", 1}, {"a", 2}};
     std::optional<int> None;
@@ -96,7 +96,7 @@ TEST(Json, EveryKindOfFieldIsWrittenInOrderAndReadsBack) {
     blank.Flag = false;
     blank.Small = 0;
     blank.Large = 0;
-    blank.Tint = Colour::Red;
+    blank.Tint = Paint::Red;
     blank.Text.clear();
     blank.Flags = {true, true, true};
     blank.Ordered = {{"old", 1}};

@@ -8,7 +8,6 @@ using testing::SizeIs;
 namespace {
 
 constexpr PhysicsMaterial Reporting{.Response = CollisionResponse::CollideRaiseCollisionEvents};
-constexpr PhysicsMaterial Sensor{.Response = CollisionResponse::RaiseTriggerEvents};
 
 class PhysicsContacts : public PhysicsTest {
 protected:

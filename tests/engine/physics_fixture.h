@@ -10,6 +10,8 @@
 
 namespace Engine {
 
+constexpr PhysicsMaterial Sensor{.Response = CollisionResponse::RaiseTriggerEvents};
+
 class PhysicsTest : public testing::Test {
 protected:
     World world{"Test", {Physics::Order}};

@@ -7,7 +7,6 @@ using testing::SizeIs;
 
 namespace {
 
-constexpr PhysicsMaterial Sensor{.Response = CollisionResponse::RaiseTriggerEvents};
 
 class PhysicsQueries : public PhysicsTest {
 protected:

@@ -9,7 +9,7 @@
 namespace {
 
 using namespace Quarvel;
-using namespace testing;
+using testing::Test, testing::ElementsAre, testing::IsEmpty;
 using Tests::HttpServer;
 using Tests::TestBackend;
 
