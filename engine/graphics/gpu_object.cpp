@@ -18,17 +18,25 @@ const Calls CallsOfKinds[] = {{glGenTextures, glDeleteTextures},
                               {glGenFramebuffers, glDeleteFramebuffers},
                               {glGenRenderbuffers, glDeleteRenderbuffers}};
 
+int made = 0;
+
 } // namespace
+
+int GpuObject::Count() {
+    return made;
+}
 
 bool GpuObject::Ensure(const Context& context) {
     if (!_context.expired()) return false;
     _context = context;
+    if (_name == 0) made++;
     CallsOfKinds[int(_kind)].Make(1, &_name);
     return true;
 }
 
 void GpuObject::Release() {
     if (!_context.expired()) CallsOfKinds[int(_kind)].Delete(1, &_name);
+    if (_name != 0) made--;
     _context.reset();
     _name = 0;
 }

@@ -21,6 +21,8 @@ public:
     bool Ensure(const Context& context);
     void Release();
     unsigned Name() const { return _name; }
+    /// Of those in the process that are made and not released.
+    static int Count();
 
 private:
     Kind _kind;
