@@ -12,11 +12,10 @@
 using namespace Engine;
 using namespace Quarvel;
 using testing::HasSubstr;
-using Tests::StagedMatch;
+using namespace Tests;
 
 namespace {
 
-constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Magpie = 3108;
 constexpr int Me = StagedMatch::Me, Ally = StagedMatch::Ally, Enemy = StagedMatch::Enemy;
 
 int KindInPlay(const StagedMatch& match) {

@@ -7,11 +7,10 @@
 using namespace Engine;
 using namespace Quarvel;
 using testing::HasSubstr;
-using Tests::MatchOnScreen;
+using namespace Tests;
 
 namespace {
 
-constexpr int Lynx = 3103;
 
 TEST(Hud, KeysAndClicksUseAnAbilityThroughItsButtonUntilItIsSpent) {
     MatchOnScreen match(MatchOnScreen::Record("Arena", Lynx));

@@ -11,6 +11,8 @@ class EntityManager;
 
 namespace Tests {
 
+constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Magpie = 3108, Wisp = 3109;
+
 class MatchOnScreen {
 public:
     /// The first player of the record is the local one. It returns once his views are bound.

@@ -16,11 +16,10 @@ using namespace Engine;
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::HasSubstr;
-using Tests::StagedMatch;
+using namespace Tests;
 
 namespace {
 
-constexpr int Kestrel = 3101, Lynx = 3103, Shrike = 3104, Wisp = 3109;
 constexpr int Me = StagedMatch::Me, Enemy = StagedMatch::Enemy;
 
 glm::vec3 CameraAhead() {
