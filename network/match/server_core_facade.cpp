@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto HostLog = ServerLogType::GameLogicServer;
 
-void Trace(std::string_view text) {
+void TraceHost(std::string_view text) {
     ServerHandlerUtility::Trace(text, HostLog);
 }
 
@@ -21,7 +21,7 @@ ServerCoreFacade::ServerCoreFacade(MatchLogicProcessor& logicProcessor, IServerS
                                    const SharedMatchSettings& realtimeSettings)
     : _logicProcessor(logicProcessor), _session(session), _transport(transport), _settings(settings),
       _realtimeSettings(realtimeSettings) {
-    Trace("Start init server");
+    TraceHost("Start init server");
     _session.SetListener(*this);
 }
 
@@ -75,29 +75,29 @@ Engine::Task<> ServerCoreFacade::Host(StartData data, int port) {
 Engine::Task<> ServerCoreFacade::Start(StartData data, int port) {
     Engine::Subscription pump = _session.IsLocalProtocol ? Pump() : nullptr;
 
-    Trace("Start init logic server");
+    TraceHost("Start init logic server");
     Engine::Task<> logic = _logicProcessor.Init(_session.InitData, _session.IsLocalProtocol, data, *this);
     co_await logic;
     if (_realtimeSettings.EnableTrafficProfiler)
         _trafficProfiler = std::make_unique<TrafficProfiler>(
             _realtimeSettings, std::filesystem::current_path() / "TrafficProfilerDumps");
-    Trace("End init logic server");
+    TraceHost("End init logic server");
 
-    Trace("Start init transport server");
+    TraceHost("Start init transport server");
     _transport.Init(port, data, *this);
-    Trace("End init transport server");
+    TraceHost("End init transport server");
     _data = _transport.OnDataReceived.Subscribe([this](int playerId, PacketView packet) {
         if (auto* manager = _logicProcessor.Manager()) manager->Receive(playerId, packet);
     });
     _session.InitComplete();
 
-    Trace("Start wait all players");
+    TraceHost("Start wait all players");
     auto everybody = _transport.AllPlayersConnected();
     auto late = MainLoop().AfterRealTime(_settings.MaxConnectionTime);
     co_await WhenAny(everybody, late);
     _logicProcessor.Manager()->SetRunning(true);
-    Trace("End wait all players");
-    Trace("End init server");
+    TraceHost("End wait all players");
+    TraceHost("End init server");
 }
 
 Engine::Task<> ServerCoreFacade::Finish() {
@@ -112,7 +112,7 @@ Engine::Task<> ServerCoreFacade::Finish() {
 }
 
 Engine::Task<> ServerCoreFacade::Clear() {
-    Trace("Start finish match server");
+    TraceHost("Start finish match server");
     Engine::Subscription pump = Pump();
     _data.reset();
     _trafficProfiler.reset();
@@ -126,13 +126,13 @@ Engine::Task<> ServerCoreFacade::Clear() {
 }
 
 std::vector<std::uint8_t> ServerCoreFacade::ConnectPlayer(int playerMatchId) {
-    Trace(fmt::format("Connect player {0}", playerMatchId));
+    TraceHost(fmt::format("Connect player {0}", playerMatchId));
     auto* manager = _logicProcessor.Manager();
     return manager ? manager->Connect(playerMatchId) : std::vector<std::uint8_t>();
 }
 
 void ServerCoreFacade::DisconnectPlayer(int playerMatchId) {
-    Trace(fmt::format("Disconnect player {0}", playerMatchId));
+    TraceHost(fmt::format("Disconnect player {0}", playerMatchId));
     if (auto* manager = _logicProcessor.Manager()) manager->Disconnect(playerMatchId);
 }
 

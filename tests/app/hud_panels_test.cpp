@@ -16,7 +16,6 @@ using namespace Tests;
 
 namespace {
 
-constexpr int Me = StagedMatch::Me, Ally = StagedMatch::Ally, Enemy = StagedMatch::Enemy;
 
 int KindInPlay(const StagedMatch& match) {
     return match.Facade().Helper.GetHeroId(match.HeroOf(Me));

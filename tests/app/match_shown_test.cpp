@@ -20,7 +20,6 @@ using namespace Tests;
 
 namespace {
 
-constexpr int Me = StagedMatch::Me, Enemy = StagedMatch::Enemy;
 
 glm::vec3 CameraAhead() {
     return Camera::Main()->Object().Rotation() * glm::vec3(0, 0, 1);

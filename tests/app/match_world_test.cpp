@@ -10,12 +10,12 @@
 
 using namespace Engine;
 using namespace Quarvel;
+using namespace Tests;
 
 namespace {
 
 class MatchWorld : public testing::Test {
 protected:
-    static constexpr int Me = Tests::StagedMatch::Me, Enemy = Tests::StagedMatch::Enemy;
 
     /// The local hero stands west of the middle, and looks east.
     Tests::Player& Begin(const std::string& record, int heroId) {

@@ -7,10 +7,11 @@
 
 namespace Tests {
 
+/// Places in the record.
+constexpr int Me = 0, Ally = 1, Enemy = 3;
+
 class StagedMatch : public MatchOnScreen {
 public:
-    static constexpr int Me = 0, Ally = 1, Enemy = 3;
-
     /// Without a hero he has those of the record. The others are held in the corners of the level.
     explicit StagedMatch(const std::string& record, int heroId = 0,
                          Quarvel::ConnectType line = Quarvel::ConnectType::Local,

@@ -20,7 +20,7 @@ namespace {
 
 using namespace Engine;
 using namespace Quarvel;
-using namespace testing;
+using testing::Contains, testing::Test;
 
 /// A new account on the emulated backend, and the services that the lobby's windows use.
 class LobbyTest : public Test, public Tests::Player {
