@@ -11,11 +11,12 @@ namespace Quarvel {
 using namespace Engine;
 
 class LevelGizmos final : public SceneComponent, public Injectable {
+    void OnInject() override { _controller = TryUse<DebugController>(); }
+
     void OnLateUpdate() override {
         _lines->Lines.clear();
-        auto* controller = TryUse<DebugController>();
-        if (controller && controller->ShowsGrid) DrawGrid();
-        if (controller && controller->ShowsCones) DrawCones();
+        if (_controller && _controller->ShowsGrid) DrawGrid();
+        if (_controller && _controller->ShowsCones) DrawCones();
     }
 
     void DrawGrid() {
@@ -46,6 +47,7 @@ class LevelGizmos final : public SceneComponent, public Injectable {
 
     Scene& Level() const { return *Object().Scene(); }
 
+    Ref<DebugController> _controller; ///< at a reload it goes before the level does
     std::map<int, Ref<SceneObject>> _cones; ///< by the hero's network id
 
     Ref<GizmoLines> _lines;

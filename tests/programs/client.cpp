@@ -38,7 +38,7 @@ public:
         if (verb == "document") return SettledDocument();
 
         if (verb == "wait" || verb == "click") WaitFor(rest);
-        if (verb == "click") Click(rest);
+        if (verb == "click") ClickAtRest(rest);
         if (verb == "type") Type(rest);
         if (verb == "read") WaitForText(rest);
         if (verb == "friends") EnterRoom(RoomType::Friends);
@@ -55,6 +55,12 @@ public:
     }
 
 private:
+    /// In real time a moving control could be gone between the press and the release.
+    void ClickAtRest(const std::string& path) {
+        Wait(0.6);
+        WaitFor(path);
+        Click(path);
+    }
     Meta::ClientMetaFacade& Account() const { return Get<Meta::ClientMetaFacade>(); }
     bool IsSignedIn() const {
         return Get<TcpNetworkProvider>().CurrentState().Peek() == NetworkState::Authed;

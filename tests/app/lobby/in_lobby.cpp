@@ -9,6 +9,7 @@ InLobby::InLobby() {
 
 void InLobby::WaitForLobby() {
     WaitFor("PlayButton/Play");
+    Wait(0.4); // the keys slide in
 }
 
 void InLobby::Restart() {
