@@ -1,4 +1,5 @@
-// Fifty matches in one client, with visits to the lobby's rooms and some reloads: what has grown since the tenth?
+// Fifty matches in one client, with visits to the lobby's rooms and some reloads: what has grown since the
+// tenth?
 //
 //     ./bench evening [MATCHES]
 #include <malloc.h>

@@ -22,6 +22,7 @@ private:
     void OnInject() override {
         auto* settings = TryUse<SettingsContainer>();
         SetEnabled(settings && settings->Cheats->EnableCheats && settings->Cheats->ShowCheatPanel);
+        _controller = TryUse<DebugController>();
         if (!IsEnabled() || _cheat) return;
         if (Type == SceneType::Lobby) {
             _cheat = &Load("Debug/LobbyCheats");
@@ -45,7 +46,7 @@ private:
 
     void OnUpdate() override {
         if (Type != SceneType::Level || !_cheat || MainInput().AreKeysTaken()) return;
-        auto* controller = TryUse<DebugController>();
+        DebugController* controller = _controller.Get();
         if (controller == nullptr || !MainInput().WentDown(KeyCode::P)) return;
         controller->IsHudShown = !controller->IsHudShown;
         controller->Object().SetActive(controller->IsHudShown);
@@ -57,6 +58,7 @@ private:
     SceneType Type = SceneType::Lobby;
     FIELDS(CheatWidget, Type);
 
+    Ref<DebugController> _controller; ///< at a reload it goes before the level does
     Ref<SceneObject> _cheat;
 };
 REGISTER_CONTENT(CheatWidget);

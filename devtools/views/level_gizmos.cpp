@@ -47,7 +47,7 @@ class LevelGizmos final : public SceneComponent, public Injectable {
 
     Scene& Level() const { return *Object().Scene(); }
 
-    Ref<DebugController> _controller; ///< at a reload it goes before the level does
+    Ref<DebugController> _controller;       ///< at a reload it goes before the level does
     std::map<int, Ref<SceneObject>> _cones; ///< by the hero's network id
 
     Ref<GizmoLines> _lines;

@@ -23,7 +23,8 @@ std::vector<glm::vec4> Uniforms(std::span<const RoundBox> boxes) {
 
 void Apply(const Material& material, const Rect& rect, Surroundings& here) {
     Color color = material.MainColor();
-    here.Tint = glm::vec4(glm::vec3(glm::vec4(color)) * color.A, material.Blend == Blend::Additive ? 0 : color.A);
+    here.Tint =
+        glm::vec4(glm::vec3(glm::vec4(color)) * color.A, material.Blend == Blend::Additive ? 0 : color.A);
     here.Grey = std::max(here.Grey, material.GetFloat("_Grey"));
     if (!rect.Parent()) return;
     Box shown{{material.GetFloat("_Margin1"), -1e6f}, {material.GetFloat("_Margin2"), 1e6f}};

@@ -69,15 +69,16 @@ glm::vec2 Painter::Snapped(glm::vec2 point) const {
 
 Painter::Stroke Painter::StrokeOf(const Figure& figure, const Box& box, const Brush& brush) const {
     float scale = Here.ToScreen.Scale();
-    Stroke stroke{.Box = box,
-                  .Reach = Filled(box, box.Grown(1 / scale), brush),
-                  .Scale = scale,
-                  .Slant = std::tan(glm::radians(figure.Slant)),
-                  .Top = Tinted(figure.Top, brush),
-                  .Bottom = Tinted(figure.Bottom.value_or(figure.Top), brush),
-                  .IsAcross = figure.IsAcross,
-                  .Gradient = brush.Gradient,
-                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .IsAdditive = brush.IsAdditive, .Tint = Here.Tint}};
+    Stroke stroke{
+        .Box = box,
+        .Reach = Filled(box, box.Grown(1 / scale), brush),
+        .Scale = scale,
+        .Slant = std::tan(glm::radians(figure.Slant)),
+        .Top = Tinted(figure.Top, brush),
+        .Bottom = Tinted(figure.Bottom.value_or(figure.Top), brush),
+        .IsAcross = figure.IsAcross,
+        .Gradient = brush.Gradient,
+        .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .IsAdditive = brush.IsAdditive, .Tint = Here.Tint}};
     Vertex& shared = stroke.Shared;
     shared.Shape = glm::vec4(box.Size() / 2.f, figure.Border, figure.LipHeight) * scale;
     shared.Radii = figure.Radii(box.Size()) * scale;

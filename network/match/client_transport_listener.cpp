@@ -40,7 +40,8 @@ void ClientTransportListener::SendData(Datagram datagram) {
 void ClientTransportListener::OnReceiveServer(PacketView packet) {
     if (packet.empty()) return;
     if (LogHandler::IsEnable(Engine::EnumText(ConnectionLog), LogPriority::Trace))
-        ClientHandlerUtility::Trace(fmt::format("Receive data bytes = {0} length = {0}", packet.size()), ConnectionLog);
+        ClientHandlerUtility::Trace(fmt::format("Receive data bytes = {0} length = {0}", packet.size()),
+                                    ConnectionLog);
     auto message = _parser.Parse(packet);
     if (!message) return;
     switch (message->Kind) {

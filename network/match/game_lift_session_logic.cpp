@@ -39,7 +39,8 @@ void GameLiftSessionLogic::OnStartGameSession(const std::string& id, const std::
         _matchData = Json.Deserialize<Protocol::MatchData>(data);
         OnSession(id);
         ServerHandlerUtility::Info(
-            fmt::format("OnStartGameSession command received \nsessionId = {0} \ndata = {1}", id, data), SessionLog);
+            fmt::format("OnStartGameSession command received \nsessionId = {0} \ndata = {1}", id, data),
+            SessionLog);
         _startData = Json.Deserialize<StartData>(_matchData.StartDataJson);
         Engine::MainLoop().Clock.MaximumDeltaTime = InitData.MaxDeltaTime;
         _listener->StartSession(_startData, _process.Port);

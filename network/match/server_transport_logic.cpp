@@ -48,7 +48,8 @@ void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
     auto entry = _connectedPlayers.find(connectId);
     if (entry == _connectedPlayers.end()) {
         ServerHandlerUtility::Info(
-            fmt::format("ERROR! No find player connectId = {0}, bytes = {1}", connectId, packet.size()), TransportLog);
+            fmt::format("ERROR! No find player connectId = {0}, bytes = {1}", connectId, packet.size()),
+            TransportLog);
         return;
     }
     auto message = _parser.Parse(packet);
@@ -65,7 +66,8 @@ void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
         break;
     default:
         ServerHandlerUtility::Error(
-            fmt::format("connection {0} sent a packet of kind {1}", connectId, int(message->Kind)), TransportLog);
+            fmt::format("connection {0} sent a packet of kind {1}", connectId, int(message->Kind)),
+            TransportLog);
     }
 }
 

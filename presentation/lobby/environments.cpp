@@ -203,6 +203,9 @@ private:
     void OnIniting() override {
         _state->PlayState("Init");
         Disposables += Model().CurrentState.Subscribe([this](auto state) { _state->PlayState(state); });
+        Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
+            _state->SetValue(state == MatchmakingState::Idle ? "CanTrain" : "CannotTrain");
+        });
         // The lobby's controls lie above all screens, also one that belongs to no room.
         Disposables += Use<GuiService>().Logic().CurrentScreen().Subscribe([this](const auto& screen) {
             bool isOfRoom = screen && screen->Context().SortWindowType == WindowType::RoomScreen;

@@ -16,7 +16,6 @@ using namespace Tests;
 
 namespace {
 
-
 int KindInPlay(const StagedMatch& match) {
     return match.Facade().Helper.GetHeroId(match.HeroOf(Me));
 }

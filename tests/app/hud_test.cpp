@@ -11,7 +11,6 @@ using namespace Tests;
 
 namespace {
 
-
 TEST(Hud, KeysAndClicksUseAnAbilityThroughItsButtonUntilItIsSpent) {
     MatchOnScreen match(MatchOnScreen::Record("Arena", Lynx));
     Tests::Player& player = match.Player;

@@ -20,7 +20,6 @@ using namespace Tests;
 
 namespace {
 
-
 glm::vec3 CameraAhead() {
     return Camera::Main()->Object().Rotation() * glm::vec3(0, 0, 1);
 }

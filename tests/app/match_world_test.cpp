@@ -16,7 +16,6 @@ namespace {
 
 class MatchWorld : public testing::Test {
 protected:
-
     /// The local hero stands west of the middle, and looks east.
     Tests::Player& Begin(const std::string& record, int heroId) {
         Match.emplace(record, heroId).WaitForSpawn();

@@ -19,7 +19,8 @@
 namespace Quarvel {
 namespace {
 
-using testing::Test, testing::ElementsAre, testing::IsEmpty, testing::Contains, testing::HasSubstr, testing::StartsWith, testing::Optional;
+using testing::Test, testing::ElementsAre, testing::IsEmpty, testing::Contains, testing::HasSubstr,
+    testing::StartsWith, testing::Optional;
 
 struct Analytics : Test, IAppsFlyerSdk, IAnalyticTracker {
     Analytics() {

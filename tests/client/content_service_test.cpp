@@ -11,9 +11,10 @@
 namespace Quarvel {
 namespace {
 
-using testing::ElementsAre, testing::UnorderedElementsAre, testing::IsEmpty, testing::HasSubstr, testing::StartsWith, testing::AllOf;
 using Engine::SceneObject;
 using Engine::Ui::Sprite;
+using testing::ElementsAre, testing::UnorderedElementsAre, testing::IsEmpty, testing::HasSubstr,
+    testing::StartsWith, testing::AllOf;
 
 TEST(Localization, AMissingTextNeverFails) {
     ContentCatalog catalog;

@@ -7,7 +7,6 @@ using testing::SizeIs;
 
 namespace {
 
-
 class PhysicsQueries : public PhysicsTest {
 protected:
     static std::vector<Entity> Bodies(const auto& hits) {

@@ -87,7 +87,8 @@ void Monkey::Move() {
 void Monkey::ClickSomething(bool mayPlay) {
     std::vector<Control> controls = Controls();
     std::erase_if(controls, [&](auto& control) {
-        return !mayPlay && control.Path.find("PlayButton") != std::string::npos;
+        return !mayPlay &&
+               (control.Path.find("PlayButton") != std::string::npos || control.Path.ends_with("Training"));
     });
     if (controls.empty()) return ClickAt(Anywhere());
     const Control* chosen = &controls[Roll(controls.size())];

@@ -302,6 +302,7 @@ TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
     name = real;
     Wait(1);
     Click("LobbyScreen/Training");
+    ClickAt(BoxOf("LobbyScreen/Training").Center()); // starts no second one
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
 }
 

@@ -78,7 +78,8 @@ TEST_F(InterfaceDrawingTest, TheEdgesOfASlicedTextureKeepTheirSize) {
 }
 
 TEST_F(InterfaceDrawingTest, AMaterialGreysTintsAndCutsItsGraphicOnly) {
-    Show(R"("Image": {"Color": "#0000FF"}, "Children": [{"Name": "Bar", "Image": {"Material": "Gui/Materials/Greyed", "Color": "#000000"}}])");
+    Show(
+        R"("Image": {"Color": "#0000FF"}, "Children": [{"Name": "Bar", "Image": {"Material": "Gui/Materials/Greyed", "Color": "#000000"}}])");
     EXPECT_EQ(Seen(Picture(), {100, 100}), "888");
 
     auto& bar = Find<Image>("Bar");
