@@ -1,5 +1,6 @@
 // What the lobby's frames cost, drawing aside, while a monkey goes through its windows.
 #include <ctime>
+#include <deque>
 
 #include "benchmarks/measure.h"
 #include "client/gui/gui_service.h"
@@ -23,9 +24,10 @@ struct Cost {
     int Frames = 0;
     double Sum = 0, LongestOpening = 0;
 
-    void Add(double frame) {
-        if (Frames++ < OpeningFrames) LongestOpening = std::max(LongestOpening, frame);
-        Sum += frame;
+    /// The last is this frame. Those before it count too, since a window is loaded before it is on top.
+    void Add(const std::deque<double>& recent) {
+        if (Frames++ < OpeningFrames) LongestOpening = std::max(LongestOpening, std::ranges::max(recent));
+        Sum += recent.back();
     }
     /// One that was hardly seen is all opening.
     double Mean() const { return Frames < 4 * OpeningFrames ? 0 : Sum / Frames; }
@@ -40,6 +42,7 @@ int main() {
     Tests::Monkey monkey(folder.Path, 1, Tests::Monkey::Wealth::Rich);
 
     std::map<std::string, Cost> costs;
+    std::deque<double> recent;
     double start = 0;
     auto starting = Engine::MainLoop().On(Engine::Phase::Input, [&] { start = Milliseconds(); });
     monkey.AfterFrame = [&] {
@@ -49,7 +52,9 @@ int main() {
         if (monkey.Get<SceneService>().LoadedScene().Peek() != "Lobby" ||
             windows.GetCountWindows({WindowType::Loader}))
             return;
-        costs[windows.CurrentWindow() ? windows.CurrentWindow()->Name() : "the ship"].Add(frame);
+        recent.push_back(frame);
+        if (recent.size() > Cost::OpeningFrames) recent.pop_front();
+        costs[windows.CurrentWindow() ? windows.CurrentWindow()->Name() : "the ship"].Add(recent);
     };
     monkey.Play(6000);
     monkey.AfterFrame = nullptr;
