@@ -9,6 +9,7 @@
 #include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/scenes/scene.h"
 #include "engine/ui/interface_renderer.h"
+#include "engine/ui/look.h"
 #include "engine/window/display.h"
 
 namespace Quarvel {
@@ -36,6 +37,16 @@ glm::ivec2 ToSize(const std::string& text) {
     glm::ivec2 size{ToNumber(text.substr(0, times)), ToNumber(text.substr(times + 1))};
     if (size.x < 1 || size.y < 1) throw std::invalid_argument(text + " is no size");
     return size;
+}
+
+/// Another font will do for letters. Without the icons, hardly a template could be read.
+void CheckFonts() {
+    try {
+        Ui::Glyph::Named("star");
+    } catch (const std::runtime_error&) {
+        throw std::runtime_error(
+            fmt::format("the font \"{0}\" is missing; ./play installs it", Ui::MainLook().DefaultFont().Icons));
+    }
 }
 
 /// Until the window is closed, a signal comes, or that has happened.
@@ -88,6 +99,7 @@ int ClientCommand(const std::vector<std::string>& words) {
                         error.what()));
         return MatchCommand({"-logFile", arguments.Text("-logFile")});
     }
+    CheckFonts();
     StartLog(arguments.Text("-logFile"));
     SceneDrawing world(*display);
     world.WarmUp();

@@ -26,6 +26,7 @@ REGISTER_CONTENT(EntryPoint);
 namespace {
 
 constexpr double SecondsToSendTheRest = 2;
+constexpr std::uintmax_t BytesForProgress = 1 << 20;
 
 /// Two clients would overwrite each other's progress. The system takes the lock back from one that is killed.
 Subscription LockFolder(const std::filesystem::path& folder) {
@@ -36,6 +37,8 @@ Subscription LockFolder(const std::filesystem::path& folder) {
     if (flock(file, LOCK_EX | LOCK_NB) != 0)
         throw std::runtime_error("the game is running already on " + folder.string() +
                                  "; --data names another folder");
+    if (std::filesystem::space(folder).available < BytesForProgress)
+        throw std::runtime_error("there is no room for your progress in " + folder.string());
     return lock;
 }
 
