@@ -44,8 +44,8 @@ void CheckFonts() {
     try {
         Ui::Glyph::Named("star");
     } catch (const std::runtime_error&) {
-        throw std::runtime_error(
-            fmt::format("the font \"{0}\" is missing; ./play installs it", Ui::MainLook().DefaultFont().Icons));
+        throw std::runtime_error(fmt::format("the font \"{0}\" is missing; ./play installs it",
+                                             Ui::MainLook().DefaultFont().Icons));
     }
 }
 
@@ -87,6 +87,7 @@ int ClientCommand(const std::vector<std::string>& words) {
                         {"--data FOLDER", "--settings NAME", "--scene NAME", "--size WxH", "-logFile FILE"});
     if (!arguments.Positional.empty())
         throw std::invalid_argument("there is no command " + arguments.Positional[0]);
+    CheckFonts();
     SettingsContainer::Load(arguments.Text("--settings")); // a wrong name is told before a window opens
     DisplaySettings window{.Title = "Quarvel",
                            .Size = ToSize(arguments.Text("--size", "1280x720")),
@@ -99,7 +100,6 @@ int ClientCommand(const std::vector<std::string>& words) {
                         error.what()));
         return MatchCommand({"-logFile", arguments.Text("-logFile")});
     }
-    CheckFonts();
     StartLog(arguments.Text("-logFile"));
     SceneDrawing world(*display);
     world.WarmUp();

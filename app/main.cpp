@@ -12,8 +12,8 @@ constexpr auto Help =
 
   quarvel                      starts the game
       --data FOLDER            where progress and preferences are kept (~/.local/share/quarvel)
-      --settings NAME          lays a folder of content/Settings over the settings: Online
-      --scene NAME             shows a scene that stands by itself instead: DialogEditor, Showcase
+      --settings NAME          lays a folder of content/Settings over the settings: Online, Development
+      --scene NAME             plays a level at once, or shows a tool: Arena, DialogEditor, Showcase
       --size 1280x720          of the window
 
   quarvel match                plays one match in this process

@@ -52,7 +52,9 @@ int main(int count, char** words) {
         player.Wait(2);
         player.Display().Draw();
         if (match == 10) early.emplace();
-        if (match % 5 == 0) fmt::print(stderr, "{0}: {1:.1f} MB\n", match, Usage().Megabytes);
+        if (match % 5 == 0)
+            fmt::print(stderr, "{0}: {1:.1f} MB, {2} objects\n", match, Usage().Megabytes,
+                       Usage().DriverObjects);
     }
 
     Usage late;

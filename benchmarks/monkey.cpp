@@ -23,10 +23,9 @@ int main(int count, char** words) {
         errors += monkey.Errors.size();
         stuck += monkey.Stuck.size();
         windows.merge(monkey.WindowsReached);
-        for (const auto& lines : {monkey.Errors, monkey.Stuck})
-            for (const std::string& line : lines)
-                if (told.insert(line.substr(0, line.find('\n'))).second)
-                    fmt::print(stderr, "seed {0}: {1}\n", seed, line);
+        for (const std::string& line : monkey.Errors)
+            if (told.insert(line.substr(0, line.find('\n'))).second)
+                fmt::print(stderr, "seed {0}: {1}\n", seed, line);
     }
     Report("errors", errors, "lines");
     Report("stuck", stuck, "times");

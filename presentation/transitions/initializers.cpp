@@ -66,8 +66,8 @@ Task<> LobbyInitializer::Load() {
 
     auto environment = gui.Get<LobbyEnvironmentModel>();
     environment.Model().SetMatchResult(_resultContainer.get());
-    environment.Model().OnMatchFound = [&services = Services()] {
-        services.Resolve<TransitionService>().ExecuteAsync(MatchmakingScenario(services));
+    environment.Model().OnMatchFound = [&services = Services(), hasLeft = std::make_shared<bool>()] {
+        services.Resolve<TransitionService>().ExecuteAsync(MatchmakingScenario(services, hasLeft));
     };
     environment.Show();
     while (MainLoop().Clock.RealTime < earliestEnd)

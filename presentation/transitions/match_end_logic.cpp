@@ -106,7 +106,7 @@ void MatchEndLogic::StartMatch() {
 Task<> MatchEndLogic::FindNext(Self self) {
     try {
         co_await Exit(self, &IMatchMetaProvider::WaitFinishMatch);
-        bool hasEntered = co_await MatchmakingScenario(_services);
+        bool hasEntered = co_await MatchmakingScenario(_services, std::make_shared<bool>());
         if (hasEntered) co_return;
     } catch (const std::exception& failure) {
         ClientHandlerUtility::Error(failure, ClientLogType::Initialize);

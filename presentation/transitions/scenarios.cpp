@@ -9,14 +9,15 @@
 
 namespace Quarvel {
 
-Engine::Task<bool> MatchmakingScenario(DependencyManager& services) {
+Engine::Task<bool> MatchmakingScenario(DependencyManager& services, std::shared_ptr<bool> hasLeft) {
     auto& matches = services.Resolve<MatchService>();
     double delay =
         services.Resolve<Meta::ClientMetaFacade>().Static().MatchStatic.Match->BeforeMatchStartDelay;
     co_await Engine::MainLoop().After(std::trunc(delay * 1000) / 1000);
-    if (matches.State().Peek() == MatchmakingState::Idle) co_return false;
+    if (*hasLeft || matches.State().Peek() == MatchmakingState::Idle) co_return false;
     Engine::Signal<IMatchMetaProvider*> found = matches.StartMatch();
     IMatchMetaProvider* provider = co_await found;
+    if (std::exchange(*hasLeft, true)) co_return false;
     Engine::Signal<> entering =
         services.Resolve<TransitionService>().InitializeAsync(std::make_shared<MatchInitializer>(*provider));
     co_await entering.End();

@@ -12,7 +12,9 @@ struct OtherState;
 }
 
 /// Enters the match that was found, after the design's delay. False when the search was stopped meanwhile.
-Engine::Task<bool> MatchmakingScenario(DependencyManager& services);
+/// Those of one stay in the lobby share `hasLeft`: a click on Rejoin finds a match again that is about to be
+/// entered.
+Engine::Task<bool> MatchmakingScenario(DependencyManager& services, std::shared_ptr<bool> hasLeft);
 
 /// Calls what leads to a reload.
 Engine::Task<> GameReloadScenario(DependencyManager& services, std::function<void()> reload);

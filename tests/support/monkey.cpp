@@ -123,6 +123,8 @@ void Monkey::ReturnToShip() {
         Wait(0.7);
     }
     Stuck.push_back(fmt::format("{0}\n  after {1}", Text({}), fmt::join(_lastMoves, ", ")));
+    fmt::print(stderr, "stuck: {0}\n", Stuck.back());
+    Picture("monkey_stuck");
     Launch();
     WaitForStart();
 }

@@ -306,6 +306,15 @@ TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
 }
 
+TEST_F(ShipTest, RejoiningAMatchThatIsAboutToBeEnteredEntersItOnce) {
+    ShortenMatches(5);
+    Click("LobbyScreen/Training");
+    WaitFor("PlayButton/Rejoin");
+    Click("PlayButton/Rejoin");
+    LeaveResult();
+    WaitForLobby();
+}
+
 TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
     auto tell = [&, version = 0](std::vector<Protocol::SquadMember> members) mutable {
         Protocol::Squad squad{.SquadId = "ours", .Version = ++version, .Members = members};
