@@ -224,6 +224,7 @@ TEST_F(Progress, ADialogClaimsWhenItAsksAndShowsNothingForAFailedClaim) {
 
 TEST_F(Progress, TheDailyDropIsClaimedAfterEachWinUntilItIsEmpty) {
     MetaAccount& account = Enter();
+    account.Cheat().SkipCheatTutorial(0); // its match does not count
     for (int wins = 1; wins <= 4; wins++) {
         DailyDropRoadViewModel drop(Lobby->Roads, *account.Client, *this,
                                     account.Apply(account.NextResult(true)));
