@@ -49,6 +49,12 @@ void CheckFonts() {
     }
 }
 
+/// By then the start has done its work, and the loading screen only stays for its time.
+Task<> WarmUpSoon(SceneDrawing& world) {
+    co_await MainLoop().AfterRealTime(0.6);
+    world.WarmUp();
+}
+
 /// Until the window is closed, a signal comes, or that has happened.
 Task<int> WaitForQuit(Signal<> failure = {}) {
     bool isClosed = false;
@@ -102,7 +108,7 @@ int ClientCommand(const std::vector<std::string>& words) {
     }
     StartLog(arguments.Text("-logFile"));
     SceneDrawing world(*display);
-    world.WarmUp();
+    Task<> warming = WarmUpSoon(world);
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
     const std::string scene = arguments.Text("--scene");

@@ -2,6 +2,7 @@
 #include "app/program.h"
 #include "benchmarks/measure.h"
 #include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
 #include "tests/support/client_player.h"
 #include "tests/support/process.h"
 #include "tests/support/temp_folder.h"
@@ -12,8 +13,10 @@ int main(int count, char** words) {
         Tests::ClientPlayer player(words[1]);
         player.IsInRealTime = true;
         player.AfterFrame = [&] { player.Display().Draw(); };
-        player.WarmUp();
+        player.Display();
         player.Launch();
+        player.WaitUntil([] { return Engine::MainLoop().Clock.RealTime > 0.6; });
+        player.WarmUp();
         player.WaitForStart();
         player.WaitFor("PlayButton/Play");
         Quarvel::Say("lobby");
