@@ -146,8 +146,7 @@ WindowLogic::WindowPtr WindowLogic::StartHide(Window& window) {
     WindowPtr uncovered;
     if (IsDialogWindow(type)) {
         bool hadFade = std::erase_if(_dialogs, isIt) > 0 && window.Context().ShowFade;
-        if (hadFade && _dialogs.empty()) _fading = FadeOut();
-        if (hadFade && !_dialogs.empty()) SwitchFadeOff();
+        if (hadFade) LowerFade();
     } else if (IsScreen(type)) {
         std::erase_if(_stack, isIt);
         if (isIt(_screen.Peek())) uncovered = PopScreen();
@@ -182,6 +181,17 @@ void WindowLogic::ShowFade(int order) {
     fade.SetActive(true);
     fade.Find<StateComponent>()->SetValue("Show");
     fade.Find<Ui::Canvas>()->SortingOrder = order;
+}
+
+void WindowLogic::LowerFade() {
+    if (_dialogs.empty()) {
+        _fading = FadeOut();
+        return;
+    }
+    auto below = std::find_if(_dialogs.rbegin(), _dialogs.rend(),
+                              [](const WindowPtr& dialog) { return dialog->Context().ShowFade; });
+    if (below == _dialogs.rend()) return SwitchFadeOff();
+    _container->_fade->Find<Ui::Canvas>()->SortingOrder = (*below)->WindowModel()->Order.Peek() - 1;
 }
 
 Task<> WindowLogic::FadeOut() {

@@ -71,6 +71,8 @@ private:
     WindowPtr CurrentOrEnvironment() const;
     void SendNavigation(const std::string& from, const WindowPtr& to);
     void ShowFade(int order);
+    /// To the next dialog that has one. It also keeps pointers from what lies below.
+    void LowerFade();
     Engine::Task<> FadeOut();
     void SwitchFadeOff();
 

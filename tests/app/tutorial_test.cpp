@@ -1,5 +1,6 @@
 // A new player's first start, at the keys.
 #include "client/gui/tutorial_service.h"
+#include "client/view_components/states/state_component.h"
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
 #include "presentation/match/environment_pivot.h"
@@ -85,9 +86,13 @@ protected:
             Click("Dialog/Next");
         Listen("Three dots", "tour_look");
         EXPECT_EQ(Find("Lobby/Camera").Position(), overview);
+        auto glows = [&] { return Find<StateComponent>("PlayButton/Play").IsIn("Glow"); };
+        WaitForText("find you a team");
+        EXPECT_TRUE(glows());
         Listen("find you a team", "tour_play");
         WaitUntil([&] { return Get<TutorialService>().FreePlay().Peek(); }, "the end of the tour");
         WaitFor("PlayButton/Play");
+        EXPECT_FALSE(glows());
     }
 };
 

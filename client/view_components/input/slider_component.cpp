@@ -11,6 +11,10 @@ using namespace Engine;
 
 REGISTER_CONTENT(InputSliderComponent);
 
+namespace {
+constexpr float ClickTolerance = 10; // pixels
+}
+
 void InputSliderComponent::SetListener(int value, std::function<void(float)> callback) {
     Set(static_cast<float>(value), false);
     _valueChangedCallback = std::move(callback);
@@ -84,10 +88,18 @@ void InputSliderComponent::OnPointerDown(const Ui::PointerEvent& event) {
 }
 
 void InputSliderComponent::OnDrag(const Ui::PointerEvent& event) {
-    if (!_pressed || !IsPrimary(event)) return;
+    if (_pressed && IsPrimary(event)) MoveTo(event.Position, _cursorOffset);
+}
+
+void InputSliderComponent::OnPointerClick(const Ui::PointerEvent& event) {
+    bool isOnHandle = _handleTransform && _handleTransform->Contains(event.PressPosition);
+    bool hasMoved = glm::distance(event.Position, event.PressPosition) > ClickTolerance;
+    if (IsPrimary(event) && !isOnHandle && !hasMoved) MoveTo(event.Position, 0);
+}
+
+void InputSliderComponent::MoveTo(glm::vec2 point, float offset) {
     const Ui::Rect& path = *_handlePathTransform;
-    SetNormalizedValue((path.ScreenToLocal(event.Position).x - path.LocalBox().Min.x - _cursorOffset) /
-                       path.Size().x);
+    SetNormalizedValue((path.ScreenToLocal(point).x - path.LocalBox().Min.x - offset) / path.Size().x);
 }
 
 void InputSliderComponent::OnPointerUp(const Ui::PointerEvent&) {

@@ -1,5 +1,5 @@
-// A handle that is dragged along a path. While it is held the slider also sets "HelperShow", then
-// "HelperHide", for a bubble that follows the handle.
+// A handle that is dragged along a path, or comes to a click there. While it is held the slider also sets
+// "HelperShow", then "HelperHide", for a bubble that follows the handle.
 #pragma once
 
 #include "client/view_components/input/pressable.h"
@@ -28,12 +28,15 @@ public:
     void OnPointerExit(const Engine::Ui::PointerEvent& event) override;
     void OnPointerDown(const Engine::Ui::PointerEvent& event) override;
     void OnPointerUp(const Engine::Ui::PointerEvent& event) override;
+    void OnPointerClick(const Engine::Ui::PointerEvent& event) override;
     bool WaitsForThreshold() const override { return false; }
     void OnDrag(const Engine::Ui::PointerEvent& event) override;
 
 private:
     void OnDisable() override;
     void UpdateVisuals();
+    /// The offset is from the handle's middle to the point.
+    void MoveTo(glm::vec2 point, float offset);
 
     using RectRef = Engine::Ref<Engine::Ui::Rect>;
     std::vector<Engine::Call> _onValueChanged;

@@ -10,7 +10,6 @@ using namespace Engine;
 
 REGISTER_CONTENT(CounterComponent);
 REGISTER_CONTENT(TimeComponent);
-REGISTER_CONTENT(AdvancedTextComponent);
 REGISTER_CONTENT(TextLinkProvider);
 
 void TimeComponent::SetDuration(double time, bool increase) {

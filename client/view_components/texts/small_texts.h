@@ -1,4 +1,4 @@
-// The small elements around labels: numbers, timers, and texts that code styles or that hold links.
+// The small elements around labels: numbers, timers, and texts that hold links.
 #pragma once
 
 #include "client/view_components/texts/locale_component.h"
@@ -32,19 +32,6 @@ private:
     double _initialTime = 0, _startTime = 0;
     bool _increase = false;
     FIELDS(TimeComponent, _locale);
-};
-
-/// For texts that come from no table, such as names.
-class AdvancedTextComponent final : public BaseElement {
-public:
-    void SetText(std::string text) { _text->SetText(std::move(text)); }
-    void SetFontSize(int fontSize) { _text->SetFontSize(float(fontSize)); }
-    void SetColor(Engine::Color color) { _text->Color = color; }
-    void SetOutlineColor(Engine::Color color) { _text->OutlineColor = color; }
-
-private:
-    Engine::Ref<Engine::Ui::Label> _text;
-    FIELDS(AdvancedTextComponent, _text);
 };
 
 /// Opens the link that is clicked in the label of its object.

@@ -1,8 +1,9 @@
-// Lists the currencies that the window on screen says it needs. When one of the watched currencies grows and
-// isn't listed, its counter drops by for a moment.
+// Lists the currencies that the window on screen says it needs, also above the fade of a dialog that is about
+// them. When one of the watched currencies grows and isn't listed, its counter drops by for a moment.
 #include "client/gui/gui_service.h"
 #include "client/view_components/lists/container_component.h"
 #include "design_data/storage/content_names.h"
+#include "engine/ui/canvas.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/widgets/dynamic_currency_widget.h"
 #include "presentation/models/player_model.h"
@@ -25,7 +26,9 @@ class CurrencyPanelWidget final : public BaseWidget {
         Disposables +=
             Use<WidgetViewModel>().CanUpdateCurrencies().Subscribe([this](bool can) { SetHeld(!can); });
         Disposables += Use<GuiService>().Logic().WindowStartShow().Subscribe([this](const auto& window) {
-            if (window) ListNeeds(window->Context());
+            if (!window) return;
+            Raise(*window);
+            ListNeeds(window->Context());
         });
         for (int id : _needed) {
             const Observable<int>& balance = Use<PlayerModel>().GetCurrencyById(id);
@@ -43,9 +46,19 @@ class CurrencyPanelWidget final : public BaseWidget {
             _heldAmounts[id] = Use<PlayerModel>().GetCurrencyById(id).Peek();
     }
 
+    void Raise(const Window& window) {
+        if (window.Context().IsDialogType() && !window.Context().ShowFade) return; // a mere notice
+        auto& canvas = *Ref(Object().Find<Ui::Canvas>());
+        canvas.OverrideSorting = window.Context().SortWindowType == WindowType::CurrencyDependentDialog;
+        // Just above the fade. The dialog has the same order, but appears later, and so lies over it.
+        canvas.SortingOrder = window.WindowModel()->Order.Peek();
+    }
+
     void ListNeeds(const WindowContext& context) {
         if (context.SortWindowType == WindowType::Dialog || context.SortWindowType == WindowType::Debug)
             return;
+        // Such a dialog shows what the screen below it does.
+        if (context.IsDialogType() && context.NeededCurrency.empty()) return;
         if (context.NeededCurrency == _currencies) return; // their counts go on
         _currencies = context.NeededCurrency;
         if (std::erase_if(_gains, [this](const Gain& gain) { return IsListed(gain.Id); }) > 0) ShowGains();

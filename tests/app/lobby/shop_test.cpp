@@ -120,6 +120,9 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     const std::function<void()> waysOut[] = {[&] { Click("Decline"); }, [&] { Hit(KeyCode::Escape); },
                                              [&] {
                                                  ClickAt({20, 360});
+                                             },
+                                             [&] {
+                                                 Click("Needs/Need[1]/Plus"); // he still sees what he has
                                              }};
     for (const auto& leave : waysOut) {
         Choose(Card(Coins, 0) + "/Price");

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "client/gui/error_dialog.h"
+#include "engine/input/desktop.h"
 #include "engine/scenes/assets.h"
 #include "tests/client/gui/gui_fixture.h"
 
@@ -48,6 +49,7 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
 
     ClickAt({10, 10});
     WaitUntilGone("DialogB");
+    EXPECT_EQ(OrderOf("Windows/Fade"), 299) << "what lies below the other one stays out of reach";
     Click("DialogA/Close");
     WaitUntilGone("DialogA");
     EXPECT_EQ(Gui->Logic().CurrentWindow(), nullptr);
@@ -127,6 +129,18 @@ TEST_F(GuiTest, OnlyTheGraveErrorsReload) {
         WaitUntilGone("ErrorDialog");
         EXPECT_EQ(Reloads, reloads);
     }
+}
+
+TEST_F(GuiTest, TheErrorOfAnOldVersionLeadsToTheNewOne) {
+    std::vector<std::string> opened;
+    Subscription catching = Desktop::CatchUrls([&](const std::string& url) { opened.push_back(url); });
+    GuiErrorController errors(*Gui);
+    errors.ProcessError(ErrorReason::MetaConnectionFailed);
+    WaitForText("newer version");
+    Wait(0.5);
+    Ui::Box text = BoxOf("ErrorDialog/Connection");
+    ClickAt({text.Center().x, text.Min.y + 8});
+    EXPECT_THAT(opened, ElementsAre("https://quarvel.example"));
 }
 
 TEST_F(GuiTest, AThousandRandomStepsLeaveNothingBlockedOrShared) {

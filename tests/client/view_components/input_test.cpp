@@ -121,6 +121,9 @@ TEST_F(InputElementsTest, ASliderRoundsAndKeepsTheGrip) {
     dragFrom({560, 360});
     Release();
     EXPECT_EQ(slider.Value(), 50);
+    ClickAt({580, 360});
+    EXPECT_EQ(slider.Value(), 20);
+    ClickAt({640, 360});
     dragFrom({650, 360});
     EXPECT_EQ(Text("Slider"), "60");
     Release();
