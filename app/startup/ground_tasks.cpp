@@ -73,7 +73,7 @@ void CreateContentStorageTask(Startup& run) {
     // The emulated backend must judge by the same design as the client, so either setting counts for both.
     auto& design = run.Make<Design::RootStatic>();
     if (run.Settings.Meta->IsScriptableStatic || run.Settings.Meta->IsScriptableServerStatic)
-        design.Init(Design::Convert(Design::ReadSource(Design::SourceFolder())));
+        design.Init(Design::ConvertWhole(Design::ReadSource(Design::SourceFolder())));
     else
         design.Init(Design::ReadPackagedDocument());
     run.Services.AddInjectObject(design.Data());

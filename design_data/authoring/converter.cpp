@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "design_data/authoring/checks.h"
+#include "design_data/authoring/gaps.h"
 #include "design_data/authoring/refresh_values.h"
 #include "design_data/records/kinds.h"
 #include "design_data/runtime/root_static.h"
@@ -23,6 +24,10 @@ static void TrimRule(const Engine::Type& type, void* node) {
     }
 }
 
+static void Refuse(const std::vector<std::string>& mistakes) {
+    if (!mistakes.empty()) throw SourceError(fmt::to_string(fmt::join(mistakes, "\n")));
+}
+
 StaticData Convert(const Source& source) {
     StaticData data = source.Data;
     data.ControllerElementsStatic = {};
@@ -39,14 +44,19 @@ StaticData Convert(const Source& source) {
     EachRecord(Engine::TypeOf<StaticData>, &data,
                [](const Engine::Type& type, void* record) { TrimRule(type, record); });
 
-    std::vector<std::string> mistakes = FindMistakes(data, source);
-    if (!mistakes.empty()) throw SourceError(fmt::to_string(fmt::join(mistakes, "\n")));
+    Refuse(FindMistakes(data, source));
     DeriveRefreshValues(data);
     return data;
 }
 
+StaticData ConvertWhole(const Source& source) {
+    StaticData data = Convert(source);
+    Refuse(FindGaps(data, source.Names));
+    return data;
+}
+
 void ConvertToFile(const std::filesystem::path& folder, const std::filesystem::path& file) {
-    std::string text = Serialize(Convert(ReadSource(folder)));
+    std::string text = Serialize(ConvertWhole(ReadSource(folder)));
     std::filesystem::path draft = file.string() + ".new";
     std::ofstream out(draft, std::ios::binary);
     out << text;

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "design_data/authoring/converter.h"
+#include "design_data/authoring/gaps.h"
 #include "engine/core/log.h"
 
 namespace Quarvel {
@@ -61,7 +62,8 @@ FileTexts FileDesignStore::ContentTexts(const DesignWorkspace& workspace) const 
 void FileDesignStore::Save(const DesignWorkspace& workspace) {
     FileTexts changed = Design::RewriteSource(workspace.Source, _root / "Design");
     bool isDesignChanged = !changed.empty();
-    if (isDesignChanged) Design::Convert(workspace.Source);
+    std::vector<std::string> gaps;
+    if (isDesignChanged) gaps = Design::FindGaps(Design::Convert(workspace.Source), workspace.Source.Names);
     FileTexts texts = ContentTexts(workspace);
     for (const auto& [file, text] : _saved)
         texts.try_emplace(file, "{}\n");
@@ -69,7 +71,12 @@ void FileDesignStore::Save(const DesignWorkspace& workspace) {
         if (!_saved.contains(file) || _saved.at(file) != text) changed[_root / file] = text;
     ReplaceFiles(changed);
     _saved = std::move(texts);
-    if (isDesignChanged) Design::ConvertToFile(_root / "Design", _root / "static_data.json");
+    // A hero is made in many steps.
+    if (!gaps.empty())
+        Engine::Log::Warning("The game keeps its old design until this one is whole:\n{0}",
+                             fmt::join(gaps, "\n"));
+    else if (isDesignChanged)
+        Design::ConvertToFile(_root / "Design", _root / "static_data.json");
 }
 
 ErrorCount::ErrorCount()

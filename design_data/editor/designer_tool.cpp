@@ -148,7 +148,7 @@ private:
     void StaticData() {
         const std::string& path = Word();
         End();
-        std::string text = Design::Serialize(Design::Convert(_registry.Workspace.Source));
+        std::string text = Design::Serialize(Design::ConvertWhole(_registry.Workspace.Source));
         if (std::ofstream file(path, std::ios::binary); !(file << text << std::flush))
             throw std::runtime_error("the file can't be written");
     }

@@ -211,13 +211,47 @@ TEST(Convert, ARuleThatIsTooDeepToBeWrittenIsRefused) {
 TEST(Convert, AFailureLeavesTheOldDocument) {
     Tests::TempFolder folder;
     auto convert = [&] { ConvertToFile(folder.Path, folder.Path / "out.json"); };
-    folder.Write("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}}})");
+    folder.Write("Heroes.jsonc", R"({"consumable_collection": {"A": {"id": 1}}})");
     convert();
-    folder.Write("Heroes.jsonc", R"({"hero_collection": {"A": {"id": 1}, "B": {"id": 2, "ragdoll": 5}}})");
+    folder.Write("Heroes.jsonc",
+                 R"({"consumable_collection": {"A": {"id": 1}, "B": {"id": 2, "explosion": 5}}})");
     auto before = folder.Files();
     EXPECT_THROW(convert(), SourceError);
     EXPECT_EQ(folder.Files(), before);
-    EXPECT_EQ(Load(before.at("out.json")).HeroesStatic.HeroCollection.size(), 1u);
+    EXPECT_EQ(Load(before.at("out.json")).HeroesStatic.ConsumableCollection.size(), 1u);
+}
+
+TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
+    struct Case {
+        const char *File, *Old, *New, *Gap;
+    };
+    const Case cases[] = {
+        {"Heroes.jsonc", R"(, "career_quests": "WispCareer")", "",
+         R"(Heroes.jsonc: hero_collection.Wisp: it needs "career_quests")"},
+        {"Counters.jsonc", R"("[CareerNode.Wisp1, CareerNode.Wisp2]")",
+         R"({"entity_type": "CareerNode", "entities": []})",
+         "hero_collection.Wisp: its career has no chapter"},
+        {"Cosmetics.jsonc", R"("hero": "Wisp", "rarity": "Epic")", R"("hero": "Wisp", "rarity": "Common")",
+         "hero_collection.Wisp: it needs a HeroSkin of a rarity that bots draw"},
+        {"Cosmetics.jsonc", R"("hero": "Wisp", "rarity": "Common")", R"("hero": "Wisp", "rarity": "Epic")",
+         "hero_collection.Wisp: it needs a HeroSkin of the default rarity"},
+        {"Quest.jsonc", R"("difficulty": "Hard", "task_id": "BeTheBest")", R"("task_id": "BeTheBest")",
+         "Quest.jsonc: quest_collection.WeeklyBeTheBest: settings.rewards has nothing for its type and "
+         "difficulty, Weekly and None"},
+        {"Quest.jsonc", R"(, "task_id": "BeTheBest")", "", R"(WeeklyBeTheBest: it needs "task_id")"},
+        {"Match.jsonc", R"("available_levels": ["GemArena"],)", "",
+         "Match.jsonc: level_config_collection.GemGrab: it needs a level"},
+    };
+    const SourceFiles packaged = ReadSourceFiles(SourceFolder());
+    EXPECT_NO_THROW(ConvertWhole(ReadSource(packaged)));
+    for (const Case& each : cases) {
+        SourceFiles files = packaged;
+        std::string& text = files.at(each.File);
+        text.replace(text.find(each.Old), std::strlen(each.Old), each.New);
+        EXPECT_NO_THROW(Converted(files)) << each.Gap;
+        EXPECT_THAT([&] { ConvertWhole(ReadSource(files)); },
+                    ThrowsMessage<SourceError>(HasSubstr(each.Gap)));
+    }
 }
 
 TEST(Convert, ADamagedSourceConvertsOrIsRefusedWithAPlace) {

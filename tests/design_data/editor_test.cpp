@@ -52,13 +52,34 @@ struct Designer : Test {
     std::optional<EditorDataProcessor> Registry;
 };
 
-TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGame) {
+TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGameOnceHeIsWhole) {
     Do({"definition", "add", "Locale", "Motto"});
     Do({"slot", "add", "Hero", "Motto"});
+    const std::string before = Folder.Files()["static_data.json"];
     int id = std::stoi(Do({"add", "Hero", "Hero_01"}));
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr(R"(Hero_01: it needs "career_quests")")));
+    EXPECT_EQ(Try({"convert"}), 1);
+    EXPECT_EQ(Folder.Files()["static_data.json"], before);
     EXPECT_THAT(Do({"show", "Hero/Hero_01"}),
                 HasSubstr(R"(Motto: ["[Hero_01_Motto]","[Hero_01_Motto]","[Hero_01_Motto]"])"));
-    EXPECT_GT(std::stoi(Do({"copy", "Hero/Hero_01"})), id) << "also within the same second";
+    int copy = std::stoi(Do({"copy", "Hero/Hero_01"}));
+    EXPECT_GT(copy, id) << "also within the same second";
+    Do({"remove", std::to_string(copy)});
+
+    Do({"link", "Hero/Hero_01", "hero_cards_currency", "LynxCards"});
+    Do({"link", "Hero/Hero_01", "career_quests", "LynxCareer"});
+    std::string looks;
+    for (int item = 99000;
+         auto [type, rare] :
+         {std::pair{"HeroSkin", "Epic"}, {"HeroWeaponSkin", "Rare"}, {"HeroVictoryPose", "Rare"}})
+        for (const char* rarity : {"Common", rare}) {
+            item++;
+            looks +=
+                fmt::format(R"("Look{0}": {{"id": {0}, "type": "{1}", "hero": "Hero_01", "rarity": "{2}"}},)",
+                            item, type, rarity);
+        }
+    Replace("Design/Cosmetics.jsonc", R"("AvatarRookie": )", looks + R"("AvatarRookie": )");
+    Do({"convert"});
     Do({"static-data", Folder.Path / "out.json"});
     EXPECT_THAT(Folder.Files()["out.json"], HasSubstr(fmt::format("\"id\":{0}", id)));
     EXPECT_THAT(Folder.Files()["static_data.json"], HasSubstr(fmt::format("\"id\":{0}", id)));
