@@ -60,6 +60,9 @@ std::string LiveSensibly(int seed, bool tells, Totals& totals) {
     totals.Figures["ninth-hero day"].push_back(orNever(ofHero(player.DayOfHero, 9)));
     totals.Figures["season-finished day"].push_back(orNever(player.DayOfSeasonFinished));
     totals.Figures["without-reward days"].push_back(player.DaysWithoutReward);
+    for (const char* currency : {"Essence", "Glitter"}) // nothing should pile up
+        totals.Figures[fmt::format("unspent-{0} units", currency)].push_back(
+            account.Amount(Id(fmt::format("Currency.{0}", currency))));
     return account.Document();
 }
 

@@ -87,6 +87,32 @@ TEST_F(DesignedGame, MissedWeeksAreMadeUpAndASeasonStartsFromNothing) {
     EXPECT_EQ(Counter("BoxesOpened"), 1) << "and its premium reward";
 }
 
+TEST_F(DesignedGame, AFinishedQuestPaysAsMuchToWhoComesTooLate) {
+    auto wealthAfter = [](QuestType type, bool isClaimed) {
+        Tests::MetaAccount account;
+        account.Do().StartSession();
+        const Meta::QuestsState& quests = *account->State().QuestsState;
+        int week = type == QuestType::Weekly;
+        for (int id : (week ? quests.Weeks.At(1).QuestCollection : quests.DailyCollection).OrderedKeys()) {
+            account.Cheat().CompleteQuest(id, week, 0, false);
+            if (isClaimed) account.Do().CompleteTasks(id, week);
+        }
+        account.Now += week ? 28 * Day : Day;
+        account.Do().StartSession();
+        EXPECT_EQ(account.Disagreement(), "");
+        std::map<int, std::int64_t> wealth;
+        for (int id : account->State().CurrenciesState->CurrencyCollection.OrderedKeys())
+            wealth[id] = account.Amount(id);
+        for (const char* counter : {"Counter.SeasonTokens", "Counter.QuestsDone"})
+            wealth[Id(counter)] = account->Mechanics().GetValue(Id(counter));
+        return wealth;
+    };
+    for (QuestType type : {QuestType::Daily, QuestType::Weekly}) {
+        EXPECT_EQ(wealthAfter(type, false), wealthAfter(type, true));
+        EXPECT_EQ(wealthAfter(type, true)[Id("Counter.QuestsDone")], 3) << "one of a week's needs the pass";
+    }
+}
+
 TEST_F(DesignedGame, ARefreshThatIsNotDueChangesNothing) {
     int picks = Id("ProductCategory.DailyPicks"), gift = Id("Product.DailyGift");
     ASSERT_TRUE(Account.Do().BuyProduct(picks, gift));

@@ -1,6 +1,7 @@
 #include "tests/support/simulated_player.h"
 
 #include "design_data/records/collections.h"
+#include "design_data/runtime/cosmetics_static_extension.h"
 #include "meta/accessors/roads_accessor.h"
 #include "meta/commands/dispatcher.h"
 
@@ -151,8 +152,11 @@ void SimulatedPlayer::Spend() {
     if (_account->Mechanics().GetValue(CounterLabelType::Vip) == 0 && !passes.empty() &&
         CanPay(*passes[0].Price))
         _account.Do().BuyPremiumProduct(0);
-    for (const auto& [id, item] : _design.CosmeticsStatic.Cosmetics)
+    for (const auto& [id, item] : _design.CosmeticsStatic.Cosmetics) {
+        if (CanPay(*CosmeticsStaticExtension::GetRaritySettings(_design.CosmeticsStatic, id).Price))
+            _account.Do().BuyCosmeticsItem(id);
         if (_random.Next(200) == 0) _account.Do().EquipCosmeticsItem(id);
+    }
 }
 
 // What is free, and cards when he has ten times their price.
