@@ -8,22 +8,17 @@ using Engine::MainLoop;
 
 namespace {
 
-/// The preset was drawn for another level. Its mode is what the loading screen says and what quests count, so
-/// it gives way to one of its kind that has this level, if there is any.
+/// The preset was drawn for the next match in turn. It gives way to one for the level that was asked for, if
+/// possible an offline one: practice leaves the rating alone.
 void MoveToLevel(StartData& data, int levelId, const Design::StaticData& design) {
     data.LevelId = levelId;
-    const auto& presets = design.MatchStatic.LevelConfigCollection;
-    const Design::LevelConfig& drawn = presets.at(data.LevelPresetId);
-    auto fits = [&](const Design::LevelConfig& preset) {
-        return preset.LevelRunMode == drawn.LevelRunMode &&
-               (preset.AllLevels || std::ranges::count(preset.AvailableLevels, levelId) > 0);
-    };
-    if (fits(drawn)) return;
-    for (const auto& [id, preset] : presets) {
-        if (!fits(preset)) continue;
-        data.LevelPresetId = id;
-        return;
-    }
+    for (bool isOffline : {true, false})
+        for (const auto& [id, preset] : design.MatchStatic.LevelConfigCollection)
+            if ((preset.LevelRunMode == LevelRunMode::Offline) == isOffline &&
+                (preset.AllLevels || std::ranges::count(preset.AvailableLevels, levelId) > 0)) {
+                data.LevelPresetId = id;
+                return;
+            }
 }
 
 } // namespace

@@ -187,18 +187,26 @@ TEST_F(Emulated, AResultCountsOnceWhenTheProgramEndsBeforeItIsSent) {
 TEST_F(Emulated, ATrainingMatchIsNoneOfTheBackends) {
     PlayTheFirstMatches();
     auto before = Wins();
-    int level = Facade().Mechanics().GetMatchParamData().LevelId;
+    int level = Facade().Static().MatchStatic.LevelCollection.begin()->first;
     Matches().StartTrainingMatch(level);
     Pass(0.3);
     Matches().StopMatchmaking();
     Pass(8);
     EXPECT_FALSE(App->Host.Running);
 
+    auto rating = [this] { return Facade().Mechanics().GetValue(CounterLabelType::Rating); };
+    auto ratingBefore = rating();
     Matches().StartTrainingMatch(level);
     Pass(8);
+    EXPECT_EQ(Facade()
+                  .Static()
+                  .MatchStatic.LevelConfigCollection.at(Game().Local.StartData().LevelPresetId)
+                  .LevelRunMode,
+              LevelRunMode::Offline);
     Game().Local.GetResultContainer(App->Host.Finish());
     Engine::Task<bool> finishing = Game().Local.WaitFinishMatch();
     ExpectAgreement();
+    EXPECT_EQ(rating(), ratingBefore) << "practice is for fun";
     auto after = Wins();
     EXPECT_THAT(after, AnyOf(before, before << 1 | 1));
     EXPECT_FALSE(BackendStorage.LoadData<ResultData>(Phone.Settings.Meta->LastResultPrefix()));

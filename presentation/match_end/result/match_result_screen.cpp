@@ -154,6 +154,8 @@ void MatchResultScreenModel::Init(std::shared_ptr<const ResultContainer> result,
     SeasonTokens = {RewardsOfCounter(earned, helper.Static, tokensId),
                     helper.CurrencyAmount(HardCodeIds::DoublersCurrencyId)};
     QuestsProgress = {helper, models.Quests, earned.CountersChanges};
+    QuestsProgress.IsPractice =
+        _result->Meta && _result->Meta->MatchmakingType() == MatchmakingType::Training;
 }
 
 Task<> MatchResultScreenModel::Continue() {

@@ -64,6 +64,7 @@ bool QuestsProgressChangesView::IsFreePlay() const {
 void QuestsProgressChangesView::Init(const QuestsProgressViewModel& model) {
     _model = &model;
     _state->PlayState(!model.QuestProgressChanges.empty() && IsFreePlay() ? "HasRewards" : "NoRewards");
+    _state->SetValue(model.IsPractice ? "Practice" : "Match");
 }
 
 Task<> QuestsProgressChangesView::Show(SkipSignal skip) {

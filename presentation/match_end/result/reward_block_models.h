@@ -55,6 +55,7 @@ struct QuestsProgressViewModel {
     std::vector<QuestProgressChange> GetSortedChanges(bool isReversed) const;
 
     std::vector<QuestProgressChange> QuestProgressChanges;
+    bool IsPractice = false; ///< its battle log isn't counted
 };
 
 } // namespace Quarvel

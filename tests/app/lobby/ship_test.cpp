@@ -292,6 +292,20 @@ TEST_F(ShipTest, PracticeIsAnnouncedAsTheModeOfItsLevelNotAsTheNextInTurn) {
     EXPECT_FALSE(IsInMatch());
 }
 
+TEST_F(ShipTest, PracticeIsForFunAndSaysWhatItCounts) {
+    ShortenMatches(5);
+    Click("LobbyScreen/Training");
+    WaitFor("ResultScreen/Continue");
+    Click("ResultScreen/Continue");
+    WaitFor("ResultScreen/Leave");
+    Wait(1);
+    Pictures("practice_result");
+    EXPECT_TRUE(SeesText("This one was just for fun."));
+    EXPECT_TRUE(SeesText("In practice only matches and wins count."));
+    LeaveResult();
+    WaitForLobby();
+}
+
 TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
     auto& name = const_cast<std::string&>(Get<SceneService>().GetLevelName(Tests::Id("Level.Arena")));
     const std::string real = std::exchange(name, "Nowhere");
