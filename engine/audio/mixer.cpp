@@ -17,7 +17,7 @@ struct SoundInstance {
     float MinDistance = Event.MinDistance, MaxDistance = Event.MaxDistance;
     std::vector<float> Parameters, HeardParameters;
     Ref<SceneObject> Object;
-    glm::vec3 Position{0};
+    std::optional<glm::vec3> Position; ///< of an object that it was ever attached to
 
     bool IsPlaying = false, IsFading = false, IsReleased = false;
     std::uint64_t Order = 0; ///< of its start
@@ -28,6 +28,8 @@ struct SoundInstance {
 };
 
 namespace {
+
+constexpr float ShortestFade = 0.02f;
 
 /// From -1 to 1, and never alike for neighbouring numbers.
 float Scatter(std::uint64_t number) {
@@ -50,7 +52,7 @@ void ApplyParameters(SoundInstance& sound, float seconds, SoundDevice::Tone& ton
 }
 
 void ApplyPlace(const SoundInstance& sound, const SceneObject* listener, SoundDevice::Tone& tone) {
-    glm::vec3 way = sound.Position;
+    glm::vec3 way = *sound.Position;
     if (listener) way = glm::inverse(listener->Rotation()) * (way - listener->Position());
     float distance = glm::length(way), near = std::max(sound.MinDistance, 0.01f);
     float closeness = 1 - Math::Clamp01((distance - near) / std::max(sound.MaxDistance - near, 0.01f));
@@ -178,6 +180,10 @@ Subscription Mixer::Preload(const SoundEvent& event) {
 
 void Mixer::Start(SoundInstance& sound) {
     const SoundEvent& event = sound.Event;
+    if (sound.IsPlaying && sound.IsFading && sound.Level < 1 && event.Loop) {
+        sound.IsFading = false;
+        return;
+    }
     Silence(sound);
     MakeRoomFor(sound);
     if (_device) _device->Prepare(event);
@@ -236,7 +242,7 @@ void Mixer::Advance(SoundInstance& sound, float seconds) {
     if (sound.IsFading)
         sound.Level -= seconds / event.FadeOut;
     else if (sound.Level < 1)
-        sound.Level = std::min(sound.Level + seconds / event.FadeIn, 1.f);
+        sound.Level = std::min(sound.Level + seconds / std::max(event.FadeIn, ShortestFade), 1.f);
     bool isOver =
         sound.Source ? !_device->IsPlaying(sound.Source) : event.IsOneShot() && sound.Time >= sound.Length;
     if (isOver || (sound.IsFading && sound.Level <= 0)) return Silence(sound);
@@ -246,7 +252,7 @@ void Mixer::Advance(SoundInstance& sound, float seconds) {
     sound.Time += seconds * tone.Pitch;
     if (!isAudible) return;
     tone.Gain *= GainOf(event.Bus);
-    if (event.Is3D) ApplyPlace(sound, ListenerOf(sound.Position), tone);
+    if (event.Is3D && sound.Position) ApplyPlace(sound, ListenerOf(*sound.Position), tone);
     if (sound.Source)
         _device->Tune(sound.Source, tone);
     else if (_device->IsReady(event))

@@ -23,7 +23,8 @@ public:
     /// Also while it fades out.
     bool IsPlaying() const;
 
-    /// From its beginning, also when it plays.
+    /// From its beginning, also when it plays; but a loop that has begun to fade out comes back, or
+    /// one that is stopped and started again and again would stutter.
     void Start() const;
     void Stop(Fade fade = Fade::Out) const;
     /// It plays on, and is invalid once it has stopped. Every sound must be released.
@@ -32,7 +33,8 @@ public:
     void SetParameter(int id, float value) const;
     std::optional<float> Parameter(int id) const;
     void SetDistances(float min, float max) const;
-    /// It follows the object, and stays where that was last when it is gone or null.
+    /// It follows the object, and stays where that was last when it is gone or null. Until it has had one, it
+    /// is as near as can be.
     void AttachTo(SceneObject* object) const;
 
 private:

@@ -3,12 +3,17 @@
 #include "engine/core/log.h"
 #include "engine/scenes/authoring.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/rect.h"
 
 namespace Quarvel {
 
 using namespace Engine;
 
 REGISTER_CONTENT_AS(AudioComponent, "Audio");
+
+SceneObject* PlaceOfSound(SceneObject& object) {
+    return object.FindInParents<Ui::Rect>() ? nullptr : &object;
+}
 
 AudioEntityType AudioComponent::Type() const {
     auto* root = Object().FindInParents<IRootAudioComponent>();
@@ -44,7 +49,8 @@ void AudioComponent::Play() {
     if (!_canPlay || !_eventReference) return;
     EnsureInitialized();
     _isActive = true;
-    if (!_eventReference->Is3D || _eventReference->IsOneShot() || !MainMixer().StopsOutsideDistance)
+    bool isInSpace = _eventReference->Is3D && PlaceOfSound(Object());
+    if (!isInSpace || _eventReference->IsOneShot() || !MainMixer().StopsOutsideDistance)
         return StartInstance();
     _emitting = MainLoop().On(Phase::LateUpdate, [this] { UpdatePlayingStatus(false); });
     UpdatePlayingStatus(true);
@@ -69,7 +75,7 @@ void AudioComponent::UpdatePlayingStatus(bool force) {
 void AudioComponent::StartInstance() {
     if (_eventReference->IsOneShot()) _instance = {};
     if (!_instance.IsValid()) _instance = MainMixer().Create(*_eventReference);
-    _instance.AttachTo(&Object());
+    _instance.AttachTo(PlaceOfSound(Object()));
     for (const AudioParamData& parameter : _params) {
         if (auto id = _eventReference->ParameterId(parameter.Name))
             _instance.SetParameter(*id, parameter.Value);

@@ -1,4 +1,4 @@
-// One sound of the interface or of a match: "Audio": "Sounds/Ui/Click". It comes from where its
+// One sound of the interface or of a match: "Audio": "Sounds/Ui/Click". In space it comes from where its
 // object is.
 #pragma once
 
@@ -13,6 +13,9 @@ struct AudioParamData {
     float Value = 0;
     FIELDS(AudioParamData, Name, Value);
 };
+
+/// What a sound of the object follows. Null for one of the interface: its place is on the screen, in pixels.
+Engine::SceneObject* PlaceOfSound(Engine::SceneObject& object);
 
 class AudioComponent final : public BaseElement {
 public:

@@ -192,7 +192,7 @@ void StateLines::ReadSound(Words& words) {
         auto* event = Assets::Load<SoundEvent>(path);
         if (!event || !event->IsOneShot())
             throw std::runtime_error(path + " is no sound that ends by itself");
-        play = [event, &here = _here] { MainMixer().Play(*event, &here); };
+        play = [event, &here = _here] { MainMixer().Play(*event, PlaceOfSound(here)); };
     }
     Conditions conditions(words);
     Add([=, &owner = _owner] {

@@ -1,5 +1,6 @@
 #include "client/services/audio/audio_service.h"
 
+#include "client/view_components/states/state_component.h"
 #include "foundation/settings/services_settings.h"
 #include "tests/client/elements_fixture.h"
 #include "tests/memory_storage.h"
@@ -100,9 +101,24 @@ TEST_F(Audio, ParametersOutlastAStopUntilTheyAreReset) {
     EXPECT_FALSE(hum.HasParameter("Unknown", true));
 }
 
+TEST_F(Audio, TheInterfaceIsHeardFromNearbyWhateverItPlays) {
+    Player.Make(R"({"Name": "Ears", "Position": [0, 0, -500], "AudioListener": {}})");
+    auto& card = Make<StateComponent>(
+        R"({"Name": "Card", "Rect": "x 300", "Audio": "Sounds/Heroes/Damage", "States": {"Hit": "sound .", "Win": "sound Sounds/Things/Sparkle"}})");
+    for (const char* state : {"Hit", "Win"}) {
+        MainMixer().TakeRecording();
+        card.SetValue(state);
+        Player.Wait(0.3);
+        EXPECT_GT(MainMixer().TakeRecording().Peak(), 0.2) << state;
+        Player.Wait(2);
+    }
+}
+
 TEST_F(Audio, ALoopInSpaceRunsOnlyWhileSomebodyIsNear) {
-    AudioComponent& hum =
-        Hum(R"(, "_overrideAttenuation": true, "_overrideMinDistance": 1, "_overrideMaxDistance": 10)");
+    auto& hum = *Player
+                     .Make(R"({"Name": "Hum", "Audio": {"_eventReference": "Sounds/Things/Haunting",
+        "_overrideAttenuation": true, "_overrideMinDistance": 1, "_overrideMaxDistance": 10}})")
+                     .Find<AudioComponent>();
     SceneObject& ears = Player.Make(R"({"Name": "Ears", "AudioListener": {}})");
     auto playsAt = [&](float distance) {
         ears.SetPosition(hum.Object().Position() + glm::vec3(distance, 0, 0));

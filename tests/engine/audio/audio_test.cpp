@@ -109,6 +109,21 @@ TEST_F(Mixing, AParameterMayTakeItsTime) {
     EXPECT_NEAR(Frequency(Hear()), 440 * 1.225, 10);
 }
 
+TEST_F(Mixing, ALoopThatIsStartedAgainWhileItFadesGoesOn) {
+    Hum.Voices[0].Notes = Score::Parse("A4 . . . . . . . . .");
+    Hum.FadeOut = 0.3f;
+    Sound hum = Play(Hum);
+    EXPECT_GT(Hear().Peak(), 0.1); // its note
+    hum.Stop();
+    Pass(0.1);
+    hum.Start();
+    EXPECT_LT(Hear().Peak(), 1e-4) << "it rests, as it would have";
+    hum.Stop();
+    hum.Start();
+    Pass(0.05);
+    EXPECT_GT(Mix.TakeRecording().Peak(), 0.1) << "from its beginning";
+}
+
 TEST_F(Mixing, ACrowdDoesNotClipAndTheOldestMakesRoom) {
     Beep.Volume = 1;
     for (int i = 0; i <= Beep.MaxVoices; i++)
@@ -165,6 +180,33 @@ TEST(PackagedSounds, NoneClicksOrLeansToOneSide) {
             EXPECT_LT(std::abs(values.front()) + std::abs(values.back()), 0.01);
     }
     EXPECT_GT(count, 10);
+}
+
+/// Of its loudest fifth of a second, in decibels.
+float Level(const std::string& path) {
+    auto& event = *Assets::Load<SoundEvent>(path);
+    std::vector<float> values = event.Synthesise(1).Values;
+    size_t window = Samples::Rate / 5;
+    values.resize(std::max(values.size(), window));
+    double sum = 0, loudest = 0;
+    for (size_t i = 0; i < values.size(); i++) {
+        sum += values[i] * values[i] - (i < window ? 0 : values[i - window] * values[i - window]);
+        loudest = std::max(loudest, sum);
+    }
+    return float(10 * std::log10(loudest / window)) + 20 * std::log10(event.Volume);
+}
+
+TEST(PackagedSounds, WhatMattersMoreIsLouder) {
+    constexpr const char* ladders[][5] = {
+        {"Heroes/Run", "Weapons/Carbine", "Heroes/Damage", "Weapons/Hammer", "Things/Explosion"},
+        {"Ambience/Sky", "Music/Match", "Match/AbilityReady", "Match/Ready", "Match/Start"},
+        {"Ui/Tick", "Ui/Click", "Ui/Coin", "Ui/Reward", "Rewards/Burst"}};
+    for (const auto& ladder : ladders) {
+        for (int i = 1; i < 5; i++)
+            EXPECT_GT(Level(std::string("Sounds/") + ladder[i]),
+                      Level(std::string("Sounds/") + ladder[i - 1]) + 1)
+                << ladder[i];
+    }
 }
 
 } // namespace
