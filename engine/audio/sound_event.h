@@ -26,8 +26,8 @@ public:
     int MaxVoices = 6; ///< one more of it takes the place of the oldest
 
     bool Is3D = false;
-    float MinDistance = 6;  ///< as loud as it gets within this,
-    float MaxDistance = 45; ///< and silent from here on
+    float MinDistance = 3;  ///< as loud as it gets within this,
+    float MaxDistance = 38; ///< and silent from here on
 
     /// Gains of buses that hold while it plays. A snapshot needs no voices, and plays until it is stopped.
     std::map<std::string, float> Snapshot;

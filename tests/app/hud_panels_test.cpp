@@ -37,6 +37,8 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     match.Kill(Me, Enemy);
     player.WaitForText("Back in");
     player.Wait(0.5);
+    EXPECT_EQ(match.Sounds.count("Fall"), 1) << "his body";
+    EXPECT_EQ(match.Sounds.count("Down"), 1) << "his misfortune";
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     player.Click("Tray/Hero[2]");
     player.Wait(0.5);

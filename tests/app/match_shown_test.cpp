@@ -137,6 +137,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.Wait(0.4);
     player.Picture("point_overtime");
     EXPECT_THAT(player.Text("Hint"), HasSubstr("Overtime"));
+    EXPECT_EQ(match.Sounds.count("Overtime"), 1);
 }
 
 TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
