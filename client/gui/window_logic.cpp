@@ -90,8 +90,7 @@ WindowLogic::WindowPtr WindowLogic::StartShow(const WindowPtr& window) {
     WindowType type = context.SortWindowType;
     int order = BaseOrder(type);
     if (Slides(type)) order += OrderStep;
-    if (IsDialogWindow(type))
-        order += OrderStep * static_cast<int>(_dialogs.size()) + context.SortingOrderIncrement;
+    if (IsDialogWindow(type)) order = NextDialogOrder() + context.SortingOrderIncrement;
     window->WindowModel()->Order.Set(order);
 
     WindowPtr replaced;
@@ -111,6 +110,13 @@ WindowLogic::WindowPtr WindowLogic::StartShow(const WindowPtr& window) {
     SendNavigation(std::string(_last), window);
     _windowStartShow.Set(window);
     return replaced;
+}
+
+int WindowLogic::NextDialogOrder() const {
+    if (_dialogs.empty()) return BaseOrder(WindowType::Dialog);
+    // Not by their number: one further down may have closed.
+    const Window& last = *_dialogs.back();
+    return last.WindowModel()->Order.Peek() - last.Context().SortingOrderIncrement + OrderStep;
 }
 
 void WindowLogic::FinishShow(const WindowPtr& window) {

@@ -68,6 +68,7 @@ private:
     /// Of the layers that hold just one window; null for the others.
     WindowPtr* SingleLayer(WindowType type);
     WindowPtr PopScreen();
+    int NextDialogOrder() const;
     WindowPtr CurrentOrEnvironment() const;
     void SendNavigation(const std::string& from, const WindowPtr& to);
     void ShowFade(int order);

@@ -3,7 +3,9 @@
 #include "client/gui/gui_service.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/interface.h"
 
 namespace Quarvel {
 
@@ -21,7 +23,13 @@ class AdviceDialog final : public BaseDialog<AdviceDialogModel> {
     }
 
     Task<> CloseInTime() {
-        co_await MainLoop().After(AdviceDialogModel::LifeTime);
+        Signal<> end = MainLoop().After(AdviceDialogModel::LifeTime);
+        Disposables +=
+            Ui::MainInterface().Pointers.Pressed.Subscribe([end](SceneObject*) { end.Complete(); });
+        co_await end;
+        // A closing window takes the input for a moment, and that press is meant for something else.
+        while (MainInput().IsAnythingHeld())
+            co_await MainLoop().NextFrame();
         Close();
     }
 

@@ -1,4 +1,5 @@
-// A short message that goes by itself: why something is locked, or that a text has been copied.
+// A short message that goes by itself or at the next click, which it doesn't take: why something is locked,
+// or that a text has been copied.
 #pragma once
 
 #include "client/gui/window_model.h"

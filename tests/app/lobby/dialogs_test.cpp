@@ -26,13 +26,14 @@ Design::Price PriceIn(std::string_view currency, int amount) {
 TEST_F(SmallDialogsTest, EachEndsInItsOwnWay) {
     auto& gui = Get<GuiService>();
 
-    // An advice that was tapped away doesn't take the next one with it.
+    // An advice is in nobody's way, and doesn't take the next one with it.
     Get<WidgetViewModel>().CopyToClipboard("AB12");
     EXPECT_EQ(Desktop::Clipboard(), "AB12");
     Wait(2);
     EXPECT_TRUE(SeesText("Copied"));
-    ClickAt({640, 360});
-    WaitUntilGone("AdviceDialog");
+    Click("CornerKeys/Settings");
+    WaitFor("SettingsScreen/Back");
+    EXPECT_FALSE(TryFind("AdviceDialog"));
     ShowAdvice(gui, AdviceDialogModel::MessageType::UpgradeHeroFirst, "4");
     Wait(2.9);
     EXPECT_TRUE(SeesText("to level 4 first"));

@@ -55,6 +55,20 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
     EXPECT_EQ(Gui->Logic().CurrentWindow(), nullptr);
 }
 
+TEST_F(GuiTest, ANewDialogLiesOverAllOthers) {
+    auto first = Gui->Get<DialogA>();
+    first.Show();
+    Gui->Get<DialogB>().Show();
+    Wait(1);
+    first.Hide();
+    Wait(1);
+    Gui->Get<DialogA>().Show();
+    Wait(1);
+    EXPECT_EQ(OrderOf("DialogB"), 320);
+    EXPECT_EQ(OrderOf("DialogA"), 340);
+    EXPECT_EQ(OrderOf("Windows/Fade"), 339);
+}
+
 TEST_F(GuiTest, ADoubleClosePoolsTheViewOnce) {
     auto dialog = Gui->Get<DialogA>();
     int closings = 0;
