@@ -37,6 +37,19 @@ TEST_F(ContentElementTest, AnIdFillsLabelsAndImagesAndWhatIsMissingIsHidden) {
     EXPECT_EQ(Noted(), fmt::format("{0} {0}", Coins));
 }
 
+TEST_F(ContentElementTest, ColoursFollowTheEntityAndOneWithoutAnyIsWhite) {
+    Show(R"({"Name": "Plate", "Image": {}, "Content": {"Color": ".", "Glow": "./Rays"},
+        "Children": [{"Name": "Rays", "Image": {}, "GradientEffect": {}}]})");
+    auto& content = Find<ContentComponent>("Plate");
+    auto& rays = Find<Ui::GradientEffect>("Rays");
+    content.SetValue(IdOf("Rarity/Legendary"));
+    EXPECT_EQ(Find<Ui::Image>("Plate").Color, Color::Hex(0xFFAE1F));
+    EXPECT_EQ(rays.Gradient.Evaluate(0), Color::Hex(0xFFE14D));
+    content.SetValue(Slide);
+    EXPECT_EQ(Find<Ui::Image>("Plate").Color, Color::White);
+    EXPECT_EQ(rays.Gradient.Evaluate(0), Gradient().Evaluate(0));
+}
+
 TEST_F(ContentElementTest, MistakesAreReportedAtLoading) {
     ExpectError("Nmae: there is no such definition");
     ExpectError("Icon: Thing has no");
