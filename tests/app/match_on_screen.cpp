@@ -2,6 +2,7 @@
 
 #include "app/match_run.h"
 #include "app/program.h"
+#include "client/services/audio/audio_service.h"
 #include "client/services/content/content_service.h"
 #include "client/services/locale/localization_service.h"
 #include "engine/math/numbers.h"
@@ -32,7 +33,7 @@ struct MatchOnScreen::Parts {
     SettingsContainer Settings = LoadSettings();
     MatchContent Content = MatchContent::Load();
     MatchRun Run{Settings, Content};
-    MemoryStorage Storage;
+    MemoryStorage Storage, SoundStorage;
     EngineCallsProvider Calls;
     std::unique_ptr<ITransportClientConnection> Line;
     PercentilesCalculator Pings{1000, 0, 10};
@@ -53,6 +54,7 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line
     SharedMatchSettings& shared = *parts.Settings.MatchShared;
     parts.Services.Make<ContentService>(parts.Services);
     parts.Services.AddInjectObject<ILocalizationService>(parts.Services.Make<LocalizationService>());
+    parts.Services.Make<AudioService>(parts.SoundStorage, 0.01f);
     parts.Services.Make<InputService>(parts.Storage, *parts.Settings.Services, false);
     const Design::StaticData& design = parts.Services.AddInjectObject(PackagedDesign().Data());
     parts.Services.Make<HeroesModel>(design);
