@@ -66,6 +66,7 @@ Task<> TutorialService::Run(int tutorialId) {
         co_await RunSlides(tutorialId);
         _stepsInCompletedTutorials += static_cast<int>(tutorial.Slides.size());
         _meta.Commands().CompleteTutorial(tutorialId);
+        _meta.CommandStorage().LockedSave = false; // even if that has failed
         std::erase(_running, tutorialId);
         _isRunningTutorial.Set(false);
         TraceTutorial("Finish tutorial id = {0}", tutorialId);

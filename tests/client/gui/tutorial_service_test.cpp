@@ -57,3 +57,18 @@ TEST_F(TutorialServiceTest, AFailedOneDoesNotStopTheSaving) {
     ExpectError("the slide broke");
     EXPECT_THAT(Play(true), testing::ElementsAre(1));
 }
+
+TEST_F(TutorialServiceTest, AnEndThatFailsDoesNotStopTheSavingEither) {
+    Design::StaticData design = Account.Static.Data();
+    Design::ImpactNode missing{.TemplateId = ImpactTemplate::ImpactInternal};
+    missing.ImpactId = -1;
+    design.TutorialStatic.Settings->CompleteTutorial->Value = missing;
+    Account.Static.Init(std::move(design));
+    Account.Restart();
+    Account.Do().StartSession();
+    Play();
+    EXPECT_THAT(Account.Log.Exceptions, testing::SizeIs(1));
+    Account.Do().ChangeName("Kept");
+    Account.Restart();
+    EXPECT_EQ(Account->State().PlayerState->Name.Get(), "Kept");
+}
