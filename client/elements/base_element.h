@@ -22,7 +22,7 @@ protected:
     virtual void OnEnabled() {}
     virtual void OnDisabled() {}
     /// Each frame, until it throws for the first time.
-    virtual void OnUpdating() {}
+    virtual void OnUpdating() { SceneComponent::OnUpdate(); }
 
     bool Initialize();
 

@@ -33,9 +33,11 @@ protected:
     virtual void OnEnable() {}
     /// Once, before the first of the updates below.
     virtual void OnStart() {}
-    virtual void OnFixedUpdate() {}
-    virtual void OnUpdate() {}
-    virtual void OnLateUpdate() {}
+    // Where nobody overrides them, these strike the component off the loop's list: what has nothing to do
+    // costs nothing.
+    virtual void OnFixedUpdate() { _idleRounds |= 1; }
+    virtual void OnUpdate() { _idleRounds |= 2; }
+    virtual void OnLateUpdate() { _idleRounds |= 4; }
     virtual void OnDisable() {}
     /// Its own object has got another parent, or another place among its siblings.
     virtual void OnMoved() {}
@@ -57,7 +59,8 @@ private:
     bool _isDestroyed = false;
     bool _isRunning = false;
     bool _isStarted = false;
-    bool _isInLoop = false;
+    /// Of the loop, a bit each: those whose list it is on, and those in which it has nothing to do.
+    std::uint8_t _rounds = 0, _idleRounds = 0;
 };
 
 } // namespace Engine

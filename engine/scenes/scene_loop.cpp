@@ -14,14 +14,18 @@ SceneLoop& SceneLoop::Get() {
 SceneLoop::SceneLoop() {
     Kept.Open();
     auto join = [&](Phase phase, auto call) { _phases.push_back(MainLoop().On(phase, call)); };
-    join(Phase::FixedStep, [this] { Call(&SceneComponent::OnFixedUpdate); });
-    join(Phase::Update, [this] { Call(&SceneComponent::OnUpdate); });
-    join(Phase::LateUpdate, [this] { Call(&SceneComponent::OnLateUpdate); });
+    join(Phase::FixedStep, [this] { Call(0); });
+    join(Phase::Update, [this] { Call(1); });
+    join(Phase::LateUpdate, [this] { Call(2); });
     join(Phase::EndOfFrame, [this] { EndFrame(); });
 }
 
 void SceneLoop::Enter(SceneComponent& component) {
-    if (!std::exchange(component._isInLoop, true)) _running.push_back(&component);
+    for (std::size_t i = 0; i < _rounds.size(); i++) {
+        if ((component._rounds | component._idleRounds) >> i & 1) continue;
+        component._rounds |= 1 << i;
+        _rounds[i].Components.push_back(&component);
+    }
     if (!component._isStarted) _starting.push_back(&component);
 }
 
@@ -32,16 +36,19 @@ void SceneLoop::Start() {
     }
 }
 
-void SceneLoop::Call(void (SceneComponent::*callback)()) {
+void SceneLoop::Call(std::size_t round) {
     Start();
-    std::erase_if(_running, [](const Ref<SceneComponent>& component) {
+    auto& [callback, components] = _rounds[round];
+    std::erase_if(components, [round](const Ref<SceneComponent>& component) {
         if (!component) return true;
-        component->_isInLoop = component->_isRunning;
-        return !component->_isRunning;
+        if (component->_isRunning && !(component->_idleRounds >> round & 1)) return false;
+        component->_rounds &= ~(1 << round);
+        return true;
     });
-    for (std::size_t i = 0, count = _running.size(); i < count; i++) {
-        SceneComponent* component = _running[i].Get();
-        if (component->_isRunning && component->_isStarted) Log::Guard([&] { (component->*callback)(); });
+    for (std::size_t i = 0, count = components.size(); i < count; i++) {
+        SceneComponent* component = components[i].Get();
+        if (component->_isRunning && component->_isStarted)
+            Log::Guard([&, callback = callback] { (component->*callback)(); });
     }
 }
 

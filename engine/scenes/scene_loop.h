@@ -19,14 +19,22 @@ public:
 
 private:
     SceneLoop();
+    /// One of the callbacks of each frame, and who has it.
+    struct Round {
+        void (SceneComponent::*Callback)();
+        std::vector<Ref<SceneComponent>> Components{};
+    };
+
     void Start();
-    /// Components that start running during the call join in the next one.
-    void Call(void (SceneComponent::*callback)());
+    /// Components that start running during the round join in the next one.
+    void Call(std::size_t round);
     void EndFrame();
     void Remove(Referable& target);
 
     std::vector<Subscription> _phases;
-    std::vector<Ref<SceneComponent>> _running;
+    /// The nth goes with the nth bit of a component's rounds.
+    std::array<Round, 3> _rounds{Round{&SceneComponent::OnFixedUpdate}, Round{&SceneComponent::OnUpdate},
+                                 Round{&SceneComponent::OnLateUpdate}};
     std::vector<Ref<SceneComponent>> _starting;
     std::vector<Ref<Referable>> _doomed;
 };
