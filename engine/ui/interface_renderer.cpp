@@ -21,14 +21,16 @@ std::vector<glm::vec4> Uniforms(std::span<const RoundBox> boxes) {
     return values;
 }
 
-void Apply(const Material& material, const Rect& rect, Surroundings& here) {
+void Apply(const Material& material, const SceneObject& object, Surroundings& here) {
     Color color = material.MainColor();
     here.Tint =
         glm::vec4(glm::vec3(glm::vec4(color)) * color.A, material.Blend == Blend::Additive ? 0 : color.A);
     here.Grey = std::max(here.Grey, material.GetFloat("_Grey"));
-    if (!rect.Parent()) return;
-    Box shown{{material.GetFloat("_Margin1"), -1e6f}, {material.GetFloat("_Margin2"), 1e6f}};
-    here.Clip = here.Clip.Within(rect.Parent()->ToScreen().Bounds(shown));
+    auto margin = [&](const char* name) {
+        return (material.GetFloat(name) - object.LocalPosition.x) / object.LocalScale.x;
+    };
+    here.Margins = {margin("_Margin1"), margin("_Margin2"), material.GetColor("_Color2"),
+                    material.GetColor("_Color3")};
 }
 
 } // namespace
@@ -52,7 +54,7 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
         if (surroundings.Alpha * graphic->Color.A <= 0) continue;
         _painter.Here = surroundings;
         _painter.Here.Clip = surroundings.Clip.Within(screen);
-        if (graphic->Material) Apply(*graphic->Material, graphic->GetRect(), _painter.Here);
+        if (graphic->Material) Apply(*graphic->Material, graphic->Object(), _painter.Here);
         Box reach = surroundings.ToScreen.Bounds(graphic->GetRect().LocalBox().Grown(Overhang));
         if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
         Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });

@@ -154,9 +154,19 @@ void Painter::DrawSingle(const Figure& figure, const Box& whole, const Brush& br
     }
     bool isHollow = body.Top.A == 0 && body.Bottom.A == 0;
     if (!_sparesPixels && !isHollow) inner = {};
-    Cover(body, inner);
-    body.Batch.IsPlain = true;
-    if (!isHollow) Patch(body, inner);
+    const auto& [first, second, between, behind] = Here.Margins;
+    const std::pair<float, std::optional<Color>> faces[] = {{first, {}}, {second, between}, {1e6f, behind}};
+    const float end = body.Reach.Max.x;
+    for (float from = body.Reach.Min.x; const auto& [to, color] : faces) {
+        if (from >= end) break;
+        Stroke part = body;
+        part.Reach.Min.x = from;
+        part.Reach.Max.x = from = std::clamp(to, from, end);
+        if (color) part.Top = part.Bottom = Tinted(*color, brush);
+        Cover(part, inner);
+        part.Batch.IsPlain = true;
+        if (!isHollow) Patch(part, inner);
+    }
 }
 
 void Painter::DrawWithHoles(const Box& box, Color color, std::vector<RoundBox> holes) {

@@ -16,12 +16,20 @@ struct RoundBox {
     bool operator==(const RoundBox&) const = default;
 };
 
+/// Where the face of a bar ends: up to the second margin it has one colour, and behind that another. Border
+/// and cells go on.
+struct Margins {
+    float First = 1e6f, Second = 1e6f; ///< x in the figure's space
+    Color Between, Behind;
+};
+
 /// What an object has from those above it.
 struct Surroundings {
     Affine ToScreen;
     float Alpha = 1;
     float Grey = 0;
     glm::vec4 Tint{1}; ///< of a graphic's material, for all that it draws
+    Ui::Margins Margins;
     int SortingOrder = 0;
     bool TakesPointers = true;
     bool IsInteractable = true;

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
 #include "tests/app/match_on_screen.h"
 
 using namespace Engine;
@@ -54,9 +55,17 @@ TEST(Hud, HitsAddUpOnTheEnemysBarAndAKillIsCountedAndListed) {
         if (line.LogType == MatchLogType::FinishHit) kill = line;
     });
     Subscription binding = facade.Bind(facade.Helper.EnvironmentNetworkId, log);
-    for (int frame = 0; !kill && frame < 60 * 120; frame++)
+    bool wasLossSeen = false;
+    auto showsLoss = [](const Ui::Image* image) {
+        const Material* bar = image->Material.Get();
+        return bar && bar->GetFloat("_Margin2") > bar->GetFloat("_Margin1") + 5;
+    };
+    for (int frame = 0; !kill && frame < 60 * 120; frame++) {
         match.Fight();
+        wasLossSeen |= std::ranges::any_of(player.Find("World").FindAllInTree<Ui::Image>(), showsLoss);
+    }
     ASSERT_TRUE(kill);
+    EXPECT_TRUE(wasLossSeen) << "what he has just hit away stays on the bar for a moment";
     player.Wait(0.3);
     player.Picture("hud_point");
     const std::string victim = facade.Helper.GetPlayerName(kill->TargetId);

@@ -105,6 +105,8 @@ public:
 
 private:
     void Create() override {
+        _ownBarMaterial = _barMaterial->Copy(); // each bar has its margins
+        _healthBarRoot->Object().Find<Ui::Image>()->Material = _ownBarMaterial.get();
         for (int i = 0; i < _healthBarElementAnimationPoolSize; i++) {
             _flyingCells.push_back(
                 &Instantiate(*_healthBarElementAnimationPrefab, &_healthBarRoot->Object()));
@@ -162,6 +164,13 @@ private:
             Ui::Rect::Of(cell->Object()).SetAnchoredPosition({now++ * HealthCells::CellWidth, 0});
             cell->Show(_isAllyTeam);
         }
+    }
+
+    /// In the bar's parent.
+    float FillPosition(float hp) const {
+        const SceneObject& bar = _healthBarRoot->Object();
+        return bar.LocalPosition.x +
+               (_cells.FillValue(hp) - 0.5f) * _healthBarRoot->Size().x * bar.LocalScale.x;
     }
 
     void SetHit(int value, int ownerId) {
@@ -227,8 +236,8 @@ private:
             _hitHP = Math::SmoothDamp(_hitHP, 0, _hitHPVelocity, _hitHPSmoothTime, _hitHPMaxSpeed, seconds);
         if (_hp < 1) _hitHP = 0;
         _number->UpdateComponent(seconds);
-        _fill->FillAmount = _cells.FillValue(static_cast<float>(_hp));
-        _loss->FillAmount = _cells.FillValue(_hp + _hitHP);
+        _ownBarMaterial->SetFloat("_Margin1", FillPosition(static_cast<float>(_hp)));
+        _ownBarMaterial->SetFloat("_Margin2", FillPosition(_hp + _hitHP));
 
         float total = _duration.Last<"TotalDuration">();
         _stunTimeBar->FillAmount = IsStunned() ? _stunTimer / _stunTotalTime
@@ -241,7 +250,8 @@ private:
     std::vector<Ref<LocaleComponent>> _nameLabels;
     Ref<StateComponent> _stateComponent;
     Ref<Ui::Rect> _healthBarRoot;
-    Ref<Ui::Image> _fill, _loss, _stunTimeBar;
+    Ref<Ui::Image> _stunTimeBar;
+    Ref<Material> _barMaterial; ///< for the image of the root
     Ref<HealthBarElementAnimationComponent> _healthBarElementAnimationPrefab;
     int _healthBarElementAnimationPoolSize = 0;
     Ref<HealthImpactNumberComponent> _number;
@@ -259,6 +269,7 @@ private:
     Watch<IInvincibleOutputComponent> _invincible{*this};
     Watch<IDurationOutputComponent> _duration{*this};
 
+    std::unique_ptr<Material> _ownBarMaterial;
     std::vector<Ref<HealthBarElementAnimationComponent>> _flyingCells;
     int _hp = -1;
     std::optional<int> _lastHPInCells;
@@ -267,7 +278,7 @@ private:
     float _stunTotalTime = 0, _stunTimer = 0, _remainingDuration = 0;
     bool _isAllyTeam = false, _isLocal = false, _isBlinkEnabled = false, _lastEnabled = false;
 
-    FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _fill, _loss,
+    FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _barMaterial,
            FIELD_AS(_cells.HealthPerCell, "_healthPerCell"), _healthBarElementAnimationPrefab,
            _healthBarElementAnimationPoolSize, _hitHPSmoothTime, _hitHPMaxSpeed, _number, _stunTimeBar,
            _gemsLabel, _tauntsView);

@@ -87,12 +87,17 @@ TEST_F(InterfaceDrawingTest, AMaterialGreysTintsAndCutsItsGraphicOnly) {
     own->SetFloat("_Grey", 0);
     own->SetMainColor(Color::Hex(0xFF0000));
     own->Blend = Blend::Additive;
-    own->SetFloat("_Margin1", 50);
-    own->SetFloat("_Margin2", 100);
     bar.Material = own.get();
     bar.Color = Color::White;
+    EXPECT_EQ(Seen(Picture(), {100, 100}), "f0f");
+
+    own->SetMainColor(Color::White);
+    own->Blend = Blend::Off;
+    own->SetFloat("_Margin1", 50);
+    own->SetFloat("_Margin2", 100);
+    own->SetColor("_Color2", Color::Hex(0x00FF00));
     Engine::Picture picture = Picture();
-    EXPECT_EQ(Seen(picture, {45, 100}) + Seen(picture, {55, 100}) + Seen(picture, {105, 100}), "00ff0f00f");
+    EXPECT_EQ(Seen(picture, {45, 100}) + Seen(picture, {55, 100}) + Seen(picture, {105, 100}), "fff0f000f");
 }
 
 TEST_F(InterfaceDrawingTest, FiguresAndTextsShareOneCall) {
