@@ -1,5 +1,7 @@
 // What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
+//   NOOKS   floors, with the darkness at the foot of walls
+//   PARTS   thins out where it would hide the local player's hero
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Openness_ST;
@@ -12,6 +14,11 @@ BETWEEN vec3 inShade, sunAdds;
 BETWEEN vec4 places; // in _Openness; and in the cone, from its tip, in lengths of it
 BETWEEN float flatness;
 flat BETWEEN vec2 coneEdge;
+#ifdef PARTS
+uniform vec3 LocalCharacterPos;
+BETWEEN vec4 onSight; // beside, above and along the look at him, whose length is 1; metres above his middle
+flat BETWEEN float sight; // that length in metres
+#endif
 
 #ifdef VERTEX
 void main() {
@@ -28,10 +35,30 @@ void main() {
     coneEdge = vec2(cos(opening), sin(opening));
     places = vec4(world.xz * _Openness_ST.xy + _Openness_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
     PassShadowPlace(world, n);
+#ifdef PARTS
+    vec3 look = LocalCharacterPos - Eye, fromEye = world - Eye, beside = normalize(vec3(look.z + 1e-4, 0.0, -look.x));
+    sight = length(look);
+    onSight.xyz = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
+    onSight.w = world.y - LocalCharacterPos.y;
+#endif
     Show(world);
 }
 #else
+#ifdef PARTS
+// Most of the pixels in a window about him go, in a pattern that edges are smoothed over. What he stands on stays.
+void Part() {
+    float aside = length(onSight.xy * vec2(1.0, 0.8)) / onSight.z * sight, before = (1.0 - onSight.z) * sight;
+    float thinness = 0.8 * clamp(2.4 - aside, 0.0, 1.0) * clamp(before - 0.8, 0.0, 1.0) * clamp(2.0 + 3.0 * onSight.w, 0.0, 1.0);
+    vec2 p = mod(floor(gl_FragCoord.xy), 4.0), q = mod(p, 2.0), h = floor(p * 0.5);
+    float threshold = (4.0 * mod(2.0 * q.x + 3.0 * q.y, 4.0) + mod(2.0 * h.x + 3.0 * h.y, 4.0) + 0.5) / 16.0;
+    if (thinness > threshold) discard;
+}
+#endif
+
 void main() {
+#ifdef PARTS
+    Part();
+#endif
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
 #ifdef NOOKS

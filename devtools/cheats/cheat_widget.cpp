@@ -3,6 +3,7 @@
 #include "devtools/overlay/debug_controller.h"
 #include "devtools/replays/replay_core_widget.h"
 #include "engine/input/input.h"
+#include "engine/rendering/camera.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
 #include "foundation/settings/settings_container.h"
@@ -46,6 +47,7 @@ private:
 
     void OnUpdate() override {
         if (Type != SceneType::Level || !_cheat || MainInput().AreKeysTaken()) return;
+        if (MainInput().WentDown(KeyCode::O)) ToggleOcclusion();
         DebugController* controller = _controller.Get();
         if (controller == nullptr || !MainInput().WentDown(KeyCode::P)) return;
         controller->IsHudShown = !controller->IsHudShown;
@@ -53,6 +55,12 @@ private:
         if (auto* hud = dynamic_cast<SceneComponent*>(
                 Object().Scene()->Top.FindInTree<ICanvasRoots>(Inactive::Include)))
             hud->Object().SetActive(controller->IsHudShown);
+    }
+
+    void ToggleOcclusion() {
+        auto* effect = Object().Scene()->Top.FindInTree<AmbientOcclusion>();
+        auto* camera = effect ? effect->Object().Find<Camera>() : nullptr;
+        if (camera) camera->HasDepthTexture = !camera->HasDepthTexture;
     }
 
     SceneType Type = SceneType::Lobby;

@@ -137,6 +137,16 @@ void Gpu::Cover(Program& program, const DrawState& state) {
     Draw(program, _cover, state);
 }
 
+void Gpu::CopyDepth(const RenderTexture& from, const RenderTexture& to) {
+    const unsigned source = from.Framebuffer(*this), goal = to.Framebuffer(*this);
+    const glm::ivec2 size = from.Size();
+    Apply({.WritesDepth = true});
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, goal);
+    glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    BindTarget();
+}
+
 Picture Gpu::ReadPixels() {
     Picture picture(TargetSize());
     if (const RenderTexture* texture = TargetTexture()) {

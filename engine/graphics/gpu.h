@@ -41,6 +41,8 @@ public:
     void Draw(Program& program, const Geometry& geometry, const DrawState& state, DrawRange range = {});
     /// One triangle over the whole target. Its corners, in clip space, are the shader's first input, a vec2.
     void Cover(Program& program, const DrawState& state = {});
+    /// Into one that holds only that, and is as large.
+    void CopyDepth(const RenderTexture& from, const RenderTexture& to);
     /// What the target shows.
     Picture ReadPixels();
 

@@ -101,14 +101,17 @@ unsigned RenderTexture::Framebuffer(Gpu& gpu) const {
                                          _pixels.y);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer.Name());
     };
-    const bool isShadow = _holds == Holds::Shadow;
+    const bool isShadow = _holds == Holds::Shadow, isDepth = _holds == Holds::Depth;
     BindWithSampling();
     const int levels = HasMipmaps ? std::bit_width(unsigned(std::max(_pixels.x, _pixels.y))) : 1;
-    glTexStorage2D(GL_TEXTURE_2D, levels, isShadow ? GL_DEPTH_COMPONENT16 : GL_RGBA8, _pixels.x, _pixels.y);
+    const GLenum format = isShadow ? GL_DEPTH_COMPONENT16 : isDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8;
+    glTexStorage2D(GL_TEXTURE_2D, levels, format, _pixels.x, _pixels.y);
     if (isShadow) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     bindNew(_framebuffer);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, isShadow ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0,
-                           GL_TEXTURE_2D, _texture.Name(), 0);
+    const GLenum place = isShadow  ? GL_DEPTH_ATTACHMENT
+                         : isDepth ? GL_DEPTH_STENCIL_ATTACHMENT
+                                   : GL_COLOR_ATTACHMENT0;
+    glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, _texture.Name(), 0);
     if (_samples > 1) {
         bindNew(_sampledFramebuffer);
         attachNew(_sampledColor, GL_RGBA8, GL_COLOR_ATTACHMENT0);

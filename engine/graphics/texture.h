@@ -61,6 +61,7 @@ public:
         Color,
         ColorAndDepth, ///< 24 bits of depth, 8 of stencil
         Shadow,        ///< only depth, for a sampler2DShadow
+        Depth,         ///< of another one, see Gpu::CopyDepth
     };
 
     explicit RenderTexture(glm::ivec2 size = {256, 256}, Holds holds = Holds::ColorAndDepth, int samples = 1);

@@ -6,6 +6,7 @@
 namespace Engine {
 
 REGISTER_CONTENT(Camera);
+REGISTER_CONTENT(AmbientOcclusion);
 
 void Camera::OnEnable() {
     MainStage().Cameras.Enter(*this);

@@ -25,8 +25,9 @@ public:
     float ResolutionScale = 1; ///< draws fewer pixels, and stretches them
     float ShadowDistance = 60; ///< 0 for no shadows
     Engine::ShadowFit ShadowFit = ShadowFit::Close;
+    bool HasDepthTexture = false; ///< for effects that ask how far away things are
     FIELDS(Camera, FieldOfView, OrthographicSize, Near, Far, Layers, ClearColor, Order, TextureSize,
-           ResolutionScale, ShadowDistance, ShadowFit);
+           ResolutionScale, ShadowDistance, ShadowFit, HasDepthTexture);
 
     /// The topmost of the running cameras that draw on the screen, or null.
     static Camera* Main();
@@ -52,6 +53,14 @@ private:
     void OnEnable() override;
 
     RenderTexture _texture{{1, 1}, RenderTexture::Holds::Color};
+};
+
+/// Darkens corners in the picture of the camera on its object, while that has a depth texture.
+class AmbientOcclusion : public SceneComponent {
+public:
+    float Reach = 1; ///< in metres
+    float Strength = 1;
+    FIELDS(AmbientOcclusion, Reach, Strength);
 };
 
 } // namespace Engine

@@ -34,7 +34,9 @@ DrawingQuality DrawingQuality::For(const Gpu& gpu) {
 
 SceneDrawing::SceneDrawing(Display& display)
     : Quality(DrawingQuality::For(display.Gpu())), _display(display),
-      _drawing(display.On(DrawStage::Cameras, [this](Gpu& gpu) { DrawCameras(gpu); })) {}
+      _drawing(display.On(DrawStage::Cameras, [this](Gpu& gpu) { DrawCameras(gpu); })) {
+    _depth.IsSmooth = false;
+}
 
 void SceneDrawing::DrawCameras(Gpu& gpu) {
     std::vector<Camera*> cameras = MainStage().Cameras.All();
@@ -77,8 +79,22 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
                 .ShadowDistance = camera.ShadowDistance,
                 .ShadowFit = camera.ShadowFit});
 
+    const auto* occlusion = camera.Object().Find<AmbientOcclusion>();
+    const bool hasOcclusion = camera.HasDepthTexture && occlusion && occlusion->IsRunning();
+    if (hasOcclusion) {
+        _depth.Resize(canvas.Size());
+        gpu.CopyDepth(canvas, _depth);
+    }
     gpu.SetTarget(camera.TargetTexture());
-    Program& copy = gpu.ProgramOf("Copy", Quality.HasEdgeFilter ? "SMOOTH_EDGES" : "");
+    Program& copy = gpu.ProgramOf("Copy", std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") +
+                                              (hasOcclusion ? "OCCLUSION" : ""));
+    if (hasOcclusion) {
+        copy.Set("Depth", &_depth);
+        copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
+        copy.Set("HalfSize", camera.View().HalfSizeAt(1));
+        copy.Set("Reach", occlusion->Reach);
+        copy.Set("Strength", occlusion->Strength);
+    }
     copy.Set("Source", &canvas);
     copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
     gpu.Cover(copy,

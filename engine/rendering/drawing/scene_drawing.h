@@ -42,6 +42,7 @@ private:
     Display& _display;
     std::map<std::pair<int, int>, KeptCanvas> _canvases;
     RenderTexture _shadowMap{{1, 1}, RenderTexture::Holds::Shadow};
+    RenderTexture _depth{{1, 1}, RenderTexture::Holds::Depth};
     Subscription _drawing;
 };
 

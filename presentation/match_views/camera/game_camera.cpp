@@ -36,6 +36,7 @@ void GameCameraViewComponent::Init() {
     _camera->ClearColor = CurrentFogColor();
     _camera->ClearColor.A = 1;
     _camera->ShadowFit = ShadowFit::Stable;
+    _camera->HasDepthTexture = false;
 
     CameraTarget start{Facade().Environment.GetCameraTarget(Facade().GetLocalPlayerTeam())};
     if (!start.Transform)

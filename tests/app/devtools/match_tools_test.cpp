@@ -3,6 +3,7 @@
 #include "client/view_components/states/state_component.h"
 #include "devtools/cheats/cheat_tabs.h"
 #include "devtools/views/gizmo_lines.h"
+#include "engine/rendering/camera.h"
 #include "network/match/match_dependency_storage.h"
 #include "tests/app/devtools/developer.h"
 #include "tests/log_lines.h"
@@ -109,6 +110,12 @@ TEST_F(MatchToolsTest, ALevelOnItsOwnRunsToItsEndSceneAndStoresNothing) {
     EXPECT_GT(lineCount(), cones + 500);
     Picture("dev_gizmos");
     Tool("ShowGrid");
+
+    Hit(KeyCode::O);
+    EXPECT_TRUE(Camera::Main()->HasDepthTexture);
+    Picture("dev_corners");
+    Hit(KeyCode::O);
+    EXPECT_FALSE(Camera::Main()->HasDepthTexture);
 
     Hit(KeyCode::P);
     EXPECT_TRUE(TryFind("DebugPanel"));

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/drawing/portrait.h"
 #include "engine/rendering/drawing/scene_drawing.h"
@@ -121,6 +122,46 @@ TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
     Player.Make(R"({"Position": [-3, 2, -3], "Rotation": [90, 0, 0], "Projector": "Materials/Projected"})");
     EXPECT_EQ(At(-3.6f, -3), Color::White);
     EXPECT_EQ(At(-4.4f, -3), Color::Black);
+}
+
+TEST_F(Drawing, AWallThinsOutWhereItHidesTheLocalPlayersHero) {
+    Eye.Object().LocalPosition = {0, 3, -20};
+    Eye.Object().LocalRotation = {1, 0, 0, 0};
+    Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF").Materials = {Packaged("Walls")};
+    auto share = [&](int x) { // of the wall's pixels in a square of eight
+        const Picture picture = Window.Capture();
+        float seen = 0;
+        for (int i = 0; i < 64; i++)
+            seen += picture.At(x + i % 8, 26 + i / 8).G / 64;
+        return seen;
+    };
+    EXPECT_EQ(share(46), 1);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
+    EXPECT_LT(share(46), 0.4f);
+    EXPECT_EQ(share(80), 1);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, -5, 0});
+    EXPECT_EQ(share(46), 1) << "he stands before it";
+}
+
+TEST_F(Drawing, CornersAreDarkWhileTheCameraHasADepthTexture) {
+    Eye.Object().LocalPosition = {0, 4, -8};
+    Eye.Object().LocalRotation = Math::FromEuler({30, 0, 0});
+    Eye.OrthographicSize = 0;
+    Box({0, -0.5f, 0}, {40, 1, 40}, "#FFFFFF");
+    Box({0, 2, 0}, {2, 4, 2}, "#FFFFFF");
+    Eye.Object().Add<AmbientOcclusion>();
+    auto at = [&](glm::vec3 place) {
+        const glm::vec3 pixel = Eye.WorldToScreenPoint(place);
+        return Window.Capture().At(int(pixel.x), int(pixel.y)).G;
+    };
+    const glm::vec3 corner{0, 0, -1.15f}, open{0, 0, -4};
+    EXPECT_EQ(at(corner), 1);
+    Eye.HasDepthTexture = true;
+    for (int samples : {1, 4}) {
+        Cameras.Quality.Samples = samples;
+        EXPECT_LT(at(corner), 0.9f);
+        EXPECT_GT(at(open), 0.99f);
+    }
 }
 
 TEST_F(Drawing, ARingFillsClockwise) {
