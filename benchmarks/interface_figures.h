@@ -3,6 +3,7 @@
 #pragma once
 
 #include "benchmarks/measure.h"
+#include "client/elements/base_element.h"
 #include "client/elements/bind_elements_service.h"
 #include "client/services/content/content_service.h"
 #include "client/services/locale/localization_service.h"
@@ -34,7 +35,6 @@ inline void MeasureInterface() {
     BaseWidgetUtility::InitWidgets(canvas);
     player.MoveTo({640, 360});
     player.Wait(1);
-    Report("interface-objects", double(canvas.Tree(Inactive::Skip).size()), "objects");
     Report("interface-still", Measure(20, 100, [&] { player.Frames(100); }) / 1e6, "ms");
 
     // Another width moves or resizes every one of them.
