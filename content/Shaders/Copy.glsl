@@ -27,12 +27,14 @@ float NearnessAt(vec2 place) { return mix(Nearness.x, Nearness.y, textureLod(Dep
 
 // Over a flat surface nearness runs evenly. In a corner the surroundings are nearer than that.
 float Open() {
-    float here = NearnessAt(uv), hidden = 0.0;
+    vec2 place = (floor(uv / Texel) + 0.5) * Texel; // between texels, what is flat and far would have steps
+    float here = NearnessAt(place), hidden = 0.0;
     float noise = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.0058))));
     for (int i = 0; i < 8; i++) {
         float turn = 0.3927 * (float(i) + noise), part = (float((i * 5) % 8) + 1.0) / 8.0;
         vec2 way = 0.5 * Reach * part * here / HalfSize * vec2(cos(turn), sin(turn));
-        float rise = (0.5 * (NearnessAt(uv + way) + NearnessAt(uv - way)) - here) / (here * here * Reach * part);
+        way = floor(way / Texel + 0.5) * Texel;
+        float rise = (0.5 * (NearnessAt(place + way) + NearnessAt(place - way)) - here) / (here * here * Reach * part);
         hidden += smoothstep(0.03, 0.4, rise) * (1.0 - smoothstep(1.0, 2.0, rise));
     }
     return 1.0 - Strength * hidden / 8.0;
