@@ -7,6 +7,7 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/modes/tutorial_data.h"
 #include "simulation/navigation/path_data.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/match_entities.h"
@@ -14,7 +15,8 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Gives every player an agent, made after the one that the level has brought.
+/// Gives every player an agent, made after the one that the level has brought. A human's plays until he is there,
+/// but not in a tutorial, which begins where he looks.
 class AIInitializationSystem : public QuarvelInitializationSystemBase {
     void Initialize() override {
         Entity original = Entities().SingletonEntity<AIAgentInitData>();
@@ -22,6 +24,10 @@ class AIInitializationSystem : public QuarvelInitializationSystemBase {
         if (!Entities().Has<NoUseAITag>(EnvironmentUtils::GetEnvironmentEntity(Entities()))) {
             std::vector<Entity> humans;
             for (Entity player : Entities().Each<With<PlayerData>>().ToList()) {
+                if (Entities().Has<TutorialPlayerData>(player)) {
+                    humans.push_back(player);
+                    continue;
+                }
                 Entity agent = CreateAgent(original, player);
                 if (Entities().IsEnabled<BotPlayer>(player)) continue;
                 humans.push_back(player);

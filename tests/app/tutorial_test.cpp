@@ -108,8 +108,8 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WalkTo(19, 6);
 
     Lesson("gems", "tutorial_collect");
-    WalkTo(17, 5.5f);
-    WalkTo(15, 4.5f);
+    WalkTo(14.5f, 8);
+    WalkTo(15, 5.5f);
     WalkTo(13.5f, 3);
 
     WaitForText("volunteered");

@@ -19,6 +19,7 @@ TEST(TutorialArena, CanBeCompleted) {
     ASSERT_EQ(match.All.Get<ControllableEntityData>(player).Entity, hero) << "the tutorial chooses for him";
     EXPECT_EQ(match.All.GetSingleton<MatchResultData>().GameModeType, GameModeType::CapturePoint);
     ASSERT_TRUE(match.All.Get<PlayerData>(player).Active);
+    EXPECT_EQ(match.All.Get<PlayerInputData>(player).Rotation, 270) << "no bot turns him before he is there";
     auto& bot = match.All.Get<PlayerData>(match.PlayerOf(match.Heroes()[3]));
     match.Log.Take();
     float timeLeft = match.All.GetSingleton<BattleTimerData>().TimeRemain;
@@ -35,7 +36,7 @@ TEST(TutorialArena, CanBeCompleted) {
         std::vector<glm::vec3> Way;
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
-                 {{{17, 0, 5.5f}, {15, 0, 4.5f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
+                 {{{14.5f, 0, 8}, {15, 0, 5.5f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
                  {{{13.5f, 0, 3}}, {13, 0, -0.5f}}, // weapons fire at what is before them
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
     for (int step = 0; const auto& [way, lookAt] : tasks) {
