@@ -1,5 +1,8 @@
 #include "presentation/lobby/widgets/dynamic_currency_widget.h"
 
+#include "engine/time/frame_loop.h"
+#include "presentation/lobby/common/widget_view_model.h"
+
 namespace Quarvel {
 
 using namespace Engine;
@@ -23,6 +26,9 @@ void DynamicCurrencyWidget::ShowGain(int id, int from, std::function<void()> onH
 }
 
 Task<> DynamicCurrencyWidget::ComeAndGo(std::function<void()> onHidden) {
+    // While a box has its show, nothing counts, and a pill would stand there with what there was before.
+    while (!Use<WidgetViewModel>().CanUpdateCurrencies().Peek())
+        co_await MainLoop().NextFrame();
     if (_state) _state->PlayState("Show");
     co_await WaitForCount();
     co_await TrySetAsync(_state, "Hide");

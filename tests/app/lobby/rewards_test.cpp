@@ -1,6 +1,7 @@
 #include "client/gui/gui_service.h"
 #include "client/gui/transition_service.h"
 #include "client/services/content/content_service.h"
+#include "engine/ui/canvas.h"
 #include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/rewards/reward_dialog.h"
@@ -136,6 +137,7 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     TapScreen();
     Wait(3);
     EXPECT_EQ(Sequence().ShownRewardsCount, 1);
+    EXPECT_EQ(Find<Ui::CanvasGroup>("RewardSequenceScreen/Flash").Alpha, 0);
     Next();
     Next();
     EXPECT_EQ(Text("Summary/Rows"), "Essence +30 Token doublers +40");

@@ -1,5 +1,6 @@
 #include "client/gui/gui_service.h"
 #include "client/view_components/states/state_component.h"
+#include "engine/ui/canvas.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/navigation/lobby_scene_model.h"
@@ -60,6 +61,17 @@ TEST_F(LobbyWidgetsTest, CountersCountAndWaitForRewardsOnShow) {
     SetAmount("Currency.Essence", 55);
     Wait(0.3);
     EXPECT_THAT(Texts("Wallet/Gains"), ElementsAre("50"));
+    WaitUntilGone("Wallet/Gains/Gain");
+
+    // It doesn't stand about while a box has its show.
+    first = Get<WidgetViewModel>().HoldCurrencies();
+    SetAmount("Currency.Essence", 60);
+    Wait(1);
+    EXPECT_EQ(Find<Ui::CanvasGroup>("Wallet/Gains/Gain").Alpha, 0);
+    first = {};
+    Wait(1.2);
+    EXPECT_EQ(Find<Ui::CanvasGroup>("Wallet/Gains/Gain").Alpha, 1);
+    EXPECT_THAT(Texts("Wallet/Gains"), ElementsAre("60"));
 }
 
 TEST_F(LobbyWidgetsTest, TheCardAndTheKeysShowThePlayerAndLeadIntoRooms) {
