@@ -74,21 +74,26 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
         std::vector<Stand>& line = isOwn == _isFirstLineOwn ? _firstLinePivots : _secondLinePivots;
         auto stand = std::ranges::find_if(line, [](const Stand& free) { return !free.Label; });
         if ((skipTeams && !isOwn) || stand == line.end()) continue;
-        Place(player, *stand);
+        Place(player, isOwn, *stand);
         co_await MainLoop().EndOfFrame();
     }
     UpdatePositions();
 }
 
-void EndMatchSystem::Place(const PlayerResult& player, Stand& stand) {
+void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand) {
     const StartHeroData* hero = LastHero(_container->Meta->StartData(), player);
     if (hero == nullptr) return;
     stand.Content->SetValue(hero->Id);
+    std::optional<Color> teamColor;
+    if (!isOwn) teamColor = _enemyColor;
+    if (teamColor) stand.Content->Object().FindInTree<Renderer>()->Overrides.SetColor("_TeamColor", *teamColor);
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
     _disposables += loaded->Subscribe(
-        [outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {
+        [teamColor, outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {
+            if (!shown) return;
+            shown->TeamColor = teamColor;
             for (int itemId : outfit)
-                if (shown) shown->SetCharacterCosmetics(itemId);
+                shown->SetCharacterCosmetics(itemId);
         });
     stand.Label = &Use<ContentService>().Instantiate(*_endMatchPrefab, _nameLabelsRoot.Get());
     stand.Label->SetAsFirstSibling();

@@ -37,7 +37,7 @@ private:
     };
 
     void OnLateUpdate() override;
-    void Place(const ResultData::PlayerResultData& player, Stand& stand);
+    void Place(const ResultData::PlayerResultData& player, bool isOwn, Stand& stand);
     void UpdatePositions();
 
     std::vector<Stand> _firstLinePivots, _secondLinePivots;
@@ -46,8 +46,9 @@ private:
     Engine::Curve _scale{{{0, 1}}}; ///< of a label, by its distance from the camera times the factor
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;
+    Engine::Color _enemyColor; ///< of the others' stands and collars
     FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
-           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius);
+           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius, _enemyColor);
 
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;

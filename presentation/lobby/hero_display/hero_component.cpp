@@ -35,6 +35,10 @@ void BaseHeroComponent::OnLoad(SceneObject& loaded) {
     if (auto* character = loaded.Find<BaseCharacterInfo>()) {
         character->Init(_type);
         Character = character;
+        for (const auto& renderer : character->RuntimeInfo()->MainRenderers()) {
+            renderer->Overrides.Remove("_TeamColor"); // skins are pooled
+            if (TeamColor) renderer->Overrides.SetColor("_TeamColor", *TeamColor);
+        }
         BindWeapon(false); // it would go with the old skin
     }
     if (loaded.Find<WeaponViewSettings>()) {
@@ -55,6 +59,7 @@ void BaseHeroComponent::Dispose() {
     BaseElement::Dispose();
     Character = {};
     _weapon = {};
+    TeamColor = {};
 }
 
 void AutoSetupHeroComponent::SetCharacterCosmetics(int heroId) {

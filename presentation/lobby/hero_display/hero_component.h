@@ -15,6 +15,8 @@ struct CosmeticsItem;
 
 class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
 public:
+    std::optional<Engine::Color> TeamColor; ///< of the skins that are loaded from now on; else the own team's
+
     /// The first item that a screen shows.
     virtual void Init(int /*id*/) {}
     virtual void SetCharacterCosmetics(int id) = 0;

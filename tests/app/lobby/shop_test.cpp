@@ -156,7 +156,7 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     Wait(2);
     Back(2);
     EXPECT_EQ(Amount("Currency.Coins"), 299);
-    EXPECT_THAT(Text(Card(Daily, 1)), HasSubstr("Sold"));
+    EXPECT_THAT(Text(Card(Daily, 1)), HasSubstr("Got it"));
     Picture("shop_sold");
     Choose(Card(Daily, 2) + "/Price");
     WaitFor("AcceptPurchaseProductDialog/Price");
@@ -164,7 +164,7 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     PassTime(Day);
     WaitUntilGone("AcceptPurchaseProductDialog");
     WaitFor(Card(Daily, 1) + "/Price");
-    EXPECT_THAT(Text(Card(Daily, 1)), Not(HasSubstr("Sold")));
+    EXPECT_THAT(Text(Card(Daily, 1)), Not(HasSubstr("Got it")));
 }
 
 TEST_F(ShopTest, BoxesOpenOverTheShopAndLeadBackToTheirPage) {
@@ -176,7 +176,7 @@ TEST_F(ShopTest, BoxesOpenOverTheShopAndLeadBackToTheirPage) {
     Choose(Card(Daily, 0) + "/Price");
     TapThrough("RewardSequenceScreen");
     WaitFor("ShopScreen/Tab1");
-    EXPECT_THAT(Text(Card(Daily, 0)), HasSubstr("Sold"));
+    EXPECT_THAT(Text(Card(Daily, 0)), HasSubstr("Got it"));
     EXPECT_FALSE(TryFind(Card(Daily, 0) + "/Badge/Disc"));
 
     GoTo(Boxes);
