@@ -85,8 +85,10 @@ void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand)
     if (hero == nullptr) return;
     stand.Content->SetValue(hero->Id);
     std::optional<Color> teamColor;
-    if (!isOwn) teamColor = _enemyColor;
-    if (teamColor) stand.Content->Object().FindInTree<Renderer>()->Overrides.SetColor("_TeamColor", *teamColor);
+    if (!isOwn) {
+        teamColor = _enemyColor;
+        stand.Content->Object().FindInTree<Renderer>()->Overrides.SetColor("_TeamColor", _enemyColor);
+    }
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
     _disposables += loaded->Subscribe(
         [teamColor, outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {

@@ -15,8 +15,8 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Gives every player an agent, made after the one that the level has brought. A human's plays until he is there,
-/// but not in a tutorial, which begins where he looks.
+/// Gives every player an agent, made after the one that the level has brought. A human's plays until he is
+/// there, but not in a tutorial, which begins where he looks.
 class AIInitializationSystem : public QuarvelInitializationSystemBase {
     void Initialize() override {
         Entity original = Entities().SingletonEntity<AIAgentInitData>();
