@@ -9,6 +9,7 @@
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
 #include "meta/logic/client_meta_facade.h"
+#include "network/backend/auth_storage.h"
 #include "network/backend/tcp_network_provider.h"
 #include "network/match/match_dependency_storage.h"
 #include "network/replay/replay_service.h"
@@ -90,6 +91,10 @@ void DebugEmulateHandlerTask(Startup& run) {
     auto* connection = run.Services.TryResolve<EmulateConnectionSystem>();
     if (!ground || !connection)
         throw std::runtime_error("the emulated backend needs EnableCheats and IsSyncMeta");
+    // If its account is lost, the client's copy serves. The other way round, the client asks for it.
+    const std::string state = run.Settings.Meta->StatePrefix();
+    const std::string copy = run.Get<AuthStorage>().LocalStorage().LoadText(state);
+    if (ground->Storage.LoadText(state).empty() && !copy.empty()) ground->Storage.SaveText(copy, state);
     run.MakeAt<EmulatedBackend>(Startup::Facade, *connection, ground->Storage, run.Settings,
                                 run.Get<const Design::StaticData>(), ground->Log,
                                 run.Get<LocalSessionLogic>());

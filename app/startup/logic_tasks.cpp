@@ -19,6 +19,7 @@
 #include "network/match/training_matchmaking_provider.h"
 #include "network/social/auth_controller.h"
 #include "presentation/lobby/common/widget_view_model.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/lobby/loading_screens.h"
 #include "presentation/lobby/roads/road_windows.h"
@@ -47,6 +48,16 @@ Task<> EnterTutorialMatch(Startup& run, int tutorialId) {
     if (!run.Get<MatchDependencyStorage>().MatchProcessor().Peek())
         throw std::runtime_error("the tutorial's match hasn't started");
     run.Get<TutorialService>().StartTutorial(tutorialId);
+}
+
+/// What the disk has refused is tried again, and in the lobby the player hears of it.
+Task<> KeepSaving(Startup& run) {
+    auto& scenes = run.Get<SceneService>();
+    while (true) {
+        co_await MainLoop().AfterRealTime(15);
+        if (run.Preferences.Flush() || scenes.LoadedScene().Peek() != scenes.LobbySceneName()) continue;
+        ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::ProgressNotSaved);
+    }
 }
 
 } // namespace
@@ -146,6 +157,7 @@ Task<> FinishInitTask(Startup& run) {
     run.Get<SendLogService>().Init(plugins, run.Get<LazyLogStorage>());
     run.Get<TutorialService>().BindTutorials();
     run.Get<MetaTimeLogic>().Start();
+    run.Services.Tasks.Start(KeepSaving(run));
 
     if (std::optional<int> tutorialId = run.Get<TutorialService>().TryGetRunInLevel()) {
         co_await EnterTutorialMatch(run, *tutorialId);

@@ -37,12 +37,15 @@ EmulateAccountHandler::EmulateAccountHandler(EmulateConnectionSystem& connection
 }
 
 RegisterAccountResponse EmulateAccountHandler::Register() {
-    auto [document, playerId] = Meta::ClientMetaFacade::CreateDefaultData();
-    // Nothing of an earlier account is this one's.
-    _storage.Remove(_settings.LastResultPrefix());
-    _storage.Remove(OutgoingName);
+    if (!Document()) {
+        // Nothing of an earlier account is this one's.
+        _storage.Remove(_settings.LastResultPrefix());
+        _storage.Remove(OutgoingName);
+        _storage.SaveData(Meta::ClientMetaFacade::CreateDefaultData().Document, _settings.StatePrefix());
+    } // otherwise only his credentials are lost, and he keeps his progress
+    std::string document = Document().value();
+    std::string playerId = Meta::StateData::Parse(document)->TechnicalState.Id;
     _storage.SaveData(AuthData{playerId, "emulated"}, _settings.AuthPrefix());
-    _storage.SaveData(document, _settings.StatePrefix());
     OnSignedIn(playerId);
     return {{playerId, playerId, document, UnixNow()}};
 }

@@ -44,7 +44,9 @@ private:
     int _file;
 };
 
-constexpr std::string_view Checked = ".kept", Copy = ".txt";
+constexpr std::string_view Kept = ".kept", Copy = ".copy";
+/// Early versions kept no checksum with it, and later ones leave it alone.
+constexpr std::string_view Plain = ".txt";
 
 std::string ChecksumLine(std::string_view text) {
     std::uint64_t sum = 0xcbf29ce484222325; // FNV-1a
@@ -87,12 +89,14 @@ std::filesystem::path Preferences::FileOf(const std::string& key, std::string_vi
 std::optional<std::string> Preferences::Get(const std::string& key) const {
     if (auto change = _changes.find(key); change != _changes.end()) return change->second;
     if (_folder.empty()) return std::nullopt;
-    if (std::optional<std::string> kept = Read(FileOf(key, Checked), key)) {
-        std::string text = kept->substr(kept->find('\n') + 1);
-        if (kept->size() > text.size() && kept->starts_with(ChecksumLine(text))) return text;
-        Log::Warning("Preferences: \"{0}\" is damaged, so its copy is read", key);
+    for (std::string_view ending : {Kept, Copy}) {
+        std::optional<std::string> file = Read(FileOf(key, ending), key);
+        if (!file) continue;
+        std::string text = file->substr(file->find('\n') + 1);
+        if (file->size() > text.size() && file->starts_with(ChecksumLine(text))) return text;
+        Log::Warning("Preferences: {0} is damaged", FileOf(key, ending).string());
     }
-    return Read(FileOf(key, Copy), key);
+    return exists(FileOf(key, Copy)) ? std::nullopt : Read(FileOf(key, Plain), key);
 }
 
 bool Preferences::Flush() {
@@ -102,11 +106,11 @@ bool Preferences::Flush() {
         try {
             std::filesystem::create_directories(_folder);
             if (text) {
-                Replace(FileOf(key, Checked), ChecksumLine(*text) + *text, true);
-                Replace(FileOf(key, Copy), *text, false);
+                Replace(FileOf(key, Kept), ChecksumLine(*text) + *text, true);
+                Replace(FileOf(key, Copy), ChecksumLine(*text) + *text, false);
             } else {
-                std::filesystem::remove(FileOf(key, Copy));
-                std::filesystem::remove(FileOf(key, Checked));
+                for (std::string_view ending : {Plain, Copy, Kept})
+                    std::filesystem::remove(FileOf(key, ending));
             }
             return true;
         } catch (const std::system_error& error) {

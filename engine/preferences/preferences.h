@@ -1,6 +1,6 @@
 // Texts that outlive the program, under keys of any characters. Each key has a file of its own in one folder,
-// so that saving a small value next to one of many megabytes stays cheap. That file, KEY.kept, begins with
-// the text's checksum; when it is damaged or missing, the plain copy KEY.txt beside it serves.
+// so that saving a small value next to one of many megabytes stays cheap. That file, KEY.kept, begins with the
+// text's checksum; where it is damaged, its copy KEY.copy serves, and where both are, the text is missing.
 #pragma once
 
 #include <filesystem>

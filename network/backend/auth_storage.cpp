@@ -23,11 +23,13 @@ std::optional<std::string> AuthStorage::GetPlayerId() const {
 }
 
 bool AuthStorage::NeedUpdateLocalState() const {
-    return _currentCommandId != _storage.LoadData<int>(_settings.CommandIdPrefix()).value_or(0);
+    return _currentCommandId != _storage.LoadData<int>(_settings.CommandIdPrefix()).value_or(0) ||
+           _storage.LoadText(_settings.StatePrefix()).empty();
 }
 
 // The queue may begin with a batch that has arrived, though its answer hasn't.
 bool AuthStorage::QueueContinuesBackend() const {
+    if (_storage.LoadText(_settings.StatePrefix()).empty()) return false; // there is nothing to continue
     auto queue = _storage.LoadData<std::vector<Meta::CommandData>>(_settings.CommandPrefix());
     return queue && !queue->empty() && queue->front().CommandId - 1 <= _currentCommandId &&
            _currentCommandId <= queue->back().CommandId;

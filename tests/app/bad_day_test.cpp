@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "engine/input/simulated_input.h"
+#include "engine/preferences/preferences.h"
 #include "tests/app/lobby/in_lobby.h"
 #include "tests/udp_socket.h"
 
@@ -16,7 +17,7 @@ protected:
 };
 
 TEST_F(BadDay, DamagedFilesCostNoProgress) {
-    for (std::string ending : {".kept", ".txt"}) {
+    for (std::string ending : {".kept", ".copy"}) {
         Quit();
         int number = 0;
         for (const auto& file : std::filesystem::recursive_directory_iterator(Folder)) {
@@ -38,12 +39,54 @@ TEST_F(BadDay, DamagedFilesCostNoProgress) {
     }
 }
 
-TEST_F(BadDay, AClockThatIsSetBackAYearLeavesAGameThatGoesOn) {
-    ShortenMatches(5);
-    PassTime(-365 * Day);
+TEST_F(BadDay, EachRecordThatIsLostWithItsCopyLeavesTheProgress) {
+    std::set<std::filesystem::path> records;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Folder))
+        if (file.path().extension() == ".kept") records.insert(file.path());
+    ASSERT_GT(records.size(), 10u);
+    const std::string id = Account().State().TechnicalState.Id;
+    for (std::filesystem::path record : records) {
+        SCOPED_TRACE(record);
+        Quit();
+        if (!exists(record)) continue; // it is written only at times
+        std::ofstream(record) << "\x01\xff{[garbage";
+        resize_file(record.replace_extension(".copy"), 20);
+        Restart();
+        EXPECT_EQ(Account().State().TechnicalState.Id, id);
+        EXPECT_EQ(Amount("Currency.Coins"), 4711);
+        TakeErrors();
+    }
+}
+
+TEST_F(BadDay, AFullDiskIsToldAndProgressIsSavedOnceThereIsRoom) {
+    const std::filesystem::path folder = Folder / "Preferences";
+    std::vector<std::filesystem::path> obstacles;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.path().extension() == ".kept") obstacles.push_back(file.path().string() + ".new");
+    for (const auto& obstacle : obstacles)
+        create_directories(obstacle / "in the way");
     SetAmount("Currency.Coins", 4712);
-    Restart();
-    EXPECT_EQ(Amount("Currency.Coins"), 4712);
+    WaitForText("progress can't be saved");
+    Wait(0.5);
+    Picture("bad_day_disk");
+    EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("can't be written")));
+
+    for (const auto& obstacle : obstacles)
+        remove_all(obstacle);
+    auto stored = [&] { return Preferences(folder).Get("auth_data_Releasestate_Release").value_or(""); };
+    WaitUntil([&] { return stored().find("4712") != std::string::npos; }, "the next try", 20);
+    TakeErrors();
+}
+
+TEST_F(BadDay, AClockThatGoesWrongAndRightAgainLeavesAGameThatGoesOn) {
+    ShortenMatches(5);
+    int coins = 4711;
+    for (int days : {-365, 2 * 365, -365}) {
+        PassTime(days * Day);
+        SetAmount("Currency.Coins", ++coins);
+        Restart();
+        EXPECT_EQ(Amount("Currency.Coins"), coins);
+    }
     EnterMatch();
     WaitUntil([&] { return Amount("Counter.Matches") == 1; }, "the result");
     Wait(2);

@@ -65,20 +65,37 @@ TEST_F(PreferencesTest, AFailedFlushKeepsTheOldTextAndTheChange) {
 TEST_F(PreferencesTest, WhatCantBeReadIsMissing) {
     Store.Set("key", "text");
     Store.Flush();
-    for (const char* file : {"key.kept", "key.txt"}) {
+    for (const char* file : {"key.kept", "key.copy"}) {
         fs::remove(Folder / file);
         fs::create_directory(Folder / file);
     }
     EXPECT_EQ(Store.Get("key"), std::nullopt);
 }
 
-TEST_F(PreferencesTest, OneDamagedFileLosesNothing) {
-    for (const char* file : {"key.kept", "key.txt"}) {
-        for (int length : {0, 5, 17, 19, 99}) {
-            Store.Set("key", "two\nlines");
-            Store.Flush();
-            fs::resize_file(Folder / file, length);
-            EXPECT_EQ(Store.Get("key"), "two\nlines") << file << " of " << length;
-        }
+TEST_F(PreferencesTest, OneDamagedFileLosesNothingAndTwoAreNoText) {
+    const fs::path kept = Folder / "key.kept", copy = Folder / "key.copy";
+    for (int length : {0, 5, 17, 19, 99}) {
+        Store.Set("key", "two\nlines");
+        Store.Flush();
+        fs::resize_file(kept, length);
+        EXPECT_EQ(Store.Get("key"), "two\nlines") << length;
+        fs::resize_file(copy, length);
+        EXPECT_EQ(Store.Get("key"), std::nullopt) << length;
+        Store.Set("key", "two\nlines");
+        Store.Flush();
+        fs::resize_file(copy, length);
+        EXPECT_EQ(Store.Get("key"), "two\nlines") << length;
     }
+}
+
+TEST_F(PreferencesTest, ThePlainFilesOfEarlyVersionsAreReadUntilTheNextChange) {
+    fs::create_directories(Folder);
+    std::ofstream(Folder / "key.txt") << "old";
+    EXPECT_EQ(Store.Get("key"), "old");
+    Store.Set("key", "new");
+    Store.Flush();
+    EXPECT_EQ(Preferences(Folder).Get("key"), "new");
+    Store.Delete("key");
+    Store.Flush();
+    EXPECT_EQ(Preferences(Folder).Get("key"), std::nullopt);
 }

@@ -18,11 +18,12 @@ public:
         ClaimPreviousOneFirst,
         UpgradeHeroFirst, ///< its value is the level
         NotEnoughEcto,
-        CopiedToClipboard = 9
+        CopiedToClipboard = 9,
+        ProgressNotSaved
     };
     friend ENUM_NAMES(MessageType, WorkInProgress, WaitForPlayerProgress, UnlockPremiumPass,
                       WeekHasNotStarted, ClaimPreviousOneFirst, UpgradeHeroFirst, NotEnoughEcto,
-                      CopiedToClipboard);
+                      CopiedToClipboard, ProgressNotSaved);
     static constexpr float LifeTime = 3;
 
     MessageType Message = MessageType::WorkInProgress;

@@ -81,6 +81,9 @@ TEST_F(NetworkProvider, TheCredentialsAreSealedWithAKeyFromElsewhere) {
 TEST_F(NetworkProvider, AStoredQueueIsKeptWhereItClosesTheGap) {
     Storage.SaveData(std::vector<Meta::CommandData>{{5}, {6}, {7}}, "commands_Release");
     Storage.SaveData(7, "command_id_Release");
+    Auth.SetAuthData({.LastCommandId = 7});
+    EXPECT_TRUE(Auth.NeedUpdateLocalState() && !Auth.QueueContinuesBackend()) << "the state is lost";
+    Storage.SaveText("{}", "state_Release");
     for (auto [known, continues] : {std::pair{3, false}, {4, true}, {6, true}, {7, true}, {8, false}}) {
         Auth.SetAuthData({.LastCommandId = known});
         EXPECT_EQ(Auth.NeedUpdateLocalState(), known != 7);
