@@ -147,7 +147,7 @@ private:
                                place.z);
         for (auto [agent, own, knowledge, data, actions] :
              _entities.Each<const AIBaseKnowledgeData, const AIExtendedKnowledgeData, const AIAgentData,
-                            const Buffer<AIActionImmutableData>>()) {
+                            const Buffer<AIActionImmutableData>, AnyEnabledState>()) {
             if (own.CharacterEntity != hero || data.CurrentActionId >= actions.size()) continue;
             WhoStood += fmt::format(": {0}, with an eye on {1}", EnumText(actions[data.CurrentActionId].Type),
                                     EntityUtils::GetDebugName(_entities, knowledge.SelectedTarget.Entity));

@@ -68,7 +68,8 @@ public:
             MinHeapNode node = _open.Pop();
             if (_direction * node.DistanceToGoal < _direction * best.DistanceToGoal) best = node;
             if (left == 0) return best.Index;
-            if (node.Index == _goal) return _goal;
+            bool isFleeing = _direction < 0; // from the goal, though he may stand on it
+            if (node.Index == _goal && !isFleeing) return _goal;
             Expand(node.Index);
         }
         return {};
@@ -142,7 +143,7 @@ std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& 
                    Text(request.Start), start, Text(request.Goal), goal);
         return {};
     }
-    if (start == goal) return Waypoints{request.Goal};
+    if (start == goal && request.GoalType == GoalType::MoveTowards) return Waypoints{request.Goal};
 
     Search search(modifiers, nodes, request.GoalType, start, goal);
     std::optional<int> target = search.Run();

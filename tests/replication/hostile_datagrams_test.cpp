@@ -8,7 +8,7 @@
 #include "foundation/contracts/result_data.h"
 #include "foundation/logging/error_handler.h"
 #include "tests/replication/seen_component.h"
-#include "tests/replication/test_match.h"
+#include "tests/support/test_match.h"
 
 using namespace Quarvel;
 

@@ -6,7 +6,7 @@
 #include "replication/core/codecs.h"
 #include "tests/log_lines.h"
 #include "tests/replication/seen_component.h"
-#include "tests/replication/test_match.h"
+#include "tests/support/test_match.h"
 
 using namespace Quarvel;
 using testing::Contains;

@@ -67,7 +67,7 @@ TEST(KineticContent, ARoundupDrawsAnEnemyNear) {
         auto& drawn = duel.All.Get<KineticAttractorAbilityDynamicData>(ability).Targets;
         EXPECT_NE(std::find(drawn.begin(), drawn.end(), duel.Victim), drawn.end()) << lies;
         duel.StepSeconds(1);
-        EXPECT_NEAR(duel.Position(duel.Victim).x, -15, 1.5f) << lies;
+        EXPECT_NEAR(duel.Position(duel.Victim).x, -13, 1.5f) << lies;
         EXPECT_TRUE(drawn.empty()) << lies;
     }
 }

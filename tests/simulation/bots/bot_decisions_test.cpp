@@ -316,7 +316,7 @@ TEST(BotAbilities, AreUsedWhereTheyMakeSense) {
 
 namespace {
 
-struct HeroChoice : testing::Test {
+struct ChoosingTeam {
     TestWorld World{"AIChangeHeroSystem", "AIFirstSpawnAutoChangeHeroSystem"};
     EntityManager& All = World.Entities;
     std::vector<Entity> Network;
@@ -340,6 +340,7 @@ struct HeroChoice : testing::Test {
         return All.Get<HeroImmutableData>(Network.at(id - 1)).HeroId;
     }
 };
+struct HeroChoice : ChoosingTeam, testing::Test {};
 
 } // namespace
 
@@ -379,6 +380,21 @@ TEST_F(HeroChoice, BotsHeedTheLevelsList) {
     World.Step();
     EXPECT_EQ(Requested(player), 8);
     EXPECT_FALSE(World.FindSystem("AIChangeHeroSystem")->Enabled);
+}
+
+TEST(FirstHeroChoice, TheFirstBotOfAMatchMayChooseEarlyOrLate) {
+    int early = 0;
+    for (int seed = 1; seed <= 40; seed++) {
+        Engine::Random::Seed(seed);
+        ChoosingTeam team;
+        Entity bot = team.AddPlayer({7}, 10);
+        team.World.Step();
+        team.All.Get<RespawnData>(bot).Time = 5;
+        team.World.Step();
+        early += team.Requested(bot) == 7;
+    }
+    EXPECT_GT(early, 8);
+    EXPECT_LT(early, 32);
 }
 
 TEST(BotSetUp, ASingleHumanMeetsBotsMadeForHim) {

@@ -98,7 +98,7 @@ TEST(PathSearch, EndsWhereStepsCostNothing) {
 
 TEST(PathSearch, LeadsAwayFromAGoal) {
     Meadow field(Open);
-    for (glm::vec2 danger : {glm::vec2(20, 21), glm::vec2(19, 20)}) {
+    for (glm::vec2 danger : {glm::vec2(20, 21), glm::vec2(19, 20), glm::vec2(20, 20)}) {
         auto path = Pathfinding::GetPath(field.Grid, field.Modifiers, field.Nodes,
                                          {.Start = {20, 1, 20},
                                           .Goal = {danger.x, 1, danger.y},

@@ -4,8 +4,8 @@
 #include "simulation/framework/ecs_helper.h"
 #include "simulation/shared/match_entities.h"
 #include "tests/replication/seen_component.h"
-#include "tests/replication/test_match.h"
 #include "tests/simulation/fixtures/small_match.h"
+#include "tests/support/test_match.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;

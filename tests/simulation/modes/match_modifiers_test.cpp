@@ -265,6 +265,9 @@ TEST_F(Laser, ComesInWavesAndFollowsTheNearest) {
     EXPECT_TRUE(All.IsDisabled(Line));
 
     // Nobody is left to begin near.
+    int errors = 0;
+    int listener = Engine::Log::AddListener(
+        [&](const Engine::Log::Line& line) { errors += line.Type >= Engine::Log::Kind::Error; });
     Match.Get<HpData>(hero).Hp = 0;
     All.Add(far, InvincibilityData{});
     EXPECT_THAT(Log.Take(), IsEmpty());
@@ -273,6 +276,8 @@ TEST_F(Laser, ComesInWavesAndFollowsTheNearest) {
     Match.Get<LaserData>(Line).Fields.clear();
     Match.Step();
     EXPECT_THAT(Log.Take(), ElementsAre("Laser first point not found"));
+    EXPECT_EQ(errors, 0) << "it may happen in any match";
+    Engine::Log::RemoveListener(listener);
     EXPECT_TRUE(All.IsDisabled(Line));
 }
 

@@ -7,6 +7,7 @@
 #include "simulation/movement/kinetic_attractor_data.h"
 #include "simulation/movement/kinetic_pull_data.h"
 #include "simulation/movement/kinetic_saturation_data.h"
+#include "simulation/physics/impact_reaction.h"
 #include "simulation/shared/consumable_data.h"
 #include "simulation/shared/detection_trigger_data.h"
 #include "tests/simulation/fixtures/ability_user.h"
@@ -91,6 +92,26 @@ TEST_F(KineticPull, CarriesTheHeroToAnObjectThatHeThrowsAway) {
     EXPECT_TRUE(All.Get<ExplosionActivationData>(Explosion).Trigger);
     EXPECT_EQ(All.Get<TeamData>(Explosion).Team, Team::Team1);
     ExpectEnd();
+}
+
+TEST_F(KineticPull, ThrowsAnObjectThatTakesHalfWithHalfTheSpeedAndHalfTheSpin) {
+    PhysicsVelocity whole, half;
+    for (PhysicsVelocity* thrown : {&whole, &half}) {
+        Match.Position(Hero) = {0, 1, 0};
+        Match.Position(Crate) = {6, 1, 0};
+        All.Get<LocalTransform>(Crate).Rotation = Math::Identity;
+        All.Get<PhysicsVelocity>(Hero) = All.Get<PhysicsVelocity>(Crate) = {};
+        All.Get<AbilityCooldownData>(Ability).IsActive = false;
+        Match.Step(3);
+        Use(Ability);
+        for (int i = 0; i < 50 && State.IsActive; i++)
+            Match.Step();
+        *thrown = All.Get<PhysicsVelocity>(Crate);
+        All.Add(Crate, Buffer<ImpactReactionMaterialData>{{.LinearForceMultiplier = 0.5f}});
+    }
+    ExpectNear(half.Linear, whole.Linear / 2.0f, 0.1f);
+    ASSERT_GT(glm::length(whole.Angular), 1);
+    ExpectNear(half.Angular, whole.Angular / 2.0f, 0.1f);
 }
 
 TEST_F(KineticPull, IsSteeredOnlySideways) {

@@ -65,6 +65,14 @@ struct Authoring : testing::Test {
 
 } // namespace
 
+TEST_F(Authoring, HeroesWaitElsewhereThanTheirTemplate) {
+    ContentObject hero{{"HeroLogicConfig", "{}"}};
+    hero.Object.SetPosition({3, 0, 5});
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(All.Get<LocalTransform>(hero.Bake(All)).Position, glm::vec3(0, 10, 0));
+    EXPECT_EQ(hero.Object.Position(), glm::vec3(3, 0, 5)) << "the lobby shows the same template";
+}
+
 TEST_F(Authoring, BodiesAreAuthored) {
     Entity hit = Bake("CollisionEffectAuthoring", R"({"_effectType": "Metal"})");
     EXPECT_EQ(All.Get<CollisionEffectData>(hit).MinVelocitySq, 25);
