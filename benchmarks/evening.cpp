@@ -1,6 +1,9 @@
 // Fifty matches in one client, with visits to the lobby's rooms and some reloads: what has grown since the
 // tenth?
 //
+// Of the driver's objects, three stay for each mesh of a packaged model once it has been seen: rare heroes and
+// skins still add some in the last matches.
+//
 //     ./bench evening [MATCHES]
 #include <malloc.h>
 
