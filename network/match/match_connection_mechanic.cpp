@@ -80,8 +80,12 @@ Task<> MatchConnectionMechanic::ReconnectOnce() {
 }
 
 void MatchConnectionMechanic::OnRestore(PacketView snapshot) {
+    const bool isAwaited = !_attempt.Done();
     if (_isBound) OnConnect();
-    _attempt.Complete(snapshot.begin(), snapshot.end());
+    if (isAwaited)
+        _attempt.Complete(snapshot.begin(), snapshot.end());
+    else
+        Apply({snapshot.begin(), snapshot.end()}); // a recorded match comes to where it had reconnected
 }
 
 void MatchConnectionMechanic::OnConnect() {

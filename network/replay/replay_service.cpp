@@ -24,6 +24,8 @@ Task<MatchAddress> ReplayReadProcessor::WaitCreateMatch() {
 
 void ReplayReadProcessor::Play() {
     _time = _data.ConnectTime;
+    // The match had reconnected: what it was sent before that is played, too.
+    if (!_data.InData.empty()) _time = std::min<double>(_time, _data.InData[0].Time);
     _updates = _calls.Register([this] { Update(); });
     _connecting.reset();
 }

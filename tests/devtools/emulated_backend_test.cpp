@@ -283,6 +283,27 @@ TEST_F(Emulated, ASearchThatFailsEnds) {
     EXPECT_EQ(Matches().State().Peek(), Idle);
 }
 
+TEST_F(Emulated, ASearchOrAServerThatNeverAnswersIsGivenUp) {
+    PlayTheFirstMatches();
+    App->Connection.Register<StartMatchmakingRequest>([](auto&) { return StartMatchmakingResponse{10}; });
+    Matches().StartMatchmaking();
+    Pass(39);
+    EXPECT_EQ(Matches().State().Peek(), Searching);
+    Pass(2);
+    EXPECT_EQ(Matches().State().Peek(), Idle);
+
+    Phone.Settings.Emulate->MatchReadyDelay = 1000 * 1000;
+    Restart();
+    Matches().StartMatchmaking();
+    Pass(5);
+    Engine::Task<MatchAddress> creation = Game().Online.WaitCreateMatch();
+    Pass(23);
+    EXPECT_FALSE(creation.Done());
+    Pass(8);
+    ASSERT_TRUE(creation.Done());
+    EXPECT_FALSE(creation.Result().operator co_await().await_resume().Success);
+}
+
 TEST_F(Emulated, AMatchInThisProcessOutlastsANewConnection) {
     PlayTheFirstMatches();
     Matches().StartTrainingMatch(Facade().Mechanics().GetMatchParamData().LevelId);

@@ -72,6 +72,15 @@ TEST_F(ReplayTest, PacketsComeAsLongAfterTheConnectAsTheyFirstDid) {
     EXPECT_TRUE(replay->WaitFinishMatch().Done());
     Line.Connect("", 0, [] {});
     EXPECT_THAT(after(64), IsEmpty());
+
+    // Of a match that had reconnected, only the last connect is known.
+    Storage.SetReplayData("r", {.InData = {{10, {1}, 1}, {11, {2}, 1}, {13, {3}, 1}}, .ConnectTime = 12.5});
+    replay = Service.LoadReplay("r");
+    EXPECT_TRUE(replay->WaitCreateMatch().Done());
+    Line.Connect("", 0, [] {});
+    EXPECT_THAT(after(1), ElementsAre(Bytes{1}));
+    EXPECT_THAT(after(15), ElementsAre(Bytes{2}));
+    EXPECT_THAT(after(32), ElementsAre(Bytes{3}));
 }
 
 } // namespace

@@ -125,9 +125,11 @@ TEST_F(MatchConnection, LeavingAlwaysComesToAnEnd) {
     EXPECT_TRUE(leaving.Done());
     EXPECT_THAT(Take(), ElementsAre("disconnect", "disconnect"));
 
-    // A replay's transport doesn't say that it has disconnected.
+    // A replay's transport doesn't say that it has disconnected, nor asks to connect anew.
     Road.IsReplay = true;
     Join();
+    Road.Restore("second");
+    EXPECT_THAT(Take(), ElementsAre("init", "second"));
     leaving = Connection.ClearBind();
     EXPECT_FALSE(leaving.Done());
     MainLoop().Step(3);

@@ -3,6 +3,7 @@
 #include "devtools/emulation/emulated_backend.h"
 #include "engine/input/desktop.h"
 #include "engine/ui/image.h"
+#include "foundation/characters/character.h"
 #include "network/backend/protocol/match_messages.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/friends/social_widget_model.h"
@@ -187,7 +188,7 @@ TEST_F(FriendsTest, TheSquadStandsOnTheStageAndAtTheTopOfTheList) {
 }
 
 TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
-    auto plays = [&](std::string_view hero) {
+    auto plays = [&](std::string_view hero, std::string_view skin = "") {
         auto state = Meta::StateData::Parse(Meta::CreateDefaultData("test_0"));
         auto& worn = state->HeroesState->HeroCollection.Ensure(Tests::Id(hero)).CounterCollection;
         for (const auto& [id, item] : Account().Static().CosmeticsStatic.Cosmetics) {
@@ -198,6 +199,9 @@ TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
             if (item.Type == CosmeticsItemType::HeroSkin) wear(CounterLabelType::HeroSkin);
             if (item.Type == CosmeticsItemType::HeroWeaponSkin) wear(CounterLabelType::HeroWeaponSkin);
         }
+        if (!skin.empty())
+            worn.Ensure(Account().Mechanics().GetCounterId(CounterLabelType::HeroSkin))
+                .Value.Set(Tests::Id(skin));
         state->CountersState->CounterCollection.Ensure(Tests::Id("Counter.LastPlayedHero"))
             .Value.Set(Tests::Id(hero));
         Backend().SendEvent(AccountsInfoUpdatedEvent{{state->ToJson()}});
@@ -211,6 +215,10 @@ TEST_F(FriendsTest, AMembersFigureIsLoadedAnewOnlyForAnotherHero) {
     Get<EmulatedBackend>().Squad().AddMember("test_1");
     Wait(1);
     EXPECT_EQ(plays("Hero.Lynx").Get(), lynx.Get());
+    Ref<BaseCharacterInfo> festive = lynx->FindInTree<BaseCharacterInfo>();
+    EXPECT_EQ(plays("Hero.Lynx", "CosmeticsItem.LynxSkinClassic").Get(), lynx.Get());
+    EXPECT_TRUE(lynx->FindInTree<BaseCharacterInfo>() && !festive) << "only the skin is another";
+    Picture("friends_member_in_classic");
     plays("Hero.Bulwark");
     EXPECT_FALSE(lynx);
 }

@@ -1,5 +1,8 @@
+#include <fstream>
+
 #include "client/gui/gui_service.h"
 #include "client/view_components/input/selection.h"
+#include "design_data/runtime/root_static.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
 #include "presentation/lobby/shop/shop_product_category_view.h"
@@ -237,11 +240,17 @@ TEST_F(ShopTest, ThePassIsCelebratedOnlyWhenItWasBought) {
 
 TEST_F(ShopTest, TheImprovedPassIsPaidOnceAndBringsItsBox) {
     SetAmount("Currency.Crystals", 900);
+    int tokens = Amount("Counter.SeasonTokens");
     ShowBuyPremiumPassDialog(Get<GuiService>());
+    WaitFor("Offers/Improved/Price");
+    Wait(0.3);
+    std::string promise = Text("Offers/Improved");
     Choose("Offers/Improved/Price");
     WaitUntilGone("BuyBattlePassPlusDialog");
     TapThrough("RewardSequenceScreen");
     EXPECT_TRUE(HasPass());
+    tokens = Amount("Counter.SeasonTokens") - tokens;
+    EXPECT_THAT(promise, HasSubstr(fmt::format(" {0} season tokens", tokens)));
     EXPECT_GE(Amount("Currency.Crystals"), 900 - 280);
     EXPECT_LT(Amount("Currency.Crystals"), 900);
     EXPECT_TRUE(Get<WidgetViewModel>().CanUpdateCurrencies().Peek());
@@ -264,4 +273,26 @@ TEST_F(ShopTest, AReloadEndsAPurchaseWhereItStands) {
     Reload();
     WaitForLobby();
     EXPECT_EQ(Amount("Currency.Crystals"), 80);
+}
+
+TEST_F(ShopTest, WithNothingToSellItSaysSo) {
+    // The same content, but for a design that closes every category.
+    const std::filesystem::path usual = Assets::Root(), closed = Folder / "content";
+    std::filesystem::create_directory(closed);
+    for (const auto& entry : std::filesystem::directory_iterator(usual))
+        if (entry.path().filename() != "static_data.json")
+            create_symlink(absolute(entry.path()), closed / entry.path().filename());
+    Design::StaticData design = Account().Static();
+    for (auto& [id, category] : design.ShopStatic.Categories)
+        category.IsCategoryAvailable = {};
+    std::ofstream(closed / "static_data.json") << Design::Serialize(design);
+
+    Assets::Root() = closed;
+    Restart();
+    Assets::Root() = usual;
+    EnterRoom(RoomType::Shop);
+    Wait(0.5);
+    EXPECT_TRUE(SeesText("The shelves are bare"));
+    EXPECT_FALSE(Sees("ShopScreen/Tabs"));
+    Picture("shop_closed");
 }
