@@ -1,5 +1,8 @@
 #include "engine/audio/sound_device.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -20,6 +23,26 @@ std::vector<std::int16_t> MakeSamples(const Recipe& recipe, int channels) {
                            [](float value) { return std::int16_t(value * 32767); });
     return whole;
 }
+
+/// While it is kept, nobody can write to the terminal's error stream. On a machine without a sound device the
+/// system's libraries fill it with lines that help no player.
+class Hush {
+public:
+    Hush() {
+        const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+        if (_kept >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
+        if (nowhere >= 0) close(nowhere);
+    }
+    Hush(const Hush&) = delete;
+    ~Hush() {
+        if (_kept < 0) return;
+        dup2(_kept, STDERR_FILENO);
+        close(_kept);
+    }
+
+private:
+    const int _kept = fcntl(STDERR_FILENO, F_DUPFD_CLOEXEC, 3);
+};
 
 } // namespace
 
@@ -43,6 +66,7 @@ SoundDevice::SoundDevice(SoundOutput output) : _library(std::make_unique<Library
         wishes.insert(wishes.end(), {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
                                      ALC_FLOAT_SOFT, ALC_FREQUENCY, Samples::Rate});
     } else {
+        Hush hush;
         _library->Device = alcOpenDevice(nullptr);
     }
     wishes.push_back(0);

@@ -155,6 +155,13 @@ TEST_F(Mixing, SoundsLiveAndEndAlikeWithAndWithoutAnOutput) {
     }
 }
 
+TEST(Speakers, ThatAreMissingAreToldInOneLine) {
+    testing::internal::CaptureStderr();
+    Subscription speakers = MainMixer().OpenSpeakers();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::AnyOf("", "warning: Nothing will be heard: there is no sound device\n"));
+}
+
 TEST(PackagedSounds, NoneClicksOrLeansToOneSide) {
     int count = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Root() / "Sounds")) {
