@@ -5,6 +5,7 @@
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
 #include "network/backend/protocol/match_messages.h"
+#include "network/match/match_service.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/models/shared_models_helper.h"
@@ -227,6 +228,10 @@ TEST_F(FriendsTest, ASquadThatIsReadySetsOffFromTheScreen) {
     Befriend({"test_0"});
     OpenScreen();
     Use("Friend/Invite");
+    auto friendIsntReady = [&] { Get<EmulatedBackend>().Squad().AddMember("test_0"); };
+    friendIsntReady();
+    WaitForText("needs a moment");
+    Backend().Send(InviteToSquadRequest{.PlayerId = "test_0"}, [](auto) {}); // now he is
     Use("Go/Choice/Ready");
     Wait(3);
     EXPECT_FALSE(IsInMatch()) << "the emulated backend searches for no squad";
@@ -238,6 +243,11 @@ TEST_F(FriendsTest, ASquadThatIsReadySetsOffFromTheScreen) {
     Use("Go/Choice/Ready");
     Backend().SendEvent(MatchmakingStartedEvent{.MaxTime = 60});
     Backend().Send(StartMatchmakingRequest(), [](auto) {});
+    WaitUntil([&] { return Get<MatchService>().State().Peek() == MatchmakingState::Found; });
+    EXPECT_FALSE(SeesText("needs a moment"));
+    friendIsntReady();
+    Wait(0.5);
+    EXPECT_FALSE(SeesText("needs a moment")) << "that is so for everybody once a match is found";
     WaitUntil([&] { return IsInMatch(); }, "the match");
     Backend().Send(UpdateReadyStatusRequest{.Ready = false}, [](auto) {});
     Wait(1);
