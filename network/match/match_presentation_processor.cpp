@@ -58,6 +58,9 @@ Task<bool> MatchPresentationProcessor::BindConnection(std::string address, int p
     TraceProcessor("BindConnection match. Start.");
     bool isBound = co_await _connection.BindConnection(address, port, _settings.MaxTryReconnect);
     TraceProcessor("BindConnection match. Finish.");
+    if (!isBound && _needReconnect) // else the player himself has left
+        ClientHandlerUtility::Error("The match's server can't be joined", ErrorReason::MatchConnectionFailed,
+                                    ClientLogType::MatchPresentationProcessor);
     co_return isBound;
 }
 

@@ -1,8 +1,11 @@
 // What goes wrong around the game gives a working game or one clear message, and costs no progress.
 #include <fstream>
 
+#include "devtools/emulation/emulate_connection_system.h"
 #include "engine/input/simulated_input.h"
 #include "engine/preferences/preferences.h"
+#include "network/backend/protocol/match_messages.h"
+#include "network/match/start_data_creator.h"
 #include "tests/app/lobby/in_lobby.h"
 #include "tests/udp_socket.h"
 
@@ -107,6 +110,22 @@ TEST_F(BadDay, ATakenPortIsToldAndTheNextTryHasAMatch) {
     Wait(1);
     WaitForLobby();
     EnterMatch();
+}
+
+TEST_F(BadDay, AServerThatLetsNobodyInIsTold) {
+    StartData match = StartDataCreator().CreateData(*Get<SettingsContainer>().Meta, Account());
+    match.IsLocal = false;
+    const std::string json = Json::Write(match);
+    auto& backend = Get<EmulateConnectionSystem>();
+    backend.SendEvent(Protocol::PotentialMatchCreatedEvent{{json}});
+    backend.SendEvent(Protocol::MatchReadyEvent{{"", json, "127.0.0.1", UdpSocket().Port}});
+    ExpectError("Connection refused");
+    ExpectError("can't be joined");
+    WaitForText("The connection to the match is lost");
+    Wait(0.5);
+    Picture("match_not_joined");
+    Click("ErrorDialog/Ok");
+    WaitForLobby();
 }
 
 TEST_F(BadDay, AMatchBearsATinyWindowAndAPadThatIsPulledOut) {
