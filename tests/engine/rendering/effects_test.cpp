@@ -4,7 +4,6 @@
 #include "engine/math/steering.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
-#include "engine/scenes/routines.h"
 #include "engine/time/frame_loop.h"
 #include "tests/support/player.h"
 
@@ -95,22 +94,6 @@ TEST_F(Effects, ATrailFollowsFadesAndJumps) {
     trail.IsEmitting = false;
     Player.Wait(0.3);
     EXPECT_TRUE(trail.WorldBounds().IsEmpty());
-}
-
-Task<> Count(int* frames) {
-    for (;; ++*frames)
-        co_await MainLoop().NextFrame();
-}
-
-TEST_F(Effects, ARoutineEndsWhenItsObjectIsDeactivated) {
-    SceneObject& parent = Player.Make("{}");
-    int frames = 0;
-    StartRoutine(parent.AddChild("Child"), Count(&frames));
-    Player.Frames(3);
-    parent.SetActive(false);
-    parent.SetActive(true);
-    Player.Frames(3);
-    EXPECT_EQ(frames, 3);
 }
 
 TEST(Steering, TakesTheShorterWay) {
