@@ -52,8 +52,9 @@ TEST_F(StartupTest, TheFullPlaytestIsAcceptedByTheBackend) {
     Launch();
     WaitForStart();
     Wait(5);
-    const auto& heroes = Get<Meta::ClientMetaFacade>().State().HeroesState->HeroCollection;
-    EXPECT_EQ(heroes.Count(), 9);
+    const auto& meta = Get<Meta::ClientMetaFacade>();
+    const auto& heroes = meta.State().HeroesState->HeroCollection;
+    EXPECT_EQ(heroes.Count(), static_cast<int>(meta.Static().HeroesStatic.HeroCollection.size()));
     for (int id : heroes.OrderedKeys())
         EXPECT_GT(heroes.At(id).Level.Get(), 1);
 }

@@ -27,7 +27,8 @@ TEST_F(Session, TheFirstSetsTheAccountUpAndARestartKeepsTheDay) {
     EXPECT_EQ(state->TechnicalState.CountSession.Get(), 1);
     EXPECT_EQ(state->TechnicalState.LastMigrationVersionApplied.Get(), "1.10");
     EXPECT_TRUE(account->Mechanics().IsHeroUnlocked(Id("Hero.Lynx")));
-    EXPECT_EQ(state->HeroesState->HeroCollection.Count(), 9);
+    int heroes = static_cast<int>(account->Static().HeroesStatic.HeroCollection.size());
+    EXPECT_EQ(state->HeroesState->HeroCollection.Count(), heroes);
     EXPECT_EQ(state->QuestsState->DailyCollection.Count(), 3);
     EXPECT_GT(state->ShopState->Categories.At(Id("ProductCategory.DailyPicks")).Products.Count(), 3);
 
@@ -166,7 +167,8 @@ TEST_F(Session, ThePlaytestCheatOpensEverything) {
     MetaAccount& account = Begin();
     EXPECT_TRUE(account.Cheat().Playtest()) << Failure();
     EXPECT_EQ(
-        *account->Mechanics().GetTracker().TrackValues().at(AnalyticStaticParam::HeroesCount)().As<int>(), 9);
+        *account->Mechanics().GetTracker().TrackValues().at(AnalyticStaticParam::HeroesCount)().As<int>(),
+        static_cast<int>(account->Static().HeroesStatic.HeroCollection.size()));
     EXPECT_TRUE(account->Mechanics().Check(account->Static().TutorialStatic.Settings->IsFtueCompleted));
     for (const auto& [param, value] : account->Mechanics().GetTracker().TrackValues())
         EXPECT_TRUE(value().Type) << Engine::EnumText(param);

@@ -33,7 +33,7 @@ const std::vector<PerkData>& PackagedPerks() {
 TEST(Roster, EachHeroFillsFourSlotsWithAbilitiesOfHisOwn) {
     auto abilities = PackagedTemplates<AbilityConfig>();
     auto heroes = PackagedTemplates<HeroConfig>();
-    EXPECT_EQ(heroes.size(), 9u);
+    EXPECT_GE(heroes.size(), 9u);
     for (auto [id, hero] : heroes) {
         std::map<int, int> perksBySlot;
         for (int abilityId : hero->Meta().Abilities) {
