@@ -1,6 +1,7 @@
 #include "design_data/editor/content_provider.h"
 
 #include "design_data/editor/editor_data_processor.h"
+#include "design_data/storage/entity_files.h"
 #include "engine/core/log.h"
 
 namespace Quarvel {
@@ -54,11 +55,14 @@ void ContentProvider::RemoveFromCollection(EntityType dataType, int contentId) c
                       [&](const ContentSlot& slot) { return slot.Type == contentId; });
     else
         Engine::Log::Error("No entity collection type = {0}", EnumText(dataType));
-    for (EntityContentData& content : _registry.Content.Entities) {
-        if (_registry.Names.KindOf(content.EntityId) == dataType)
-            std::erase_if(content.Items[_type],
-                          [&](const ContentItem& item) { return item.ContentId == contentId; });
-    }
+    auto remove = [&](EntityContentData& content) {
+        std::erase_if(content.Items[_type],
+                      [&](const ContentItem& item) { return item.ContentId == contentId; });
+    };
+    for (EntityContentData& content : _registry.Content.Entities)
+        if (_registry.Names.KindOf(content.EntityId) == dataType) remove(content);
+    for (EntityContentData& family : _registry.Content.Families)
+        if (family.Name.starts_with(EnumText(dataType) + "/")) remove(family);
     _registry.Save();
 }
 
@@ -80,6 +84,7 @@ void ContentProvider::RemoveEntityContent(int entityId, int contentType) const {
     if (content && Slot(_registry.KindOf(entityId), contentType).IsAdditional)
         std::erase_if(content->Items[_type],
                       [&](const ContentItem& item) { return item.ContentId == contentType; });
+    if (content) _registry.Content.Inherit(*content, EntityText(entityId, _registry.Names));
     _registry.Save();
 }
 
@@ -95,9 +100,7 @@ std::vector<ContentSlot> ContentProvider::Additionals(int entityId) const {
 
 void ContentProvider::AddEntity(const EntityCollectionsData* collection, EntityContentData& content) const {
     if (!collection) return content.Items[_type].clear();
-    for (const ContentSlot& slot : collection->Slots[_type])
-        if (!slot.IsAdditional)
-            content.Items[_type].push_back(CreateEntity(content, slot.Type, slot.Default));
+    Revalidate(*collection, content);
 }
 
 void ContentProvider::Revalidate(const EntityCollectionsData& collection, EntityContentData& content) const {

@@ -2,6 +2,7 @@
 
 #include "design_data/editor/content_provider.h"
 #include "design_data/editor/save_post_processes.h"
+#include "design_data/storage/entity_files.h"
 #include "engine/core/log.h"
 #include "engine/random/random.h"
 
@@ -97,6 +98,7 @@ int EditorDataProcessor::AddEntity(EntityType type, const std::string& name, int
     // Its items go where those of its kind are.
     for (const EntityContentData& other : Content.Entities)
         if (content.File.empty() && Names.KindOf(other.EntityId) == type) content.File = other.File;
+    Content.Inherit(content, EntityText(id, Names));
     for (ContentType kind : AllContentTypes)
         ContentProvider(*this, kind).AddEntity(EntityTypes.FindCollection(type), content);
     Save();

@@ -65,6 +65,8 @@ struct ContentItem {
     Engine::OrderedMap<std::string, std::string> Meta; ///< what translators are told about it
 
     std::string File; ///< where it is written; empty: with its owner
+
+    bool operator==(const ContentItem&) const = default;
 };
 
 struct EntityCollectionsData {

@@ -2,6 +2,23 @@
 
 namespace Quarvel {
 
+std::string_view StarOf(std::string_view family, std::string_view key) {
+    std::size_t star = family.find('*');
+    std::string_view tail = family.substr(star + 1);
+    bool fits = key.size() >= family.size() && key.starts_with(family.substr(0, star)) && key.ends_with(tail);
+    return fits ? key.substr(star, key.size() - tail.size() - star) : std::string_view();
+}
+
+namespace {
+
+void FillIn(std::string& text, std::string_view star) {
+    constexpr std::string_view name = "$Each";
+    for (std::size_t at = 0; (at = text.find(name, at)) != text.npos; at += star.size())
+        text.replace(at, name.size(), star);
+}
+
+} // namespace
+
 const EntityContentData* ScriptableContentStorage::GetEntity(int objectId) const {
     auto found = std::ranges::find(Entities, objectId, &EntityContentData::EntityId);
     return found == Entities.end() ? nullptr : &*found;
@@ -9,6 +26,24 @@ const EntityContentData* ScriptableContentStorage::GetEntity(int objectId) const
 
 EntityContentData* ScriptableContentStorage::GetEntity(int objectId) {
     return const_cast<EntityContentData*>(std::as_const(*this).GetEntity(objectId));
+}
+
+void ScriptableContentStorage::Inherit(EntityContentData& entity, std::string_view key) const {
+    for (const EntityContentData& family : Families) {
+        std::string_view star = StarOf(family.Name, key);
+        if (star.empty()) continue;
+        if (entity.File.empty()) entity.File = family.File;
+        if (entity.Params.empty()) entity.Params = family.Params;
+        for (ContentType type : AllContentTypes) {
+            for (ContentItem item : family.Items[type]) {
+                if (entity.Find(type, item.ContentId)) continue;
+                FillIn(item.Value.Text, star);
+                for (std::string& text : item.Values.Texts)
+                    FillIn(text, star);
+                entity.Items[type].push_back(std::move(item));
+            }
+        }
+    }
 }
 
 std::vector<const EntityContentData*> ScriptableContentStorage::Owners() const {

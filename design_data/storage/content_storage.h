@@ -7,6 +7,9 @@
 
 namespace Quarvel {
 
+/// What the star of a family, such as "Hero/*", stands for in an entity's key; empty when it is none of hers.
+std::string_view StarOf(std::string_view family, std::string_view key);
+
 class ScriptableContentStorage {
 public:
     /// Null when there is none.
@@ -23,8 +26,14 @@ public:
     /// From each perk to the first group that holds it.
     std::map<int, int> AllPerkParams() const;
 
+    /// Gives the entity that is called `key` ("Hero/Lynx") what its families say and it doesn't. The first
+    /// one wins.
+    void Inherit(EntityContentData& entity, std::string_view key) const;
+
     /// Every entity of the design has an entry, also one that no file names.
     std::deque<EntityContentData> Entities;
+    /// What many entities share. The name is "Hero/*", and $Each in a value is what the star stands for.
+    std::deque<EntityContentData> Families;
     ParamsContentData Params;
 };
 

@@ -33,7 +33,16 @@ public:
             AuthoredJson::At(list.Place, [&] { ResolveParams(list); });
         for (const Engine::EnumName& kind : DescribeEnum(EntityType{}).Names) {
             for (const auto& [name, id] : _names.Of(static_cast<EntityType>(kind.Value)))
-                Entity(id);
+                _content.Inherit(Entity(id), EntityText(id, _names));
+        }
+        for (const EntityContentData& family : _content.Families) {
+            auto isMember = [&](const EntityContentData& entity) {
+                return !StarOf(family.Name, EntityText(entity.EntityId, _names)).empty();
+            };
+            AuthoredJson::At(fmt::format("{0}, {1}", (_root / family.File).string(), family.Name), [&] {
+                if (std::ranges::none_of(_content.Entities, isMember))
+                    throw std::runtime_error("no entity is called so");
+            });
         }
         return std::move(_content);
     }
@@ -42,7 +51,7 @@ private:
     /// Resolved at the end, since a later file may hold the parameters.
     struct ParamList {
         std::string Place;
-        int EntityId;
+        EntityContentData& Owner;
         std::vector<std::string> Names;
     };
 
@@ -50,7 +59,11 @@ private:
         auto* param = key.starts_with(ParamKind) ? &NewOwner(_content.Params.Values, key, members) : nullptr;
         auto* group =
             key.starts_with(PerkGroupKind) ? &NewOwner(_content.Params.PerkValues, key, members) : nullptr;
-        EntityContentData& owner = param ? *param : group ? *group : Entity(EntityIdOf(key, _names));
+        bool isFamily = key.find('*') != key.npos;
+        EntityContentData& owner = param      ? *param
+                                   : group    ? *group
+                                   : isFamily ? _content.Families.emplace_back(0, key)
+                                              : Entity(EntityIdOf(key, _names));
         if (owner.File.empty()) owner.File = _file;
         for (const auto& member : members) {
             const auto& [name, json] = member;
@@ -63,8 +76,7 @@ private:
                     for (const std::string& perk : AuthoredJson::Read<std::vector<std::string>>(json))
                         group->Perks.push_back(EntityIdOf("Perk/" + perk, _names));
                 } else if (!param && !group && name == "Params") {
-                    _paramLists.push_back(
-                        {place, owner.EntityId, AuthoredJson::Read<std::vector<std::string>>(json)});
+                    _paramLists.push_back({place, owner, AuthoredJson::Read<std::vector<std::string>>(json)});
                 } else {
                     ReadItem(owner, name, json);
                 }
@@ -118,7 +130,7 @@ private:
             auto param = std::ranges::find(_content.Params.Values, name, &EntityContentData::Name);
             if (param == _content.Params.Values.end())
                 throw std::runtime_error("there is no parameter " + name);
-            Entity(list.EntityId).Params.push_back(param->EntityId);
+            list.Owner.Params.push_back(param->EntityId);
         }
     }
 
@@ -135,13 +147,16 @@ class Writer {
 public:
     explicit Writer(const EntityTypesStorage& types) : _types(types) {}
 
-    /// `own` is what the owner says besides its items.
-    void Add(const EntityContentData& owner, const std::string& key, const JsonMembers& own) {
+    /// `own` is what the owner says besides its items. What it has `inherited` needs no words.
+    void Add(const EntityContentData& owner, const std::string& key, const JsonMembers& own,
+             const EntityContentData& inherited = {}) {
         std::string kind = key.find('/') == key.npos ? "Others" : key.substr(0, key.find('/'));
         std::string home = owner.File.empty() ? "Entities/" + kind + ".json" : owner.File;
         if (!own.empty()) _files[home][key] = own;
         for (ContentType type : AllContentTypes) {
             for (const ContentItem& item : owner.Items[type]) {
+                const ContentItem* shared = inherited.Find(type, item.ContentId);
+                if (shared && *shared == item) continue;
                 JsonMembers& members = _files[item.File.empty() ? home : item.File][key];
                 std::string name = _types.KeyText({type, item.ContentId});
                 if (type != ContentType::Locale)
@@ -212,15 +227,24 @@ FileTexts EntityFiles::Write(const ScriptableContentStorage& content, const Enti
         own.Add("Perks", perks);
         writer.Add(group, std::string(PerkGroupKind) + group.Name, own);
     }
-    for (const EntityContentData& entity : content.Entities) {
-        std::vector<std::string> params;
-        for (int id : entity.Params) {
+    auto params = [&](const EntityContentData& owner) {
+        std::vector<std::string> list;
+        for (int id : owner.Params) {
             auto param = std::ranges::find(content.Params.Values, id, &EntityContentData::EntityId);
-            if (param != content.Params.Values.end()) params.push_back(param->Name);
+            if (param != content.Params.Values.end()) list.push_back(param->Name);
         }
         JsonMembers own;
-        if (!params.empty()) own.Add("Params", params);
-        writer.Add(entity, EntityText(entity.EntityId, names), own);
+        if (!list.empty()) own.Add("Params", list);
+        return own;
+    };
+    for (const EntityContentData& family : content.Families)
+        writer.Add(family, family.Name, params(family));
+    for (const EntityContentData& entity : content.Entities) {
+        std::string key = EntityText(entity.EntityId, names);
+        EntityContentData inherited;
+        content.Inherit(inherited, key);
+        writer.Add(entity, key, entity.Params == inherited.Params ? JsonMembers() : params(entity),
+                   inherited);
     }
     return writer.Texts();
 }

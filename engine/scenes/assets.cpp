@@ -23,9 +23,10 @@ std::string FileOf(std::string_view path) {
 }
 
 /// False when the file can't be read, which is reported.
-bool ReadFile(const std::string& file, FunctionRef<void(ContentReader& reader)> make) {
+bool ReadFile(const std::string& file, FunctionRef<void(ContentReader& reader)> make,
+              const std::string& each = {}) {
     try {
-        ContentReader reader(file);
+        ContentReader reader(file, {}, each);
         make(reader);
         reader.Fill();
         return true;
@@ -36,14 +37,22 @@ bool ReadFile(const std::string& file, FunctionRef<void(ContentReader& reader)> 
 }
 
 Loaded* Find(std::string_view path) {
-    std::string file = FileOf(path);
+    std::string file = FileOf(path), each;
     if (auto known = All().find(file); known != All().end()) return &known->second;
-    if (!std::filesystem::exists(file)) return nullptr;
+    std::string source = file;
+    if (!std::filesystem::exists(source)) {
+        // What Heroes/Lynx lacks may stand in Heroes/Each.
+        std::filesystem::path missing(path), folder = missing.parent_path();
+        each = folder.filename();
+        source = FileOf((folder.parent_path() / "Each" / missing.filename()).native());
+        if (each.empty() || !std::filesystem::exists(source)) return nullptr;
+    }
     Loaded& loaded = All()[file];
-    ReadFile(file, [&](ContentReader& reader) {
+    auto make = [&](ContentReader& reader) {
         loaded.Item = reader.Make();
         if (auto* asset = dynamic_cast<Asset*>(loaded.Item.get())) asset->Path = path;
-    });
+    };
+    ReadFile(source, make, each);
     if (auto* asset = dynamic_cast<Asset*>(loaded.Item.get())) asset->OnLoaded();
     loaded.IsWhole = true;
     return &loaded;

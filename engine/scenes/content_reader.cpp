@@ -47,13 +47,16 @@ bool IsLeftOut(const ObjectEntry& entry) {
 
 } // namespace
 
-ContentReader::ContentReader(const std::filesystem::path& file, const NamedValues& values)
+ContentReader::ContentReader(const std::filesystem::path& file, const NamedValues& values,
+                             const std::string& each)
     : _file(file.string()) {
     std::ifstream stream(file, std::ios::binary);
     if (!stream) throw std::runtime_error("there is no file " + _file);
     std::ostringstream text;
     text << stream.rdbuf();
-    _text = ReplaceNames(text.str(), ParametersOf(text.str(), values));
+    NamedValues parameters = ParametersOf(text.str(), values);
+    if (!each.empty()) parameters["Each"].Text = '"' + each + '"';
+    _text = ReplaceNames(text.str(), parameters);
 }
 
 ContentReader ContentReader::OfText(std::string name, std::string_view text) {

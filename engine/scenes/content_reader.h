@@ -33,8 +33,9 @@ struct ObjectEntry {
 
 class ContentReader final : private Json::Context {
 public:
-    /// Throws when the file can't be read. The values are for the parameters of a template.
-    explicit ContentReader(const std::filesystem::path& file, const NamedValues& values = {});
+    /// Throws when the file can't be read. The values are for the parameters of a template, `each` for $Each.
+    explicit ContentReader(const std::filesystem::path& file, const NamedValues& values = {},
+                           const std::string& each = {});
     /// For a text that stands in no file. The name is for messages.
     static ContentReader OfText(std::string name, std::string_view text);
 

@@ -106,7 +106,6 @@ TEST(ContentService, EveryPackagedPerkSaysWhatItChangesAndEveryIconIsDrawn) {
     std::set<std::string> shown;
     for (const auto& [id, item] : Packaged::Catalog().Content.All(ContentType::Sprite)) {
         if (item->Value.Text.starts_with("\"Heroes/")) continue; // portraits, which need the floors above
-        if (item->File == "Entities/Portraits.json") continue;   // their templates need the floors above
         if (!shown.insert(item->Value.Text).second) continue;
         std::size_t place = shown.size() - 1;
         std::string cell = fmt::format(R"({{"Rect": "left {0} top {1} w 48 h 48", "Image": {{}}}})",

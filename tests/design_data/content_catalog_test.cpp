@@ -77,11 +77,37 @@ TEST_F(Catalog, FilesByTopicAreOneCatalogAndAreWrittenBackAsTheyCame) {
         EXPECT_EQ(written[file], text);
 }
 
+TEST_F(Catalog, ALineForManyEntitiesHoldsWhereOneSaysNothingItself) {
+    Folder.Write("Entities/All.json", R"({
+  "Param/Health": {"Id": 10000, "Type": "Heal"},
+  "Hero/*": {"Params": ["Health"], "Name": "Sir $Each", "Icon": "Heroes/$Each/Icon"},
+  "Hero/L*": {"Icon": "never", "Sprite/Badge": "letter"},
+  "Hero/Lynx": {"Name": "Lynx"}
+}
+)");
+    ContentCatalog catalog = Read();
+    EXPECT_THAT(Log.Texts, IsEmpty());
+    auto& content = catalog.Content;
+    auto icon = [&](int id) { return content.GetEntity(id)->Find(ContentType::Sprite, 21)->Value.Text; };
+    EXPECT_EQ(icon(1), "\"Heroes/Lynx/Icon\"");
+    EXPECT_EQ(icon(2), "\"Heroes/Silent/Icon\"");
+    EXPECT_THAT(content.GetEntityLocales(LocaleType::En),
+                UnorderedElementsAre(Pair(ContentId{1, 11}, "Lynx"), Pair(ContentId{2, 11}, "Sir Silent")));
+    EXPECT_TRUE(content.GetEntity(1)->Find(ContentType::Sprite, 22));
+    EXPECT_FALSE(content.GetEntity(2)->Find(ContentType::Sprite, 22));
+    EXPECT_THAT(content.GetEntity(2)->Params, ElementsAre(10000));
+
+    std::string file = "Entities/All.json";
+    EXPECT_EQ(catalog.Write(Names)[file], Folder.Files()[file]);
+    content.GetEntity(2)->Find(ContentType::Sprite, 21)->Value.Text = "\"star\"";
+    EXPECT_THAT(catalog.Write(Names)[file], HasSubstr(R"("Hero/Silent": {"Icon": "star"})"));
+}
+
 TEST_F(Catalog, EachMistakeIsReportedWithItsPlaceAndTheRestIsRead) {
     Folder.Write("Texts/A.json", R"({"k": "first", "k": "second", "n": 5, "four": ["a", "b", "c", "d"]})");
     Folder.Write("Texts/B.json", "{broken");
     Folder.Write("Entities/A.json", R"({
-        "Hero/Nobody": {"Name": "x"}, "Param/Clash": {"Id": 1},
+        "Hero/Nobody": {"Name": "x"}, "Hero/No*": {"Name": "x"}, "Param/Clash": {"Id": 1},
         "Hero/Lynx": {"Nmae": "x", "Badge": "x", "Locale/Badge": "slotless", "Name": "Lynx", "Params": ["Luck"]}})");
     Folder.Write("Entities/B.json", R"({"Hero/Lynx": {"Name": "again"}})");
     ContentCatalog catalog = Read();
@@ -95,7 +121,8 @@ TEST_F(Catalog, EachMistakeIsReportedWithItsPlaceAndTheRestIsRead) {
                     EndsWith("the id 1 is taken"), HasSubstr("Hero/Lynx, Nmae: there is no definition Nmae"),
                     EndsWith("as in Locale/Badge"),
                     EndsWith("B.json, Hero/Lynx, Name: it stands in Entities/A.json already"),
-                    EndsWith("there is no parameter Luck"), HasSubstr("a Hero has no slot Locale/Badge")));
+                    EndsWith("there is no parameter Luck"), EndsWith("Hero/No*: no entity is called so"),
+                    HasSubstr("a Hero has no slot Locale/Badge")));
     EXPECT_EQ(catalog.Locales.GetLocales(LocaleType::En)["k"], "first");
     EXPECT_EQ(catalog.Content.GetEntity(1)->Find(ContentType::Locale, 11)->Values.Texts[0], "Lynx");
 }

@@ -116,6 +116,22 @@ private:
     int _listener;
 };
 
+TEST_F(ScenesTest, AFolderGetsWhatItLacksFromItsNeighbourEach) {
+    Write("Toys/Each/Price", R"({"Preset": {"_name": "$Each"}})");
+    Write("Toys/Each/Box", R"({"Name": "Box of $Each", "Children": [{"Template": "Toys/$Each/Lid"}]})");
+    Write("Toys/Each/Lid", R"({"Name": "Lid"})");
+    Write("Toys/Bear/Lid", R"({"Name": "Ears"})");
+    EXPECT_EQ(Assets::Load<Preset>("Toys/Bear/Price")->_name, "Bear");
+    EXPECT_EQ(Assets::Load<Preset>("Toys/Duck/Price")->_name, "Duck");
+    auto* box = Assets::Load<SceneObject>("Toys/Bear/Box");
+    EXPECT_EQ(box->Name, "Box of Bear");
+    EXPECT_TRUE(box->FindChild("Ears"));
+    EXPECT_TRUE(Assets::Load<SceneObject>("Toys/Duck/Box")->FindChild("Lid"));
+    EXPECT_EQ(Assets::Load("Toys/Bear/Wheel"), nullptr);
+    EXPECT_EQ(Assets::Load("Wheel"), nullptr);
+    EXPECT_THAT(Lines, IsEmpty());
+}
+
 TEST_F(ScenesTest, AComponentLivesFromItsFirstActiveMomentToTheEndOfTheFrameThatDestroysIt) {
     SceneObject& parent = AddRoot("parent");
     parent.SetActive(false);

@@ -3,6 +3,7 @@
 
 #include <gmock/gmock.h>
 
+#include "design_data/storage/content_catalog.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "foundation/characters/character.h"
 #include "presentation/world/level_blocks.h"
@@ -13,11 +14,18 @@ using namespace Quarvel;
 
 namespace {
 
-std::vector<std::string> PathsIn(const std::string& folder) {
-    std::vector<std::string> paths;
+/// Also what the heroes get from Heroes/Each.
+std::set<std::string> PathsIn(const std::string& folder) {
+    std::set<std::string> paths;
     for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Root() / folder)) {
-        if (file.path().extension() == ".json")
-            paths.push_back(file.path().lexically_relative(Assets::Root()).replace_extension());
+        if (file.path().extension() != ".json") continue;
+        std::filesystem::path path = file.path().lexically_relative(Assets::Root()).replace_extension();
+        if (path.parent_path() != "Heroes/Each") {
+            paths.insert(path);
+            continue;
+        }
+        for (const auto& [name, id] : Packaged::Names().Of(EntityType::Hero))
+            paths.insert("Heroes" / (name / path.filename()));
     }
     return paths;
 }
@@ -59,7 +67,7 @@ TEST(WorldContent, EveryEffectShowsSomethingAndEnds) {
 
 TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
     Tests::Player player;
-    int skins = 0;
+    std::size_t skins = 0;
     for (const std::string& path : PathsIn("Heroes")) {
         if (!path.ends_with("Skin") || path == "Heroes/Skin") continue;
         auto& hero = *Instantiate(*Assets::Load<SceneObject>(path)).Find<BaseCharacterInfo>();
@@ -75,7 +83,7 @@ TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
         EXPECT_GT(hand.Position().y, 1.55f) << path;
         skins++;
     }
-    EXPECT_EQ(skins, 18);
+    EXPECT_EQ(skins, 2 * Packaged::Names().Of(EntityType::Hero).size());
 }
 
 TEST(WorldContent, EveryPortraitShowsSomethingAgainstNothing) {
