@@ -117,6 +117,7 @@ StartData StartDataCreator::ForScene(const LoadSceneSettings& settings, const Ro
                    .AvatarId = settings.MyPlayer.AvatarId,
                    .BackgroundId = settings.MyPlayer.BackgroundId,
                    .Level = 1,
+                   .FirstPeekHeroId = settings.MyPlayer.FirstPeekHeroId,
                    .Heroes = CreateHeroes(roster.HeroIds, settings.MyPlayer)});
     AddBots(data, roster);
     RandomizeTeams(data);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/time/frame_loop.h"
+#include "foundation/settings/load_scene_settings.h"
 #include "tests/log_lines.h"
 #include "tests/support/lobby_client.h"
 
@@ -261,6 +262,14 @@ TEST_F(Emulated, BotsHaveNamesOfTheirOwnAndLevelsNearThePlayers) {
         sides.insert(me.Team);
     }
     EXPECT_EQ(sides.size(), 2u);
+}
+
+TEST_F(Emulated, ALevelOnItsOwnBeginsWithTheHeroThatTheSettingsName) {
+    constexpr int shrike = 3104;
+    LoadSceneSettings settings;
+    settings.MyPlayer.FirstPeekHeroId = shrike;
+    StartData data = StartDataCreator().CreateData(settings, Facade().Static(), 5001);
+    EXPECT_EQ(data.Players.front().FirstPeekHeroId, shrike);
 }
 
 TEST_F(Emulated, AStoppedSearchFindsNothing) {
