@@ -1,7 +1,7 @@
 // What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with the darkness at the foot of walls
-//   PARTS   thins out where it would hide the local player's hero
+//   PARTS   opens where it would hide the local player's hero
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Openness_ST;
@@ -45,20 +45,16 @@ void main() {
 }
 #else
 #ifdef PARTS
-// Most of the pixels in a window about him go, in a pattern that edges are smoothed over. What he stands on stays.
-void Part() {
-    float aside = length(onSight.xy * vec2(1.0, 0.8)) / onSight.z * sight, before = (1.0 - onSight.z) * sight;
-    float thinness = 0.8 * clamp(2.4 - aside, 0.0, 1.0) * clamp(before - 0.8, 0.0, 1.0) * clamp(2.0 + 3.0 * onSight.w, 0.0, 1.0);
-    vec2 p = mod(floor(gl_FragCoord.xy), 4.0), q = mod(p, 2.0), h = floor(p * 0.5);
-    float threshold = (4.0 * mod(2.0 * q.x + 3.0 * q.y, 4.0) + mod(2.0 * h.x + 3.0 * h.y, 4.0) + 0.5) / 16.0;
-    if (thinness > threshold) discard;
+// Opens a window about him, and gives what is left of its light frame there. What he stands on stays.
+float Part() {
+    float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy * vec2(1.0, 0.8)) / onSight.z * sight;
+    float opening = 1.6 * smoothstep(0.5, 1.5, before) * smoothstep(-0.9, -0.5, onSight.w);
+    if (aside < opening) discard;
+    return clamp(2.0 - 25.0 * (aside - opening), 0.0, 1.0) * clamp(4.0 * opening, 0.0, 1.0);
 }
 #endif
 
 void main() {
-#ifdef PARTS
-    Part();
-#endif
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
 #ifdef NOOKS
@@ -70,5 +66,8 @@ void main() {
     float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * AimConeSize.y - 0.7, 0.0, 1.0) * flatness * AimConeEnabled;
     vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
     pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
+#ifdef PARTS
+    pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.7 * Part());
+#endif
 }
 #endif

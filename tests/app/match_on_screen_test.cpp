@@ -46,6 +46,12 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
         EXPECT_EQ(OutlineOf(match.Facade(), players[1]), "AllyOutline");
         EXPECT_EQ(OutlineOf(match.Facade(), players.back()), "EnemyOutline");
         match.Player.Picture("match_spawn");
+
+        ShaderValues& globals = MainStage().Globals;
+        EXPECT_LT(glm::distance(glm::vec3(globals.GetVector("LocalCharacterPos")), place), 2);
+        match.Player.Make(R"({"Name": "Other", "Camera": {"Order": 9}})");
+        match.Player.Frames(2);
+        EXPECT_FALSE(globals.Has("LocalCharacterPos")) << "in this picture walls needn't open for him";
     }
     EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
 }

@@ -76,7 +76,11 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
             Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y, _yPositionSmoothTime,
                              _yPositionSmoothMaxSpeed, static_cast<float>(MainLoop().Clock.DeltaTime));
     _targetHolder->SetPosition(position);
-    MainStage().Globals.SetVector("LocalCharacterPos", {followed, 0});
+    // Walls open for him, but not in the picture of another camera, as at the end of the match.
+    if (Camera::Main() == _camera.Get())
+        MainStage().Globals.SetVector("LocalCharacterPos", {followed, 0});
+    else
+        MainStage().Globals.Remove("LocalCharacterPos");
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {

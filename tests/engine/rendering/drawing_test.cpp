@@ -124,7 +124,7 @@ TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
     EXPECT_EQ(At(-4.4f, -3), Color::Black);
 }
 
-TEST_F(Drawing, AWallThinsOutWhereItHidesTheLocalPlayersHero) {
+TEST_F(Drawing, AWallOpensWhereItHidesTheLocalPlayersHero) {
     Eye.Object().LocalPosition = {0, 3, -20};
     Eye.Object().LocalRotation = {1, 0, 0, 0};
     Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF").Materials = {Packaged("Walls")};
@@ -137,7 +137,7 @@ TEST_F(Drawing, AWallThinsOutWhereItHidesTheLocalPlayersHero) {
     };
     EXPECT_EQ(share(46), 1);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
-    EXPECT_LT(share(46), 0.4f);
+    EXPECT_EQ(share(46), 0);
     EXPECT_EQ(share(80), 1);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, -5, 0});
     EXPECT_EQ(share(46), 1) << "he stands before it";
