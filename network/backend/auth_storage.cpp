@@ -23,8 +23,9 @@ std::optional<std::string> AuthStorage::GetPlayerId() const {
 }
 
 bool AuthStorage::NeedUpdateLocalState() const {
-    return _currentCommandId != _storage.LoadData<int>(_settings.CommandIdPrefix()).value_or(0) ||
-           _storage.LoadText(_settings.StatePrefix()).empty();
+    // A new player who couldn't register has no state to ask for.
+    const bool isLost = HasAuthData() && _storage.LoadText(_settings.StatePrefix()).empty();
+    return isLost || _currentCommandId != _storage.LoadData<int>(_settings.CommandIdPrefix()).value_or(0);
 }
 
 // The queue may begin with a batch that has arrived, though its answer hasn't.

@@ -79,8 +79,11 @@ TEST_F(NetworkProvider, TheCredentialsAreSealedWithAKeyFromElsewhere) {
 }
 
 TEST_F(NetworkProvider, AStoredQueueIsKeptWhereItClosesTheGap) {
+    EXPECT_FALSE(Auth.NeedUpdateLocalState()) << "he isn't registered";
+    Auth.InitDisabled("{}", "me");
     Storage.SaveData(std::vector<Meta::CommandData>{{5}, {6}, {7}}, "commands_Release");
     Storage.SaveData(7, "command_id_Release");
+    Storage.Remove("state_Release");
     Auth.SetAuthData({.LastCommandId = 7});
     EXPECT_TRUE(Auth.NeedUpdateLocalState() && !Auth.QueueContinuesBackend()) << "the state is lost";
     Storage.SaveText("{}", "state_Release");
