@@ -47,8 +47,8 @@ void main() {
 #ifdef PARTS
 // Opens a window about him, and gives what is left of its light frame there. What he stands on stays.
 float Part() {
-    float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy * vec2(1.0, 0.8)) / onSight.z * sight;
-    float opening = 1.6 * smoothstep(0.5, 1.5, before) * smoothstep(-0.9, -0.5, onSight.w);
+    float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy) / onSight.z * sight;
+    float opening = 1.4 * smoothstep(0.3, 0.6, before) * smoothstep(-0.9, -0.5, onSight.w);
     if (aside < opening) discard;
     return clamp(2.0 - 25.0 * (aside - opening), 0.0, 1.0) * clamp(4.0 * opening, 0.0, 1.0);
 }
