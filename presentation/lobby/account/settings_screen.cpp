@@ -10,9 +10,9 @@
 #include "client/view_components/texts/locale_component.h"
 #include "engine/core/log.h"
 #include "engine/core/platform.h"
-#include "engine/input/desktop.h"
 #include "network/social/auth_controller.h"
 #include "presentation/lobby/account/delete_account_dialog.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
 
 namespace Quarvel {
 
@@ -56,9 +56,9 @@ public:
         BindSensitivity();
     }
     void OnButtonDeleteAccount() { Use<GuiService>().Get<DeleteAccountDialogModel>().Show(); }
-    void OnButtonSupport() { Desktop::OpenUrl(Model().About.SupportUrl); }
-    void OnButtonPrivacyPolicy() { Desktop::OpenUrl(Model().About.PrivacyPolicyUrl); }
-    void OnButtonTerms() { Desktop::OpenUrl(Model().About.TermsUrl); }
+    void OnButtonSupport() { OpenPage(Use<GuiService>(), Model().About.SupportUrl); }
+    void OnButtonPrivacyPolicy() { OpenPage(Use<GuiService>(), Model().About.PrivacyPolicyUrl); }
+    void OnButtonTerms() { OpenPage(Use<GuiService>(), Model().About.TermsUrl); }
     /// For the keys that change nothing: the log hears of them, and the template answers with a line.
     void OnButton(const std::string& name) {
         Log::Plain("OnButton{0}", name);

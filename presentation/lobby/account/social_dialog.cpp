@@ -1,13 +1,14 @@
 #include "presentation/lobby/account/social_dialog.h"
 
+#include "client/gui/gui_service.h"
 #include "client/gui/window_view.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/link_id_component.h"
 #include "client/view_components/states/state_component.h"
-#include "engine/input/desktop.h"
 #include "foundation/analytics/analytic_event.h"
 #include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/common/reward_description_view.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/models/player_model.h"
 
 namespace Quarvel {
@@ -25,7 +26,7 @@ public:
         if (!Network().Claimed.Peek()) Use<Meta::ClientMetaFacade>().Commands().ClaimJoinReward(NetworkId());
         AnalyticHandler::Send(AnalyticEvent(AnalyticEventType::SocialNetworkClick)
                                   .AddParam(AnalyticDynamicParamEntity::Name, NetworkId()));
-        Desktop::OpenUrl(Network().Static.Url);
+        OpenPage(Use<GuiService>(), Network().Static.Url);
     }
     ACTIONS(SocialNetworkWidget, OnClick);
 

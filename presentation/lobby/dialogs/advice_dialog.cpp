@@ -3,6 +3,7 @@
 #include "client/gui/gui_service.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "engine/input/desktop.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/interface.h"
@@ -44,6 +45,12 @@ void ShowAdvice(GuiService& gui, AdviceDialogModel::MessageType message, const s
         advice.Message = message;
         advice.Value = value;
     });
+}
+
+void OpenPage(GuiService& gui, const std::string& url) {
+    Desktop::OpenUrl(url);
+    size_t address = url.find_first_not_of('/', url.find(':') + 1);
+    ShowAdvice(gui, AdviceDialogModel::MessageType::OpeningPage, url.substr(std::min(address, url.size())));
 }
 
 } // namespace Quarvel

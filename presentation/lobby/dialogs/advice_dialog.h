@@ -19,11 +19,12 @@ public:
         UpgradeHeroFirst, ///< its value is the level
         NotEnoughEcto,
         CopiedToClipboard = 9,
-        ProgressNotSaved
+        ProgressNotSaved,
+        OpeningPage ///< its value is the address
     };
     friend ENUM_NAMES(MessageType, WorkInProgress, WaitForPlayerProgress, UnlockPremiumPass,
                       WeekHasNotStarted, ClaimPreviousOneFirst, UpgradeHeroFirst, NotEnoughEcto,
-                      CopiedToClipboard, ProgressNotSaved);
+                      CopiedToClipboard, ProgressNotSaved, OpeningPage);
     static constexpr float LifeTime = 3;
 
     MessageType Message = MessageType::WorkInProgress;
@@ -31,5 +32,9 @@ public:
 };
 
 void ShowAdvice(GuiService& gui, AdviceDialogModel::MessageType message, const std::string& value = {});
+
+/// Opens a page or a letter outside the game. The address is shown too, since nobody tells us that no browser
+/// came.
+void OpenPage(GuiService& gui, const std::string& url);
 
 } // namespace Quarvel

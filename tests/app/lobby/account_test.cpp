@@ -55,7 +55,9 @@ TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
     Drag("Sensitivity/Handle", {300, 0});
     Use("Vibration/Toggle");
     Use("Joystick/Toggle");
-    for (auto path : {"Links/Support", "Links/Privacy", "Links/Terms"})
+    Use("Links/Support");
+    EXPECT_TRUE(SeesText("Opening support@")) << "no browser may come";
+    for (auto path : {"Links/Privacy", "Links/Terms"})
         Use(path);
     EXPECT_THAT(Opened, ElementsAre(testing::StartsWith("mailto:"), testing::EndsWith("privacy"),
                                     testing::EndsWith("terms")));
