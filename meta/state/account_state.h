@@ -76,4 +76,7 @@ struct ServerState : StateRecord {
     FIELDS(ServerState, TechnicalServerState, LastCommandId);
 };
 
+// Compiled once, in state_maps.cpp.
+extern template class StateMap<SocialNetworkState>;
+
 } // namespace Quarvel::Meta

@@ -45,6 +45,12 @@ struct EntityData : CounterHolder {
     int Id = 0; // stays 0 in heroes and currencies, which are known by their keys
 };
 
+// Compiled once, in state_maps.cpp.
+extern template class StateMap<int>;
+extern template class StateMap<CounterState>;
+extern template class StateMap<CounterPoolData>;
+extern template class StateMap<LimitState>;
+
 /// A new entry, for a map to store.
 template<class T>
 std::shared_ptr<T> CreateEntry(int id) {

@@ -58,4 +58,11 @@ struct ShipState : StateRecord {
     FIELDS(ShipState, CustomizeItems, Rooms);
 };
 
+// Compiled once, in state_maps.cpp.
+extern template class StateMap<CurrencyState>;
+extern template class StateMap<PerkSlotState>;
+extern template class StateMap<HeroState>;
+extern template class StateMap<ShipItemData>;
+extern template class StateMap<RoomData>;
+
 } // namespace Quarvel::Meta

@@ -72,4 +72,12 @@ struct ShopState : StateRecord {
     FIELDS(ShopState, Categories);
 };
 
+// Compiled once, in state_maps.cpp.
+extern template class StateMap<GameModePriorities>;
+extern template class StateMap<QuestData>;
+extern template class StateMap<QuestContainer>;
+extern template class StateMap<RoadState>;
+extern template class StateMap<ProductState>;
+extern template class StateMap<ProductCategoryState>;
+
 } // namespace Quarvel::Meta

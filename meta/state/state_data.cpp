@@ -7,6 +7,7 @@
 namespace Quarvel::Meta {
 
 StateData::StateData() = default;
+StateData::~StateData() = default;
 
 std::unique_ptr<StateData> StateData::Parse(std::string_view document) {
     auto state = std::make_unique<StateData>();

@@ -27,6 +27,7 @@ struct StateData : StateRecord {
     ServerState Server;
 
     StateData();
+    ~StateData();
     /// Throws if the text is no document.
     static std::unique_ptr<StateData> Parse(std::string_view document);
     std::string ToJson() const;
