@@ -4,8 +4,8 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
-#include "foundation/extensions/math_extensions.h"
 
 namespace Quarvel {
 
@@ -17,34 +17,33 @@ REGISTER_CONTENT(CanvasSystem);
 namespace {
 
 /// Along the way from the centre; gives the direction of the edge that it ends on.
-std::optional<float> MoveToEdge(glm::vec2& point) {
-    float slope = std::tan(std::atan2(point.y, point.x));
-    std::optional<float> edge;
-    if (std::abs(point.x) > 0.5f) {
-        edge = point.x > 0 ? 0 : 180;
-        point = glm::vec2(1, slope) * std::copysign(0.5f, point.x);
-    }
-    if (std::abs(point.y) > 0.5f) {
-        edge = std::copysign(90.0f, point.y);
-        point = glm::vec2(1 / slope, 1) * std::copysign(0.5f, point.y);
-    }
-    return edge;
+float MoveToEdge(glm::vec2& point) {
+    const glm::vec2 far = glm::abs(point);
+    point *= 0.5f / std::max({far.x, far.y, 1e-6f});
+    return far.y > far.x ? std::copysign(90.0f, point.y) : point.x > 0 ? 0.0f : 180.0f;
+}
+
+/// The shorter way out of what covers the lower right corner.
+void MoveOutOf(const Ui::Box& corner, Ui::Box element, glm::vec2& point) {
+    if (element.Within(corner).IsEmpty()) return;
+    const float left = element.Max.x - corner.Min.x, up = corner.Max.y - element.Min.y;
+    left < up ? point.x -= left : point.y += up;
 }
 
 } // namespace
 
 ScreenPositionInfo PlaceOnScreen(glm::vec2 viewport, bool isBehindCamera, glm::vec2 offset,
                                  glm::vec2 elementSize, glm::vec2 screenSize, DisplayOptions options) {
-    glm::vec2 point = viewport + offset / screenSize - 0.5f;
+    glm::vec2 point = viewport - 0.5f;
+    if (isBehindCamera) point = -point; // the camera mirrors what is behind it
+    point += offset / screenSize;
     ScreenPositionInfo info;
     info.Angle = std::atan2(point.y, point.x) * Math::RadiansToDegrees;
     info.IsOutOfView = isBehindCamera || std::abs(point.x) > 0.5f || std::abs(point.y) > 0.5f;
 
     if (info.IsOutOfView && HasAll(options, ShowOffScreen)) {
-        std::optional<float> edge = MoveToEdge(point);
-        if (edge && HasAll(options, ShowStrictAngle)) info.Angle = *edge;
-        if (isBehindCamera) point = -point;
-        if (isBehindCamera && info.Angle != 0) info.Angle = MathExtensions::Normalize180(info.Angle + 180);
+        const float edge = MoveToEdge(point);
+        if (HasAll(options, ShowStrictAngle)) info.Angle = edge;
     }
     if (HasAll(options, FullyOnScreen)) {
         glm::vec2 most = 0.5f - elementSize / screenSize / 2.0f;
@@ -66,9 +65,10 @@ Camera* CanvasSystem::Camera() const {
     return _camera ? _camera->Find<Engine::Camera>() : nullptr;
 }
 
-void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot) {
+void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, Ui::Rect* corner) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
+    _corner = corner ? &corner->Object() : nullptr;
     for (const auto& element : _elements)
         element->Target = nullptr;
     _isInited = false;
@@ -121,6 +121,34 @@ void CanvasSystem::CustomLateUpdate() {
         if (element.Target && !element.IsPlaced) Adopt(element);
         if (element.Target && element.Target->IsActive()) Place(element);
     }
+    KeepApart();
+}
+
+void CanvasSystem::KeepApart() {
+    constexpr float speed = 12; // so that nothing jumps when two meet
+    const float share = 1 - std::exp(-speed * static_cast<float>(MainLoop().Clock.DeltaTime));
+    std::vector<std::pair<Ui::Box, Element*>> all;
+    for (const auto& element : _elements) {
+        if (!element->Target || !element->Target->KeepsApart()) continue;
+        const Ui::Rect& rect = element->Target->ElementRect();
+        all.emplace_back(Ui::Box::Around(rect.AnchoredPosition(), rect.Size()), element.get());
+    }
+    std::ranges::sort(all, {}, [](const auto& entry) { return entry.first.Min.y; });
+    for (std::size_t i = 0; i < all.size(); i++) {
+        auto& [box, element] = all[i];
+        float lift = 0;
+        for (std::size_t below = 0; below < i; below++) {
+            const Ui::Box& other = all[below].first;
+            const float above = other.Max.y - box.Min.y;
+            if (above <= lift || box.Moved({0, lift}).Within(other).IsEmpty()) continue;
+            lift = above;
+            below = -1; // there it may meet another
+        }
+        element->Lift += (lift - element->Lift) * share;
+        box = box.Moved({0, lift});
+        Ui::Rect& rect = element->Target->ElementRect();
+        rect.SetAnchoredPosition(rect.AnchoredPosition() + glm::vec2(0, element->Lift));
+    }
 }
 
 void CanvasSystem::Place(const Element& element) {
@@ -132,6 +160,13 @@ void CanvasSystem::Place(const Element& element) {
     ScreenPositionInfo info =
         PlaceOnScreen(Camera()->WorldToViewportPoint(position), isBehind, target.TargetCanvasOffsetPosition(),
                       rect.Size(), Root(element.IsInSafeArea).Size(), options);
+
+    if (_corner && element.IsInSafeArea && HasAll(options, FullyOnScreen)) {
+        const Ui::Affine toScreen = Root(true).ToScreen();
+        const Ui::Box corner = Ui::Rect::Of(*_corner).ScreenBox();
+        MoveOutOf({toScreen.Back(corner.Min), toScreen.Back(corner.Max)},
+                  Ui::Box::Around(info.ScreenPosition, rect.Size()), info.ScreenPosition);
+    }
 
     bool isVisible = HasAll(options, info.IsOutOfView ? ShowOffScreen : ShowOnScreen);
     if (ICanvasStateObject* state = element.State) {

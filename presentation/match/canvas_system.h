@@ -48,6 +48,8 @@ public:
     /// Others are passed over.
     virtual bool IsActive() const { return true; }
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
+    /// Whether others that say so are lifted off it, and it off them.
+    virtual bool KeepsApart() const { return false; }
 };
 
 class ICanvasVisibleListener {
@@ -70,6 +72,8 @@ public:
     virtual ~ICanvasRoots() = default;
     virtual Engine::Ui::Rect& MainRoot() const = 0;
     virtual Engine::Ui::Rect& SafeRoot() const = 0;
+    /// What markers at the edge keep clear of, at the lower right; may be null.
+    virtual Engine::Ui::Rect* Corner() const { return nullptr; }
 };
 
 class CanvasSystem final : public Engine::SceneComponent {
@@ -81,7 +85,7 @@ public:
     void SetCamera(Engine::Camera* camera, std::function<std::optional<glm::vec3>()> cameraTarget = {});
     /// The parents of the elements: one that covers the screen, and one within its safe area. Elements that
     /// were bound before are forgotten.
-    void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot);
+    void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot, Engine::Ui::Rect* corner = nullptr);
     void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
     Engine::Camera* Camera() const;
 
@@ -101,14 +105,16 @@ private:
         ICanvasStateObject* State;
         bool IsInSafeArea;
         bool IsPlaced = false;
+        float Lift = 0; ///< off those that it keeps apart from
     };
 
     void OnLateUpdate() override;
     Engine::Ui::Rect& Root(bool isInSafeArea);
     void Adopt(Element& element);
     void Place(const Element& element);
+    void KeepApart();
 
-    Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
+    Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer, _corner;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
     std::vector<std::shared_ptr<Element>> _elements;
     bool _isInited = false;

@@ -93,6 +93,43 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     EXPECT_TRUE(MainInput().IsPointerCaptured());
 }
 
+TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Hold(Me, {0, 0});
+    match.Hold(Ally, {-14, -4}); // behind him, to the right
+    match.Hold(2, {3, 0.2f});
+    for (int enemy : {3, 4, 5})
+        match.Hold(enemy, {3 + 0.6f * static_cast<float>(enemy - 3), 0});
+    player.Frames(5);
+    match.Face({5, 0});
+    player.Wait(1);
+    player.Picture("hud_crowd");
+
+    std::vector<Ui::Box> bars;
+    for (int i = 0; player.TryFind(fmt::format("World/Near[{0}]", i)); i++) {
+        const std::string bar = fmt::format("World/Near[{0}]", i);
+        if (player.Sees(bar + "/Body/Name")) bars.push_back(player.BoxOf(bar + "/Body/Name"));
+    }
+    ASSERT_GE(bars.size(), 4);
+    for (std::size_t a = 0; a < bars.size(); a++)
+        for (std::size_t b = 0; b < a; b++)
+            EXPECT_TRUE(bars[a].Within(bars[b]).IsEmpty()) << a << " lies over " << b;
+
+    int markers = 0;
+    for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++) {
+        const std::string marker = fmt::format("Edges/Rim[{0}]", i);
+        if (!player.Sees(marker)) continue;
+        markers++;
+        const Ui::Box box = player.BoxOf(marker);
+        EXPECT_LT(box.Min.y, 250) << "it floats in the picture";
+        for (const char* button : {"Hud/First", "Hud/Second", "Hud/Ultimate"})
+            EXPECT_TRUE(box.Within(player.BoxOf(button)).IsEmpty()) << button;
+    }
+    EXPECT_GE(markers, 1);
+}
+
 TEST(HudPanels, APadAndFingersPlayToo) {
     StagedMatch match("Arena");
     Tests::Player& player = match.Player;

@@ -39,7 +39,7 @@ TEST(Hud, HitsAddUpOnTheEnemysBarAndAKillIsCountedAndListed) {
     Tests::Player& player = match.Player;
     MatchFacade& facade = match.Facade();
     match.WaitForSpawn();
-    EXPECT_TRUE(player.Sees("PointScore") && player.Sees("World/Task") && !player.TryFind("Hud/Gem"));
+    EXPECT_TRUE(player.Sees("PointScore") && player.Sees("Edges/Task") && !player.TryFind("Hud/Gem"));
     EXPECT_EQ(player.Text("Allies/Player"), "0 0 Robin");
 
     const int me = facade.PlayerNetworkId(), enemy = facade.Helper.PlayerIds().back();
@@ -77,7 +77,7 @@ TEST(Hud, TheRaceForGemsHasItsOwnScoreAndMarker) {
     MatchOnScreen match(MatchOnScreen::Record("GemGrab", Lynx));
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
-    EXPECT_TRUE(player.Sees("World/Gem") && !player.TryFind("PointScore") && !player.TryFind("World/Task"));
+    EXPECT_TRUE(player.Sees("Edges/Gem") && !player.TryFind("PointScore") && !player.TryFind("Edges/Task"));
     EXPECT_EQ(player.Text("GemScore"), "0 0");
     for (int frame = 0; frame < 60 * 120 && (frame % 30 != 0 || player.Text("GemScore") == "0 0"); frame++)
         match.Fight();

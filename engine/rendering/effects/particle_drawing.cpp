@@ -1,6 +1,7 @@
 // The part of a particle system that makes triangles of its particles.
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/effects/particle_system.h"
 
@@ -16,6 +17,14 @@ struct Shown {
     Engine::Color Color;
     float Depth;
 };
+
+/// Smoke and fire shrink as they come close to the eye, or a single ball would hide the whole picture.
+float ShareShown(const View& view, ParticleLook look, const glm::vec3& position, float size) {
+    const float depth = glm::dot(position - view.Position, view.Forward());
+    if ((look != ParticleLook::Puff && look != ParticleLook::Fire) || depth <= 0) return 1;
+    const float ofHeight = size / 2 / view.HalfSizeAt(depth).y;
+    return Math::Clamp01((0.35f - ofHeight) / 0.2f);
+}
 
 /// From 0 to 1, always the same for one seed and purpose.
 float ChanceOf(std::uint32_t seed, std::uint32_t purpose) {
@@ -61,7 +70,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     for (const Particle& particle : _particles) {
         const float age = particle.Age / particle.Lifetime;
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
-        const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
+        float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
+        size *= ShareShown(view, Look, position, size);
         const Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, size, color, glm::dot(position, view.Forward())});

@@ -37,6 +37,9 @@ public:
     }
     glm::vec2 TargetCanvasOffsetPosition() const override { return _canvasPositionOffset; }
     DisplayOptions Options() const override { return _displayOptions; }
+    bool KeepsApart() const override {
+        return _isVisible && _apart && _apart->Alpha > 0 && (!_alphaGroup || _alphaGroup->Alpha > 0);
+    }
     bool IsActive() const override {
         // What has faded with the distance must be able to come back.
         bool isActive = HasAll(_displayOptions, DisplayOptions::ShowDistanceFromCameraTarget) ||
@@ -89,6 +92,7 @@ private:
     glm::vec3 _worldOffset{0};
     bool _isInSafeArea = false;
     Ref<Ui::CanvasGroup> _alphaGroup;
+    Ref<Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
     float _minDistance = 3, _maxDistance = 6;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
@@ -96,8 +100,8 @@ private:
     DisposableList _following;
     bool _isVisible = false;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _displayOptions, _minDistance, _maxDistance, _visibilityCurve, _rotationRoot, _stateComponent,
-           _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _visibilityCurve, _rotationRoot,
+           _stateComponent, _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play.

@@ -17,6 +17,7 @@ class HudComponent final : public MatchView, public ICanvasRoots {
 public:
     Ui::Rect& MainRoot() const override { return *_mainRoot; }
     Ui::Rect& SafeRoot() const override { return *_safeRoot; }
+    Ui::Rect* Corner() const override { return _corner.Get(); }
 
 private:
     void Init() override {
@@ -31,8 +32,8 @@ private:
 
     Ref<TouchController> _controller;
     Ref<TouchJoystick> _joystick;
-    Ref<Ui::Rect> _mainRoot, _safeRoot;
-    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot);
+    Ref<Ui::Rect> _mainRoot, _safeRoot, _corner;
+    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corner);
 };
 REGISTER_CONTENT(HudComponent);
 

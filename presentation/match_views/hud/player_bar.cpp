@@ -176,6 +176,7 @@ private:
     void SetHit(int value, int ownerId) {
         if (value == 0 || ownerId != Facade().PlayerNetworkId()) return;
         if (_isAllyTeam) return Log::Plain("HIT FROM ALLY");
+        if (_ball.Last<"IsActivated">()) return; // the ball has a bar of its own, which tells it
         _hitHP += value;
         _number->Show(value, false);
     }
