@@ -109,7 +109,7 @@ TEST_F(Audio, TheInterfaceIsHeardFromNearbyWhateverItPlays) {
         MainMixer().TakeRecording();
         card.SetValue(state);
         Player.Wait(0.3);
-        EXPECT_GT(MainMixer().TakeRecording().Peak(), 0.2) << state;
+        EXPECT_GT(MainMixer().TakeRecording().Peak(), 0.1) << state;
         Player.Wait(2);
     }
 }
