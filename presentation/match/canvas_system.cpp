@@ -131,6 +131,8 @@ void CanvasSystem::KeepApart() {
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->KeepsApart()) continue;
         const Ui::Rect& rect = element->Target->ElementRect();
+        // What is level with the eye has no place on the screen.
+        if (!std::isfinite(rect.AnchoredPosition().y)) continue;
         all.emplace_back(Ui::Box::Around(rect.AnchoredPosition(), rect.Size()), element.get());
     }
     std::ranges::sort(all, {}, [](const auto& entry) { return entry.first.Min.y; });
