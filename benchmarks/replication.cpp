@@ -3,7 +3,7 @@
 #include "benchmarks/measure.h"
 #include "engine/math/rotation.h"
 #include "foundation/contracts/result_data.h"
-#include "tests/replication/test_match.h"
+#include "tests/support/test_match.h"
 
 using namespace Quarvel;
 
