@@ -151,7 +151,7 @@ TEST_F(RoadsTest, ACardShowsTheLeagueOfARatingAndANameAsItIsWritten) {
 }
 
 TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
-    WaitForText("Click to close");
+    WaitForText("Got it");
     EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Earn your first box", "0 / 50"}));
     EXPECT_TRUE(Sees("Goal/Tip/First"));
     Pictures("goal_tip");
