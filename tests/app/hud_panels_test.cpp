@@ -47,6 +47,9 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_TRUE(player.Sees("Tray/Hero[2]/Rim"));
     EXPECT_EQ(KindInPlay(match), Kestrel);
     EXPECT_FALSE(player.TryFind("First/Stacks"));
+    Simulate::FingerDown(0, {200, 200});
+    player.Frames(2);
+    Simulate::FingerMove(0, {200, 300});
 
     match.WaitForSpawn();
     EXPECT_EQ(KindInPlay(match), Lynx);
@@ -55,6 +58,10 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     const glm::vec2 hero = match.Facade().Canvas.WorldToCanvas(match.Hero().Object().Position());
     EXPECT_NEAR(hero.x, 0, 10) << "the camera";
     EXPECT_THAT(player.Texts("World"), testing::Contains("Robin")) << "his bar";
+    const glm::vec3 spawn = match.Hero().Object().Position();
+    player.Wait(0.5);
+    EXPECT_GT(glm::distance(match.Hero().Object().Position(), spawn), 1) << "his thumb was there before him";
+    Simulate::FingerUp(0, {200, 300});
 }
 
 TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
@@ -171,6 +178,11 @@ TEST(HudPanels, APadAndFingersPlayToo) {
     press(KeyCode::PadB);
     EXPECT_EQ(match.Facade().Events.EmoteUsages[1], 1);
 
+    for (const char* button : {"Taunts/Main", "Hud/InfoButton"}) {
+        player.Tap(button);
+        player.Wait(0.4);
+        EXPECT_NE(player.TryFind("Taunts/Choice") != nullptr, player.TryFind("Hud/Info") != nullptr) << button;
+    }
     walked();
     const float before = angle;
     Simulate::FingerDown(1, {200, 200});
@@ -180,6 +192,7 @@ TEST(HudPanels, APadAndFingersPlayToo) {
     Simulate::FingerMove(2, {700, 400});
     EXPECT_GT(walked(), 1);
     EXPECT_LT(angle, before - 10);
+    EXPECT_FALSE(player.TryFind("Hud/Info")) << "the touch that closes it steers already";
     player.Picture("hud_touch");
     EXPECT_TRUE(player.Sees("Move/Base") && !player.TryFind("Hud/Keycap"));
     Simulate::FingerUp(1, {200, 120});

@@ -6,8 +6,10 @@
 #include "design_data/records/static_data.h"
 #include "engine/core/log.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/interface.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/hud_keys.h"
 
 namespace Quarvel {
 
@@ -25,6 +27,10 @@ private:
         BaseWidgetUtility::InitWidgets(Object());
         Object().Find<Ui::Canvas>()->SetEnabled(true);
         Use<InputService>().RegisterTouch(*_controller, *_joystick);
+        // Who steers is done with the panels, and that touch counts already.
+        Disposables += Ui::MainInterface().Pointers.Pressed.Subscribe([this](SceneObject* pressed) {
+            if (pressed && pressed->FindInParents<TouchControl>()) TryCloseHudPanel(Object());
+        });
     }
     void OnDisposing() override {
         if (auto* input = TryUse<InputService>()) input->ClearTouch();
