@@ -181,7 +181,8 @@ TEST(HudPanels, APadAndFingersPlayToo) {
     for (const char* button : {"Taunts/Main", "Hud/InfoButton"}) {
         player.Tap(button);
         player.Wait(0.4);
-        EXPECT_NE(player.TryFind("Taunts/Choice") != nullptr, player.TryFind("Hud/Info") != nullptr) << button;
+        EXPECT_NE(player.TryFind("Taunts/Choice") != nullptr, player.TryFind("Hud/Info") != nullptr)
+            << button;
     }
     walked();
     const float before = angle;

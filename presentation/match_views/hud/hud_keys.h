@@ -24,8 +24,8 @@ private:
     FIELDS(HudKey, _keys, _label);
 };
 
-/// What Escape does first, and a touch beside it: clicks the HudBack of a panel that is open below `top`. False when
-/// none is.
+/// What Escape does first, and a touch beside it: clicks the HudBack of a panel that is open below `top`.
+/// False when none is.
 bool TryCloseHudPanel(Engine::SceneObject& top);
 
 } // namespace Quarvel

@@ -72,6 +72,22 @@ TEST_F(InputElementsTest, DraggingItsListIsNoClick) {
     EXPECT_EQ(Noted(), "click");
 }
 
+TEST_F(InputElementsTest, AHintStaysForAFingerUntilTheNextTouch) {
+    Show(R"json({"Name": "Info", "Rect": "size 50", "Image": {}, "Hint": ".",
+        "States": {"HintOn": "call Note(on)", "HintOff": "call Note(off)"}})json");
+    Hover("Info");
+    MoveTo({5, 5});
+    EXPECT_EQ(Noted(), "on off");
+    Tap("Info");
+    Wait(1);
+    EXPECT_EQ(Noted(), "on");
+    Simulate::FingerDown(0, {5, 5});
+    Frames();
+    EXPECT_EQ(Noted(), "off");
+    Simulate::FingerUp(0, {5, 5});
+    Frames();
+}
+
 TEST_F(InputElementsTest, RelaysAndHeldButtonsPassOn) {
     Show(R"json({"Name": "Relay", "TapRelay": {}, "Children": [
         {"Name": "Two", "Rect": "left 0 size 50", "Image": {}, "Tap": "InvokeTapId(2)"},

@@ -1,0 +1,28 @@
+// What explains something while it is pointed at: its state is "HintOn" or "HintOff". A finger can't hover,
+// and hides what is below it, so after a tap the hint stays until the next touch.
+#include "client/view_components/states/state_component.h"
+#include "engine/ui/interface.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class Hint final : public SceneComponent, public Ui::IHoverHandler {
+    void OnPointerEnter(const Ui::PointerEvent&) override { _state->SetValue("HintOn"); }
+    void OnPointerExit(const Ui::PointerEvent& event) override {
+        if (event.IsMouse()) return End();
+        _nextTouch = Ui::MainInterface().Pointers.Pressed.Subscribe([this](SceneObject*) { End(); });
+    }
+    void OnDisable() override { End(); }
+    void End() {
+        _nextTouch = {};
+        _state->SetValue("HintOff");
+    }
+
+    Ref<StateComponent> _state;
+    FIELDS(Hint, _state);
+    Subscription _nextTouch;
+};
+REGISTER_CONTENT(Hint);
+
+} // namespace Quarvel
