@@ -83,6 +83,7 @@ private:
             blocked[lane] = true;
             _waiting.push_back(event);
         }
+        PollSticks();
     }
 
     bool Take(const SDL_Event& event) {
@@ -147,7 +148,6 @@ private:
             if (_now.Held[key]) _frame.Up[key] = true;
             _now.Held[key] = false;
         }
-        _now.Sticks = {};
     }
 
     bool TakeKey(const SDL_KeyboardEvent& event) {
@@ -228,10 +228,26 @@ private:
             KeyCode key = left ? KeyCode::PadLeftTrigger : KeyCode::PadRightTrigger;
             return Set(key, value > (_input.IsHeld(key) ? TriggerRelease : TriggerPress));
         }
-        bool vertical = event.axis % 2 == 1;
-        _now.Sticks[event.axis / 2][vertical] = vertical ? -value : value;
         if (std::abs(value) > StickInUse) _now.LastDevice = Device::GamePad;
         return true;
+    }
+
+    /// Of each stick, the one that is tilted furthest: a second pad that only lies there mustn't disturb.
+    /// Events wouldn't do, since a stick at its end sends none when the focus comes back.
+    void PollSticks() {
+        _now.Sticks = {};
+        if (!_now.HasFocus) return;
+        for (SDL_GameController* pad : Pads) {
+            auto value = [pad](int axis) {
+                return std::max(SDL_GameControllerGetAxis(pad, SDL_GameControllerAxis(axis)) /
+                                    float(SDL_JOYSTICK_AXIS_MAX),
+                                -1.f);
+            };
+            for (int stick = 0; stick < 2; stick++) {
+                glm::vec2 position(value(2 * stick), -value(2 * stick + 1));
+                if (glm::length(position) > glm::length(_now.Sticks[stick])) _now.Sticks[stick] = position;
+            }
+        }
     }
 
     void Plug(int index) {

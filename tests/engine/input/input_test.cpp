@@ -135,6 +135,19 @@ TEST_F(Inputs, AGamePadIsPluggedInUsedAndPulledOut) {
         EXPECT_EQ(KeyLabel(Player.KeyOf(Ultimate, In.LastDevice())), "RT");
         In.Rumble(0.5f, 1);
         EXPECT_NEAR(pad.Rumble(), 0.5, 1e-3);
+
+        std::optional<Simulate::GamePad> idle(std::in_place);
+        Frame();
+        idle->Tilt(Stick::Left, {0, 0.02f});
+        Frame();
+        EXPECT_NEAR(Player.Axis(Forward), 0.5, 1e-3) << "a second pad that lies there";
+        idle.reset();
+        Simulate::Focus(false);
+        Frame();
+        EXPECT_EQ(Player.Axis(Forward), 0);
+        Simulate::Focus(true);
+        Frame();
+        EXPECT_NEAR(Player.Axis(Forward), 0.5, 1e-3) << "the stick is still held";
     }
     Frame();
     EXPECT_FALSE(In.HasGamePad() || In.IsAnythingHeld());
