@@ -168,11 +168,7 @@ class MeleeWeaponViewComponent final : public WeaponWithEffects {
 public:
     MeleeWeaponViewComponent() {
         _melee.On<"CurrentState">([this](int state) {
-            if (static_cast<EMeleeState>(state) != EMeleeState::Swing) return;
-            if (_swingTrail) _swingTrail->Emit();
-            // The match animates no swing.
-            if (auto* animation = Character->Object().Find<IAnimatedBody>())
-                animation->SetTrigger(EAnimationParameter::Melee);
+            if (static_cast<EMeleeState>(state) == EMeleeState::Swing && _swingTrail) _swingTrail->Emit();
         });
     }
 

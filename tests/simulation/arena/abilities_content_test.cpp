@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/random/random.h"
+#include "simulation/heroes/character_animation.h"
 #include "simulation/shared/consumable_data.h"
 #include "simulation/shared/detection_trigger_data.h"
 #include "tests/simulation/fixtures/ability_duel.h"
@@ -257,4 +258,30 @@ TEST(AbilitiesContent, TalonsKnockAnEnemyDown) {
     duel.StepSeconds(1);
     EXPECT_LT(duel.Hp(duel.Victim), hp - 250);
     EXPECT_EQ(duel.All.Get<BodyStateData>(duel.Victim).CurrentState, EBodyState::Ragdoll);
+}
+
+TEST(AbilitiesContent, AHammerSwingsTheArmThatHoldsIt) {
+    Duel duel(Packaged::Bulwark);
+    auto& bones = duel.All.Get<BonesCollectionData>(duel.All.Get<BoneKeeperEntityData>(duel.Attacker).Entity);
+    auto& parts = duel.All.Get<RagdollChildEntityData>(duel.All.Get<RagdollEntityData>(duel.Attacker).Entity);
+    auto getFastest = [&] {
+        float fastest = 0;
+        std::vector<glm::vec3> last;
+        for (int i = 0; i < 75; i++) {
+            duel.Step();
+            std::vector<glm::vec3> places;
+            for (const BodyPartData& part : parts)
+                places.push_back(BonesUtils::GetRagdollPose(duel.All, bones, part.BoneId)->Position -
+                                 duel.Position(duel.Attacker));
+            for (std::size_t k = 0; k < last.size(); k++)
+                fastest = std::max(fastest, glm::distance(last[k], places[k]) * 50);
+            last = places;
+        }
+        return fastest;
+    };
+    float atRest = getFastest();
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-16, 1, 10.5f});
+    duel.DrawWeapon(duel.Attacker);
+    float swinging = getFastest();
+    EXPECT_GT(swinging, 3 * atRest + 1);
 }
