@@ -285,3 +285,20 @@ TEST(AbilitiesContent, AHammerSwingsTheArmThatHoldsIt) {
     float swinging = getFastest();
     EXPECT_GT(swinging, 3 * atRest + 1);
 }
+
+TEST(AbilitiesContent, EachHailstoneFallsByItself) {
+    Duel duel(Packaged::Shrike);
+    Entity hailstorm = duel.Ability(Packaged::Hailstorm);
+    duel.Use(hailstorm);
+    auto& stones = duel.All.Get<ConsumableEntitiesData>(hailstorm).Entities;
+    std::vector<Entity> falling(stones.begin(), stones.end());
+    int first = 0, last = 0;
+    for (int i = 0; i < 250; i++) {
+        duel.Step();
+        if (std::erase_if(falling, [&](Entity stone) { return duel.All.IsDisabled(stone); }) == 0) continue;
+        if (first == 0) first = i;
+        last = i;
+    }
+    EXPECT_TRUE(falling.empty());
+    EXPECT_GT(last - first, 5) << "the first doesn't set off the others in the air";
+}
