@@ -1,6 +1,8 @@
 // The packaged abilities that move heroes, on the packaged arena.
 #include "simulation/combat/soaring.h"
 #include "simulation/heroes/character_movement.h"
+#include "simulation/modes/gem_utils.h"
+#include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/shared/hero_tags.h"
 #include "tests/simulation/fixtures/ability_duel.h"
 
@@ -118,4 +120,29 @@ TEST(MovementContent, AVeilOutlastsADashButNoShell) {
         EXPECT_EQ(duel.All.Has<InvisibleTag>(duel.Attacker), !isSeen) << ability;
         duel.StepSeconds(1);
     }
+}
+
+TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
+    ArenaMatch match({Packaged::Pangolin, Packaged::Kestrel}, false, MatchModifierType::None,
+                     ArenaMatch::GemArena);
+    match.StepSeconds(4);
+    Entity hero = match.Heroes()[0], ability = match.AbilityOf(hero, Packaged::Tumble);
+    QuarTransformAspect(match.All, hero).SetWorldPosition({-14, 1, 10.5f});
+    match.Step(5);
+    AbilityUtils::AddUseRequest(match.All, ability, true);
+    match.StepSeconds(0.6f);
+    Entity ball = match.All.Get<TurnToBallAbilityDynamicData>(ability).BallEntity;
+    ASSERT_TRUE(ball);
+
+    CommandBuffer commands(match.All);
+    Entity gem = match.All.GetSingleton<GemGrabModeStaticData>().AllGems[0];
+    GemUtils::Throw(match.All, commands, gem, match.Position(ball) + glm::vec3(1.2f, 0.5f, 0), {});
+    commands.Play();
+    match.StepSeconds(1);
+    auto& gems = match.All.Get<Buffer<CharacterGem>>(hero);
+    EXPECT_EQ(gems.size(), 1u);
+
+    QuarTransformAspect(match.All, ball).SetWorldPosition({-25, 1, 10.5f});
+    match.Step(5);
+    EXPECT_TRUE(gems.empty());
 }

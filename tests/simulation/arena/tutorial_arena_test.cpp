@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 TEST(TutorialArena, CanBeCompleted) {
     ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
-                     false, MatchModifierType::None, true);
+                     false, MatchModifierType::None, ArenaMatch::TutorialArena);
     match.StepSeconds(1);
     Entity hero = match.Heroes()[0], player = match.PlayerOf(hero);
     ASSERT_EQ(match.All.Get<ControllableEntityData>(player).Entity, hero) << "the tutorial chooses for him";
