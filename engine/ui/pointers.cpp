@@ -67,7 +67,10 @@ void Pointers::UpdateMouse() {
         pointer.Under = mouse.Under;
         if (input.WentDown(buttons[i]) && input.IsMouseOnScreen()) Press(pointer);
         Drag(pointer);
-        if (pointer.IsDown && !input.IsHeld(buttons[i]))
+        // A captured pointer is nowhere, so it can't hold anything.
+        if (input.IsPointerCaptured())
+            CallOff(pointer);
+        else if (pointer.IsDown && !input.IsHeld(buttons[i]))
             input.HasFocus() ? Release(pointer) : CallOff(pointer);
     }
     if (input.Wheel() != glm::vec2(0))

@@ -98,6 +98,14 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     player.Click("Info/Close");
     player.Frames(2);
     EXPECT_TRUE(MainInput().IsPointerCaptured());
+
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    player.MoveTo({150, 300});
+    Simulate::Press(KeyCode::MouseLeft);
+    player.Frames();
+    EXPECT_FALSE(player.TryFind("Hud/Info") || player.TryFind("Move/Base")) << "a click beside it";
+    Simulate::Release(KeyCode::MouseLeft);
 }
 
 TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {

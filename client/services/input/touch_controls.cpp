@@ -79,7 +79,7 @@ void TouchJoystick::Tilt(glm::vec2 way, InputPlayer& player) const {
 }
 
 void TouchJoystick::OnUpdate() {
-    _base->Object().SetActive(IsPressed() || MainInput().LastDevice() == Device::Touch);
+    _base->Object().SetActive(MainInput().LastDevice() == Device::Touch);
 }
 
 // ---- the others
