@@ -15,6 +15,8 @@ constexpr float Top = 100; ///< above everything
 constexpr int SubSteps = 5;
 /// The steepest way up, as height by length.
 constexpr float MaxSlope = 1;
+/// By how much heroes on their way steer past the next node.
+constexpr float LookAhead = 1;
 
 class Builder {
 public:
@@ -35,6 +37,8 @@ public:
         }
         for (int i = 0; i < _grid.MaxIndex; i++)
             Connect(nodes, i);
+        for (int i = 0; i < _grid.MaxIndex; i++)
+            RemoveTraps(nodes, i);
         return nodes;
     }
 
@@ -58,6 +62,76 @@ private:
                 nodes[from].Edges.Add({length * WeightAt(end), to});
             }
         }
+    }
+
+    /// A way begins at the node that is nearest to the hero. He himself may stand beside it, where a wall
+    /// lies square to his first step: there he would stay, whatever new way he is given.
+    void RemoveTraps(Buffer<Pathfinding::Node>& nodes, int from) const {
+        if (nodes[from].Position.y == Closed) return;
+        std::vector<glm::vec3> places = PlacesAround(nodes[from].Position);
+        auto edges = nodes[from].Edges; // while they are judged, the node keeps them all
+        edges.RemoveIf([&](const Pathfinding::Edge& edge) {
+            return std::any_of(places.begin(), places.end(), [&](const glm::vec3& place) {
+                return IsStoppedOnWay(nodes, place, from, edge.Index);
+            });
+        });
+        if (!edges.empty()) nodes[from].Edges = edges; // any way out is better than none
+    }
+
+    /// Where heroes may stand for whom it is the nearest node.
+    std::vector<glm::vec3> PlacesAround(const glm::vec3& node) const {
+        std::vector<glm::vec3> places;
+        constexpr int Steps = 2; // to each side
+        float length = _grid.NodeDistance * 0.49f / Steps;
+        for (int x = -Steps; x <= Steps; x++) {
+            for (int z = -Steps; z <= Steps; z++) {
+                glm::vec3 place = node + length * glm::vec3(x, 0, z);
+                std::optional<float> ground = FindGround({place.x, place.z});
+                if (!ground) continue;
+                place.y = *ground;
+                if (place == node || (HasGround(node, place) && HasRoom(node, place)))
+                    places.push_back(place);
+            }
+        }
+        return places;
+    }
+
+    /// Wherever the way goes on from the next node: he looks ahead along it from where it is nearest to him.
+    bool IsStoppedOnWay(const Buffer<Pathfinding::Node>& nodes, const glm::vec3& place, int from,
+                        int next) const {
+        const glm::vec3& corner = nodes[next].Position;
+        if (IsStopped(place, corner)) return true;
+        const auto& direct = nodes[from].Edges;
+        const auto& onward = nodes[next].Edges;
+        return std::any_of(onward.begin(), onward.end(), [&](const Pathfinding::Edge& edge) {
+            auto isSame = [&](const Pathfinding::Edge& other) { return other.Index == edge.Index; };
+            bool isDetour = edge.Index == from || std::any_of(direct.begin(), direct.end(), isSame);
+            glm::vec3 way = nodes[edge.Index].Position - corner;
+            float length = glm::length(way);
+            float nearest = std::max(glm::dot(place - corner, way) / length, 0.0f);
+            return !isDetour &&
+                   IsStopped(place, corner + way * std::min((nearest + LookAhead) / length, 1.0f));
+        });
+    }
+
+    /// Whether a hero who walks straight at the goal, and slides along what he meets, comes to a stand.
+    bool IsStopped(glm::vec3 place, const glm::vec3& goal) const {
+        constexpr float Step = 0.1f;
+        for (float walked = 0; walked < 2 * _grid.NodeDistance; walked += Step) {
+            std::optional<CastHit> wall = FindWall(place, goal);
+            if (!wall || wall->Normal.y > 0.7f) return false; // nothing, or a slope
+            glm::vec3 way = goal - place;
+            place += way * wall->Fraction;
+            glm::vec3 normal = glm::normalize(glm::vec3(wall->Normal.x, 0, wall->Normal.z));
+            way = glm::normalize(way);
+            glm::vec3 along = way - normal * glm::dot(way, normal);
+            if (glm::length(along) < Step) return true;
+            place += normal * 0.05f; // or he would meet it again at once
+            glm::vec3 next = place + glm::normalize(along) * Step;
+            if (FindWall(place, next)) return true; // a corner
+            place = next;
+        }
+        return true;
     }
 
     /// Heroes for whom this is the nearest node may stand below it, and can't step up.
@@ -102,18 +176,21 @@ private:
         return true;
     }
 
-    /// Neither the legs nor the head meet anything. The legs keep off the ground, which may be uneven.
-    bool HasRoom(const glm::vec3& from, const glm::vec3& to) const {
+    bool HasRoom(const glm::vec3& from, const glm::vec3& to) const { return !FindWall(from, to); }
+
+    /// What the legs or the head meet first. The legs keep off the ground, which may be uneven.
+    std::optional<CastHit> FindWall(const glm::vec3& from, const glm::vec3& to) const {
         float radius = _character.Radius;
+        std::optional<CastHit> first;
         for (float height : {2 * radius, _character.Height - radius}) {
             glm::vec3 up(0, height, 0);
             auto hits = _physics.CastAll(
                 {.From = from + up, .To = to + up, .TriggerParts = Triggers::Ignored, .Radius = radius});
-            if (std::any_of(hits.begin(), hits.end(),
-                            [&](const CastHit& hit) { return IsLevel(hit.Entity); }))
-                return false;
+            auto wall = std::find_if(hits.begin(), hits.end(),
+                                     [&](const CastHit& hit) { return IsLevel(hit.Entity); });
+            if (wall != hits.end() && (!first || wall->Fraction < first->Fraction)) first = *wall;
         }
-        return true;
+        return first;
     }
 
     bool IsIn(Entity body, const glm::vec3& place) const {

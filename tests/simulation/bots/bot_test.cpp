@@ -176,6 +176,19 @@ TEST_F(Bots, FindTheirWayRoundAWallToThePoint) {
     EXPECT_GT(widest, 7);
 }
 
+TEST_F(Bots, GetAwayFromBehindTheEndOfAWall) {
+    // From the nearest node, in the middle, the way is free; the bot beside it walks square against the wall.
+    All.Create(LocalTransform{{-1.9f, 1, 0.75f}, 1, Math::FromEuler({0, 30, 0})}, LocalToWorld{},
+               PhysicsCollider(BoxShape{.Size = {3, 2, 0.1f}}));
+    glm::vec3 point(-8, 0, -8);
+    All.Create(LocalTransform{point}, LocalToWorld{}, CapturePointData{}, CapturePointContestersData{});
+    AddAction(ActionType::MoveToObjectivePosition, {{DistanceToObjective, true}});
+    Entity hero = AddBot(Team::Team1, {-0.45f, 0, 0.45f});
+    Start();
+    EXPECT_TRUE(Until(8, [&] { return DistanceTo(hero, point) < 1; }))
+        << Place(hero).x << ", " << Place(hero).z;
+}
+
 TEST_F(Bots, FightAnEnemyWhomTheySeeAndFallBackWhenHurt) {
     AddAction(ActionType::AttackSelectedEnemyWithMove, {{HeroHealth, true}, {SelectedEnemyIsVisible, true}});
     AddAction(ActionType::FallbackToSafety, {{HeroHealth, false}});
