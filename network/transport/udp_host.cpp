@@ -26,6 +26,11 @@ constexpr std::uint32_t Never = 24 * 60 * 60 * 1000 - 1; // the longest that the
 // The library's callback has no place for it.
 thread_local UdpHost* InService = nullptr;
 
+bool IsLibraryReady() {
+    static const bool isReady = enet_initialize() == 0;
+    return isReady;
+}
+
 void SetNumber(ENetPeer& peer, int number) {
     peer.data = reinterpret_cast<void*>(static_cast<std::intptr_t>(number));
 }
@@ -43,6 +48,18 @@ struct UdpHost::Lookup {
     std::future<std::optional<std::uint32_t>> Host;
 };
 
+int UdpHost::UsablePort(int wanted) {
+    if (!IsLibraryReady()) return wanted;
+    ENetSocket socket = enet_socket_create(ENET_SOCKET_TYPE_DATAGRAM);
+    ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(wanted)};
+    if (enet_socket_bind(socket, &address) != 0) {
+        address.port = ENET_PORT_ANY;
+        if (enet_socket_bind(socket, &address) == 0) enet_socket_get_address(socket, &address);
+    }
+    enet_socket_destroy(socket);
+    return address.port == ENET_PORT_ANY ? wanted : address.port;
+}
+
 PacketView UdpHost::Event::Bytes() const {
     return {Packet->data, Packet->dataLength};
 }
@@ -50,10 +67,9 @@ PacketView UdpHost::Event::Bytes() const {
 UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
                  bool onlyLoopback)
     : _settings(settings), _host(nullptr, &enet_host_destroy), _lastHeard(maxPeers) {
-    static const bool isReady = enet_initialize() == 0;
     ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY,
                         static_cast<enet_uint16>(port)};
-    if (isReady) _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
+    if (IsLibraryReady()) _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
     if (!_host) throw std::system_error(errno, std::generic_category(), fmt::format("UDP port {0}", port));
     _host->maximumPacketSize = _host->maximumWaitingData = MaxPacketBytes;
     _host->intercept = &NoteArrival;

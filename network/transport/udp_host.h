@@ -45,6 +45,8 @@ public:
         PacketView Bytes() const;
     };
 
+    /// The port, or a free one while another program has it.
+    static int UsablePort(int wanted);
     /// Listens on the port, or only connects, with port 0. Throws when the port is taken.
     UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
             bool onlyLoopback = false);

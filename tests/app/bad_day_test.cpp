@@ -95,16 +95,22 @@ TEST_F(BadDay, AClockThatGoesWrongAndRightAgainLeavesAGameThatGoesOn) {
     Wait(2);
 }
 
-TEST_F(BadDay, ATakenPortIsToldAndTheNextTryHasAMatch) {
-    std::optional<UdpSocket> squatter(std::in_place);
-    Adjust = [port = squatter->Port](SettingsContainer& settings) { settings.MatchShared->LocalPort = port; };
+TEST_F(BadDay, ATakenPortKeepsNobodyFromPlaying) {
+    UdpSocket squatter;
+    Adjust = [&](SettingsContainer& settings) { settings.MatchShared->LocalPort = squatter.Port; };
     Restart();
+    EnterMatch();
+}
+
+TEST_F(BadDay, AMatchThatFailsIsToldAndTheNextTryHasOne) {
+    bool& succeeds = Get<SettingsContainer>().Emulate->SendReady;
+    succeeds = false;
     Click("PlayButton/Play");
     WaitFor("ErrorDialog/Ok");
-    Picture("bad_day_port");
-    EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("port")));
+    Picture("bad_day_no_match");
+    TakeErrors();
 
-    squatter.reset();
+    succeeds = true;
     Click("ErrorDialog/Ok");
     WaitUntilGone("ErrorDialog");
     Wait(1);
