@@ -91,6 +91,8 @@ void LobbyEnvironmentModel::OnEscape() {
         gui.Back();
     else if (gui.Logic().CurrentScreen().Peek())
         Back();
+    else if (CurrentState.Peek() == State::Dialog)
+        GoOnInDialog(Services());
     else
         gui.Get<ExitDialogModel>().Show();
 }

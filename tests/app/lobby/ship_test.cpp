@@ -97,7 +97,7 @@ TEST_F(ShipTest, TheMarkedRoomPlaysItsCareerDialogAndThenTheNextOneWaits) {
         Wait(0.4);
         EXPECT_EQ(Text("Clouds"), said);
         if (line < 2) Pictures(fmt::format("ship_dialog_{0}", line));
-        if (line + 1 < lines) Click("Dialog/Next");
+        if (line + 1 < lines) Hit(KeyCode::Escape); // goes on, too
     }
     EXPECT_EQ(stateOfQuest(), QuestState::Active);
     EXPECT_FALSE(Sees("PlayButton"));
