@@ -89,7 +89,10 @@ protected:
         auto glows = [&] { return Find<StateComponent>("PlayButton/Play").IsIn("Glow"); };
         WaitForText("find you a team");
         EXPECT_TRUE(glows());
-        Listen("find you a team", "tour_play");
+        Picture("tour_play");
+        Click("PlayButton/Play"); // the first click finds him a team
+        WaitFor("Search/Cancel");
+        Click("Search/Cancel");
         WaitUntil([&] { return Get<TutorialService>().FreePlay().Peek(); }, "the end of the tour");
         WaitFor("PlayButton/Play");
         EXPECT_FALSE(glows());
@@ -104,6 +107,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WaitUntil([&] { return Match().InputProvider.IsEnabled(); }, "the spawn");
     Lesson("flag", "tutorial_move");
     EXPECT_TRUE(TryFind("Flag_visual/Pointer"));
+    EXPECT_TRUE(Find<StateComponent>("PointMarker").IsIn("Asleep"));
     WalkTo(23, 7.5f);
     WalkTo(19, 6);
 
@@ -121,6 +125,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));
+    EXPECT_FALSE(Find<StateComponent>("PointMarker").IsIn("Asleep"));
     WalkTo(6, 1);
     WalkTo(1, 0);
     WaitUntil([&] { return Get<TutorialService>().IsFtueCompleted().Peek(); }, "the last lesson");

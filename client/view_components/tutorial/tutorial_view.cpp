@@ -100,7 +100,10 @@ IControlId& TutorialView::SetControl(const Design::ActiveControl& activeControl)
             element.SetData(false);
             TrySet(_fingerState, "Hide");
         }
-        if (activeControl.BlockRaycast) MissClick();
+        if (activeControl.BlockRaycast)
+            MissClick();
+        else
+            _wait = false; // it has worked, so the player has gone on
     });
     SceneObject& parent = control.UseSafeArea() ? *_safeAreaRoot : *_defaultRoot;
     element.Object().MoveTo(parent);

@@ -56,7 +56,11 @@ private:
     bool IsFreePlay() const { return Use<TutorialService>().FreePlay().Get(); }
 
     void OnIniting() override { _lastMatchResult.Set(Use<MatchService>().LastMatchResult()); }
-    void OnDisabled() override { Dispose(); }
+    void OnDisabled() override {
+        // Who goes elsewhere without a click has read it all the same.
+        if (_waitForTipInput) NoteShown();
+        Dispose();
+    }
 
     void OnEnabled() override {
         Dispose();
@@ -156,7 +160,13 @@ private:
         Signal<> input = _waitForTipInput.emplace();
         co_await input;
         _state->SetValue("HideCompleteMessageButton");
-        if (ILobbySceneModel* lobby = FindLobby(Services())) lobby->SetPurposeShown(purpose.Static.Id);
+        NoteShown();
+    }
+
+    void NoteShown() {
+        const DeltaPurposeModel* purpose = Purpose();
+        ILobbySceneModel* lobby = FindLobby(Services());
+        if (purpose && lobby) lobby->SetPurposeShown(purpose->Static.Id);
     }
 
     void EndTip() {

@@ -173,6 +173,13 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     Back(2);
     WaitForText("A new goal");
     EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "10 / 110"}));
+
+    WaitForText("Click to close");
+    Wait(1);
+    Open(RoomType::Rating);
+    Back(1);
+    Wait(6);
+    EXPECT_EQ(TryFind("Goal/Tip"), nullptr) << "he has read it, and gone on without a click";
 }
 
 TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {

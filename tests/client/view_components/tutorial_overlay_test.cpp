@@ -65,6 +65,16 @@ TEST_F(TutorialOverlayTest, ATapGoesOnOnlyWhenTheMessageStandsWhole) {
     EXPECT_EQ(Noted(), "");
 }
 
+TEST_F(TutorialOverlayTest, AKeyThatIsShownWorksAtOnceAndGoesOn) {
+    Slide.ActiveControls = {Control};
+    View->Enabled(Slide, false);
+    Task<> wait = View->WaitTap();
+    Wait(0.3);
+    Click("B");
+    EXPECT_TRUE(wait.Done());
+    EXPECT_EQ(Noted(), "b");
+}
+
 TEST_F(TutorialOverlayTest, AMessageWithoutFadeOrWaitLetsThePlayerPlay) {
     Slide.ShowDelta = true;
     Slide.ShowFade = false;
