@@ -103,14 +103,16 @@ TEST_F(BadDay, ATakenPortKeepsNobodyFromPlaying) {
 }
 
 TEST_F(BadDay, AMatchThatFailsIsToldAndTheNextTryHasOne) {
-    bool& succeeds = Get<SettingsContainer>().Emulate->SendReady;
-    succeeds = false;
+    auto& backend = *Get<SettingsContainer>().Emulate;
+    const int usualDelay = std::exchange(backend.MatchReadyDelay, 6000);
+    backend.SendReady = false;
     Click("PlayButton/Play");
     WaitFor("ErrorDialog/Ok");
     Picture("bad_day_no_match");
     TakeErrors();
 
-    succeeds = true;
+    backend.SendReady = true;
+    backend.MatchReadyDelay = usualDelay;
     Click("ErrorDialog/Ok");
     WaitUntilGone("ErrorDialog");
     Wait(1);

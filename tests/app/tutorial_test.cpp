@@ -107,7 +107,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WaitUntil([&] { return Match().InputProvider.IsEnabled(); }, "the spawn");
     Lesson("flag", "tutorial_move");
     EXPECT_TRUE(TryFind("Flag_visual/Pointer"));
-    EXPECT_TRUE(Find<StateComponent>("PointMarker").IsIn("Asleep"));
+    EXPECT_FALSE(SeesText("Attack"));
     WalkTo(23, 7.5f);
     WalkTo(19, 6);
 
@@ -125,7 +125,7 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));
-    EXPECT_FALSE(Find<StateComponent>("PointMarker").IsIn("Asleep"));
+    EXPECT_TRUE(SeesText("Attack"));
     WalkTo(6, 1);
     WalkTo(1, 0);
     WaitUntil([&] { return Get<TutorialService>().IsFtueCompleted().Peek(); }, "the last lesson");

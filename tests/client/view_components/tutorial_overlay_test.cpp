@@ -51,7 +51,7 @@ TEST_F(TutorialOverlayTest, OnlyTheControlOfTheContextCanBeClickedAndThatEndsThe
     EXPECT_EQ(Noted(), "b a");
 }
 
-TEST_F(TutorialOverlayTest, ATapGoesOnOnlyWhenTheMessageStandsWhole) {
+TEST_F(TutorialOverlayTest, ATapCompletesTheMessageAndTheNextGoesOn) {
     Slide.ShowDelta = true;
     Slide.ShowFade = false;
     View->Enabled(Slide, false);
@@ -59,7 +59,8 @@ TEST_F(TutorialOverlayTest, ATapGoesOnOnlyWhenTheMessageStandsWhole) {
     Wait(0.3);
     ClickAt(BoxOf("A").Center());
     EXPECT_FALSE(wait.Done());
-    WaitForText("Click to go on");
+    Wait(0.1);
+    EXPECT_TRUE(SeesText("Click to go on"));
     ClickAt(BoxOf("A").Center());
     EXPECT_TRUE(wait.Done());
     EXPECT_EQ(Noted(), "");
