@@ -101,4 +101,9 @@ std::vector<const ProductCategoryModel*> ShopModel::GetAvailableCategories() con
     return categories;
 }
 
+bool ShopModel::Sells(int entityId) const {
+    auto page = _map.find(entityId);
+    return page != _map.end() && page->second->IsAvailable->Get();
+}
+
 } // namespace Quarvel

@@ -59,6 +59,7 @@ public:
     const ProductCategoryModel& GetCategory(int id) const { return _categories.At(id); }
     /// Where an entity, such as a currency, can be had.
     const std::map<int, const ProductCategoryModel*>& Map() const { return _map; }
+    bool Sells(int entityId) const;
 
 private:
     ModelTable<ProductCategoryModel> _categories;

@@ -17,6 +17,10 @@ void InputFieldComponent::SetText(const std::string& text) {
     _input->SetText(text);
 }
 
+void InputFieldComponent::Focus() {
+    _input->Focus();
+}
+
 std::string InputFieldComponent::Placeholder() const {
     return _placeholder->Value();
 }

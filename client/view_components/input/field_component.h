@@ -17,6 +17,8 @@ public:
     std::string Text() const;
     /// Counts as a change.
     void SetText(const std::string& text);
+    /// Typing goes here now.
+    void Focus();
     std::string Placeholder() const;
     void SetPlaceholder(const std::string& text);
     /// For the view, which judges the text.

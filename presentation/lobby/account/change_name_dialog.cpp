@@ -6,7 +6,6 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "engine/text/utf8.h"
-#include "engine/ui/text_field.h"
 #include "meta/logic/client_meta_facade.h"
 
 namespace Quarvel {
@@ -25,7 +24,11 @@ class ChangeNameDialog final : public BaseDialog<ChangeNameDialogModel> {
 public:
     /// Return in the field comes here too, whatever the key's state.
     void ChangeName() {
-        if (!IsLongEnough()) return Error();
+        if (!IsLongEnough()) {
+            _inputField->Focus(); // Return has left it, and typing goes on at the end
+            _inputField->SetText(_inputField->Text());
+            return Error();
+        }
         Model().ChangeName(_inputField->Text());
         Close();
     }
@@ -39,7 +42,7 @@ private:
     Task<> OnShowing() override {
         _inputField->SetText(Model().Name());
         CheckLength();
-        _inputField->Object().FindInTree<Ui::TextField>()->Focus();
+        _inputField->Focus();
         co_return;
     }
 

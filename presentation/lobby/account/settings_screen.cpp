@@ -118,9 +118,15 @@ private:
                 isOn ? account.Bind() : account.Unbind();
             });
         });
+        BindHalvornID();
+    }
+
+    void BindHalvornID() {
         _toggleHalvornID->SetListener(false, [this](bool isOn) {
             Log::Plain("OnToggleHalvornID {0}", isOn ? "True" : "False");
-            if (isOn) _answers->PlayState("HalvornID");
+            if (!isOn) return;
+            _answers->PlayState("HalvornID");
+            BindHalvornID(); // it springs back, since nothing was linked
         });
     }
 

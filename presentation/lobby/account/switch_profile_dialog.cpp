@@ -37,7 +37,8 @@ private:
             _cardView->SetName(profile.Name);
             _cardView->SetRating(profile.Rating);
             _cardView->SetLevel(profile.Level);
-            _time->SetValue(profile.SecondsSinceSession);
+            _time->Object().SetActive(profile.SecondsSinceSession.has_value());
+            if (profile.SecondsSinceSession) _time->SetValue(*profile.SecondsSinceSession);
             _hoverState->SetValue("Hide");
             _platformState->SetValue(std::move(platform));
         }
@@ -62,13 +63,15 @@ void SwitchProfileDialogModel::Init(const Meta::OtherState& other, Protocol::Jso
     const auto& own = Use<Meta::ClientMetaFacade>();
     auto profileOf = [now = own.Mechanics().GetCurrentTime()](const Meta::StateData& state,
                                                               const Meta::MetaQueries& mechanics) {
+        std::int64_t lastSession = state.PlayerState->StartSessionTime.Get();
         return Profile{.Name = state.PlayerState->Name.Get().value_or(""),
                        .Level = mechanics.GetLevel(),
                        .Rating = static_cast<int>(mechanics.GetValue(CounterLabelType::Rating)),
                        .Avatar = mechanics.GetAvatar(),
                        .Background = mechanics.GetCardBackground(),
-                       .SecondsSinceSession =
-                           std::max<std::int64_t>(now - state.PlayerState->StartSessionTime.Get(), 0)};
+                       .SecondsSinceSession = lastSession == 0 ? std::nullopt
+                                                               : std::optional(std::max<std::int64_t>(
+                                                                     now - lastSession, 0))};
     };
     Local = profileOf(own.State(), own.Mechanics());
     Server = profileOf(other.State, other.Mechanics);

@@ -18,7 +18,7 @@ public:
         int Rating = 0;
         int Avatar = 0;
         int Background = 0;
-        std::int64_t SecondsSinceSession = 0;
+        std::optional<std::int64_t> SecondsSinceSession; ///< none for an account that nobody has played yet
     };
 
     void Init(const Meta::OtherState& other, Protocol::JsonSocialPlatform platform);

@@ -3,7 +3,9 @@
 #include "client/gui/transition_service.h"
 #include "client/gui/window_view.h"
 #include "client/view_components/content/content_component.h"
+#include "client/view_components/states/state_component.h"
 #include "presentation/lobby/navigation/lobby_scenarios.h"
+#include "presentation/models/shop_model.h"
 
 namespace Quarvel {
 
@@ -11,10 +13,13 @@ using namespace Engine;
 
 class NotEnoughCurrencyDialog final : public BaseDialog<NotEnoughCurrencyDialogModel> {
 public:
-    void OnToStoreClick() { Model().GoToRoom(RoomType::Shop); }
+    void OnToStoreClick() { Model().GoToSource(); }
 
 private:
-    void OnIniting() override { _content->SetValue(Model().CurrencyId); }
+    void OnIniting() override {
+        _content->SetValue(Model().CurrencyId);
+        State().SetValue(Model().IsSold() ? "Sold" : "Earned");
+    }
 
     Ref<ContentComponent> _content;
     FIELDS_OF(NotEnoughCurrencyDialog, BaseView, _content);
@@ -23,9 +28,12 @@ private:
 REGISTER_CONTENT(NotEnoughCurrencyDialog);
 REGISTER_WINDOW(NotEnoughCurrencyDialogModel, "Gui/Dialogs/NotEnoughCurrencyDialog");
 
-void NotEnoughCurrencyDialogModel::GoToRoom(RoomType room) const {
-    Use<TransitionService>().ExecuteAsync(
-        ShowRoomIgnoreStackScenario(Services(), room, {.ContainerIndex = CurrencyId}));
+bool NotEnoughCurrencyDialogModel::IsSold() const {
+    return Use<ShopModel>().Sells(CurrencyId);
+}
+
+void NotEnoughCurrencyDialogModel::GoToSource() const {
+    Use<TransitionService>().ExecuteAsync(ShowSourceOfCurrencyScenario(Services(), CurrencyId));
 }
 
 } // namespace Quarvel

@@ -1,8 +1,7 @@
-// Tells the player which currency he lacks, and leads to the page of the shop that has it.
+// Tells the player which currency he lacks, and leads to where it can be had.
 #pragma once
 
 #include "client/gui/window_model.h"
-#include "design_data/records/lobby.h"
 #include "design_data/records/prices.h"
 
 namespace Quarvel {
@@ -10,7 +9,8 @@ namespace Quarvel {
 class NotEnoughCurrencyDialogModel final : public BaseWindowModel {
 public:
     void Init(const Design::Price& virtualPrice) { CurrencyId = virtualPrice.CurrencyId; }
-    void GoToRoom(RoomType room) const;
+    bool IsSold() const;
+    void GoToSource() const;
 
     int CurrencyId = 0;
 };

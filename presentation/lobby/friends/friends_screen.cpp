@@ -44,6 +44,9 @@ public:
         Disposables += Invites().Subscribe([this](const PlayerIds& ids) { ShowInvites(ids); });
         Disposables += _playerDataField->OnValueChange.Subscribe(
             [this](const std::string& text) { OnInputFieldChanged(text); });
+        Disposables += _tabContainer->OnChangeTab.Subscribe([this](int tab) {
+            if (tab == AddFriendTabIndex) _playerDataField->Focus();
+        });
         Reset();
     }
 

@@ -2,6 +2,7 @@
 
 #include "client/gui/gui_service.h"
 #include "foundation/analytics/analytic_event.h"
+#include "presentation/models/shop_model.h"
 
 namespace Quarvel {
 
@@ -20,6 +21,15 @@ Task<> ShowRoomIgnoreStackScenario(DependencyManager& services, RoomType room, R
     if (lobby == nullptr) co_return;
     request.IsAnimation = !lobby->CurrentRoom.Peek();
     lobby->ShowRoom(roomId, request);
+}
+
+Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId) {
+    if (services.Resolve<ShopModel>().Sells(currencyId))
+        return ShowRoomIgnoreStackScenario(services, RoomType::Shop, {.ContainerIndex = currencyId});
+    const ILobbySceneModel* lobby = FindLobby(services);
+    bool isInSeason = lobby && lobby->CurrentRoom.Peek() ==
+                                   services.Resolve<ShipModel>().IdOf(RoomType::SeasonPass);
+    return ShowRoomIgnoreStackScenario(services, isInSeason ? RoomType::Rating : RoomType::SeasonPass);
 }
 
 Task<bool> DeltaPurposePreShowScenario(DependencyManager& services, DeltaTipType tipType) {

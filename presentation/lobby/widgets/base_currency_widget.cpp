@@ -54,8 +54,7 @@ const Observable<int>& BaseCurrencyWidget::Balance() const {
 }
 
 void BaseCurrencyWidget::OnClick() {
-    Use<TransitionService>().ExecuteAsync(
-        ShowRoomIgnoreStackScenario(Services(), RoomType::Shop, {.ContainerIndex = _currentId}));
+    Use<TransitionService>().ExecuteAsync(ShowSourceOfCurrencyScenario(Services(), _currentId));
 }
 
 void BaseCurrencyWidget::Dispose() {

@@ -1,5 +1,5 @@
 // A counter of one currency. It counts towards a new amount once the rewards on show allow it, and a tap on
-// it leads to the page of the shop that sells the currency.
+// it leads to where the currency can be had.
 #pragma once
 
 #include "client/view_components/content/content_component.h"

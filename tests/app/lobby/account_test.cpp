@@ -50,6 +50,8 @@ TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
     for (auto path : {"Music/Toggle", "Effects/Toggle", "Energy/Toggle", "Language/Key"})
         Use(path);
     EXPECT_TRUE(SeesText("only speaks English"));
+    Click("Energy/Info");
+    EXPECT_TRUE(SeesText("half as many frames")) << "the mouse is still on it";
     Use("Tabs/Controls");
     Picture("settings_controls");
     Drag("Sensitivity/Handle", {300, 0});
@@ -125,6 +127,9 @@ TEST_F(AccountTest, TheSignInIsLinkedAndTheAccountDeletedAfterTwoQuestions) {
         EXPECT_NE(Find<InputToggleComponent>("Platform/Toggle").Value(), was);
     }
 
+    Use("Halvorn/Toggle");
+    EXPECT_FALSE(Find<InputToggleComponent>("Halvorn/Toggle").Value()) << "nothing has been linked";
+
     Use("Delete/Key");
     Picture("delete_account");
     Use("DeleteAccountDialog/Next");
@@ -157,7 +162,6 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     Hit(KeyCode::Return);
     EXPECT_NE(name(), "Юл");
 
-    Use("ChangeNameDialog/Input");
     Type("я");
     EXPECT_FALSE(SeesText("At least"));
     Use("ChangeNameDialog/Accept");

@@ -337,7 +337,6 @@ TEST_F(FriendsTest, AnAcceptanceThatFailsLeavesTheInvitationWithAllItsTime) {
 TEST_F(FriendsTest, ASearchEndsWithItsScreenAndWithTheClient) {
     auto search = [&] {
         Use("Tabs/SearchTab");
-        Use("Search/Input");
         Type("anybody");
         Hit(KeyCode::Return);
     };

@@ -75,7 +75,7 @@ TEST_F(ShopTest, TabsDraggingAndCountersLeadToItsPages) {
     GoTo(Chips);
     ExpectPage(Chips);
     Picture("shop_chips");
-    Click("Needs/Need[2]/Plus");
+    Click("Needs/Need[0]/Plus");
     Wait(1);
     ExpectPage(Daily);
     EXPECT_THAT(Text("Pages/Page[0]/Restock"), HasSubstr("New in"));
@@ -100,10 +100,23 @@ TEST_F(ShopTest, TabsDraggingAndCountersLeadToItsPages) {
     WaitForLobby();
 }
 
+TEST_F(ShopTest, WhoLacksCrystalsIsLedToWhereTheyAreEarned) {
+    SetAmount("Currency.Crystals", 0);
+    OpenShop("Coins");
+    Choose(Card(Coins, 0) + "/Price");
+    Choose("AcceptPurchaseProductDialog/Price");
+    Choose("NotEnoughCurrencyDialog/ToPrizes");
+    WaitFor("SeasonPassScreen/Road");
+    Wait(0.5);
+    Click("Needs/Need[2]/Plus");
+    WaitFor("RatingScreen/Road");
+}
+
 TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     SetAmount("Currency.Coins", 79);
     SetAmount("Currency.Crystals", 20);
-    OpenShop("Crystals");
+    OpenShop("Coins");
+    GoTo(Daily);
 
     // One coin short: the confirmation still opens, and its price leads to the coins.
     Choose(Card(Daily, 1) + "/Price");
