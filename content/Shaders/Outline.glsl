@@ -10,5 +10,8 @@ void main() {
     ShowNearer(world + WorldNormal() * width, -_Behind * width);
 }
 #else
-void main() { pixel = _OutlineColor; }
+void main() {
+    Dissolve();
+    pixel = _OutlineColor;
+}
 #endif

@@ -15,7 +15,7 @@ void main() {
     uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
 #ifdef GHOST
     float rim = 1.0 - abs(dot(WorldNormal(), normalize(Eye - world)));
-    tint = vec4(mix(_Color.rgb, vec3(1.0), 0.6 * rim * rim), tint.a * (0.45 + 0.7 * rim * rim));
+    tint = vec4(mix(_Color.rgb, vec3(1.0), 0.6 * rim * rim), tint.a * (0.6 + 0.6 * rim * rim));
 #endif
     ShowNearer(world, 0.02);
 }

@@ -33,4 +33,16 @@ void ShowNearer(vec3 world, float metres) {
 #else
 #define BETWEEN in
 out vec4 pixel;
+#ifdef CLOSE
+uniform float ClearTo;
+float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
+// Leaves ever fewer points of a fine pattern, and none from half the way on.
+void Dissolve() {
+    vec2 place = floor(gl_FragCoord.xy);
+    float threshold = 0.25 * Woven(floor(0.5 * place)) + Woven(place) + 0.03;
+    if (2.0 / (gl_FragCoord.w * ClearTo) - 1.0 < threshold) discard;
+}
+#else
+void Dissolve() {}
+#endif
 #endif

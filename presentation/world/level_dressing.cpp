@@ -36,8 +36,9 @@ std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 pl
 class Dresser {
 public:
     Dresser(const LevelBlock& block, const std::vector<LevelBlock>& all, const Palette& colors, Model& floors,
-            Model& walls)
-        : _block(block), _size(block.Size), _all(all), _colors(colors), _floors(floors), _walls(walls) {}
+            Model& decks, Model& walls)
+        : _block(block), _size(block.Size), _all(all), _colors(colors), _floors(floors), _decks(decks),
+          _walls(walls) {}
 
     void Dress() {
         switch (_block.Is) {
@@ -51,7 +52,7 @@ public:
             return DressStage();
         case Platform:
             DressWall();
-            return AddTiles(_block.TopSize - 0.7f);
+            return AddTiles(_decks, _block.TopSize - 0.7f);
         case Wall:
             return DressWall();
         case Pillar:
@@ -93,9 +94,9 @@ private:
         }
     }
 
-    void AddTiles(glm::vec2 area) {
+    void AddTiles(Model& model, glm::vec2 area) {
         Chequer(area, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
-            Add(_floors, Form::Quad, {size.x, 0, size.y}, place + glm::vec3(0, 0.015f, 0),
+            Add(model, Form::Quad, {size.x, 0, size.y}, place + glm::vec3(0, 0.015f, 0),
                 isDark ? "tileDark" : "tile");
         });
     }
@@ -105,7 +106,10 @@ private:
         Chequer(_block.TopSize, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
             auto isCovered = [&](float x, float z) {
                 const glm::vec3 corner = _block.ToWorld(place + glm::vec3(x * size.x, 0, z * size.y));
-                return FloorAt(_all, {corner.x, corner.z}) > _block.Top();
+                return std::ranges::any_of(_all, [&](const LevelBlock& block) {
+                    // A platform may open, and show what is below.
+                    return block.Is != Platform && block.FloorAt({corner.x, corner.z}) > _block.Top();
+                });
             };
             if (isCovered(-0.5f, -0.5f) && isCovered(0.5f, -0.5f) && isCovered(-0.5f, 0.5f) &&
                 isCovered(0.5f, 0.5f))
@@ -186,7 +190,7 @@ private:
         slopes.Bottom = "slopeFoot";
         slopes.Taper.Scale = _block.TopSize / foot;
         Add(_floors, Form::Box, {foot.x + 1.4f, 0.06f, foot.y + 1.4f}, {}, "wall", 0.02f).Bottom = "wall";
-        AddTiles(_block.TopSize);
+        AddTiles(_floors, _block.TopSize);
 
         auto corner = [&](int index, float climbed) {
             const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
@@ -206,6 +210,7 @@ private:
     const std::vector<LevelBlock>& _all;
     const Palette& _colors;
     Model& _floors;
+    Model& _decks;
     Model& _walls;
 };
 
@@ -238,7 +243,7 @@ void LevelDressing::OnCreate() {
     const std::vector<LevelBlock> blocks = FindLevelBlocks(*Level);
     Bounds ground;
     for (const LevelBlock& block : blocks) {
-        Dresser(block, blocks, Colors, _floors, _walls).Dress();
+        Dresser(block, blocks, Colors, _floors, _decks, _walls).Dress();
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     }
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
@@ -255,15 +260,17 @@ void LevelDressing::OnCreate() {
     };
     show("Walls", _walls, Shadows::On);
     show("Scenery", _scenery, Shadows::Off);
-    ShaderValues& floors = show("Ground", _floors, Shadows::Off).Overrides;
+    const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
 
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
     const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * NookTexelsPerMetre;
     const glm::vec2 scale = NookTexelsPerMetre / glm::vec2(texels);
     _openness = BakeOpenness(blocks, corner, texels);
-    floors.SetTexture("_Openness", _openness.get());
-    floors.SetTextureScale("_Openness", scale);
-    floors.SetTextureOffset("_Openness", -corner * scale);
+    for (MeshRenderer* renderer : floors) {
+        renderer->Overrides.SetTexture("_Openness", _openness.get());
+        renderer->Overrides.SetTextureScale("_Openness", scale);
+        renderer->Overrides.SetTextureOffset("_Openness", -corner * scale);
+    }
 }
 
 } // namespace Quarvel

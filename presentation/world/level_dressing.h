@@ -17,7 +17,7 @@ public:
 private:
     void OnCreate() override;
 
-    Engine::Model _floors, _walls, _scenery;
+    Engine::Model _floors, _decks, _walls, _scenery; ///< decks are what platforms have on top
     std::unique_ptr<Engine::Texture> _openness;
 };
 

@@ -153,6 +153,10 @@ private:
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
         if (shader.IsLit && _toShadow) defines += "SHADOWS ";
         if (isInRoom) defines += "ROOM ";
+        const glm::vec3 eye = _shot.View.Position;
+        const glm::vec3 nearest = glm::clamp(eye, thing.Bounds.Min, thing.Bounds.Max);
+        if (shader.Properties.Has("ClearTo") && glm::distance(eye, nearest) < _shot.ClearTo)
+            defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
             defines += keyword + ' ';
 

@@ -22,6 +22,7 @@ struct Shot {
     const RenderTexture* ShadowMap = nullptr; ///< none: no shadows
     float ShadowDistance = 60;
     Engine::ShadowFit ShadowFit = ShadowFit::Close;
+    float ClearTo = 0; ///< metres from the eye within which bodies dissolve, where their shader can
 };
 
 /// Into the current target, which needs depth.

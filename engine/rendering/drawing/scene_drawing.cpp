@@ -77,7 +77,8 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
                 .ClearColor = camera.ClearColor,
                 .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr,
                 .ShadowDistance = camera.ShadowDistance,
-                .ShadowFit = camera.ShadowFit});
+                .ShadowFit = camera.ShadowFit,
+                .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0});
 
     const auto* occlusion = camera.Object().Find<AmbientOcclusion>();
     const bool hasOcclusion = camera.HasDepthTexture && occlusion && occlusion->IsRunning();
@@ -123,7 +124,10 @@ void SceneDrawing::WarmUp() {
     Gpu& gpu = _display.Gpu();
     _shadowMap.Resize(glm::ivec2(Quality.ShadowMapSize));
     gpu.SetTarget(&Canvas({16, 16}));
-    Paint(gpu, shot);
+    for (float clearTo : {0.f, 10.f}) {
+        shot.ClearTo = clearTo;
+        Paint(gpu, shot);
+    }
     gpu.SetTarget(nullptr);
 }
 

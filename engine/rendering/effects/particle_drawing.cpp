@@ -4,6 +4,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/stage.h"
 
 namespace Engine {
 
@@ -18,12 +19,11 @@ struct Shown {
     float Depth;
 };
 
-/// Smoke and fire shrink as they come close to the eye, or a single ball would hide the whole picture.
-float ShareShown(const View& view, ParticleLook look, const glm::vec3& position, float size) {
-    const float depth = glm::dot(position - view.Position, view.Forward());
-    if ((look != ParticleLook::Puff && look != ParticleLook::Fire) || depth <= 0) return 1;
-    const float ofHeight = size / 2 / view.HalfSizeAt(depth).y;
-    return Math::Clamp01((0.35f - ofHeight) / 0.2f);
+/// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
+float ShareShown(const View& view, const glm::vec3& position) {
+    const float clearTo = MainStage().Globals.GetFloat("ClearTo");
+    return clearTo > 0 ? Math::Clamp01(2 * glm::dot(position - view.Position, view.Forward()) / clearTo - 1)
+                       : 1;
 }
 
 /// From 0 to 1, always the same for one seed and purpose.
@@ -70,9 +70,9 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     for (const Particle& particle : _particles) {
         const float age = particle.Age / particle.Lifetime;
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
-        float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
-        size *= ShareShown(view, Look, position, size);
-        const Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
+        const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
+        Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
+        color.A *= ShareShown(view, position);
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, size, color, glm::dot(position, view.Forward())});
     }

@@ -18,6 +18,22 @@ using namespace Engine;
 
 REGISTER_CONTENT(GameCameraViewComponent);
 
+namespace {
+
+/// Walls open for him, and what comes close to the eye dissolves.
+void KeepInSight(const glm::vec3& hero) {
+    MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
+    MainStage().Globals.SetFloat("ClearTo", 6.5f);
+}
+
+/// In the picture of another camera, as at the end of the match, all of it is whole.
+void ForgetHero() {
+    MainStage().Globals.Remove("LocalCharacterPos");
+    MainStage().Globals.Remove("ClearTo");
+}
+
+} // namespace
+
 GameCameraViewComponent::GameCameraViewComponent() : MatchView(Target::LocalPlayer) {
     _player.On<"State">([this](PlayerState) { UpdateTarget(); });
     _hero.On<"HeroNetworkId">([this](int) { UpdateTarget(); });
@@ -32,6 +48,7 @@ void GameCameraViewComponent::Init() {
         _cameraAngle = angle;
         _forceImmediateUpdate |= force;
     });
+    Disposables += OnRelease(ForgetHero);
     _defaultFov = _camera->FieldOfView;
     _camera->ClearColor = CurrentFogColor();
     _camera->ClearColor.A = 1;
@@ -76,11 +93,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
             Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y, _yPositionSmoothTime,
                              _yPositionSmoothMaxSpeed, static_cast<float>(MainLoop().Clock.DeltaTime));
     _targetHolder->SetPosition(position);
-    // Walls open for him, but not in the picture of another camera, as at the end of the match.
-    if (Camera::Main() == _camera.Get())
-        MainStage().Globals.SetVector("LocalCharacterPos", {followed, 0});
-    else
-        MainStage().Globals.Remove("LocalCharacterPos");
+    Camera::Main() == _camera.Get() ? KeepInSight(followed) : ForgetHero();
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {

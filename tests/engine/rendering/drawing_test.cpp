@@ -143,6 +143,28 @@ TEST_F(Drawing, AWallOpensWhereItHidesTheLocalPlayersHero) {
     EXPECT_EQ(share(46), 1) << "he stands before it";
 }
 
+TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
+    Eye.Object().LocalPosition = {0, 0, -20};
+    Eye.Object().LocalRotation = {1, 0, 0, 0};
+    Eye.OrthographicSize = 0;
+    Box({0, 0, 0}, {30, 30, 1}, "#00FF00");
+    MeshRenderer& body = Box({0, 0, -17}, {4, 4, 0.1f}, "#FF0000");
+    auto share = [&] { // of its pixels in a square of eight
+        const Picture picture = Window.Capture();
+        float seen = 0;
+        for (int i = 0; i < 64; i++)
+            seen += picture.At(46 + i % 8, 46 + i / 8).R / 64;
+        return seen;
+    };
+    EXPECT_EQ(share(), 1);
+    MainStage().Globals.SetFloat("ClearTo", 8);
+    EXPECT_EQ(share(), 0);
+    body.Object().LocalPosition.z = -14;
+    EXPECT_NEAR(share(), 0.5f, 0.15f);
+    body.Object().LocalPosition.z = -11;
+    EXPECT_EQ(share(), 1);
+}
+
 TEST_F(Drawing, CornersAreDarkWhileTheCameraHasADepthTexture) {
     Eye.Object().LocalPosition = {0, 4, -8};
     Eye.Object().LocalRotation = Math::FromEuler({30, 0, 0});
