@@ -45,7 +45,8 @@ void RectTransformScreenAdjuster::OnStart() {
 
 void HapticComponent::Rumble(float strength, float seconds) const {
     auto* application = TryUse<ApplicationService>();
-    if (application && application->Vibration()) MainInput().Rumble(strength, seconds);
+    const bool isWanted = application && application->Vibration();
+    if (isWanted && MainInput().LastDevice() == Device::GamePad) MainInput().Rumble(strength, seconds);
 }
 
 void HapticComponent::Nope() {

@@ -46,7 +46,7 @@ private:
     FIELDS(RectTransformScreenAdjuster, _forceOnStart);
 };
 
-/// Rumbles the game pad, if the player wants that.
+/// Rumbles the game pad, if the player wants that and has it in his hands.
 class HapticComponent final : public BaseElement {
 public:
     void Vibrate() { Rumble(0.8f, 0.4f); }

@@ -58,9 +58,13 @@ TEST_F(Application, SettingsAndTriggersSurviveARestart) {
     EXPECT_EQ(told(AnalyticStaticParam::Fps90Old), "-900");
 }
 
-TEST_F(Application, ThePadRumblesOnlyWhileVibrationIsOn) {
+TEST_F(Application, ThePadRumblesOnlyInTheHandsAndWhileVibrationIsOn) {
     Simulate::GamePad pad;
     auto& haptic = Make<HapticComponent>(R"({"Name": "Key", "HapticComponent": {}})");
+    Player.Frames();
+    haptic.Vibrate();
+    EXPECT_EQ(pad.Rumble(), 0) << "it lies on the table";
+    pad.Tilt(Stick::Left, {1, 0});
     Player.Frames();
     Service.SetVibration(false);
     haptic.Nope();
