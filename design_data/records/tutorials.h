@@ -82,15 +82,6 @@ struct TutorialSlide {
     std::string WindowId;
     TutorialWindowSlideType SlideType{};
 
-    /// Uses the fields from ActiveControls to ClearInput.
-    bool IsViewSlide() const {
-        return Type == TutorialSlideType::TutorialActionSlide ||
-               Type == TutorialSlideType::TutorialConditionSlide ||
-               Type == TutorialSlideType::TutorialMatchSlide;
-    }
-    /// Uses States and TriggerState.
-    bool IsStateSlide() const { return IsViewSlide() || Type == TutorialSlideType::TutorialDelaySlide; }
-
     FIELDS(TutorialSlide, Type, TapToContinue, WaitControl, Condition, Id, States, TriggerState,
            ActiveControls, ScreenState, ConditionStates, ShowDelta, UseDeltaAppearAnimation,
            UseDeltaDisappearAnimation, ShowFade, ClearInput, WaitCondition, Seconds, Locked, Impact, HeroId,

@@ -44,7 +44,6 @@ public:
     [[nodiscard]] Subscription Subscribe(Handler handler) const {
         return _subscribers.Add(std::make_shared<const Handler>(std::move(handler)));
     }
-    bool HasSubscribers() const { return _subscribers.Any(); }
 
     /// A handler may destroy the event.
     void operator()(Args... args) const {

@@ -45,8 +45,4 @@ glm::vec3 Camera::WorldToScreenPoint(const glm::vec3& point) const {
     return WorldToViewportPoint(point) * glm::vec3(Pixels(), 1);
 }
 
-glm::vec3 Camera::ScreenToWorldPoint(const glm::vec3& point) const {
-    return ViewportToWorldPoint(point / glm::vec3(Pixels(), 1));
-}
-
 } // namespace Engine

@@ -36,11 +36,6 @@ void ShaderValues::SetTexture(std::string_view name, const Texture* texture) {
     Place(name) = {.Texture = texture, .IsTexture = true};
 }
 
-const Texture* ShaderValues::GetTexture(std::string_view name) const {
-    const Value* value = Find(name);
-    return value ? value->Texture.Get() : nullptr;
-}
-
 glm::vec4 ShaderValues::Tiling(std::string_view texture) const {
     const Value* value = Find(TilingOf(texture));
     return value ? value->Numbers : glm::vec4(1, 1, 0, 0);

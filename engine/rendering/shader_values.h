@@ -36,7 +36,6 @@ public:
     float GetFloat(std::string_view name) const { return GetVector(name).x; }
     Color GetColor(std::string_view name) const { return GetVector(name); }
     glm::vec4 GetVector(std::string_view name) const;
-    const Texture* GetTexture(std::string_view name) const;
     glm::vec2 GetTextureScale(std::string_view name) const { return Tiling(name); }
     glm::vec2 GetTextureOffset(std::string_view name) const { return {Tiling(name).z, Tiling(name).w}; }
 

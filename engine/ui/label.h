@@ -16,7 +16,6 @@ public:
     void SetText(std::string text);
     /// As it is read on the screen: without its tags, and before it is put into capitals.
     std::string PlainText() const;
-    float FontSize() const { return _setting.Size; }
     void SetFontSize(float size);
     /// Off for what players have written.
     void SetHasTags(bool hasTags);

@@ -3,7 +3,6 @@
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
-#include "engine/motion/animator.h"
 #include "engine/ui/canvas.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
@@ -196,13 +195,5 @@ private:
     }
 };
 REGISTER_CONTENT(EntityObserverComponent);
-
-/// Names the animator of an entity. The match sends it no values.
-class AnimatorOutputComponent final : public MatchView {
-    Watch<IAnimatorOutputComponent> _output{*this};
-    Ref<Animator> _animator;
-    FIELDS(AnimatorOutputComponent, _animator);
-};
-REGISTER_CONTENT(AnimatorOutputComponent);
 
 } // namespace Quarvel
