@@ -8,6 +8,8 @@
 
 namespace Quarvel {
 
+namespace Assets = Engine::Assets;
+
 namespace {
 
 /// Empty when they can play a match.
@@ -30,12 +32,6 @@ std::string FindFault(const std::vector<StartPlayerData>& players) {
     }
     return {};
 }
-
-} // namespace
-
-namespace Assets = Engine::Assets;
-
-namespace {
 
 template<class T>
 const T& Need(const char* path) {

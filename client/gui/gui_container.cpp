@@ -18,7 +18,7 @@ void LockGuiObject::ResetTimer() {
 }
 
 void LockGuiObject::OnUpdate() {
-    SetTimer(-static_cast<float>(Engine::MainLoop().Clock.DeltaTime));
+    SetTimer(-Engine::FrameTime());
 }
 
 } // namespace Quarvel

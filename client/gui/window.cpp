@@ -15,12 +15,6 @@ void TraceWindow(fmt::format_string<Args...> text, Args&&... args) {
     ClientHandlerUtility::Trace(fmt::format(text, std::forward<Args>(args)...), ClientLogType::GuiService);
 }
 
-Signal<> NothingToWaitFor() {
-    Signal<> done;
-    done.Complete();
-    return done;
-}
-
 } // namespace
 
 Window::Window(GuiService& gui, const WindowKind& kind)
@@ -47,7 +41,7 @@ std::function<void()> Window::CloseRequest() {
 // ---- one after the other
 
 Signal<> Window::Enqueue(Queue& queue, Work work) {
-    if (!_gui || _gui->_isDisposed) return NothingToWaitFor();
+    if (!_gui || _gui->_isDisposed) return Signal<>::Completed();
     if (queue.Last == work && !queue.End.Done()) return queue.End;
     Queue own{work};
     _gui->_flows.Start(Run(shared_from_this(), std::exchange(queue, own), own));
@@ -203,18 +197,18 @@ Task<> Window::RunActions(WindowPhase phase) {
 // ---- the handle
 
 Signal<> AnyWindowHandle::ShowAfter(FunctionRef<void()> init) const {
-    if (!_window) return NothingToWaitFor();
+    if (!_window) return Signal<>::Completed();
     try {
         init();
     } catch (const std::exception& exception) {
         ClientHandlerUtility::Error(exception, ClientLogType::GuiService);
-        return NothingToWaitFor();
+        return Signal<>::Completed();
     }
     return _window->ShowAsync();
 }
 
 Signal<> AnyWindowHandle::HideAsync() const {
-    return _window ? _window->HideAsync() : NothingToWaitFor();
+    return _window ? _window->HideAsync() : Signal<>::Completed();
 }
 
 void AnyWindowHandle::SetCloseCallback(std::function<void()> callback) const {

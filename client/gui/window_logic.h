@@ -16,7 +16,7 @@ namespace Quarvel {
 class WindowLogic final : public IAnalyticTracker {
 public:
     using WindowPtr = std::shared_ptr<Window>;
-    static constexpr int FlowLock = 0; ///< everybody else takes lock 1
+    static constexpr int FlowLock = 0, UsersLock = 1; ///< of the windows' own motions, and of all others
 
     explicit WindowLogic(GuiLogicContainer& container);
 
@@ -32,8 +32,8 @@ public:
 
     /// From a Block(true) to the next Block(false), whichever lock they name.
     bool Blocked() const { return _isProgress; }
-    void Block(bool isBlock, int lock);
-    [[nodiscard]] Engine::Subscription BlockWhileKept(int lock);
+    void Block(bool isBlock, int lock = UsersLock);
+    [[nodiscard]] Engine::Subscription BlockWhileKept(int lock = UsersLock);
 
     /// Hides the current window, unless it may not be dismissed.
     void CloseCurrent();

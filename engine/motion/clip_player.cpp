@@ -38,10 +38,7 @@ void ClipPlayer::Stop() {
 }
 
 Signal<> ClipPlayer::Ended() const {
-    if (IsPlaying()) return _ended;
-    Signal<> over;
-    over.Complete();
-    return over;
+    return IsPlaying() ? _ended : Signal<>::Completed();
 }
 
 void ClipPlayer::Advance() {

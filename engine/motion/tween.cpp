@@ -120,10 +120,7 @@ void Tween::OnKill(std::function<void()> callback) {
 }
 
 Signal<> Tween::Ended() const {
-    if (IsActive()) return _state->Ended;
-    Signal<> over;
-    over.Complete();
-    return over;
+    return IsActive() ? _state->Ended : Signal<>::Completed();
 }
 
 void Tween::Kill() {

@@ -65,6 +65,12 @@ void Destroy(SceneObject& object) {
     SceneLoop::Get().DestroyAtEndOfFrame(object);
 }
 
+Subscription DestroyOnRelease(SceneObject& object) {
+    return OnRelease([kept = Ref(&object)] {
+        if (kept) Destroy(*kept);
+    });
+}
+
 void Destroy(SceneComponent& component) {
     if (!component.Object().Scene())
         throw std::logic_error("a template keeps its components: " + component.Object().Name);

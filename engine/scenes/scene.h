@@ -1,6 +1,7 @@
 // Scenes: trees of living objects, read from content/Scenes. The main loop calls their components.
 #pragma once
 
+#include "engine/core/event.h"
 #include "engine/scenes/scene_object.h"
 
 namespace Engine {
@@ -54,5 +55,7 @@ requires std::is_base_of_v<SceneComponent, T> T& Instantiate(const T& original,
 /// At the end of the frame; until then everything goes on.
 void Destroy(SceneObject& object);
 void Destroy(SceneComponent& component);
+/// Destroys the object, if it is still there, when this is dropped.
+[[nodiscard]] Subscription DestroyOnRelease(SceneObject& object);
 
 } // namespace Engine

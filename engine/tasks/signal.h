@@ -127,6 +127,13 @@ class Signal : public AnySignal {
 public:
     Signal() : AnySignal(std::make_shared<Detail::Outcome<T>>()) {}
     explicit Signal(std::shared_ptr<Detail::Outcome<T>> state) : AnySignal(std::move(state)) {}
+    /// For whoever has nothing to wait for.
+    template<class... Values>
+    static Signal Completed(Values&&... value) {
+        Signal signal;
+        signal.Complete(std::forward<Values>(value)...);
+        return signal;
+    }
 
     template<class... Values>
     void Complete(Values&&... value) const {

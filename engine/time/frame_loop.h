@@ -67,4 +67,13 @@ private:
 /// The process's one loop. It is never destroyed, so that other threads may post until the very end.
 FrameLoop& MainLoop();
 
+/// The game time that this frame takes, for the many who count in floats.
+inline float FrameTime() {
+    return static_cast<float>(MainLoop().Clock.DeltaTime);
+}
+/// The same in real time.
+inline float RealFrameTime() {
+    return static_cast<float>(MainLoop().Clock.RealDeltaTime);
+}
+
 } // namespace Engine

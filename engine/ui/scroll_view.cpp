@@ -134,7 +134,7 @@ void ScrollView::Glide(float seconds) {
 }
 
 void ScrollView::OnLateUpdate() {
-    auto seconds = static_cast<float>(MainLoop().Clock.RealDeltaTime);
+    const float seconds = RealFrameTime();
     if (seconds <= 0) return;
     Rect::UpdateLayouts();
     if (_drag)

@@ -24,13 +24,9 @@ IError ConnectError(std::string message) {
 
 Engine::Signal<MaybeError> TcpConnectionSystem::Connect(DisconnectCallback disconnectCallback) {
     _disconnectCallback = std::move(disconnectCallback);
-    Engine::Signal<MaybeError> attempt;
-    if (IsConnected()) {
-        attempt.Complete();
-        return attempt;
-    }
+    if (IsConnected()) return Engine::Signal<MaybeError>::Completed();
     if (_attempt) return *_attempt;
-    _attempt = attempt;
+    Engine::Signal<MaybeError> attempt = _attempt.emplace();
     _last.clear();
     TraceSocket("Start Connect");
     auto connected = [this] {

@@ -34,10 +34,7 @@ void ServerCoreFacade::StartSession(StartData data, int port) {
 
 Engine::Signal<> ServerCoreFacade::TerminateSession() {
     _termination.Complete();
-    if (_match) return _match.Result();
-    Engine::Signal<> free;
-    free.Complete();
-    return free;
+    return _match ? _match.Result() : Engine::Signal<>::Completed();
 }
 
 Engine::Subscription ServerCoreFacade::Pump() {

@@ -110,7 +110,7 @@ void LobbyEnvironmentModel::SetPurposeShown(int purposeId) {
 }
 
 void LobbyEnvironmentModel::SetInputActive(bool isActive) {
-    Use<GuiService>().Logic().Block(!isActive, 1);
+    Use<GuiService>().Logic().Block(!isActive);
 }
 
 // ---- its rooms

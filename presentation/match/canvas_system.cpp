@@ -126,7 +126,7 @@ void CanvasSystem::CustomLateUpdate() {
 
 void CanvasSystem::KeepApart() {
     constexpr float speed = 12; // so that nothing jumps when two meet
-    const float share = 1 - std::exp(-speed * static_cast<float>(MainLoop().Clock.DeltaTime));
+    const float share = 1 - std::exp(-speed * FrameTime());
     std::vector<std::pair<Ui::Box, Element*>> all;
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->KeepsApart()) continue;

@@ -40,7 +40,7 @@ public:
 
     void Update(float seconds, const Curve& curve) {
         if (_transitionTimer <= 0) return;
-        _transitionTimer -= static_cast<float>(MainLoop().Clock.DeltaTime);
+        _transitionTimer -= FrameTime();
         float weight = Math::Clamp01(curve.Evaluate(1 - std::max(_transitionTimer, 0.0f) / seconds));
         for (const TransitionInfo& pair : _transitions) {
             SceneObject& bone = *(_isTransitionToRagdoll ? pair.RagdollBone : pair.CharacterBone);

@@ -84,6 +84,8 @@ public:
     /// The local player, and his team.
     int PlayerNetworkId() const { return Output().PlayerNetworkId(); }
     Team GetLocalPlayerTeam() const { return Helper.GetTeam(PlayerNetworkId()); }
+    /// Whether that entity is on his side.
+    bool IsAllied(int networkId) const { return Helper.GetTeam(networkId) == GetLocalPlayerTeam(); }
 
     /// The watch hears of that entity as long as the subscription is kept. Nothing for an id of 0 or below.
     [[nodiscard]] Engine::Subscription Bind(int networkId, ISyncOutputComponent& watch) const;

@@ -89,6 +89,14 @@ Subscription MatchView::BindTo(int networkId, ISyncOutputComponent& watch) const
     return Facade().Bind(networkId, watch);
 }
 
+bool MatchView::IsLocal() const {
+    return PlayerNetworkId == Facade().PlayerNetworkId();
+}
+
+bool MatchView::IsAllied() const {
+    return Facade().IsAllied(PlayerNetworkId);
+}
+
 void MatchView::Join(UpdateGroup group, std::function<void()> update) {
     Disposables += Facade().Groups.Bind(group, std::move(update));
 }

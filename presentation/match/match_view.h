@@ -64,6 +64,9 @@ protected:
     /// From Init on.
     MatchFacade& Facade() const { return *_facade; }
     bool IsStarted() const { return _isStarted; }
+    /// Whether it belongs to the local player, and whether to his side.
+    bool IsLocal() const;
+    bool IsAllied() const;
 
     /// A watch that isn't listed with the view, to any entity, for as long as the subscription is kept.
     [[nodiscard]] Engine::Subscription BindTo(int networkId, ISyncOutputComponent& watch) const;

@@ -57,6 +57,9 @@ public:
     int GetHeroId(int heroNetworkId) const { return Of(heroNetworkId).HeroId; }
     int GetAbilityId(int abilityNetworkId) const { return Of(abilityNetworkId).AbilityId; }
     int GetConsumableId(int consumableNetworkId) const { return Of(consumableNetworkId).ConsumableId; }
+    int GetHeroOrConsumableId(int networkId) const {
+        return std::max(GetHeroId(networkId), GetConsumableId(networkId));
+    }
 
     const std::vector<int>& GetPlayerHeroes(int playerNetworkId) const;
     const std::vector<int>& GetHeroAbilitiesIds(int heroNetworkId) const {

@@ -4,16 +4,6 @@
 
 namespace Quarvel {
 
-namespace {
-
-Engine::Signal<> Completed() {
-    Engine::Signal<> signal;
-    signal.Complete();
-    return signal;
-}
-
-} // namespace
-
 void RoadViewModel::ShowSkipLevelDialog(int rewardRoadId) const {
     if (const RoadEntityModel* road = RoadModel.Peek())
         _windows.ShowSkipLevel(*road->Road.UnlockLevelPrice, [&commands = _facade.Commands(), rewardRoadId] {
@@ -58,7 +48,7 @@ Engine::Signal<> RoadViewModel::ClaimReward(bool isPremium, const RoadRewardMode
         showDialog(CurrencyRewardResult{what.Currency, what.Amount});
     else
         claim();
-    return Completed();
+    return Engine::Signal<>::Completed();
 }
 
 DailyDropRoadViewModel::DailyDropRoadViewModel(const RoadsModel& roads, const Meta::ClientMetaFacade& facade,
@@ -88,7 +78,7 @@ Engine::Signal<> DailyDropRoadViewModel::TryShowReward(WonMatchesData matchesDat
     if (matchesData.IsLastWon == true && road && !road->Road.Levels.empty() &&
         matchesData.WonCount <= road->Road.Levels.back().RequiredPoints)
         AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::Status, "In Progress"));
-    return Completed();
+    return Engine::Signal<>::Completed();
 }
 
 } // namespace Quarvel

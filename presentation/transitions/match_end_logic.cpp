@@ -17,8 +17,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr int ExitLock = 1;
-
 void SendEndStep(const char* name) {
     AnalyticEvent event(AnalyticEventType::MatchEndStep);
     AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::Name, name));
@@ -87,7 +85,7 @@ void MatchEndLogic::Leave(Farewell farewell) {
 }
 
 Task<> MatchEndLogic::Exit(Self, Farewell farewell) {
-    Subscription blocked = _services.Resolve<GuiService>().Logic().BlockWhileKept(ExitLock);
+    Subscription blocked = _services.Resolve<GuiService>().Logic().BlockWhileKept();
     try {
         co_await _current->Unbind();
         Task<bool> leaving = (*_matchProvider.*farewell)();

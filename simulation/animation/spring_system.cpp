@@ -29,7 +29,7 @@ void SpringSystem::CustomUpdate() {
 }
 
 void SpringSystem::CustomLateUpdate() {
-    auto deltaTime = static_cast<float>(Engine::MainLoop().Clock.DeltaTime);
+    const float deltaTime = Engine::FrameTime();
     for (auto& manager : _managers)
         if (manager) manager->UpdateDynamics(deltaTime);
 }

@@ -9,9 +9,7 @@ using namespace Engine;
 REGISTER_CONTENT(SceneContainerComponent);
 
 Signal<> ContainerComponent::ShowItem(int) {
-    Signal<> done;
-    done.Complete();
-    return done;
+    return Signal<>::Completed();
 }
 
 void SceneContainerComponent::Bind(int count, Binder binder, int) {

@@ -8,7 +8,7 @@ namespace Engine {
 REGISTER_CONTENT(Hover);
 
 void Hover::OnUpdate() {
-    const auto seconds = static_cast<float>(MainLoop().Clock.DeltaTime);
+    const float seconds = FrameTime();
     const float before = std::exchange(
         _phase, std::fmod(_phase + glm::two_pi<float>() * seconds / Period, glm::two_pi<float>()));
     Object().LocalPosition.y += Bob * (std::sin(_phase) - std::sin(before));

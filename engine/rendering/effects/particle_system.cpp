@@ -70,7 +70,7 @@ void ParticleSystem::OnDisable() {
 // ---- time
 
 void ParticleSystem::OnLateUpdate() {
-    Advance(static_cast<float>(MainLoop().Clock.DeltaTime) * SimulationSpeed);
+    Advance(FrameTime() * SimulationSpeed);
 }
 
 void ParticleSystem::Advance(float seconds) {

@@ -78,7 +78,7 @@ void TrailRenderer::MoveAllPoints(const glm::vec3& position) {
 
 void TrailRenderer::OnLateUpdate() {
     for (Mark& mark : _marks)
-        mark.Age += static_cast<float>(MainLoop().Clock.DeltaTime);
+        mark.Age += FrameTime();
     std::erase_if(_marks, [&](const Mark& mark) { return mark.Age > Time; });
     const bool isAfterGap = !std::exchange(_wasEmitting, IsEmitting);
     if (!IsEmitting) return;

@@ -88,7 +88,7 @@ private:
     }
     void OnUpdating() override {
         if (!_isCounting) return;
-        _timeLeft -= static_cast<float>(MainLoop().Clock.DeltaTime);
+        _timeLeft -= FrameTime();
         ShowTime();
     }
     /// The bar is full until the last seconds.
@@ -169,9 +169,7 @@ private:
     Task<> ShowEvent(SocialEvent event) {
         Ref<EventNotificationView> toast =
             &Use<ContentService>().Instantiate(*_eventViewPrefab, _eventsViewContainer.Get());
-        Subscription removal = OnRelease([toast] {
-            if (toast) Destroy(toast->Object());
-        });
+        Subscription removal = DestroyOnRelease(toast->Object());
         toast->SetData(event);
         Task<> motion = toast->PlayAnimation("Appear");
         _state->PlayState(event.Type);

@@ -42,8 +42,7 @@ void RoadWindows::ShowRewardDialog(ClaimOne claim) {
 }
 
 void RoadWindows::BlockInput(bool isBlocked) {
-    constexpr int LobbyLock = 1;
-    _services.Resolve<GuiService>().Logic().Block(isBlocked, LobbyLock);
+    _services.Resolve<GuiService>().Logic().Block(isBlocked);
 }
 
 RoadViewModel MakeRoadViewModel(DependencyManager& services, RoadViewType type) {

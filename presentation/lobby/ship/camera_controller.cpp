@@ -80,7 +80,7 @@ void CameraController::Place() {
 }
 
 void CameraController::Glide() {
-    _preStartTimer += static_cast<float>(MainLoop().Clock.DeltaTime);
+    _preStartTimer += FrameTime();
     bool isOver = _preStartTimer > _preStartDuration;
     float share = isOver ? 1 : Share(_preStartLerpCurve.Evaluate(_preStartTimer / _preStartDuration));
     _cameraInternalPosition = glm::mix(_preStartPosition, _startPosition, share);
@@ -178,7 +178,7 @@ Task<> CameraController::MoveToPosition(CameraPose target, glm::vec3 internalPos
         float share = Share(_roomCurve.Evaluate(time / _maxTime));
         SetPose({glm::mix(start.Position, target.Position, share),
                  Math::Slerp(start.Rotation, target.Rotation, share)});
-        time += static_cast<float>(MainLoop().Clock.DeltaTime);
+        time += FrameTime();
         co_await MainLoop().NextFrame(); // before the titles are placed, so that they don't lag
     }
     SetPose(target);

@@ -64,9 +64,7 @@ DialogMessageCloudView& PlayDialogController::CreateCloud(const ShipSpeakerPivot
         _isAnimationFinished = true;
         _state->SetValue("MessageCloudAnimationFinish");
     });
-    lasting += OnRelease([object = Ref(&cloud.Object())] {
-        if (object) Destroy(*object);
-    });
+    lasting += DestroyOnRelease(cloud.Object());
     return cloud;
 }
 
@@ -112,10 +110,7 @@ Task<> DialogsController::Play(int id, LastSlideCallback callback) {
 
 Signal<> DialogsController::ZoomOut(bool isAnimation) {
     _state->SetValue("Ship");
-    if (isAnimation) return Run(_camera->Back());
-    Signal<> done;
-    done.Complete();
-    return done;
+    return isAnimation ? Run(_camera->Back()) : Signal<>::Completed();
 }
 
 } // namespace Quarvel

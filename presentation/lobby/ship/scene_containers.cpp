@@ -47,9 +47,7 @@ private:
         Ref(title.Object().Find<RoomTitleView>())->SetData(room);
         room.RectTransform = &Ui::Rect::Of(title.Object());
         Disposables += _canvas->Bind(room);
-        Disposables += OnRelease([object = Ref(&title.Object())] {
-            if (object) Destroy(*object);
-        });
+        Disposables += DestroyOnRelease(title.Object());
     }
 
     void OnShowing() override {

@@ -139,10 +139,6 @@ private:
         }
     }
 
-    bool IsSeenByEnemy() const {
-        return Facade().GetLocalPlayerTeam() != Facade().Helper.GetTeam(PlayerNetworkId);
-    }
-
     /// The materials are noted only now: other views change them after this one has started.
     void Vanish() {
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
@@ -151,7 +147,7 @@ private:
             for (const Ref<Renderer>& renderer : *renderers) {
                 _defaultMaterials.emplace_back(renderer,
                                                std::exchange(renderer->Materials, _invisibleMaterials));
-                if (IsSeenByEnemy()) renderer->SetEnabled(false);
+                if (!IsAllied()) renderer->SetEnabled(false);
             }
         }
     }
@@ -161,7 +157,7 @@ private:
             const auto& [renderer, materials] = _defaultMaterials.back();
             if (!renderer) continue;
             renderer->Materials = materials;
-            if (IsSeenByEnemy()) renderer->SetEnabled(true);
+            if (!IsAllied()) renderer->SetEnabled(true);
         }
     }
 

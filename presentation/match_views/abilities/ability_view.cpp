@@ -14,10 +14,6 @@ const WeaponViewSettings& BaseWeaponViewComponent::WeaponSettings() const {
     return *Ref(Object().Find<WeaponViewSettings>());
 }
 
-bool BaseWeaponViewComponent::IsLocal() const {
-    return PlayerNetworkId == Facade().PlayerNetworkId();
-}
-
 void BaseWeaponViewComponent::Init() {
     std::vector<Renderer*> renderers = Object().FindAllInTree<Renderer>(Inactive::Include);
     _renderers.assign(renderers.begin(), renderers.end());

@@ -29,7 +29,6 @@ protected:
     void OnDisposing() override { Show(false); }
 
     const WeaponViewSettings& WeaponSettings() const;
-    bool IsLocal() const;
 
 private:
     void Show(bool isShown);

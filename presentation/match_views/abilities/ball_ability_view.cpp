@@ -85,9 +85,8 @@ private:
         if (!_isActivated || !ball.IsActive()) return;
         const glm::vec3 position = Object().Position();
         Object().SetRotation(Math::Identity);
-        ball.LocalRotation =
-            RollBall(ball.LocalRotation, position - std::exchange(_prevPos, position), _sphereRadius,
-                     _visualAlignSpeed * static_cast<float>(MainLoop().Clock.DeltaTime));
+        ball.LocalRotation = RollBall(ball.LocalRotation, position - std::exchange(_prevPos, position),
+                                      _sphereRadius, _visualAlignSpeed * FrameTime());
     }
 
     float _modelDisableDelay = 0.5f;

@@ -49,8 +49,6 @@ protected:
 
     /// The match says that the hero holds on to something, but not with which of his abilities.
     bool IsInUse() const { return _usage.Last<"IsAbilityActive">(); }
-    bool IsLocal() const { return PlayerNetworkId == Facade().PlayerNetworkId(); }
-    static float FrameTime() { return static_cast<float>(MainLoop().Clock.DeltaTime); }
 
     SkeletonSlot _fxSkeletonSlot = SkeletonSlot::None;
     glm::vec3 _fxTargetingRotationAdjustment{0};

@@ -63,10 +63,9 @@ private:
         float blend = isImmediate ? 1 : Math::Clamp01(_sizeChangeSpeed);
         float reach = _aim.Last<"Height">(), width = _aim.Last<"HorizontalAngle">() / 30;
 
-        float yaw =
-            Math::SmoothDampAngle(Math::ToEuler(Object().Rotation()).y, _viewYaw + 180, _directionVelocity,
-                                  _rotationConfig->DirectionSmoothTime, _rotationConfig->DirectionMaxSpeed,
-                                  static_cast<float>(MainLoop().Clock.RealDeltaTime));
+        float yaw = Math::SmoothDampAngle(Math::ToEuler(Object().Rotation()).y, _viewYaw + 180,
+                                          _directionVelocity, _rotationConfig->DirectionSmoothTime,
+                                          _rotationConfig->DirectionMaxSpeed, RealFrameTime());
         Object().SetRotation(Math::FromEuler({0, yaw, 0}));
 
         float& size = _aimConeProjector->OrthographicSize;
@@ -99,7 +98,7 @@ private:
     /// How far the cone swings after the player has dealt damage.
     float AdvanceShake() {
         if (_shakeTimer >= _shakeTime) return 0;
-        _shakeTimer += static_cast<float>(MainLoop().Clock.DeltaTime);
+        _shakeTimer += FrameTime();
         float progress = _shakeTimer / _shakeTime;
         return _shakeAmplitude * std::sin(progress * _shakePeriod) * (1 - progress) * _shakePower;
     }

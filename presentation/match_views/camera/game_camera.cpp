@@ -89,9 +89,8 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 
     glm::vec3 position = followed + _shakeOffset;
     if (!isImmediate)
-        position.y =
-            Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y, _yPositionSmoothTime,
-                             _yPositionSmoothMaxSpeed, static_cast<float>(MainLoop().Clock.DeltaTime));
+        position.y = Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y,
+                                      _yPositionSmoothTime, _yPositionSmoothMaxSpeed, FrameTime());
     _targetHolder->SetPosition(position);
     Camera::Main() == _camera.Get() ? KeepInSight(followed) : ForgetHero();
 }
@@ -99,7 +98,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {
     float yaw = _cameraAngle, slope = zoom.slope, height = zoom.Height(), offset = zoom.offset;
     if (!isImmediate) {
-        auto time = static_cast<float>(MainLoop().Clock.RealDeltaTime);
+        const float time = RealFrameTime();
         yaw = Math::SmoothDampAngle(Math::ToEuler(_targetHolder->Rotation()).y, yaw, _velocities.Direction,
                                     _rotationConfig->DirectionSmoothTime, _rotationConfig->DirectionMaxSpeed,
                                     time);
@@ -117,7 +116,7 @@ void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediat
 }
 
 void GameCameraViewComponent::UpdateFieldOfView(float distance) {
-    auto time = static_cast<float>(MainLoop().Clock.DeltaTime);
+    const float time = FrameTime();
     if (time <= 0) return;
     float goal = _defaultFov * _velocityToFOVCurve.Evaluate(distance / time);
     _camera->FieldOfView = glm::mix(_camera->FieldOfView, goal, Math::Clamp01(_fovSmooth));
@@ -139,7 +138,7 @@ void GameCameraViewComponent::UpdateShake() {
         _shakeOffset = {};
         return;
     }
-    _shake->Timer += static_cast<float>(MainLoop().Clock.DeltaTime);
+    _shake->Timer += FrameTime();
     if (_shake->Time <= _shake->Timer) return _shake.reset();
     float progress = _shake->Timer / _shake->Time;
     _shakeOffset =

@@ -88,7 +88,7 @@ private:
     /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1) return;
-        _runtimeController->Update(static_cast<float>(MainLoop().Clock.DeltaTime));
+        _runtimeController->Update(FrameTime());
         const CharacterRuntimeInfo& info = *_character->RuntimeInfo();
         auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
         if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen))

@@ -28,7 +28,7 @@ private:
     void OnDisposing() override { _aiming.reset(); }
 
     void UpdateActive() {
-        bool isWanted = _enabledForLocalPlayerCharacter || PlayerNetworkId != Facade().PlayerNetworkId();
+        bool isWanted = _enabledForLocalPlayerCharacter || !IsLocal();
         bool isActive = isWanted && !_invisible.Last<"InvisibleEnabled">() && _hp.Last<"Hp">() > 0;
         if (std::exchange(_isActive, isActive) == isActive) return;
         _wasAbove.reset();
@@ -89,7 +89,7 @@ public:
 
 private:
     void Init() override {
-        if (PlayerNetworkId != Facade().PlayerNetworkId()) return Object().SetActive(false);
+        if (!IsLocal()) return Object().SetActive(false);
         Join(UpdateGroup::GroundArrow, [this] { LayerUpdate(); });
     }
 

@@ -14,7 +14,7 @@ public:
 
 private:
     void Init() override {
-        if (PlayerNetworkId != Facade().PlayerNetworkId() || !_seeThruMaterial || _materialInstance) return;
+        if (!IsLocal() || !_seeThruMaterial || _materialInstance) return;
         _materialInstance = _seeThruMaterial->Copy();
         _materialInstance->Path = Object().Name + " " + _seeThruMaterial->Name();
         auto* body = Object().Find<BaseBodyView>();

@@ -60,11 +60,9 @@ REGISTER_CONTENT(PlayerViewOutputComponent);
 /// before the views that add materials.
 class CharacterTeamViewComponent final : public MatchView {
     void Init() override {
-        const bool isAlly = Facade().Helper.GetTeam(PlayerNetworkId) == Facade().GetLocalPlayerTeam();
-        const Renderer::MaterialList& materials = PlayerNetworkId == Facade().PlayerNetworkId()
-                                                      ? _ownMaterials
-                                                  : isAlly ? _allyMaterials
-                                                           : _enemyMaterials;
+        const Renderer::MaterialList& materials = IsLocal()    ? _ownMaterials
+                                                  : IsAllied() ? _allyMaterials
+                                                               : _enemyMaterials;
         for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
             renderer->Materials = materials;
         if (!_ring) return;

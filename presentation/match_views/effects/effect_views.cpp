@@ -33,8 +33,7 @@ void AimFxOutputComponent::LayerLateUpdate() {
     if (!_isActive || !_target) return;
     glm::vec3 point = _target->TargetPosition();
     _rootTransform->SetRotation(Math::LookRotation(point - _rootTransform->Position()));
-    float step =
-        _scaleTime <= 0 ? 1 : Math::Clamp01(static_cast<float>(MainLoop().Clock.DeltaTime) / _scaleTime);
+    float step = _scaleTime <= 0 ? 1 : Math::Clamp01(FrameTime() / _scaleTime);
     _laserScaleProgress = glm::mix(_laserScaleProgress, 1.0f, step);
     _rootTransform->LocalScale = {_sidesScale, _sidesScale,
                                   glm::distance(Object().Position(), point) * _laserScaleProgress};

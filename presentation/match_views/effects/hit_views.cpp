@@ -75,8 +75,7 @@ protected:
     void OnChangeEntityId(int /*lastValue*/, int value) override {
         OnDisposing();
         if (value == 0) return;
-        const int hero = Facade().Helper.GetHeroId(value);
-        _designId = hero > 0 ? hero : Facade().Helper.GetConsumableId(value);
+        _designId = Facade().Helper.GetHeroOrConsumableId(value);
         _effects.emplace(Facade(), value, &Object());
         for (EffectPrefix prefix : Effects())
             _effects->GetEffect(_designId, prefix);

@@ -75,7 +75,7 @@ void SilhouetteWeaponTarget::LayerUpdate() {
 }
 
 void SilhouetteWeaponTarget::Fade(bool isActive) {
-    const auto step = static_cast<float>(MainLoop().Clock.DeltaTime);
+    const float step = FrameTime();
     _silhouetteTimer = Math::Clamp(_silhouetteTimer + (isActive ? step : -step), 0, _timeout);
     const float ratio = _timeout > 0 ? _silhouetteTimer / _timeout : 1;
     if (ratio != _currentRatio) Draw(ratio);

@@ -32,7 +32,7 @@ private:
 
     void LayerLateUpdate() {
         constexpr float delay = 0.5f, gapsPerSecond = 10;
-        auto seconds = static_cast<float>(MainLoop().Clock.DeltaTime);
+        const float seconds = FrameTime();
         if (_extraHp <= _hp) {
             _isShowing = false;
             _progressBarExtra->FillAmount = 0;

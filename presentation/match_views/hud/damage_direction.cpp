@@ -45,7 +45,7 @@ private:
 
     void OnLateUpdate() override {
         if (!_markerRoot->IsActiveSelf()) return;
-        auto seconds = static_cast<float>(MainLoop().Clock.DeltaTime);
+        const float seconds = FrameTime();
         Place();
         _popTimer = std::min(_popTimer + seconds, _popTime);
         if (!_hiding && (_currentLifetime -= seconds) <= 0) Hide(false);
@@ -90,7 +90,7 @@ public:
 
 private:
     void Init() override {
-        if (PlayerNetworkId != Facade().PlayerNetworkId()) return;
+        if (!IsLocal()) return;
         Disposables += Facade()
                            .Events.Of(PlayerNetworkId)
                            .Hit.Subscribe([this](int value, int owner, const glm::vec3& position) {

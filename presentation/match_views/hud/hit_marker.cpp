@@ -81,7 +81,7 @@ private:
     }
 
     void LayerUpdate() override {
-        auto seconds = static_cast<float>(MainLoop().Clock.DeltaTime);
+        const float seconds = FrameTime();
         const bool isShown = (_timer = std::max(_timer - seconds, 0.f)) > 0;
         _blockedByFinalHit &= isShown;
         _alphaGroup->Alpha = Math::MoveTowards(_alphaGroup->Alpha, isShown,

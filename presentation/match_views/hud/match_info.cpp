@@ -95,7 +95,7 @@ private:
     void Init() override {
         std::vector<int> allies, enemies;
         for (int id : Facade().Helper.PlayerIds())
-            (Facade().Helper.GetTeam(id) == Facade().GetLocalPlayerTeam() ? allies : enemies).push_back(id);
+            (Facade().IsAllied(id) ? allies : enemies).push_back(id);
         std::ranges::stable_partition(allies, [&](int id) { return id == Facade().PlayerNetworkId(); });
         Fill(*_allies, allies);
         Fill(*_enemies, enemies);

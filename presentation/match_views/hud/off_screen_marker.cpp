@@ -27,8 +27,8 @@ public:
 
 private:
     void Init() override {
-        _isAllyTeam = Facade().Helper.GetTeam(PlayerNetworkId) == Facade().GetLocalPlayerTeam();
-        if (PlayerNetworkId != Facade().PlayerNetworkId()) {
+        _isAllyTeam = IsAllied();
+        if (!IsLocal()) {
             _stateComponent->SetValue(_isAllyTeam ? "IsFriendly" : "IsEnemy");
             _stateComponent->SetValue("NormalHp");
         }
@@ -41,12 +41,11 @@ private:
         _aiming.Dispose();
         _isTargetingLocalPlayer = _isTargetedByLocalPlayer = false;
         if (entity == 0) return;
-        int hero = Facade().Helper.GetHeroId(entity);
-        _heroPortraitContent->SetValue(hero != -1 ? hero : Facade().Helper.GetConsumableId(entity));
+        _heroPortraitContent->SetValue(Facade().Helper.GetHeroOrConsumableId(entity));
         if (_isAllyTeam) return;
         auto noteIn = [this](bool& hasLocal) {
             return [this, &hasLocal](const auto& ids) {
-                hasLocal = std::ranges::any_of(ids, [this](int id) { return IsLocal(id); });
+                hasLocal = std::ranges::any_of(ids, [this](int id) { return IsOfLocalPlayer(id); });
                 ActualizeEnabledState();
             };
         };
@@ -54,7 +53,7 @@ private:
         _aiming += Facade().AimTarget.OnAttackers(entity, noteIn(_isTargetedByLocalPlayer));
     }
 
-    bool IsLocal(int entity) const {
+    bool IsOfLocalPlayer(int entity) const {
         return Facade().Helper.TryGetOwnerPlayerNetworkId(entity, false) == Facade().PlayerNetworkId();
     }
 

@@ -116,12 +116,10 @@ private:
 
     void Init() override {
         MatchFacade& facade = Facade();
-        _isAllyTeam =
-            PlayerNetworkId != 0 && facade.Helper.GetTeam(PlayerNetworkId) == facade.GetLocalPlayerTeam();
-        _isLocal = PlayerNetworkId == facade.PlayerNetworkId();
+        _isAllyTeam = PlayerNetworkId != 0 && IsAllied();
         SetState(_isAllyTeam ? "PlayerHpBar" : "EnemyHpBar");
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
-        SetState(_isLocal ? "Local" : "NotLocal");
+        SetState(IsLocal() ? "Local" : "NotLocal");
         _number->Hide();
         _tauntsView->Init(facade, PlayerNetworkId);
         _lastEnabled = false;
@@ -228,11 +226,11 @@ private:
 
     void ActualizeTimerGroup() {
         SetState(IsStunned() || (_isAllyTeam && _remainingDuration > 0) ? "ShowTimer" : "HideTimer");
-        if (_isLocal) SetState(IsStunned() ? "Stunned" : "NotStunned");
+        if (IsLocal()) SetState(IsStunned() ? "Stunned" : "NotStunned");
     }
 
     void LayerLateUpdate() {
-        auto seconds = static_cast<float>(MainLoop().Clock.DeltaTime);
+        const float seconds = FrameTime();
         if (_hitHP > 0)
             _hitHP = Math::SmoothDamp(_hitHP, 0, _hitHPVelocity, _hitHPSmoothTime, _hitHPMaxSpeed, seconds);
         if (_hp < 1) _hitHP = 0;
@@ -277,7 +275,7 @@ private:
     float _hitHP = 0, _hitHPVelocity = 0; ///< what the local player has just taken from him
     EBodyState _currentBodyState = EBodyState::None;
     float _stunTotalTime = 0, _stunTimer = 0, _remainingDuration = 0;
-    bool _isAllyTeam = false, _isLocal = false, _isBlinkEnabled = false, _lastEnabled = false;
+    bool _isAllyTeam = false, _isBlinkEnabled = false, _lastEnabled = false;
 
     FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _barMaterial,
            FIELD_AS(_cells.HealthPerCell, "_healthPerCell"), _healthBarElementAnimationPrefab,

@@ -96,7 +96,7 @@ class TutorialViewObjectComponent final : public MatchView {
         const NetworkIdHelper& helper = Facade().Helper;
         const int id = EntityNetworkId();
         const bool hasSide = helper.IsPlayer(id) || helper.TryGetOwnerPlayerNetworkId(id, false);
-        if (hasSide && helper.GetTeam(id) != Facade().GetLocalPlayerTeam()) return;
+        if (hasSide && !Facade().IsAllied(id)) return;
         const auto& meta = Use<SharedModelsHelper>();
         const Design::ClientStateElement* element =
             meta.Static.ClientElementStatic.ClientStateElements.Find(_id);

@@ -43,7 +43,7 @@ void BaseBreakableView::LayerUpdate() {
         _extraHp = hp;
         return Clear();
     }
-    _fadeTimer = std::max(_fadeTimer - static_cast<float>(MainLoop().Clock.DeltaTime), 0.0f);
+    _fadeTimer = std::max(_fadeTimer - FrameTime(), 0.0f);
     _extraHp = std::max(_extraHp, hp);
     _current->UpdateMainAlpha(_fadeTimer / _current->FadeTime());
 }

@@ -56,7 +56,7 @@ void BulletTrailsSystem::Emit(const glm::vec3& start, const glm::vec3& final,
 }
 
 void BulletTrailsSystem::LayerUpdate() {
-    Advance(static_cast<float>(MainLoop().Clock.DeltaTime));
+    Advance(FrameTime());
 }
 
 void BulletTrailsSystem::Advance(float seconds) {
