@@ -36,6 +36,13 @@ std::optional<int> BinarySearch(const List& list, const std::ranges::range_value
     return BinarySearch(list, [&](const auto& element) { return !(element < item); });
 }
 
+/// The last item of which the selector gives that value, or null.
+template<class List, class Value, class Selector>
+auto* FindLast(List& list, const Value& value, Selector selector) {
+    auto found = std::ranges::find(list.rbegin(), list.rend(), value, selector);
+    return found == list.rend() ? nullptr : &*found;
+}
+
 /// Of items that are sorted by what the selector gives.
 template<std::ranges::input_range Items, class Selector = std::identity>
 double Median(const Items& sortedItems, Selector selector = {}) {

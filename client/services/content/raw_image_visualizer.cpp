@@ -1,6 +1,7 @@
 #include "client/services/content/raw_image_visualizer.h"
 
 #include "engine/rendering/camera.h"
+#include "foundation/extensions/collection_extensions.h"
 #include "foundation/extensions/scene_extensions.h"
 
 namespace Quarvel {
@@ -48,8 +49,7 @@ Engine::SceneObject& RawImageVisualizer::GetStateObject(RawVisualizeType type) {
 }
 
 RawImageVisualizer::Data* RawImageVisualizer::Find(RawVisualizeType type) {
-    auto found = std::ranges::find(_types.rbegin(), _types.rend(), type, &Data::Type);
-    return found == _types.rend() ? nullptr : &*found;
+    return CollectionExtensions::FindLast(_types, type, &Data::Type);
 }
 
 void RawImageVisualizer::Data::Refresh() const {

@@ -2,6 +2,7 @@
 // kinds differ in what they add to that.
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
+#include "foundation/extensions/collection_extensions.h"
 #include "presentation/match/effects_system.h"
 #include "presentation/match/entity_view.h"
 #include "presentation/match/match_facade.h"
@@ -44,9 +45,9 @@ protected:
     /// Of several rules for one event the last holds.
     void PlayEffects(EConsumableTrigger trigger, const glm::vec3& position, const glm::quat& rotation,
                      bool stops = true) {
-        auto rule = std::ranges::find(_triggerRules.rbegin(), _triggerRules.rend(), trigger,
-                                      &ConsumableTriggerFxRule::Trigger);
-        if (rule == _triggerRules.rend()) return;
+        const auto* rule =
+            CollectionExtensions::FindLast(_triggerRules, trigger, &ConsumableTriggerFxRule::Trigger);
+        if (!rule) return;
         for (EffectPrefix fx : rule->StartRules)
             Effect(fx).PlaceAt(position, rotation);
         for (const StopFxRule& stop : rule->StopRules)

@@ -1,21 +1,12 @@
 // The sounds of what heroes do: weapons, abilities, what they throw, and explosions.
 #include "engine/time/frame_loop.h"
+#include "foundation/extensions/collection_extensions.h"
 #include "presentation/match_views/audio/audio_view.h"
 
 namespace Quarvel {
 
 using namespace Engine;
-
-namespace {
-
-/// Of several for one trigger the last holds. Null when there is none.
-template<class Rule, class Trigger>
-const Rule* RuleFor(const std::vector<Rule>& rules, Trigger trigger) {
-    auto rule = std::ranges::find(rules.rbegin(), rules.rend(), trigger, &Rule::Trigger);
-    return rule == rules.rend() ? nullptr : &*rule;
-}
-
-} // namespace
+using CollectionExtensions::FindLast;
 
 class AbilityAudioViewComponent final : public BaseAudioViewComponent {
 public:
@@ -31,7 +22,7 @@ private:
     };
 
     void Apply(EAbilityUsageTrigger trigger) {
-        const auto* rule = RuleFor(_triggerRules, trigger);
+        const auto* rule = FindLast(_triggerRules, trigger, &AbilityTriggerAudioRule::Trigger);
         if (!rule) return;
         for (AbilityEventType event : rule->StopEvents)
             Stop(event);
@@ -161,7 +152,7 @@ private:
     }
 
     void Apply(EConsumableTrigger trigger) {
-        const auto* rule = RuleFor(_triggerRules, trigger);
+        const auto* rule = FindLast(_triggerRules, trigger, &ConsumableTriggerAudioRule::Trigger);
         if (!rule) return;
         double now = MainLoop().Clock.Time;
         std::optional<double> last = std::exchange(_triggerTimers[trigger], now);

@@ -1,5 +1,4 @@
-// The sounds of a hero himself: his hurts, his steps and his moments. Each hero of a player has his own, and
-// only the one in play hears of what happens to the player.
+// The sounds of a hero himself: his hurts, his steps and his moments.
 #include "engine/math/curve.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/audio/audio_view.h"
@@ -8,12 +7,18 @@ namespace Quarvel {
 
 using namespace Engine;
 
-class HeroDamageReceiveAudioViewComponent final : public BaseAudioViewComponent {
-public:
-    HeroDamageReceiveAudioViewComponent()
-        : BaseAudioViewComponent(AudioEntityType::Hero, Target::Character) {}
+namespace {
 
-private:
+/// Each hero of a player has such views. Only those of the one in play answer to what happens to the player.
+class PlayedHeroAudio : public BaseAudioViewComponent {
+protected:
+    PlayedHeroAudio() : BaseAudioViewComponent(AudioEntityType::Hero, Target::Character) {}
+    bool IsInPlay() const { return Facade().Heroes.GetCurrentHeroId(PlayerNetworkId) == EntityNetworkId(); }
+};
+
+} // namespace
+
+class HeroDamageReceiveAudioViewComponent final : public PlayedHeroAudio {
     void Init() override {
         BaseAudioViewComponent::Init();
         const auto& events = Facade().Events.Of(PlayerNetworkId);
@@ -25,8 +30,6 @@ private:
                 Play(HeroEventType::PreExplosion);
         });
     }
-
-    bool IsInPlay() const { return _currentHero.Last<"HeroNetworkId">() == EntityNetworkId(); }
 
     void SetHit(int damage, const glm::vec3& attacker) {
         glm::vec3 here = Object().Position(), way = attacker - here;
@@ -43,7 +46,6 @@ private:
     Curve _damageAudioPowerCurve;
     std::string _damagePowerParameterName;
 
-    Watch<ICurrentHeroOutputComponent> _currentHero{*this};
     FIELDS_OF(HeroDamageReceiveAudioViewComponent, BaseAudioViewComponent, _audioOffset,
               _damageAudioPowerCurve, _damagePowerParameterName);
 };
@@ -80,9 +82,9 @@ private:
 };
 REGISTER_CONTENT(HeroStepsAudioViewComponent);
 
-class HeroVoiceAudioViewComponent final : public BaseAudioViewComponent {
+class HeroVoiceAudioViewComponent final : public PlayedHeroAudio {
 public:
-    HeroVoiceAudioViewComponent() : BaseAudioViewComponent(AudioEntityType::Hero, Target::Character) {
+    HeroVoiceAudioViewComponent() {
         _carried.On<"Gems">([this](int gems) {
             int before = std::exchange(_gems, gems);
             if (gems != before)
@@ -108,7 +110,6 @@ private:
         });
     }
 
-    bool IsInPlay() const { return Facade().Heroes.GetCurrentHeroId(PlayerNetworkId) == EntityNetworkId(); }
     bool IsUltimate(int abilityNetworkId) const {
         const auto* data = Facade().Helper.TryGetAbilityData(Facade().Helper.GetAbilityId(abilityNetworkId));
         return data && data->IsUltimateAbility;

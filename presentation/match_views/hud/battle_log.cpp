@@ -1,11 +1,10 @@
 // Who has finished whom: the feed, the banner for several at once, and the count of a streak.
-#include <ranges>
-
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "engine/core/log.h"
 #include "engine/time/frame_loop.h"
+#include "foundation/extensions/collection_extensions.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -17,9 +16,9 @@ class BattleLogViewBase : public MatchView {
 protected:
     BattleLogViewBase() : MatchView(Target::Environment) {
         _log.On<"Data">([this](const MatchResultLog& line) {
-            auto filters = _logFilters | std::views::reverse; // the last one of a type holds
-            auto filter = std::ranges::find(filters, line.LogType, &FilterElement::LogType);
-            if (filter == filters.end() || !CheckCanShow(line)) return;
+            const auto* filter =
+                CollectionExtensions::FindLast(_logFilters, line.LogType, &FilterElement::LogType);
+            if (!filter || !CheckCanShow(line)) return;
             if (!_showOnlyIfKillerIsLocal || line.OwnerId == Facade().PlayerNetworkId())
                 ShowLog(line, filter->ShowCount ? line.Count : 0);
         });
@@ -68,7 +67,7 @@ public:
             if (player == 0) return;
             Name->SetValue(facade.Helper.GetPlayerName(player));
             TrySet(Content, facade.Helper.GetHeroId(hero));
-            State->SetValue(facade.Helper.GetTeam(player) == facade.GetLocalPlayerTeam() ? "Ally" : "Enemy");
+            State->SetValue(facade.IsAllied(player) ? "Ally" : "Enemy");
             State->SetValue(useFX ? "ShowFX" : "HideFX");
         }
     };
