@@ -10,10 +10,7 @@ using namespace Engine;
 
 class AcceptPurchaseDialog final : public BaseDialog<AcceptPurchaseDialogModel> {
 public:
-    void Decline() {
-        Model().Decline();
-        Close();
-    }
+    void Decline() { Model().Decline(); }
 
 private:
     void OnIniting() override {

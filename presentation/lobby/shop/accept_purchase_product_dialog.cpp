@@ -13,10 +13,7 @@ using namespace Engine;
 
 class AcceptPurchaseProductDialog final : public BaseDialog<AcceptPurchaseProductDialogModel> {
 public:
-    void Decline() {
-        Model().Decline();
-        Close();
-    }
+    void Decline() { Model().Decline(); }
 
 private:
     void OnIniting() override {

@@ -13,6 +13,7 @@ public:
     }
     void Decline() const {
         if (auto action = _declineAction) action();
+        Close();
     }
 
 protected:
