@@ -72,6 +72,14 @@ struct MatchStatic {
     Entities<EntityType::MatchModifier, MatchModifier> MatchModifierCollection;
     Box<MatchSettings> Match;
     Entities<EntityType::MatchTaunt, MatchTaunt> MatchTauntCollection;
+
+    /// The first of that type, or null.
+    const MatchModifier* FindModifier(MatchModifierType type) const {
+        for (const auto& entry : MatchModifierCollection)
+            if (entry.second.Type == type) return &entry.second;
+        return nullptr;
+    }
+
     FIELDS(MatchStatic, GameModeCollection, LevelCollection, LevelConfigCollection, MatchModifierCollection,
            Match, MatchTauntCollection);
 };

@@ -104,14 +104,13 @@ void MatchMechanic::ApplyRewardToTarget(const Design::MatchRewardTarget& target,
 
 void MatchMechanic::UpdatePriorities(const ResultData& result) {
     const Design::MatchStatic& design = _meta.Static.MatchStatic;
-    auto modifier = std::ranges::find(design.MatchModifierCollection, result.ModifierType,
-                                      [](const auto& entry) { return entry.second.Type; });
-    if (modifier == design.MatchModifierCollection.end())
+    const Design::MatchModifier* modifier = design.FindModifier(result.ModifierType);
+    if (!modifier)
         throw std::runtime_error("No match modifier is of the type " + Engine::EnumText(result.ModifierType));
     LogicRandom random = _meta.Random.GetDefaultLogicRandom();
     _meta.Match.UpdateModeAndLevelPriorities(design.LevelConfigCollection.at(result.LevelPresetId).GameMode,
                                              result.LevelId, random);
-    _meta.Match.UpdateModifierPriorities(modifier->first, random);
+    _meta.Match.UpdateModifierPriorities(modifier->Id, random);
 }
 
 } // namespace Quarvel::Meta

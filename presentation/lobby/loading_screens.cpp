@@ -26,11 +26,9 @@ void LoadingMatchViewModel::Init(const StartData& match) {
     LevelId = match.LevelId;
     GameModeId = design.LevelConfigCollection.at(match.LevelPresetId).GameMode;
     ModifierType = match.ModifierType();
-    MatchModifierId = 0;
-    for (const auto& [id, modifier] : design.MatchModifierCollection) {
-        if (modifier.Type == ModifierType && MatchModifierId == 0) MatchModifierId = id;
-    }
-    if (MatchModifierId == 0) throw std::out_of_range("the design has no modifier " + EnumText(ModifierType));
+    const Design::MatchModifier* modifier = design.FindModifier(ModifierType);
+    if (!modifier) throw std::out_of_range("the design has no modifier " + EnumText(ModifierType));
+    MatchModifierId = modifier->Id;
 
     auto me = std::ranges::find(match.Players, meta.State().TechnicalState.Id, &StartPlayerData::PlayerId);
     bool isFirstTeam = me != match.Players.end() && me->Team == Team::Team1;

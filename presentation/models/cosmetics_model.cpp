@@ -23,13 +23,7 @@ CosmeticsItemModel::CosmeticsItemModel(const SharedModelsHelper& helper, const D
           GetSettings(helper.Static.CosmeticsStatic, Type).IsUnlockedCondition,
           ControllersContext::Of(EntityType::CosmeticsItem, Id))) {
     _disposables += IsUnlocked->Subscribe([this, &alerts = helper.Alert](bool isUnlocked) {
-        if (!isUnlocked || IsDefault) return;
-        std::string kind = CosmeticsKindName(Type);
-        AlertObject alert =
-            Static.IsProfileCosmetics()
-                ? alerts.CreateSaved(RoomType::Profile, AlertType::Cosmetics, kind, Id)
-                : alerts.CreateSaved(RoomType::Heroes, Static.Hero.Id, AlertType::Cosmetics, kind, Id);
-        alert.Set(AlertPriority::New);
+        if (isUnlocked && !IsDefault) alerts.CreateSaved(AlertPath()).Set(AlertPriority::New);
     });
     _disposables += IsEquipped->SubscribeToChanges([this, &helper](bool isEquipped) {
         if (isEquipped) ReportEquipping(helper.Controllers.GetCosmeticsContext(Id).EntityId());
@@ -40,6 +34,14 @@ const Design::CosmeticsItem& CosmeticsItemModel::GetItem(CosmeticsType kind) con
     if (kind == Type) return Static;
     throw std::invalid_argument("Cosmetics item is not " + CosmeticsKindName(kind) + ". It is " +
                                 Engine::EnumText(Type));
+}
+
+std::vector<std::string> CosmeticsItemModel::AlertPath() const {
+    using Engine::EnumText;
+    std::vector<std::string> path{EnumText(RoomType::Profile)};
+    if (!Static.IsProfileCosmetics()) path = {EnumText(RoomType::Heroes), std::to_string(Static.Hero.Id)};
+    path.insert(path.end(), {EnumText(AlertType::Cosmetics), CosmeticsKindName(Type), std::to_string(Id)});
+    return path;
 }
 
 void CosmeticsItemModel::ReportEquipping(int contextId) const {

@@ -17,6 +17,8 @@ public:
     bool IsClearRotate() const { return Type == CosmeticsType::HeroVictoryPose; }
     /// Throws when it is of another kind.
     const Design::CosmeticsItem& GetItem(CosmeticsType kind) const;
+    /// Of its badge: in the profile, or at its hero.
+    std::vector<std::string> AlertPath() const;
 
     const Design::CosmeticsItem& Static;
     const int Id;

@@ -3,7 +3,6 @@
 #include "client/gui/gui_service.h"
 #include "presentation/lobby/account/change_name_dialog.h"
 #include "presentation/lobby/player_card/player_card_view.h"
-#include "presentation/models/player_model.h"
 
 namespace Quarvel {
 
@@ -24,14 +23,7 @@ public:
 private:
     void OnIniting() override {
         BaseCustomizationScreen::OnIniting();
-        const auto& player = Use<PlayerModel>();
-        Disposables += player.AccountLevel.Subscribe([this](int level) { _playerCardView->SetLevel(level); });
-        Disposables +=
-            player.GetCounterValue(CounterLabelType::Rating).Subscribe([this](std::int64_t rating) {
-                _playerCardView->SetRating(static_cast<int>(rating));
-            });
-        Disposables +=
-            player.Name.Subscribe([this](const std::string& name) { _playerCardView->SetName(name); });
+        Disposables += _playerCardView->FollowLocalPlayer();
     }
 
     void SetPreviewData(const CosmeticsItemModel& item, int) override {

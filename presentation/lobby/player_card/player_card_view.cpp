@@ -6,6 +6,7 @@
 #include "foundation/contracts/start_data.h"
 #include "meta/logic/client_meta_facade.h"
 #include "meta/mechanics/leagues.h"
+#include "presentation/models/player_model.h"
 
 namespace Quarvel {
 
@@ -24,6 +25,17 @@ void PlayerCardView::SetData(const StartPlayerData& data, bool isLocal) {
     SetBackground(data.BackgroundId);
     SetRating(data.Rating);
     SetOnlineStatus(true);
+}
+
+Engine::Subscription PlayerCardView::FollowLocalPlayer() {
+    const auto& player = Use<PlayerModel>();
+    std::array following{
+        player.Name.Subscribe([this](const std::string& name) { SetName(name); }),
+        player.AccountLevel.Subscribe([this](int level) { SetLevel(level); }),
+        player.GetCounterValue(CounterLabelType::Rating).Subscribe([this](std::int64_t rating) {
+            SetRating(static_cast<int>(rating));
+        })};
+    return Engine::OnRelease([following] {});
 }
 
 void PlayerCardView::SetName(const std::string& name) {

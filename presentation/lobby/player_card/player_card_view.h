@@ -28,6 +28,8 @@ private:
 class PlayerCardView final : public BaseElement {
 public:
     void SetData(const StartPlayerData& data, bool isLocal);
+    /// Keeps name, level and league those of the player himself.
+    [[nodiscard]] Engine::Subscription FollowLocalPlayer();
     /// Shown as it is written, whatever tags it holds.
     void SetName(const std::string& name);
     void SetLevel(int level);

@@ -123,15 +123,8 @@ void RewardSequenceScreenModel::EquipCosmeticsItem() {
         throw std::invalid_argument("Cosmetic reward can not be equipped when replacement exists.");
 
     Use<Meta::ClientMetaFacade>().Commands().EquipCosmeticsItem(reward->CosmeticsItemId);
-    const CosmeticsItemModel* item = Use<CosmeticsModel>().Get(reward->CosmeticsItemId);
-    if (item == nullptr) return;
-    auto& alerts = Use<AlertService>();
-    std::string kind = CosmeticsKindName(item->Type);
-    if (item->Static.IsProfileCosmetics())
-        alerts.CreateView(RoomType::Profile, AlertType::Cosmetics, kind, item->Id).Clear(true);
-    else
-        alerts.CreateView(RoomType::Heroes, item->Static.Hero.Id, AlertType::Cosmetics, kind, item->Id)
-            .Clear(true);
+    if (const CosmeticsItemModel* item = Use<CosmeticsModel>().Get(reward->CosmeticsItemId))
+        Use<AlertService>().CreateView(item->AlertPath()).Clear(true);
 }
 
 } // namespace Quarvel

@@ -7,6 +7,7 @@
 #include "foundation/analytics/analytic_event.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
+#include "presentation/lobby/friends/social_widget_model.h"
 
 namespace Quarvel {
 
@@ -36,8 +37,6 @@ public:
     }
 
 private:
-    static constexpr size_t SquadSize = 3;
-
     void OnIniting() override {
         auto& match = Use<MatchService>();
         _squadState->SetValue("Idle"); // the window may have closed over an operation
@@ -66,7 +65,7 @@ private:
         if (squad.size() <= 1) return _squadState->SetValue("Single");
         _squadDisposables += squad[0]->IsReady.Subscribe(
             [this](bool isReady) { _squadState->SetValue(isReady ? "Ready" : "NotReady"); });
-        squad.resize(SquadSize);
+        squad.resize(FullSquadSize);
         _slotsContainer->SetData(squad,
                                  [this](const std::shared_ptr<const SquadUser>& member, ItemView& view) {
                                      Ref<StateComponent> slot = &view.GetItemComponent<StateComponent>();

@@ -23,13 +23,7 @@ public:
 
 private:
     void OnIniting() override {
-        const auto& player = Use<PlayerModel>();
-        Disposables += player.Name.Subscribe([this](const std::string& name) { _cardView->SetName(name); });
-        Disposables += player.AccountLevel.Subscribe([this](int level) { _cardView->SetLevel(level); });
-        Disposables +=
-            player.GetCounterValue(CounterLabelType::Rating).Subscribe([this](std::int64_t rating) {
-                _cardView->SetRating(static_cast<int>(rating));
-            });
+        Disposables += _cardView->FollowLocalPlayer();
         FollowEquipped(CosmeticsType::ProfileAvatar, &PlayerCardView::SetAvatar);
         FollowEquipped(CosmeticsType::ProfileCardBackground, &PlayerCardView::SetBackground);
     }

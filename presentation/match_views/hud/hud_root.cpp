@@ -76,14 +76,11 @@ REGISTER_CONTENT(BattleStatusViewComponent);
 class MatchModifierView final : public MatchView {
     void Init() override {
         const MatchModifierType type = Facade().Helper.MatchModifier;
-        _content->Object().SetActive(false);
-        if (type == MatchModifierType::None) return;
-        for (const auto& [id, modifier] :
-             Use<const Design::StaticData>().MatchStatic.MatchModifierCollection) {
-            if (modifier.Type != type) continue;
-            _content->Object().SetActive(true);
-            return _content->SetValue(id);
-        }
+        const Design::MatchModifier* modifier =
+            Use<const Design::StaticData>().MatchStatic.FindModifier(type);
+        const bool isShown = modifier && type != MatchModifierType::None;
+        _content->Object().SetActive(isShown);
+        if (isShown) _content->SetValue(modifier->Id);
     }
 
     Ref<ContentComponent> _content;
