@@ -81,6 +81,15 @@ Referable* Assets::LoadWhole(std::string_view path) {
     return loaded && loaded->IsWhole ? loaded->Item.get() : nullptr;
 }
 
+std::vector<std::string> Assets::PathsIn(std::string_view folder) {
+    std::vector<std::string> paths;
+    for (const auto& file : std::filesystem::directory_iterator(Root() / folder))
+        if (file.path().extension() == ".json")
+            paths.push_back(fmt::format("{0}/{1}", folder, file.path().stem().string()));
+    std::ranges::sort(paths);
+    return paths;
+}
+
 bool Assets::Read(std::string_view path, const Type& type, void* record) {
     std::string file = FileOf(path);
     return std::filesystem::exists(file) &&

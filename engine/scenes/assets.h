@@ -35,6 +35,9 @@ T* Load(std::string_view path) {
     return As<T>(Load(path));
 }
 
+/// The paths of what stands in a folder, but not further below, in alphabetical order.
+std::vector<std::string> PathsIn(std::string_view folder);
+
 bool Read(std::string_view path, const Type& type, void* record);
 /// A plain record by value, for whoever changes it. Nothing when there is no such file.
 template<class T>

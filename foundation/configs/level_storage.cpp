@@ -61,6 +61,16 @@ Engine::Asset* CoreConfigLogicStorage::FindPreset(int presetId) const {
     return preset ? preset->PresetData.Get() : nullptr;
 }
 
+void CoreConfigPresentationStorage::OnLoaded() {
+    for (const std::string& folder : _folders) {
+        for (const std::string& path : Engine::Assets::PathsIn(folder)) {
+            auto* config = Engine::Assets::Load<Engine::SceneObject>(path);
+            auto* shared = Engine::As<ISharedEntityComponent>(config);
+            if (shared && shared->Id() != 0) Configs.emplace_back(config);
+        }
+    }
+}
+
 Engine::SceneObject& CoreConfigPresentationStorage::GetConfig(int id) const {
     if (_dict.empty()) {
         for (const auto& config : Configs)

@@ -106,9 +106,13 @@ public:
     Engine::SceneObject& GetConfig(int id) const;
 
 private:
+    void OnLoaded() override;
+
+    /// Whose templates belong to the configs, too. One without an id is there for others to be made of.
+    std::vector<std::string> _folders;
     mutable std::map<int, Engine::Ref<Engine::SceneObject>> _dict; ///< made when it is first needed
     mutable Engine::SceneObject _empty;
-    FIELDS(CoreConfigPresentationStorage, Configs);
+    FIELDS(CoreConfigPresentationStorage, Configs, _folders);
 };
 
 } // namespace Quarvel

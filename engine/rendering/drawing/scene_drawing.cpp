@@ -117,8 +117,8 @@ void SceneDrawing::WarmUp() {
         auto& renderer = stand.Add<MeshRenderer>();
         renderer.Model = &model;
         renderer.Materials = {renderer.SharedMaterial()};
-        for (const auto& file : std::filesystem::directory_iterator(Assets::Root() / "Materials"))
-            renderer.Materials.push_back(Assets::Load<Material>("Materials/" + file.path().stem().string()));
+        for (const std::string& path : Assets::PathsIn("Materials"))
+            renderer.Materials.push_back(Assets::Load<Material>(path));
         shot.Renderers.push_back(&renderer);
     }
     Gpu& gpu = _display.Gpu();
