@@ -2,6 +2,7 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/movement/kinetic_attractor_data.h"
+#include "simulation/shared/hero_tags.h"
 #include "tests/simulation/fixtures/ability_duel.h"
 
 using namespace Quarvel;
@@ -51,6 +52,19 @@ TEST(KineticContent, APoltergeistThrowsItsCrateAtAnEnemy) {
     duel.StepSeconds(2);
     EXPECT_FALSE(duel.All.Has<KineticSaturationIgnoreTag>(duel.Crate));
     EXPECT_LT(duel.Hp(duel.Victim), hp);
+}
+
+TEST(KineticContent, AVeiledHeroHauntsUnseenButDashesSeen) {
+    LentAbility veil(Packaged::Veil), dash(Packaged::Dash), poltergeist(Packaged::Poltergeist);
+    CrateDuel duel(Packaged::Poltergeist);
+    AbilityUtils::AddUseRequest(duel.All, duel.Ability(Packaged::Veil), true);
+    duel.Step(2);
+    for (auto [ability, isSeen] : {std::pair(Packaged::Poltergeist, false), {Packaged::Dash, true}}) {
+        duel.Use(duel.Ability(ability));
+        duel.Step();
+        EXPECT_EQ(duel.All.Has<InvisibleTag>(duel.Attacker), !isSeen) << ability;
+        duel.StepSeconds(1);
+    }
 }
 
 TEST(KineticContent, ARoundupDrawsAnEnemyNear) {

@@ -3,7 +3,6 @@
 #include "simulation/heroes/character_movement.h"
 #include "simulation/modes/gem_utils.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "simulation/shared/hero_tags.h"
 #include "tests/simulation/fixtures/ability_duel.h"
 
 using namespace Quarvel;
@@ -107,19 +106,6 @@ TEST(MovementContent, NobodyShootsAtAVeiledHero) {
     duel.Use(veil);
     duel.StepSeconds(3);
     EXPECT_LT(duel.Hp(duel.Attacker), hp) << "he has shown himself";
-}
-
-TEST(MovementContent, AVeilOutlastsADashButNoShell) {
-    LentAbility veil(Packaged::Veil), dash(Packaged::Dash);
-    Duel duel(Packaged::Kestrel);
-    AbilityUtils::AddUseRequest(duel.All, duel.Ability(Packaged::Veil), true);
-    duel.Step(2);
-    for (auto [ability, isSeen] : {std::pair(Packaged::Dash, false), {Packaged::Mortar, true}}) {
-        duel.Use(duel.Ability(ability));
-        duel.Step();
-        EXPECT_EQ(duel.All.Has<InvisibleTag>(duel.Attacker), !isSeen) << ability;
-        duel.StepSeconds(1);
-    }
 }
 
 TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
