@@ -29,9 +29,8 @@ public:
         ShortenMatches(5);
         Launch();
         WaitForStart();
-        if (Amount("Currency.Crystals") < Purse / 2)
-            Account().CommandsCheat().AddCurrency(Tests::Id("Currency.Crystals"),
-                                                  Purse - Amount("Currency.Crystals"));
+        if (Amount("Currency.Crystals") < 100'000)
+            Account().CommandsCheat().AddCurrency(Tests::Id("Currency.Crystals"), 1'000'000);
         Wait(1); // the backend has answered what was left in the queue
         Tell("at", Count());
     }
@@ -50,10 +49,9 @@ public:
     }
 
 private:
-    static constexpr int Purse = 1'000'000, Price = 20;
-
     Quarvel::Meta::ClientMetaFacade& Account() const { return Get<Quarvel::Meta::ClientMetaFacade>(); }
-    Tally Count() const { return {(Purse - Amount("Currency.Crystals")) / Price, Amount("Counter.Matches")}; }
+    // The purse can't tell the purchases: a start may hand out crystals.
+    Tally Count() const { return {Amount("Counter.Purchases"), Amount("Counter.Matches")}; }
     void Tell(const char* word, Tally tally) {
         Say(fmt::format("{0} {1} {2}", word, tally.Purchases, tally.Matches));
     }
