@@ -4,7 +4,7 @@
 #include "client/gui/error_dialog.h"
 #include "client/gui/gui_service.h"
 #include "client/gui/transition_service.h"
-#include "devtools/emulation/emulate_connection_system.h"
+#include "devtools/emulation/emulated_backend.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/provider_factory.h"
 #include "foundation/settings/about_settings.h"
@@ -16,6 +16,7 @@
 #include "network/social/auth_controller.h"
 #include "network/transport/local_udp_connect.h"
 #include "network/transport/net_transport_connection.h"
+#include "presentation/lobby/dialogs/lost_account_dialog.h"
 #include "presentation/lobby/dialogs/start_dialog.h"
 #include "presentation/transitions/scenarios.h"
 #include "simulation/framework/simulation_world.h"
@@ -37,6 +38,16 @@ ITcpConnectionSystem* MakeConnection(Startup& run) {
     if (!settings.IsSyncMeta) return nullptr;
     if (settings.EmulateValidateCommands) return &run.Make<EmulateConnectionSystem>(*run.Settings.Emulate);
     return &run.Make<TcpConnectionSystem>(settings.Address, settings.Port);
+}
+
+/// There was an account, and nothing of it can be read.
+bool IsAccountLost(Startup& run) {
+    const MetaSettings& settings = *run.Settings.Meta;
+    auto& auth = run.Get<AuthStorage>();
+    auto* backend = run.Services.TryResolve<EmulatedBackend>();
+    if (backend ? backend->HasAccount() : auth.HasAuthData()) return false;
+    return !auth.LocalStorage().LoadText(settings.AuthPrefix()).empty() ||
+           run.Preferences.HasLost(settings.AuthStoragePrefix());
 }
 
 Task<> BuildPlugins(ProviderFactory& plugins, Signal<> built) {
@@ -130,6 +141,11 @@ Task<> AuthenticateTask(Startup& run) {
                                                switchProfile);
 
     co_await social.WaitLogin();
+    if (IsAccountLost(run)) {
+        auto& gui = run.Get<GuiService>();
+        Task<> reading = gui.WaitWindowCloseFinish(gui.Get<LostAccountDialogModel>());
+        co_await reading;
+    }
     MaybeError error = co_await network.Init();
     MaybeError stateError = co_await account.UpdateLocalState(run.Get<AuthStorage>());
     if (stateError) error = stateError;

@@ -23,6 +23,7 @@ public:
     Engine::Event<const std::string&> OnSignedIn; // with the player's id
     Engine::Event<> OnValidBatch;
 
+    bool HasAccount() const { return Document().has_value(); }
     /// What the last valid batch has left for other players.
     std::vector<Outgoing> OutgoingCommands() const;
 

@@ -35,6 +35,7 @@ public:
         _squad.Dispose();
     }
 
+    bool HasAccount() const { return _account.HasAccount(); }
     EmulateSquadHandler& Squad() { return _squad; }
 
 private:

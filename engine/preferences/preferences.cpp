@@ -96,7 +96,24 @@ std::optional<std::string> Preferences::Get(const std::string& key) const {
         if (file->size() > text.size() && file->starts_with(ChecksumLine(text))) return text;
         Log::Warning("Preferences: {0} is damaged", FileOf(key, ending).string());
     }
+    if (exists(FileOf(key, Kept)) || exists(FileOf(key, Copy))) _lost.insert(key);
     return exists(FileOf(key, Copy)) ? std::nullopt : Read(FileOf(key, Plain), key);
+}
+
+bool Preferences::HasLost(const std::string& keyStart) const {
+    auto found = _lost.lower_bound(keyStart);
+    return found != _lost.end() && found->starts_with(keyStart);
+}
+
+void Preferences::SetAside(const std::string& key) const {
+    for (std::string_view ending : {Kept, Copy}) {
+        const std::filesystem::path file = FileOf(key, ending);
+        if (!exists(file)) continue;
+        std::filesystem::path aside = file;
+        for (int number = 1; exists(aside); number++)
+            aside = fmt::format("{0}.damaged{1}", file.string(), number);
+        std::filesystem::rename(file, aside);
+    }
 }
 
 bool Preferences::Flush() {
@@ -106,6 +123,8 @@ bool Preferences::Flush() {
         try {
             std::filesystem::create_directories(_folder);
             if (text) {
+                if (_lost.contains(key)) SetAside(key);
+                _lost.erase(key);
                 Replace(FileOf(key, Kept), ChecksumLine(*text) + *text, true);
                 Replace(FileOf(key, Copy), ChecksumLine(*text) + *text, false);
             } else {

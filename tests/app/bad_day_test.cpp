@@ -61,6 +61,34 @@ TEST_F(BadDay, EachRecordThatIsLostWithItsCopyLeavesTheProgress) {
     }
 }
 
+TEST_F(BadDay, AnAccountThatCantBeReadIsMournedBeforeTheNextBegins) {
+    const std::filesystem::path folder = Folder / "Preferences";
+    for (std::string damaged : {"state_Release.", ""}) {
+        SCOPED_TRACE(damaged);
+        const std::string id = Account().State().TechnicalState.Id;
+        Quit();
+        for (const auto& file : std::filesystem::directory_iterator(folder))
+            if (file.path().string().find(damaged) != std::string::npos)
+                std::ofstream(file.path()) << "garbage";
+        Launch();
+        WaitUntil([&] { return TryFind("LostAccountDialog") || TryFind("StartDialog"); }, "a dialog");
+        if (TryFind("StartDialog")) Use("StartDialog/Agree");
+        WaitForText("can't be read");
+        Wait(0.5);
+        Picture("bad_day_account");
+        Click("LostAccountDialog/Begin");
+        WaitForStart();
+        WaitForLobby();
+        TakeErrors();
+        EXPECT_NE(Account().State().TechnicalState.Id, id);
+        EXPECT_TRUE(exists(folder / "auth_data_Releasestate_Release.kept.damaged1"));
+
+        SetAmount("Currency.Coins", 4711);
+        Restart();
+        EXPECT_EQ(Amount("Currency.Coins"), 4711);
+    }
+}
+
 TEST_F(BadDay, AFullDiskIsToldAndProgressIsSavedOnceThereIsRoom) {
     const std::filesystem::path folder = Folder / "Preferences";
     std::vector<std::filesystem::path> obstacles;

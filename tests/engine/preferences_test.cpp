@@ -88,6 +88,28 @@ TEST_F(PreferencesTest, OneDamagedFileLosesNothingAndTwoAreNoText) {
     }
 }
 
+TEST_F(PreferencesTest, WhatIsLostStaysBesideTheNewText) {
+    for (int number : {1, 2}) {
+        Store.Set("key", fmt::format("text {0}", number));
+        Store.Flush();
+        for (const char* file : {"key.kept", "key.copy"})
+            std::ofstream(Folder / file) << "damage " << number;
+        EXPECT_EQ(Store.Get("key"), std::nullopt);
+        EXPECT_TRUE(Store.HasLost("k"));
+        EXPECT_FALSE(Store.HasLost("key 2"));
+    }
+    Store.Set("key", "new");
+    Store.Flush();
+    EXPECT_FALSE(Store.HasLost("key"));
+    EXPECT_EQ(Preferences(Folder).Get("key"), "new");
+    for (int number : {1, 2})
+        for (const char* file : {"key.kept", "key.copy"}) {
+            std::string text;
+            std::getline(std::ifstream(Folder / fmt::format("{0}.damaged{1}", file, number)), text);
+            EXPECT_EQ(text, fmt::format("damage {0}", number));
+        }
+}
+
 TEST_F(PreferencesTest, ThePlainFilesOfEarlyVersionsAreReadUntilTheNextChange) {
     fs::create_directories(Folder);
     std::ofstream(Folder / "key.txt") << "old";
