@@ -35,9 +35,17 @@ struct Display::Window {
         for (auto channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_STENCIL_SIZE})
             SDL_GL_SetAttribute(channel, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+        Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+        glm::ivec2 size = settings.Size;
+        SDL_Rect room;
+        // Where it would reach over the edges of the screen, it fills that instead.
+        if (!settings.IsOffscreen && SDL_GetDisplayUsableBounds(0, &room) == 0 &&
+            (size.x >= room.w || size.y >= room.h)) {
+            size = glm::min(size, glm::ivec2(room.w, room.h));
+            flags |= SDL_WINDOW_MAXIMIZED;
+        }
         Handle = SDL_CreateWindow(settings.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                  settings.Size.x, settings.Size.y,
-                                  SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                                  size.x, size.y, flags);
         if (Handle) Context = SDL_GL_CreateContext(Handle);
         if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
         if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
