@@ -8,7 +8,8 @@ namespace Quarvel::Meta {
 
 LimitUse Refilled(LimitUse use, const Design::Limit& limit, std::int64_t now) {
     std::int64_t passed = use.LastRefillTimestamp ? WrappingSubtract(now, *use.LastRefillTimestamp) : 0;
-    // A clock that was set back gives nothing, and takes nothing either.
+    // A clock that was set back gives nothing, and takes nothing either; the wait begins anew.
+    if (passed < 0) return {use.UsedValue, static_cast<int>(now)};
     bool refills = passed > 0 && limit.RefillSeconds > 0 && limit.RefillValue > 0;
     std::int64_t steps =
         refills ? std::min(passed / limit.RefillSeconds, limit.MaxValue / limit.RefillValue + 1L) : 0;

@@ -56,9 +56,9 @@ LimitModel::LimitModel(const SharedModelsHelper& helper, const Design::Limit& li
       NextRefillTimestamp([&helper, &limit]() -> std::optional<int> {
           std::optional<int> last = ShownUse(helper, limit.Id).LastRefillTimestamp;
           if (!last || limit.RefillSeconds <= 0) return std::nullopt;
-          std::int64_t now = std::max<std::int64_t>(TickingNow(helper), *last);
+          std::int64_t now = TickingNow(helper), passed = std::max<std::int64_t>(now - *last, 0);
           return Meta::Truncate(
-              static_cast<double>(now + limit.RefillSeconds - (now - *last) % limit.RefillSeconds));
+              static_cast<double>(now + limit.RefillSeconds - passed % limit.RefillSeconds));
       }) {}
 
 LimitModel::LimitModel()

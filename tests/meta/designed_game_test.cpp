@@ -87,6 +87,22 @@ TEST_F(DesignedGame, MissedWeeksAreMadeUpAndASeasonStartsFromNothing) {
     EXPECT_EQ(Counter("BoxesOpened"), 1) << "and its premium reward";
 }
 
+TEST_F(DesignedGame, AClockThatRanAheadHoldsUpNothingOnceItIsRight) {
+    for (int days : {10, 400, 3650}) {
+        SCOPED_TRACE(days);
+        ComeBackAfter(days);
+        ComeBackAfter(-days);
+        std::int64_t played = Counter("DaysPlayed"), season = Counter("Season");
+        ComeBackAfter(1);
+        EXPECT_EQ(Counter("DaysPlayed"), played + 1);
+        ComeBackAfter(6);
+        EXPECT_THAT(QuestsOfTheWeeks(), ElementsAre(4, 4, 0, 0));
+        ComeBackAfter(21);
+        EXPECT_EQ(Counter("Season"), season + 1);
+        EXPECT_THAT(QuestsOfTheWeeks(), ElementsAre(4, 0, 0, 0));
+    }
+}
+
 TEST_F(DesignedGame, AFinishedQuestPaysAsMuchToWhoComesTooLate) {
     auto wealthAfter = [](QuestType type, bool isClaimed) {
         Tests::MetaAccount account;

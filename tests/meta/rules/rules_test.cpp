@@ -304,9 +304,12 @@ TEST_F(Rules, ALimitRefillsByWholePeriods) {
         return Game.Counters.GetCurrentLimit(1);
     };
     EXPECT_EQ(Game.Counters.TryAddWithLimit(Id("Counter.Wins"), 1, 3, AnalyticSource::Cheat), 3);
-    EXPECT_EQ(leftAfter(-7200), 2);
     EXPECT_EQ(leftAfter(7199), 3);
     EXPECT_EQ(leftAfter(7200), 4);
+    const int past = -99999; // the clock is set back
+    EXPECT_EQ(leftAfter(past), 4);
+    EXPECT_EQ(leftAfter(past + 3599), 4);
+    EXPECT_EQ(leftAfter(past + 3600), 5);
     EXPECT_EQ(leftAfter(999999), 5);
     EXPECT_EQ(Compact(Logic.State.CountersState->LimitCollection.At(1)), "{}");
     EXPECT_EQ(Game.Counters.TryAddWithLimit(Id("Counter.Wins"), 1, 9, AnalyticSource::Cheat), 5);

@@ -33,6 +33,10 @@ TEST_F(Possessions, ALimitRefillsWithoutACommand) {
     Pass(1);
     EXPECT_EQ(told.back(), 5);
 
+    account.Cheat().UseLimit(id, 3);
+    Pass(-100'000); // his clock was wrong
+    EXPECT_EQ(limit.NextRefillTimestamp.Get(), account.Now + 60);
+
     EXPECT_EQ(Lobby->Limits.Get(1).Max, 1);
     EXPECT_EQ(Lobby->Limits.Get(1).NextRefillTimestamp.Get(), std::nullopt);
 }
