@@ -89,6 +89,20 @@ TEST_F(BadDay, AnAccountThatCantBeReadIsMournedBeforeTheNextBegins) {
     }
 }
 
+TEST_F(BadDay, AHeroOfALaterVersionKeepsNobodyFromPlaying) {
+    Quit();
+    Preferences store(Folder / "Preferences");
+    for (const char* key : {"auth_data_Releasestate_Release", "emulate_state_Releasestate_Release"}) {
+        std::string document = store.Get(key).value();
+        const std::string heroes = R"(\"hero_collection\":{)";
+        document.insert(document.find(heroes) + heroes.size(), R"(\"77777\":{\"id\":77777},)");
+        store.Set(key, document);
+    }
+    ASSERT_TRUE(store.Flush());
+    Restart();
+    EnterMatch();
+}
+
 TEST_F(BadDay, AFullDiskIsToldAndProgressIsSavedOnceThereIsRoom) {
     const std::filesystem::path folder = Folder / "Preferences";
     std::vector<std::filesystem::path> obstacles;
