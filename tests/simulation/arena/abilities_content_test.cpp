@@ -302,3 +302,15 @@ TEST(AbilitiesContent, EachHailstoneFallsByItself) {
     EXPECT_TRUE(falling.empty());
     EXPECT_GT(last - first, 5) << "the first doesn't set off the others in the air";
 }
+
+TEST(AbilitiesContent, NoBlastDrivesAMineThroughTheWall) {
+    Duel duel(Packaged::Willow);
+    Entity brambles = duel.Ability(Packaged::Brambles);
+    duel.Use(brambles);
+    duel.StepSeconds(1.5f);
+    Entity mine = duel.All.Get<ConsumableEntitiesData>(brambles).Entities[0];
+    QuarTransformAspect(duel.All, mine).SetWorldPosition({-12, 1, 19});
+    duel.All.Get<PhysicsVelocity>(mine).Linear = {0, 10, 200};
+    duel.Step(5);
+    EXPECT_NEAR(duel.Position(mine).z, 19.9f, 0.2f);
+}
