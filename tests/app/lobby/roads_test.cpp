@@ -174,7 +174,7 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     WaitForText("A new goal");
     EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "10 / 110"}));
 
-    WaitForText("Click to close");
+    WaitForText("Got it");
     Wait(1);
     Open(RoomType::Rating);
     Back(1);
