@@ -89,13 +89,16 @@ TEST_F(BadDay, AnAccountThatCantBeReadIsMournedBeforeTheNextBegins) {
     }
 }
 
-TEST_F(BadDay, AHeroOfALaterVersionKeepsNobodyFromPlaying) {
+TEST_F(BadDay, WhatOnlyALaterVersionKnowsKeepsNobodyFromPlaying) {
     Quit();
     Preferences store(Folder / "Preferences");
     for (const char* key : {"auth_data_Releasestate_Release", "emulate_state_Releasestate_Release"}) {
         std::string document = store.Get(key).value();
         const std::string heroes = R"(\"hero_collection\":{)";
         document.insert(document.find(heroes) + heroes.size(), R"(\"77777\":{\"id\":77777},)");
+        const std::string skin =
+            fmt::format(R"({{\"value\":{0}}})", Tests::Id("CosmeticsItem.KestrelSkinClassic"));
+        document.replace(document.find(skin), skin.size(), R"({\"value\":88888})");
         store.Set(key, document);
     }
     ASSERT_TRUE(store.Flush());
