@@ -10,6 +10,17 @@ REGISTER_CONTENT(Label);
 using Engine::Text::Markup;
 using Engine::Text::Paragraph;
 
+namespace {
+
+/// A name that would be smaller than this is cut.
+constexpr float LeastSizeOfNames = 9;
+
+const Engine::Text::Font& FontOr(const Ref<Engine::Text::Font>& font) {
+    return font ? *font : MainLook().DefaultFont();
+}
+
+} // namespace
+
 void Label::SetText(std::string text) {
     if (text == _text) return;
     _text = std::move(text);
@@ -39,8 +50,7 @@ void Label::Reshape() {
 
 Paragraph& Label::Shaped() const {
     if (!_paragraph)
-        _paragraph.emplace(Markup::Parse(_text, _hasTags), _font ? *_font : MainLook().DefaultFont(),
-                           _setting);
+        _paragraph.emplace(Markup::Parse(_text, _hasTags), FontOr(_font), _setting);
     return *_paragraph;
 }
 
@@ -55,6 +65,15 @@ Label::Frame Label::Fit() const {
     Box room = GetRect().LocalBox();
     float width = room.Size().x;
     paragraph.Break(_wraps && width > 0 ? width : Placement::Unbounded);
+    if (!_hasTags && !_wraps && width > 0) {
+        float longest = std::max(width, width * _setting.Size / LeastSizeOfNames);
+        for (Markup text = paragraph.Text(); paragraph.Size().x > longest && text.Letters.size() > 1;) {
+            text.Letters.pop_back();
+            text.Letters.back().Character = U'…';
+            paragraph = Paragraph(text, FontOr(_font), _setting);
+            paragraph.Break(Placement::Unbounded);
+        }
+    }
     float scale = width > 0 && paragraph.Size().x > width ? width / paragraph.Size().x : 1;
     float top = room.Max.y - (room.Size().y - paragraph.Size().y * scale) * AlignFactor(Align, Y);
     return {room, scale, top, AlignFactor(Align, X)};
