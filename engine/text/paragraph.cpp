@@ -53,6 +53,12 @@ void Paragraph::Break(float width) {
     _isWrapped = false;
     _lines.clear();
     _size = {};
+    auto isAt = [&](std::size_t glyph, char32_t least, char32_t last) {
+        return glyph < _glyphs.size() && CharacterAt(glyph) >= least && CharacterAt(glyph) <= last;
+    };
+    auto isUnit = [&](std::size_t i) {
+        return isAt(i - 2, '0', '9') && isAt(i, 'a', 'z') && !isAt(i + 1, 'a', 'z');
+    };
     std::size_t first = 0, afterSpace = 0;
     float x = 0;
     for (std::size_t i = 0; i < _glyphs.size();) {
@@ -65,7 +71,7 @@ void Paragraph::Break(float width) {
             AddLine(first, end);
             i = first = end;
             x = 0;
-        } else if (i++; character == ' ') {
+        } else if (i++; character == ' ' && !isUnit(i)) {
             afterSpace = i;
         }
     }

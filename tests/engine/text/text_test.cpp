@@ -86,6 +86,7 @@ TEST(Paragraph, BreaksAfterSpacesAndWithinWordsThatAreTooLong) {
     EXPECT_THAT(LinesOf("n nnnnnnn", "nnn"), ElementsAre("n ", "nnn", "nnn", "n"));
     EXPECT_THAT(LinesOf("a\n\nb", "aaa"), ElementsAre("a\n", "\n", "b"));
     EXPECT_THAT(LinesOf("ab", ""), ElementsAre("a", "b"));
+    EXPECT_THAT(LinesOf("nn 8 s.", "nn 8 "), ElementsAre("nn ", "8 s."));
 }
 
 TEST(Paragraph, LettersThatTheFontLacksComeFromTheNextFace) {
