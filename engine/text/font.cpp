@@ -12,6 +12,12 @@ const Typeface& Font::FaceFor(char32_t character, bool isBold) const {
         if (i == found.size()) found.push_back(&Typeface::Find(patterns[i]));
         if (found[i]->GlyphOf(character)) return *found[i];
     }
+    // Players write in every script.
+    if (character > ' ') {
+        const Typeface& other =
+            Typeface::Find(fmt::format("sans:bold:charset={0:x}", static_cast<std::uint32_t>(character)));
+        if (other.GlyphOf(character)) return other;
+    }
     return *found.at(0);
 }
 

@@ -23,9 +23,12 @@ std::string FontFile(const std::string& patternText) {
         FcFontSort(config.get(), pattern.get(), false, nullptr, &result), FcFontSetDestroy);
     for (int i = 0; fonts && i < fonts->nfont; i++) {
         FcChar8* file = nullptr;
+        FcBool hasOutlines = FcFalse;
         if (FcPatternGetString(fonts->fonts[i], FC_FILE, 0, &file) != FcResultMatch) continue;
+        FcPatternGetBool(fonts->fonts[i], FC_OUTLINE, 0, &hasOutlines);
         std::string path = reinterpret_cast<const char*>(file);
-        if (path.ends_with(".otf") || path.ends_with(".ttf")) return path;
+        if (hasOutlines && (path.ends_with(".otf") || path.ends_with(".ttf") || path.ends_with(".ttc")))
+            return path;
     }
     throw std::runtime_error("no font is installed");
 }
@@ -107,10 +110,16 @@ struct Typeface::Handles {
 };
 
 const Typeface& Typeface::Find(const std::string& pattern) {
-    static auto& byPattern = *new std::map<std::string, std::unique_ptr<Typeface>>;
-    std::unique_ptr<Typeface>& face = byPattern[pattern];
-    if (!face) face.reset(new Typeface(FontFile(pattern)));
-    return *face;
+    static auto& byPattern = *new std::map<std::string, const Typeface*>;
+    static auto& byFile = *new std::map<std::string, std::unique_ptr<Typeface>>;
+    const Typeface*& found = byPattern[pattern];
+    if (!found) {
+        std::string path = FontFile(pattern);
+        std::unique_ptr<Typeface>& face = byFile[path];
+        if (!face) face.reset(new Typeface(path));
+        found = face.get();
+    }
+    return *found;
 }
 
 Typeface::Typeface(const std::string& file) : _handles(std::make_unique<Handles>()) {

@@ -99,4 +99,12 @@ TEST(Paragraph, LettersThatTheFontLacksComeFromTheNextFace) {
         EXPECT_NE(glyph.Index, 0u);
 }
 
+TEST(Paragraph, LettersThatNoFaceOfTheFontHasComeFromAnotherFontOfTheSystem) {
+    Font font;
+    font.Faces = {"Inter"};
+    constexpr const char* onlyAmongTheIcons = "\uF2DC";
+    Paragraph paragraph(Markup::Parse(onlyAmongTheIcons), font, {});
+    EXPECT_NE(paragraph.Glyphs()[0].Index, 0u);
+}
+
 } // namespace
