@@ -16,6 +16,7 @@ BETWEEN float flatness;
 flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
 uniform vec3 LocalCharacterPos;
+uniform float _Window; // metres
 BETWEEN vec4 onSight; // beside, above and along the look at him, whose length is 1; metres above his middle
 flat BETWEEN float sight; // that length in metres
 #endif
@@ -48,7 +49,7 @@ void main() {
 // Opens a window about him, and gives what is left of its light frame there. What he stands on stays.
 float Part() {
     float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy) / onSight.z * sight;
-    float opening = 1.4 * smoothstep(0.3, 0.6, before) * smoothstep(-0.9, -0.5, onSight.w);
+    float opening = _Window * smoothstep(0.3, 0.6, before) * smoothstep(-0.9, -0.5, onSight.w);
     if (aside < opening) discard;
     return clamp(2.0 - 25.0 * (aside - opening), 0.0, 1.0) * clamp(4.0 * opening, 0.0, 1.0);
 }

@@ -11,7 +11,7 @@ void main() {
 }
 #else
 void main() {
-    Dissolve();
+    Dissolve(0.5);
     pixel = _OutlineColor;
 }
 #endif

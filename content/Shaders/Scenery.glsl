@@ -12,5 +12,8 @@ void main() {
     Show(world);
 }
 #else
-void main() { pixel = vec4(shown, 1.0); }
+void main() {
+    Dissolve(0.8);
+    pixel = vec4(shown, 1.0);
+}
 #endif

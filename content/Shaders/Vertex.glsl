@@ -36,13 +36,13 @@ out vec4 pixel;
 #ifdef CLOSE
 uniform float ClearTo;
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
-// Leaves ever fewer points of a fine pattern, and none from half the way on.
-void Dissolve() {
+// Leaves ever fewer points of a fine pattern, and none from this share of the distance on.
+void Dissolve(float end) {
     vec2 place = floor(gl_FragCoord.xy);
     float threshold = 0.25 * Woven(floor(0.5 * place)) + Woven(place) + 0.03;
-    if (2.0 / (gl_FragCoord.w * ClearTo) - 1.0 < threshold) discard;
+    if (1.0 / (gl_FragCoord.w * ClearTo) < mix(end, 1.0, threshold)) discard;
 }
 #else
-void Dissolve() {}
+void Dissolve(float end) {}
 #endif
 #endif

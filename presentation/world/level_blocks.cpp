@@ -74,6 +74,27 @@ std::optional<float> LevelBlock::FloorAt(glm::vec2 place) const {
     return Foot.y + Size.y * std::min({climbed.x, climbed.y, 1.f});
 }
 
+bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place) const {
+    const glm::vec2 from = ToLocal({eye.x, eye.z}), way = ToLocal({place.x, place.z}) - from;
+    float enters = 0, leaves = 1; // shares of the way, seen from above
+    for (int axis : {0, 1}) {
+        const float half = (axis ? Size.z : Size.x) / 2, along = way[axis];
+        if (std::abs(along) < 1e-5f) {
+            if (std::abs(from[axis]) > half) return false;
+            continue;
+        }
+        const float one = (-half - from[axis]) / along, other = (half - from[axis]) / along;
+        enters = std::max(enters, std::min(one, other));
+        leaves = std::min(leaves, std::max(one, other));
+    }
+    // Its top is even, so the way is lowest above it at one of the ends.
+    auto isBelowTop = [&](float share) {
+        const float slope = Is == Ramp ? (from.x + share * way.x) / Size.x + 0.5f : 1;
+        return glm::mix(eye.y, place.y, share) < Foot.y + slope * (Is == Border ? BorderHeight : Size.y);
+    };
+    return enters < leaves && (isBelowTop(enters) || isBelowTop(leaves));
+}
+
 std::vector<LevelBlock> FindLevelBlocks(const SceneObject& level) {
     std::vector<LevelBlock> blocks;
     for (const auto* shape : level.FindAllInTree<PhysicsShapeAuthoring>(Inactive::SkipBelow)) {

@@ -7,6 +7,8 @@ namespace Quarvel {
 
 /// An upright box, or a slope within one.
 struct LevelBlock {
+    static constexpr float BorderHeight = 1.05f; ///< as far as it is shown
+
     enum class Kind {
         Ground,
         Border,   ///< far higher than anybody jumps; only its foot is shown
@@ -31,6 +33,8 @@ struct LevelBlock {
     float DistanceTo(glm::vec2 place) const;
     /// Of its upper side; nothing beside it, and for what isn't walked on.
     std::optional<float> FloorAt(glm::vec2 place) const;
+    /// Whether it comes between the two.
+    bool Hides(const glm::vec3& eye, const glm::vec3& place) const;
 };
 
 /// The solid shapes below the level that never move. Objects of the match have looks of their own and are

@@ -1,8 +1,10 @@
 #include "presentation/world/level_dressing.h"
 
+#include "engine/math/numbers.h"
 #include "engine/random/random.h"
-#include "engine/rendering/renderer.h"
-#include "presentation/world/level_blocks.h"
+#include "engine/rendering/camera.h"
+#include "engine/rendering/stage.h"
+#include "engine/time/frame_loop.h"
 
 namespace Quarvel {
 
@@ -20,6 +22,8 @@ constexpr float BuntingLength = 6.83f; // of its model
 constexpr float YardDepth = 8;         // at both ends of the ground
 constexpr float NookReach = 1.3f;
 constexpr float NookTexelsPerMetre = 4;
+constexpr float Window = 1.4f;
+constexpr float WindowSpeed = 9;
 
 int CountOf(float length, float piece) {
     return std::max(1, int(std::round(length / piece)));
@@ -36,9 +40,9 @@ std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 pl
 class Dresser {
 public:
     Dresser(const LevelBlock& block, const std::vector<LevelBlock>& all, const Palette& colors, Model& floors,
-            Model& decks, Model& walls)
+            Model& decks, Model& walls, Model& flags)
         : _block(block), _size(block.Size), _all(all), _colors(colors), _floors(floors), _decks(decks),
-          _walls(walls) {}
+          _walls(walls), _flags(flags) {}
 
     void Dress() {
         switch (_block.Is) {
@@ -133,15 +137,19 @@ private:
         // Behind a base it would hang between the camera and a hero who has just spawned.
         const glm::vec3 centre = _block.ToWorld({});
         const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
+        auto addPost = [&](float x) {
+            Add(_walls, Form::Box, {1.3f, 1.7f, 1.3f}, {x, 0.8f, 0}, "wall", 0.15f).Bottom = "wallFoot";
+            AddModel(_flags, "Post", {x, 0, 0});
+        };
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
-            const glm::vec3 middle(start + length / 2, 1.05f, 0);
+            const glm::vec3 middle(start + length / 2, LevelBlock::BorderHeight, 0);
             Add(_walls, Form::Box, {length, 0.24f, _size.z + 0.15f}, middle, CapAt(middle), 0.09f);
             if (!hasBunting) continue;
-            AddModel(_walls, "Post", {start, 0, 0});
-            AddModel(_walls, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
+            addPost(start);
+            AddModel(_flags, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
         }
-        if (hasBunting) AddModel(_walls, "Post", {length * float(count) / 2, 0, 0});
+        if (hasBunting) addPost(length * float(count) / 2);
     }
 
     void DressWall() {
@@ -212,6 +220,7 @@ private:
     Model& _floors;
     Model& _decks;
     Model& _walls;
+    Model& _flags;
 };
 
 /// How much of the sky each place of the floors sees: less at the foot of walls.
@@ -240,10 +249,10 @@ std::unique_ptr<Texture> BakeOpenness(const std::vector<LevelBlock>& blocks, glm
 } // namespace
 
 void LevelDressing::OnCreate() {
-    const std::vector<LevelBlock> blocks = FindLevelBlocks(*Level);
+    _blocks = FindLevelBlocks(*Level);
     Bounds ground;
-    for (const LevelBlock& block : blocks) {
-        Dresser(block, blocks, Colors, _floors, _decks, _walls).Dress();
+    for (const LevelBlock& block : _blocks) {
+        Dresser(block, _blocks, Colors, _floors, _decks, _walls, _flags).Dress();
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     }
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
@@ -258,19 +267,47 @@ void LevelDressing::OnCreate() {
         renderer.Shadows = shadows;
         return renderer;
     };
-    show("Walls", _walls, Shadows::On);
+    MeshRenderer& walls = show("Walls", _walls, Shadows::On);
+    show("Scenery", _flags, Shadows::On);
     show("Scenery", _scenery, Shadows::Off);
     const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
+
+    _opening = {&walls, floors[1]};
 
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
     const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * NookTexelsPerMetre;
     const glm::vec2 scale = NookTexelsPerMetre / glm::vec2(texels);
-    _openness = BakeOpenness(blocks, corner, texels);
+    _openness = BakeOpenness(_blocks, corner, texels);
     for (MeshRenderer* renderer : floors) {
         renderer->Overrides.SetTexture("_Openness", _openness.get());
         renderer->Overrides.SetTextureScale("_Openness", scale);
         renderer->Overrides.SetTextureOffset("_Openness", -corner * scale);
     }
+}
+
+/// Walls open only for him: a window in one that he merely stands beside would be a sliver.
+void LevelDressing::OnLateUpdate() {
+    _window = Math::MoveTowards(_window, HidesHero() ? Window : 0, WindowSpeed * FrameTime());
+    for (MeshRenderer* renderer : _opening)
+        renderer->Overrides.SetFloat("_Window", _window);
+}
+
+bool LevelDressing::HidesHero() const {
+    const ShaderValues& globals = MainStage().Globals;
+    const Camera* camera = Camera::Main();
+    if (!camera || !globals.Has("LocalCharacterPos")) return false;
+    const glm::vec3 eye = camera->Object().Position(), hero(globals.GetVector("LocalCharacterPos")),
+                    toEye = glm::normalize(eye - hero), up(0, 1, 0),
+                    beside = glm::normalize(glm::cross(up, toEye));
+    // His head, hands and knees, seen from behind.
+    return std::ranges::any_of(std::array{0.9f * up, 0.5f * beside, -0.5f * beside, -0.5f * up},
+                               [&](const glm::vec3& part) {
+                                   const glm::vec3 place = hero + part + 0.4f * toEye;
+                                   return std::ranges::any_of(_blocks, [&](const LevelBlock& block) {
+                                       return block.Is != Ground && block.Is != Stage &&
+                                              block.Hides(eye, place);
+                                   });
+                               });
 }
 
 } // namespace Quarvel

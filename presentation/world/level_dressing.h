@@ -4,6 +4,8 @@
 
 #include "engine/graphics/texture.h"
 #include "engine/rendering/models/model.h"
+#include "engine/rendering/renderer.h"
+#include "presentation/world/level_blocks.h"
 
 namespace Quarvel {
 
@@ -16,8 +18,13 @@ public:
 
 private:
     void OnCreate() override;
+    void OnLateUpdate() override;
+    bool HidesHero() const;
 
-    Engine::Model _floors, _decks, _walls, _scenery; ///< decks are what platforms have on top
+    std::vector<LevelBlock> _blocks;
+    std::vector<Engine::MeshRenderer*> _opening; ///< what can hide a hero
+    float _window = 0;                           ///< how far these are open about him, in metres
+    Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
     std::unique_ptr<Engine::Texture> _openness;
 };
 

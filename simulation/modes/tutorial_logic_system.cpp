@@ -2,6 +2,7 @@
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/system_switches.h"
+#include "simulation/shared/gem_data.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/match_entities.h"
 #include "simulation/shared/player_data.h"
@@ -55,6 +56,8 @@ class TutorialLogicSystem : public QuarvelSystemBase {
         for (auto [bot] : Entities().Each<With<PlayerData, BotPlayer>>())
             Entities().Remove<BlockRespawnTag>(bot);
         Entities().Remove<TutorialPlayerData>(_player);
+        for (auto [hero, gems] : Entities().Each<Buffer<CharacterGem>, IncludeDisabled>())
+            gems.clear(); // they were part of the lesson
     }
 
     Entity _player;

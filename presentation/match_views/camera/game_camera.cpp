@@ -20,10 +20,14 @@ REGISTER_CONTENT(GameCameraViewComponent);
 
 namespace {
 
-/// Walls open for him, and what comes close to the eye dissolves.
-void KeepInSight(const glm::vec3& hero) {
-    MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
-    MainStage().Globals.SetFloat("ClearTo", 6.5f);
+/// Walls open for his body until it bursts, and what comes close to the eye dissolves.
+void KeepInSight(const CameraTarget& hero) {
+    ShaderValues& globals = MainStage().Globals;
+    if (hero.Transform->IsActive())
+        globals.SetVector("LocalCharacterPos", {hero.CameraFollowPosition(), 0});
+    else
+        globals.Remove("LocalCharacterPos");
+    globals.SetFloat("ClearTo", 6.5f);
 }
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
@@ -92,7 +96,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
         position.y = Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y,
                                       _yPositionSmoothTime, _yPositionSmoothMaxSpeed, FrameTime());
     _targetHolder->SetPosition(position);
-    Camera::Main() == _camera.Get() ? KeepInSight(followed) : ForgetHero();
+    Camera::Main() == _camera.Get() ? KeepInSight(target) : ForgetHero();
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {

@@ -138,4 +138,22 @@ TEST(LevelDressing, EachMoodHasALawnAndASkyOfItsOwn) {
     EXPECT_EQ(colors.size(), 6);
 }
 
+TEST(LevelBlocks, HideWhatIsBehindThem) {
+    using enum LevelBlock::Kind;
+    const glm::vec3 eye(0, 6, -12), foot(0, 0, -2);
+    const LevelBlock wall{Wall, foot, {6, 2, 0.5f}}, turned{Wall, foot, {6, 2, 0.5f}, 90},
+        ramp{Ramp, foot, {6, 2, 2}}, border{Border, foot, {40, 30, 1}};
+    for (auto [block, place, isHidden] : {std::tuple(&wall, glm::vec3(0, 1, 0), true),
+                                          {&wall, {0, 1, -4}, false},
+                                          {&wall, {5, 1, 0}, false},
+                                          {&wall, {0, 2.5f, 0}, false},
+                                          {&turned, {1.5f, 1, 2}, false},
+                                          {&turned, {0, 1, 2}, true},
+                                          {&ramp, {-2.5f, 1, 0}, false},
+                                          {&ramp, {2.9f, 1, 0}, true},
+                                          {&border, {0, 1, 0}, false},
+                                          {&border, {0, 0.3f, 0}, true}})
+        EXPECT_EQ(block->Hides(eye, place), isHidden) << int(block->Is) << " at " << place.x << ' ' << place.z;
+}
+
 } // namespace

@@ -161,6 +161,7 @@ TEST_F(TutorialTest, IsPlayedThrough) {
     Match.Send(Player, ITutorialInputComponent{{}, true});
     Match.Step();
     EXPECT_FALSE(All.Has<TutorialPlayerData>(Player) || All.Has<BlockRespawnTag>(Bot));
+    EXPECT_THAT(All.Get<Buffer<CharacterGem>>(Hero), IsEmpty()) << "the match that follows has no gems";
     EXPECT_TRUE(IsOn("GemLifeTimeSystem") && !IsOn("TauntInputSystem") && !IsOn("TutorialActiveSystem"));
     EXPECT_EQ(Match.Hp(Hero).Hp, 5);
     Match.Hp(Hero).Hp = 1;
