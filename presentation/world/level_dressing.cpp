@@ -62,7 +62,7 @@ public:
         case Pillar:
             DressWall();
             AddModel(_walls, "Lamps", {0, 0.62f * _size.y, 0}).Scale = _size.x;
-            AddModel(_walls, "Pennant", {0, _size.y, 0});
+            AddModel(_flags, "Pennant", {0, _size.y, 0});
         }
     }
 
