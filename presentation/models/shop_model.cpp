@@ -102,8 +102,8 @@ std::vector<const ProductCategoryModel*> ShopModel::GetAvailableCategories() con
 }
 
 bool ShopModel::Sells(int entityId) const {
-    auto page = _map.find(entityId);
-    return page != _map.end() && page->second->IsAvailable->Get();
+    auto page = _map.find(entityId); // what the map doesn't name is on the first page
+    return page == _map.end() || page->second->IsAvailable->Get();
 }
 
 } // namespace Quarvel
