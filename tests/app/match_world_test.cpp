@@ -53,6 +53,34 @@ TEST_F(MatchWorld, HisRocketsWearHisColourAndAreHeardAndSoIsHisHammer) {
     player.WaitUntil([&] { return Match->Sounds.count("Swing"); }, "a swing", 5);
 }
 
+TEST_F(MatchWorld, HisBramblesAreHeardWhereTheyLand) {
+    Tests::Player& player = Begin("Arena", 3105);
+    player.Hit(KeyCode::E);
+    player.WaitUntil([&] { return Match->Sounds.count("Stone"); }, "their landing", 3);
+    player.Wait(0.1);
+    player.Picture("world_brambles");
+}
+
+TEST_F(MatchWorld, HeWavesOnlyWhileHeDoesNotShoot) {
+    Tests::Player& player = Begin("Arena", 3101);
+    const std::vector<SceneObject*> bones = Match->Hero().Object().Tree(Inactive::Include);
+    auto place = [&](const char* bone) {
+        return (*std::ranges::find(bones, bone, &SceneObject::Name))->Position().y;
+    };
+    auto taunt = [&](const char* picture) {
+        player.Hit(KeyCode::T);
+        player.Hit(KeyCode::Digit1);
+        player.Wait(0.7);
+        player.Picture(picture);
+        return place("HandLeft") > place("Neck");
+    };
+    EXPECT_TRUE(taunt("world_wave"));
+    player.Wait(4);
+    Match->Hold(Enemy, {-3, 0});
+    player.Wait(1);
+    EXPECT_FALSE(taunt("world_wave_shooting"));
+}
+
 TEST_F(MatchWorld, ALitBarrelShowsItsReachAndGoesOffWithABang) {
     using namespace Gameplay::Core::Logic;
     Tests::Player& player = Begin("Barrels", 3101);

@@ -34,8 +34,9 @@ private:
         _hp.On<"Hp">([this](int hp) { SetHp(hp); });
         if (HasAny(_assistantAnimationComponents, EAssistantAnimation::Shooting)) FollowShots();
         Disposables += Facade().Taunts.OnShowTaunt(PlayerNetworkId, [this](int taunt, bool isNew) {
-            if (taunt != 0 && isNew && _lastHp > 0 && Object().IsActive())
-                SetTrigger(EAnimationParameter::Taunt);
+            if (taunt == 0 || !isNew || _lastHp <= 0 || !Object().IsActive()) return;
+            _runtimeController->ResetTrigger(EAnimationParameter::TauntCancel); // a shot may have left it set
+            SetTrigger(EAnimationParameter::Taunt);
         });
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
     }
@@ -61,8 +62,8 @@ private:
 
     void FollowShots() {
         _fire.On<"Shot">([this](const ShotParams&) {
-            if (_runtimeController->HasParameter(EAnimationParameter::Fire))
-                _runtimeController->SetTrigger(EAnimationParameter::Fire);
+            SetTrigger(EAnimationParameter::Fire);
+            SetTrigger(EAnimationParameter::TauntCancel);
         });
         if (!_runtimeController->HasParameter(EAnimationParameter::IsFiring)) return;
         auto updateFiring = [this](const auto&) {
