@@ -35,14 +35,17 @@ void ShowNearer(vec3 world, float metres) {
 out vec4 pixel;
 #ifdef CLOSE
 uniform float ClearTo;
+// How much is left of what is close to the eye: nothing from this share of the distance on.
+float Left(float end) { return (1.0 / (gl_FragCoord.w * ClearTo) - end) / (1.0 - end); }
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
-// Leaves ever fewer points of a fine pattern, and none from this share of the distance on.
+// Leaves ever fewer points of a fine pattern.
 void Dissolve(float end) {
     vec2 place = floor(gl_FragCoord.xy);
     float threshold = 0.25 * Woven(floor(0.5 * place)) + Woven(place) + 0.03;
-    if (1.0 / (gl_FragCoord.w * ClearTo) < mix(end, 1.0, threshold)) discard;
+    if (Left(end) < threshold) discard;
 }
 #else
+float Left(float end) { return 1.0; }
 void Dissolve(float end) {}
 #endif
 #endif
