@@ -28,8 +28,8 @@ float AbilityStatus::CooldownRemainingTime(int now) const {
 }
 
 std::string_view AbilityStatus::NotReadyReason() const {
-    if (!IsUltimate) return !IsStateActive() || StackData.StackCount == 0 ? "Unavailable" : "";
-    if (Progress < 1) return State == AbilityState::Cooldown ? "Unavailable" : "Charging";
+    if (IsUltimate && Progress < 1) return State == AbilityState::Cooldown ? "Unavailable" : "Charging";
+    if (!IsUltimate && (!IsStateActive() || StackData.StackCount == 0)) return "Unavailable";
     return IsActivationBlocked ? "NoTarget" : "";
 }
 
