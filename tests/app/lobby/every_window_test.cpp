@@ -81,7 +81,8 @@ protected:
         See("ShopScreen");
         Use("Pages/Page[0]/Product[0]/Price");
         See("RewardSequenceScreen", 1.5);
-        Back();
+        while (TryFind("RewardSequenceScreen"))
+            Back();
         Use("ShopScreen/Tab3");
         Use("Pages/Page[2]/Product[0]/Price");
         See("AcceptPurchaseProductDialog");

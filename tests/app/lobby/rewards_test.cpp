@@ -134,7 +134,7 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     Picture("box_toy");
     TapScreen();
     Wait(0.3);
-    TapScreen();
+    Hit(KeyCode::Escape); // goes on, too
     Wait(3);
     EXPECT_EQ(Sequence().ShownRewardsCount, 1);
     EXPECT_EQ(Find<Ui::CanvasGroup>("RewardSequenceScreen/Flash").Alpha, 0);
