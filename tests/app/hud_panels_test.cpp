@@ -23,7 +23,7 @@ int KindInPlay(const StagedMatch& match) {
 TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     StagedMatch match("Arena");
     Tests::Player& player = match.Player;
-    player.WaitForText("The match starts in");
+    player.WaitForText("Get ready");
     player.Wait(0.5);
     player.Hit(KeyCode::Digit1);
     player.Wait(0.5);
@@ -155,7 +155,7 @@ TEST(HudPanels, APadAndFingersPlayToo) {
             player.Frames(15);
         }
     };
-    player.WaitForText("The match starts in");
+    player.WaitForText("Get ready");
     player.Wait(0.5);
     player.Hit(KeyCode::Digit1);
     player.Wait(0.3);

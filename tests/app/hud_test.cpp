@@ -15,11 +15,11 @@ namespace {
 TEST(Hud, KeysAndClicksUseAnAbilityThroughItsButtonUntilItIsSpent) {
     MatchOnScreen match(MatchOnScreen::Record("Arena", Lynx));
     Tests::Player& player = match.Player;
-    player.WaitForText("The match starts in");
+    player.WaitForText("Get ready");
     player.Wait(0.5);
     player.Picture("hud_waiting");
     match.WaitForSpawn();
-    EXPECT_FALSE(player.SeesText("The match starts in"));
+    EXPECT_FALSE(player.SeesText("Get ready"));
     EXPECT_EQ(player.Text("First/Stacks"), "2");
 
     player.Hit(KeyCode::Q);

@@ -29,7 +29,7 @@ struct OnEachLine : testing::TestWithParam<ConnectType> {};
 TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
     StagedMatch match("Arena", Kestrel, GetParam());
     Tests::Player& player = match.Player;
-    player.WaitForText("The match starts in");
+    player.WaitForText("Get ready");
     EXPECT_TRUE(player.Find<StateComponent>("Waiting").IsIn("StartIn"));
     match.WaitForSpawn();
     EXPECT_TRUE(player.Find<StateComponent>("Waiting").IsIn("Live"));
