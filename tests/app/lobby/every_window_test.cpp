@@ -1,4 +1,6 @@
 // One walk through all windows, each opened as a player opens it. It leaves build/pictures/window_NAME.png.
+#include <fstream>
+
 #include "client/gui/gui_service.h"
 #include "devtools/emulation/emulated_backend.h"
 #include "engine/scenes/assets.h"
@@ -178,6 +180,16 @@ protected:
         EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("account deletion")));
     }
 
+    void TheLostAccount() {
+        Quit();
+        for (const auto& stored : std::filesystem::directory_iterator(Folder / "Preferences"))
+            if (stored.path().string().find("state_Release.") != std::string::npos)
+                std::ofstream(stored.path()) << "garbage";
+        Launch();
+        See("LostAccountDialog");
+        TakeErrors();
+    }
+
     void TheFirstStart() {
         Quit();
         for (const auto& stored : std::filesystem::directory_iterator(Folder))
@@ -199,6 +211,7 @@ TEST_F(EveryWindowTest, IsReachedByAPlayer) {
     AMatch();
     TheOtherProfile();
     TheEndOfTheAccount();
+    TheLostAccount();
     TheFirstStart();
 }
 
