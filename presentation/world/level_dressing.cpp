@@ -299,8 +299,8 @@ bool LevelDressing::HidesHero() const {
     const glm::vec3 eye = camera->Object().Position(), hero(globals.GetVector("LocalCharacterPos")),
                     toEye = glm::normalize(eye - hero), up(0, 1, 0),
                     beside = glm::normalize(glm::cross(up, toEye));
-    // His head, hands and knees, seen from behind.
-    return std::ranges::any_of(std::array{0.9f * up, 0.5f * beside, -0.5f * beside, -0.5f * up},
+    // Head, arms and hips, seen from behind. Lower ones would lie in the ground while he is down.
+    return std::ranges::any_of(std::array{0.8f * up, 0.35f * beside, -0.35f * beside, -0.3f * up},
                                [&](const glm::vec3& part) {
                                    const glm::vec3 place = hero + part + 0.4f * toEye;
                                    return std::ranges::any_of(_blocks, [&](const LevelBlock& block) {
