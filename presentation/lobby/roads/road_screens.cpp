@@ -12,6 +12,7 @@
 #include "presentation/lobby/roads/road_view.h"
 #include "presentation/lobby/roads/road_windows.h"
 #include "presentation/models/cosmetics_model.h"
+#include "presentation/models/heroes_model.h"
 #include "presentation/models/player_model.h"
 
 namespace Quarvel {
@@ -22,17 +23,6 @@ using namespace Engine;
 
 namespace {
 constexpr int ProfileContext = 0;
-}
-
-ProfileScreenModel::Collection ProfileScreenModel::CardCosmetics() const {
-    const auto& cosmetics = Use<CosmeticsModel>();
-    Collection collection;
-    for (const CosmeticsItemModel* item : cosmetics.GetItems(ProfileContext)) {
-        if (item->Rarity.Id == cosmetics.DefaultRarity.Id) continue;
-        collection.All++;
-        collection.Unlocked += item->IsUnlocked->Get();
-    }
-    return collection;
 }
 
 void ProfileScreenModel::ShowCustomizationScreen() const {
@@ -50,8 +40,20 @@ private:
     void OnIniting() override {
         _navigationPanel->SetForceIndex(Model().ContainerIndex);
         _expRoadView->Init(MakeRoadViewModel(Services(), RoadViewType::Profile), Model().ScrollItemIndex);
-        auto [unlocked, all] = Model().CardCosmetics();
-        _cosmeticsProgressBar->SetMax(all).SetCurrent(unlocked);
+        ShowSkins();
+    }
+
+    /// Of all heroes, those aside that everybody has.
+    void ShowSkins() {
+        int all = 0, owned = 0;
+        for (int heroId : Use<HeroesModel>().AllHeroIds()) {
+            const CosmeticsCategoryModel* skins =
+                Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroSkin, heroId);
+            if (skins == nullptr) continue;
+            all += skins->ItemsCount;
+            owned += skins->UnlockedItemsCount.Peek();
+        }
+        _cosmeticsProgressBar->SetMax(float(all)).SetCurrent(float(owned));
     }
 
     Ref<TabContainerComponent> _navigationPanel;

@@ -9,11 +9,6 @@ namespace Quarvel {
 /// Its tabs are the road of experience, and the player's card.
 class ProfileScreenModel final : public BaseWindowModel, public IScrollableWindowModel {
 public:
-    struct Collection {
-        int Unlocked = 0, All = 0;
-    };
-    /// The avatars and backgrounds that not everybody has.
-    Collection CardCosmetics() const;
     void ShowCustomizationScreen() const;
 };
 

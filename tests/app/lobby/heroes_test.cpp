@@ -68,6 +68,11 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     OpenHero(0);
     EXPECT_EQ(Text("Card/Essence"), "+7");
     EXPECT_FALSE(Sees("Stats/Health/Gain"));
+    SetAmount("Currency.Essence", 0);
+    Click("Card/Essence");
+    WaitForText("enough essence");
+    WaitUntilGone("AdviceDialog");
+    SetAmount("Currency.Essence", 9);
     Click("Card/Essence");
     Wait(0.5);
     EXPECT_EQ(Amount("Currency.Essence"), 2);

@@ -102,6 +102,9 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
 TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
     SetCounter("Counter.Experience", 205);
     SetCounter("Counter.Rating", 930);
+    SetAmount("Currency.Glitter", 1000);
+    for (const char* item : {"KestrelSkinFestive", "AvatarRoyal"})
+        Account().Commands().BuyCosmeticsItem(Tests::Id(std::string("CosmeticsItem.") + item));
     Open(RoomType::Profile);
     EXPECT_TRUE(Sees(Level("2") + "/Claim"));
     EXPECT_THAT(Texts("ProfileScreen/Road"), Contains("205").Times(1));
@@ -109,7 +112,7 @@ TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
 
     Click("ProfileScreen/Tabs/Own");
     Wait(1);
-    EXPECT_EQ(Text("ProfileScreen/Collection/Bar"), "0 / 10");
+    EXPECT_EQ(Text("ProfileScreen/Collection/Bar"), "1 / 9");
     EXPECT_THAT(Texts("ProfileScreen/Pages/Own/Card"),
                 IsSupersetOf({Get<PlayerModel>().Name.Peek(), std::string("Gold league")}));
     Pictures("profile_card");
