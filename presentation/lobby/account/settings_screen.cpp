@@ -47,6 +47,7 @@ ENUM_NAMES(SettingsElementShowCondition, Always, LobbyOnly, MatchOnly);
 
 class SettingsScreen final : public BaseWindow<SettingsScreenModel> {
 public:
+    void SetContainerIndex(int index) { Model().ContainerIndex = index; }
     void QuitMatch() {
         Model().ForceQuit();
         Close();
@@ -73,8 +74,10 @@ private:
     };
 
     void OnIniting() override {
-        _navigationPanel->SetForceIndex(Model().ContainerIndex, true);
         UpdateElements();
+        int page = Model().ContainerIndex; // which a match may lack
+        bool isOffered = _navigationPanel->GetSelectorByIndex(page).IsActiveSelf();
+        _navigationPanel->SetForceIndex(isOffered ? page : 0, true);
 
         Bind(*_toggleSFX, &AudioService::IsSoundEffects, &AudioService::SetIsSoundEffects);
         Bind(*_toggleMusic, &AudioService::IsMusic, &AudioService::SetIsMusic);
@@ -142,7 +145,7 @@ private:
               _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID,
               _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale,
               _platformState, _answers, _buttonQuit);
-    ACTIONS_OF(SettingsScreen, BaseView, QuitMatch, OnButtonResetCameraSensitivity, OnButtonDeleteAccount,
+    ACTIONS_OF(SettingsScreen, BaseView, SetContainerIndex, QuitMatch, OnButtonResetCameraSensitivity, OnButtonDeleteAccount,
                OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
 };
 REGISTER_CONTENT(SettingsScreen);

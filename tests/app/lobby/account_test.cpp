@@ -81,6 +81,10 @@ TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
 }
 
 TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
+    Use("CornerKeys/Settings");
+    Use("Tabs/Account");
+    Hit(KeyCode::Escape);
+    WaitForLobby();
     EnterMatch();
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the hero");
     Hit(KeyCode::Escape);
@@ -89,6 +93,7 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     Picture("settings_match");
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     EXPECT_FALSE(TryFind("Tabs/Account"));
+    EXPECT_TRUE(Sees("Pages/General")) << "the page that he was on isn't there";
     float ahead = 0;
     Subscription steering =
         Get<InputService>().OnAxis(JoystickAxis::Vertical, [&](float value) { ahead += value; });
@@ -103,7 +108,7 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     Use("SettingsScreen/Quit");
     Use("CornerKeys/Settings");
     EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
-    EXPECT_TRUE(TryFind("Tabs/Account"));
+    EXPECT_TRUE(Sees("Delete/Key")) << "they open where he left them";
 }
 
 TEST_F(AccountTest, TheEndOfAMatchClosesTheSettings) {
