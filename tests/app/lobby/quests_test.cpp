@@ -121,8 +121,10 @@ TEST_F(QuestsTest, EachHeroHasAChapterOrSaysWhyNot) {
     EXPECT_EQ(Amount("Currency.LynxCards"), cards + 20);
     EXPECT_EQ(Text("QuestScreen/Career/Road/Level"), "2");
     Pictures("quests_career_claimed");
+    EXPECT_TRUE(Sees("CareerTab/RoadNews/Disc"));
     Click("QuestScreen/Career/Road/Claim");
     EXPECT_EQ(Amount("Currency.Coins"), coins + 100);
+    EXPECT_FALSE(Sees("CareerTab/RoadNews/Disc"));
     EXPECT_TRUE(Sees("QuestScreen/Career/Road/Reward/Next"));
 }
 

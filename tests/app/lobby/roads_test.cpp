@@ -116,11 +116,13 @@ TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
     EXPECT_THAT(Texts("ProfileScreen/Pages/Own/Card"),
                 IsSupersetOf({Get<PlayerModel>().Name.Peek(), std::string("Gold league")}));
     Pictures("profile_card");
+    EXPECT_TRUE(Sees("Tabs/Own/Badge/Disc") && Sees("Customize/Badge/Disc")) << "of the new avatar";
     Click("ProfileScreen/Customize");
     WaitFor("ProfileCardCustomizationScreen/Back");
     Wait(1);
     Back(2);
     EXPECT_TRUE(Sees("ProfileScreen/Customize")) << "it returns to the tab that it was on";
+    EXPECT_FALSE(Sees("Customize/Badge/Disc"));
     Back(2);
 
     Cheat().ClaimAllRoadReward(Tests::Id("Road.Trophies"));
