@@ -11,6 +11,7 @@ REGISTER_CONTENT(EndMatchViewComponent);
 
 void EndMatchViewComponent::SetData(const ResultData::PlayerResultData& player, bool isMvp) {
     _state->SetValue(isMvp ? "Mvp" : "NotMvp");
+    _state->SetValue(IsLocal(player) ? "LocalPlayer" : "NonLocalPlayer");
     PlayerProfileData card = UsersLogic::CreatePlayerData(player);
     if (player.IsBot)
         _playerView->SetCardData(card);
@@ -19,9 +20,13 @@ void EndMatchViewComponent::SetData(const ResultData::PlayerResultData& player, 
     if (!CanBeInvited(player)) _state->PlayState("ForceDisableInvite");
 }
 
+bool EndMatchViewComponent::IsLocal(const ResultData::PlayerResultData& player) const {
+    return player.PlayerId == Use<Meta::ClientMetaFacade>().State().TechnicalState.Id;
+}
+
 bool EndMatchViewComponent::CanBeInvited(const ResultData::PlayerResultData& player) const {
     const Meta::StateData& state = Use<Meta::ClientMetaFacade>().State();
-    return !player.IsBot && player.PlayerId != state.TechnicalState.Id &&
+    return !player.IsBot && !IsLocal(player) &&
            !state.FriendsState->FriendCollection.Contains(player.PlayerId) &&
            !state.FriendsState->SentInviteCollection.Contains(player.PlayerId);
 }

@@ -15,6 +15,7 @@ public:
     void SetData(const ResultData::PlayerResultData& player, bool isMvp);
 
 private:
+    bool IsLocal(const ResultData::PlayerResultData& player) const;
     bool CanBeInvited(const ResultData::PlayerResultData& player) const;
 
     Engine::Ref<OtherPlayerView> _playerView;
