@@ -1,7 +1,8 @@
 // What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with the darkness at the foot of walls
-//   PARTS   opens where it would hide the local player's hero
+//   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
+//           place of gloss
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Openness_ST;
@@ -16,7 +17,8 @@ BETWEEN float flatness;
 flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
 uniform vec3 LocalCharacterPos;
-uniform float _Window; // metres
+uniform sampler2D _Windows; // how far each block is open
+flat BETWEEN float window; // metres
 BETWEEN vec4 onSight; // beside, above and along the look at him, whose length is 1; metres above his middle
 flat BETWEEN float sight; // that length in metres
 #endif
@@ -41,15 +43,16 @@ void main() {
     sight = length(look);
     onSight.xyz = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
     onSight.w = world.y - LocalCharacterPos.y;
+    window = 1.4 * textureLod(_Windows, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
 #endif
     Show(world);
 }
 #else
 #ifdef PARTS
-// Opens a window about him, and gives what is left of its light frame there. What he stands on stays.
+// Opens a window about him, and gives what is left of its light frame there.
 float Part() {
     float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy) / onSight.z * sight;
-    float opening = _Window * smoothstep(0.3, 0.6, before) * smoothstep(-0.9, -0.5, onSight.w);
+    float opening = window * smoothstep(0.3, 0.6, before);
     if (aside < opening) discard;
     return clamp(2.0 - 25.0 * (aside - opening), 0.0, 1.0) * clamp(4.0 * opening, 0.0, 1.0);
 }
@@ -65,6 +68,9 @@ void main() {
     float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * AimConeSize.y; // metres
     float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
     float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * AimConeSize.y - 0.7, 0.0, 1.0) * flatness * AimConeEnabled;
+#ifdef PARTS
+    cover *= clamp(-5.0 * onSight.w, 0.0, 1.0); // the tops of walls before him are no floor
+#endif
     vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
     pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
 #ifdef PARTS

@@ -17,7 +17,7 @@ void main() {
 }
 #else
 void main() {
-    Dissolve(0.5);
+    Dissolve(0.5, 0.0);
     vec3 n = normalize(worldNormal), toEye = normalize(Eye - world);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye));
     float unshadowed = Unshadowed();

@@ -11,7 +11,7 @@ void main() {
 }
 #else
 void main() {
-    Dissolve(0.5);
+    Dissolve(0.5, 0.0);
     pixel = _OutlineColor;
 }
 #endif

@@ -31,6 +31,6 @@ void main() {
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
 #endif
     pixel = clamp(pixel, 0.0, 1.0);
-    pixel.a *= clamp(Left(0.5), 0.0, 1.0);
+    pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0);
 }
 #endif

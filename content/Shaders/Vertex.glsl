@@ -35,17 +35,18 @@ void ShowNearer(vec3 world, float metres) {
 out vec4 pixel;
 #ifdef CLOSE
 uniform float ClearTo;
-// How much is left of what is close to the eye: nothing from this share of the distance on.
-float Left(float end) { return (1.0 / (gl_FragCoord.w * ClearTo) - end) / (1.0 - end); }
+// How much is left of what is close to the eye: nothing from this share of the distance on. A body goes as a whole
+// if each point says how far the body reaches before it.
+float Left(float end, float before) { return ((1.0 / gl_FragCoord.w - before) / ClearTo - end) / (1.0 - end); }
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
 // Leaves ever fewer points of a fine pattern.
-void Dissolve(float end) {
+void Dissolve(float end, float before) {
     vec2 place = floor(gl_FragCoord.xy);
     float threshold = 0.25 * Woven(floor(0.5 * place)) + Woven(place) + 0.03;
-    if (Left(end) < threshold) discard;
+    if (Left(end, before) < threshold) discard;
 }
 #else
-float Left(float end) { return 1.0; }
-void Dissolve(float end) {}
+float Left(float end, float before) { return 1.0; }
+void Dissolve(float end, float before) {}
 #endif
 #endif

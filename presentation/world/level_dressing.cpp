@@ -22,8 +22,15 @@ constexpr float BuntingLength = 6.83f; // of its model
 constexpr float YardDepth = 8;         // at both ends of the ground
 constexpr float NookReach = 1.3f;
 constexpr float NookTexelsPerMetre = 4;
-constexpr float Window = 1.4f;
-constexpr float WindowSpeed = 9;
+constexpr int MostWindows = 256;
+constexpr float OpeningTime = 0.15f;
+constexpr float PennantHeight = 1.7f;
+constexpr float SinkingTime = 0.3f;
+
+/// What levels are built of is matt, so a vertex has the number of its window in place of gloss.
+float GlossFor(std::size_t window) {
+    return float(window) / (MostWindows - 1);
+}
 
 int CountOf(float length, float piece) {
     return std::max(1, int(std::round(length / piece)));
@@ -40,9 +47,9 @@ std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 pl
 class Dresser {
 public:
     Dresser(const LevelBlock& block, const std::vector<LevelBlock>& all, const Palette& colors, Model& floors,
-            Model& decks, Model& walls, Model& flags)
+            Model& decks, Model& walls, Model& flags, std::vector<LevelBlock>& posts)
         : _block(block), _size(block.Size), _all(all), _colors(colors), _floors(floors), _decks(decks),
-          _walls(walls), _flags(flags) {}
+          _walls(walls), _flags(flags), _posts(posts) {}
 
     void Dress() {
         switch (_block.Is) {
@@ -77,6 +84,7 @@ private:
         shape.Position = _block.ToWorld(place);
         shape.Rotation.y = _block.Yaw;
         shape.Color = color;
+        shape.Gloss = GlossFor(std::size_t(&_block - _all.data()));
         return shape;
     }
 
@@ -138,7 +146,11 @@ private:
         const glm::vec3 centre = _block.ToWorld({});
         const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
         auto addPost = [&](float x) {
-            Add(_walls, Form::Box, {1.3f, 1.7f, 1.3f}, {x, 0.8f, 0}, "wall", 0.15f).Bottom = "wallFoot";
+            const glm::vec3 foot(1.3f, 1.7f, 1.3f);
+            ModelShape& shape = Add(_walls, Form::Box, foot, {x, 0.8f, 0}, "wall", 0.15f);
+            shape.Bottom = "wallFoot";
+            shape.Gloss = GlossFor(_all.size() + _posts.size());
+            _posts.push_back({Wall, _block.ToWorld({x, 0, 0}), foot, _block.Yaw, {foot.x, foot.z}});
             AddModel(_flags, "Post", {x, 0, 0});
         };
         for (int i = 0; i < count; i++) {
@@ -155,7 +167,9 @@ private:
     void DressWall() {
         const char* cap = CapAt({});
         const float height = _size.y - CapHeight / 2;
-        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth", 0.06f);
+        // A pillar's plinth stays where it sinks.
+        Add(_block.Is == Pillar ? _floors : _walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f},
+            {0, 0.11f, 0}, "plinth", 0.06f);
         Add(_walls, Form::Box, {_size.x + 0.14f, CapHeight, _size.z + 0.14f}, {0, height, 0}, cap, 0.11f);
         const int count = CountOf(_size.x, PanelLength);
         const float length = _size.x / float(count);
@@ -221,6 +235,7 @@ private:
     Model& _decks;
     Model& _walls;
     Model& _flags;
+    std::vector<LevelBlock>& _posts; ///< what it adds to a border that can hide a hero, too
 };
 
 /// How much of the sky each place of the floors sees: less at the foot of walls.
@@ -251,8 +266,16 @@ std::unique_ptr<Texture> BakeOpenness(const std::vector<LevelBlock>& blocks, glm
 void LevelDressing::OnCreate() {
     _blocks = FindLevelBlocks(*Level);
     Bounds ground;
+    std::vector<LevelBlock> posts;
     for (const LevelBlock& block : _blocks) {
-        Dresser(block, _blocks, Colors, _floors, _decks, _walls, _flags).Dress();
+        Model* pillar = nullptr;
+        if (block.Is == Pillar) {
+            pillar = &_pillars.emplace_back(block).Look;
+            _pillars.back().Block.Size.y += PennantHeight;
+        }
+        Dresser(block, _blocks, Colors, _floors, _decks, pillar ? *pillar : _walls, pillar ? *pillar : _flags,
+                posts)
+            .Dress();
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     }
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
@@ -272,7 +295,12 @@ void LevelDressing::OnCreate() {
     show("Scenery", _scenery, Shadows::Off);
     const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
 
-    _opening = {&walls, floors[1]};
+    std::vector<MeshRenderer*> opening{&walls, floors[1]};
+    for (SinkingPillar& pillar : _pillars)
+        opening.push_back(pillar.Renderer = &show("Walls", pillar.Look, Shadows::On));
+    _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 1), Texture::Format::Red);
+    for (MeshRenderer* renderer : opening)
+        renderer->Overrides.SetTexture("_Windows", _windowsShown.get());
 
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
     const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * NookTexelsPerMetre;
@@ -283,31 +311,38 @@ void LevelDressing::OnCreate() {
         renderer->Overrides.SetTextureScale("_Openness", scale);
         renderer->Overrides.SetTextureOffset("_Openness", -corner * scale);
     }
+
+    _blocks.insert(_blocks.end(), posts.begin(), posts.end());
+    _windows.resize(std::min<std::size_t>(_blocks.size(), MostWindows));
 }
 
-/// Walls open only for him: a window in one that he merely stands beside would be a sliver.
 void LevelDressing::OnLateUpdate() {
-    _window = Math::MoveTowards(_window, HidesHero() ? Window : 0, WindowSpeed * FrameTime());
-    for (MeshRenderer* renderer : _opening)
-        renderer->Overrides.SetFloat("_Window", _window);
-}
-
-bool LevelDressing::HidesHero() const {
     const ShaderValues& globals = MainStage().Globals;
     const Camera* camera = Camera::Main();
-    if (!camera || !globals.Has("LocalCharacterPos")) return false;
-    const glm::vec3 eye = camera->Object().Position(), hero(globals.GetVector("LocalCharacterPos")),
-                    toEye = glm::normalize(eye - hero), up(0, 1, 0),
-                    beside = glm::normalize(glm::cross(up, toEye));
-    // Head, arms and hips, seen from behind. Lower ones would lie in the ground while he is down.
-    return std::ranges::any_of(std::array{0.8f * up, 0.35f * beside, -0.35f * beside, -0.3f * up},
-                               [&](const glm::vec3& part) {
-                                   const glm::vec3 place = hero + part + 0.4f * toEye;
-                                   return std::ranges::any_of(_blocks, [&](const LevelBlock& block) {
-                                       return block.Is != Ground && block.Is != Stage &&
-                                              block.Hides(eye, place);
-                                   });
-                               });
+    const bool hasHero = camera && globals.Has("LocalCharacterPos");
+    const glm::vec3 eye = camera ? camera->Object().Position() : glm::vec3(0),
+                    hero = hasHero ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
+    // Head and hips, seen from behind. Lower ones would lie in the ground while he is down, and for an arm
+    // alone a wall beside him would open by a sliver.
+    auto hidesHero = [&](const LevelBlock& block) {
+        return hasHero && std::ranges::any_of(std::array{0.8f, -0.3f}, [&](float height) {
+                   const glm::vec3 part = hero + glm::vec3(0, height, 0);
+                   return block.Hides(eye, part + 0.4f * glm::normalize(eye - part));
+               });
+    };
+    for (std::size_t i = 0; i < _windows.size(); i++) {
+        const LevelBlock& block = _blocks[i];
+        const bool opens = block.Is != Ground && block.Is != Stage && block.Is != Pillar && hidesHero(block);
+        const float before =
+            std::exchange(_windows[i], Math::MoveTowards(_windows[i], opens, FrameTime() / OpeningTime));
+        if (_windows[i] != before)
+            _windowsShown->Write({i, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * _windows[i])});
+    }
+    for (SinkingPillar& pillar : _pillars) {
+        pillar.Sunk = Math::MoveTowards(pillar.Sunk, hidesHero(pillar.Block), FrameTime() / SinkingTime);
+        pillar.Renderer->Object().LocalPosition.y =
+            -pillar.Block.Size.y * glm::smoothstep(0.f, 1.f, pillar.Sunk);
+    }
 }
 
 } // namespace Quarvel

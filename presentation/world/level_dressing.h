@@ -2,6 +2,8 @@
 // world's origin. content/Looks/Moods has one for each mood.
 #pragma once
 
+#include <deque>
+
 #include "engine/graphics/texture.h"
 #include "engine/rendering/models/model.h"
 #include "engine/rendering/renderer.h"
@@ -19,13 +21,20 @@ public:
 private:
     void OnCreate() override;
     void OnLateUpdate() override;
-    bool HidesHero() const;
+
+    /// Sinks into the ground while it would hide the player's hero.
+    struct SinkingPillar {
+        LevelBlock Block; ///< up to the tip of its pennant
+        Engine::Model Look;
+        Engine::MeshRenderer* Renderer = nullptr;
+        float Sunk = 0; ///< 1: altogether
+    };
 
     std::vector<LevelBlock> _blocks;
-    std::vector<Engine::MeshRenderer*> _opening; ///< what can hide a hero
-    float _window = 0;                           ///< how far these are open about him, in metres
+    std::vector<float> _windows; ///< how far each block is open about him, from 0 to 1
+    std::deque<SinkingPillar> _pillars;
     Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
-    std::unique_ptr<Engine::Texture> _openness;
+    std::unique_ptr<Engine::Texture> _openness, _windowsShown;
 };
 
 } // namespace Quarvel

@@ -155,8 +155,10 @@ private:
         if (isInRoom) defines += "ROOM ";
         const glm::vec3 eye = _shot.View.Position;
         const glm::vec3 nearest = glm::clamp(eye, thing.Bounds.Min, thing.Bounds.Max);
-        if (shader.Properties.Has("ClearTo") && glm::distance(eye, nearest) < _shot.ClearTo)
-            defines += "CLOSE ";
+        const float clearTo = _shot.ClearTo > 0 && material.Values.Has("ClearTo")
+                                  ? material.Values.GetFloat("ClearTo")
+                                  : _shot.ClearTo;
+        if (shader.Properties.Has("ClearTo") && glm::distance(eye, nearest) < clearTo) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
             defines += keyword + ' ';
 

@@ -22,7 +22,8 @@ struct Shot {
     const RenderTexture* ShadowMap = nullptr; ///< none: no shadows
     float ShadowDistance = 60;
     Engine::ShadowFit ShadowFit = ShadowFit::Close;
-    float ClearTo = 0; ///< metres from the eye within which bodies dissolve, where their shader can
+    float ClearTo = 0; ///< metres from the eye within which bodies dissolve, where their shader can; a
+                       ///< material may know better
 };
 
 /// Into the current target, which needs depth.

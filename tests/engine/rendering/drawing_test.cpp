@@ -108,7 +108,8 @@ TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
 }
 
 TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
-    Box({0, -0.5f, 0}, {10, 1, 10}, "#000000").Materials = {Packaged("Walls")};
+    MeshRenderer& ground = Box({0, -0.5f, 0}, {10, 1, 10}, "#000000");
+    ground.Materials = {Packaged("Ground")};
     ShaderValues& globals = MainStage().Globals;
     globals.SetVector("AimConeSize", {16, 8, 0, 0}); // 60 degrees, from x = -4 along +x
     globals.SetFloat("AimConeRotation", 90 + 180);
@@ -118,6 +119,9 @@ TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
     EXPECT_GT(At(1, 2.3f).R, 0.6f);
     EXPECT_EQ(At(1, 3.4f), Color::Black);
     EXPECT_EQ(At(4.5f, 0), Color::Black);
+    ground.Materials = {Packaged("Walls")};
+    globals.SetVector("LocalCharacterPos", {0, -1, 0, 0});
+    EXPECT_EQ(At(1, 2.3f), Color::Black) << "the top of a wall before him is no floor";
 
     Player.Make(R"({"Position": [-3, 2, -3], "Rotation": [90, 0, 0], "Projector": "Materials/Projected"})");
     EXPECT_EQ(At(-3.6f, -3), Color::White);

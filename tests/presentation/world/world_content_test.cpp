@@ -5,6 +5,7 @@
 
 #include "design_data/storage/content_catalog.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
 #include "presentation/world/level_blocks.h"
 #include "tests/support/player.h"
@@ -153,7 +154,24 @@ TEST(LevelBlocks, HideWhatIsBehindThem) {
                                           {&ramp, {2.9f, 1, 0}, true},
                                           {&border, {0, 1, 0}, false},
                                           {&border, {0, 0.3f, 0}, true}})
-        EXPECT_EQ(block->Hides(eye, place), isHidden) << int(block->Is) << " at " << place.x << ' ' << place.z;
+        EXPECT_EQ(block->Hides(eye, place), isHidden)
+            << int(block->Is) << " at " << place.x << ' ' << place.z;
+}
+
+TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
+    SceneObject& level = Instantiate(*Assets::Load<SceneObject>("Looks/Moods/Noon"));
+    ShaderValues& globals = MainStage().Globals;
+    for (auto [z, sunk] :
+         {std::pair(-6.f, 1), {0.f, 0}}) { // behind the pillar at -12.5 and -6, and beside it
+        globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
+        player.Wait(0.5);
+        const auto parts = level.FindAllInTree<MeshRenderer>();
+        EXPECT_EQ(std::ranges::count_if(parts, [](auto* part) { return part->WorldBounds().Max.y < 0.1f; }),
+                  sunk);
+    }
+    globals.Remove("LocalCharacterPos");
 }
 
 } // namespace
