@@ -108,6 +108,7 @@ TEST_F(PrizesTest, QuestsPayTokensAndASecondChapterABox) {
         Use("QuestScreen/CareerTab");
         Wait(0.5);
         Use("QuestScreen/Career/List/Claim");
+        if (chapter == 1) ExpectFlightTo("Rooms/Bar/Heroes", "flight_cards");
         Wait(1);
     }
     OpenBox();
