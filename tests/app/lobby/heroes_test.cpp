@@ -70,7 +70,7 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     EXPECT_FALSE(Sees("Stats/Health/Gain"));
     SetAmount("Currency.Essence", 0);
     Click("Card/Essence");
-    WaitForText("enough essence");
+    WaitForText("No essence left");
     WaitUntilGone("AdviceDialog");
     SetAmount("Currency.Essence", 9);
     Click("Card/Essence");
