@@ -69,6 +69,13 @@ TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
     Use("AcceptPurchaseProductDialog/Price");
     Use("RewardDialog/Take");
     ExpectFlightTo("Needs/Need[1]", "flight_shop");
+
+    Use("ShopScreen/Tab1");
+    Wait(1);
+    Use("Pages/Page[0]/Product[1]/Price");
+    Use("AcceptPurchaseProductDialog/Price");
+    Use("RewardDialog/Take");
+    ExpectFlightTo("Rooms/Bar/Heroes", "flight_cards");
 }
 
 TEST_F(PrizesTest, AHeroFromTheRoadSpeaksAndLeavesThePlayerOnIt) {
@@ -108,7 +115,7 @@ TEST_F(PrizesTest, QuestsPayTokensAndASecondChapterABox) {
         Use("QuestScreen/CareerTab");
         Wait(0.5);
         Use("QuestScreen/Career/List/Claim");
-        if (chapter == 1) ExpectFlightTo("Rooms/Bar/Heroes", "flight_cards");
+        if (chapter == 1) ExpectFlightTo("Rooms/Bar/Heroes", "flight_career");
         Wait(1);
     }
     OpenBox();
