@@ -267,8 +267,16 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     match.Kill(Enemy + 2, Me);
     player.Wait(0.7);
     EXPECT_TRUE(player.Find<StateComponent>("Combo").IsIn("TeamKill"));
+    EXPECT_FALSE(player.Find<StateComponent>("Feed/Line/Killer").IsIn("ShowFX"));
     player.Wait(5);
     EXPECT_FALSE(player.Sees("BattleLog"));
+
+    player.Wait(4); // until they are back, and can be hurt
+    match.Kill(Enemy, Me);
+    match.Kill(Enemy + 1, Me);
+    player.Wait(0.7);
+    EXPECT_TRUE(player.Find<StateComponent>("Feed/Line/Killer").IsIn("ShowFX")) << "from five in a row on";
+    player.Picture("hud_streak");
 }
 
 TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {

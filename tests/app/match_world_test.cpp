@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/physics/body.h"
+#include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/effects/ribbons.h"
 #include "engine/rendering/renderer.h"
 #include "foundation/characters/character.h"
 #include "simulation/basics/quar_transform_aspect.h"
@@ -59,6 +61,30 @@ TEST_F(MatchWorld, HisBramblesAreHeardWhereTheyLand) {
     player.WaitUntil([&] { return Match->Sounds.count("Stone"); }, "their landing", 3);
     player.Wait(0.1);
     player.Picture("world_brambles");
+}
+
+TEST_F(MatchWorld, HisFlaskDrawsATrail) {
+    Tests::Player& player = Begin("Arena", 3105);
+    player.Hit(KeyCode::Q);
+    player.WaitUntil([&] { return Thrown(Me); }, "the flask", 2);
+    EXPECT_TRUE(Thrown(Me)->Object().FindInTree<TrailRenderer>());
+    player.Wait(0.15);
+    player.Picture("world_flask");
+}
+
+TEST_F(MatchWorld, HisWaspsAreAroundHimOnlyUntilTheyFly) {
+    Tests::Player& player = Begin("Arena", 3101);
+    Match->Hold(Enemy, {4, 3});
+    player.Hit(KeyCode::E); // changes his mortar for them
+    player.Wait(1);
+    player.Hit(KeyCode::Q);
+    player.WaitUntil([&] { return Match->Sounds.count("Wasps"); }, "the wasps", 2);
+    player.Wait(0.2);
+    player.Picture("world_wasps");
+    Match->Hold(Enemy, {20, 10});
+    player.Wait(3);
+    for (const ParticleSystem* effect : Match->Hero().Object().FindAllInTree<ParticleSystem>())
+        EXPECT_FALSE(effect->IsPlaying()) << effect->Object().Name;
 }
 
 TEST_F(MatchWorld, HeWavesOnlyWhileHeDoesNotShoot) {
