@@ -52,7 +52,7 @@ void main() {
 // Opens a window about him, and gives what is left of its light frame there.
 float Part() {
     float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy) / onSight.z * sight;
-    float opening = window * smoothstep(0.3, 0.6, before);
+    float opening = before > -0.2 ? window : 0.0;
     if (aside < opening) discard;
     return clamp(2.0 - 25.0 * (aside - opening), 0.0, 1.0) * clamp(4.0 * opening, 0.0, 1.0);
 }
