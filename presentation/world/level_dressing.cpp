@@ -268,14 +268,14 @@ void LevelDressing::OnCreate() {
     Bounds ground;
     std::vector<LevelBlock> posts;
     for (const LevelBlock& block : _blocks) {
-        Model* pillar = nullptr;
+        Model *walls = &_walls, *flags = &_flags;
         if (block.Is == Pillar) {
-            pillar = &_pillars.emplace_back(block).Look;
-            _pillars.back().Block.Size.y += PennantHeight;
+            SinkingPillar& pillar = _pillars.emplace_back(block);
+            pillar.Block.Size.y += PennantHeight;
+            walls = &pillar.Look;
+            flags = &pillar.Pennant;
         }
-        Dresser(block, _blocks, Colors, _floors, _decks, pillar ? *pillar : _walls, pillar ? *pillar : _flags,
-                posts)
-            .Dress();
+        Dresser(block, _blocks, Colors, _floors, _decks, *walls, *flags, posts).Dress();
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     }
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
@@ -296,8 +296,11 @@ void LevelDressing::OnCreate() {
     const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
 
     std::vector<MeshRenderer*> opening{&walls, floors[1]};
-    for (SinkingPillar& pillar : _pillars)
-        opening.push_back(pillar.Renderer = &show("Walls", pillar.Look, Shadows::On));
+    for (SinkingPillar& pillar : _pillars) {
+        pillar.Renderers = {&show("Walls", pillar.Look, Shadows::On),
+                            &show("Scenery", pillar.Pennant, Shadows::On)};
+        opening.push_back(pillar.Renderers[0]);
+    }
     _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 1), Texture::Format::Red);
     for (MeshRenderer* renderer : opening)
         renderer->Overrides.SetTexture("_Windows", _windowsShown.get());
@@ -340,8 +343,9 @@ void LevelDressing::OnLateUpdate() {
     }
     for (SinkingPillar& pillar : _pillars) {
         pillar.Sunk = Math::MoveTowards(pillar.Sunk, hidesHero(pillar.Block), FrameTime() / SinkingTime);
-        pillar.Renderer->Object().LocalPosition.y =
-            -pillar.Block.Size.y * glm::smoothstep(0.f, 1.f, pillar.Sunk);
+        for (MeshRenderer* renderer : pillar.Renderers)
+            renderer->Object().LocalPosition.y =
+                -pillar.Block.Size.y * glm::smoothstep(0.f, 1.f, pillar.Sunk);
     }
 }
 

@@ -25,8 +25,8 @@ private:
     /// Sinks into the ground while it would hide the player's hero.
     struct SinkingPillar {
         LevelBlock Block; ///< up to the tip of its pennant
-        Engine::Model Look;
-        Engine::MeshRenderer* Renderer = nullptr;
+        Engine::Model Look, Pennant;
+        std::vector<Engine::MeshRenderer*> Renderers;
         float Sunk = 0; ///< 1: altogether
     };
 

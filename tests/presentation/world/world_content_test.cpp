@@ -164,7 +164,8 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     SceneObject& level = Instantiate(*Assets::Load<SceneObject>("Looks/Moods/Noon"));
     ShaderValues& globals = MainStage().Globals;
     for (auto [z, sunk] :
-         {std::pair(-6.f, 1), {0.f, 0}}) { // behind the pillar at -12.5 and -6, and beside it
+         {std::pair(-6.f, 2),
+          {0.f, 0}}) { // behind the pillar at -12.5 and -6, which has a pennant, and beside it
         globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
         player.Wait(0.5);
         const auto parts = level.FindAllInTree<MeshRenderer>();
