@@ -136,7 +136,8 @@ private:
 
     bool Set(KeyCode key, bool held) {
         if (key == KeyCode::None || _input.IsHeld(key) == held) return true;
-        if (HasEdge(key)) return false;
+        // A text field reads strokes, not edges: a slow frame takes in all that was typed meanwhile.
+        if (HasEdge(key) && !(_now.IsTyping && key < KeyCode::MouseLeft)) return false;
         _now.Held[static_cast<size_t>(key)] = held;
         (held ? _frame.Down : _frame.Up)[static_cast<size_t>(key)] = true;
         if (held) _now.LastDevice = DeviceOf(key);

@@ -10,11 +10,13 @@ REGISTER_CONTENT(InputManager);
 
 namespace {
 
-/// What is typed into a text field is not meant for the game.
+/// What is typed into a text field is not meant for the game. Escape is: it also closes the window around the
+/// field.
 bool Any(const std::vector<KeyCode>& keys, bool (Input::*is)(KeyCode) const) {
     const Input& input = MainInput();
     return std::ranges::any_of(keys, [&](KeyCode key) {
-        return (input.*is)(key) && !(input.AreKeysTaken() && key < KeyCode::MouseLeft);
+        bool isTyped = input.AreKeysTaken() && key < KeyCode::MouseLeft && key != KeyCode::Escape;
+        return (input.*is)(key) && !isTyped;
     });
 }
 

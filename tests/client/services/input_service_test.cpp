@@ -121,7 +121,7 @@ TEST_F(InputServices, AButtonTakesTheMouseUnlessItIsOffOrTheDeviceIsForTouch) {
     EXPECT_EQ(Uses, 1);
 }
 
-TEST_F(InputServices, AListenerMayEndOthersAndTheEscapeOfATextFieldIsItsOwn) {
+TEST_F(InputServices, AListenerMayEndOthersAndEscapeAlsoLeavesATextField) {
     int escapes = 0;
     Subscription second, first = Service.OnKey(KeyCode::Escape, [&] { escapes++, second = {}; });
     second = Service.OnKey(KeyCode::Escape, [&] { escapes += 10; });
@@ -129,9 +129,8 @@ TEST_F(InputServices, AListenerMayEndOthersAndTheEscapeOfATextFieldIsItsOwn) {
         R"({"Name": "Field", "Rect": "w 200 h 50", "TextField": "./Text", "Children": [{"Name": "Text", "Label": ""}]})");
     Player.Click("Field");
     Player.Hit(KeyCode::Escape);
-    EXPECT_EQ(escapes, 0);
-    Player.Hit(KeyCode::Escape);
     EXPECT_EQ(escapes, 1);
+    EXPECT_FALSE(MainInput().IsTyping());
 }
 
 TEST_F(InputServices, SettingsSurviveARestartAlsoWhenTheyAreOff) {

@@ -77,6 +77,23 @@ TEST_F(Inputs, TypingKeepsItsOrderAndDoesNotMoveTheHero) {
     EXPECT_EQ(Player.Axis(Forward), 0);
 }
 
+TEST_F(Inputs, ASlowFrameTakesInAllThatWasTyped) {
+    In.SetTyping(true);
+    for (const char* letter : {"o", "t", "t", "o"}) {
+        Simulate::Press(letter[0] == 'o' ? KeyCode::O : KeyCode::T);
+        Simulate::Type(letter);
+        Simulate::Release(letter[0] == 'o' ? KeyCode::O : KeyCode::T);
+    }
+    Simulate::Hit(KeyCode::Return);
+    Frame();
+    std::string typed;
+    for (const KeyStroke& stroke : In.KeyStrokes())
+        typed += stroke.Text;
+    EXPECT_EQ(typed, "otto");
+    EXPECT_EQ(In.KeyStrokes().back().Key, KeyCode::Return);
+    EXPECT_FALSE(In.IsAnythingHeld());
+}
+
 TEST_F(Inputs, LosingTheFocusLetsGoOfEverything) {
     Player.WantPointer(true);
     Simulate::FingerDown(0, {5, 5});
