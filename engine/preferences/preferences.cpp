@@ -77,6 +77,11 @@ void Replace(const std::filesystem::path& path, std::string_view text, bool sync
     std::filesystem::rename(fresh, path);
 }
 
+/// Where a damaged file stays when a new text takes its place.
+std::filesystem::path Aside(const std::filesystem::path& file, int number) {
+    return fmt::format("{0}.damaged{1}", file.string(), number);
+}
+
 } // namespace
 
 std::filesystem::path Preferences::FileOf(const std::string& key, std::string_view ending) const {
@@ -109,10 +114,10 @@ void Preferences::SetAside(const std::string& key) const {
     for (std::string_view ending : {Kept, Copy}) {
         const std::filesystem::path file = FileOf(key, ending);
         if (!exists(file)) continue;
-        std::filesystem::path aside = file;
-        for (int number = 1; exists(aside); number++)
-            aside = fmt::format("{0}.damaged{1}", file.string(), number);
-        std::filesystem::rename(file, aside);
+        int number = 1;
+        while (exists(Aside(file, number)))
+            number++;
+        std::filesystem::rename(file, Aside(file, number));
     }
 }
 
@@ -124,13 +129,16 @@ bool Preferences::Flush() {
             std::filesystem::create_directories(_folder);
             if (text) {
                 if (_lost.contains(key)) SetAside(key);
-                _lost.erase(key);
                 Replace(FileOf(key, Kept), ChecksumLine(*text) + *text, true);
                 Replace(FileOf(key, Copy), ChecksumLine(*text) + *text, false);
             } else {
-                for (std::string_view ending : {Plain, Copy, Kept})
+                for (std::string_view ending : {Plain, Copy, Kept}) {
                     std::filesystem::remove(FileOf(key, ending));
+                    for (int number = 1; std::filesystem::remove(Aside(FileOf(key, ending), number));)
+                        number++;
+                }
             }
+            _lost.erase(key);
             return true;
         } catch (const std::system_error& error) {
             Log::Error("Preferences: \"{0}\" can't be written: {1}", key, error.what());

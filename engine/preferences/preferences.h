@@ -1,7 +1,8 @@
 // Texts that outlive the program, under keys of any characters. Each key has a file of its own in one folder,
 // so that saving a small value next to one of many megabytes stays cheap. That file, KEY.kept, begins with
 // the text's checksum; where it is damaged, its copy KEY.copy serves, and where both are, the text is
-// missing. The next text doesn't replace them then: they stay as KEY.kept.damaged1 and KEY.copy.damaged1.
+// missing. The next text doesn't replace them then: they stay as KEY.kept.damaged1 and KEY.copy.damaged1,
+// until the key is deleted.
 #pragma once
 
 #include <filesystem>

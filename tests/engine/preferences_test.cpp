@@ -108,6 +108,11 @@ TEST_F(PreferencesTest, WhatIsLostStaysBesideTheNewText) {
             std::getline(std::ifstream(Folder / fmt::format("{0}.damaged{1}", file, number)), text);
             EXPECT_EQ(text, fmt::format("damage {0}", number));
         }
+
+    Store.Set("key 2", "stays");
+    Store.Delete("key");
+    Store.Flush();
+    EXPECT_EQ(std::distance(fs::directory_iterator(Folder), {}), 2) << "only key 2 and its copy";
 }
 
 TEST_F(PreferencesTest, ThePlainFilesOfEarlyVersionsAreReadUntilTheNextChange) {
