@@ -60,6 +60,27 @@ Task<> KeepSaving(Startup& run) {
     }
 }
 
+/// Started before the session, which is what ends a season while the game is closed. The news waits until the
+/// player looks at his ship.
+Task<> TellOfNewSeasons(Startup& run) {
+    auto& facade = run.Get<ClientMetaFacade>();
+    auto& scenes = run.Get<SceneService>();
+    WindowLogic& windows = run.Get<GuiService>().Logic();
+    auto seasonEnd = run.Get<LogicObserverCreator>().GetReactiveFormula(
+        facade.Static().PlayerStatic.Settings->RefreshSeasonTime);
+    double known = seasonEnd->Peek();
+    while (true) {
+        co_await MainLoop().AfterRealTime(1);
+        bool isOnShip = scenes.LoadedScene().Peek() == scenes.LobbySceneName() && !windows.Blocked() &&
+                        !windows.CurrentWindow() && windows.GetCountWindows({WindowType::Loader}) == 0;
+        bool hasEnded =
+            known > 0 && known != seasonEnd->Peek() && known <= double(facade.Mechanics().GetCurrentTime());
+        if (hasEnded && !isOnShip) continue;
+        known = seasonEnd->Peek();
+        if (hasEnded) ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::SeasonHasEnded);
+    }
+}
+
 } // namespace
 
 void CreateLogicTask(Startup& run) {
@@ -75,6 +96,7 @@ void CreateLogicTask(Startup& run) {
     else
         facade.Sender = &run.Make<NoSyncSender>();
     run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
+    run.Services.Tasks.Start(TellOfNewSeasons(run));
     facade.Commands().StartSession();
     run.MakeAt<MetaTimeLogic>(Startup::Logic, run.Get<IEngineCallsProvider>(), facade.Mechanics());
 }

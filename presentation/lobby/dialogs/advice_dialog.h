@@ -20,11 +20,12 @@ public:
         NotEnoughEcto,
         CopiedToClipboard = 9,
         ProgressNotSaved,
+        SeasonHasEnded,
         OpeningPage ///< its value is the address
     };
     friend ENUM_NAMES(MessageType, WorkInProgress, WaitForPlayerProgress, UnlockPremiumPass,
                       WeekHasNotStarted, ClaimPreviousOneFirst, UpgradeHeroFirst, NotEnoughEcto,
-                      CopiedToClipboard, ProgressNotSaved, OpeningPage);
+                      CopiedToClipboard, ProgressNotSaved, SeasonHasEnded, OpeningPage);
     static constexpr float LifeTime = 3;
 
     MessageType Message = MessageType::WorkInProgress;

@@ -231,4 +231,22 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     WaitForText("the shelf is full again");
 }
 
+TEST_F(RoadsTest, ThePlayerHearsOfANewSeasonAlsoOfOneThatCameWhileHeWasAway) {
+    Open(RoomType::Quest);
+    PassTime(28 * Day);
+    EXPECT_EQ(TryFind("AdviceDialog"), nullptr) << "not before he is back on his ship";
+    Back(2);
+    WaitForText("A new season begins");
+    WaitUntilGone("AdviceDialog");
+
+    Quit();
+    SkippedSeconds += 28 * Day;
+    Restart();
+    WaitForText("A new season begins");
+    Pictures("new_season");
+    WaitUntilGone("AdviceDialog");
+    Wait(3);
+    EXPECT_EQ(TryFind("AdviceDialog"), nullptr) << "it is said once";
+}
+
 } // namespace
