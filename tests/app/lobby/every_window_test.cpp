@@ -50,10 +50,16 @@ protected:
         }
         Back();
     }
+    /// Twice, since both its own key and Escape lead out of it.
     void Visit(std::string_view key, const std::string& window) {
         Use(key);
         See(window);
         Leave(window);
+        Use(key);
+        WaitFor(window);
+        Wait(1);
+        Back();
+        WaitUntilGone(window);
     }
 
     void TheShip() {
@@ -88,7 +94,9 @@ protected:
         Use("ShopScreen/Tab3");
         Use("Pages/Page[2]/Product[0]/Price");
         See("AcceptPurchaseProductDialog");
-        Visit("AcceptPurchaseProductDialog/Price", "RewardDialog");
+        Use("AcceptPurchaseProductDialog/Price");
+        See("RewardDialog");
+        Leave("RewardDialog");
         SetAmount("Currency.Crystals", 0);
         Use("Pages/Page[2]/Product[0]/Price");
         Visit("AcceptPurchaseProductDialog/Price", "NotEnoughCurrencyDialog");
@@ -122,7 +130,9 @@ protected:
         Wait(6);
         EnterRoom(RoomType::Friends);
         See("FriendsScreen");
-        Visit("FriendsScreen/Copy", "AdviceDialog");
+        Use("FriendsScreen/Copy");
+        See("AdviceDialog");
+        Leave("AdviceDialog");
         Visit("Friend/Remove", "ConfirmActionDialog");
         Leave("FriendsScreen");
     }
