@@ -243,6 +243,7 @@ TEST_F(RoadsTest, ThePlayerHearsOfANewSeasonAlsoOfOneThatCameWhileHeWasAway) {
     SkippedSeconds += 28 * Day;
     Restart();
     WaitForText("A new season begins");
+    Wait(0.5);
     Pictures("new_season");
     WaitUntilGone("AdviceDialog");
     Wait(3);
