@@ -4,6 +4,7 @@
 
 #include "design_data/authoring/converter.h"
 #include "design_data/authoring/gaps.h"
+#include "design_data/authoring/text/json_tree.h"
 #include "engine/core/log.h"
 
 namespace Quarvel {
@@ -28,6 +29,13 @@ void ReplaceFiles(const FileTexts& files) {
     }
     for (const auto& [file, text] : files)
         fs::rename(beside(file), file);
+}
+
+/// Only what has changed is laid out anew.
+std::string Merged(const fs::path& file, const std::string& before, const std::string& now) {
+    const std::string text = AuthoredJson::ReadFile(file);
+    const Design::SourceText sources[] = {{file.string(), text}, {"", before}, {"", now}};
+    return KeepLayout(ParseJsonTree(sources[0]), ParseJsonTree(sources[1]), ParseJsonTree(sources[2])) + "\n";
 }
 
 } // namespace
@@ -68,7 +76,10 @@ void FileDesignStore::Save(const DesignWorkspace& workspace) {
     for (const auto& [file, text] : _saved)
         texts.try_emplace(file, "{}\n");
     for (const auto& [file, text] : texts)
-        if (!_saved.contains(file) || _saved.at(file) != text) changed[_root / file] = text;
+        if (!_saved.contains(file))
+            changed[_root / file] = text;
+        else if (_saved.at(file) != text)
+            changed[_root / file] = Merged(_root / file, _saved.at(file), text);
     ReplaceFiles(changed);
     _saved = std::move(texts);
     // A hero is made in many steps.

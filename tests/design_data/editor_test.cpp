@@ -161,6 +161,29 @@ TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
     }
 }
 
+TEST_F(Designer, AChangeLeavesTheOtherLinesOfItsFileAlone) {
+    const Words changes[] = {{"item", "set", "Emoji/Cool", "Name", "Chill"},
+                             {"definition", "add", "Sprite", "Banner"},
+                             {"slot", "add", "Emoji", "Banner?"}};
+    auto lines = [&] {
+        std::multiset<std::string> all;
+        for (const auto& [name, text] : Folder.Files()) {
+            std::istringstream file(text);
+            for (std::string line; std::getline(file, line);)
+                all.insert(name + ": " + line);
+        }
+        return all;
+    };
+    for (const Words& change : changes) {
+        auto before = lines();
+        Do(change);
+        std::vector<std::string> isNew;
+        std::ranges::set_difference(lines(), before, std::back_inserter(isNew));
+        EXPECT_THAT(isNew, SizeIs(1)) << PrintToString(change);
+        EXPECT_EQ(lines().size(), before.size()) << PrintToString(change);
+    }
+}
+
 TEST_F(Designer, LinksInTheRowsOfListsAndMapsAreReached) {
     Do({"link", "Road/Profile", "levels.1.reward.currency", "Crystals"});
     Do({"link", "Dialog/Lynx1", "pivots.1", "Right"});

@@ -7,6 +7,12 @@ const JsonTree* JsonTree::Member(std::string_view key) const {
     return member == Children.end() ? nullptr : &*member;
 }
 
+std::string_view JsonTree::NewLead() const {
+    std::string_view last = Children.empty() ? "" : Children.back().Lead;
+    std::size_t lineBreak = last.rfind('\n');
+    return lineBreak == last.npos ? " " : last.substr(lineBreak);
+}
+
 static JsonTree ParseJsonValue(Tokens& tokens, int depth);
 
 static std::string_view GapBeforeNext(const Tokens& tokens) {
@@ -53,6 +59,31 @@ JsonTree ParseJsonTree(const SourceText& file) {
     JsonTree tree = ParseJsonValue(tokens, 0);
     if (!tokens.AtEnd()) tokens.Unexpected("the end");
     return tree;
+}
+
+std::string JoinPieces(const JsonTree& tree, const std::vector<JsonPiece>& pieces) {
+    std::string text(1, tree.Span.front());
+    for (const auto& [was, piece] : pieces) {
+        bool isFirst = text.size() == 1;
+        std::string_view lead = was ? was->Lead : tree.NewLead();
+        if (lead.size() < 2 && lead != "\n") lead = isFirst ? "" : " ";
+        text.append(isFirst ? "" : ",").append(lead).append(piece);
+    }
+    return text.append(tree.Tail) + tree.Span.back();
+}
+
+std::string KeepLayout(const JsonTree& file, const JsonTree& before, const JsonTree& now) {
+    if (now.Span == before.Span) return std::string(file.Span);
+    if (!now.IsObject() || now.Children.empty() || !before.IsObject() || !file.IsObject())
+        return std::string(now.Span);
+    std::vector<JsonPiece> pieces;
+    for (const JsonTree& member : now.Children) {
+        const JsonTree *was = file.Member(member.Key), *saidBefore = before.Member(member.Key);
+        std::string value =
+            was && saidBefore ? KeepLayout(*was, *saidBefore, member) : std::string(member.Span);
+        pieces.emplace_back(was, fmt::format("\"{0}\": {1}", member.Key, value));
+    }
+    return JoinPieces(file, pieces);
 }
 
 } // namespace Quarvel::Design

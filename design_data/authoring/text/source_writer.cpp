@@ -135,21 +135,15 @@ public:
 
     std::string Joined(const JsonTree& json, const std::vector<Piece>& pieces,
                        const std::string& indent) const {
-        std::string_view lastLead = json.Children.back().Lead;
-        std::size_t lineBreak = lastLead.rfind('\n');
-        std::string newLead = lineBreak == lastLead.npos ? " " : std::string(lastLead.substr(lineBreak));
-        std::string inner = lineBreak == lastLead.npos ? indent : newLead.substr(1);
-
-        std::string text(1, json.Span.front());
+        std::string_view newLead = json.NewLead();
+        std::string inner = newLead.front() == '\n' ? std::string(newLead.substr(1)) : indent;
+        std::vector<JsonPiece> texts;
         for (const Piece& piece : pieces) {
-            std::string lead = piece.Was ? std::string(piece.Was->Lead) : newLead;
-            bool isFirst = &piece == &pieces.front();
-            if (lead.size() < 2 && lead != "\n") lead = isFirst ? "" : " ";
             std::string value =
                 piece.Before ? Patched(*piece.Was, piece.Before, piece.Now, inner) : Fresh(piece.Now, inner);
-            text += (isFirst ? "" : ",") + lead + Labelled(piece.Now.Key, value);
+            texts.emplace_back(piece.Was, Labelled(piece.Now.Key, value));
         }
-        return text + std::string(json.Tail) + json.Span.back();
+        return JoinPieces(json, texts);
     }
 
 private:
