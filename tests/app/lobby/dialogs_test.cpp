@@ -113,6 +113,7 @@ TEST_F(SmallDialogsTest, APriceFollowsTheBalanceAndSaysWhatIsLacking) {
     key.SetData(PriceIn("Currency.Coins", 50), buy, true);
     Click("Stall/Price");
     EXPECT_EQ(purchases, 1);
+    Wait(1);
 
     key.SetData(PriceIn("Currency.Coins", 40), PriceIn("Currency.Essence", 1), buy);
     EXPECT_TRUE(state.IsIn("NotAvailable") && state.IsIn("PriceAvailable"));
@@ -128,6 +129,16 @@ TEST_F(SmallDialogsTest, APriceFollowsTheBalanceAndSaysWhatIsLacking) {
     Click("Stall/Price");
     Click("Stall/Price");
     EXPECT_EQ(purchases, 11);
+
+    // The second click of a double click doesn't pay for what is for sale by then.
+    Wait(1);
+    key.SetData(PriceIn("Currency.Coins", 40), buy);
+    Click("Stall/Price");
+    Click("Stall/Price");
+    EXPECT_EQ(purchases, 12);
+    Wait(0.6);
+    Click("Stall/Price");
+    EXPECT_EQ(purchases, 13);
     Destroy(stall);
     Frames();
 }
