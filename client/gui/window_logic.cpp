@@ -228,8 +228,9 @@ Subscription WindowLogic::BlockWhileKept(int lock) {
 // ---- closing
 
 void WindowLogic::CloseCurrent() {
-    if (WindowPtr current = CurrentWindow(); current && current->Context().CanBeDismissed)
-        current->HideAsync();
+    WindowPtr current = CurrentWindow();
+    if (!current || !current->Context().CanBeDismissed) return;
+    if (!current->View() || !current->View()->OnBack()) current->HideAsync();
 }
 
 Task<> WindowLogic::CloseAllDialogs(bool waitAnimation) {

@@ -35,7 +35,7 @@ public:
     void Block(bool isBlock, int lock = UsersLock);
     [[nodiscard]] Engine::Subscription BlockWhileKept(int lock = UsersLock);
 
-    /// Hides the current window, unless it may not be dismissed.
+    /// Hides the current window, unless it may not be dismissed or goes on in itself.
     void CloseCurrent();
     /// These two run no close callbacks and take no lock.
     Engine::Task<> CloseAllDialogs(bool waitAnimation);

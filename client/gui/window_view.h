@@ -24,6 +24,8 @@ public:
     const WindowContext& Context() const { return _context; }
     /// Asks for the window to be hidden.
     virtual void Close();
+    /// The back key. True when the view has answered it; otherwise the window is hidden.
+    virtual bool OnBack() { return false; }
 
 protected:
     /// Active and bound. The window counts as shown when the task ends.

@@ -1,6 +1,5 @@
 // The view of the opening of a box. The box is a model with an animator, which stands on a stage of its own.
 #include "client/gui/window_view.h"
-#include "client/services/input/input_service.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/lists/container_component.h"
@@ -44,6 +43,12 @@ public:
         _openNext->Click();
     }
 
+    /// Closed, nobody would see what he has won.
+    bool OnBack() override {
+        OnScreenTap();
+        return true;
+    }
+
     /// After a hurrying tap the first reward is out already.
     void OnBoxAnimationCompleted() {
         if (IsOpening()) Model().HandleTap();
@@ -58,8 +63,6 @@ private:
     void OnIniting() override {
         _isTapDelayed = false;
         _state->SetValue("EnableInput");
-        // It can't be dismissed: nobody would see what he has won.
-        Disposables += Use<InputService>().OnKey(KeyCode::Escape, [this] { OnScreenTap(); });
         Disposables +=
             _loadedBox->Get<Animator>()->Subscribe([this](const Ref<Animator>& box) { OnBox(box); });
         Disposables += Model().RewardId.Subscribe([this](int id) {

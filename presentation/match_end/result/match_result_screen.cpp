@@ -53,6 +53,15 @@ public:
         BaseView::Close();
     }
 
+    /// Presses the key that leads on.
+    bool OnBack() override {
+        if (_state->IsIn("Completed"))
+            Close();
+        else
+            _skip ? SkipReward() : Continue();
+        return true;
+    }
+
 private:
     void OnIniting() override {
         _state->PlayState(Model().Won ? "Victory" : "Defeat");

@@ -128,13 +128,18 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     Pictures("result_blocks");
     Leave();
 
-    Show(true, win);
-    Click("ResultScreen/Continue");
-    WaitForText("792 / 800");
-    Click("ResultScreen/Skip");
-    Wait(1);
-    expectFinalValues();
-    Leave();
+    // The back key takes the same way, and leaves out nothing either.
+    for (bool isByKey : {false, true}) {
+        auto press = [&](const char* key) { isByKey ? Hit(KeyCode::Escape) : Click(key); };
+        Show(true, win);
+        press("ResultScreen/Continue");
+        WaitForText("792 / 800");
+        press("ResultScreen/Skip");
+        Wait(1);
+        expectFinalValues();
+        press("ResultScreen/Leave");
+        WaitUntilGone("ResultScreen");
+    }
 
     // A first-timer has no line-up, and so no key that could start his rewards again.
     Show(true, win, true);
