@@ -28,11 +28,10 @@ namespace {
 
 constexpr double RoomOpeningTime = 1.75; // seconds
 
-/// Escape, but not during a tutorial or while a window moves.
+/// Escape, but not while a window moves.
 Subscription ListenForEscape(DependencyManager& services, std::function<void()> answer) {
     return services.Resolve<InputService>().OnKey(KeyCode::Escape, [&services, answer] {
-        bool isFree = services.Resolve<TutorialService>().FreePlay().Peek();
-        if (isFree && !services.Resolve<GuiService>().Logic().Blocked()) answer();
+        if (!services.Resolve<GuiService>().Logic().Blocked()) answer();
     });
 }
 
@@ -86,6 +85,7 @@ void LobbyEnvironmentModel::UpdateState() {
 }
 
 void LobbyEnvironmentModel::OnEscape() {
+    if (!IsFreePlay().Peek()) return; // a tutorial leads him
     auto& gui = Use<GuiService>();
     if (gui.Logic().GetCountWindows({WindowType::Dialog}) > 0)
         gui.Back();

@@ -195,12 +195,6 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
         WaitForStart();
         WaitForText("flag");
         Hit(KeyCode::Escape);
-        Wait(1);
-        EXPECT_FALSE(TryFind("SettingsScreen"));
-        Simulate::Press(KeyCode::LeftAlt); // frees the pointer
-        Frames(2);
-        Click("Hud/Settings");
-        Simulate::Release(KeyCode::LeftAlt);
         WaitFor("SettingsScreen/Resume");
         EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
     }
