@@ -141,11 +141,11 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
                                                  Click("Needs/Need[1]/Plus"); // he still sees what he has
                                              }};
     for (const auto& leave : waysOut) {
-        Choose(Card(Coins, 0) + "/Price");
+        Choose(Card(Coins, 0) + "/Display"); // the whole card is its key
         WaitFor("AcceptPurchaseProductDialog/Decline");
         leave();
         WaitUntilGone("AcceptPurchaseProductDialog");
-        Wait(0.3);
+        Wait(0.6);
         EXPECT_EQ(Amount("Currency.Crystals"), 20);
     }
 
@@ -173,6 +173,9 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
     Back(2);
     EXPECT_EQ(Amount("Currency.Coins"), 299);
     EXPECT_THAT(Text(Card(Daily, 1)), HasSubstr("Got it"));
+    Choose(Card(Daily, 1) + "/Display");
+    Wait(0.5);
+    EXPECT_FALSE(TryFind("AcceptPurchaseProductDialog"));
     Picture("shop_sold");
     Choose(Card(Daily, 2) + "/Price");
     WaitFor("AcceptPurchaseProductDialog/Price");
