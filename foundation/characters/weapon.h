@@ -1,4 +1,4 @@
-// What the views ask the template of a weapon.
+// What the views ask the template of a weapon or an ability.
 #pragma once
 
 #include "foundation/characters/character_settings.h"
@@ -13,6 +13,12 @@ public:
     virtual ~IWeaponAuthoring() = default;
     virtual Quarvel::WeaponType WeaponType() const = 0;
     virtual const LaserWeaponVisualSettings& LaserPresentation() const = 0;
+};
+
+/// On an ability that can't be used while no enemy is in reach.
+class ITargetedAbility {
+public:
+    virtual ~ITargetedAbility() = default;
 };
 
 } // namespace Quarvel

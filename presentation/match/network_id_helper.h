@@ -16,6 +16,7 @@ struct AbilityPresentationData {
     int SlotId = 0;
     bool IsUltimateAbility = false;
     bool IsToggleableAbility = false;
+    bool NeedsTarget = false;
     std::optional<LaserWeaponVisualSettings> Laser;
 };
 

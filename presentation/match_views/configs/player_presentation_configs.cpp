@@ -90,7 +90,8 @@ class AbilityPresentationConfig final : public BasePresentationConfig<AbilityCon
         NetworkIdHelper& helper = Facade().Helper;
         helper.BindPlayerOwnership(data.PlayerNetworkId, data.NetworkId);
         helper.BindAbility(data.AbilityId, data.NetworkId, data.HeroNetworkId);
-        AbilityPresentationData looks{WeaponType::None, data.SlotId, data.IsUltimate, data.IsToggleable};
+        AbilityPresentationData looks{WeaponType::None, data.SlotId, data.IsUltimate, data.IsToggleable,
+                                      Object().Find<ITargetedAbility>() != nullptr};
         if (auto* weapon = Object().Find<IWeaponAuthoring>()) {
             looks.Type = weapon->WeaponType();
             if (looks.Type == WeaponType::LaserWeapon) looks.Laser = weapon->LaserPresentation();

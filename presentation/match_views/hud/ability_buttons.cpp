@@ -59,7 +59,7 @@ public:
         Object().SetActive(true);
         _abilityNetworkId = networkId;
         _content->SetValue(abilityId);
-        _status = {.IsUltimate = data.IsUltimateAbility};
+        _status = {.IsUltimate = data.IsUltimateAbility, .NeedsTarget = data.NeedsTarget};
         for (ISyncOutputComponent* watch : AllWatches())
             _bindings += _facade->Bind(networkId, *watch);
         _bindings += _facade->Groups.Bind(UpdateGroup::Hud, [this] { Draw(); });

@@ -30,7 +30,8 @@ float AbilityStatus::CooldownRemainingTime(int now) const {
 std::string_view AbilityStatus::NotReadyReason() const {
     if (IsUltimate && Progress < 1) return State == AbilityState::Cooldown ? "Unavailable" : "Charging";
     if (!IsUltimate && (!IsStateActive() || StackData.StackCount == 0)) return "Unavailable";
-    return IsActivationBlocked ? "NoTarget" : "";
+    if (!IsActivationBlocked) return "";
+    return NeedsTarget ? "NoTarget" : "Unavailable";
 }
 
 CaptureRing CaptureRing::Of(bool isPointActive, Team owner, Team capturing, Team ally, float progress) {

@@ -30,7 +30,8 @@ struct AbilityStatus {
     AbilityStackOutputData StackData; ///< a count of -1: it has no stacks
     bool IsUltimate = false;
     float Progress = 0;
-    bool IsActivationBlocked = false;
+    bool IsActivationBlocked = false; ///< for want of a target, by another ability, or while he lies
+    bool NeedsTarget = false;
     bool IsAbilityActive = false;
 
     bool IsAvailable() const;

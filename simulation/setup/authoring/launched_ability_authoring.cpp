@@ -9,6 +9,7 @@
 #include "simulation/setup/logic_config.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 
+#include "foundation/characters/weapon.h"
 #include "foundation/configs/player_configs.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -102,7 +103,7 @@ class HomingMissileContainerAuthoring : public BakedAuthoring {
 };
 REGISTER_CONTENT(HomingMissileContainerAuthoring);
 
-class HomingMissilesAbilityAuthoring : public AbilityAuthoring {
+class HomingMissilesAbilityAuthoring : public AbilityAuthoring, public ITargetedAbility {
     float _abilityActivationRadius = 0;
     float _missileActivationDelay = 0;
 

@@ -22,10 +22,11 @@ TEST(AbilityStatus, SaysWhetherAndWhyNot) {
         {{Cooldown, 0, none}, false, "Unavailable"},
         {{Active, 0, {0}}, false, "Unavailable"},
         {{Active, 0, {1}}, true, ""},
-        {{Active, 0, none, false, 0, true}, false, "NoTarget"},
+        {{Active, 0, none, false, 0, true, true}, false, "NoTarget"},
+        {{Active, 0, none, false, 0, true}, false, "Unavailable"},
         {{Active, 0, none, true, 0.99f}, false, "Charging"},
         {{Cooldown, 0, none, true, 0.99f}, false, "Unavailable"},
-        {{Active, 0, none, true, 1, true}, false, "NoTarget"},
+        {{Active, 0, none, true, 1, true, true}, false, "NoTarget"},
         {{Active, 0, none, true, 1}, true, ""},
     };
     for (const auto& [status, isAvailable, reason] : cases) {
