@@ -35,7 +35,7 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     const int repicks = match.Facade().Events.CountRepick;
 
     match.Kill(Me, Enemy);
-    player.WaitForText("Back in");
+    player.WaitForText("Back soon");
     player.Wait(0.5);
     EXPECT_EQ(match.Sounds.count("Fall"), 1) << "his body";
     EXPECT_EQ(match.Sounds.count("Down"), 1) << "his misfortune";
