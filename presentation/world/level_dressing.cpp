@@ -26,6 +26,7 @@ constexpr int MostWindows = 256;
 constexpr float OpeningTime = 0.15f;
 constexpr float PennantHeight = 1.7f;
 constexpr float SinkingTime = 0.3f;
+constexpr float ShortestOpening = 3;
 
 /// What levels are built of is matt, so a vertex has the number of its window in place of gloss.
 float GlossFor(std::size_t window) {
@@ -34,6 +35,11 @@ float GlossFor(std::size_t window) {
 
 int CountOf(float length, float piece) {
     return std::max(1, int(std::round(length / piece)));
+}
+
+/// Pillars and short walls sink, since a window would leave slivers of them.
+bool Sinks(const LevelBlock& block) {
+    return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
 }
 
 std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
@@ -167,8 +173,8 @@ private:
     void DressWall() {
         const char* cap = CapAt({});
         const float height = _size.y - CapHeight / 2;
-        // A pillar's plinth stays where it sinks.
-        Add(_block.Is == Pillar ? _floors : _walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f},
+        // The plinth stays where a block sinks.
+        Add(Sinks(_block) ? _floors : _walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f},
             {0, 0.11f, 0}, "plinth", 0.06f);
         Add(_walls, Form::Box, {_size.x + 0.14f, CapHeight, _size.z + 0.14f}, {0, height, 0}, cap, 0.11f);
         const int count = CountOf(_size.x, PanelLength);
@@ -269,11 +275,11 @@ void LevelDressing::OnCreate() {
     std::vector<LevelBlock> posts;
     for (const LevelBlock& block : _blocks) {
         Model *walls = &_walls, *flags = &_flags;
-        if (block.Is == Pillar) {
-            SinkingPillar& pillar = _pillars.emplace_back(block);
-            pillar.Block.Size.y += PennantHeight;
-            walls = &pillar.Look;
-            flags = &pillar.Pennant;
+        if (Sinks(block)) {
+            SinkingBlock& sinking = _sinking.emplace_back(block);
+            if (block.Is == Pillar) sinking.Block.Size.y += PennantHeight;
+            walls = &sinking.Look;
+            flags = &sinking.Pennant;
         }
         Dresser(block, _blocks, Colors, _floors, _decks, *walls, *flags, posts).Dress();
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
@@ -295,15 +301,16 @@ void LevelDressing::OnCreate() {
     show("Scenery", _scenery, Shadows::Off);
     const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
 
-    std::vector<MeshRenderer*> opening{&walls, floors[1]};
-    for (SinkingPillar& pillar : _pillars) {
-        pillar.Renderers = {&show("Walls", pillar.Look, Shadows::On),
-                            &show("Scenery", pillar.Pennant, Shadows::On)};
-        opening.push_back(pillar.Renderers[0]);
-    }
     _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 1), Texture::Format::Red);
-    for (MeshRenderer* renderer : opening)
+    for (MeshRenderer* renderer : {&walls, floors[1]})
         renderer->Overrides.SetTexture("_Windows", _windowsShown.get());
+    _noWindow = std::make_unique<Texture>(glm::ivec2(1), Texture::Format::Red);
+    for (SinkingBlock& sinking : _sinking) {
+        sinking.Renderers = {&show("Walls", sinking.Look, Shadows::On)};
+        sinking.Renderers[0]->Overrides.SetTexture("_Windows", _noWindow.get());
+        if (sinking.Block.Is == Pillar)
+            sinking.Renderers.push_back(&show("Scenery", sinking.Pennant, Shadows::On));
+    }
 
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
     const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * NookTexelsPerMetre;
@@ -335,17 +342,17 @@ void LevelDressing::OnLateUpdate() {
     };
     for (std::size_t i = 0; i < _windows.size(); i++) {
         const LevelBlock& block = _blocks[i];
-        const bool opens = block.Is != Ground && block.Is != Stage && block.Is != Pillar && hidesHero(block);
+        const bool opens = block.Is != Ground && block.Is != Stage && hidesHero(block);
         const float before =
             std::exchange(_windows[i], Math::MoveTowards(_windows[i], opens, FrameTime() / OpeningTime));
         if (_windows[i] != before)
             _windowsShown->Write({i, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * _windows[i])});
     }
-    for (SinkingPillar& pillar : _pillars) {
-        pillar.Sunk = Math::MoveTowards(pillar.Sunk, hidesHero(pillar.Block), FrameTime() / SinkingTime);
-        for (MeshRenderer* renderer : pillar.Renderers)
+    for (SinkingBlock& sinking : _sinking) {
+        sinking.Sunk = Math::MoveTowards(sinking.Sunk, hidesHero(sinking.Block), FrameTime() / SinkingTime);
+        for (MeshRenderer* renderer : sinking.Renderers)
             renderer->Object().LocalPosition.y =
-                -pillar.Block.Size.y * glm::smoothstep(0.f, 1.f, pillar.Sunk);
+                -sinking.Block.Size.y * glm::smoothstep(0.f, 1.f, sinking.Sunk);
     }
 }
 

@@ -23,8 +23,8 @@ private:
     void OnLateUpdate() override;
 
     /// Sinks into the ground while it would hide the player's hero.
-    struct SinkingPillar {
-        LevelBlock Block; ///< up to the tip of its pennant
+    struct SinkingBlock {
+        LevelBlock Block; ///< up to the tip of its pennant, if it has one
         Engine::Model Look, Pennant;
         std::vector<Engine::MeshRenderer*> Renderers;
         float Sunk = 0; ///< 1: altogether
@@ -32,9 +32,9 @@ private:
 
     std::vector<LevelBlock> _blocks;
     std::vector<float> _windows; ///< how far each block is open about him, from 0 to 1
-    std::deque<SinkingPillar> _pillars;
+    std::deque<SinkingBlock> _sinking;
     Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
-    std::unique_ptr<Engine::Texture> _openness, _windowsShown;
+    std::unique_ptr<Engine::Texture> _openness, _windowsShown, _noWindow;
 };
 
 } // namespace Quarvel
