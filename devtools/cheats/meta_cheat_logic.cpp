@@ -122,6 +122,12 @@ void MetaCheatLogic::EmulateRoutine(int daysCount, int losesPerDayCount) {
     const Meta::QuestsState& quests = *_client.State().QuestsState;
     const int relics = _staticData.CheatStatic.Settings->SeasonRelicsLimit;
     const int week = _client.Mechanics().CurrentWeek();
+    // Completing one that needs the premium pass would throw without it.
+    auto advance = [&](int id, int weekId) {
+        if (_client.Mechanics().Check(_staticData.QuestStatic.Settings->AvailableComplete,
+                                      ControllersContext::Of(EntityType::Quest, id, weekId)))
+            _commands.EmulateDailyQuestProgress(id, weekId, 0);
+    };
     for (int day = 0; day < daysCount; day++) {
         _commands.ResetRoad(HardCodeIds::DailyRoadId);
         for (int id : quests.DailyCollection.OrderedKeys())
@@ -133,10 +139,10 @@ void MetaCheatLogic::EmulateRoutine(int daysCount, int losesPerDayCount) {
         for (const auto& [id, road] : _staticData.RoadsStatic.RoadCollection)
             _commands.ClaimAllRoadReward(id);
         for (int id : quests.DailyCollection.OrderedKeys())
-            _commands.EmulateDailyQuestProgress(id, 0, 0);
+            advance(id, 0);
         if (const auto* weekly = quests.Weeks.Find(week))
             for (int id : weekly->QuestCollection.OrderedKeys())
-                _commands.EmulateDailyQuestProgress(id, week, 0);
+                advance(id, week);
     }
 }
 

@@ -6,7 +6,7 @@
 #include "tests/support/meta_account.h"
 
 using namespace Quarvel;
-using testing::Contains, testing::MatchesRegex, testing::Pair;
+using testing::Contains, testing::ElementsAre, testing::MatchesRegex, testing::Pair;
 using Tests::Id;
 
 namespace {
@@ -33,6 +33,16 @@ TEST_F(MetaCheatsTest, EachEmulatedDayIsLostAndThenWonUntilTheTokensAreUsedUp) {
               200);
     EXPECT_THAT(IdLists(*Account.Client).All(EntityType::Limit)(),
                 Contains(Pair("TokenStock", Id("Limit.TokenStock"))));
+}
+
+TEST_F(MetaCheatsTest, InAWeekAllItsQuestsAreCompletedThatNeedNoPass) {
+    Cheats.EmulateRoutine(10, 1);
+    std::map<bool, std::set<QuestState>> states;
+    const auto& quests = Account->State().QuestsState->Weeks.At(1).QuestCollection;
+    for (int id : quests.OrderedKeys())
+        states[quests.At(id).IsPremium.Get()].insert(quests.At(id).State.Get());
+    EXPECT_THAT(states, ElementsAre(Pair(false, ElementsAre(QuestState::Complete)),
+                                    Pair(true, ElementsAre(QuestState::Active))));
 }
 
 TEST_F(MetaCheatsTest, WinsThatUseNothingUpEndTheRoutine) {
