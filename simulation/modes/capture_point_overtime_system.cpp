@@ -1,10 +1,20 @@
 #include "engine/time/frame_loop.h"
+#include "simulation/combat/respawn_data.h"
 #include "simulation/modes/capture_point_base_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
 /// Holds back the last point of an owner for as long as the other team keeps coming.
 class CapturePointOvertimeSystem : public CapturePointBaseSystem {
+    // Of the whole match; a flash point begins anew at each place.
+    int _count = 0;
+    float _duration = 0;
+
+    void InitializeInternal() override {
+        _count = 0;
+        _duration = 0;
+    }
+
     void OnUpdate() override {
         bool isFinished = IsBattleFinished();
         for (auto [entity, point, contesters, score, overtime] :
@@ -22,23 +32,28 @@ class CapturePointOvertimeSystem : public CapturePointBaseSystem {
                 Burn(overtime, point.OwnerTeam,
                      CapturePointUtils::IsEnemyTeamOnCapturePoint(contesters, point.OwnerTeam));
         }
+        for (auto [player, stats] : Entities().Each<PlayerBattleStatsData>()) {
+            stats.OvertimesCount = _count;
+            stats.OvertimeDuration = Math::ToInt(_duration);
+        }
     }
 
-    static void UpdateActivity(CapturePointOvertimeData& overtime, const CapturePointData& point,
-                               int ownerScore) {
+    void UpdateActivity(CapturePointOvertimeData& overtime, const CapturePointData& point, int ownerScore) {
         if (overtime.IsOvertimeActive) {
             overtime.IsOvertimeActive = ownerScore >= CapturePointScoreData::OvertimeThreshold;
         } else if (ownerScore == CapturePointScoreData::OvertimeThreshold &&
                    GetTimeSinceEnemyVisit(overtime, point.OwnerTeam) <= point.VisitTreshold) {
             overtime.IsOvertimeActive = true;
             overtime.OvertimeProgress = 1;
+            _count++;
         }
     }
 
-    void Burn(CapturePointOvertimeData& overtime, Team ownerTeam, bool isEnemyOnPoint) const {
+    void Burn(CapturePointOvertimeData& overtime, Team ownerTeam, bool isEnemyOnPoint) {
         float& total =
             CapturePointUtils::OfTeam(ownerTeam, overtime.Team1OvertimeTotal, overtime.Team2OvertimeTotal);
         total += DeltaTime();
+        _duration += DeltaTime();
         if (isEnemyOnPoint) {
             overtime.OvertimeProgress = 1;
             return;

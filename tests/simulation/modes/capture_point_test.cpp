@@ -344,6 +344,35 @@ TEST(CapturePoint, OvertimeBurnsByWhatTheOwnerHasHadOfIt) {
     EXPECT_FALSE(overtime.IsOvertimeActive);
 }
 
+TEST(CapturePoint, OvertimesOfAMatchAreCounted) {
+    TestWorld world{"CapturePointOvertimeSystem"};
+    world.GetSystem<FixedStepGroup>().Step = 0.25f;
+    MainLoop().Clock.Time = 16;
+    Entity player = world.Entities.Create(PlayerBattleStatsData{});
+    Entity entity = world.Entities.Create(
+        CapturePointData{.VisitTreshold = 1, .IsFirstCapture = false, .OwnerTeam = Team::Team1},
+        CapturePointContestersData{}, CapturePointScoreData{}, CapturePointOvertimeData{});
+    auto& score = world.Entities.Get<CapturePointScoreData>(entity);
+    auto run = [&](int ownerScore, int steps) {
+        score.Team1Score = ownerScore;
+        // A visit just now, at a place where nothing has happened yet.
+        world.Entities.Get<CapturePointOvertimeData>(entity) = {.Team2CapturepointVisitTime = 16};
+        for (int i = 0; i < steps; i++)
+            world.Update(0.25f);
+        const auto& stats = world.Entities.Get<PlayerBattleStatsData>(player);
+        return std::pair(stats.OvertimesCount, stats.OvertimeDuration);
+    };
+    EXPECT_EQ(run(99, 6), std::pair(1, 1));
+    EXPECT_EQ(run(98, 6), std::pair(1, 1));
+    EXPECT_EQ(run(99, 2), std::pair(2, 2)) << "two halves are a second";
+
+    System& system = *world.FindSystem("CapturePointOvertimeSystem");
+    system.Enabled = false;
+    world.Update(0.25f);
+    system.Enabled = true;
+    EXPECT_EQ(run(98, 1), std::pair(0, 0)) << "the next match";
+}
+
 TEST(CapturePoint, FullScoreOfItsOwnerWins) {
     for (int score : {99, 100}) {
         for (bool isFlashPoint : {false, true}) {
@@ -442,4 +471,6 @@ TEST_F(CapturePointTest, MatchIsFoughtToItsEnd) {
     EXPECT_EQ(anna.TimeInEnemyZone, 0); // not a whole second
     EXPECT_NEAR(anna.TimeInAllyZone, 8, 1);
     EXPECT_EQ(anna.HeroResultData[0].TimePart, 1);
+    for (const auto& player : result.PlayerResults)
+        EXPECT_EQ(std::tie(player.OvertimeCount, player.OvertimeDuration), std::tuple(1, 2));
 }
