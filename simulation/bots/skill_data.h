@@ -14,6 +14,7 @@ struct AISkillData {
     glm::vec2 AbilityUseTimeRange{0.5f, 2}; ///< between two decisions about abilities
 
     bool operator==(const AISkillData&) const = default;
+    std::string ToString() const; ///< for the log
 };
 
 /// Which score decides how well they play.
@@ -55,6 +56,9 @@ struct AIDynamicDifficultyData {
     int Points = 0;
     AISkillData AllySkill;
     AISkillData EnemySkill;
+
+    bool operator==(const AIDynamicDifficultyData&) const = default;
+    std::string ToString() const; ///< for the log
 };
 
 // On the level's entity

@@ -82,3 +82,10 @@ TEST_F(BotPresets, WithoutDifficultiesThereIsOne) {
     EXPECT_EQ(entities.GetSingleton<Buffer<AIDynamicDifficultyData>>().size(), 1u);
     EXPECT_THAT(log.Texts, ElementsAre("Difficulties are empty. Create default"));
 }
+
+TEST(BotDifficulty, TellsInTheLogWhatItIs) {
+    AIDynamicDifficultyData step{.Points = 100, .EnemySkill = {.DamageMultiplier = 2}};
+    EXPECT_EQ(step.ToString(),
+              "Points[100] Ally[dmg: 1, react: 0.5, rot: 270, abil: vec2(0.500000, 2.000000)] "
+              "Enemy[dmg: 2, react: 0.5, rot: 270, abil: vec2(0.500000, 2.000000)]");
+}
