@@ -3,6 +3,7 @@
 
 #include "simulation/modes/match_result_data.h"
 #include "simulation/modes/tutorial_data.h"
+#include "simulation/shared/ability_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "tests/simulation/fixtures/arena_match.h"
@@ -21,6 +22,7 @@ TEST(TutorialArena, CanBeCompleted) {
     ASSERT_TRUE(match.All.Get<PlayerData>(player).Active);
     EXPECT_EQ(match.All.Get<PlayerInputData>(player).Rotation, 270) << "no bot turns him before he is there";
     auto& bot = match.All.Get<PlayerData>(match.PlayerOf(match.Heroes()[3]));
+    const auto& ultimate = match.All.Get<UltimateAbilityDynamicData>(match.AbilityOf(hero, Packaged::Talons));
     match.Log.Take();
     float timeLeft = match.All.GetSingleton<BattleTimerData>().TimeRemain;
     auto& tutorial = match.All.Get<TutorialPlayerData>(player);
@@ -45,6 +47,8 @@ TEST(TutorialArena, CanBeCompleted) {
         tutorial.Condition = TutorialFrameState::Prepare;
         // The gems need some time to appear.
         match.All.Get<PlayerInputData>(player).Movement = {};
+        bool isReady = ultimate.ChargeProgress == 1;
+        EXPECT_EQ(isReady, step > 3) << "it is kept for the target";
         match.StepSeconds(3);
         auto at = way.begin();
         for (int i = 0; i < 1500 && tutorial.Condition != TutorialFrameState::None; i++) {
