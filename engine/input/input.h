@@ -5,7 +5,8 @@
 // It is read from SDL's event queue at the start of each frame, as long as somebody listens; until then
 // nothing is ever pressed, at no cost. Positions are pixels from the lower left corner.
 //
-// No edge is lost: where a press and its release arrive together, the release waits for the next frame.
+// No edge is lost: where a press and its release arrive together, the release waits for the next frame. Only
+// the keys of a text field don't wait.
 #pragma once
 
 #include <bitset>
