@@ -29,6 +29,7 @@ class LogAbilityExecuteSystem : public QuarvelSystemBase {
     }
 
     /// An ability that acts on in each step is logged once. The latest comes first.
+    /// One whose uses are logged isn't logged again for everybody it acts on.
     void LogAbilityExecution(Entity hero, Buffer<AbilityExecutionData>& records) {
         for (AbilityExecutionData& record : std::views::reverse(records)) {
             // Two of its explosions may have met the hero in the same step.
@@ -36,12 +37,18 @@ class LogAbilityExecuteSystem : public QuarvelSystemBase {
                 std::any_of(records.begin(), records.end(), [&](const AbilityExecutionData& other) {
                     return other.Logged && other.AbilityEntity == record.AbilityEntity;
                 });
-            if (!isLogged) {
+            if (!isLogged && !IsLoggedAtUse(record.AbilityEntity)) {
                 Entity owner = Entities().Get<OwnerCharacterImmutableData>(record.AbilityEntity).Entity;
                 LogExecuteAbility(owner, hero, record.AbilityEntity);
             }
             record.Logged = true;
         }
+    }
+
+    bool IsLoggedAtUse(Entity ability) const {
+        const AbilityExecutionParams& params =
+            Entities().Get<AbilityImmutableData>(ability).AbilityExecutionParams;
+        return !params.ExecuteOnExplosion && params.AbilityExecutionPhase != EAbilityUsagePhase::None;
     }
 
     void LogExecuteAbility(Entity owner, Entity target, Entity ability) {

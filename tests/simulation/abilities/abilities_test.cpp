@@ -298,6 +298,8 @@ TEST_F(Abilities, ExecutionsAreLoggedOnceAStreak) {
             // Two explosions of one ability in one step are one execution.
             for (Entity entity : {victim, victim, crate})
                 AbilityExecutionDataUtils::CheckExecution(entities, commands, entity, mine);
+            // The jump was logged when it was used.
+            AbilityExecutionDataUtils::CheckExecution(entities, commands, victim, jump);
             commands.Play();
             match.Step();
         }

@@ -2,9 +2,11 @@
 #include <gmock/gmock.h>
 
 #include "engine/random/random.h"
+#include "simulation/combat/match_log.h"
 #include "simulation/heroes/character_animation.h"
 #include "simulation/shared/consumable_data.h"
 #include "simulation/shared/detection_trigger_data.h"
+#include "simulation/shared/match_entities.h"
 #include "tests/simulation/fixtures/ability_duel.h"
 
 using namespace Quarvel;
@@ -181,6 +183,19 @@ TEST(AbilitiesContent, WaspsAreChosenInPlaceOfShellsAndFlyAroundTheHero) {
     hp = duel.Hp(duel.Victim);
     duel.StepSeconds(12);
     EXPECT_EQ(duel.Hp(duel.Victim), hp) << "but only once";
+}
+
+TEST(AbilitiesContent, AUseCountsOnceHoweverManyItActsOn) {
+    Duel duel(Packaged::Bulwark, true);
+    duel.World.FindSystem("MatchLogOutputSystem")->Enabled = false;
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-8, 1, 9});
+    duel.Use(duel.Ability(Packaged::Maelstrom));
+    duel.StepSeconds(1);
+    EXPECT_TRUE(duel.All.Has<Buffer<AbilityExecutionData>>(duel.Victim)) << "it draws him";
+    EXPECT_EQ(std::ranges::count(duel.All.Get<Buffer<MatchLogInfoData>>(
+                                     EnvironmentUtils::GetEnvironmentEntity(duel.All)),
+                                 MatchLogType::ExecuteAbility, &MatchLogInfoData::LogType),
+              1);
 }
 
 TEST(AbilitiesContent, MinesWaitForWhoeverComesNear) {
