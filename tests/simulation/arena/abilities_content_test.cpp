@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/random/random.h"
+#include "simulation/basics/animation_requests.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/heroes/character_animation.h"
 #include "simulation/shared/consumable_data.h"
@@ -183,6 +184,29 @@ TEST(AbilitiesContent, WaspsAreChosenInPlaceOfShellsAndFlyAroundTheHero) {
     hp = duel.Hp(duel.Victim);
     duel.StepSeconds(12);
     EXPECT_EQ(duel.Hp(duel.Victim), hp) << "but only once";
+}
+
+TEST(AbilitiesContent, TheHeroRecoilsFromEachLaunch) {
+    struct {
+        int Hero;
+        std::vector<int> Used;
+        int Recoils;
+    } cases[] = {{Packaged::Kestrel, {Packaged::Rearm}, 1}, // the other missiles snap into place
+                 {Packaged::Kestrel, {Packaged::Rearm, Packaged::Wasps}, 1 + 3},
+                 {Packaged::Willow, {Packaged::Brambles}, 3}};
+    for (const auto& [hero, used, recoils] : cases) {
+        Duel duel(hero);
+        duel.World.FindSystem("AnimationRequestCleanupSystem")->Enabled = false;
+        for (int ability : used) {
+            duel.Use(duel.Ability(ability));
+            duel.StepSeconds(1);
+        }
+        EXPECT_EQ(std::ranges::count(
+                      duel.All.Get<Buffer<AnimationTriggerParameterChangeRequest>>(duel.Attacker),
+                      EAnimationParameter::Fire, &AnimationTriggerParameterChangeRequest::Name),
+                  recoils)
+            << used.back();
+    }
 }
 
 TEST(AbilitiesContent, AUseCountsOnceHoweverManyItActsOn) {
