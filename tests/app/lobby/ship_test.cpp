@@ -320,7 +320,19 @@ TEST_F(ShipTest, AMatchWhoseLevelIsMissingEndsOnTheShipAndTheNextOneWorks) {
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
 }
 
+TEST_F(ShipTest, PracticeIsEnteredWithoutAnOfferToRejoinIt) {
+    Click("LobbyScreen/Training");
+    bool isOffered = false;
+    WaitUntil([&] {
+        isOffered = isOffered || TryFind("PlayButton/Rejoin");
+        return TryFind("LoadingMatchScreen") != nullptr;
+    });
+    EXPECT_FALSE(isOffered);
+}
+
 TEST_F(ShipTest, RejoiningAMatchThatIsAboutToBeEnteredEntersItOnce) {
+    Adjust = [](SettingsContainer& settings) { settings.MatchClient->StartLocalMatchTime = 1; };
+    Restart();
     ShortenMatches(5);
     Click("LobbyScreen/Training");
     WaitFor("PlayButton/Rejoin");
