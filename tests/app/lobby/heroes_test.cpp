@@ -111,8 +111,10 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     EXPECT_EQ(Text("Left/Name"), "Bulwark");
     EXPECT_EQ(Text("Stats/Level"), "Level 1");
     EXPECT_TRUE(IsIn("HeroInfoScreen/Content", "Init"));
-    for (int level = 1; level < Kestrel().MaxLevel(); level++)
+    for (int level = 1; level < Kestrel().MaxLevel(); level++) {
         Click("Right/Upgrade");
+        Wait(0.5); // or it would be a double click
+    }
     Wait(2);
     EXPECT_EQ(Text("Stats/Level"), "Level 10");
     EXPECT_TRUE(Sees("Stats/Crown"));
@@ -211,6 +213,7 @@ TEST_F(HeroesTest, APerkIsChosenAndItsSlotRaised) {
     EXPECT_THAT(Texts("Perks/0/Effect"), ElementsAre("Rate of fire", "4%", "+4%"));
     Click("Slot/Upgrade");
     EXPECT_EQ(Text("Slot/Level"), "Perks: level 1");
+    Wait(0.5);
     Click("Slot/Upgrade");
     Wait(0.4);
     EXPECT_EQ(Text("Perks/0/Effect/Value"), "12%");
