@@ -2,7 +2,6 @@
 
 #include "simulation/abilities/consumables.h"
 #include "simulation/basics/quar_transform_aspect.h"
-#include "simulation/combat/body_state.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
@@ -74,16 +73,15 @@ void AbilitySystemBase::PutDown(Entity consumable, const ConsumablePlacementAbil
     SetEntityEnabled(consumable, true);
 }
 
-bool AbilitySystemBase::CanAct(Entity hero) const {
-    auto* hp = Entities().Find<HpData>(hero);
-    auto* state = Entities().Find<BodyStateData>(hero);
-    return (!hp || HpDataUtils::IsAlive(*hp)) && (!state || state->CurrentState == EBodyState::Default);
+void AbilitySystemBase::TakeAway(Entity consumable) {
+    SetEntityEnabled(consumable, false);
+    ConsumableUtils::TrySetConsumableTrigger(Entities(), consumable, EConsumableTrigger::Destroy);
+    ConsumableUtils::TrySetConsumableState(Entities(), consumable, EConsumableState::None);
 }
 
 int AbilitySystemBase::AddDamage(Entity attacker, Entity target, Entity weapon, float& remainder,
                                  ImpactSource impactSource) {
-    auto* hp = Entities().Find<HpData>(target);
-    if (!hp || !HpDataUtils::IsAlive(*hp)) return 0;
+    if (!HpDataUtils::IsAlive(Entities(), target)) return 0;
 
     auto& settings = Entities().Get<WeaponImmutableData>(weapon);
     auto& modifiers = Entities().Get<WeaponModifiersData>(weapon);

@@ -27,9 +27,8 @@ protected:
     /// Brings a consumable to the ground ahead of the hero, the farther the better, but not onto what is high
     /// above him. Where he is himself when there is no such ground.
     void PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings, Entity hero);
-
-    /// Alive and on its feet. Who has neither health nor a body state always is.
-    bool CanAct(Entity hero) const;
+    /// The consumable goes back to its pool.
+    void TakeAway(Entity consumable);
 
     /// Hurts somebody with a weapon and gives the damage. It comes in whole numbers; the rest is kept in
     /// `remainder` for the next hit.

@@ -34,7 +34,7 @@ class AutomaticAbilityUseSystem : public QuarvelSystemBase {
                        With<AbilityCooldownData, AbilityImmutableData>>()) {
             CommandBuffer& commands = CreateCommandBuffer();
             if (Entities().Has<ActiveAbilityData>(ability) &&
-                HpDataUtils::IsAlive(Entities().Get<HpData>(owner.Entity))) {
+                HpDataUtils::IsAlive(Entities(), owner.Entity)) {
                 data.Timer -= DeltaTime();
                 if (data.Timer >= 0 || !TryUse(commands, data.AbilityNetworkId)) continue;
             }

@@ -26,7 +26,7 @@ bool AbilityUtils::CanAbilityBeUsed(const EntityManager& entities, Entity abilit
 
     auto* owner = entities.Find<OwnerCharacterImmutableData>(ability);
     if (!owner) return true;
-    if (!HpDataUtils::IsAlive(entities.Get<HpData>(owner->Entity)))
+    if (!HpDataUtils::IsAlive(entities, owner->Entity))
         return refuse("Can't activate {0} ability: owner character is dead");
     EBodyState state = entities.Get<BodyStateData>(owner->Entity).CurrentState;
     if (state != EBodyState::Default)

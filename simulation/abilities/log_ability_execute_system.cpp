@@ -28,7 +28,7 @@ class LogAbilityExecuteSystem : public QuarvelSystemBase {
         }
     }
 
-    /// An ability that acts on in each step is logged once. The latest comes first.
+    /// An ability that acts on somebody step after step is logged once. The latest comes first.
     /// One whose uses are logged isn't logged again for everybody it acts on.
     void LogAbilityExecution(Entity hero, Buffer<AbilityExecutionData>& records) {
         for (AbilityExecutionData& record : std::views::reverse(records)) {

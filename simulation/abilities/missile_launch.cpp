@@ -39,8 +39,7 @@ void MissileLaunchUtils::AimAtBestTarget(const EntityManager& entities, Entity a
     if (!entities.Has<AimConeData>(ability)) return;
     auto& candidates = entities.Get<Buffer<TargetWithDistance>>(ability);
     auto best = std::ranges::find_if(candidates, [&](const TargetWithDistance& found) {
-        auto* hp = entities.Find<HpData>(found.Target);
-        return hp && HpDataUtils::IsAlive(*hp) && !entities.Has<InvisibleTag>(found.Target);
+        return HpDataUtils::IsAlive(entities, found.Target) && !entities.Has<InvisibleTag>(found.Target);
     });
     entities.Get<MissileAimTargetData>(ability).Target = best == candidates.end() ? Entity() : best->Target;
 }

@@ -25,7 +25,7 @@ class SwitchAbilitySystem : public AbilitySystemBase {
                  .Each<const SwitchAbilityImmutableData, const AbilityImmutableData,
                        const OwnerCharacterImmutableData, SwitchAbilityDynamicData, AbilityCooldownData>()) {
             if (state.SwitchTimeLeft <= 0) continue;
-            if (!HpDataUtils::IsAlive(Entities().Get<HpData>(owner.Entity))) {
+            if (!HpDataUtils::IsAlive(Entities(), owner.Entity)) {
                 state.IsActualSwitchHappened = false;
                 state.SwitchTimeLeft = 0;
                 continue;

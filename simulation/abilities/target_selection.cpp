@@ -70,7 +70,7 @@ public:
         glm::vec3 forward = _place.Rotation * Math::Forward;
         glm::vec3 way = point - _place.Position;
         return TargetWithDistance{candidate, glm::distance(point, _apex),
-                                  MathUtils::Angle(glm::vec2(forward.x, forward.z), glm::vec2(way.x, way.z))};
+                                  MathUtils::Angle(MathUtils::OnGround(forward), MathUtils::OnGround(way))};
     }
 
 private:

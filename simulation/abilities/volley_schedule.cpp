@@ -29,7 +29,7 @@ bool ScheduledVolleySystemBase::StartVolley(Entity ability, const PrepareConsuma
 
 void ScheduledVolleySystemBase::ContinueVolley(Entity ability, const PrepareConsumable& prepare) {
     Entity owner = Entities().Get<OwnerCharacterImmutableData>(ability).Entity;
-    if (HpDataUtils::IsAlive(Entities().Get<HpData>(owner))) {
+    if (HpDataUtils::IsAlive(Entities(), owner)) {
         auto& queue = Entities().Get<MissileDelayedLaunchData>(ability).LaunchQueue;
         int next = queue[0].LaunchIndex;
         double now = World().Time.ElapsedTime;

@@ -23,6 +23,15 @@ Vector<N> Normalize(const Vector<N>& vector) {
     return length > FLT_TRUE_MIN ? vector / length : Vector<N>(0);
 }
 
+/// Seen from above: x and z.
+inline glm::vec2 OnGround(const glm::vec3& vector) {
+    return {vector.x, vector.z};
+}
+/// Without its height.
+inline glm::vec3 Flat(const glm::vec3& vector) {
+    return {vector.x, 0, vector.z};
+}
+
 /// 0 when a vector has no length.
 template<glm::length_t N>
 float AngleRad(const Vector<N>& a, const Vector<N>& b) {

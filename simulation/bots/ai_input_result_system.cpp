@@ -1,5 +1,6 @@
 #include "simulation/abilities/ability_utils.h"
 #include "simulation/basics/controls.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/combat/respawn_data.h"
@@ -37,7 +38,7 @@ class AIInputResultSystem : public QuarvelAISystemBase {
 
     static glm::vec2 GetMovement(const AIResultInputData& result, glm::vec2 current, float heading) {
         if (result.Stop) return {};
-        glm::vec2 way(result.PathWaypoint.x - result.Position.x, result.PathWaypoint.z - result.Position.z);
+        glm::vec2 way = MathUtils::OnGround(result.PathWaypoint - result.Position);
         float distance = glm::length(way);
         glm::vec2 direction = distance < ArrivalDistance ? glm::vec2(0) : way / distance;
 

@@ -1,4 +1,5 @@
 #include "foundation/extensions/math_extensions.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
 #include "simulation/framework/quarvel_system_base.h"
@@ -40,12 +41,11 @@ class AILookDirectionSystem : public QuarvelAISystemBase {
         if (!own.AimPositions.empty()) return own.AimPositions.front();
         auto* target = Entities().Find<LocalToWorld>(own.TargetEntity);
         glm::vec3 aim = target ? glm::vec3(target->Value[3]) - own.Position : own.Forward;
-        return {aim.x, aim.z};
+        return MathUtils::OnGround(aim);
     }
 
     static float ToHeading(glm::vec2 direction) {
-        float squaredLength = glm::dot(direction, direction);
-        direction = squaredLength > FLT_MIN ? direction / std::sqrt(squaredLength) : glm::vec2(0);
+        direction = MathUtils::Normalize(direction);
         auto angle = static_cast<float>(std::atan2(double{direction.x}, double{direction.y}));
         return MathExtensions::Normalize360(angle * Math::RadiansToDegrees);
     }

@@ -1,4 +1,5 @@
 #include "simulation/basics/controls.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/bots/ability_usage_data.h"
@@ -81,23 +82,20 @@ class AIUpdateBaseKnownledgeSystem : public QuarvelAISystemBase {
 
     void UpdateState(AIBaseKnowledgeData& knowledge, Entity selectedTarget) const {
         Entity hero = knowledge.CharacterEntity;
-        const auto& hp = Entities().Get<HpData>(hero);
-        knowledge.HealthPercent = static_cast<float>(hp.Hp) / static_cast<float>(hp.MaxHp);
+        knowledge.HealthPercent = HpDataUtils::GetShare(Entities().Get<HpData>(hero));
         QuarTransformAspect transform(Entities(), hero);
         knowledge.Position = transform.WorldPosition();
         knowledge.Forward = transform.Forward();
         knowledge.IsInvisible = Entities().Has<InvisibleTag>(hero);
-        auto* targetHp = Entities().Find<HpData>(selectedTarget);
-        knowledge.TargetEntity = targetHp && HpDataUtils::IsAlive(*targetHp) ? selectedTarget : Entity{};
+        knowledge.TargetEntity = HpDataUtils::IsAlive(Entities(), selectedTarget) ? selectedTarget : Entity{};
     }
 
     void UpdateAim(AIBaseKnowledgeData& knowledge, int lagCount) const {
-        auto onGround = [](const glm::vec3& vector) { return glm::vec2(vector.x, vector.z); };
-        glm::vec2 aim =
-            onGround(knowledge.Forward) * Math::Min(knowledge.CurrentWeapon.WeaponRange, MaxIdleAimDistance);
+        glm::vec2 aim = MathUtils::OnGround(knowledge.Forward) *
+                        Math::Min(knowledge.CurrentWeapon.WeaponRange, MaxIdleAimDistance);
         if (knowledge.TargetEntity) {
             QuarTransformAspect target(Entities(), knowledge.TargetEntity);
-            aim = onGround(target.WorldPosition() - knowledge.Position);
+            aim = MathUtils::OnGround(target.WorldPosition() - knowledge.Position);
         }
         auto& history = knowledge.AimPositions;
         history.push_back(aim);

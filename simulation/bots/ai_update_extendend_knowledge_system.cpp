@@ -1,5 +1,4 @@
 #include "foundation/contracts/team_helper.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/objective_knowledge.h"
@@ -44,8 +43,7 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
     }
 
     void ForgetLost(AICharacterData& target) {
-        auto* hp = Entities().Find<HpData>(target.Entity);
-        if ((hp && !HpDataUtils::IsAlive(*hp)) || !IsEntityEnabled(target.Entity)) target = {};
+        if (HpDataUtils::IsDead(Entities(), target.Entity) || !IsEntityEnabled(target.Entity)) target = {};
     }
 
     /// Finds the nearest of each kind, counts the heroes and keeps the selected enemy up to date.
@@ -73,8 +71,7 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
             glm::vec3 position = PositionOf(other);
             float distance = glm::distance(own.Position, position);
             auto save = [&](AICharacterData& character) {
-                character.Save(other, position, distance,
-                               static_cast<float>(hp.Hp) / static_cast<float>(hp.MaxHp));
+                character.Save(other, position, distance, HpDataUtils::GetShare(hp));
             };
             auto saveIfNearer = [&](AICharacterData& character) {
                 if (distance < character.Distance) save(character);
@@ -125,10 +122,6 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
         } else if (potential.Entity && potential.IsBetter(selected)) {
             std::swap(selected, potential);
         }
-    }
-
-    glm::vec3 PositionOf(Entity entity) const {
-        return QuarTransformAspect(Entities(), entity).WorldPosition();
     }
 };
 REGISTER_SYSTEM(AIUpdateExtendendKnowledgeSystem);

@@ -6,6 +6,7 @@
 #include "foundation/contracts/team_helper.h"
 #include "simulation/basics/collider_utils.h"
 #include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/hazards/laser_data.h"
 #include "simulation/modes/capsule_data.h"
@@ -27,7 +28,7 @@ glm::vec3 PositionOf(const EntityManager& entities, Entity entity) {
     return QuarTransformAspect(entities, entity).WorldPosition();
 }
 float SquaredDistanceOnGround(const glm::vec3& a, const glm::vec3& b) {
-    glm::vec2 way(a.x - b.x, a.z - b.z);
+    glm::vec2 way = MathUtils::OnGround(a - b);
     return glm::dot(way, way);
 }
 

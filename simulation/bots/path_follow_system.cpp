@@ -1,3 +1,4 @@
+#include "simulation/basics/math_utils.h"
 #include "simulation/bots/knowledge_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/navigation/path_data.h"
@@ -22,9 +23,8 @@ struct PlaceOnPath {
     std::size_t Next = 0;
 };
 
-glm::vec2 OnGround(const glm::vec3& position) {
-    return {position.x, position.z};
-}
+using MathUtils::OnGround;
+
 float DistanceOnGround(const glm::vec3& a, const glm::vec3& b) {
     return glm::distance(OnGround(a), OnGround(b));
 }

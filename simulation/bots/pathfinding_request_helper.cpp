@@ -8,6 +8,7 @@
 #include "foundation/contracts/team_helper.h"
 #include "simulation/basics/collider_utils.h"
 #include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
 #include "simulation/combat/respawn_data.h"
@@ -17,6 +18,8 @@
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 
 namespace {
+
+using MathUtils::OnGround;
 
 constexpr float SafetyRadius = 3; ///< around the place where the team comes back to life
 constexpr float MinBarrierDistance = 7;
@@ -30,22 +33,13 @@ glm::vec3 RandomOnCircle(float radius) {
     return {radius * std::cos(angle), 0, radius * std::sin(angle)};
 }
 
-glm::vec3 NormalizeSafe(const glm::vec3& vector) {
-    float squaredLength = glm::dot(vector, vector);
-    return squaredLength > FLT_MIN ? vector / std::sqrt(squaredLength) : glm::vec3(0);
-}
-
-glm::vec2 OnGround(const glm::vec3& position) {
-    return {position.x, position.z};
-}
-
 /// A place within the weapon's range, on the bot's own side of the enemy or past him.
 glm::vec3 GetAttackPosition(const AIBaseKnowledgeData& own, const glm::vec3& enemy) {
     const WeaponParams& weapon = own.CurrentWeapon;
     float distance = _random.NextFloat(std::abs(weapon.AttackWithMoveRadius), weapon.WeaponRange);
     float halfAngle = weapon.AttackWithMoveAngle * Math::DegreesToRadians * 0.5f;
     float angle = _random.NextFloat(-halfAngle, halfAngle);
-    glm::vec3 way = NormalizeSafe(own.Position - enemy);
+    glm::vec3 way = MathUtils::Normalize(own.Position - enemy);
     glm::vec3 turned(way.x * std::cos(angle) + way.z * std::sin(angle), way.y,
                      -way.x * std::sin(angle) + way.z * std::cos(angle));
     return enemy + glm::sign(weapon.AttackWithMoveRadius) * distance * turned;
@@ -77,7 +71,7 @@ glm::vec3 GetPositionAtBarrier(const glm::vec3& barrier, const glm::vec3& hero) 
     float distance = _random.NextFloat(MinBarrierDistance, MaxBarrierDistance);
     float angle = 2 * std::numbers::pi_v<float> * _random.NextFloat();
     float radius = SafetyRadius * _random.NextFloat();
-    return barrier + distance * NormalizeSafe(hero - barrier) +
+    return barrier + distance * MathUtils::Normalize(hero - barrier) +
            glm::vec3(radius * std::cos(angle), 0, radius * std::sin(angle));
 }
 

@@ -2,9 +2,15 @@
 
 #include <cfloat>
 
+#include "simulation/combat/health.h"
 #include "simulation/combat/invincibility.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
+
+bool BodyStateUtils::CanAct(const EntityManager& entities, Entity hero) {
+    auto* state = entities.Find<BodyStateData>(hero);
+    return !HpDataUtils::IsDead(entities, hero) && (!state || state->CurrentState == EBodyState::Default);
+}
 
 void BodyStateUtils::SwitchState(BodyStateData& state, EBodyState target, bool seamlessly,
                                  const BodyStateAutomaticSwitchInfo& next) {

@@ -52,6 +52,9 @@ struct IncapacitatedTag {};
 
 namespace BodyStateUtils {
 
+/// Alive and on its feet. Who has neither health nor a body state always is.
+bool CanAct(const EntityManager& entities, Entity hero);
+
 void SwitchState(BodyStateData& state, EBodyState target, bool seamlessly,
                  const BodyStateAutomaticSwitchInfo& next = {});
 /// Nothing happens to an entity without body states.

@@ -56,6 +56,16 @@ void HpDataUtils::Init(EntityManager& entities, Entity entity) {
     entities.Add<Buffer<DamageHistory>>(hp.HealthChangeBuffer.LinkedEntity);
 }
 
+bool HpDataUtils::IsAlive(const EntityManager& entities, Entity entity) {
+    auto* hp = entities.Find<HpData>(entity);
+    return hp && IsAlive(*hp);
+}
+
+bool HpDataUtils::IsDead(const EntityManager& entities, Entity entity) {
+    auto* hp = entities.Find<HpData>(entity);
+    return hp && !IsAlive(*hp);
+}
+
 void HpDataUtils::AddDamage(EntityManager& entities, Entity damageReceiver, Entity damageDealer,
                             Entity ability, const Damage& damage, ImpactSource impactSource,
                             bool ignoreInvincibility) {

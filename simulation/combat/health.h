@@ -14,6 +14,13 @@ void Init(EntityManager& entities, Entity entity);
 inline bool IsAlive(const HpData& hp) {
     return hp.Hp > 0;
 }
+// Who has no health can't die, and is neither.
+bool IsAlive(const EntityManager& entities, Entity entity);
+bool IsDead(const EntityManager& entities, Entity entity);
+/// 0 to 1
+inline float GetShare(const HpData& hp) {
+    return static_cast<float>(hp.Hp) / static_cast<float>(hp.MaxHp);
+}
 
 /// Allies don't hurt each other. The dealer is a hero, or null for a danger that hurts everybody. Somebody
 /// who can't be damaged takes a hit of 0, unless it ignores that.

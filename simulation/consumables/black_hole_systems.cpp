@@ -2,7 +2,6 @@
 // drawn there.
 #include "engine/physics/body.h"
 #include "simulation/abilities/ability_execution.h"
-#include "simulation/abilities/consumables.h"
 #include "simulation/abilities/volley_ability_system.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/gameplay_tags.h"
@@ -66,8 +65,7 @@ class BlackholeAbilitySystem : public AbilitySystemBase {
 
     void Open(Entity consumable, Entity ability, Entity explosion) {
         auto& settings = Entities().Get<BlackholeImmutableData>(ability);
-        glm::vec3 center =
-            LiftOffGround(QuarTransformAspect(Entities(), consumable).WorldPosition(), settings);
+        glm::vec3 center = LiftOffGround(PositionOf(consumable), settings);
         ExplosionUtils::TryActivate(Entities(), explosion, center);
         Entities().Get<BlackholeDynamicData>(ability) = {true, settings.Duration};
         auto* trigger = Entities().Find<DetectorEntityData>(ability);
@@ -76,11 +74,9 @@ class BlackholeAbilitySystem : public AbilitySystemBase {
             SetEntityEnabled(trigger->Entity, true);
         }
 
-        SetEntityEnabled(consumable, false);
         Entities().SetEnabled<ExplosionTimerDynamicData>(consumable, false);
         TryChangeDetectorActiveState(consumable, false, false);
-        ConsumableUtils::TrySetConsumableTrigger(Entities(), consumable, EConsumableTrigger::Destroy);
-        ConsumableUtils::TrySetConsumableState(Entities(), consumable, EConsumableState::None);
+        TakeAway(consumable);
     }
 
     glm::vec3 LiftOffGround(const glm::vec3& position, const BlackholeImmutableData& settings) const {
@@ -118,8 +114,7 @@ class BlackHoleSystem : public QuarvelSystemBase {
                 continue;
             }
             BlackHole hole{
-                *settings, QuarTransformAspect(Entities(), trigger).WorldPosition(),
-                detection.DetectionRadius, master.Entity,
+                *settings, PositionOf(trigger), detection.DetectionRadius, master.Entity,
                 DynamicOwnershipUtils::TryGetEntityWithComponentOnAnyMasterEntity<HeroImmutableData>(
                     Entities(), master.Entity)};
             for (const DetectionTriggerStimulus& found : stimuli) {
@@ -138,8 +133,7 @@ class BlackHoleSystem : public QuarvelSystemBase {
         auto* part = Entities().Find<RagdollPartData>(body);
         if (!part) return true;
         auto* hero = Entities().Find<MasterEntityData>(part->Root);
-        auto* hp = hero ? Entities().Find<HpData>(hero->Entity) : nullptr;
-        return hp && !HpDataUtils::IsAlive(*hp);
+        return hero && HpDataUtils::IsDead(Entities(), hero->Entity);
     }
 
     void Draw(const BlackHole& hole, Entity body) {

@@ -75,10 +75,7 @@ class HealingGrenadeSystem : public VolleyAbilitySystem<HealingGrenadeAbilityTag
                                                 TeamUtils::GetTeam(Entities(), target));
     }
 
-    float HealthShare(Entity entity) const {
-        auto& hp = Entities().Get<HpData>(entity);
-        return static_cast<float>(hp.Hp) / static_cast<float>(hp.MaxHp);
-    }
+    float HealthShare(Entity entity) const { return HpDataUtils::GetShare(Entities().Get<HpData>(entity)); }
 };
 REGISTER_SYSTEM(HealingGrenadeSystem);
 

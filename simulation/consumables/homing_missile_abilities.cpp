@@ -4,7 +4,6 @@
 #include "simulation/abilities/volley_schedule.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/ownership.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/combat/health.h"
@@ -43,13 +42,13 @@ class HomingMissilesAbilitySystem : public ScheduledVolleySystemBase {
     /// The nearest enemy within the radius.
     Entity FindTarget(Entity owner, float radius) const {
         Team team = TeamUtils::GetTeam(Entities(), owner);
-        glm::vec3 position = QuarTransformAspect(Entities(), owner).WorldPosition();
+        glm::vec3 position = PositionOf(owner);
         Entity nearest;
         for (Entity target : _potentialTargets) {
-            if (!IsEntityEnabled(target) || !HpDataUtils::IsAlive(Entities().Get<HpData>(target)) ||
+            if (!IsEntityEnabled(target) || !HpDataUtils::IsAlive(Entities(), target) ||
                 !TeamHelper::IsEnemy(team, TeamUtils::GetTeam(Entities(), target)))
                 continue;
-            float distance = glm::distance(position, QuarTransformAspect(Entities(), target).WorldPosition());
+            float distance = glm::distance(position, PositionOf(target));
             if (distance >= radius) continue;
             nearest = target;
             radius = distance;

@@ -63,10 +63,9 @@ class HomingMissileSystem : public QuarvelSystemBase {
 
     void KeepTarget(HomingMissileTargetData& target) {
         Entity entity = target.TargetEntity;
-        auto* hp = Entities().Find<HpData>(entity);
-        bool isAlive = hp && HpDataUtils::IsAlive(*hp);
+        bool isAlive = HpDataUtils::IsAlive(Entities(), entity);
         if (isAlive && !Entities().Has<AimIgnoreTag>(entity) && !Entities().IsDisabled(entity)) {
-            target.LastTargetPosition = QuarTransformAspect(Entities(), entity).WorldPosition();
+            target.LastTargetPosition = PositionOf(entity);
             return;
         }
         target.TargetEntity = isAlive ? FindOtherBody(entity) : Entity();
@@ -109,16 +108,14 @@ class HomingMissileSystem : public QuarvelSystemBase {
         if (!rules && detector) rules = Entities().Find<TargetingRulesData>(detector->Entity);
         Team team = TeamUtils::GetTeam(Entities(), missile);
         auto isTarget = [&](Entity entity) {
-            auto* hp = Entities().Find<HpData>(entity);
             auto* other = Entities().Find<TeamData>(entity);
-            if (!hp || !HpDataUtils::IsAlive(*hp) || !other) return false;
+            if (!other || !HpDataUtils::IsAlive(Entities(), entity)) return false;
             return rules ? TeamTargetingUtils::ShouldTarget(*rules, team, other->Team)
                          : TeamHelper::IsEnemy(team, other->Team);
         };
         float nearest = std::numeric_limits<float>::infinity();
-        for (const DistanceHit& hit :
-             Physics().OverlapSphere(QuarTransformAspect(Entities(), missile).WorldPosition(),
-                                     settings.NewTargetSeekRadius, settings.TargetsCollisionFilter)) {
+        for (const DistanceHit& hit : Physics().OverlapSphere(
+                 PositionOf(missile), settings.NewTargetSeekRadius, settings.TargetsCollisionFilter)) {
             if (hit.Distance >= nearest || !isTarget(hit.Entity)) continue;
             nearest = hit.Distance;
             HomingMissileUtils::SetTarget(target, hit.Entity, hit.Position);
@@ -130,7 +127,7 @@ class HomingMissileSystem : public QuarvelSystemBase {
         QuarTransformAspect place(Entities(), missile);
         const auto& [heightScale, heightDistance, heightCurve] = settings.HeightAddParams;
         glm::vec3 way = *target.LastTargetPosition - place.WorldPosition();
-        float farness = Math::Clamp01(glm::length(glm::vec2(way.x, way.z)) / heightDistance);
+        float farness = Math::Clamp01(glm::length(MathUtils::OnGround(way)) / heightDistance);
         way.y += heightScale * heightCurve.Evaluate(1 - farness);
         glm::vec3 goal = MathUtils::Normalize(way) * settings.MovementSpeed;
 
@@ -139,7 +136,7 @@ class HomingMissileSystem : public QuarvelSystemBase {
         glm::vec3 velocity = Entities().Get<PhysicsVelocity>(missile).Linear;
         if (target.HasTarget)
             velocity.y = Math::MoveTowards(velocity.y, goal.y, step * settings.AccelerationY);
-        glm::vec2 level = MathUtils::MoveTowards(glm::vec2(velocity.x, velocity.z), glm::vec2(goal.x, goal.z),
+        glm::vec2 level = MathUtils::MoveTowards(MathUtils::OnGround(velocity), MathUtils::OnGround(goal),
                                                  step * settings.AccelerationXZ);
         velocity = {level.x, velocity.y, level.y};
         Entities().Get<PhysicsVelocity>(missile) = {velocity, {}};

@@ -1,5 +1,4 @@
 #include "engine/physics/body.h"
-#include "simulation/abilities/consumables.h"
 #include "simulation/abilities/missile_launch.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
@@ -118,7 +117,7 @@ class MissileLaunchSystem : public QuarvelSystemBase {
         if (!velocity) return {};
 
         glm::vec3 ahead = volley.AimPoint ? way : volley.OwnerPlace.Rotation * Math::Forward;
-        glm::quat direction = Math::LookRotation(MathUtils::Normalize(glm::vec3(ahead.x, 0, ahead.z)));
+        glm::quat direction = Math::LookRotation(MathUtils::Normalize(MathUtils::Flat(ahead)));
         return Math::FromEuler(slot.LinearVelocity) * direction * *velocity;
     }
 
@@ -128,7 +127,7 @@ class MissileLaunchSystem : public QuarvelSystemBase {
         const auto& [position, scale, rotation] = volley.OwnerPlace;
         glm::vec3 forward = rotation * Math::Forward;
         glm::vec3 target = settings.DefaultThrowFromStartPoint ? start : position;
-        target += glm::vec3(forward.x, 0, forward.z) * settings.DefaultTargetDistance;
+        target += MathUtils::Flat(forward) * settings.DefaultTargetDistance;
         if (auto* soaring = Entities().Find<SoaringImmutableData>(volley.Owner))
             target.y = SoaringUtils::GetBottomPosition(*soaring, position).y;
         return target;

@@ -40,18 +40,12 @@ class PlacedConsumableLifetimeLogicSystem : public AbilitySystemBase {
             placement.JustPlaced = false;
             placement.RemainDeployTime -= DeltaTime();
             if (placement.RemainDeployTime <= 0) placement.RemainLifetime -= DeltaTime();
-            auto* hp = Entities().Find<HpData>(consumable);
             bool isOver = placement.RemainDeployTime <= 0 && placement.RemainLifetime <= 0;
-            if (isOver || Entities().IsDisabled(consumable) || (hp && !HpDataUtils::IsAlive(*hp)))
-                DestroyConsumable(consumable);
+            if (isOver || Entities().IsDisabled(consumable) || HpDataUtils::IsDead(Entities(), consumable)) {
+                CreateCommandBuffer().Remove<ConsumablePlacementDynamicData>(consumable);
+                TakeAway(consumable);
+            }
         }
-    }
-
-    void DestroyConsumable(Entity consumable) {
-        CreateCommandBuffer().Remove<ConsumablePlacementDynamicData>(consumable);
-        SetEntityEnabled(consumable, false);
-        ConsumableUtils::TrySetConsumableTrigger(Entities(), consumable, EConsumableTrigger::Destroy);
-        ConsumableUtils::TrySetConsumableState(Entities(), consumable, EConsumableState::None);
     }
 };
 REGISTER_SYSTEM(PlacedConsumableLifetimeLogicSystem);

@@ -54,8 +54,7 @@ class WallConsumableSetupLogicSystem : public QuarvelSystemBase {
         BoxShape* box = FindBox(data.ColliderEntity);
         if (!box) return;
         const glm::vec3& size = data.WallData.Size;
-        float height = QuarTransformAspect(Entities(), data.PushColliderEntity).WorldPosition().y -
-                       QuarTransformAspect(Entities(), wall).WorldPosition().y;
+        float height = PositionOf(data.PushColliderEntity).y - PositionOf(wall).y;
         if (box->Size.y < height) ResizeCollider(data.ColliderEntity, size, height);
         SetVelocity(data.ColliderEntity, {});
         bool isRising = placement.RemainDeployTime > 0;

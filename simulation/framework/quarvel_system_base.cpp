@@ -66,8 +66,11 @@ void QuarvelSystemBase::TryChangeDetectorActiveState(Entity owner, bool isActive
 }
 
 void QuarvelSystemBase::TryTeleportDetectorToOwner(Entity owner, Entity detector) {
-    QuarTransformAspect(Entities(), detector)
-        .SetWorldPosition(QuarTransformAspect(Entities(), owner).WorldPosition());
+    QuarTransformAspect(Entities(), detector).SetWorldPosition(PositionOf(owner));
+}
+
+glm::vec3 QuarvelSystemBase::PositionOf(Entity entity) const {
+    return QuarTransformAspect(Entities(), entity).WorldPosition();
 }
 
 void QuarvelSystemBase::FinishGame(Team winner) {

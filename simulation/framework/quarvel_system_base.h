@@ -49,6 +49,9 @@ protected:
     void TryChangeDetectorActiveState(Entity owner, bool isActive, bool moveToOwner);
     void TryTeleportDetectorToOwner(Entity owner, Entity detector);
 
+    /// In the world.
+    glm::vec3 PositionOf(Entity entity) const;
+
     /// Where bodies are and what they touched, as of this step's simulation.
     PhysicsWorld& Physics() const { return *Entities().GetSingleton<PhysicsWorldSingleton>(); }
 

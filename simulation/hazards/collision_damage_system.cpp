@@ -1,4 +1,5 @@
 #include "foundation/contracts/team_helper.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/teams.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/body_state.h"
@@ -160,7 +161,7 @@ class CollisionDamageSystem : public QuarvelSystemBase {
         glm::vec3 velocity = before ? before->Value : glm::vec3(0);
         float square = glm::dot(velocity, velocity);
         if (square < effect->MinVelocitySq) return;
-        glm::vec3 direction = square > FLT_MIN ? velocity / std::sqrt(square) : glm::vec3(0);
+        glm::vec3 direction = MathUtils::Normalize(velocity);
         if (effect->VelocityToNormalDotThreshold > std::abs(glm::dot(direction, event.Normal))) return;
         if (_effectsLeft < 1) return;
         _effectsLeft--;

@@ -62,8 +62,7 @@ class ExplosionTriggerSystem : public QuarvelSystemBase {
     }
 
     bool IsValid(Entity body) const {
-        auto* hp = Entities().Find<HpData>(body);
-        return !Entities().Has<AimIgnoreTag>(body) && (!hp || HpDataUtils::IsAlive(*hp));
+        return !Entities().Has<AimIgnoreTag>(body) && !HpDataUtils::IsDead(Entities(), body);
     }
 
     void SetOff(Entity consumable) {

@@ -1,26 +1,22 @@
 // How consumables answer when they are asked to explode.
+#include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/consumables.h"
 #include "simulation/basics/entity_names.h"
-#include "simulation/basics/quar_transform_aspect.h"
-#include "simulation/framework/quarvel_system_base.h"
 #include "simulation/hazards/explosions.h"
 #include "simulation/hazards/mine_data.h"
 #include "simulation/shared/detection_trigger_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-class ExplodableConsumableSystemBase : public QuarvelSystemBase {
+class ExplodableConsumableSystemBase : public AbilitySystemBase {
 protected:
-    /// The consumable goes back to its pool.
     void Explode(Entity consumable, Entity explosion) {
-        glm::vec3 position = QuarTransformAspect(Entities(), consumable).WorldPosition();
+        glm::vec3 position = PositionOf(consumable);
         if (!ExplosionUtils::TryActivate(Entities(), explosion, position)) {
             Log::Error("Failed to activate explosion of {0} ({1}) entity",
                        EntityUtils::GetDebugName(Entities(), consumable), consumable);
         }
-        SetEntityEnabled(consumable, false);
-        ConsumableUtils::TrySetConsumableTrigger(Entities(), consumable, EConsumableTrigger::Destroy);
-        ConsumableUtils::TrySetConsumableState(Entities(), consumable, EConsumableState::None);
+        TakeAway(consumable);
     }
 };
 

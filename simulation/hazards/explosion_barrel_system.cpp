@@ -1,5 +1,4 @@
 #include "engine/physics/body.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/framework/quarvel_system_base.h"
@@ -39,8 +38,7 @@ class ExplosionBarrelSystem : public QuarvelSystemBase {
 
     void Explode(Entity barrel, ExplosionBarrelDynamicData& state) {
         state.NeedToExplode = false;
-        ExplosionUtils::TryActivate(Entities(), barrel,
-                                    QuarTransformAspect(Entities(), barrel).WorldPosition());
+        ExplosionUtils::TryActivate(Entities(), barrel, PositionOf(barrel));
     }
 
     void TakeOwner(Entity barrel) {

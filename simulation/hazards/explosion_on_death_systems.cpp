@@ -1,5 +1,4 @@
 // The match modifier under which heroes explode after their death.
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/health.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/hazards/explosions.h"
@@ -55,8 +54,7 @@ class ExplosionOnDeathSystem : public QuarvelSystemBase {
                                         .Radius = rules.Radius,
                                         .CharacterUngroundTime = rules.CharacterUngroundTime,
                                         .CharacterControlsLossTime = rules.CharacterControlsLossTime});
-        ExplosionUtils::TryActivate(Entities(), explosion,
-                                    QuarTransformAspect(Entities(), ragdoll).WorldPosition());
+        ExplosionUtils::TryActivate(Entities(), explosion, PositionOf(ragdoll));
     }
 };
 REGISTER_SYSTEM(ExplosionOnDeathSystem);

@@ -54,10 +54,7 @@ class LaserSystem : public QuarvelSystemBase {
                !Entities().Has<IncapacitatedTag>(entity);
     }
 
-    glm::vec2 GetPoint(Entity entity) const {
-        glm::vec3 position = QuarTransformAspect(Entities(), entity).WorldPosition();
-        return {position.x, position.z};
-    }
+    glm::vec2 GetPoint(Entity entity) const { return MathUtils::OnGround(PositionOf(entity)); }
 
     void UpdateWave(Entity laser, const LaserData& data, const LaserStaticData& settings,
                     LaserDynamicData& state, const Points& players) {
@@ -183,7 +180,7 @@ class LaserAffectSystem : public QuarvelSystemBase {
         auto* mass = Entities().Find<PhysicsMass>(body);
         if (!velocity || !mass) return;
         LocalTransform place = QuarTransformAspect(Entities(), body).WorldTransform();
-        glm::vec3 center = QuarTransformAspect(Entities(), laser).WorldPosition();
+        glm::vec3 center = PositionOf(laser);
         glm::vec3 direction = -Math::Up, point(center.x, place.Position.y, center.z);
         if (settings.ForceType == LaserForceType::AwayFormLaser) {
             direction = MathUtils::Normalize(place.Position - point);

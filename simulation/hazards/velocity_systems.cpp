@@ -12,40 +12,29 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-namespace {
-
-/// A hero on its feet moves by itself; one that is dead or down leaves that to its ragdoll.
-bool IsUpright(const EntityManager& entities, Entity entity, const HpData& hp) {
-    auto* state = entities.Find<BodyStateData>(entity);
-    return HpDataUtils::IsAlive(hp) && (!state || state->CurrentState == EBodyState::Default);
-}
-
-} // namespace
-
 /// Remembers how fast bodies are before the next physics, for whoever asks then what hit him.
 class InitialVelocityTransferSystem : public QuarvelSystemBase {
     void OnUpdate() override {
         for (auto [body, velocity] : Entities().Each<const PhysicsVelocity>())
             Entities().GetOrAdd<InitialVelocity>(body).Value = velocity.Linear;
-        for (auto [source, velocity, hp, changes] :
-             Entities()
-                 .Each<const PhysicsVelocity, const HpData, Buffer<VelocityChangeData>,
-                       With<Buffer<VelocityDependentEntity>>>()) {
-            if (IsUpright(Entities(), source, hp))
+        for (auto [source, velocity, changes] : Entities()
+                                                    .Each<const PhysicsVelocity, Buffer<VelocityChangeData>,
+                                                          With<HpData, Buffer<VelocityDependentEntity>>>()) {
+            if (BodyStateUtils::CanAct(Entities(), source))
                 changes.push_back({.Linear = velocity.Linear, .Angular = velocity.Angular});
         }
     }
 };
 REGISTER_SYSTEM(InitialVelocityTransferSystem);
 
-/// Hands on what was done to a body in this step once it is dead or down.
+/// Hands on what was done to a hero in this step once it is dead or down: then its ragdoll moves for it.
 class VelocityChangeTransferSystem : public QuarvelSystemBase {
     void OnUpdate() override {
-        for (auto [source, hp, followers, changes] :
+        for (auto [source, followers, changes] :
              Entities()
-                 .Each<const HpData, const Buffer<VelocityDependentEntity>, Buffer<VelocityChangeData>,
+                 .Each<const Buffer<VelocityDependentEntity>, Buffer<VelocityChangeData>, With<HpData>,
                        IncludeDisabled>()) {
-            if (!changes.empty() && !IsUpright(Entities(), source, hp)) Transfer(followers, changes);
+            if (!changes.empty() && !BodyStateUtils::CanAct(Entities(), source)) Transfer(followers, changes);
             changes.clear();
         }
     }
@@ -70,7 +59,7 @@ class VelocityChangeTransferSystem : public QuarvelSystemBase {
         float nearestDistance = FLT_MAX;
         for (const VelocityDependentEntity& follower : followers) {
             if (!Entities().Has<PhysicsVelocity>(follower.Entity)) continue;
-            glm::vec3 way = QuarTransformAspect(Entities(), follower.Entity).WorldPosition() - point;
+            glm::vec3 way = PositionOf(follower.Entity) - point;
             float distance = glm::dot(way, way);
             if (distance >= nearestDistance) continue;
             nearest = follower.Entity;
@@ -156,8 +145,7 @@ class VelocityLimitSystem : public QuarvelSystemBase {
             velocity.Angular = MathUtils::ClampMagnitude(velocity.Angular, limit.Angular);
         }
         for (auto [body, velocity] : Entities().Each<PhysicsVelocity, With<LocalTransform, LocalToWorld>>()) {
-            if (velocity.Linear.y > 0 &&
-                QuarTransformAspect(Entities(), body).WorldPosition().y > _velocityDampHeight)
+            if (velocity.Linear.y > 0 && PositionOf(body).y > _velocityDampHeight)
                 velocity.Linear.y *= DAMPENING;
         }
     }

@@ -16,10 +16,10 @@ class CharacterMovementAnimationSystem : public QuarvelSystemBase {
                  .Each<const PhysicsVelocity, const AnimationImmutableData,
                        With<ControlledHeroData, ActiveHeroTag, LocalTransform>, IncludeDisabled>()) {
             QuarTransformAspect transform(Entities(), hero);
-            glm::vec3 velocity = Flat(body.Linear), direction = MathUtils::Normalize(velocity);
+            glm::vec3 velocity = MathUtils::Flat(body.Linear), direction = MathUtils::Normalize(velocity);
             float speed = glm::length(velocity);
-            float ahead = glm::dot(direction, MathUtils::Normalize(Flat(transform.Forward())));
-            float aside = glm::dot(direction, MathUtils::Normalize(Flat(transform.Right())));
+            float ahead = glm::dot(direction, MathUtils::Normalize(MathUtils::Flat(transform.Forward())));
+            float aside = glm::dot(direction, MathUtils::Normalize(MathUtils::Flat(transform.Right())));
             float fullSpeed = ahead < 0 ? settings.BackMovementSpeed : settings.ForwardMovementSpeed;
 
             using QuarvelAnimationParameterUtils::SetFloat;
@@ -28,8 +28,6 @@ class CharacterMovementAnimationSystem : public QuarvelSystemBase {
                      aside * speed / settings.SideMovementSpeed);
         }
     }
-
-    static glm::vec3 Flat(const glm::vec3& vector) { return {vector.x, 0, vector.z}; }
 };
 REGISTER_SYSTEM(CharacterMovementAnimationSystem);
 

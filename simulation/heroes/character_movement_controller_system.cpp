@@ -11,9 +11,7 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {
 
-glm::vec3 Flat(const glm::vec3& vector) {
-    return {vector.x, 0, vector.z};
-}
+using MathUtils::Flat;
 
 /// The cosine between two directions; 0 when one has no length.
 float Alignment(const glm::vec3& a, const glm::vec3& b) {

@@ -104,7 +104,7 @@ class CharacterStandUpSystem : public QuarvelSystemBase {
     void TeleportCharacterToRagdoll(Hero& hero) {
         if (!hero.MainPart) return;
         QuarTransformAspect transform(Entities(), hero.Entity);
-        glm::vec3 position = QuarTransformAspect(Entities(), hero.MainPart).WorldPosition();
+        glm::vec3 position = PositionOf(hero.MainPart);
         if (hero.Bones.MainBone) {
             glm::mat4 bone = Transforms::ComputeWorldMatrix(Entities(), hero.Bones.MainBone);
             position.y -= bone[3].y - transform.WorldPosition().y;

@@ -1,5 +1,4 @@
 #include "simulation/basics/ownership.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/framework/quarvel_system_base.h"
 
@@ -13,7 +12,7 @@ class RagdollBlobSystem : public QuarvelSystemBase {
             auto* settings = Entities().Find<SoaringImmutableData>(master.Entity);
             auto* network = Entities().Find<NetworkData>(master.Entity);
             if (!settings || !network) continue;
-            glm::vec3 position = QuarTransformAspect(Entities(), ragdoll).WorldPosition();
+            glm::vec3 position = PositionOf(ragdoll);
             auto ground = SoaringUtils::ProbeGround(physics, *settings, position);
             sync = {network->Id, ground.Height, ground.Normal, ground.IsInReach(*settings)};
         }

@@ -2,6 +2,7 @@
 #include "simulation/basics/collider_utils.h"
 #include "simulation/basics/controls.h"
 #include "simulation/basics/entity_names.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
@@ -97,14 +98,14 @@ class RespawnSystem : public QuarvelSystemBase {
     }
 
     bool IsSpawnPointHasPlayersNearby(Entity point) {
-        glm::vec3 position = QuarTransformAspect(Entities(), point).WorldPosition();
+        glm::vec3 position = PositionOf(point);
         for (auto [character, hp, collider] :
              Entities().Each<const HpData, const PhysicsCollider, With<CharacterTag>>()) {
             if (!HpDataUtils::IsAlive(hp)) continue;
             float radius = ColliderUtils::GetCapsuleRadius(collider);
             if (radius == 0) Log::Error("Radius of player collider is 0!");
-            glm::vec3 way = QuarTransformAspect(Entities(), character).WorldPosition() - position;
-            if (glm::length(glm::vec2(way.x, way.z)) < 2 * radius) return true;
+            glm::vec3 way = PositionOf(character) - position;
+            if (glm::length(MathUtils::OnGround(way)) < 2 * radius) return true;
         }
         return false;
     }

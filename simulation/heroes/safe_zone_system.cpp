@@ -20,8 +20,7 @@ class SafeZoneSystem : public QuarvelSystemBase {
     }
 
     bool MayProtect(Entity entity, float time) const {
-        auto* hp = Entities().Find<HpData>(entity);
-        if (hp && !HpDataUtils::IsAlive(*hp)) return false;
+        if (HpDataUtils::IsDead(Entities(), entity)) return false;
         auto* invincibility = Entities().Find<InvincibilityData>(entity);
         return !invincibility || invincibility->Time <= time;
     }

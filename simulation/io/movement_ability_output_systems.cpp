@@ -1,13 +1,11 @@
 // What heroes do by their abilities of moving themselves and other things. The views ask the hero, not the
 // ability.
-#include <cfloat>
-
 #include "engine/physics/body.h"
 #include "simulation/abilities/telekinesis_data.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/teams.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/combat/health.h"
 #include "simulation/io/output_system.h"
 #include "simulation/movement/blink_data.h"
 #include "simulation/movement/invisible_ability_data.h"
@@ -28,11 +26,10 @@ class BallAbilityOutputSystem : public OutputSystem {
                 .Set<"IsActivated">(Entities().Has<AbilityActivatedTag>(ability));
             auto* velocity = Entities().Find<PhysicsVelocity>(data.BallEntity);
             if (!velocity) continue;
-            glm::vec2 ground(velocity->Linear.x, velocity->Linear.z);
-            float speed = glm::length(ground);
+            glm::vec2 ground = MathUtils::OnGround(velocity->Linear);
             auto& output = Output<IBallAbilityParamsOutputComponent>(owner.Entity);
-            output.Set<"Value">(speed);
-            output.Set<"Direction">(glm::dot(ground, ground) > FLT_MIN ? ground / speed : glm::vec2(0));
+            output.Set<"Value">(glm::length(ground));
+            output.Set<"Direction">(MathUtils::Normalize(ground));
             output.Set<"IsGrounded">(data.IsGrounded);
         }
     }
@@ -83,7 +80,7 @@ class KineticSaturationTargetOutputSystem : public OutputSystem {
                        const OwnerCharacterImmutableData, With<NetworkData, ActiveAbilityData>>()) {
             if (!pull.IsActive && IsLifting(owner.Entity)) continue; // which shows in the same output
             Entity target = pull.IsActive ? pull.TargetEntity : aim.TargetEntity;
-            if (!CanAct(owner.Entity)) target = {};
+            if (!BodyStateUtils::CanAct(Entities(), owner.Entity)) target = {};
             auto& output = Output<ITelekinesisOutputComponent>(owner.Entity);
             output.Set<"IsActivated">(pull.IsActive);
             output.Set<"TargetNetworkId">(NetworkDataUtils::TryGetNetworkId(Entities(), target));
@@ -97,12 +94,6 @@ class KineticSaturationTargetOutputSystem : public OutputSystem {
             if (owner.Entity == hero) return true;
         }
         return false;
-    }
-
-    bool CanAct(Entity hero) const {
-        auto* hp = Entities().Find<HpData>(hero);
-        auto* body = Entities().Find<BodyStateData>(hero);
-        return hp && HpDataUtils::IsAlive(*hp) && body && body->CurrentState == EBodyState::Default;
     }
 };
 REGISTER_SYSTEM(KineticSaturationTargetOutputSystem);

@@ -37,16 +37,14 @@ class CapturePointContestersSystem : public CapturePointBaseSystem {
     /// The living hero whom the body belongs to, or the null entity.
     Entity FindContester(Entity body) const {
         if (auto* part = Entities().Find<RagdollPartData>(body)) {
-            auto* hp = Entities().Find<HpData>(part->Root);
-            if (hp && !HpDataUtils::IsAlive(*hp)) return {};
+            if (HpDataUtils::IsDead(Entities(), part->Root)) return {};
             body = Entities().Get<MasterEntityData>(part->Root).Entity;
         }
         if (Entities().Has<HeroControllableEntityTag>(body)) {
             body = DynamicOwnershipUtils::TryGetEntityWithComponentOnAnyMasterEntity<HeroImmutableData>(
                 Entities(), body);
         }
-        auto* hp = Entities().Find<HpData>(body);
-        bool counts = hp && HpDataUtils::IsAlive(*hp) && Entities().Has<HeroImmutableData>(body) &&
+        bool counts = HpDataUtils::IsAlive(Entities(), body) && Entities().Has<HeroImmutableData>(body) &&
                       !Entities().Has<InvisibleTag>(body);
         return counts ? body : Entity();
     }

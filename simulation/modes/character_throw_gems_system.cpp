@@ -1,5 +1,4 @@
 #include "simulation/basics/ownership.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
 #include "simulation/framework/quarvel_system_base.h"
@@ -87,10 +86,6 @@ class CharacterThrowGemsSystem : public QuarvelSystemBase {
         carried.clear();
         if (Entity gem = std::exchange(hero.AttractionGemEntity, {}))
             GemUtils::Throw(Entities(), commands, gem, PositionOf(gem), {});
-    }
-
-    glm::vec3 PositionOf(Entity entity) const {
-        return QuarTransformAspect(Entities(), entity).WorldPosition();
     }
 };
 REGISTER_SYSTEM(CharacterThrowGemsSystem);

@@ -40,13 +40,10 @@ class CharacterCollectGemSystem : public QuarvelSystemBase {
         auto* owner = Entities().Find<OwnerCharacterImmutableData>(body);
         if (owner && Entities().Has<HeroControllableEntityTag>(body)) return owner->Entity;
         if (auto* part = Entities().Find<RagdollPartData>(body)) {
-            if (auto* master = Entities().Find<MasterEntityData>(part->Root)) {
-                auto* hp = Entities().Find<HpData>(master->Entity);
-                if (hp && HpDataUtils::IsAlive(*hp)) return master->Entity;
-            }
+            auto* master = Entities().Find<MasterEntityData>(part->Root);
+            if (master && HpDataUtils::IsAlive(Entities(), master->Entity)) return master->Entity;
         }
-        auto* hp = Entities().Find<HpData>(body);
-        return hp && !HpDataUtils::IsAlive(*hp) ? Entity() : body;
+        return HpDataUtils::IsDead(Entities(), body) ? Entity() : body;
     }
 };
 REGISTER_SYSTEM(CharacterCollectGemSystem);
@@ -72,8 +69,7 @@ class GemAttractionSystem : public QuarvelSystemBase {
     void Attract(Entity gem, Entity hero, float distance, float remainingTime) {
         QuarTransformAspect place(Entities(), gem);
         glm::vec3 from = place.WorldPosition();
-        glm::vec3 to =
-            MathUtils::MoveTowards(QuarTransformAspect(Entities(), hero).WorldPosition(), from, distance);
+        glm::vec3 to = MathUtils::MoveTowards(PositionOf(hero), from, distance);
         float step = glm::distance(to, from) * DeltaTime() / (DeltaTime() + remainingTime);
         place.SetWorldPosition(MathUtils::MoveTowards(from, to, step));
     }

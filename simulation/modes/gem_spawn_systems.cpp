@@ -1,4 +1,3 @@
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/gem_utils.h"
 #include "simulation/shared/level_data.h"
@@ -33,7 +32,7 @@ class GemGrabSpawnSystem : public QuarvelSystemBase {
         auto& disc = Entities().Get<GemSpawnerStaticData>(spawner);
         float angle = 2 * glm::pi<float>() * Random::Range(0.0f, 1.0f);
         float distance = disc.MaxSpawnRadius * std::sqrt(Random::Range(0.0f, 1.0f));
-        return QuarTransformAspect(Entities(), spawner).WorldPosition() +
+        return PositionOf(spawner) +
                glm::vec3(distance * std::cos(angle), disc.SpawnHeight, distance * std::sin(angle));
     }
 };

@@ -1,5 +1,4 @@
 #include "simulation/basics/ownership.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
@@ -76,8 +75,7 @@ class TutorialActiveSystem : public QuarvelSystemBase {
     TutorialStepResult UpdateConditionDeath(TutorialStep& step) {
         bool isAnyAlive = false;
         for (const TutorialDeathObject& object : step.DeathObjects) {
-            auto* hp = Entities().Find<HpData>(object.DeathObject);
-            if (hp && HpDataUtils::IsAlive(*hp)) {
+            if (HpDataUtils::IsAlive(Entities(), object.DeathObject)) {
                 isAnyAlive = true;
                 continue;
             }
@@ -188,7 +186,7 @@ class TutorialActiveSystem : public QuarvelSystemBase {
             Log::Error("No place {0} for a gem of the tutorial", step.GemSpawns[next]);
             return;
         }
-        glm::vec3 position = QuarTransformAspect(Entities(), place).WorldPosition();
+        glm::vec3 position = PositionOf(place);
         Entities().Get<GemData>(gems[next]).SpawnPosition = position;
         GemUtils::Throw(Entities(), CreateCommandBuffer(), gems[next], position, {});
     }

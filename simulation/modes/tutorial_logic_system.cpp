@@ -1,4 +1,4 @@
-#include "simulation/combat/health_data.h"
+#include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/system_switches.h"
@@ -43,9 +43,8 @@ class TutorialLogicSystem : public QuarvelSystemBase {
     void KeepHealth(Entity hero, HpData& hp) {
         if (Entities().Get<HeroImmutableData>(hero).PlayerNetworkId != _playerNetworkId || hp.MaxHp == 0)
             return;
-        auto maxHp = static_cast<float>(hp.MaxHp);
-        if (_initData.MinPlayerFactorHp > static_cast<float>(hp.Hp) / maxHp)
-            hp.Hp = Math::ToInt(_initData.MinPlayerFactorHp * maxHp);
+        if (_initData.MinPlayerFactorHp > HpDataUtils::GetShare(hp))
+            hp.Hp = Math::ToInt(_initData.MinPlayerFactorHp * static_cast<float>(hp.MaxHp));
     }
 
     void EndTutorial() {

@@ -45,7 +45,7 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
 
     bool CanUse(Entity ability, Entity hero, EAbilityUsagePhase) override {
         // He may have died since he asked.
-        if (!HpDataUtils::IsAlive(Entities().Get<HpData>(hero))) return false;
+        if (!HpDataUtils::IsAlive(Entities(), hero)) return false;
         bool isActive = Entities().Get<BlinkAbilityDynamicData>(ability).IsActive;
         bool isControlled = Entities().Has<ControlledHeroData>(hero);
         if (isActive)
@@ -68,7 +68,7 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
         MarkTeleporting(hero);
         CharacterMovementAspect(Entities(), hero).BlockMovement(settings.ControlsLossDuration);
 
-        state.StartPosition = QuarTransformAspect(Entities(), hero).WorldPosition();
+        state.StartPosition = PositionOf(hero);
         std::optional<glm::vec3> target = FindTarget(settings, hero, state.StartPosition);
         state.TargetPosition = target.value_or(state.StartPosition);
         state.ThrowGemsProgress =

@@ -61,16 +61,12 @@ class GravityLiftAbilitySystem1
 REGISTER_SYSTEM(GravityLiftAbilitySystem1);
 
 /// Lifts carry up whatever is in them, until their time is over.
-class GravityLiftSystem : public QuarvelSystemBase {
+class GravityLiftSystem : public AbilitySystemBase {
     void OnUpdate() override {
-        for (auto [lift, state] :
-             Entities()
-                 .Each<ConsumableDynamicData, With<GravityLiftConsumableTag, EnabledStateTag>,
-                       Without<ActiveTimerData>>()) {
-            ConsumableUtils::TrySetConsumableTrigger(Entities(), lift, EConsumableTrigger::Destroy);
-            state.CurrentState = EConsumableState::None;
-            SetEntityEnabled(lift, false);
-        }
+        for (auto [lift] : Entities()
+                               .Each<With<GravityLiftConsumableTag, ConsumableDynamicData, EnabledStateTag>,
+                                     Without<ActiveTimerData>>())
+            TakeAway(lift);
         for (auto [a, b] : Physics().TriggerEvents()) {
             if (IsLift(a))
                 Elevate(a, b);
@@ -88,7 +84,7 @@ class GravityLiftSystem : public QuarvelSystemBase {
         if (!settings || !velocity || !place || Entities().Has<DelayedActivationData>(lift) ||
             Entities().Has<GravityLiftIgnoreTag>(body) || Entities().Has<ControlledByTelekinesisTag>(body))
             return;
-        float height = place->WorldPosition().y - QuarTransformAspect(Entities(), lift).WorldPosition().y;
+        float height = place->WorldPosition().y - PositionOf(lift).y;
         Push(*settings, height, velocity->Linear);
         Claim(lift, body);
     }
@@ -108,7 +104,7 @@ class GravityLiftSystem : public QuarvelSystemBase {
         }
         if (!(velocity.y < speedLimit)) return;
         if (settings.AerialDragXZ > 0) {
-            glm::vec2 ground = MathUtils::MoveTowards(glm::vec2(velocity.x, velocity.z), glm::vec2(0),
+            glm::vec2 ground = MathUtils::MoveTowards(MathUtils::OnGround(velocity), glm::vec2(0),
                                                       settings.AerialDragXZ * DeltaTime());
             velocity = {ground.x, velocity.y, ground.y};
         }
@@ -119,8 +115,7 @@ class GravityLiftSystem : public QuarvelSystemBase {
     void Claim(Entity lift, Entity body) {
         auto* master = Entities().Find<MasterEntityData>(lift);
         Entity ability = master ? master->Entity : Entity();
-        if (auto* targets = Entities().Find<Buffer<AbilityBuffTargetData>>(ability))
-            targets->push_back({body});
+        ApplyBuffs(ability, body);
         if (Entities().Has<HeroImmutableData>(body))
             AbilityExecutionDataUtils::CheckExecution(Entities(), CreateCommandBuffer(), body, ability);
         auto* owner = Entities().Find<OwnerCharacterImmutableData>(lift);

@@ -40,7 +40,7 @@ class InvincibilityAbilitySystem : public UsedAbilitySystem<InvincibilityAbility
     bool CanUse(Entity ability, Entity hero, EAbilityUsagePhase phase) override {
         return phase == EAbilityUsagePhase::None &&
                !Entities().Get<InvincibilityAbilityData>(ability).IsActive &&
-               HpDataUtils::IsAlive(Entities().Get<HpData>(hero));
+               HpDataUtils::IsAlive(Entities(), hero);
     }
 
     void Use(Entity ability, Entity hero) override {

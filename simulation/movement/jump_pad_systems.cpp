@@ -3,7 +3,7 @@
 #include "simulation/abilities/used_ability_system.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/gameplay_tags.h"
-#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/combat/affection.h"
 #include "simulation/heroes/character_movement.h"
 #include "simulation/movement/jump_pad_data.h"
@@ -54,12 +54,6 @@ class JumpPadSystem : public AbilitySystemBase {
         }
     }
 
-    void TakeAway(Entity pad) {
-        SetEntityEnabled(pad, false);
-        ConsumableUtils::TrySetConsumableTrigger(Entities(), pad, EConsumableTrigger::Destroy);
-        ConsumableUtils::TrySetConsumableState(Entities(), pad, EConsumableState::None);
-    }
-
     bool IsPad(Entity entity) const { return Entities().Has<JumpPadConsumableTag>(entity); }
 
     void Touch(Entity pad, Entity body) {
@@ -106,7 +100,7 @@ class JumpPadSystem : public AbilitySystemBase {
     void Jump(Entity body, const JumpPadAbilityData& settings) {
         auto* velocity = Entities().Find<PhysicsVelocity>(body);
         if (!velocity) return;
-        glm::vec3 way(velocity->Linear.x, 0, velocity->Linear.z);
+        glm::vec3 way = MathUtils::Flat(velocity->Linear);
         float speed = glm::length(way);
         velocity->Linear = speed < 0.001f ? glm::vec3(0) : way / speed * settings.JumpForce.z;
         velocity->Linear.y = settings.JumpForce.y;

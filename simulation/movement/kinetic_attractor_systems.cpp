@@ -6,6 +6,7 @@
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/health.h"
+#include "simulation/combat/ragdoll_utils.h"
 #include "simulation/heroes/character_movement.h"
 #include "simulation/movement/kinetic_attractor_data.h"
 #include "simulation/physics/forces.h"
@@ -82,7 +83,7 @@ class KineticAttractorAbilitySystem
             glm::vec3 place = point;
             if (!settings.UseRelativePosition)
                 place = QuarTransformAspect(Entities(), hero).LocalMatrix() * glm::vec4(point, 1);
-            targets.Add(GetOwnerOfBody(body.Entity));
+            targets.Add(RagdollUtils::GetCharacter(Entities(), body.Entity));
             Execute(ability, body.Entity);
             Attract(body.Entity, {settings, ability, hero, settings.Time, place});
         }
@@ -99,13 +100,6 @@ class KineticAttractorAbilitySystem
         }
         std::ranges::stable_sort(bodies, {}, [](const EntityWithPosition& body) { return body.Position.x; });
         return bodies;
-    }
-
-    /// The hero whose ragdoll it is, or the body itself.
-    Entity GetOwnerOfBody(Entity body) const {
-        auto* part = Entities().Find<RagdollPartData>(body);
-        auto* hero = part ? Entities().Find<MasterEntityData>(part->Root) : nullptr;
-        return hero ? hero->Entity : body;
     }
 
     void Execute(Entity ability, Entity body) {
@@ -133,8 +127,7 @@ class KineticAttractorAbilitySystem
             commands.Add(body, attractor);
         } else if (part && attractParts(part->Root)) {
             auto* hero = Entities().Find<MasterEntityData>(part->Root);
-            auto* hp = Entities().Find<HpData>(part->Root);
-            if (!hero || !hp || !HpDataUtils::IsAlive(*hp)) return;
+            if (!hero || !HpDataUtils::IsAlive(Entities(), part->Root)) return;
             commands.Add(hero->Entity, attractor);
             AbilityExecutionDataUtils::CheckExecution(Entities(), commands, hero->Entity, attractor.Ability);
         } else {

@@ -5,6 +5,7 @@
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
 #include "simulation/combat/affection.h"
+#include "simulation/combat/body_state.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/hazards/explosions.h"
 #include "simulation/heroes/character_movement.h"
@@ -59,7 +60,7 @@ class KineticPullAbilitySystem : public UsedAbilitySystem<KineticPullImmutableDa
 
     void Pull(Entity ability, const KineticPullImmutableData& settings, KineticPullDynamicData& state,
               Entity hero) {
-        if (!IsEntityEnabled(state.TargetEntity) || !CanAct(hero))
+        if (!IsEntityEnabled(state.TargetEntity) || !BodyStateUtils::CanAct(Entities(), hero))
             return Cancel(ability, settings, state, hero);
 
         glm::vec3 way = PositionOf(state.TargetEntity) - PositionOf(hero);
@@ -161,7 +162,7 @@ class KineticPullAbilitySystem : public UsedAbilitySystem<KineticPullImmutableDa
     }
 
     static glm::vec3 GetThrowDirection(const KineticPullImmutableData& settings, const glm::vec3& way) {
-        glm::vec3 ahead = MathUtils::Normalize(glm::vec3(way.x, 0, way.z));
+        glm::vec3 ahead = MathUtils::Normalize(MathUtils::Flat(way));
         float rise = std::tan(settings.TrowAngle);
         return MathUtils::Normalize(ahead + Math::Up * (std::isfinite(rise) ? rise : 0));
     }
@@ -198,10 +199,6 @@ class KineticPullAbilitySystem : public UsedAbilitySystem<KineticPullImmutableDa
         state.TargetEntity = {};
         SoaringUtils::SetForceUngrounded(Entities().Get<SoaringDynamicData>(hero), false);
         EndUse(ability);
-    }
-
-    glm::vec3 PositionOf(Entity entity) const {
-        return QuarTransformAspect(Entities(), entity).WorldPosition();
     }
 };
 REGISTER_SYSTEM(KineticPullAbilitySystem);

@@ -52,9 +52,8 @@ class KineticSaturationObjectSelectionSystem : public QuarvelSystemBase {
     }
 
     bool CanBeChosen(Entity object) const {
-        auto* hp = Entities().Find<HpData>(object);
         return Entities().Exists(object) && !Entities().Has<KineticSaturationIgnoreTag>(object) &&
-               (!hp || HpDataUtils::IsAlive(*hp));
+               !HpDataUtils::IsDead(Entities(), object);
     }
 };
 REGISTER_SYSTEM(KineticSaturationObjectSelectionSystem);
@@ -111,7 +110,7 @@ class KineticSaturationApplySystem
 REGISTER_SYSTEM(KineticSaturationApplySystem);
 
 /// A charge waits for somebody to come near. Then its object hops, and flies at him.
-class KineticSaturationConsumableSystem : public QuarvelSystemBase {
+class KineticSaturationConsumableSystem : public AbilitySystemBase {
     static constexpr float Gravity = 9.8f;
 
     void OnUpdate() override {
@@ -140,9 +139,8 @@ class KineticSaturationConsumableSystem : public QuarvelSystemBase {
 
     /// A gem that flies to its hero is no body any more.
     bool IsUsable(Entity object) const {
-        auto* hp = Entities().Find<HpData>(object);
         return IsEntityEnabled(object) && Entities().Has<PhysicsVelocity>(object) &&
-               (!hp || HpDataUtils::IsAlive(*hp));
+               !HpDataUtils::IsDead(Entities(), object);
     }
 
     /// Whether somebody has come. He who leaves again is only remembered.
@@ -160,7 +158,7 @@ class KineticSaturationConsumableSystem : public QuarvelSystemBase {
                                             [&](auto& stimulus) { return stimulus.Entity == data.Target; })) {
             data.Target = {};
         }
-        if (data.Target) data.TargetPosition = QuarTransformAspect(Entities(), data.Target).WorldPosition();
+        if (data.Target) data.TargetPosition = PositionOf(data.Target);
         return true;
     }
 
@@ -172,7 +170,7 @@ class KineticSaturationConsumableSystem : public QuarvelSystemBase {
 
         data.ThrowDelay -= DeltaTime();
         if (data.ThrowDelay > 0) return;
-        glm::vec3 way = data.TargetPosition - QuarTransformAspect(Entities(), object).WorldPosition();
+        glm::vec3 way = data.TargetPosition - PositionOf(object);
         Entities().Get<PhysicsVelocity>(object).Linear = MathUtils::Normalize(way) * data.ThrowVelocity;
         DisableSaturationConsumable(charge, object);
     }
@@ -197,14 +195,8 @@ class KineticSaturationConsumableSystem : public QuarvelSystemBase {
         // then.
         commands.Remove<TransformPairingData>(charge);
         TryChangeDetectorActiveState(charge, false, false);
-        DisableConsumable(charge);
-    }
-
-    void DisableConsumable(Entity charge) {
-        CreateCommandBuffer().Remove<ConsumablePlacementDynamicData>(charge);
-        SetEntityEnabled(charge, false);
-        ConsumableUtils::TrySetConsumableTrigger(Entities(), charge, EConsumableTrigger::Destroy);
-        ConsumableUtils::TrySetConsumableState(Entities(), charge, EConsumableState::None);
+        commands.Remove<ConsumablePlacementDynamicData>(charge);
+        TakeAway(charge);
     }
 };
 REGISTER_SYSTEM(KineticSaturationConsumableSystem);

@@ -3,7 +3,6 @@
 #include "simulation/basics/collider_utils.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
-#include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/physics/forces.h"
@@ -61,7 +60,7 @@ class RollingBallMovementSystem : public QuarvelSystemBase {
     }
 
     bool CheckGrounded(Entity ball, float distance, const CollisionFilter& filter) const {
-        glm::vec3 position = QuarTransformAspect(Entities(), ball).WorldPosition();
+        glm::vec3 position = PositionOf(ball);
         auto hits =
             Physics().CastAll({.From = position, .To = position - distance * Math::Up, .Filter = filter});
         return std::any_of(hits.begin(), hits.end(), [&](const CastHit& hit) { return hit.Entity != ball; });

@@ -109,13 +109,12 @@ class TelekinesisDisruptAbilitySystem1 : public TelekinesisAbilitySystemBase {
         auto* used = Entities().Find<CharacterAbilityUsageMarker>(hero);
         bool usesAnother =
             used && used->AbilityEntity != ability && used->UseRequestData.Phase != EAbilityUsagePhase::None;
-        return CanAct(hero) && !Entities().Has<IncapacitatedTag>(hero) && !IsTeleporting(hero) &&
-               !usesAnother;
+        return BodyStateUtils::CanAct(Entities(), hero) && !Entities().Has<IncapacitatedTag>(hero) &&
+               !IsTeleporting(hero) && !usesAnother;
     }
 
     bool IsTooFar(Entity hero, Entity object, float limit) const {
-        return limit > 0 && glm::distance(QuarTransformAspect(Entities(), hero).WorldPosition(),
-                                          QuarTransformAspect(Entities(), object).WorldPosition()) > limit;
+        return limit > 0 && glm::distance(PositionOf(hero), PositionOf(object)) > limit;
     }
 };
 REGISTER_SYSTEM(TelekinesisDisruptAbilitySystem1);

@@ -32,8 +32,7 @@ class TelekinesisUseAbilitySystem : public TelekinesisAbilitySystemBase {
                const TelekinesisDynamicData& state) {
         glm::vec3 direction = QuarTransformAspect(Entities(), hero).Forward();
         if (!targets.empty())
-            direction = MathUtils::Normalize(
-                QuarTransformAspect(Entities(), targets[0].Target).WorldPosition() - state.GrabWorldPoint);
+            direction = MathUtils::Normalize(PositionOf(targets[0].Target) - state.GrabWorldPoint);
         auto& velocity = Entities().Get<PhysicsVelocity>(state.TargetEntity);
         glm::vec3 acceleration = (direction * settings.ThrowVelocity - velocity.Linear) / DeltaTime();
         velocity.Linear += MathUtils::ClampMagnitude(acceleration, settings.MaxAcceleration) * DeltaTime();

@@ -1,6 +1,7 @@
 #include "simulation/abilities/ability_execution.h"
 #include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/consumables.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
@@ -72,7 +73,8 @@ class TurnToBallAbilitySystem : public AbilitySystemBase {
             Entity ball = state.BallEntity;
             if (!ball) continue;
             float lifeTime = Entities().Get<BallConsumableDynamicData>(ball).LifeTime;
-            if (CanAct(owner.Entity) && CanAct(ball) && lifeTime < settings.Duration)
+            if (BodyStateUtils::CanAct(Entities(), owner.Entity) &&
+                BodyStateUtils::CanAct(Entities(), ball) && lifeTime < settings.Duration)
                 FollowBall(owner.Entity, lifeTime, state);
             else
                 commands.Add(ability, AbilityUseRequest{false, EAbilityUsagePhase::End});
@@ -92,7 +94,7 @@ class TurnToBallAbilitySystem : public AbilitySystemBase {
         SetWeaponsEnable(commands, hero, false);
 
         auto* hp = Entities().Find<HpData>(hero);
-        if (hp && static_cast<float>(hp->Hp) / static_cast<float>(hp->MaxHp) < 0.5f)
+        if (hp && HpDataUtils::GetShare(*hp) < 0.5f)
             AbilityExecutionDataUtils::CheckExecution(Entities(), commands, hero, ability);
     }
 
@@ -137,14 +139,14 @@ class TurnToBallAbilitySystem : public AbilitySystemBase {
         Entity ball = state.BallEntity;
         state.Input = GetInput(hero);
         QuarTransformAspect place(Entities(), hero);
-        place.SetWorldPosition(QuarTransformAspect(Entities(), ball).WorldPosition());
+        place.SetWorldPosition(PositionOf(ball));
         if (lifeTime > Entities().Get<BallConsumableImmutableData>(ball).TotalDeployTime) {
             place.SetWorldRotation(InputCommandUtils::GetRotation(state.Input));
             return;
         }
         glm::vec3 way = Entities().Get<PhysicsVelocity>(ball).Linear;
         if (way.x == 0 && way.z == 0) way = place.Forward();
-        place.SetWorldRotation(Math::LookRotation({way.x, 0, way.z}));
+        place.SetWorldRotation(Math::LookRotation(MathUtils::Flat(way)));
     }
 
     void TurnBack(CommandBuffer& commands, Entity ability, Entity hero, TurnToBallAbilityDynamicData& state) {

@@ -1,9 +1,11 @@
 #include "simulation/navigation/grid_utils.h"
 
+#include "simulation/basics/math_utils.h"
+
 namespace Quarvel::Gameplay::Core::Logic {
 
 glm::ivec2 GridDataUtils::GetGridXYPos(const GridData& grid, const glm::vec3& position) {
-    glm::vec2 place = grid.WorldToGridRatio * (glm::vec2(position.x, position.z) - grid.WorldBoundsStartXZ) /
+    glm::vec2 place = grid.WorldToGridRatio * (MathUtils::OnGround(position) - grid.WorldBoundsStartXZ) /
                       (grid.WorldBoundsEndXZ - grid.WorldBoundsStartXZ);
     return {Math::RoundToInt(place.x), Math::RoundToInt(place.y)};
 }

@@ -125,9 +125,9 @@ std::vector<InfluencePatternDescription> InfluenceMapSystem::GetInfluenceList(co
     auto patterns = _patternsByType.find(type);
     if (patterns == _patternsByType.end()) return list;
     for (const InfluencePatternDescription& pattern : patterns->second) {
-        if (!entities.Exists(pattern.Entity) || entities.IsDisabled(pattern.Entity)) continue;
-        auto* hp = entities.Find<HpData>(pattern.Entity);
-        if (hp && !HpDataUtils::IsAlive(*hp)) continue;
+        if (!entities.Exists(pattern.Entity) || entities.IsDisabled(pattern.Entity) ||
+            HpDataUtils::IsDead(entities, pattern.Entity))
+            continue;
         glm::vec3 position = QuarTransformAspect(entities, pattern.Entity).WorldPosition();
         if (CheckIntersection(GetPatternSubgrid(pattern, position), target)) list.push_back(pattern);
     }

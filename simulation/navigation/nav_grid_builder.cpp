@@ -3,6 +3,7 @@
 #include "engine/physics/physics_world.h"
 #include "engine/scenes/baker.h"
 #include "simulation/basics/collider_utils.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/navigation/grid_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -58,7 +59,7 @@ private:
                 const glm::vec3& end = nodes[to].Position;
                 if (end.y == Closed) continue;
                 if (start.y != Closed && !(HasGround(start, end) && HasRoom(start, end))) continue;
-                float length = glm::distance(glm::vec2(start.x, start.z), glm::vec2(end.x, end.z));
+                float length = glm::distance(MathUtils::OnGround(start), MathUtils::OnGround(end));
                 nodes[from].Edges.Add({length * WeightAt(end), to});
             }
         }
@@ -86,7 +87,7 @@ private:
         for (int x = -Steps; x <= Steps; x++) {
             for (int z = -Steps; z <= Steps; z++) {
                 glm::vec3 place = node + length * glm::vec3(x, 0, z);
-                std::optional<float> ground = FindGround({place.x, place.z});
+                std::optional<float> ground = FindGround(MathUtils::OnGround(place));
                 if (!ground) continue;
                 place.y = *ground;
                 if (place == node || (HasGround(node, place) && HasRoom(node, place)))
@@ -122,7 +123,7 @@ private:
             if (!wall || wall->Normal.y > 0.7f) return false; // nothing, or a slope
             glm::vec3 way = goal - place;
             place += way * wall->Fraction;
-            glm::vec3 normal = glm::normalize(glm::vec3(wall->Normal.x, 0, wall->Normal.z));
+            glm::vec3 normal = glm::normalize(MathUtils::Flat(wall->Normal));
             way = glm::normalize(way);
             glm::vec3 along = way - normal * glm::dot(way, normal);
             if (glm::length(along) < Step) return true;
@@ -164,11 +165,11 @@ private:
 
     /// No step between the two is too high.
     bool HasGround(const glm::vec3& from, const glm::vec3& to) const {
-        float length = glm::distance(glm::vec2(from.x, from.z), glm::vec2(to.x, to.z)) / SubSteps;
+        float length = glm::distance(MathUtils::OnGround(from), MathUtils::OnGround(to)) / SubSteps;
         float height = from.y;
         for (int i = 1; i <= SubSteps; i++) {
             glm::vec3 place = glm::mix(from, to, static_cast<float>(i) / SubSteps);
-            std::optional<float> ground = FindGround({place.x, place.z});
+            std::optional<float> ground = FindGround(MathUtils::OnGround(place));
             if (!ground || std::abs(*ground - height) > length * MaxSlope + _character.StepOffset)
                 return false;
             height = *ground;

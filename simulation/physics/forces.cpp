@@ -71,7 +71,7 @@ void PhysicsForceUtils::AddExplosionForce(const EntityManager& entities, Entity 
 }
 
 glm::vec3 PhysicsUtils::CalculateThrowForce(float startHeight, float distance, const glm::vec3& direction) {
-    glm::vec3 flat(direction.x, 0, direction.z);
+    glm::vec3 flat = MathUtils::Flat(direction);
     float length = glm::length(flat);
     glm::vec3 way = length > 0.00001f ? flat / length * distance : glm::vec3(0);
     float elevation = Math::Angle(direction, way) * Math::DegreesToRadians;

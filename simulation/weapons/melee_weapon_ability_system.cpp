@@ -2,7 +2,7 @@
 #include "simulation/abilities/ability_system_base.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
-#include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
 #include "simulation/physics/forces.h"
@@ -38,7 +38,7 @@ class MeleeWeaponAbilitySystem : public AbilitySystemBase {
 
     void TryStartAttack(Weapon& weapon) {
         if (weapon.Aim.Targets.empty() || weapon.Cooldown.IsActive || weapon.State.HitTimer > 0) return;
-        if (!CanAct(weapon.Aim.AttackerCharacter)) return;
+        if (!BodyStateUtils::CanAct(Entities(), weapon.Aim.AttackerCharacter)) return;
         weapon.State.HitTimer = Math::Max(weapon.Settings.ShotDelay, MIN_ATTACK_DELAY);
         ShowSwing(weapon);
         TryStartAttackAnimation(weapon);
@@ -54,15 +54,14 @@ class MeleeWeaponAbilitySystem : public AbilitySystemBase {
     void TickAttack(Weapon& weapon) {
         if (weapon.State.HitTimer <= 0) return;
         weapon.State.HitTimer -= DeltaTime();
-        bool isCancelled = !CanAct(weapon.Aim.AttackerCharacter);
+        bool isCancelled = !BodyStateUtils::CanAct(Entities(), weapon.Aim.AttackerCharacter);
         if (!isCancelled && weapon.State.HitTimer > 0) return;
         weapon.State.HitTimer = 0;
         ShowSwing(weapon);
         if (isCancelled) return;
 
         for (Entity target : weapon.Aim.Targets) {
-            auto* hp = Entities().Find<HpData>(target);
-            if (hp && HpDataUtils::IsAlive(*hp)) Hit(weapon, target);
+            if (HpDataUtils::IsAlive(Entities(), target)) Hit(weapon, target);
         }
         StartCooldownForFireRate(
             weapon.Cooldown, WeaponModifierUtils::GetFireRate(weapon.Settings.FireRate, weapon.Modifiers));
@@ -77,11 +76,11 @@ class MeleeWeaponAbilitySystem : public AbilitySystemBase {
         Entity attacker = weapon.Aim.AttackerCharacter;
         float remainder = 0; // each hit is rounded by itself
         AddDamage(attacker, target, weapon.Entity, remainder, ImpactSource::Melee);
-        glm::vec3 position = QuarTransformAspect(Entities(), target).WorldPosition();
+        glm::vec3 position = PositionOf(target);
         Entities().Get<Buffer<MeleeHitBufferOutput>>(weapon.Entity).push_back({position});
 
-        glm::vec3 way = position - QuarTransformAspect(Entities(), attacker).WorldPosition();
-        glm::vec3 push = weapon.Settings.PushForce * MathUtils::Normalize(glm::vec3(way.x, 0, way.z));
+        glm::vec3 way = position - PositionOf(attacker);
+        glm::vec3 push = weapon.Settings.PushForce * MathUtils::Normalize(MathUtils::Flat(way));
         if (push == glm::vec3(0)) return;
         if (auto* ragdoll = Entities().Find<RagdollPartData>(target)) {
             for (const BodyPartData& part : Entities().Get<RagdollChildEntityData>(ragdoll->Root))

@@ -5,6 +5,7 @@
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/aim_target.h"
+#include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/weapon_modifiers.h"
 #include "simulation/hazards/explosive_data.h"
@@ -61,7 +62,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
 
     bool CanFire(Weapon& weapon) {
         WeaponDynamicData& state = weapon.State;
-        if (!CanAct(weapon.Aim.AttackerCharacter)) {
+        if (!BodyStateUtils::CanAct(Entities(), weapon.Aim.AttackerCharacter)) {
             state.DamageRemainder = 0;
             state.Target = {};
             state.ResidualFireTimer = 0;
@@ -78,7 +79,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         glm::vec3 target = weapon.State.LastTargetPos;
         glm::vec3 facing = place.Rotation * Math::Forward;
         glm::vec3 way = target - place.Position;
-        float angle = MathUtils::Angle(glm::vec2(facing.x, facing.z), glm::vec2(way.x, way.z));
+        float angle = MathUtils::Angle(MathUtils::OnGround(facing), MathUtils::OnGround(way));
         return angle <= weapon.Settings.ResidualFireMaxAngle &&
                EllipticConeUtils::IsInside(weapon.Cone.AimParameters, place.Position, place.Rotation, target);
     }

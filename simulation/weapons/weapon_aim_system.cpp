@@ -45,8 +45,7 @@ class WeaponAimSystem : public QuarvelSystemBase {
     }
 
     bool IsVisibleAndAlive(Entity entity) {
-        auto* hp = Entities().Find<HpData>(entity);
-        return hp && HpDataUtils::IsAlive(*hp) && !Entities().Has<InvisibleTag>(entity);
+        return HpDataUtils::IsAlive(Entities(), entity) && !Entities().Has<InvisibleTag>(entity);
     }
 
     /// A ragdoll counts once, however many of its parts are in sight.

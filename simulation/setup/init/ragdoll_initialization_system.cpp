@@ -1,3 +1,4 @@
+#include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/aim_target.h"
@@ -31,10 +32,10 @@ class RagdollInitializationSystem : public QuarvelInitializationSystemBase {
             return;
         }
         Entities().Add(root, MasterEntityData{owner});
-        AddSwitchedOff(root);
+        EntityCreationUtils::AddSwitchedOff<EnabledStateTag>(Entities(), root);
         Entity mainPart;
         for (const BodyPartData& part : Entities().GetOrAdd<RagdollChildEntityData>(root)) {
-            AddSwitchedOff(part.Entity);
+            EntityCreationUtils::AddSwitchedOff<EnabledStateTag>(Entities(), part.Entity);
             Entities().Add(part.Entity, MasterHpData{true, owner});
             Entities().Add(part.Entity,
                            HpData{.Hp = 100,
@@ -54,11 +55,6 @@ class RagdollInitializationSystem : public QuarvelInitializationSystemBase {
         return {};
     }
 
-    void AddSwitchedOff(Entity entity) {
-        Entities().Add<EnabledStateTag>(entity);
-        Entities().SetEnabled<EnabledStateTag>(entity, false);
-    }
-
     void TransformMainPartToRoot(Entity root, Entity owner, Entity mainPart) {
         if (!mainPart) {
             Log::Error("Ragdoll main part transform failed: ragdoll {0} has no main part assigned!",
@@ -71,7 +67,7 @@ class RagdollInitializationSystem : public QuarvelInitializationSystemBase {
             return;
         }
         Move<NetworkData, MasterEntityData, RagdollImmutableData, LinkToTargetData>(root, mainPart);
-        AddSwitchedOff(mainPart);
+        EntityCreationUtils::AddSwitchedOff<EnabledStateTag>(Entities(), mainPart);
         if (Entities().Has<SyncEnabledStateTag>(root)) Entities().Add<SyncEnabledStateTag>(mainPart);
         Entities().Add<SyncPositionTag>(mainPart);
         Entities().Add<SyncRotationTag>(mainPart);
