@@ -4,6 +4,7 @@
 
 #include "engine/audio/sound_device.h"
 #include "engine/core/log.h"
+#include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/time/frame_loop.h"
 
@@ -46,8 +47,8 @@ void ApplyParameters(SoundInstance& sound, float seconds, SoundDevice::Tone& ton
         heard = parameter.Seconds > 0 ? Math::MoveTowards(heard, wanted, range * seconds / parameter.Seconds)
                                       : wanted;
         float share = (heard - parameter.Range.x) / range;
-        if (!parameter.Volume.empty()) tone.Gain *= Along(parameter.Volume, share);
-        if (!parameter.Pitch.empty()) tone.Pitch *= Along(parameter.Pitch, share);
+        tone.Gain *= EvaluateSteps(parameter.Volume, share);
+        tone.Pitch *= EvaluateSteps(parameter.Pitch, share);
     }
 }
 

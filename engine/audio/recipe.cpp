@@ -5,6 +5,7 @@
 #include <random>
 #include <sstream>
 
+#include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 
 namespace Engine {
@@ -121,8 +122,8 @@ std::vector<float> Play(const Voice& voice, float frequency, float held) {
             float vibrato = voice.Vibrato.y * std::sin(2 * Pi * voice.Vibrato.x * time);
             step = std::max(frequency, 1.f) * Ratio(voice.Slide * share * (2 - share) + vibrato) / Rate;
             tremolo = 1 - voice.Tremolo.y * (1 - std::cos(2 * Pi * voice.Tremolo.x * time)) / 2;
-            if (!voice.LowPass.empty()) lowPass.Tune(Along(voice.LowPass, share), voice.Resonance);
-            if (!voice.HighPass.empty()) highPass.Tune(Along(voice.HighPass, share), voice.Resonance);
+            if (!voice.LowPass.empty()) lowPass.Tune(EvaluateSteps(voice.LowPass, share), voice.Resonance);
+            if (!voice.HighPass.empty()) highPass.Tune(EvaluateSteps(voice.HighPass, share), voice.Resonance);
         }
         float level = Envelope(voice, time, held), bend = 0;
         if (voice.Fm.y != 0)
@@ -258,12 +259,6 @@ Samples Recipe::Synthesise(int channels) const {
             value /= peak;
     }
     return mix;
-}
-
-float Along(const std::vector<float>& values, float share) {
-    float place = Math::Clamp01(share) * (values.size() - 1);
-    auto before = size_t(place);
-    return std::lerp(values[before], values[std::min(before + 1, values.size() - 1)], place - before);
 }
 
 } // namespace Engine

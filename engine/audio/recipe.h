@@ -87,7 +87,4 @@ struct Recipe {
     Samples Synthesise(int channels) const;
 };
 
-/// The values stand at even steps from 0 to 1, with straight lines between them. There must be one.
-float Along(const std::vector<float>& values, float share);
-
 } // namespace Engine

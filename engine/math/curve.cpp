@@ -1,6 +1,9 @@
 #include "engine/math/curve.h"
 
 #include <algorithm>
+#include <cmath>
+
+#include "engine/math/numbers.h"
 
 namespace Engine {
 
@@ -17,6 +20,13 @@ float Curve::Evaluate(float time) const {
     float rest = 1 - t;
     return rest * rest * ((1 + 2 * t) * a.Value + t * length * a.OutTangent) +
            t * t * ((3 - 2 * t) * b.Value - rest * length * b.InTangent);
+}
+
+float EvaluateSteps(const std::vector<float>& steps, float time) {
+    if (steps.empty()) return 1;
+    float place = Math::Clamp01(time) * (steps.size() - 1);
+    auto before = static_cast<std::size_t>(place);
+    return std::lerp(steps[before], steps[std::min(before + 1, steps.size() - 1)], place - before);
 }
 
 } // namespace Engine

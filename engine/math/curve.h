@@ -23,4 +23,7 @@ struct Curve {
     float Evaluate(float time) const;
 };
 
+/// Numbers at even steps from 0 to 1, with straight lines between them. Without any it is 1.
+float EvaluateSteps(const std::vector<float>& steps, float time);
+
 } // namespace Engine

@@ -1,7 +1,7 @@
 // Plays one of its named clips at a time, on game time:
 //
-//     "ClipPlayer": {"Show": {". Scale": "0: 0, 0.3: 1 OutBack"}, "Idle": {"Loops": true, ". Yaw": "0: 0, 4:
-//     360"}}
+//     "ClipPlayer": {"Show": {". Scale": "0: 0, 0.3: 1 OutBack"},
+//                    "Idle": {"Loops": true, ". Yaw": "0: 0, 4: 360"}}
 #pragma once
 
 #include <deque>

@@ -1,7 +1,7 @@
 // A font as content names it: typefaces of the system, of which each letter takes the first that has it.
 //
-//     {"Font": {"Faces": ["League Spartan:style=Black", "Inter:style=Black"], "Icons": "Material Design
-//     Icons"}}
+//     {"Font": {"Faces": ["League Spartan:style=Black", "Inter:style=Black"],
+//               "Icons": "Material Design Icons"}}
 #pragma once
 
 #include "engine/scenes/assets.h"

@@ -1,6 +1,9 @@
 // The part of a particle system that makes triangles of its particles.
+#include <functional>
+
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/effects/particle_system.h"

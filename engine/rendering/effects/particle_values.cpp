@@ -19,13 +19,6 @@ MinMaxGradient MinMaxGradient::WithAlpha(float alpha) const {
     return changed;
 }
 
-float EvaluateSteps(const std::vector<float>& steps, float time) {
-    if (steps.empty()) return 1;
-    const float place = std::fmin(std::fmax(time, 0.f), 1.f) * float(steps.size() - 1);
-    const auto before = static_cast<std::size_t>(place);
-    return glm::mix(steps[before], steps[std::min(before + 1, steps.size() - 1)], place - float(before));
-}
-
 JsonText WrittenAs<FloatRange>::Save(const FloatRange& range) {
     return {Json::Write(glm::vec2(range.Min, range.Max))};
 }

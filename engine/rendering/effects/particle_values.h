@@ -35,9 +35,6 @@ struct MinMaxGradient {
     MinMaxGradient WithAlpha(float alpha) const;
 };
 
-/// Numbers at even steps from 0 to 1, with straight lines between them. Without any it is 1.
-float EvaluateSteps(const std::vector<float>& steps, float time);
-
 template<>
 struct WrittenAs<FloatRange> {
     using Form = JsonText;

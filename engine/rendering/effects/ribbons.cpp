@@ -1,5 +1,6 @@
 #include "engine/rendering/effects/ribbons.h"
 
+#include "engine/math/curve.h"
 #include "engine/time/frame_loop.h"
 
 namespace Engine {
