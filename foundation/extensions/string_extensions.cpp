@@ -1,28 +1,18 @@
 #include "foundation/extensions/string_extensions.h"
 
 #include <algorithm>
-#include <bit>
 #include <charconv>
 #include <numeric>
 #include <vector>
+
+#include "engine/text/utf8.h"
 
 namespace Quarvel::StringExtensions {
 
 namespace {
 
-/// The one at `i`, which is moved behind it. A broken one is U+FFFD.
-char32_t ReadCharacter(std::string_view text, std::size_t& i) {
-    auto first = static_cast<unsigned char>(text[i++]);
-    int length = std::countl_one(first); // of its bytes; 0 for a single one
-    char32_t code = first & (0x7F >> length);
-    int missing = std::max(length - 1, 0);
-    for (; missing > 0 && i < text.size() && (text[i] & 0xC0) == 0x80; missing--)
-        code = code << 6 | (text[i++] & 0x3F);
-    return missing > 0 || length == 1 || length > 4 || code > 0x10FFFF ? 0xFFFD : code;
-}
-
-/// Of the Latin, Greek, Cyrillic and Armenian alphabets; it takes as many bytes as its capital. The table is
-/// our own, since a player's name in lower case is hashed and must not depend on a machine's locale.
+/// Of the Latin, Greek, Cyrillic and Armenian alphabets. The table is our own, since a player's name in lower
+/// case is hashed and must not depend on a machine's locale.
 char32_t SmallLetter(char32_t code) {
     struct Capitals {
         char32_t First, Last, Step;
@@ -68,23 +58,21 @@ double CalculateSimilarity(std::string_view source, std::string_view target) {
 }
 
 std::string ToLower(std::string_view text) {
-    std::string lower(text);
-    for (std::size_t i = 0; i < text.size();) {
-        std::size_t start = i;
-        char32_t code = ReadCharacter(text, i), small = SmallLetter(code);
-        if (small == code) continue;
-        for (std::size_t last = i - 1; last > start; last--, small >>= 6)
-            lower[last] = static_cast<char>(0x80 | (small & 0x3F));
-        int bits = 0x7F >> std::countl_one(static_cast<unsigned char>(text[start]));
-        lower[start] = static_cast<char>((text[start] & ~bits) | static_cast<int>(small));
+    std::string lower;
+    while (!text.empty()) {
+        std::string_view before = text;
+        char32_t code = Engine::Text::TakeCharacter(text), small = SmallLetter(code);
+        if (small == code)
+            lower += before.substr(0, before.size() - text.size()); // broken ones stay as they are
+        else
+            lower += Engine::Text::Encode({&small, 1});
     }
     return lower;
 }
 
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
-    for (std::size_t i = 0; i < text.size();) {
-        char32_t code = ReadCharacter(text, i);
+    for (char32_t code : Engine::Text::Decode(text)) {
         if (code > 0xFFFF) units += static_cast<char16_t>(0xD7C0 + (code >> 10));
         units += static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
     }

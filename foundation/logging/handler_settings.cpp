@@ -1,14 +1,15 @@
 #include "foundation/logging/handler_settings.h"
 
+#include "engine/core/flags.h"
+
 namespace Quarvel {
 
 namespace {
 
 PrioritySwitches SwitchesOf(LogType level) {
-    auto has = [&](LogType bit) { return (static_cast<int>(level) & static_cast<int>(bit)) != 0; };
-    return {{LogPriority::Trace, has(LogType::Trace)},
-            {LogPriority::Info, has(LogType::Info)},
-            {LogPriority::Warning, has(LogType::Warning)}};
+    return {{LogPriority::Trace, Engine::HasAny(level, LogType::Trace)},
+            {LogPriority::Info, Engine::HasAny(level, LogType::Info)},
+            {LogPriority::Warning, Engine::HasAny(level, LogType::Warning)}};
 }
 
 } // namespace

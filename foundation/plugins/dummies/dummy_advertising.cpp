@@ -12,13 +12,11 @@ namespace {
 Engine::Task<bool> AskDeveloper(std::string viewPath, std::string question) {
     auto* original = Engine::Assets::Load<Engine::SceneObject>(viewPath);
     if (!Engine::As<IDummyView>(original)) throw std::runtime_error("There is no dummy view " + viewPath);
-    Engine::Ref<Engine::SceneObject> view = &Engine::Instantiate(*original);
-    Engine::Subscription removal = Engine::OnRelease([view] {
-        if (view) Engine::Destroy(*view);
-    });
-    Engine::Scenes::KeepAcrossLoads(*view);
+    Engine::SceneObject& view = Engine::Instantiate(*original);
+    Engine::Subscription removal = Engine::DestroyOnRelease(view);
+    Engine::Scenes::KeepAcrossLoads(view);
     Engine::Signal<bool> answer;
-    view->Find<IDummyView>()->Init(question, [answer](bool isYes) { answer.Complete(isYes); });
+    view.Find<IDummyView>()->Init(question, [answer](bool isYes) { answer.Complete(isYes); });
     co_return co_await answer;
 }
 
