@@ -1,5 +1,7 @@
 #include <csignal>
 
+#include <fmt/format.h>
+
 #include "app/commands.h"
 #include "app/program.h"
 #include "app/startup/reloader_manager.h"

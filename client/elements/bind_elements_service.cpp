@@ -1,5 +1,7 @@
 #include "client/elements/bind_elements_service.h"
 
+#include <fmt/format.h>
+
 #include "engine/ui/rect.h"
 #include "foundation/logging/module_logs.h"
 

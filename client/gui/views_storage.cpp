@@ -1,5 +1,7 @@
 #include "client/gui/views_storage.h"
 
+#include <fmt/format.h>
+
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
 #include "engine/scenes/tree_copy.h"

@@ -1,5 +1,7 @@
 #include "design_data/authoring/graph.h"
 
+#include <set>
+
 #include "design_data/authoring/source_error.h"
 #include "design_data/records/kinds.h"
 

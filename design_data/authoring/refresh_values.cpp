@@ -1,5 +1,7 @@
 #include "design_data/authoring/refresh_values.h"
 
+#include <set>
+
 #include "design_data/records/collections.h"
 #include "design_data/records/kinds.h"
 #include "engine/json/json.h"

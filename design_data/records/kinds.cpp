@@ -1,5 +1,8 @@
 #include "design_data/records/kinds.h"
 
+#include <cstring>
+#include <set>
+
 #include "design_data/records/static_data.h"
 
 namespace Quarvel::Design {

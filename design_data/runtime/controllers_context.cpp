@@ -1,5 +1,7 @@
 #include "design_data/runtime/controllers_context.h"
 
+#include <fmt/format.h>
+
 namespace Quarvel {
 
 std::string ControllersContext::ToString() const {

@@ -1,5 +1,7 @@
 #include "design_data/runtime/cosmetics_static_extension.h"
 
+#include <set>
+
 #include "design_data/records/static_data.h"
 #include "foundation/contracts/start_data.h"
 #include "foundation/extensions/random_entities_extension.h"

@@ -1,5 +1,7 @@
 #include "devtools/controls/combo_box.h"
 
+#include <fmt/format.h>
+
 #include "devtools/controls/item_actions.h"
 #include "engine/ui/canvas.h"
 

@@ -2,6 +2,8 @@
 // "Tap": "Do(Delete)".
 #pragma once
 
+#include <functional>
+
 #include "engine/scenes/actions.h"
 #include "engine/scenes/scene_component.h"
 

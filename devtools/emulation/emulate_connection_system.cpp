@@ -1,5 +1,7 @@
 #include "devtools/emulation/emulate_connection_system.h"
 
+#include <fmt/format.h>
+
 #include "engine/tasks/operations.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"

@@ -1,5 +1,7 @@
 #include "engine/core/base64.h"
 
+#include <algorithm>
+
 #include <openssl/evp.h>
 
 namespace Engine {

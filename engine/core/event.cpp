@@ -1,5 +1,7 @@
 #include "engine/core/event.h"
 
+#include <algorithm>
+
 #include "engine/core/log.h"
 
 namespace Engine {

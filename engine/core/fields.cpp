@@ -1,6 +1,7 @@
 #include "engine/core/fields.h"
 
 #include <cctype>
+#include <cstring>
 
 #include "engine/core/ref.h"
 

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include <fmt/format.h>
+
 #include "engine/json/json.h"
 
 namespace Engine {

@@ -1,5 +1,7 @@
 #include "engine/graphics/driver_leaks.h"
 
+#include <string_view>
+
 #ifdef __SANITIZE_ADDRESS__
 #include <dlfcn.h>
 #include <link.h>

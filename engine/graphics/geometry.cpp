@@ -1,5 +1,7 @@
 #include "engine/graphics/geometry.h"
 
+#include <stdexcept>
+
 #include <GLES3/gl3.h>
 
 namespace Engine {

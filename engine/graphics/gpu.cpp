@@ -1,6 +1,7 @@
 #include "engine/graphics/gpu.h"
 
 #include <GLES3/gl3.h>
+#include <fmt/format.h>
 
 namespace Engine {
 

@@ -7,6 +7,8 @@
 // A Display owns one and hands it to whoever draws.
 #pragma once
 
+#include <functional>
+
 #include "engine/graphics/draw_state.h"
 #include "engine/graphics/geometry.h"
 #include "engine/graphics/program.h"

@@ -1,7 +1,9 @@
 #include "engine/graphics/picture.h"
 
+#include <cstring>
 #include <fstream>
 
+#include <fmt/format.h>
 #include <stb/stb_image.h>
 #include <stb/stb_image_write.h>
 

@@ -2,6 +2,7 @@
 // `#ifdef FRAGMENT`; it is GLSL ES 3.00 at high precision and may `#include "Other.glsl"`.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <span>
 #include <string>

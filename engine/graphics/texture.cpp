@@ -1,6 +1,7 @@
 #include "engine/graphics/texture.h"
 
 #include <bit>
+#include <cstring>
 
 #include <GLES3/gl3.h>
 

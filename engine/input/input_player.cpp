@@ -1,5 +1,7 @@
 #include "engine/input/input_player.h"
 
+#include <cmath>
+
 #include <glm/geometric.hpp>
 
 #include "engine/time/frame_loop.h"

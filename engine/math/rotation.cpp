@@ -1,5 +1,7 @@
 #include "engine/math/rotation.h"
 
+#include <algorithm>
+
 #include "engine/math/numbers.h"
 
 namespace Engine::Math {

@@ -1,5 +1,7 @@
 #include "engine/physics/bullet_joint.h"
 
+#include <algorithm>
+
 namespace Engine::Physics {
 
 namespace {

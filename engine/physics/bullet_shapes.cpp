@@ -1,5 +1,7 @@
 #include "engine/physics/bullet_shapes.h"
 
+#include <algorithm>
+
 #include <BulletCollision/CollisionShapes/btScaledBvhTriangleMeshShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>

@@ -1,5 +1,7 @@
 #include "engine/physics/collider.h"
 
+#include <algorithm>
+
 #include "engine/physics/body.h"
 #include "engine/physics/bullet_shapes.h"
 

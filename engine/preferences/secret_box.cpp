@@ -1,5 +1,8 @@
 #include "engine/preferences/secret_box.h"
 
+#include <algorithm>
+#include <stdexcept>
+
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 

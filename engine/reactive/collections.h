@@ -2,6 +2,8 @@
 // its own event comes first, then Count, then OnChange. A handler must not destroy the collection.
 #pragma once
 
+#include <algorithm>
+
 #include "engine/core/ordered_map.h"
 #include "engine/reactive/property.h"
 

@@ -1,5 +1,7 @@
 #include "engine/reactive/source.h"
 
+#include <algorithm>
+
 #include "engine/core/log.h"
 
 namespace Engine::Reactive {

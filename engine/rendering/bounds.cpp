@@ -1,5 +1,7 @@
 #include "engine/rendering/bounds.h"
 
+#include <algorithm>
+
 namespace Engine {
 
 void Bounds::Add(const glm::vec3& point, float radius) {

@@ -3,6 +3,7 @@
 //     {"_Color": "#FF8324", "_Amount": 0.02, "_MainTex": "Pictures/Logo", "_MainTex_ST": [2, 2, 0, 0]}
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include "engine/core/ref.h"

@@ -1,5 +1,7 @@
 #include "engine/rendering/view.h"
 
+#include <cmath>
+
 #include <glm/gtc/matrix_transform.hpp>
 
 namespace Engine {

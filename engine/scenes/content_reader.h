@@ -4,6 +4,8 @@
 
 #include <filesystem>
 
+#include <fmt/format.h>
+
 #include "engine/scenes/call.h"
 #include "engine/scenes/names.h"
 #include "engine/scenes/scene_object.h"

@@ -3,6 +3,8 @@
 #include <fstream>
 #include <sstream>
 
+#include <fmt/format.h>
+
 #include "engine/scenes/assets.h"
 
 namespace Engine {

@@ -1,5 +1,7 @@
 #include "engine/text/font.h"
 
+#include <fmt/format.h>
+
 namespace Engine::Text {
 
 REGISTER_CONTENT(Font);

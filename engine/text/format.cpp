@@ -1,6 +1,11 @@
 #include "engine/text/format.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cmath>
+#include <optional>
+
+#include <fmt/format.h>
 
 namespace Engine::Text {
 

@@ -1,5 +1,10 @@
 #include "engine/text/typeface.h"
 
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <stdexcept>
+
 #include <fontconfig/fontconfig.h>
 #include <freetype/freetype.h>
 #include <freetype/ftoutln.h>

@@ -1,5 +1,7 @@
 #include "engine/ui/label.h"
 
+#include <cmath>
+
 #include "engine/text/utf8.h"
 #include "engine/ui/look.h"
 

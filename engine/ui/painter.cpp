@@ -1,5 +1,7 @@
 #include "engine/ui/painter.h"
 
+#include <cmath>
+
 #include "engine/ui/look.h"
 
 namespace Engine::Ui {

@@ -1,5 +1,6 @@
 #include "foundation/characters/bone_data.h"
 
+#include <fmt/format.h>
 #include <glm/gtx/norm.hpp>
 #include <glm/gtx/string_cast.hpp>
 

@@ -1,5 +1,7 @@
 #include "foundation/configs/level_configs.h"
 
+#include <fmt/format.h>
+
 namespace Quarvel {
 
 REGISTER_CONTENT(SceneDependencyComponent);

@@ -1,5 +1,7 @@
 #include "foundation/contracts/match_result_log.h"
 
+#include <fmt/format.h>
+
 #include "engine/math/numbers.h"
 #include "foundation/extensions/hash_utils.h"
 

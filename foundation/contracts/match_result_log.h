@@ -1,6 +1,8 @@
 // One merged line of a match's battle log.
 #pragma once
 
+#include <functional>
+
 #include "engine/core/fields.h"
 
 namespace Quarvel {

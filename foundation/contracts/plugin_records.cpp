@@ -1,5 +1,7 @@
 #include "foundation/contracts/plugin_records.h"
 
+#include <algorithm>
+
 #include <fmt/chrono.h>
 
 namespace Quarvel {

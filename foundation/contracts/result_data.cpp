@@ -1,5 +1,7 @@
 #include "foundation/contracts/result_data.h"
 
+#include <fmt/format.h>
+
 namespace Quarvel {
 
 using Engine::EnumText;

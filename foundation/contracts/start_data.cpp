@@ -1,5 +1,7 @@
 #include "foundation/contracts/start_data.h"
 
+#include <fmt/format.h>
+
 #include "foundation/contracts/team_helper.h"
 
 namespace Quarvel {

@@ -1,7 +1,9 @@
 // Picks from a list by chance, with any generator that has Next(count) and NextDouble().
 #pragma once
 
+#include <algorithm>
 #include <cmath>
+#include <concepts>
 #include <functional>
 #include <ranges>
 #include <stdexcept>

@@ -1,6 +1,8 @@
 // The authored log settings: which priorities of which categories are written.
 #pragma once
 
+#include <functional>
+
 #include "foundation/logging/log_handler.h"
 
 namespace Quarvel {

@@ -2,6 +2,7 @@
 // are written, and the installed controller writes them.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>

@@ -2,6 +2,7 @@
 
 #include <fstream>
 #include <random>
+#include <stdexcept>
 
 #include <fmt/format.h>
 #include <sys/utsname.h>

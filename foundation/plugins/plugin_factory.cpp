@@ -1,5 +1,7 @@
 #include "foundation/plugins/plugin_factory.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

@@ -1,5 +1,7 @@
 #include "foundation/plugins/provider_factory.h"
 
+#include <fmt/format.h>
+
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/dummies/dummy_providers.h"

@@ -1,5 +1,7 @@
 #include "network/backend/auth_storage.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

@@ -1,5 +1,7 @@
 #include "network/backend/tcp_connection_system.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 #include "network/backend/protocol/tcp_message_parser.h"
 

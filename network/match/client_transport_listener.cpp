@@ -1,5 +1,7 @@
 #include "network/match/client_transport_listener.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 #include "foundation/storage/json_serializator.h"
 #include "network/match/connect_data.h"

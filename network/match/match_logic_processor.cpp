@@ -1,5 +1,7 @@
 #include "network/match/match_logic_processor.h"
 
+#include <fmt/format.h>
+
 #include "engine/scenes/scene.h"
 
 namespace Quarvel {

@@ -1,5 +1,7 @@
 #include "network/match/server_core_facade.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

@@ -1,5 +1,7 @@
 #include "network/match/server_transport_logic.h"
 
+#include <fmt/format.h>
+
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/storage/json_serializator.h"

@@ -1,5 +1,7 @@
 #include "network/replay/replay_service.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

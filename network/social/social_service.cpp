@@ -1,5 +1,7 @@
 #include "network/social/social_service.h"
 
+#include <fmt/format.h>
+
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 

@@ -2,6 +2,8 @@
 
 #include <cstring>
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 #include "network/transport/udp_host.h"
 

@@ -5,6 +5,7 @@
 #include <system_error>
 
 #include <enet/enet.h>
+#include <fmt/format.h>
 
 namespace Quarvel {
 

@@ -1,6 +1,7 @@
 // Models by id, in the order in which they were added. Each stays at its address.
 #pragma once
 
+#include <memory>
 #include <ranges>
 
 #include "engine/core/ordered_map.h"

@@ -1,6 +1,8 @@
 // Short sequences for TransitionService::ExecuteAsync.
 #pragma once
 
+#include <functional>
+
 #include "engine/tasks/task.h"
 #include "network/backend/protocol/account_messages.h"
 

@@ -2,6 +2,7 @@
 // value stands with its lowest bit first. Integers have a range and take the bits that it needs.
 #pragma once
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 #include <cstdint>

@@ -1,5 +1,7 @@
 #include "replication/core/local_match.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

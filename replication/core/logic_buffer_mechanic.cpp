@@ -1,5 +1,7 @@
 #include "replication/core/logic_buffer_mechanic.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

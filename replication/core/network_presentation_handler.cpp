@@ -1,5 +1,7 @@
 #include "replication/core/network_presentation_handler.h"
 
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {

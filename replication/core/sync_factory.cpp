@@ -1,5 +1,7 @@
 #include "replication/core/sync_factory.h"
 
+#include <fmt/format.h>
+
 #include "replication/core/local_match.h"
 #include "replication/core/network_logic_handler.h"
 #include "replication/core/network_presentation_handler.h"

@@ -1,5 +1,7 @@
 #include "simulation/animation/controller.h"
 
+#include <fmt/format.h>
+
 #include "simulation/animation/runtime_controller.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,5 +1,7 @@
 #include "simulation/animation/layer.h"
 
+#include <fmt/format.h>
+
 namespace Quarvel::Gameplay::Core::Logic {
 
 REGISTER_CONTENT(QuarvelAnimationLayer);

@@ -1,5 +1,7 @@
 #include "simulation/animation/parameter_set.h"
 
+#include <fmt/format.h>
+
 namespace Quarvel::Gameplay::Core::Logic {
 
 REGISTER_CONTENT(QuarvelAnimationParameterSet);

@@ -1,5 +1,7 @@
 #include "simulation/animation/runtime_transition.h"
 
+#include <fmt/format.h>
+
 namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {

@@ -1,5 +1,7 @@
 #include "simulation/basics/math_utils.h"
 
+#include <algorithm>
+
 namespace Quarvel::Gameplay::Core::Logic {
 
 float MathUtils::CutByEpsilon(float value) {

@@ -9,6 +9,8 @@
 
 #include <set>
 
+#include <fmt/format.h>
+
 #include "engine/core/ordered_map.h"
 #include "engine/reactive/property.h"
 #include "foundation/storage/local_storage_provider.h"

@@ -1,5 +1,7 @@
 #include "client/services/input/gestures.h"
 
+#include <cmath>
+
 #include <glm/gtx/norm.hpp>
 
 #include "engine/graphics/screen.h"

@@ -1,5 +1,7 @@
 #include "client/view_components/content/content_component.h"
 
+#include <fmt/format.h>
+
 #include "client/services/locale/localization_service.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"

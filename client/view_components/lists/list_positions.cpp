@@ -1,5 +1,8 @@
 #include "client/view_components/lists/list_positions.h"
 
+#include <algorithm>
+#include <stdexcept>
+
 #include "engine/math/numbers.h"
 
 namespace Quarvel {

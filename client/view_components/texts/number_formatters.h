@@ -3,6 +3,7 @@
 // 99}}.
 #pragma once
 
+#include <concepts>
 #include <variant>
 
 #include "engine/graphics/color.h"

@@ -1,5 +1,9 @@
 #include "design_data/authoring/text/json_tree.h"
 
+#include <algorithm>
+
+#include <fmt/format.h>
+
 namespace Quarvel::Design {
 
 const JsonTree* JsonTree::Member(std::string_view key) const {

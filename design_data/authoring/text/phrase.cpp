@@ -1,5 +1,9 @@
 #include "design_data/authoring/text/phrase.h"
 
+#include <algorithm>
+
+#include <fmt/format.h>
+
 namespace Quarvel::Design {
 
 namespace {

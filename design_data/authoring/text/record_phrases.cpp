@@ -1,5 +1,6 @@
 // The part of RuleReader that fills any record by its table of kinds.
 #include <charconv>
+#include <cstring>
 
 #include "design_data/authoring/text/rule_reader.h"
 #include "design_data/records/collections.h"

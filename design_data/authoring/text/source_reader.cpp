@@ -1,5 +1,8 @@
 #include "design_data/authoring/text/source_reader.h"
 
+#include <cstring>
+#include <set>
+
 #include "design_data/authoring/text/rule_reader.h"
 #include "design_data/records/collections.h"
 #include "engine/json/json.h"

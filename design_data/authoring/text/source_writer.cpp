@@ -1,5 +1,7 @@
 #include "design_data/authoring/text/source_writer.h"
 
+#include <cstring>
+
 #include "design_data/authoring/normalise.h"
 #include "design_data/records/collections.h"
 #include "design_data/records/kinds.h"

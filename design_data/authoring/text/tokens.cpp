@@ -1,5 +1,9 @@
 #include "design_data/authoring/text/tokens.h"
 
+#include <algorithm>
+
+#include <fmt/format.h>
+
 #include "design_data/authoring/source_error.h"
 
 namespace Quarvel::Design {

@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include <fmt/format.h>
+
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/dummies/dummy_advertising.h"

@@ -1,4 +1,6 @@
 // What the program can do without any vendor: an account of this installation, and local notifications.
+#include <fmt/format.h>
+
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/device.h"
 #include "foundation/plugins/plugin_factory.h"

@@ -1,4 +1,6 @@
 // Signing in with the account of a phone's store. Ids and tokens are never logged: one may be the other.
+#include <fmt/format.h>
+
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/plugin_factory.h"

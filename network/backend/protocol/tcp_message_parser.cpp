@@ -1,6 +1,9 @@
 #include "network/backend/protocol/tcp_message_parser.h"
 
 #include <bit>
+#include <cstring>
+
+#include <fmt/format.h>
 
 #include "engine/json/json.h"
 #include "foundation/contracts/protocol.h"

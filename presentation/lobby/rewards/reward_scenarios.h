@@ -3,6 +3,8 @@
 // command has given nothing.
 #pragma once
 
+#include <functional>
+
 #include "design_data/runtime/results.h"
 #include "engine/tasks/task.h"
 
