@@ -128,9 +128,7 @@ void FriendsLogic::Remove(std::string playerId) {
 Engine::Signal<bool> FriendsLogic::RespondInvite(std::string playerId, bool accept) {
     _facade->Commands().SendInviteResponse(playerId, accept);
     _inviteLogic.Remove(playerId);
-    Engine::Signal<bool> done;
-    done.Complete(true);
-    return done;
+    return Engine::Signal<bool>::Completed(true);
 }
 
 PlayerIds FriendsLogic::RespondAllInvites(bool accept) {
