@@ -1,8 +1,8 @@
 #include "app/match_content.h"
 
-#include <fstream>
 #include <set>
 
+#include "engine/core/read_text.h"
 #include "engine/json/json.h"
 #include "simulation/modes/match_result_data.h"
 
@@ -49,12 +49,11 @@ MatchContent MatchContent::Load() {
 StartData ReadStartData(const std::string& file) {
     std::filesystem::path path = file;
     if (file.empty()) path = Assets::Root() / "Matches" / "Arena.json";
-    std::ifstream stream(path);
-    if (!stream) throw std::runtime_error("can't read " + path.string());
-    std::string text{std::istreambuf_iterator<char>(stream), {}};
+    auto text = Engine::ReadText(path);
+    if (!text) throw std::runtime_error("can't read " + path.string());
     StartData data;
     try {
-        data = Engine::Json::Read<StartData>(text);
+        data = Engine::Json::Read<StartData>(*text);
     } catch (const Engine::Json::Error& error) {
         throw std::runtime_error(path.string() + ": " + error.what());
     }

@@ -1,9 +1,7 @@
 #include "design_data/authoring/source.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "design_data/authoring/text/source_writer.h"
+#include "engine/core/read_text.h"
 #include "engine/scenes/assets.h"
 
 namespace Quarvel::Design {
@@ -26,11 +24,9 @@ SourceFiles ReadSourceFiles(const fs::path& folder) {
     SourceFiles files;
     for (const fs::path& path : fs::recursive_directory_iterator(folder)) {
         if (path.extension() != ".jsonc" && path.extension() != ".rules") continue;
-        std::ifstream file(path, std::ios::binary);
-        if (!file) throw SourceError(fmt::format("{0}: it can't be read", path.string()));
-        std::ostringstream text;
-        text << file.rdbuf();
-        files[path.lexically_relative(folder)] = std::move(text).str();
+        auto text = Engine::ReadText(path);
+        if (!text) throw SourceError(fmt::format("{0}: it can't be read", path.string()));
+        files[path.lexically_relative(folder)] = *std::move(text);
     }
     return files;
 }

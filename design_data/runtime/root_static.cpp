@@ -1,10 +1,8 @@
 #include "design_data/runtime/root_static.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "design_data/records/kinds.h"
 #include "design_data/runtime/cosmetics_static_extension.h"
+#include "engine/core/read_text.h"
 #include "engine/json/json.h"
 #include "engine/scenes/assets.h"
 
@@ -40,11 +38,8 @@ std::string Serialize(const StaticData& document) {
 
 std::string ReadPackagedDocument() {
     std::filesystem::path path = Engine::Assets::Root() / "static_data.json";
-    std::ifstream file(path, std::ios::binary);
-    if (!file) throw std::runtime_error(fmt::format("The design data {0} can't be read", path.string()));
-    std::ostringstream text;
-    text << file.rdbuf();
-    return std::move(text).str();
+    if (auto text = Engine::ReadText(path)) return *std::move(text);
+    throw std::runtime_error(fmt::format("The design data {0} can't be read", path.string()));
 }
 
 static void KeepAbsentSettings(const StaticData& before, StaticData& now) {

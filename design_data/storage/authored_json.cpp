@@ -1,9 +1,7 @@
 #include "design_data/storage/authored_json.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/core/log.h"
+#include "engine/core/read_text.h"
 #include "engine/scenes/assets.h"
 
 namespace Quarvel::AuthoredJson {
@@ -51,11 +49,8 @@ std::string LayOut(const JsonText& json, int depth, std::size_t indent, std::siz
 } // namespace
 
 std::string ReadFile(const fs::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream) throw std::runtime_error("there is no file " + file.string());
-    std::ostringstream text;
-    text << stream.rdbuf();
-    return text.str();
+    if (auto text = Engine::ReadText(file)) return *std::move(text);
+    throw std::runtime_error("there is no file " + file.string());
 }
 
 std::vector<std::string> FilesIn(const fs::path& root, const std::string& folder) {

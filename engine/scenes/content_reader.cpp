@@ -1,9 +1,7 @@
 #include "engine/scenes/content_reader.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/core/log.h"
+#include "engine/core/read_text.h"
 #include "engine/math/rotation.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/authoring.h"
@@ -50,13 +48,11 @@ bool IsLeftOut(const ObjectEntry& entry) {
 ContentReader::ContentReader(const std::filesystem::path& file, const NamedValues& values,
                              const std::string& each)
     : _file(file.string()) {
-    std::ifstream stream(file, std::ios::binary);
-    if (!stream) throw std::runtime_error("there is no file " + _file);
-    std::ostringstream text;
-    text << stream.rdbuf();
-    NamedValues parameters = ParametersOf(text.str(), values);
+    auto text = ReadText(file);
+    if (!text) throw std::runtime_error("there is no file " + _file);
+    NamedValues parameters = ParametersOf(*text, values);
     if (!each.empty()) parameters["Each"].Text = '"' + each + '"';
-    _text = ReplaceNames(text.str(), parameters);
+    _text = ReplaceNames(*text, parameters);
 }
 
 ContentReader ContentReader::OfText(std::string name, std::string_view text) {

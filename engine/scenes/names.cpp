@@ -1,10 +1,8 @@
 #include "engine/scenes/names.h"
 
-#include <fstream>
-#include <sstream>
-
 #include <fmt/format.h>
 
+#include "engine/core/read_text.h"
 #include "engine/scenes/assets.h"
 
 namespace Engine {
@@ -28,11 +26,9 @@ const NamedValues& ThemeValues() {
     auto [known, isNew] = byFolder.try_emplace(Assets::Root());
     NamedValues& values = known->second;
     if (!isNew) return values;
-    std::ifstream file(Assets::Root() / "Theme.json");
-    if (!file) return values;
-    std::ostringstream text;
-    text << file.rdbuf();
-    for (const auto& [name, value] : Json::Read<NamedValues>(text.str())) {
+    auto text = ReadText(Assets::Root() / "Theme.json");
+    if (!text) return values;
+    for (const auto& [name, value] : Json::Read<NamedValues>(*text)) {
         std::string replaced = ReplaceNames(value.Text);
         values[name].Text = std::move(replaced);
     }
