@@ -1,10 +1,11 @@
 #include "app/arguments.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 #include <fmt/format.h>
+
+#include "engine/core/parse_number.h"
 
 namespace Quarvel {
 
@@ -37,11 +38,8 @@ std::optional<int> Arguments::Number(const std::string& option) const {
 }
 
 int ToNumber(const std::string& text) {
-    int number = 0;
-    const char* end = text.data() + text.size();
-    auto [rest, error] = std::from_chars(text.data(), end, number);
-    if (error != std::errc() || rest != end) throw std::invalid_argument(text + " is no whole number");
-    return number;
+    if (auto number = Engine::ParseNumber<int>(text)) return *number;
+    throw std::invalid_argument(text + " is no whole number");
 }
 
 int ToPort(int number) {

@@ -9,11 +9,11 @@
 #include "design_data/runtime/root_static.h"
 #include "design_data/storage/entity_files.h"
 #include "engine/core/log.h"
+#include "engine/core/parse_number.h"
 #include "engine/graphics/gradient.h"
 #include "engine/scenes/names.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/figure.h"
-#include "foundation/extensions/string_extensions.h"
 
 namespace Quarvel {
 
@@ -124,7 +124,7 @@ private:
     bool Take(std::string_view word) { return HasWord() && _words[_next] == word && ++_next; }
     int Id() { return EntityIdOf(Word(), _registry.Names); }
     int Number() {
-        if (auto number = StringExtensions::ParseInt(Word())) return *number;
+        if (auto number = Engine::ParseNumber<int>(Word())) return *number;
         throw WrongWords();
     }
     template<class Enum>

@@ -2,7 +2,7 @@
 
 #include "design_data/records/kinds.h"
 #include "engine/core/log.h"
-#include "foundation/extensions/string_extensions.h"
+#include "engine/core/parse_number.h"
 
 namespace Quarvel {
 
@@ -30,7 +30,7 @@ AnyRecord Inside(AnyRecord holder, std::string_view key) {
     if (holder.Type->Shape == Engine::Shape::Record) {
         if (const Engine::Field* field = holder.Type->Record().Find(key))
             return {field->Type, field->In(holder.Value)};
-    } else if (auto row = StringExtensions::ParseInt(key); row && holder.Type->Each) {
+    } else if (auto row = Engine::ParseNumber<int>(key); row && holder.Type->Each) {
         const void* found = nullptr;
         int number = 0;
         holder.Type->Each(holder.Value, [&](const void*, const void* element) {

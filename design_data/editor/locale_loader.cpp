@@ -2,8 +2,8 @@
 
 #include "design_data/editor/editor_data_processor.h"
 #include "engine/core/log.h"
+#include "engine/core/parse_number.h"
 #include "engine/net/http.h"
-#include "foundation/extensions/string_extensions.h"
 
 namespace Quarvel {
 
@@ -104,8 +104,8 @@ LocaleValues* TextOf(EditorDataProcessor& registry, GridlyMetaType type, const s
         return nullptr;
     }
     std::size_t bar = id.find('_');
-    auto entityId = StringExtensions::ParseInt(id.substr(0, bar));
-    auto contentId = bar == id.npos ? std::nullopt : StringExtensions::ParseInt(id.substr(bar + 1));
+    auto entityId = Engine::ParseNumber<int>(id.substr(0, bar));
+    auto contentId = bar == id.npos ? std::nullopt : Engine::ParseNumber<int>(id.substr(bar + 1));
     if (!entityId || !contentId) {
         Log::Error("The record {0} names no text of an entity", id);
         return nullptr;

@@ -2,7 +2,7 @@
 
 #include "design_data/storage/content_catalog.h"
 #include "design_data/storage/entity_files.h"
-#include "foundation/extensions/string_extensions.h"
+#include "engine/core/parse_number.h"
 
 namespace Quarvel {
 
@@ -18,7 +18,7 @@ int IdOf(std::string_view entity) {
 }
 
 int Detail::ReadPrefix(ContentType type, const Engine::JsonText& json) {
-    auto number = StringExtensions::ParseInt(json.Text);
+    auto number = Engine::ParseNumber<int>(json.Text);
     return number ? *number : PrefixOf(type, Engine::Json::Read<std::string>(json.Text));
 }
 
@@ -33,7 +33,7 @@ void WrittenAs<Quarvel::LocaleKey>::Load(const Form& form, Quarvel::LocaleKey& k
 }
 
 void WrittenAs<Quarvel::NamedId>::Load(const Form& form, Quarvel::NamedId& id) {
-    auto number = Quarvel::StringExtensions::ParseInt(form.Text);
+    auto number = Engine::ParseNumber<int>(form.Text);
     id.Id = number ? *number : Quarvel::IdOf(Json::Read<std::string>(form.Text));
 }
 

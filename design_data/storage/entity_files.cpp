@@ -1,6 +1,6 @@
 #include "design_data/storage/entity_files.h"
 
-#include "foundation/extensions/string_extensions.h"
+#include "engine/core/parse_number.h"
 
 namespace Quarvel {
 
@@ -188,7 +188,7 @@ private:
 } // namespace
 
 int EntityIdOf(std::string_view text, const Design::NameTable& names) {
-    if (auto number = StringExtensions::ParseInt(text)) return *number;
+    if (auto number = Engine::ParseNumber<int>(text)) return *number;
     std::size_t slash = text.find('/');
     const Engine::EnumName* kind = DescribeEnum(EntityType{}).Find(text.substr(0, slash));
     int id = kind && slash != text.npos

@@ -1,7 +1,6 @@
 #include "devtools/panels/operation.h"
 
-#include <charconv>
-
+#include "engine/core/parse_number.h"
 #include "foundation/extensions/string_extensions.h"
 
 namespace Quarvel {
@@ -13,11 +12,8 @@ namespace {
 
 template<class Number>
 Number ParseWhole(const std::string& text) {
-    Number number{};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size())
-        throw std::invalid_argument(text + " is no number");
-    return number;
+    if (auto number = ParseNumber<Number>(text)) return *number;
+    throw std::invalid_argument(text + " is no number");
 }
 
 std::string ParseInteger(const std::string& text, const Type& type) {

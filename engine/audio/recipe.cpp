@@ -1,10 +1,10 @@
 #include "engine/audio/recipe.h"
 
-#include <charconv>
 #include <numbers>
 #include <random>
 #include <sstream>
 
+#include "engine/core/parse_number.h"
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 
@@ -26,11 +26,8 @@ size_t FramesIn(double seconds) {
 // ---- scores
 
 float NumberIn(std::string_view text) {
-    float number = 0;
-    auto [end, failure] = std::from_chars(text.begin(), text.end(), number);
-    if (failure != std::errc() || end != text.end())
-        throw std::runtime_error(std::string(text) + " is no note");
-    return number;
+    if (auto number = ParseNumber<float>(text)) return *number;
+    throw std::runtime_error(std::string(text) + " is no note");
 }
 
 float FrequencyOf(std::string_view name) {

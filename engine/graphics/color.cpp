@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/parse_number.h"
 #include "engine/json/json.h"
 
 namespace Engine {
@@ -20,8 +21,9 @@ std::optional<Color> Color::FromHex(std::string_view text) {
 std::optional<Color> Color::Parse(std::string_view text) {
     float opacity = 1;
     if (auto space = text.find(' '); space != text.npos) {
-        auto [end, error] = std::from_chars(text.data() + space + 1, text.data() + text.size(), opacity);
-        if (error != std::errc() || end != text.data() + text.size()) return {};
+        auto number = ParseNumber<float>(text.substr(space + 1));
+        if (!number) return {};
+        opacity = *number;
         text = text.substr(0, space);
     }
     std::optional<Color> color = FromHex(text);

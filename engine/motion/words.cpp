@@ -1,8 +1,8 @@
 #include "engine/motion/words.h"
 
-#include <charconv>
-
 #include <fmt/format.h>
+
+#include "engine/core/parse_number.h"
 
 namespace Engine {
 
@@ -28,11 +28,8 @@ bool Words::Accept(std::string_view word) {
 }
 
 std::optional<float> Words::TryNumber() {
-    std::string_view word = Peek();
-    float number = 0;
-    auto [end, failure] = std::from_chars(word.begin(), word.end(), number);
-    if (failure != std::errc() || end != word.end()) return {};
-    _next++;
+    auto number = ParseNumber<float>(Peek());
+    if (number) _next++;
     return number;
 }
 

@@ -7,18 +7,13 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/parse_number.h"
+
 namespace Engine::Text {
 
 namespace {
 
 constexpr int MostDigits = 99, WidestField = 1000;
-
-std::optional<int> WholeNumber(std::string_view text) {
-    int number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return number;
-}
 
 /// A number as its decimal digits, which are rounded as people do: halves away from zero.
 struct Digits {
@@ -89,7 +84,7 @@ std::string BySections(const Digits& number, std::string_view picture) {
 
 /// The picture that a letter with a count, such as F1, stands for.
 std::string PictureOf(std::string_view specifier) {
-    std::optional<int> count = WholeNumber(specifier.substr(1));
+    std::optional<int> count = ParseNumber<int>(specifier.substr(1));
     if (!std::isalpha(static_cast<unsigned char>(specifier[0])) || (specifier.size() > 1 && !count))
         return std::string(specifier);
     auto zeros = [&](int usual) {
@@ -126,8 +121,8 @@ std::string NumberText(Number number, std::string_view specifier) {
 /// What stands between the braces: index[,width][:specifier].
 std::string Filled(std::string_view hole, std::span<const Argument> arguments) {
     std::string_view head = hole.substr(0, hole.find(':')), indexText = head.substr(0, head.find(','));
-    std::optional<int> index = WholeNumber(indexText);
-    std::optional<int> width = head == indexText ? 0 : WholeNumber(head.substr(indexText.size() + 1));
+    std::optional<int> index = ParseNumber<int>(indexText);
+    std::optional<int> width = head == indexText ? 0 : ParseNumber<int>(head.substr(indexText.size() + 1));
     if (!index || !width || *width < -WidestField || *width > WidestField)
         throw FormatError(fmt::format("{{{0}}} is no placeholder", hole));
     if (*index < 0 || *index >= std::ssize(arguments))

@@ -1,7 +1,6 @@
 #include "engine/text/markup.h"
 
-#include <charconv>
-
+#include "engine/core/parse_number.h"
 #include "engine/scenes/names.h"
 #include "engine/text/utf8.h"
 
@@ -63,9 +62,8 @@ private:
     };
 
     static float SizeOf(std::string_view text) {
-        float size = 0;
-        auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), size);
-        return end == text.data() + text.size() && size > 0 ? std::min(size, Markup::LargestSize) : 0;
+        float size = ParseNumber<float>(text).value_or(0);
+        return size > 0 ? std::min(size, Markup::LargestSize) : 0;
     }
     int Remember(std::string_view name) {
         _markup.Names.emplace_back(name);

@@ -1,8 +1,8 @@
 #include "engine/ui/placement.h"
 
-#include <charconv>
-
 #include <fmt/format.h>
+
+#include "engine/core/parse_number.h"
 
 namespace Engine::Ui {
 
@@ -48,11 +48,8 @@ private:
     static Length LengthOf(std::string_view word) {
         auto number = [&](std::string_view text) {
             text.remove_prefix(text.starts_with('+'));
-            float value = 0;
-            auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-            if (error != std::errc() || end != text.data() + text.size())
-                throw std::runtime_error(fmt::format("\"{0}\" is no length", word));
-            return value;
+            if (auto value = ParseNumber<float>(text)) return *value;
+            throw std::runtime_error(fmt::format("\"{0}\" is no length", word));
         };
         std::size_t percent = word.find('%');
         if (percent == word.npos) return {0, number(word)};

@@ -1,7 +1,6 @@
 #include "foundation/extensions/string_extensions.h"
 
 #include <algorithm>
-#include <charconv>
 #include <numeric>
 #include <vector>
 
@@ -77,12 +76,6 @@ std::u16string ToUtf16(std::string_view text) {
         units += static_cast<char16_t>(code > 0xFFFF ? 0xDC00 + (code & 0x3FF) : code);
     }
     return units;
-}
-
-std::optional<int> ParseInt(std::string_view text) {
-    int number = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
 } // namespace Quarvel::StringExtensions

@@ -2,7 +2,6 @@
 // ways.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -18,8 +17,5 @@ std::string ToLower(std::string_view text);
 
 /// From UTF-8, for seeds that are made of a text's 16-bit units. A broken character becomes U+FFFD.
 std::u16string ToUtf16(std::string_view text);
-
-/// Nothing unless the whole text is a decimal number that fits.
-std::optional<int> ParseInt(std::string_view text);
 
 } // namespace Quarvel::StringExtensions

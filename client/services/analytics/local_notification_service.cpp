@@ -1,8 +1,8 @@
 #include "client/services/analytics/local_notification_service.h"
 
 #include "client/services/locale/localization_service.h"
+#include "engine/core/parse_number.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/extensions/string_extensions.h"
 #include "foundation/logging/module_logs.h"
 #include "foundation/plugins/provider_factory.h"
 #include "foundation/settings/services_settings.h"
@@ -47,7 +47,7 @@ void LocalNotificationService::ReportDelivered() {
     for (const auto& [id, notification] : _facade.Static().NotificationStatic.LocalNotificationsCollection)
         ids.push_back(id);
     for (const auto& [text, status] : _provider->GetDeliveredNotifications(ids)) {
-        if (std::optional<int> id = StringExtensions::ParseInt(text)) {
+        if (std::optional<int> id = Engine::ParseNumber<int>(text)) {
             AnalyticHandler::Send(AnalyticEvent(AnalyticEventType::Notification)
                                       .AddParam(AnalyticDynamicParamEntity::Type, *id)
                                       .AddParam(AnalyticDynamicParamObject::Status, status));

@@ -1,9 +1,8 @@
 #include "client/view_components/input/selection.h"
 
-#include <charconv>
-
 #include "client/view_components/input/tap_component.h"
 #include "engine/core/log.h"
+#include "engine/core/parse_number.h"
 #include "foundation/analytics/analytic_event.h"
 
 namespace Quarvel {
@@ -126,12 +125,9 @@ void TabContainerComponent::DeselectAll() {
 }
 
 void TabContainerComponent::CustomSignal(const std::string& signalName) {
-    int index = 0;
-    const char* end = signalName.data() + signalName.size();
-    if (auto parsed = std::from_chars(signalName.data(), end, index);
-        parsed.ec != std::errc() || parsed.ptr != end)
-        return Log::Error("No parse signal {0}", signalName);
-    SetForceIndex(index);
+    auto index = ParseNumber<int>(signalName);
+    if (!index) return Log::Error("No parse signal {0}", signalName);
+    SetForceIndex(*index);
 }
 
 } // namespace Quarvel

@@ -1,8 +1,7 @@
 #include "client/view_components/texts/number_formatters.h"
 
-#include <charconv>
-
 #include "engine/core/log.h"
+#include "engine/core/parse_number.h"
 #include "engine/math/numbers.h"
 #include "engine/text/format.h"
 
@@ -17,9 +16,7 @@ constexpr std::int64_t MINUTE = 60, HOUR = 3600, DAY = 86400, YEAR = 365 * DAY;
 template<class Number>
 std::optional<Number> Parse(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
-    Number number{};
-    auto [end, failure] = std::from_chars(text.begin(), text.end(), number);
-    return failure == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
+    return ParseNumber<Number>(text);
 }
 
 /// Towards zero.

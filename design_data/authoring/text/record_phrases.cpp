@@ -1,9 +1,9 @@
 // The part of RuleReader that fills any record by its table of kinds.
-#include <charconv>
 #include <cstring>
 
 #include "design_data/authoring/text/rule_reader.h"
 #include "design_data/records/collections.h"
+#include "engine/core/parse_number.h"
 
 namespace Quarvel::Design {
 
@@ -187,9 +187,8 @@ std::optional<double> RuleReader::ConstantOf(const Phrase& phrase) {
         return owner == "Window" ? _words.Id(DropdownType::WindowId, phrase.At) : EntityOf(phrase).Id;
     }
     if (phrase.Shape != Form::Number) return {};
-    double number = 0;
-    auto [end, error] = std::from_chars(phrase.At.begin(), phrase.At.end(), number);
-    if (error != std::errc() || end != phrase.At.end()) Expected("a number", phrase);
+    auto number = Engine::ParseNumber<double>(phrase.At);
+    if (!number) Expected("a number", phrase);
     return number;
 }
 

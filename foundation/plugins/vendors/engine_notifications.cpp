@@ -1,9 +1,9 @@
 #include "foundation/plugins/vendors/engine_notifications.h"
 
 #include "engine/core/log.h"
+#include "engine/core/parse_number.h"
 #include "engine/json/json.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/extensions/string_extensions.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
@@ -50,7 +50,7 @@ std::optional<std::string> EngineNotificationProvider::GetIntentForStart() {
 }
 
 std::optional<std::string> EngineNotificationProvider::ScheduleNotification(const NotificationData& data) {
-    std::optional<int> id = StringExtensions::ParseInt(data.Id);
+    std::optional<int> id = Engine::ParseNumber<int>(data.Id);
     if (!id) {
         PluginHandlerUtility::Error("[Notification]: Invalid notification id " + data.Id, Plugin);
         return {};
@@ -69,7 +69,7 @@ void EngineNotificationProvider::CancelAllNotifications() {
 }
 
 void EngineNotificationProvider::CancelNotification(const std::string& id) {
-    std::optional<int> number = StringExtensions::ParseInt(id);
+    std::optional<int> number = Engine::ParseNumber<int>(id);
     if (!number)
         return PluginHandlerUtility::Error("[Notification]: Notification with id =" + id + " doesn't exist",
                                            Plugin);
