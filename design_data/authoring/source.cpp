@@ -1,7 +1,7 @@
 #include "design_data/authoring/source.h"
 
 #include "design_data/authoring/text/source_writer.h"
-#include "engine/core/read_text.h"
+#include "engine/core/text_files.h"
 #include "engine/scenes/assets.h"
 
 namespace Quarvel::Design {

@@ -1,11 +1,10 @@
 #include "design_data/editor/design_store.h"
 
-#include <fstream>
-
 #include "design_data/authoring/converter.h"
 #include "design_data/authoring/gaps.h"
 #include "design_data/authoring/text/json_tree.h"
 #include "engine/core/log.h"
+#include "engine/core/text_files.h"
 
 namespace Quarvel {
 
@@ -15,21 +14,6 @@ namespace fs = std::filesystem;
 namespace Json = Engine::Json;
 
 constexpr const char *LevelsFile = "Data/Levels.json", *LevelsType = "CoreConfigLogicStorage";
-
-/// No file is replaced before all new ones are on the disk.
-void ReplaceFiles(const FileTexts& files) {
-    auto beside = [](fs::path file) { return file += ".new"; };
-    for (const auto& [file, text] : files) {
-        std::error_code ignored;
-        fs::create_directories(file.parent_path(), ignored);
-        if (std::ofstream stream(beside(file), std::ios::binary); stream << text << std::flush) continue;
-        for (const auto& written : files)
-            fs::remove(beside(written.first), ignored);
-        throw std::runtime_error(file.string() + " can't be written");
-    }
-    for (const auto& [file, text] : files)
-        fs::rename(beside(file), file);
-}
 
 /// Only what has changed is laid out anew.
 std::string Merged(const fs::path& file, const std::string& before, const std::string& now) {
@@ -80,7 +64,7 @@ void FileDesignStore::Save(const DesignWorkspace& workspace) {
             changed[_root / file] = text;
         else if (_saved.at(file) != text)
             changed[_root / file] = Merged(_root / file, _saved.at(file), text);
-    ReplaceFiles(changed);
+    Engine::ReplaceFiles(changed);
     _saved = std::move(texts);
     // A hero is made in many steps.
     if (!gaps.empty())

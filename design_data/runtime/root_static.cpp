@@ -2,7 +2,7 @@
 
 #include "design_data/records/kinds.h"
 #include "design_data/runtime/cosmetics_static_extension.h"
-#include "engine/core/read_text.h"
+#include "engine/core/text_files.h"
 #include "engine/json/json.h"
 #include "engine/scenes/assets.h"
 

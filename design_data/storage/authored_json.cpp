@@ -1,7 +1,7 @@
 #include "design_data/storage/authored_json.h"
 
 #include "engine/core/log.h"
-#include "engine/core/read_text.h"
+#include "engine/core/text_files.h"
 #include "engine/scenes/assets.h"
 
 namespace Quarvel::AuthoredJson {

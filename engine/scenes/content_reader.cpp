@@ -1,7 +1,7 @@
 #include "engine/scenes/content_reader.h"
 
 #include "engine/core/log.h"
-#include "engine/core/read_text.h"
+#include "engine/core/text_files.h"
 #include "engine/math/rotation.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/authoring.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "engine/core/read_text.h"
+#include "engine/core/text_files.h"
 #include "engine/scenes/assets.h"
 
 namespace Engine {
