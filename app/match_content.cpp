@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "engine/core/read_text.h"
+#include "engine/core/text_files.h"
 #include "engine/json/json.h"
 #include "simulation/modes/match_result_data.h"
 
@@ -33,17 +33,11 @@ std::string FindFault(const std::vector<StartPlayerData>& players) {
     return {};
 }
 
-template<class T>
-const T& Need(const char* path) {
-    if (const T* asset = Assets::Load<T>(path)) return *asset;
-    throw std::runtime_error(fmt::format("{0} is missing in {1}", path, Assets::Root().string()));
-}
-
 } // namespace
 
 MatchContent MatchContent::Load() {
-    return {Need<CoreConfigLogicStorage>("Data/Levels"),
-            Need<CoreConfigPresentationStorage>("Data/Templates")};
+    return {Assets::Require<CoreConfigLogicStorage>("Data/Levels"),
+            Assets::Require<CoreConfigPresentationStorage>("Data/Templates")};
 }
 
 StartData ReadStartData(const std::string& file) {

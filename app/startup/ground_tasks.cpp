@@ -86,9 +86,8 @@ void CreateCoreStorageTask(Startup& run) {
 }
 
 void CacheItemsTask(Startup& run) {
-    auto* table = Assets::Load<CacheTable>("Data/CacheTable");
-    if (table == nullptr) throw std::runtime_error("there is no cache table");
-    auto system = CacheSystem::Create(std::make_shared<ObjectPool::Factory>(), *table);
+    auto system = CacheSystem::Create(std::make_shared<ObjectPool::Factory>(),
+                                      Assets::Require<CacheTable>("Data/CacheTable"));
     run.Services.AddDisposebleObject(run.Services.Keep(system), Startup::Last);
 }
 

@@ -22,24 +22,13 @@ namespace Quarvel::Initialization {
 
 using namespace Engine;
 
-namespace {
-
-template<class T>
-T& Packaged(const std::string& path) {
-    T* asset = Assets::Load<T>(path);
-    if (asset == nullptr) throw std::runtime_error("there is no " + path);
-    return *asset;
-}
-
-} // namespace
-
 void CreateContentServiceTask(Startup& run) {
     auto& content = run.MakeAt<ContentService>(Startup::Service, run.Services);
     run.MakeAt<BindElementsService>(Startup::Service);
     run.Services.AddInjectObject<ILocalizationService>(
         run.Make<LocalizationService>(run.Settings.Services->IsTechEn));
 
-    auto& visualizer = content.Instantiate(Packaged<RawImageVisualizer>("RawImageVisualizer"));
+    auto& visualizer = content.Instantiate(Assets::Require<RawImageVisualizer>("RawImageVisualizer"));
     Scenes::KeepAcrossLoads(visualizer.Object());
     content.BindRawImageVisualizer(visualizer);
     content.LoadAll();
@@ -68,7 +57,7 @@ void CreateInputServiceTask(Startup& run) {
 
 void CreateViewServicesTask(Startup& run) {
     const MetaSettings& names = *run.Settings.Meta;
-    run.Make<ParticleService>(Packaged<IParticleStorage>("Data/ParticleStorage"),
+    run.Make<ParticleService>(Assets::Require<IParticleStorage>("Data/ParticleStorage"),
                               run.Get<GuiService>().ParticleContainer());
     // To a new player everything is new; only what turns up later deserves a badge.
     run.Make<AlertService>(run.Storage(names.AlertStoragePrefix())).ClearSavedAlertsOnSet =

@@ -4,15 +4,7 @@ namespace Quarvel {
 
 REGISTER_CONTENT(ScriptableStorage);
 
-namespace {
-
-template<class T>
-T& Require(const std::string& path) {
-    if (T* asset = Engine::Assets::Load<T>(path)) return *asset;
-    throw std::runtime_error(path + " is missing in " + Engine::Assets::Root().string());
-}
-
-} // namespace
+using Engine::Assets::Require;
 
 const ScriptableStorage& ScriptableStorage::Load() {
     return Require<ScriptableStorage>("Data/GameDesignData");

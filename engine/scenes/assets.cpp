@@ -71,6 +71,10 @@ std::filesystem::path& Assets::Root() {
     return root;
 }
 
+void Assets::ThrowMissing(std::string_view path) {
+    throw std::runtime_error(fmt::format("{0} is missing in {1}", path, Root().string()));
+}
+
 Referable* Assets::Load(std::string_view path) {
     Loaded* loaded = Find(path);
     return loaded ? loaded->Item.get() : nullptr;

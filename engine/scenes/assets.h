@@ -35,6 +35,14 @@ T* Load(std::string_view path) {
     return As<T>(Load(path));
 }
 
+[[noreturn]] void ThrowMissing(std::string_view path);
+/// For what can't be done without.
+template<class T>
+T& Require(std::string_view path) {
+    if (T* asset = Load<T>(path)) return *asset;
+    ThrowMissing(path);
+}
+
 /// The paths of what stands in a folder, but not further below, in alphabetical order.
 std::vector<std::string> PathsIn(std::string_view folder);
 

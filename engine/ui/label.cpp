@@ -51,8 +51,7 @@ void Label::Reshape() {
 }
 
 Paragraph& Label::Shaped() const {
-    if (!_paragraph)
-        _paragraph.emplace(Markup::Parse(_text, _hasTags), FontOr(_font), _setting);
+    if (!_paragraph) _paragraph.emplace(Markup::Parse(_text, _hasTags), FontOr(_font), _setting);
     return *_paragraph;
 }
 

@@ -70,7 +70,8 @@ UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std
     : _settings(settings), _host(nullptr, &enet_host_destroy), _lastHeard(maxPeers) {
     ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY,
                         static_cast<enet_uint16>(port)};
-    if (IsLibraryReady()) _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
+    if (IsLibraryReady())
+        _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
     if (!_host) throw std::system_error(errno, std::generic_category(), fmt::format("UDP port {0}", port));
     _host->maximumPacketSize = _host->maximumWaitingData = MaxPacketBytes;
     _host->intercept = &NoteArrival;
