@@ -1,12 +1,11 @@
 #include "design_data/authoring/converter.h"
 
-#include <fstream>
-
 #include "design_data/authoring/checks.h"
 #include "design_data/authoring/gaps.h"
 #include "design_data/authoring/refresh_values.h"
 #include "design_data/records/kinds.h"
 #include "design_data/runtime/root_static.h"
+#include "engine/core/text_files.h"
 
 namespace Quarvel::Design {
 
@@ -19,8 +18,7 @@ static void TrimRule(const Engine::Type& type, void* node) {
     for (const Engine::Field* field : row->Fields) {
         const Engine::Type& holder = *field->Type;
         if (holder.Element && holder.Element->Shape == Engine::Shape::List && !Held(holder, field->In(node)))
-            holder.Add(
-                field->In(node), [](void*) {}, [](void*) {});
+            EnsureHeld(holder, field->In(node));
     }
 }
 
@@ -56,17 +54,7 @@ StaticData ConvertWhole(const Source& source) {
 }
 
 void ConvertToFile(const std::filesystem::path& folder, const std::filesystem::path& file) {
-    std::string text = Serialize(ConvertWhole(ReadSource(folder)));
-    std::filesystem::path draft = file.string() + ".new";
-    std::ofstream out(draft, std::ios::binary);
-    out << text;
-    out.close();
-    if (!out) {
-        std::error_code ignored;
-        std::filesystem::remove(draft, ignored);
-        throw std::runtime_error(fmt::format("{0} can't be written", file.string()));
-    }
-    std::filesystem::rename(draft, file);
+    Engine::ReplaceFiles({{file, Serialize(ConvertWhole(ReadSource(folder)))}});
 }
 
 } // namespace Quarvel::Design

@@ -25,8 +25,7 @@ static void NormaliseRecord(const Type& type, void* record, int ownerId) {
             continue;
         }
         if (holder.Shape == Shape::Optional && !IsOperand(field) && !Held(holder, value))
-            holder.Add(
-                value, [](void*) {}, [](void*) {});
+            EnsureHeld(holder, value);
         holder.Each(value, [&](const void*, const void* held) {
             void* element = const_cast<void*>(held);
             if (holder.Shape == Shape::Optional && holder.Element == &Engine::TypeOf<RewardGenerator>)

@@ -19,10 +19,7 @@ T* RecordAs(AnyRecord value, std::string_view name) {
 
 AnyRecord Present(AnyRecord value) {
     if (value.Type->Shape != Engine::Shape::Optional) return value;
-    if (!Held(*value.Type, value.Value))
-        value.Type->Add(
-            value.Value, [](void*) {}, [](void*) {});
-    return {value.Type->Element, Held(*value.Type, value.Value)};
+    return {value.Type->Element, EnsureHeld(*value.Type, value.Value)};
 }
 
 /// A record's field by its key, or the row of a list or a map by its number.

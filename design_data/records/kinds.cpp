@@ -112,6 +112,13 @@ void* Held(const Type& optional, const void* holder) {
     return const_cast<void*>(held);
 }
 
+void* EnsureHeld(const Type& optional, void* holder) {
+    if (void* held = Held(optional, holder)) return held;
+    optional.Add(
+        holder, [](void*) {}, [](void*) {});
+    return Held(optional, holder);
+}
+
 void EachRecord(const Type& type, void* value, RecordVisitor visit) {
     if (type.Shape == Shape::Record) {
         visit(type, value);

@@ -37,6 +37,8 @@ bool IsReset(const Engine::Type& type, const void* value);
 
 /// What an optional holds, or null.
 void* Held(const Engine::Type& optional, const void* holder);
+/// The same, but an absent one is made.
+void* EnsureHeld(const Engine::Type& optional, void* holder);
 
 /// Called for each record, before those inside it; it may change the record.
 using RecordVisitor = Engine::FunctionRef<void(const Engine::Type& type, void* record)>;

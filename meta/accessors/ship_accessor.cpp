@@ -13,14 +13,12 @@ void ShipAccessor::FirstSession() {
 }
 
 EntityData* ShipAccessor::TryCreateStateData(int roomId, int) {
-    if (!_entries.ContainsKey(roomId)) _entries.Set(roomId, CreateEntry<RoomData>(roomId));
+    EnsureEntry(_entries, roomId);
     return nullptr;
 }
 
 ShipItemData& ShipAccessor::EnsureItem(int itemId) {
-    auto& items = _rules.State.ShipState->CustomizeItems;
-    if (!items.ContainsKey(itemId)) items.Set(itemId, CreateEntry<ShipItemData>(itemId));
-    return items.At(itemId);
+    return EnsureEntry(_rules.State.ShipState->CustomizeItems, itemId);
 }
 
 void ShipAccessor::SetItemInPosition(int itemId, int roomId, VectorData position) {

@@ -33,9 +33,7 @@ void ShopAccessor::Stock(int categoryId) {
 }
 
 ProductCategoryState& ShopAccessor::EnsureCategory(int categoryId) {
-    if (!_categories.ContainsKey(categoryId))
-        _categories.Set(categoryId, CreateEntry<ProductCategoryState>(categoryId));
-    return _categories.At(categoryId);
+    return EnsureEntry(_categories, categoryId);
 }
 
 ProductState* ShopAccessor::FindProduct(int productId, int categoryId) const {

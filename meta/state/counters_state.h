@@ -59,4 +59,11 @@ std::shared_ptr<T> CreateEntry(int id) {
     return entry;
 }
 
+/// The entry under its own id. A missing one is first stored.
+template<class T>
+T& EnsureEntry(StateMap<T>& entries, int id) {
+    if (!entries.ContainsKey(id)) entries.Set(id, CreateEntry<T>(id));
+    return entries.At(id);
+}
+
 } // namespace Quarvel::Meta

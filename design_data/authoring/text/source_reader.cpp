@@ -123,10 +123,6 @@ int IdOfRuleName(std::string_view name) {
     return static_cast<int>(100000000 + hash % 900000000);
 }
 
-bool IsGraphSection(const Field& section) {
-    return section.Type == &TypeOf<ControllerElementsStatic>;
-}
-
 ControllerType LanguageOfNode(TreeReader& reader, const JsonTree& node) {
     const JsonTree* kind = node.Member("template_id");
     if (!kind) reader.Expected("a node with a \"template_id\"", node);
@@ -140,6 +136,10 @@ ControllerType LanguageOfNode(TreeReader& reader, const JsonTree& node) {
 
 std::string FileOfSection(const Field& section) {
     return fmt::format("{0}.jsonc", section.Name.substr(0, section.Name.rfind("Static")));
+}
+
+bool IsGraphSection(const Field& section) {
+    return section.Type == &TypeOf<ControllerElementsStatic>;
 }
 
 SourceReader::SourceReader(const SourceFiles& files, Read what) {

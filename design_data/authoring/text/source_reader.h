@@ -15,6 +15,8 @@ inline constexpr std::array Dropdowns = {DropdownType::ControlId, DropdownType::
 
 /// "Heroes.jsonc" for the field HeroesStatic.
 std::string FileOfSection(const Engine::Field& section);
+/// Whether it holds the shared rules.
+bool IsGraphSection(const Engine::Field& section);
 
 class SourceReader {
 public:

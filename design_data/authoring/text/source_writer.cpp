@@ -234,7 +234,7 @@ SourceFiles ChangedFiles(const SourceReader& before, const Source& now) {
     std::map<std::string_view, const SourceReader::File*> files;
     for (const SourceReader::File& file : before.Files) {
         files[file.Words.File.Name] = &file;
-        bool holdsRules = !file.Section || file.Section->Type == &Engine::TypeOf<ControllerElementsStatic>;
+        bool holdsRules = !file.Section || IsGraphSection(*file.Section);
         if (holdsRules)
             texts[file.Words.File.Name] = FileWriter(now.Names, &file.Words).Renamed(file.Words.File.Text);
     }
@@ -242,7 +242,7 @@ SourceFiles ChangedFiles(const SourceReader& before, const Source& now) {
         texts[DropdownsFile] = Around(files[DropdownsFile], lists);
 
     for (const Field& section : StaticData::DescribeRecord().Fields) {
-        if (section.Type == &Engine::TypeOf<ControllerElementsStatic>) continue;
+        if (IsGraphSection(section)) continue;
         std::string name = FileOfSection(section);
         const SourceReader::File* file = files.contains(name) ? files.at(name) : nullptr;
         FileWriter writer(now.Names, file ? &file->Words : nullptr);
