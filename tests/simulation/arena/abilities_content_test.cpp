@@ -201,10 +201,10 @@ TEST(AbilitiesContent, TheHeroRecoilsFromEachLaunch) {
             duel.Use(duel.Ability(ability));
             duel.StepSeconds(1);
         }
-        EXPECT_EQ(std::ranges::count(
-                      duel.All.Get<Buffer<AnimationTriggerParameterChangeRequest>>(duel.Attacker),
-                      EAnimationParameter::Fire, &AnimationTriggerParameterChangeRequest::Name),
-                  recoils)
+        EXPECT_EQ(
+            std::ranges::count(duel.All.Get<Buffer<AnimationTriggerParameterChangeRequest>>(duel.Attacker),
+                               EAnimationParameter::Fire, &AnimationTriggerParameterChangeRequest::Name),
+            recoils)
             << used.back();
     }
 }
@@ -216,9 +216,9 @@ TEST(AbilitiesContent, AUseCountsOnceHoweverManyItActsOn) {
     duel.Use(duel.Ability(Packaged::Maelstrom));
     duel.StepSeconds(1);
     EXPECT_TRUE(duel.All.Has<Buffer<AbilityExecutionData>>(duel.Victim)) << "it draws him";
-    EXPECT_EQ(std::ranges::count(duel.All.Get<Buffer<MatchLogInfoData>>(
-                                     EnvironmentUtils::GetEnvironmentEntity(duel.All)),
-                                 MatchLogType::ExecuteAbility, &MatchLogInfoData::LogType),
+    EXPECT_EQ(std::ranges::count(
+                  duel.All.Get<Buffer<MatchLogInfoData>>(EnvironmentUtils::GetEnvironmentEntity(duel.All)),
+                  MatchLogType::ExecuteAbility, &MatchLogInfoData::LogType),
               1);
 }
 
