@@ -132,3 +132,15 @@ TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
     match.Step(5);
     EXPECT_TRUE(gems.empty());
 }
+
+TEST(MovementContent, NobodyStaysOnTopOfAPillar) {
+    for (glm::vec3 top : {glm::vec3(-8.5f, 4.2f, 8), {12.5f, 4.2f, 6}}) {
+        Duel duel(Packaged::Shrike);
+        QuarTransformAspect(duel.All, duel.Attacker).SetWorldPosition(top);
+        duel.StepSeconds(0.3f);
+        EXPECT_GT(duel.Position(duel.Attacker).y, 3) << "he comes to rest first";
+        duel.StepSeconds(2);
+        EXPECT_LT(duel.Position(duel.Attacker).y, 1.5f);
+        EXPECT_TRUE(duel.All.Get<CharacterMovementDynamicData>(duel.Attacker).IsGrounded);
+    }
+}
