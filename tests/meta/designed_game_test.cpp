@@ -87,6 +87,33 @@ TEST_F(DesignedGame, MissedWeeksAreMadeUpAndASeasonStartsFromNothing) {
     EXPECT_EQ(Counter("BoxesOpened"), 1) << "and its premium reward";
 }
 
+TEST_F(DesignedGame, TheSeasonsFinaleIsAPurposeOnceItIsNearAndUntilThePassHasPaidIt) {
+    int finale = Id("DeltaPurpose.SeasonFinale"), season = Id("Road.SeasonPass");
+    auto complete = [&](int purposeId) {
+        const Design::DeltaPurpose& purpose = Game.DeltaPurposesStatic.PurposesCollection.at(purposeId);
+        const Design::Road& road = Game.RoadsStatic.RoadCollection.at(purpose.Road);
+        Account.Cheat().SetCounter(road.CounterId, road.Levels.at(purpose.RoadLevel - 1).RequiredPoints);
+        Account.Cheat().ClaimAllRoadReward(purpose.Road);
+        return Counter("CurrentPurpose");
+    };
+    for (int tokens : {2599, 2600}) {
+        Account.Cheat().SetCounter(Id("Counter.SeasonTokens"), tokens);
+        EXPECT_EQ(complete(static_cast<int>(Counter("CurrentPurpose"))) == finale, tokens == 2600);
+    }
+    ComeBackAfter(27);
+    EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
+
+    Account.Cheat().SetCounter(Id("Counter.SeasonTokens"), 3800);
+    ASSERT_EQ(complete(static_cast<int>(Counter("CurrentPurpose"))), finale);
+    Account.Cheat().AddCounter(Id("Counter.SeasonTokens"), 100);
+    Account.Cheat().SetCounter(Id("Counter.PremiumPass"), 1);
+    for (bool isPremium : {false, true}) {
+        EXPECT_EQ(Counter("CurrentPurpose"), finale);
+        while (Account.Cheat().ClaimNextRoadReward(season, isPremium)) {}
+    }
+    EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
+}
+
 TEST_F(DesignedGame, AClockThatRanAheadHoldsUpNothingOnceItIsRight) {
     for (int days : {10, 400, 3650}) {
         SCOPED_TRACE(days);
