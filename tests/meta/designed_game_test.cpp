@@ -140,9 +140,14 @@ TEST_F(DesignedGame, AFinishedQuestPaysAsMuchToWhoComesTooLate) {
             account.Cheat().CompleteQuest(id, week, 0, false);
             if (isClaimed) account.Do().CompleteTasks(id, week);
         }
+        account->Mechanics().GetCurrentEvents();
         account.Now += week ? 28 * Day : Day;
         account.Do().StartSession();
         EXPECT_EQ(account.Disagreement(), "");
+        EXPECT_EQ(std::ranges::count(account->Mechanics().GetCurrentEvents(), AnalyticEventType::QuestExpired,
+                                     &AnalyticEvent::Type),
+                  4 * week)
+            << "the day's, which he left alone, and the one that needs the pass";
         std::map<int, std::int64_t> wealth;
         for (int id : account->State().CurrenciesState->CurrencyCollection.OrderedKeys())
             wealth[id] = account.Amount(id);
