@@ -128,6 +128,12 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     EXPECT_TRUE(SeesText("Attack"));
     WalkTo(6, 1);
     WalkTo(1, 0);
+    Wait(1);
+    WalkTo(7, 1); // before it is his
+    Lesson("Not so fast", "tutorial_return");
+    EXPECT_FALSE(Get<TutorialService>().IsFtueCompleted().Peek());
+    WalkTo(1, 0);
+    WaitForText("Stand on");
     WaitUntil([&] { return Get<TutorialService>().IsFtueCompleted().Peek(); }, "the last lesson");
     Wait(6);
     Picture("tutorial_done");

@@ -69,3 +69,36 @@ TEST(TutorialArena, CanBeCompleted) {
     EXPECT_LT(match.All.GetSingleton<BattleTimerData>().TimeRemain, timeLeft) << "now it is a match";
     EXPECT_THAT(match.Log.Take(), IsEmpty());
 }
+
+TEST(TutorialArena, WhoLeavesThePointTooEarlyBeginsAgainThere) {
+    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
+                     false, MatchModifierType::None, ArenaMatch::TutorialArena);
+    match.StepSeconds(15); // until the point opens
+    Entity hero = match.Heroes()[0], player = match.PlayerOf(hero);
+    auto& tutorial = match.All.Get<TutorialPlayerData>(player);
+    const auto& point = match.All.GetSingleton<CapturePointOutputData>();
+    auto put = [&](float x, float seconds) {
+        QuarTransformAspect(match.All, hero).SetWorldPosition({x, 2.2f, 0});
+        match.StepSeconds(seconds);
+    };
+    auto begin = [&](int step) {
+        tutorial.CurrentStep = step;
+        tutorial.Condition = TutorialFrameState::Prepare;
+        match.StepSeconds(0.5f);
+        return tutorial.Condition == TutorialFrameState::Wait;
+    };
+    EXPECT_TRUE(begin(3));
+    put(0, 2);
+    put(15, 0.5f);
+    EXPECT_EQ(tutorial.Condition, TutorialFrameState::None) << "he has failed";
+    EXPECT_GT(point.Progress, 0);
+    EXPECT_FALSE(begin(3)) << "he isn't there";
+
+    EXPECT_TRUE(begin(4));
+    put(0, 0.5f);
+    EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
+    EXPECT_TRUE(begin(3));
+    match.StepSeconds(6);
+    EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
+    EXPECT_EQ(point.OwnerTeam, Team::Team2);
+}
