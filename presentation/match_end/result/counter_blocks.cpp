@@ -3,6 +3,7 @@
 #include "client/view_components/bars/progress_bar_component.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/lists/container_component.h"
+#include "foundation/contracts/hard_code_ids.h"
 
 namespace Quarvel {
 
@@ -79,6 +80,8 @@ Task<> RatingView::Show(SkipSignal skip) {
 void SeasonTokensView::Init(const SeasonTokensViewModel& model) {
     _model = &model;
     _container->Init(model.Rewards);
+    _doubled->Init({.TypeId = HardCodeIds::DoublersCurrencyId, .Value = model.UsedDoublers()});
+    _doubled->Object().SetActive(model.UsedDoublers() != 0);
     _earnedRelics->SetValue(0);
     _state->PlayState(model.Rewards.empty() ? "NoRewards" : "HasRewards");
 }
@@ -91,7 +94,9 @@ Task<> SeasonTokensView::Show(SkipSignal skip) {
 }
 
 Task<> SeasonTokensView::ShowDoublers(SkipSignal skip) {
-    return UpdateCounter(_model->Earned(), _model->Earned() + _model->UsedDoublers(), skip);
+    Task<> showing = _doubled->Show(skip.Done());
+    co_await UpdateCounter(_model->Earned(), _model->Earned() + _model->UsedDoublers(), skip);
+    co_await showing;
 }
 
 Task<> SeasonTokensView::UpdateCounter(int from, int to, SkipSignal skip) {

@@ -75,11 +75,13 @@ private:
     Engine::Task<> UpdateCounter(int from, int to, SkipSignal skip);
 
     Engine::Ref<RewardElementContainerView> _container;
+    Engine::Ref<RewardElementView> _doubled;
     Engine::Ref<LocaleComponent> _earnedRelics;
     Engine::Ref<StateComponent> _state;
     float _animationDelay = 0, _animationDuration = 0;
     Engine::Ref<AudioComponent> _audio;
-    FIELDS(SeasonTokensView, _container, _earnedRelics, _state, _animationDelay, _animationDuration, _audio);
+    FIELDS(SeasonTokensView, _container, _doubled, _earnedRelics, _state, _animationDelay, _animationDuration,
+           _audio);
 
     const SeasonTokensViewModel* _model = nullptr;
 };

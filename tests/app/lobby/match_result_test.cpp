@@ -106,7 +106,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
                             Moved(*quests[1], 0.5, 2), Moved(*quests[3], 1, 2)}};
     auto expectFinalValues = [&] {
         EXPECT_EQ(Text("Rating/Content"), "Gold league Sapphire league 820 / 1500 Victory +30");
-        EXPECT_EQ(Text("Tokens/Content"), "+50 Victory +20 Best player +5");
+        EXPECT_EQ(Text("Tokens/Content"), "+50 Victory +20 Best player +5 Token doublers +25");
         EXPECT_EQ(Text("Doublers/Count"), "170");
         EXPECT_TRUE(Sees("Quests/Quest[2]/Done"))
             << "the one that has gained most is on top, and was made last";
