@@ -23,11 +23,15 @@ float MoveToEdge(glm::vec2& point) {
     return far.y > far.x ? std::copysign(90.0f, point.y) : point.x > 0 ? 0.0f : 180.0f;
 }
 
-/// The shorter way out of what covers the lower right corner.
-void MoveOutOf(const Ui::Box& corner, Ui::Box element, glm::vec2& point) {
+/// The shorter way out of what covers a corner, towards the centre.
+void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) {
     if (element.Within(corner).IsEmpty()) return;
-    const float left = element.Max.x - corner.Min.x, up = corner.Max.y - element.Min.y;
-    left < up ? point.x -= left : point.y += up;
+    glm::vec2 way;
+    for (int axis : {0, 1})
+        way[axis] = corner.Center()[axis] > 0 ? corner.Min[axis] - element.Max[axis]
+                                              : corner.Max[axis] - element.Min[axis];
+    const int shorter = std::abs(way.x) < std::abs(way.y) ? 0 : 1;
+    point[shorter] += way[shorter];
 }
 
 } // namespace
@@ -65,10 +69,11 @@ Camera* CanvasSystem::Camera() const {
     return _camera ? _camera->Find<Engine::Camera>() : nullptr;
 }
 
-void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, Ui::Rect* corner) {
+void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot,
+                            std::vector<Ref<SceneObject>> corners) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
-    _corner = corner ? &corner->Object() : nullptr;
+    _corners = std::move(corners);
     for (const auto& element : _elements)
         element->Target = nullptr;
     _isInited = false;
@@ -163,9 +168,10 @@ void CanvasSystem::Place(const Element& element) {
         PlaceOnScreen(Camera()->WorldToViewportPoint(position), isBehind, target.TargetCanvasOffsetPosition(),
                       rect.Size(), Root(element.IsInSafeArea).Size(), options);
 
-    if (_corner && element.IsInSafeArea && HasAll(options, FullyOnScreen)) {
+    for (const auto& covered : _corners) {
+        if (!covered || !element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;
         const Ui::Affine toScreen = Root(true).ToScreen();
-        const Ui::Box corner = Ui::Rect::Of(*_corner).ScreenBox();
+        const Ui::Box corner = Ui::Rect::Of(*covered).ScreenBox();
         MoveOutOf({toScreen.Back(corner.Min), toScreen.Back(corner.Max)},
                   Ui::Box::Around(info.ScreenPosition, rect.Size()), info.ScreenPosition);
     }

@@ -72,8 +72,8 @@ public:
     virtual ~ICanvasRoots() = default;
     virtual Engine::Ui::Rect& MainRoot() const = 0;
     virtual Engine::Ui::Rect& SafeRoot() const = 0;
-    /// What markers at the edge keep clear of, at the lower right; may be null.
-    virtual Engine::Ui::Rect* Corner() const { return nullptr; }
+    /// What covers corners of the screen: markers at the edge keep clear of it.
+    virtual std::vector<Engine::Ref<Engine::SceneObject>> Corners() const { return {}; }
 };
 
 class CanvasSystem final : public Engine::SceneComponent {
@@ -85,7 +85,8 @@ public:
     void SetCamera(Engine::Camera* camera, std::function<std::optional<glm::vec3>()> cameraTarget = {});
     /// The parents of the elements: one that covers the screen, and one within its safe area. Elements that
     /// were bound before are forgotten.
-    void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot, Engine::Ui::Rect* corner = nullptr);
+    void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot,
+                  std::vector<Engine::Ref<Engine::SceneObject>> corners = {});
     void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
     Engine::Camera* Camera() const;
 
@@ -114,7 +115,8 @@ private:
     void Place(const Element& element);
     void KeepApart();
 
-    Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer, _corner;
+    Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
+    std::vector<Engine::Ref<Engine::SceneObject>> _corners;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
     std::vector<std::shared_ptr<Element>> _elements;
     bool _isInited = false;

@@ -3,6 +3,7 @@
 #include "client/view_components/states/state_component.h"
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
+#include "engine/ui/canvas.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/models/ship_model.h"
@@ -108,6 +109,12 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Lesson("flag", "tutorial_move");
     EXPECT_TRUE(TryFind("Flag_visual/Pointer"));
     EXPECT_FALSE(SeesText("Attack"));
+    auto& marker = Find<Ui::CanvasGroup>("Edges/GoalMarker");
+    EXPECT_EQ(marker.Alpha, 0) << "the flag is in view";
+    Face(40, 7);
+    Wait(1);
+    Picture("tutorial_away");
+    EXPECT_EQ(marker.Alpha, 1);
     WalkTo(23, 7.5f);
     WalkTo(19, 6);
 

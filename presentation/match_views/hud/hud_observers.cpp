@@ -73,10 +73,18 @@ protected:
         TrySet(_stateOutOfViewComponent, "Inactive");
     }
     void OnDisposing() override { _following.Dispose(); }
-    /// 0 only lets go.
-    void Follow(int networkId, std::function<SceneObject&(BaseEntityView&)> part) {
+    void LetGo() {
         _following.Dispose();
         _followed = {};
+    }
+    void Follow(SceneObject& object) {
+        LetGo();
+        _followed = &object;
+        _following += Facade().Canvas.Bind(*this, _isInSafeArea);
+    }
+    /// 0 only lets go.
+    void Follow(int networkId, std::function<SceneObject&(BaseEntityView&)> part) {
+        LetGo();
         if (networkId == 0) return;
         _following += Facade().CurrentTarget.OnTarget(
             networkId, [this, part](BaseEntityView& view) { _followed = &part(view); });
@@ -141,6 +149,28 @@ class EntityHudObserverComponent final : public BaseEntityHudObserverComponent {
     FIELDS_OF(EntityHudObserverComponent, BaseEntityHudObserverComponent, _entity);
 };
 REGISTER_CONTENT(EntityHudObserverComponent);
+
+/// Authored as a child of an object of the world, and over that while the match has it enabled.
+class ParentHudObserverComponent final : public BaseEntityHudObserverComponent {
+public:
+    ParentHudObserverComponent() {
+        _state.On<"IsEnabled">([this](bool isEnabled) {
+            if (isEnabled) return Follow(*_parent);
+            LetGo();
+            SetVisible(false);
+        });
+    }
+
+private:
+    void Init() override {
+        BaseEntityHudObserverComponent::Init();
+        if (!_parent) _parent = Object().Parent(); // the canvas adopts it later
+    }
+
+    Ref<SceneObject> _parent;
+    Watch<IEnabledStateOutputComponent> _state{*this};
+};
+REGISTER_CONTENT(ParentHudObserverComponent);
 
 /// Over what its owner aims at. Its state is also "Enabled" or "Disabled".
 class AimMarkerHUDComponent final : public BaseEntityHudObserverComponent, public IAimMarker {

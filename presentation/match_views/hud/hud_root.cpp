@@ -19,7 +19,7 @@ class HudComponent final : public MatchView, public ICanvasRoots {
 public:
     Ui::Rect& MainRoot() const override { return *_mainRoot; }
     Ui::Rect& SafeRoot() const override { return *_safeRoot; }
-    Ui::Rect* Corner() const override { return _corner.Get(); }
+    std::vector<Ref<SceneObject>> Corners() const override { return _corners; }
 
 private:
     void Init() override {
@@ -38,8 +38,9 @@ private:
 
     Ref<TouchController> _controller;
     Ref<TouchJoystick> _joystick;
-    Ref<Ui::Rect> _mainRoot, _safeRoot, _corner;
-    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corner);
+    Ref<Ui::Rect> _mainRoot, _safeRoot;
+    std::vector<Ref<SceneObject>> _corners;
+    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corners);
 };
 REGISTER_CONTENT(HudComponent);
 
