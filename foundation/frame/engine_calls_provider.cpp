@@ -1,6 +1,7 @@
 #include "foundation/frame/engine_calls_provider.h"
 
 #include "engine/core/log.h"
+#include "engine/input/input.h"
 #include "engine/math/numbers.h"
 
 namespace Quarvel {
@@ -16,10 +17,11 @@ Task<> RunThenCall(Task<> routine, std::function<void()> callback) {
 
 } // namespace
 
-EngineCallsProvider::EngineCallsProvider(FrameLoop& loop, bool pausesWithoutFocus)
-    : _loop(loop), _pausesWithoutFocus(pausesWithoutFocus),
+EngineCallsProvider::EngineCallsProvider(FrameLoop& loop, Platform platform)
+    : _loop(loop), _platform(platform),
       _update(loop.On(Phase::Update, [this] { Update(); })),
-      _fixedUpdate(loop.On(Phase::FixedStep, [this] { _fixedListeners(); })) {}
+      _fixedUpdate(loop.On(Phase::FixedStep, [this] { _fixedListeners(); })),
+      _focus(MainInput().FocusChanged.Subscribe([this](bool focus) { OnApplicationFocus(focus); })) {}
 
 void EngineCallsProvider::Run(Task<> routine, std::function<void()> callback) {
     StartCoroutine(RunThenCall(std::move(routine), std::move(callback)));
@@ -61,7 +63,8 @@ void EngineCallsProvider::Update() {
 
 void EngineCallsProvider::OnApplicationFocus(bool focus) {
     Log::Plain("Application pause {0}", focus ? "True" : "False");
-    if (_pausesWithoutFocus) _applicationPauseListeners(!focus);
+    // A phone stops a program that loses the focus.
+    if (_platform == Platform::Android || _platform == Platform::IOS) _applicationPauseListeners(!focus);
 }
 
 } // namespace Quarvel

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "engine/core/platform.h"
 #include "engine/tasks/task.h"
 #include "engine/time/frame_loop.h"
 
@@ -52,9 +53,8 @@ public:
 
 class EngineCallsProvider : public IEngineCallsProvider {
 public:
-    /// A phone stops a program that loses the focus, and only there the pause listeners hear of it.
     explicit EngineCallsProvider(Engine::FrameLoop& loop = Engine::MainLoop(),
-                                 bool pausesWithoutFocus = false);
+                                 Engine::Platform platform = Engine::RunningPlatform);
 
     void Run(Engine::Task<> routine, std::function<void()> callback = {}) override;
     [[nodiscard]] Engine::Subscription Register(std::function<void()> callback) override;
@@ -64,17 +64,16 @@ public:
     Engine::Signal<> StartCoroutine(Engine::Task<> routine) override;
     Engine::Signal<> Shedule(float seconds) override;
 
-    void OnApplicationFocus(bool focus);
-
 private:
     void Update();
+    void OnApplicationFocus(bool focus);
 
     Engine::FrameLoop& _loop;
-    bool _pausesWithoutFocus;
+    Engine::Platform _platform;
     Engine::Event<> _updates, _updateListeners, _fixedListeners;
     Engine::Event<bool> _applicationPauseListeners;
     Engine::TaskScope _routines;
-    Engine::Subscription _update, _fixedUpdate;
+    Engine::Subscription _update, _fixedUpdate, _focus;
 };
 
 } // namespace Quarvel

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/log.h"
+#include "engine/input/input.h"
 #include "foundation/frame/framerate_analyzer.h"
 #include "tests/log_lines.h"
 
@@ -119,18 +120,18 @@ TEST_F(EngineCalls, DelaysCountRealTime) {
     EXPECT_TRUE(delay.Done());
 }
 
-TEST_F(EngineCalls, PausesAreToldWhereTheFocusDecides) {
+TEST_F(EngineCalls, OnlyAPhonePausesWithoutTheFocus) {
     LogLines log;
-    EngineCallsProvider phone(Loop, true);
-    Listener listener;
-    for (EngineCallsProvider* provider : {&Provider, &phone}) {
-        auto pauses = provider->Register(static_cast<IApplicationPauseListener&>(listener));
-        provider->OnApplicationFocus(false);
-        provider->OnApplicationFocus(true);
-    }
-    EXPECT_EQ(listener.Pauses, (Trace{"paused", "resumed"}));
-    EXPECT_EQ(log.Texts, (Trace{"Application pause False", "Application pause True",
-                                "Application pause False", "Application pause True"}));
+    EngineCallsProvider phone(Loop, Engine::Platform::Android);
+    Listener here, onPhone;
+    std::vector pauses{Provider.Register(static_cast<IApplicationPauseListener&>(here)),
+                       phone.Register(static_cast<IApplicationPauseListener&>(onPhone))};
+    Engine::MainInput().FocusChanged(false);
+    Engine::MainInput().FocusChanged(true);
+    EXPECT_EQ(here.Pauses, Trace{});
+    EXPECT_EQ(onPhone.Pauses, (Trace{"paused", "resumed"}));
+    EXPECT_EQ(log.Texts, (Trace{"Application pause False", "Application pause False",
+                                "Application pause True", "Application pause True"}));
 }
 
 TEST(Percentiles, CountFromTheGoodEnd) {
