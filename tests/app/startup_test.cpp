@@ -1,10 +1,15 @@
 #include "client/gui/scene_service.h"
+#include "foundation/analytics/analytic_event.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/social/auth_controller.h"
 #include "tests/app/running_client.h"
+#include "tests/log_lines.h"
 
 using namespace Engine;
 using namespace Quarvel;
+using testing::AllOf;
+using testing::Contains;
+using testing::HasSubstr;
 
 namespace {
 
@@ -29,6 +34,16 @@ TEST_F(StartupTest, TheSecondStartGoesStraightToTheLobbyOfTheSameAccount) {
     EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
     EXPECT_EQ(Technical().Id, id);
     EXPECT_EQ(Technical().CountSession.Get(), 2);
+}
+
+TEST_F(StartupTest, TheStatisticsSayNamesAndPlainTexts) {
+    Launch();
+    WaitForStart();
+    LogLines log;
+    AnalyticEvent event(AnalyticEventType::Test);
+    AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::PerkBuild, "-A--"));
+    EXPECT_THAT(log.Texts, Contains(AllOf(HasSubstr("perk_build, param value = -A--,"),
+                                          HasSubstr("season_name param value = SeasonPass"))));
 }
 
 TEST_F(StartupTest, TheMetaGameRunsWithoutAnyBackend) {
