@@ -277,6 +277,12 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     player.Wait(0.7);
     EXPECT_TRUE(player.Find<StateComponent>("Feed/Line/Killer").IsIn("ShowFX")) << "from five in a row on";
     player.Picture("hud_streak");
+
+    match.Kill(Enemy + 2, Nobody);
+    player.Wait(0.7);
+    EXPECT_EQ(player.Text("Feed/Line"), "Wren");
+    EXPECT_TRUE(player.Find<StateComponent>("Feed/Line").IsIn("ByNobody"));
+    player.Picture("hud_accident");
 }
 
 TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {

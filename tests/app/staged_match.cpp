@@ -63,9 +63,13 @@ void StagedMatch::Face(glm::vec2 place) {
 }
 
 void StagedMatch::Hurt(int networkId, int byPlayer, int damage) {
-    HpDataUtils::AddDamage(Entities(), EntityOf(networkId), EntityOf(HeroOf(byPlayer)),
-                           EntityOf(Facade().Helper.GetHeroAbilitiesIds(HeroOf(byPlayer)).at(0)),
-                           Damage(damage), ImpactSource::None, true);
+    Entity dealer, weapon;
+    if (byPlayer != Nobody) {
+        dealer = EntityOf(HeroOf(byPlayer));
+        weapon = EntityOf(Facade().Helper.GetHeroAbilitiesIds(HeroOf(byPlayer)).at(0));
+    }
+    HpDataUtils::AddDamage(Entities(), EntityOf(networkId), dealer, weapon, Damage(damage),
+                           ImpactSource::None, true);
 }
 
 void StagedMatch::KnockDown(int player, float seconds) {

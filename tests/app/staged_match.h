@@ -7,8 +7,8 @@
 
 namespace Tests {
 
-/// Places in the record.
-constexpr int Me = 0, Ally = 1, Enemy = 3;
+/// Places in the record. Nobody only hurts.
+constexpr int Nobody = -1, Me = 0, Ally = 1, Enemy = 3;
 
 class StagedMatch : public MatchOnScreen {
 public:

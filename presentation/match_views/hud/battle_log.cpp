@@ -53,7 +53,7 @@ private:
 };
 
 /// One line of the feed. It is in use until its states "Show" and "Hide" have both been played. It plays
-/// "MakeRoom" when a newer one has come above it.
+/// "MakeRoom" when a newer one has come above it, and is in "ByPlayer" or "ByNobody".
 class BattleLogItem final : public SceneComponent {
 public:
     struct Element {
@@ -77,6 +77,7 @@ public:
         Object().SetAsFirstSibling();
         _killer.Show(facade, line.OwnerId, line.OwnerHeroNetworkId, count > 4);
         _victim.Show(facade, line.TargetId, line.TargetHeroNetworkId, false);
+        _state->SetValue(line.OwnerId != 0 ? "ByPlayer" : "ByNobody");
         co_await _state->SetValueAsync("Show");
         co_await MainLoop().After(_lifeTime);
         co_await _state->SetValueAsync("Hide");
