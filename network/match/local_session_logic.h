@@ -23,6 +23,8 @@ public:
                     bool waitDelay);
     /// There will be no result.
     void ForceFinishMatch();
+    /// From the start of a match until the host has cleared it.
+    bool IsBusy() const { return _initialMaximumDeltaTime.has_value(); }
 
     void SetListener(IServerSessionListener& listener) override { _listener = &listener; }
     void InitComplete() override { MatchCreated(); }

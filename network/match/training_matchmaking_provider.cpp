@@ -51,7 +51,7 @@ void TrainingMatchmakingProvider::SendMatch(MatchmakingType type) {
 Engine::Task<> TrainingMatchmakingProvider::Send(MatchmakingType type) {
     int delay = _metaSettings.MatchmakingDelay;
     Engine::Signal<> pause = delay > 0 ? MainLoop().AfterRealTime(delay / 1000.0) : MainLoop().NextFrame();
-    if (_currentData) {
+    if (_currentData && _listener.IsBusy()) { // a match in the client's own level ends with that level
         OnReady(StartDataCreator::LocalPlayerMatchId, *_currentData);
         co_await pause;
         OnStart(Address());

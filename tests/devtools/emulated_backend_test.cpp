@@ -324,6 +324,29 @@ TEST_F(Emulated, AMatchInThisProcessOutlastsANewConnection) {
     EXPECT_TRUE(App->Host.Running);
 }
 
+TEST_F(Emulated, PracticeThatIsKeptGoesOnForAsLongAsTheHostRunsIt) {
+    Phone.Settings.Meta->ReconnectTraining = true;
+    int level = Facade().Static().MatchStatic.LevelCollection.begin()->first;
+    auto practise = [&] {
+        Matches().StartTrainingMatch(level);
+        Pass(8);
+        Engine::Task<MatchAddress> creation = Game().Local.WaitCreateMatch();
+        EXPECT_TRUE(creation.Done());
+        EXPECT_TRUE(App->Host.Running);
+        return Meta::Compact(Game().Local.StartData());
+    };
+    auto leave = [&] {
+        Engine::Task<bool> leaving = Game().Local.WaitForceExitMatch();
+        Pass(1);
+    };
+    const std::string first = practise();
+    leave();
+    EXPECT_EQ(practise(), first);
+    leave();
+    App->Host.TerminateSession();
+    EXPECT_NE(practise(), first);
+}
+
 TEST_F(Emulated, WhoIsInvitedBecomesAFriend) {
     Friends().SendInvite("test_2");
     Friends().SendInvite("test_2");
