@@ -2,6 +2,7 @@
 
 #include "engine/motion/animator.h"
 #include "engine/rendering/renderer.h"
+#include "foundation/analytics/analytic_event.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/models/cosmetics_model.h"
@@ -64,8 +65,19 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     Click("Details/Equip");
     EXPECT_TRUE(Model("KestrelSkinFestive").IsEquipped->Peek());
 
+    struct : IAnalyticSystem {
+        void SendEvent(const AnalyticEvent& event) override {
+            if (event.Type != AnalyticEventType::Navigation) return;
+            for (const auto& [key, value] : event.Lists->ParamsObject)
+                Tabs.push_back(*value.As<std::string>());
+        }
+        std::vector<std::string> Tabs;
+    } analysts;
+    Subscription listening = AnalyticHandler::SetAnalyticSystem(analysts);
     Click("Tabs/Weapons");
     Wait(0.4);
+    EXPECT_EQ(analysts.Tabs, (std::vector<std::string>{"Skins", "Weapons"}));
+    listening.reset();
     Click("Pages/Weapons/Item[1]");
     EXPECT_EQ(Preview(), "AltBody AltArms Idle");
     Wait(0.7);
