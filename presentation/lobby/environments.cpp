@@ -12,6 +12,7 @@
 #include "network/match/match_service.h"
 #include "presentation/lobby/account/settings_screen.h"
 #include "presentation/lobby/account/social_dialog.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/lobby/dialogs/exit_dialog.h"
 #include "presentation/lobby/room_screens.h"
 #include "presentation/models/heroes_model.h"
@@ -28,10 +29,13 @@ namespace {
 
 constexpr double RoomOpeningTime = 1.75; // seconds
 
-/// Escape, but not while a window moves.
+/// Escape, but not while a window moves. An advice goes as it does at a click, and doesn't take the key.
 Subscription ListenForEscape(DependencyManager& services, std::function<void()> answer) {
     return services.Resolve<InputService>().OnKey(KeyCode::Escape, [&services, answer] {
-        if (!services.Resolve<GuiService>().Logic().Blocked()) answer();
+        auto& gui = services.Resolve<GuiService>();
+        if (gui.Logic().Blocked()) return;
+        gui.Get<AdviceDialogModel>().Model().Close();
+        answer();
     });
 }
 

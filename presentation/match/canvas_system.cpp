@@ -34,6 +34,12 @@ void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) 
     point[shorter] += way[shorter];
 }
 
+/// In this frame, so that nothing jumps when two meet.
+float ShareOfShift() {
+    constexpr float speed = 12;
+    return 1 - std::exp(-speed * FrameTime());
+}
+
 } // namespace
 
 ScreenPositionInfo PlaceOnScreen(glm::vec2 viewport, bool isBehindCamera, glm::vec2 offset,
@@ -69,8 +75,7 @@ Camera* CanvasSystem::Camera() const {
     return _camera ? _camera->Find<Engine::Camera>() : nullptr;
 }
 
-void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot,
-                            std::vector<Ref<SceneObject>> corners) {
+void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> corners) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
     _corners = std::move(corners);
@@ -124,14 +129,15 @@ void CanvasSystem::CustomLateUpdate() {
     for (std::size_t i = 0; i < _elements.size(); i++) {
         Element& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
+        element.IsAtEdge = false;
         if (element.Target && element.Target->IsActive()) Place(element);
     }
     KeepApart();
+    SpreadAlongEdges();
 }
 
 void CanvasSystem::KeepApart() {
-    constexpr float speed = 12; // so that nothing jumps when two meet
-    const float share = 1 - std::exp(-speed * FrameTime());
+    const float share = ShareOfShift();
     std::vector<std::pair<Ui::Box, Element*>> all;
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->KeepsApart()) continue;
@@ -151,14 +157,48 @@ void CanvasSystem::KeepApart() {
             lift = above;
             below = -1; // there it may meet another
         }
-        element->Lift += (lift - element->Lift) * share;
+        element->Shift.y += (lift - element->Shift.y) * share;
         box = box.Moved({0, lift});
         Ui::Rect& rect = element->Target->ElementRect();
-        rect.SetAnchoredPosition(rect.AnchoredPosition() + glm::vec2(0, element->Lift));
+        rect.SetAnchoredPosition(rect.AnchoredPosition() + element->Shift);
     }
 }
 
-void CanvasSystem::Place(const Element& element) {
+void CanvasSystem::SpreadAlongEdges() {
+    struct Marker {
+        Element* Owner;
+        int Along; ///< the axis
+        Ui::Box Box;
+    };
+    std::vector<Marker> markers;
+    const glm::vec2 half = Root(true).Size() / 2.0f;
+    for (const auto& element : _elements) {
+        if (!element->Target || !element->IsAtEdge) continue;
+        const Ui::Rect& rect = element->Target->ElementRect();
+        const glm::vec2 room = half - glm::abs(rect.AnchoredPosition()) - rect.Size() / 2.0f;
+        markers.push_back({element.get(), room.x < room.y ? 1 : 0,
+                           Ui::Box::Around(rect.AnchoredPosition(), rect.Size()).Grown(-10)});
+    }
+    // The outer ones stay, so that nobody is pushed off the screen.
+    std::ranges::sort(markers, std::greater(),
+                      [](const Marker& marker) { return std::abs(marker.Box.Center()[marker.Along]); });
+    for (std::size_t i = 0; i < markers.size(); i++) {
+        auto& [element, along, box] = markers[i];
+        glm::vec2 shift(0);
+        for (std::size_t outer = 0; outer < i; outer++) {
+            const Ui::Box& other = markers[outer].Box;
+            if (box.Moved(shift).Within(other).IsEmpty()) continue;
+            shift[along] = box.Center()[along] < 0 ? other.Max[along] - box.Min[along]
+                                                   : other.Min[along] - box.Max[along];
+        }
+        element->Shift += (shift - element->Shift) * ShareOfShift();
+        box = box.Moved(shift);
+        Ui::Rect& rect = element->Target->ElementRect();
+        rect.SetAnchoredPosition(rect.AnchoredPosition() + element->Shift);
+    }
+}
+
+void CanvasSystem::Place(Element& element) {
     const ICanvasTargetObject& target = *element.Target;
     Ui::Rect& rect = target.ElementRect();
     DisplayOptions options = target.Options();
@@ -188,6 +228,7 @@ void CanvasSystem::Place(const Element& element) {
         state->SetVisible(isVisible);
     }
     if (isVisible || !element.State) rect.SetAnchoredPosition(info.ScreenPosition);
+    element.IsAtEdge = isVisible && info.IsOutOfView && HasAll(options, FullyOnScreen);
 }
 
 } // namespace Quarvel

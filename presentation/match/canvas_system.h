@@ -106,14 +106,16 @@ private:
         ICanvasStateObject* State;
         bool IsInSafeArea;
         bool IsPlaced = false;
-        float Lift = 0; ///< off those that it keeps apart from
+        bool IsAtEdge = false; ///< for what is out of view
+        glm::vec2 Shift{0};    ///< off those that it keeps apart from
     };
 
     void OnLateUpdate() override;
     Engine::Ui::Rect& Root(bool isInSafeArea);
     void Adopt(Element& element);
-    void Place(const Element& element);
+    void Place(Element& element);
     void KeepApart();
+    void SpreadAlongEdges();
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
     std::vector<Engine::Ref<Engine::SceneObject>> _corners;

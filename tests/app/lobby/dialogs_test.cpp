@@ -40,6 +40,14 @@ TEST_F(SmallDialogsTest, EachEndsInItsOwnWay) {
     Picture("dialog_advice");
     Wait(0.4);
     EXPECT_FALSE(TryFind("AdviceDialog"));
+    ShowAdvice(gui, AdviceDialogModel::MessageType::WorkInProgress);
+    Wait(1);
+    Hit(KeyCode::Escape); // meant for the settings
+    Wait(1);
+    EXPECT_FALSE(TryFind("AdviceDialog") || TryFind("SettingsScreen"));
+    EXPECT_FALSE(TryFind("ExitDialog"));
+    Click("CornerKeys/Settings");
+    WaitFor("SettingsScreen/Back");
 
     // A yes isn't remembered.
     const std::pair<std::function<void()>, bool> answers[] = {

@@ -132,7 +132,7 @@ protected:
         See("FriendsScreen");
         Use("FriendsScreen/Copy");
         See("AdviceDialog");
-        Leave("AdviceDialog");
+        WaitUntilGone("AdviceDialog");
         Visit("Friend/Remove", "ConfirmActionDialog");
         Leave("FriendsScreen");
     }
