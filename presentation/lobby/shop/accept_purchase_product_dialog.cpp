@@ -3,8 +3,10 @@
 #include "client/gui/window_view.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_drivers.h"
+#include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/common/price_component.h"
 #include "presentation/lobby/common/reward_description_view.h"
+#include "presentation/models/heroes_model.h"
 #include "presentation/models/shop_model.h"
 
 namespace Quarvel {
@@ -24,7 +26,18 @@ private:
         _categoryContent->SetValue(Model().CategoryId);
         _productContent->SetValue(Model().ProductId);
         _rewardView->Init(Model().Reward);
-        _scaleState->SetValue(_entityMap->TryGetState(Model().ProductId).value_or("Default"));
+        _scaleState->SetValue(HasUse() ? _entityMap->TryGetState(Model().ProductId).value_or("Default")
+                                       : "SpareCards");
+    }
+
+    /// The shop also offers cards of a hero who has reached his last level.
+    bool HasUse() const {
+        const Design::RewardDescription& reward = Model().Reward;
+        if (reward.Type != RewardDescriptionType::CurrencyRewardDescription) return true;
+        const auto& currencies = Use<Meta::ClientMetaFacade>().Static().CurrenciesStatic.CurrencyCollection;
+        const Design::Currency* currency = currencies.Find(reward.Currency);
+        const HeroModel* hero = currency ? Use<HeroesModel>().Get(currency->HeroId) : nullptr;
+        return !hero || hero->UnlockState.Peek() != HeroUnlockState::Maxed;
     }
 
     Ref<PriceComponent> _price;

@@ -7,6 +7,7 @@
 #include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
 #include "presentation/lobby/shop/shop_product_category_view.h"
 #include "presentation/lobby/shop/shop_screen.h"
+#include "presentation/models/heroes_model.h"
 #include "presentation/models/player_model.h"
 #include "tests/app/lobby/in_lobby.h"
 
@@ -98,6 +99,22 @@ TEST_F(ShopTest, TabsDraggingAndCountersLeadToItsPages) {
     Hit(KeyCode::Escape);
     WaitUntilGone("ShopScreen");
     WaitForLobby();
+}
+
+TEST_F(ShopTest, ItAdmitsThatAHeroAtHisLastLevelNeedsNoCards) {
+    OpenShop("Coins");
+    GoTo(Daily);
+    auto question = [&] {
+        Choose(Card(Daily, 1) + "/Price");
+        WaitFor("AcceptPurchaseProductDialog/Price");
+        std::string text = Text("AcceptPurchaseProductDialog");
+        Back();
+        return text;
+    };
+    EXPECT_THAT(question(), AllOf(HasSubstr("next upgrade"), Not(HasSubstr("no more cards"))));
+    for (const HeroModel* hero : Get<HeroesModel>().AllHeroes())
+        if (hero->Level.Peek() > 0) Cheat().UpgradeHeroToLevel(hero->Id, hero->MaxLevel());
+    EXPECT_THAT(question(), AllOf(HasSubstr("no more cards"), Not(HasSubstr("next upgrade"))));
 }
 
 TEST_F(ShopTest, WhoLacksCrystalsIsLedToWhereTheyAreEarned) {
