@@ -106,6 +106,7 @@ void RewardItemView::ShowHeroCards(int heroId, const CurrencyRewardResult& rewar
     const OptionalPrice& price = hero.UpgradeCardsPrice.Peek();
     int needed = price && price->Type == PriceType::VirtualPrice ? price->Amount : 0;
     int owned = Use<PlayerModel>().GetCurrencyById(reward.CurrencyId).Peek();
+    _heroCardsProgressBar->Object().SetActive(needed > 0); // not at his last level
     _heroCardsProgressBar->StopAnimation();
     _heroCardsProgressBar->SetMax(float(needed))
         .SetCurrent(float(owned - reward.Amount))

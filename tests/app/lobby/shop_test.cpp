@@ -115,6 +115,13 @@ TEST_F(ShopTest, ItAdmitsThatAHeroAtHisLastLevelNeedsNoCards) {
     for (const HeroModel* hero : Get<HeroesModel>().AllHeroes())
         if (hero->Level.Peek() > 0) Cheat().UpgradeHeroToLevel(hero->Id, hero->MaxLevel());
     EXPECT_THAT(question(), AllOf(HasSubstr("no more cards"), Not(HasSubstr("next upgrade"))));
+
+    // There is nothing that they could be counted towards.
+    SetAmount("Currency.Coins", 500);
+    Choose(Card(Daily, 1) + "/Price");
+    Choose("AcceptPurchaseProductDialog/Price");
+    WaitFor("RewardDialog/Take");
+    EXPECT_THAT(Text("RewardDialog"), AllOf(HasSubstr("+10"), Not(HasSubstr("/ 0"))));
 }
 
 TEST_F(ShopTest, WhoLacksCrystalsIsLedToWhereTheyAreEarned) {
