@@ -143,6 +143,16 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
             EXPECT_TRUE(box.Within(player.BoxOf(button)).IsEmpty()) << button;
     }
     EXPECT_GE(markers, 1);
+
+    match.Hold(2, {-14.5f, -4.2f});
+    player.Wait(2);
+    player.Picture("hud_markers");
+    std::vector<Ui::Box> rims;
+    for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++)
+        if (const std::string rim = fmt::format("Edges/Rim[{0}]", i); player.Sees(rim))
+            rims.push_back(player.BoxOf(rim));
+    ASSERT_EQ(rims.size(), 2) << "his allies'";
+    EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
 }
 
 TEST(HudPanels, APadAndFingersPlayToo) {
