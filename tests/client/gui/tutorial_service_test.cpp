@@ -10,13 +10,15 @@ using namespace Quarvel;
 
 namespace {
 
-/// The packaged tutorial, moved out of its level, with a second slide that is never due.
+/// The packaged tutorial, moved out of its level. The second slide is never due, nor is the one that needs a
+/// mistake.
 void InTheLobby(Design::StaticData& design) {
     Design::TutorialStatic& tutorials = design.TutorialStatic;
     Design::Tutorial& basics = tutorials.Tutorials.begin()->second;
     basics.RunInLevel = false;
     tutorials.Tutorials.at(Tests::Id("Tutorial.Aboard")).Condition = {};
-    tutorials.Slides.at(basics.Slides[1]).Condition = tutorials.Settings->IsFtueCompleted;
+    for (const char* slide : {"TutorialSlide.BasicsCollect", "TutorialSlide.BasicsReturn"})
+        tutorials.Slides.at(Tests::Id(slide)).Condition = tutorials.Settings->IsFtueCompleted;
 }
 
 class TutorialServiceTest : public testing::Test, public Tests::Player {
