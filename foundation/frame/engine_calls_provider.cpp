@@ -18,8 +18,7 @@ Task<> RunThenCall(Task<> routine, std::function<void()> callback) {
 } // namespace
 
 EngineCallsProvider::EngineCallsProvider(FrameLoop& loop, Platform platform)
-    : _loop(loop), _platform(platform),
-      _update(loop.On(Phase::Update, [this] { Update(); })),
+    : _loop(loop), _platform(platform), _update(loop.On(Phase::Update, [this] { Update(); })),
       _fixedUpdate(loop.On(Phase::FixedStep, [this] { _fixedListeners(); })),
       _focus(MainInput().FocusChanged.Subscribe([this](bool focus) { OnApplicationFocus(focus); })) {}
 

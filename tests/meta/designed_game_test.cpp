@@ -109,7 +109,8 @@ TEST_F(DesignedGame, TheSeasonsFinaleIsAPurposeOnceItIsNearAndUntilThePassHasPai
     Account.Cheat().SetCounter(Id("Counter.PremiumPass"), 1);
     for (bool isPremium : {false, true}) {
         EXPECT_EQ(Counter("CurrentPurpose"), finale);
-        while (Account.Cheat().ClaimNextRoadReward(season, isPremium)) {}
+        while (Account.Cheat().ClaimNextRoadReward(season, isPremium)) {
+        }
     }
     EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
 }

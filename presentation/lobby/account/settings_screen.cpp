@@ -145,8 +145,8 @@ private:
               _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID,
               _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale,
               _platformState, _answers, _buttonQuit);
-    ACTIONS_OF(SettingsScreen, BaseView, SetContainerIndex, QuitMatch, OnButtonResetCameraSensitivity, OnButtonDeleteAccount,
-               OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
+    ACTIONS_OF(SettingsScreen, BaseView, SetContainerIndex, QuitMatch, OnButtonResetCameraSensitivity,
+               OnButtonDeleteAccount, OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
 };
 REGISTER_CONTENT(SettingsScreen);
 REGISTER_WINDOW(SettingsScreenModel, "Gui/Screens/SettingsScreen");

@@ -108,7 +108,8 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     EXPECT_TRUE(Shows("Original/Progress", "12 / "));
     Picture("box_cards");
     Next();
-    EXPECT_EQ(Text("Reward/Original"), "II Light feet Kestrel Carbine Runs faster, aiming or not. Speed 2% Perk");
+    EXPECT_EQ(Text("Reward/Original"),
+              "II Light feet Kestrel Carbine Runs faster, aiming or not. Speed 2% Perk");
     Picture("box_perk");
     Next();
     EXPECT_EQ(Sequence().State.Peek(), Step::RewardDuplicate);
