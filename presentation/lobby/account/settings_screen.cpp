@@ -54,7 +54,7 @@ public:
     }
     void OnButtonResetCameraSensitivity() {
         Use<InputService>().Reset();
-        BindSensitivity();
+        BindInput();
     }
     void OnButtonDeleteAccount() { Use<GuiService>().Get<DeleteAccountDialogModel>().Show(); }
     void OnButtonSupport() { OpenPage(Use<GuiService>(), Model().About.SupportUrl); }
@@ -86,8 +86,7 @@ private:
         Bind(*_resolutionScale, &ApplicationService::ResolutionScale,
              &ApplicationService::SetResolutionScale);
         Bind(*_toggleVibration, &ApplicationService::Vibration, &ApplicationService::SetVibration);
-        Bind(*_toggleFixedJoystic, &InputService::FixJoystick, &InputService::SetFixJoystick);
-        BindSensitivity();
+        BindInput();
         BindAccounts();
 
         _answers->PlayState("Gone"); // the screen may have closed over a line
@@ -111,7 +110,9 @@ private:
                             [&service, set](auto value) { (service.*set)(static_cast<Value>(value)); });
     }
 
-    void BindSensitivity() {
+    /// What the reset key sets back.
+    void BindInput() {
+        Bind(*_toggleFixedJoystic, &InputService::FixJoystick, &InputService::SetFixJoystick);
         Bind(*_sliderCameraSensitivity, &InputService::Sensitivity, &InputService::SetSensitivity);
     }
 

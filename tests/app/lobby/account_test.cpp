@@ -76,6 +76,7 @@ TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
     Use("Reset/Key");
     EXPECT_EQ(Get<InputService>().Sensitivity(), 30);
     EXPECT_LT(BoxOf("Sensitivity/Handle").Min.x, before - 100);
+    EXPECT_TRUE(Find<InputToggleComponent>("Joystick/Toggle").Value()) << "it is set back, too";
     Hit(KeyCode::Escape);
     WaitUntilGone("SettingsScreen");
 }
