@@ -51,10 +51,9 @@ void main() {
 #ifdef PARTS
 // Opens a window about him, and gives what is left of its light frame there.
 float Part() {
-    float before = (1.0 - onSight.z) * sight, aside = length(onSight.xy) / onSight.z * sight;
-    float opening = before > -0.2 ? window : 0.0;
-    if (aside < opening) discard;
-    return clamp(2.0 - 25.0 * (aside - opening), 0.0, 1.0) * clamp(4.0 * opening, 0.0, 1.0);
+    float aside = length(onSight.xy) / onSight.z * sight;
+    if (aside < window) discard;
+    return clamp(2.0 - 25.0 * (aside - window), 0.0, 1.0) * clamp(4.0 * window, 0.0, 1.0);
 }
 #endif
 

@@ -53,9 +53,9 @@ std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 pl
 class Dresser {
 public:
     Dresser(const LevelBlock& block, const std::vector<LevelBlock>& all, const Palette& colors, Model& floors,
-            Model& decks, Model& walls, Model& flags, std::vector<LevelBlock>& posts)
+            Model& decks, Model& walls, Model& flags)
         : _block(block), _size(block.Size), _all(all), _colors(colors), _floors(floors), _decks(decks),
-          _walls(walls), _flags(flags), _posts(posts) {}
+          _walls(walls), _flags(flags) {}
 
     void Dress() {
         switch (_block.Is) {
@@ -146,17 +146,16 @@ private:
 
     void DressBorder() {
         Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
+        // What is seen of the ground where it opens.
+        Add(_floors, Form::Quad, {_size.x, 0, _size.z}, {}, "lawn");
         const int count = CountOf(_size.x, BuntingLength);
         const float length = (_size.x - _size.z) / float(count);
         // Behind a base it would hang between the camera and a hero who has just spawned.
         const glm::vec3 centre = _block.ToWorld({});
         const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
         auto addPost = [&](float x) {
-            const glm::vec3 foot(1.3f, 1.7f, 1.3f);
-            ModelShape& shape = Add(_walls, Form::Box, foot, {x, 0.8f, 0}, "wall", 0.15f);
-            shape.Bottom = "wallFoot";
-            shape.Gloss = GlossFor(_all.size() + _posts.size());
-            _posts.push_back({Wall, _block.ToWorld({x, 0, 0}), foot, _block.Yaw, {foot.x, foot.z}});
+            // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
+            Add(_walls, Form::Box, {1.3f, 1.4f, 1.3f}, {x, 0.65f, 0}, "wall", 0.15f).Bottom = "wallFoot";
             AddModel(_flags, "Post", {x, 0, 0});
         };
         for (int i = 0; i < count; i++) {
@@ -241,7 +240,6 @@ private:
     Model& _decks;
     Model& _walls;
     Model& _flags;
-    std::vector<LevelBlock>& _posts; ///< what it adds to a border that can hide a hero, too
 };
 
 /// How much of the sky each place of the floors sees: less at the foot of walls.
@@ -272,7 +270,6 @@ std::unique_ptr<Texture> BakeOpenness(const std::vector<LevelBlock>& blocks, glm
 void LevelDressing::OnCreate() {
     _blocks = FindLevelBlocks(*Level);
     Bounds ground;
-    std::vector<LevelBlock> posts;
     for (const LevelBlock& block : _blocks) {
         Model *walls = &_walls, *flags = &_flags;
         if (Sinks(block)) {
@@ -281,7 +278,7 @@ void LevelDressing::OnCreate() {
             walls = &sinking.Look;
             flags = &sinking.Pennant;
         }
-        Dresser(block, _blocks, Colors, _floors, _decks, *walls, *flags, posts).Dress();
+        Dresser(block, _blocks, Colors, _floors, _decks, *walls, *flags).Dress();
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     }
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
@@ -322,7 +319,6 @@ void LevelDressing::OnCreate() {
         renderer->Overrides.SetTextureOffset("_Openness", -corner * scale);
     }
 
-    _blocks.insert(_blocks.end(), posts.begin(), posts.end());
     _windows.resize(std::min<std::size_t>(_blocks.size(), MostWindows));
 }
 

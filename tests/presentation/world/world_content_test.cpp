@@ -5,6 +5,7 @@
 
 #include "design_data/storage/content_catalog.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/light.h"
 #include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
 #include "presentation/world/level_blocks.h"
@@ -134,6 +135,8 @@ TEST(LevelDressing, EachMoodHasALawnAndASkyOfItsOwn) {
         const Color lawn = picture.At(80, 3);
         EXPECT_GT(lawn.G, std::max(lawn.R, lawn.B)) << mood;
         colors.insert({lawn.ToHex(), picture.At(80, 89).ToHex()});
+        EXPECT_GT(level.Find<Sky>()->Atmosphere->ToSun.z, 0)
+            << mood << ": the podiums would be seen in the shade";
         level.SetActive(false);
     }
     EXPECT_EQ(colors.size(), 6);
@@ -172,6 +175,23 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
         EXPECT_EQ(std::ranges::count_if(parts, [](auto* part) { return part->WorldBounds().Max.y < 0.1f; }),
                   sunk);
     }
+    globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, APlatformOpensDownToTheGroundBelowIt) {
+    Tests::Player player({160, 90});
+    // Looks at a hero who stands behind a corner of the platform at -10 and 16.
+    player.Make(R"({"Position": [2, 6, 14.5], "Rotation": [24.4, -107, 0], "Camera": {"FieldOfView": 30}})");
+    Instantiate(*Assets::Load<SceneObject>("Looks/Moods/Noon"));
+    auto isLawn = [&] {
+        const Color seen = player.Picture().At(94, 38);
+        return seen.G > 1.2f * std::max(seen.R, seen.B);
+    };
+    EXPECT_FALSE(isLawn());
+    ShaderValues& globals = MainStage().Globals;
+    globals.SetVector("LocalCharacterPos", {-8.5f, 1, 11.3f, 0});
+    player.Wait(0.5);
+    EXPECT_TRUE(isLawn());
     globals.Remove("LocalCharacterPos");
 }
 
