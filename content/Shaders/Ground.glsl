@@ -43,7 +43,7 @@ void main() {
     sight = length(look);
     onSight.xyz = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
     onSight.w = world.y - LocalCharacterPos.y;
-    window = 1.4 * textureLod(_Windows, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    window = 2.0 * textureLod(_Windows, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
 #endif
     Show(world);
 }

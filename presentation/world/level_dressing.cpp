@@ -20,10 +20,13 @@ constexpr float PanelLength = 2.4f;
 constexpr float CapHeight = 0.32f;
 constexpr float BuntingLength = 6.83f; // of its model
 constexpr float YardDepth = 8;         // at both ends of the ground
+constexpr float BorderDepth = 1;
 constexpr float NookReach = 1.3f;
 constexpr float NookTexelsPerMetre = 4;
 constexpr int MostWindows = 256;
 constexpr float OpeningTime = 0.15f;
+constexpr float OpeningSize = 1.4f; // metres about him
+constexpr float LargestOpening = 2;
 constexpr float PennantHeight = 1.7f;
 constexpr float SinkingTime = 0.3f;
 constexpr float ShortestOpening = 3;
@@ -40,6 +43,27 @@ int CountOf(float length, float piece) {
 /// Pillars and short walls sink, since a window would leave slivers of them.
 bool Sinks(const LevelBlock& block) {
     return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
+}
+
+/// How far about him a block opens in the picture, in metres. Near its end that goes with it, or a sliver of
+/// it would hang in the air.
+float OpeningFor(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
+    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+    float left = 0, right = 0;
+    for (glm::vec2 corner : {glm::vec2(-1, -1), {-1, 1}, {1, -1}, {1, 1}}) {
+        glm::vec3 way = block.ToWorld({corner.x * block.Size.x / 2, 0, corner.y * block.Size.z / 2}) - eye;
+        way.y = look.y;
+        const float aside =
+            glm::dot(way, beside) * glm::dot(look, look) / std::max(glm::dot(way, look), 0.01f);
+        left = std::max(left, -aside);
+        right = std::max(right, aside);
+    }
+    float opening = OpeningSize;
+    for (float end : {left, right}) {
+        const float beyond = 1.18f * end; // where its edge meets that of the block at no small angle
+        if (beyond < LargestOpening) opening = std::max(opening, beyond);
+    }
+    return opening;
 }
 
 std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
@@ -134,8 +158,13 @@ private:
                 return;
             const bool isYard = std::abs(place.x) > _size.x / 2 - YardDepth;
             const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
+            // The outermost go on below the border, which may open.
+            const glm::vec2 middle(place.x, place.z),
+                more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle)),
+                outwards = glm::sign(middle) * more / 2.f;
             // They overlap a little, or the sky would sparkle through the seams.
-            Add(_floors, Form::Quad, {size.x + 0.004f, 0, size.y + 0.004f}, place,
+            Add(_floors, Form::Quad, {size.x + more.x + 0.004f, 0, size.y + more.y + 0.004f},
+                place + glm::vec3(outwards.x, 0, outwards.y),
                 isYard   ? yard
                 : isDark ? "lawnDark"
                          : "lawn");
@@ -146,8 +175,6 @@ private:
 
     void DressBorder() {
         Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
-        // What is seen of the ground where it opens.
-        Add(_floors, Form::Quad, {_size.x, 0, _size.z}, {}, "lawn");
         const int count = CountOf(_size.x, BuntingLength);
         const float length = (_size.x - _size.z) / float(count);
         // Behind a base it would hang between the camera and a hero who has just spawned.
@@ -339,8 +366,9 @@ void LevelDressing::OnLateUpdate() {
     for (std::size_t i = 0; i < _windows.size(); i++) {
         const LevelBlock& block = _blocks[i];
         const bool opens = block.Is != Ground && block.Is != Stage && hidesHero(block);
+        const float target = opens ? OpeningFor(block, eye, hero) / LargestOpening : 0;
         const float before =
-            std::exchange(_windows[i], Math::MoveTowards(_windows[i], opens, FrameTime() / OpeningTime));
+            std::exchange(_windows[i], Math::MoveTowards(_windows[i], target, FrameTime() / OpeningTime));
         if (_windows[i] != before)
             _windowsShown->Write({i, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * _windows[i])});
     }
