@@ -1,5 +1,7 @@
 #include "presentation/match/match_input_system.h"
 
+#include "engine/time/frame_loop.h"
+
 namespace Quarvel {
 
 void MatchInputSystem::Enable(bool value) {
@@ -13,10 +15,6 @@ void MatchInputSystem::Enable(bool value) {
     _dealers += _service.OnAxis(JoystickAxis::Vertical, [this](float value) { SetAxis(_move.y, value); });
     _dealers += _service.OnAxis(JoystickAxis::Horisontal, [this](float value) { SetAxis(_move.x, value); });
     _dealers += _service.OnAxis(JoystickAxis::Touch, [this](float degrees) { Turn(degrees); });
-    using enum InputButtonType;
-    for (InputButtonType type :
-         {Button1, Button2, Button3, Button4, Button5, Button6, Button7, Button8, Button9})
-        _dealers += _service.OnButton(type, [this, type] { _pressed(type); });
 }
 
 void MatchInputSystem::SetAxis(float& axis, float value) {
@@ -44,13 +42,22 @@ void MatchInputSystem::ResetRotation(std::optional<float> angle) {
 }
 
 Engine::Subscription MatchInputSystem::AddConsumer(IDirectInputButton& button) {
-    return _pressed.Subscribe([this, &button](InputButtonType type) {
-        std::optional<int> ability =
-            button.AbilityButtonId() == type ? button.AbilityNetworkId() : std::nullopt;
-        if (!ability) return;
-        _input.SetValue<IChangeAbilityInputComponent>(*ability);
-        _uses[type]++;
-    });
+    auto press = std::make_shared<Engine::Task<>>(); // ends with the subscription
+    return _service.OnButton(button.AbilityButtonId(), [this, &button, press] { *press = Press(button); });
+}
+
+Engine::Task<> MatchInputSystem::Press(IDirectInputButton& button) {
+    const Engine::FrameClock& clock = Engine::MainLoop().Clock;
+    const InputButtonType type = button.AbilityButtonId();
+    // What another ability blocks for a moment isn't lost: the server would refuse it.
+    while (type != _lastUsed && button.ShouldWait(clock.Time - _lastUseTime))
+        co_await Engine::MainLoop().NextFrame();
+    std::optional<int> ability = button.AbilityNetworkId();
+    if (!ability || !IsEnabled()) co_return;
+    _input.SetValue<IChangeAbilityInputComponent>(*ability);
+    _uses[type]++;
+    _lastUsed = type;
+    _lastUseTime = clock.Time;
 }
 
 int MatchInputSystem::GetUseAbilities(std::optional<InputButtonType> button) const {

@@ -12,7 +12,9 @@ class IDirectInputButton {
 public:
     virtual ~IDirectInputButton() = default;
     virtual InputButtonType AbilityButtonId() const = 0;
-    /// None while the button has no ability, or would refuse a tap.
+    /// Whether a press had better wait, so many seconds after another ability was used.
+    virtual bool ShouldWait(double sinceOther) const = 0;
+    /// Answers a press. None while the button has no ability, or refuses.
     virtual std::optional<int> AbilityNetworkId() = 0;
 };
 
@@ -41,16 +43,18 @@ private:
     void SetAxis(float& axis, float value);
     void Turn(float degrees);
     void SetAngle(float angle, bool force);
+    Engine::Task<> Press(IDirectInputButton& button);
 
     InputService& _service;
     IPresentationInput& _input;
     Engine::DisposableList _dealers;
-    Engine::Event<InputButtonType> _pressed;
     glm::vec2 _move{0};
     float _angle = 0;
     bool _noReset = true;
     float _currentMove = 0, _currentAngle = 0;
     std::map<InputButtonType, int> _uses;
+    InputButtonType _lastUsed{};
+    double _lastUseTime = 0;
 };
 
 /// For a spectator: one object goes and turns with another.

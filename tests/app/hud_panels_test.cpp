@@ -254,6 +254,25 @@ TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
     EXPECT_FALSE(player.Sees("HitMarker/Cross") || player.TryFind("Harm/Arc"));
 }
 
+TEST(HudPanels, AnAbilityPressedRightAfterAnotherFollowsIt) {
+    StagedMatch match("Arena", Bulwark);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    for (double pause : {0.05, 0.3}) { // before and after the button shows that it is blocked
+        player.Hit(KeyCode::Q);
+        player.Wait(pause);
+        player.Hit(KeyCode::E);
+        player.WaitUntil([&] { return player.Sees("Second/Cooldown"); }, "the second ability", 1.5);
+        player.WaitUntil([&] { return !player.Sees("First/Cooldown") && !player.Sees("Second/Cooldown"); },
+                         "both again", 30);
+    }
+    match.Kill(Me, Enemy);
+    player.WaitForText("Back soon");
+    player.Hit(KeyCode::E);
+    player.Frames(2);
+    EXPECT_EQ(player.Text("Second/Notice"), "Not ready");
+}
+
 TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     StagedMatch match("Arena", Lynx);
     Tests::Player& player = match.Player;

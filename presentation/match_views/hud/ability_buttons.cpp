@@ -67,6 +67,9 @@ public:
     }
 
     InputButtonType AbilityButtonId() const override { return _touchButton->Button; }
+    bool ShouldWait(double sinceOther) const override {
+        return _abilityNetworkId && _status.ShouldWait(sinceOther);
+    }
     /// A press is answered here, whatever it came from.
     std::optional<int> AbilityNetworkId() override {
         if (!_abilityNetworkId) return std::nullopt;
@@ -76,7 +79,8 @@ public:
 
 private:
     void OnClick() {
-        std::string_view reason = _status.NotReadyReason();
+        const bool isLive = _facade->InputProvider.IsEnabled();
+        std::string_view reason = isLive ? _status.NotReadyReason() : "Unavailable";
         if (reason.empty()) return _state->PlayState("Activate");
         if (!_notReadyNotification) return;
         _notReadyNotification->SetValue(fmt::format("NotReadyNotification{0}", reason));

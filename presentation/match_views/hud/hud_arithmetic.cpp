@@ -17,9 +17,13 @@ float HealthCells::FillValue(float hp) const {
     return (2 + cell * CellWidth + fillWidth * share) / Width();
 }
 
-bool AbilityStatus::IsAvailable() const {
-    return IsStateActive() && !IsActivationBlocked && StackData.StackCount != 0 &&
-           (!IsUltimate || Progress >= 1);
+bool AbilityStatus::IsReady() const {
+    return IsStateActive() && StackData.StackCount != 0 && (!IsUltimate || Progress >= 1);
+}
+
+bool AbilityStatus::ShouldWait(double sinceOther) const {
+    constexpr double UntilShown = 0.15, LongestBlock = 0.5;
+    return IsReady() && sinceOther < UntilShown + (IsActivationBlocked ? LongestBlock : 0);
 }
 
 float AbilityStatus::CooldownRemainingTime(int now) const {

@@ -34,13 +34,16 @@ struct AbilityStatus {
     bool NeedsTarget = false;
     bool IsAbilityActive = false;
 
-    bool IsAvailable() const;
+    bool IsAvailable() const { return IsReady() && !IsActivationBlocked; }
+    /// So many seconds after another ability was used, which may block this one for a moment.
+    bool ShouldWait(double sinceOther) const;
     /// In seconds; `now` is in milliseconds of the match.
     float CooldownRemainingTime(int now) const;
     /// Why a tap is refused: "Charging", "NoTarget" or "Unavailable". Empty when it isn't.
     std::string_view NotReadyReason() const;
 
 private:
+    bool IsReady() const; ///< but for what blocks it
     bool IsStateActive() const { return State == AbilityState::Active || State == AbilityState::Respawn; }
 };
 

@@ -37,6 +37,17 @@ TEST(AbilityStatus, SaysWhetherAndWhyNot) {
     EXPECT_EQ((AbilityStatus{Cooldown, 9000, {0, 3500}}.CooldownRemainingTime(1000)), 8);
 }
 
+TEST(AbilityStatus, APressWaitsOnlyForWhatAnotherAbilityBlocks) {
+    using enum AbilityState;
+    const AbilityStackOutputData none{-1};
+    const AbilityStatus ready{Active, 0, none}, blocked{Active, 0, none, false, 0, true};
+    EXPECT_TRUE(ready.ShouldWait(0.1)) << "the block may not have arrived yet";
+    EXPECT_FALSE(ready.ShouldWait(0.2));
+    EXPECT_TRUE(blocked.ShouldWait(0.6));
+    EXPECT_FALSE(blocked.ShouldWait(0.7)) << "it is something else";
+    EXPECT_FALSE((AbilityStatus{Cooldown, 0, none, false, 0, true}.ShouldWait(0.1)));
+}
+
 TEST(CaptureRing, TheOwnersColourShrinksAwayAndANeutralPointFills) {
     using enum CaptureRing::Paint;
     auto ring = [](bool isActive, Team owner, Team capturing) {
