@@ -312,6 +312,13 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     EXPECT_EQ(player.Text("Feed/Line"), "Wren");
     EXPECT_TRUE(player.Find<StateComponent>("Feed/Line").IsIn("ByNobody"));
     player.Picture("hud_accident");
+
+    player.Wait(6); // until they are back again
+    match.Hurt(match.HeroOf(Enemy), Me, 400);
+    match.Hurt(match.HeroOf(Enemy), Ally, 1000);
+    player.Wait(0.7);
+    EXPECT_THAT(player.Text("Feed"), HasSubstr("Quill Sable"));
+    EXPECT_FALSE(player.Sees("Streak")) << "for another's final blow";
 }
 
 TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
