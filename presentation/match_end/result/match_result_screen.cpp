@@ -21,13 +21,14 @@ void SendResultClick(const char* name) {
     AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::Name, name));
 }
 
-MatchRewards RewardsOfCounter(const MatchResult& result, const Design::StaticData& design, int counterId) {
-    MatchRewards rewards;
+/// By the counter or currency that they go to.
+std::map<int, MatchRewards> RewardsByTarget(const MatchResult& result, const Design::StaticData& design) {
+    std::map<int, MatchRewards> rewards;
     for (const MatchResult::Reward& reward : result.Rewards) {
         const Design::MatchRewardTarget& target =
             *design.MatchResultStatic.RewardTypes.at(reward.TypeId).Target;
-        if (target.Type == MatchRewardTargetType::CounterMatchRewardTarget && target.CounterId == counterId)
-            rewards.push_back(reward);
+        bool isCounter = target.Type == MatchRewardTargetType::CounterMatchRewardTarget;
+        rewards[isCounter ? target.CounterId : target.CurrencyId].push_back(reward);
     }
     return rewards;
 }
@@ -70,6 +71,7 @@ private:
         _seasonTokensView->Init(Model().SeasonTokens);
         _doublersView->Init(Model().SeasonTokens);
         _questsProgressChangesView->Init(Model().QuestsProgress);
+        _otherRewardsView->Init(Model().OtherRewards);
         _state->PlayState("None");
         TrySet(_finishStepState, "FinishStepBlock_None");
         _skip.reset();
@@ -91,6 +93,7 @@ private:
         SkipSignal skip;
         _skip = skip;
         _state->SetValue("Rewards");
+        Tasks.Start(_otherRewardsView->Show(skip));
 
         if (!Model().Rating.Rewards.empty()) {
             co_await Begin("Rating");
@@ -136,8 +139,9 @@ private:
     Ref<SeasonTokensView> _seasonTokensView;
     Ref<DoubleSeasonTokenView> _doublersView;
     Ref<QuestsProgressChangesView> _questsProgressChangesView;
+    Ref<RewardElementContainerView> _otherRewardsView;
     FIELDS_OF(MatchResultScreen, BaseView, _state, _finishStepState, _ratingView, _seasonTokensView,
-              _doublersView, _questsProgressChangesView);
+              _doublersView, _questsProgressChangesView, _otherRewardsView);
     ACTIONS_OF(MatchResultScreen, BaseView, ShowMatchStats, Continue, SkipReward);
 
     std::optional<SkipSignal> _skip; ///< while the rewards play
@@ -158,10 +162,18 @@ void MatchResultScreenModel::Init(std::shared_ptr<const ResultContainer> result,
     const MatchResult earned = _result->MatchResult ? *_result->MatchResult : MatchResult();
     int ratingId = helper.Static.MatchmakingStatic.RatingSettings->RatingCounterId;
     int tokensId = helper.Controllers.GetCounterId(CounterLabelType::SeasonTokens);
-    Rating = {helper.Static.LeaguesStatic, static_cast<int>(helper.CounterValue(ratingId)),
-              RewardsOfCounter(earned, helper.Static, ratingId)};
-    SeasonTokens = {RewardsOfCounter(earned, helper.Static, tokensId),
-                    helper.CurrencyAmount(HardCodeIds::DoublersCurrencyId)};
+    std::map<int, MatchRewards> rewards = RewardsByTarget(earned, helper.Static);
+    auto take = [&](int targetId) {
+        auto found = rewards.extract(targetId);
+        return found ? std::move(found.mapped()) : MatchRewards();
+    };
+    Rating = {helper.Static.LeaguesStatic, static_cast<int>(helper.CounterValue(ratingId)), take(ratingId)};
+    SeasonTokens = {take(tokensId), helper.CurrencyAmount(HardCodeIds::DoublersCurrencyId)};
+    OtherRewards.clear();
+    for (const auto& [targetId, ofOneKind] : rewards)
+        OtherRewards.push_back(
+            {ofOneKind.front().TypeId, SumOf(ofOneKind, &MatchResult::Reward::Value) +
+                                           SumOf(ofOneKind, &MatchResult::Reward::UsedDoublers)});
     QuestsProgress = {helper, models.Quests, earned.CountersChanges};
     QuestsProgress.IsPractice =
         _result->Meta && _result->Meta->MatchmakingType() == MatchmakingType::Training;

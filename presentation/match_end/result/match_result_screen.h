@@ -23,6 +23,7 @@ public:
     RatingViewModel Rating;
     SeasonTokensViewModel SeasonTokens;
     QuestsProgressViewModel QuestsProgress;
+    MatchRewards OtherRewards; ///< what has no block of its own: a sum for each thing
 
 private:
     std::shared_ptr<const ResultContainer> _result;

@@ -5,16 +5,12 @@
 
 namespace Quarvel {
 
-namespace {
-
 int SumOf(const MatchRewards& rewards, int MatchResult::Reward::*part) {
     int sum = 0;
     for (const MatchResult::Reward& reward : rewards)
         sum += reward.*part;
     return sum;
 }
-
-} // namespace
 
 RatingViewModel::RatingViewModel(const Design::LeaguesStatic& leagues, int ratingNow, MatchRewards rewards)
     : Rewards(std::move(rewards)) {

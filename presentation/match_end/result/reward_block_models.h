@@ -12,6 +12,8 @@ class QuestsModel;
 
 using MatchRewards = std::vector<MatchResult::Reward>;
 
+int SumOf(const MatchRewards& rewards, int MatchResult::Reward::*part);
+
 struct RatingViewModel {
     /// A stretch of the way that lies within one league.
     struct RatingChange {

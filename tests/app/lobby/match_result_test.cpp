@@ -99,15 +99,17 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     std::vector<QuestPtr> quests = Get<QuestsModel>().AllActiveQuests();
     std::erase_if(quests, [](const QuestPtr& quest) { return quest->MaxProgress < 2 || quest->IsSquad(); });
     ASSERT_GE(quests.size(), 4u);
-    MatchResult win{
-        .Rewards = {Reward("RatingWon", 30), Reward("TokensWon", 20, 20), Reward("ExperienceWon", 30),
-                    Reward("TokensOfTheBest", 5, 5), Reward("CoinsWon", 25)},
-        .CountersChanges = {Moved(*quests[0], 0, 0.5), Moved(*quests[1], 0, 0.5), Moved(*quests[2], 0.5, 0.7),
-                            Moved(*quests[1], 0.5, 2), Moved(*quests[3], 1, 2)}};
+    MatchResult win{.Rewards = {Reward("RatingWon", 30), Reward("TokensWon", 20, 20),
+                                Reward("ExperienceWon", 30), Reward("TokensOfTheBest", 5, 5),
+                                Reward("ExperienceOfTheBest", 10), Reward("CoinsWon", 25)},
+                    .CountersChanges = {Moved(*quests[0], 0, 0.5), Moved(*quests[1], 0, 0.5),
+                                        Moved(*quests[2], 0.5, 0.7), Moved(*quests[1], 0.5, 2),
+                                        Moved(*quests[3], 1, 2)}};
     auto expectFinalValues = [&] {
         EXPECT_EQ(Text("Rating/Content"), "Gold league Sapphire league 820 / 1500 Victory +30");
         EXPECT_EQ(Text("Tokens/Content"), "+50 Victory +20 Best player +5 Token doublers +25");
         EXPECT_EQ(Text("Doublers/Count"), "170");
+        EXPECT_EQ(Text("ResultScreen/Others"), "+25 +40") << "coins and experience";
         EXPECT_TRUE(Sees("Quests/Quest[2]/Done"))
             << "the one that has gained most is on top, and was made last";
         EXPECT_FALSE(TryFind("Quests/Quest[3]")) << "one was full before";
