@@ -202,10 +202,7 @@ std::optional<RewardCommandResult> ClaimNextRoadReward(Mechanics& meta, int road
 
 void ClaimAllRoadReward(Mechanics& meta, int roadId) {
     IndexEntity road = meta.Entities.Get(roadId, EntityType::Road);
-    if (!road) return;
-    meta.RoadRewards.ClaimAll(roadId, false);
-    if (meta.Condition.Check(meta.Roads.GetRoad(roadId).PremiumUnlocked, {.Entity = road}))
-        meta.RoadRewards.ClaimAll(roadId, true);
+    if (road) meta.RoadRewards.ClaimAll(roadId, {.Entity = road});
 }
 
 void ResetRoad(Mechanics& meta, int roadId) {

@@ -9,16 +9,24 @@ RoadMechanic::RoadMechanic(Accessors& meta, RewardMechanic& rewards, DeltaPurpos
     // Before a road starts again, the player gets what he has earned on it.
     meta.Impact.RegisterProvider(ImpactTemplate::ImpactRefreshRoad,
                                  [this](const ImpactNode& node, const auto&) {
-                                     ClaimAll(node.RoadId, false);
-                                     if (_meta.Roads.CanClaimPremiumRewards(node.RoadId))
-                                         ClaimAll(node.RoadId, true);
+                                     ClaimAll(node.RoadId);
                                      _meta.Roads.ResetClaimedRewards(node.RoadId);
                                  });
 }
 
-void RoadMechanic::ClaimAll(int roadId, bool isPremium) {
-    while (ClaimNextReward(roadId, isPremium, true))
-        _meta.Budget.Pass();
+void RoadMechanic::ClaimAll(int roadId, const ControllersContext& context) {
+    auto claimTrack = [&](bool isPremium) {
+        bool hasClaimed = false;
+        for (; ClaimNextReward(roadId, isPremium, true); hasClaimed = true)
+            _meta.Budget.Pass();
+        return hasClaimed;
+    };
+    // Where the last level repeats, the end of one track can open the other again.
+    for (bool goesOn = true; goesOn;) {
+        goesOn = claimTrack(false);
+        if (_meta.Condition.Check(_meta.Roads.GetRoad(roadId).PremiumUnlocked, context))
+            goesOn |= claimTrack(true);
+    }
 }
 
 std::optional<RewardCommandResult> RoadMechanic::ClaimNextReward(int roadId, bool isPremium,

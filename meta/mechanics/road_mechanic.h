@@ -12,7 +12,8 @@ public:
 
     /// None if there is nothing to claim, which is logged as an error unless the caller is merely trying.
     std::optional<RewardCommandResult> ClaimNextReward(int roadId, bool isPremium, bool optimistic);
-    void ClaimAll(int roadId, bool isPremium);
+    /// On both tracks; the context is the one in which the road says whether the premium one is open.
+    void ClaimAll(int roadId, const ControllersContext& context = {});
 
 private:
     RewardCommandResult Give(const Design::RewardDescription& reward, int roadId, bool isPremium);

@@ -115,6 +115,29 @@ TEST_F(DesignedGame, TheSeasonsFinaleIsAPurposeOnceItIsNearAndUntilThePassHasPai
     EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
 }
 
+TEST_F(DesignedGame, TheSeasonsLastLevelRepeatsForAsLongAsThereAreTokens) {
+    int season = Id("Road.SeasonPass");
+    const std::vector<Design::RoadLevel>& levels = Game.RoadsStatic.RoadCollection.at(season).Levels;
+    int end = std::prev(levels.end(), 2)->RequiredPoints, step = levels.back().RequiredPoints - end;
+    for (bool hasPass : {false, true}) {
+        SCOPED_TRACE(hasPass);
+        auto boxesOfASeason = [&](int claims) {
+            std::int64_t before = Counter("BoxesOpened");
+            Account.Cheat().SetCounter(Id("Counter.SeasonTokens"), end + 3 * step + 7);
+            Account.Cheat().SetCounter(Id("Counter.PremiumPass"), hasPass);
+            for (int i = 0; i < claims; i++)
+                for (int track = 0; track <= hasPass; track++)
+                    EXPECT_TRUE(Account.Do().ClaimNextReward(season, track == 1)) << i;
+            EXPECT_EQ(Counter("SeasonTokens"), end + 7 + (claims == 0 ? 3 * step : 0));
+            ComeBackAfter(28);
+            EXPECT_EQ(Counter("SeasonTokens"), 0);
+            return Counter("BoxesOpened") - before;
+        };
+        EXPECT_EQ(boxesOfASeason(static_cast<int>(levels.size()) + 2), boxesOfASeason(0))
+            << "the season's end pays what wasn't claimed";
+    }
+}
+
 TEST_F(DesignedGame, AClockThatRanAheadHoldsUpNothingOnceItIsRight) {
     for (int days : {10, 400, 3650}) {
         SCOPED_TRACE(days);

@@ -109,8 +109,9 @@ void SimulatedPlayer::ClaimRoads() {
         for (bool isPremium : {false, true})
             while (isReady(isPremium) && _account.Do().ClaimNextReward(id, isPremium))
                 _rewards++;
+        // Its last level repeats for ever.
         if (road.ViewType == RoadViewType::SeasonPass && DayOfSeasonFinished == 0 &&
-            rules.IsRoadCompleted(id))
+            rules.GetValue(road.CounterId) >= std::prev(road.Levels.end(), 2)->RequiredPoints)
             DayOfSeasonFinished = Days;
     }
 }

@@ -84,11 +84,12 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     EXPECT_EQ(TryFind(Level("1") + "/Premium/Padlock"), nullptr);
     Pictures("season_pass_premium");
 
-    for (int turns = 0; turns < 20 && Level("30").empty(); turns++) {
+    for (int turns = 0; turns < 20 && Level("31").empty(); turns++) {
         Scroll("SeasonPassScreen/Road/List", -10);
         Wait(0.5);
     }
-    EXPECT_THAT(Level("30"), Not(IsEmpty()));
+    EXPECT_TRUE(Sees(Level("31") + "/Again"));
+    EXPECT_FALSE(Sees(Level("30") + "/Again"));
     EXPECT_THAT(Level("1"), IsEmpty());
 
     Click("SeasonPassScreen/Help");
