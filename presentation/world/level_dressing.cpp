@@ -45,23 +45,24 @@ bool Sinks(const LevelBlock& block) {
     return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
 }
 
-/// How far about him a block opens in the picture, in metres. Near its end that goes with it, or a sliver of
-/// it would hang in the air.
+/// How far about him a block opens in the picture, in metres: also its corners and ends if they are near, or
+/// slivers of them would hang in the air.
 float OpeningFor(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
-    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
-    float left = 0, right = 0;
-    for (glm::vec2 corner : {glm::vec2(-1, -1), {-1, 1}, {1, -1}, {1, 1}}) {
-        glm::vec3 way = block.ToWorld({corner.x * block.Size.x / 2, 0, corner.y * block.Size.z / 2}) - eye;
-        way.y = look.y;
-        const float aside =
-            glm::dot(way, beside) * glm::dot(look, look) / std::max(glm::dot(way, look), 0.01f);
-        left = std::max(left, -aside);
-        right = std::max(right, aside);
-    }
+    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x)),
+                    above = glm::normalize(glm::cross(look, beside));
+    auto fromHim = [&](const glm::vec3& place) {
+        const glm::vec3 way = place - eye;
+        return glm::vec2(glm::dot(way, beside), glm::dot(way, above)) * glm::dot(look, look) /
+               std::max(glm::dot(way, look), 0.01f);
+    };
     float opening = OpeningSize;
-    for (float end : {left, right}) {
-        const float beyond = 1.18f * end; // where its edge meets that of the block at no small angle
-        if (beyond < LargestOpening) opening = std::max(opening, beyond);
+    auto include = [&](float distance) {
+        if (distance < LargestOpening) opening = std::max(opening, distance);
+    };
+    for (glm::vec2 corner : {glm::vec2(-1, -1), {-1, 1}, {1, -1}, {1, 1}}) {
+        const glm::vec3 foot = block.ToWorld({corner.x * block.Size.x / 2, 0, corner.y * block.Size.z / 2});
+        include(1.18f * std::abs(fromHim({foot.x, hero.y, foot.z}).x)); // crosses the end at no small angle
+        include(glm::length(fromHim({foot.x, block.Top(), foot.z})) + 0.1f);
     }
     return opening;
 }
