@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "design_data/storage/content_catalog.h"
+#include "engine/math/rotation.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/light.h"
 #include "engine/rendering/stage.h"
@@ -178,21 +179,33 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, APlatformOpensDownToTheGroundBelowIt) {
+TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {
     Tests::Player player({160, 90});
-    // Looks at a hero who stands behind a corner of the platform at -10 and 16.
-    player.Make(R"({"Position": [2, 6, 14.5], "Rotation": [24.4, -107, 0], "Camera": {"FieldOfView": 30}})");
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     Instantiate(*Assets::Load<SceneObject>("Looks/Moods/Noon"));
-    auto isLawn = [&] {
-        const Color seen = player.Picture().At(94, 38);
-        return seen.G > 1.2f * std::max(seen.R, seen.B);
-    };
-    EXPECT_FALSE(isLawn());
     ShaderValues& globals = MainStage().Globals;
-    globals.SetVector("LocalCharacterPos", {-8.5f, 1, 11.3f, 0});
-    player.Wait(0.5);
-    EXPECT_TRUE(isLawn());
-    globals.Remove("LocalCharacterPos");
+    struct Look {
+        glm::vec3 Hero;
+        float Yaw; // from behind him
+        glm::ivec2 Pixel;
+    };
+    // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
+    // -22 and 0, of which a corner would be left.
+    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}}, {{-21, 1, -2.2f}, 39.9f, {94, 28}}}) {
+        const float way = glm::radians(look.Yaw);
+        eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
+        eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
+        auto isLawn = [&] {
+            const Color seen = player.Picture().At(look.Pixel.x, look.Pixel.y);
+            return seen.G > 1.2f * std::max(seen.R, seen.B);
+        };
+        EXPECT_FALSE(isLawn());
+        globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
+        player.Wait(0.5);
+        EXPECT_TRUE(isLawn());
+        globals.Remove("LocalCharacterPos");
+        player.Wait(0.5);
+    }
 }
 
 } // namespace
