@@ -29,7 +29,7 @@ public:
             _inputField->SetText(_inputField->Text());
             return Error();
         }
-        Model().ChangeName(_inputField->Text());
+        Model().ChangeName(Text::Encode(NewName()));
         Close();
     }
 
@@ -46,9 +46,16 @@ private:
         co_return;
     }
 
-    bool IsLongEnough() const {
-        return std::ssize(Text::Decode(_inputField->Text())) >= _inputField->MinCharacters();
+    /// Without the blanks around it: nobody could read a name of blanks.
+    std::u32string NewName() const {
+        constexpr std::u32string_view Blanks = U" \u00A0";
+        std::u32string name = Text::Decode(_inputField->Text());
+        name.erase(name.find_last_not_of(Blanks) + 1);
+        name.erase(0, name.find_first_not_of(Blanks));
+        return name;
     }
+
+    bool IsLongEnough() const { return std::ssize(NewName()) >= _inputField->MinCharacters(); }
 
     void CheckLength() {
         State().SetValue(IsLongEnough() ? "NoLengthWarning" : "LengthWarning");

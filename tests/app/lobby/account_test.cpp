@@ -160,7 +160,7 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     Use("ChangeNameDialog/Input");
     for (int i = 0; i < 16; i++)
         Hit(KeyCode::Backspace);
-    Type("Юл");
+    Type(" Юл");
     Wait(0.5);
     Picture("change_name");
     EXPECT_TRUE(SeesText("At least 3 characters"));
