@@ -298,15 +298,20 @@ std::unique_ptr<Texture> BakeOpenness(const std::vector<LevelBlock>& blocks, glm
 void LevelDressing::OnCreate() {
     _blocks = FindLevelBlocks(*Level);
     Bounds ground;
-    for (const LevelBlock& block : _blocks) {
-        Model *walls = &_walls, *flags = &_flags;
-        if (Sinks(block)) {
-            SinkingBlock& sinking = _sinking.emplace_back(block);
-            if (block.Is == Pillar) sinking.Block.Size.y += PennantHeight;
-            walls = &sinking.Look;
-            flags = &sinking.Pennant;
+    auto addSinking = [&](const LevelBlock& block) {
+        for (Model* model : {&_sinkingWalls, &_pennants}) {
+            for (ModelShape& shape : model->Shapes)
+                if (shape.Bone.empty()) shape.Bone = std::to_string(_sinking.size());
         }
-        Dresser(block, _blocks, Colors, _floors, _decks, *walls, *flags).Dress();
+        _sinking.push_back({block});
+        if (block.Is == Pillar) _sinking.back().Block.Size.y += PennantHeight;
+    };
+    for (const LevelBlock& block : _blocks) {
+        const bool sinks = Sinks(block);
+        Dresser(block, _blocks, Colors, _floors, _decks, sinks ? _sinkingWalls : _walls,
+                sinks ? _pennants : _flags)
+            .Dress();
+        if (sinks) addSinking(block);
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     }
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
@@ -321,20 +326,18 @@ void LevelDressing::OnCreate() {
         renderer.Shadows = shadows;
         return renderer;
     };
-    MeshRenderer& walls = show("Walls", _walls, Shadows::On);
+    MeshRenderer &walls = show("Walls", _walls, Shadows::On),
+                 &sinkingWalls = show("Walls", _sinkingWalls, Shadows::On);
     show("Scenery", _flags, Shadows::On);
     show("Scenery", _scenery, Shadows::Off);
     const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
 
     _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 1), Texture::Format::Red);
-    for (MeshRenderer* renderer : {&walls, floors[1]})
+    for (MeshRenderer* renderer : {&walls, &sinkingWalls, floors[1]})
         renderer->Overrides.SetTexture("_Windows", _windowsShown.get());
-    _noWindow = std::make_unique<Texture>(glm::ivec2(1), Texture::Format::Red);
-    for (SinkingBlock& sinking : _sinking) {
-        sinking.Renderers = {&show("Walls", sinking.Look, Shadows::On)};
-        sinking.Renderers[0]->Overrides.SetTexture("_Windows", _noWindow.get());
-        if (sinking.Block.Is == Pillar)
-            sinking.Renderers.push_back(&show("Scenery", sinking.Pennant, Shadows::On));
+    for (MeshRenderer* renderer : {&sinkingWalls, &show("Scenery", _pennants, Shadows::On)}) {
+        for (std::size_t i = 0; i < _sinking.size(); i++)
+            _sinking[i].Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
 
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
@@ -366,7 +369,7 @@ void LevelDressing::OnLateUpdate() {
     };
     for (std::size_t i = 0; i < _windows.size(); i++) {
         const LevelBlock& block = _blocks[i];
-        const bool opens = block.Is != Ground && block.Is != Stage && hidesHero(block);
+        const bool opens = block.Is != Ground && block.Is != Stage && !Sinks(block) && hidesHero(block);
         const float target = opens ? OpeningFor(block, eye, hero) / LargestOpening : 0;
         const float before =
             std::exchange(_windows[i], Math::MoveTowards(_windows[i], target, FrameTime() / OpeningTime));
@@ -375,9 +378,8 @@ void LevelDressing::OnLateUpdate() {
     }
     for (SinkingBlock& sinking : _sinking) {
         sinking.Sunk = Math::MoveTowards(sinking.Sunk, hidesHero(sinking.Block), FrameTime() / SinkingTime);
-        for (MeshRenderer* renderer : sinking.Renderers)
-            renderer->Object().LocalPosition.y =
-                -sinking.Block.Size.y * glm::smoothstep(0.f, 1.f, sinking.Sunk);
+        for (SceneObject* bone : sinking.Bones)
+            bone->LocalPosition.y = -sinking.Block.Size.y * glm::smoothstep(0.f, 1.f, sinking.Sunk);
     }
 }
 

@@ -2,8 +2,6 @@
 // world's origin. content/Looks/Moods has one for each mood.
 #pragma once
 
-#include <deque>
-
 #include "engine/graphics/texture.h"
 #include "engine/rendering/models/model.h"
 #include "engine/rendering/renderer.h"
@@ -25,16 +23,16 @@ private:
     /// Sinks into the ground while it would hide the player's hero.
     struct SinkingBlock {
         LevelBlock Block; ///< up to the tip of its pennant, if it has one
-        Engine::Model Look, Pennant;
-        std::vector<Engine::MeshRenderer*> Renderers;
+        std::vector<Engine::SceneObject*> Bones; ///< of its walls, and of its pennant
         float Sunk = 0; ///< 1: altogether
     };
 
     std::vector<LevelBlock> _blocks;
     std::vector<float> _windows; ///< how far each block is open about him, from 0 to 1
-    std::deque<SinkingBlock> _sinking;
+    std::vector<SinkingBlock> _sinking;
     Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
-    std::unique_ptr<Engine::Texture> _openness, _windowsShown, _noWindow;
+    Engine::Model _sinkingWalls, _pennants;                  ///< one for all, with a bone for each block
+    std::unique_ptr<Engine::Texture> _openness, _windowsShown;
 };
 
 } // namespace Quarvel

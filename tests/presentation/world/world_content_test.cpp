@@ -172,9 +172,14 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
           {0.f, 0}}) { // behind the pillar at -12.5 and -6, which has a pennant, and beside it
         globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
         player.Wait(0.5);
-        const auto parts = level.FindAllInTree<MeshRenderer>();
-        EXPECT_EQ(std::ranges::count_if(parts, [](auto* part) { return part->WorldBounds().Max.y < 0.1f; }),
-                  sunk);
+        int below = 0;
+        for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
+            for (const Model::Bone& bone : renderer->Model->Bones()) {
+                const SceneObject* place = renderer->Object().FindChild(bone.Name);
+                below += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0.1f;
+            }
+        }
+        EXPECT_EQ(below, sunk);
     }
     globals.Remove("LocalCharacterPos");
 }
