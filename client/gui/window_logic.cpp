@@ -4,6 +4,7 @@
 
 #include "client/view_components/states/state_component.h"
 #include "engine/ui/canvas.h"
+#include "engine/ui/interface.h"
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/contracts/hard_code_ids.h"
 
@@ -86,6 +87,7 @@ int WindowLogic::GetCountWindows(const std::vector<WindowType>& types) const {
 // ---- the steps of the flows
 
 WindowLogic::WindowPtr WindowLogic::StartShow(const WindowPtr& window) {
+    Ui::MainInterface().Pointers.IgnoreSecondPress();
     const WindowContext& context = window->Context();
     WindowType type = context.SortWindowType;
     int order = BaseOrder(type);

@@ -2,6 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/input/input.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 
 namespace Engine::Ui {
@@ -9,6 +10,7 @@ namespace Engine::Ui {
 namespace {
 
 constexpr float DragThreshold = 10; ///< in units
+constexpr double DoubleClickTime = 0.5;
 
 template<class Handler>
 std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
@@ -113,7 +115,19 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
     }
 }
 
+bool Pointers::IsIgnored(glm::vec2 press) {
+    double now = MainLoop().Clock.RealTime;
+    if (_ignoresSecondPress && now - _lastPressTime < DoubleClickTime &&
+        glm::distance(press, _lastPress) < DragThreshold * Canvas::ScaleFactor())
+        return true;
+    _lastPress = press;
+    _lastPressTime = now;
+    _ignoresSecondPress = false;
+    return false;
+}
+
 void Pointers::Press(Pointer& pointer) {
+    if (IsIgnored(pointer.Event.Position)) return;
     pointer.IsDown = true;
     pointer.Event.PressPosition = pointer.Event.Position;
     pointer.Event.Delta = {};
@@ -164,6 +178,7 @@ void Pointers::CallOff(Pointer& pointer) {
 }
 
 void Pointers::Clear() {
+    _ignoresSecondPress = false;
     for (auto& [id, pointer] : _pointers)
         CallOff(pointer);
 }

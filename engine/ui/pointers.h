@@ -85,6 +85,8 @@ public:
     void Update();
     /// Calls off all presses and drags, without a click.
     void Clear();
+    /// Something new lies there since the last press: the second one of a double click isn't meant for it.
+    void IgnoreSecondPress() { _ignoresSecondPress = true; }
 
     /// Any pointer went down: on this object, or beside the interface.
     Event<SceneObject*> Pressed;
@@ -103,12 +105,16 @@ private:
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* object);
     void Press(Pointer& pointer);
+    bool IsIgnored(glm::vec2 press);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer);
     void CallOff(Pointer& pointer);
 
     std::function<Target(glm::vec2)> _findTarget;
     std::map<int, Pointer> _pointers;
+    glm::vec2 _lastPress{0};
+    double _lastPressTime = 0; ///< in real time
+    bool _ignoresSecondPress = false;
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;
 };

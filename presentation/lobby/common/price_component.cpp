@@ -3,7 +3,7 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
-#include "engine/time/frame_loop.h"
+#include "engine/ui/interface.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/models/player_model.h"
 
@@ -12,12 +12,6 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(PriceComponent);
-
-namespace {
-
-constexpr double DoubleClickTime = 0.5; // seconds
-
-} // namespace
 
 void PriceComponent::SetData(const Price& price, std::function<void()> success, bool forceSuccess) {
     _success = std::move(success);
@@ -62,14 +56,11 @@ bool PriceComponent::IsLacking(const Design::Price& price) const {
 }
 
 void PriceComponent::OnClick() {
-    // The second click of a double click wasn't meant for what is for sale by then.
-    double now = MainLoop().Clock.RealTime;
-    if (now < _restsUntil) return;
     for (const Design::Price& price : _prices) {
         if (!_forceSuccess && IsLacking(price))
             return Use<WidgetViewModel>().ShowNotEnoughCurrencyDialog(price);
     }
-    _restsUntil = now + DoubleClickTime;
+    Ui::MainInterface().Pointers.IgnoreSecondPress(); // something else is for sale by now
     // A copy: the purchase changes the price, and with it this key's action.
     if (auto success = _success) success();
     _state->PlayState("Buy");

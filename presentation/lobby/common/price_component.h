@@ -34,7 +34,6 @@ private:
     std::vector<Design::Price> _prices;
     std::function<void()> _success;
     bool _forceSuccess = false;
-    double _restsUntil = 0; ///< in real time
     FIELDS(PriceComponent, _state, _amount, _content);
 };
 

@@ -55,6 +55,17 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
     EXPECT_EQ(Gui->Logic().CurrentWindow(), nullptr);
 }
 
+TEST_F(GuiTest, ADoubleClickOpensADialogAndDoesntCloseIt) {
+    ClickAt({10, 10});
+    Gui->Get<DialogA>().Show();
+    Wait(0.1);
+    ClickAt({10, 10});
+    Wait(1);
+    EXPECT_TRUE(Sees("DialogA"));
+    ClickAt({10, 10});
+    WaitUntilGone("DialogA");
+}
+
 TEST_F(GuiTest, ANewDialogLiesOverAllOthers) {
     auto first = Gui->Get<DialogA>();
     first.Show();

@@ -77,6 +77,23 @@ TEST_F(PointersTest, APressThatIsCalledOffIsNoClick) {
     EXPECT_THAT(Heard(), testing::HasSubstr("taken"));
 }
 
+TEST_F(PointersTest, ADoubleClickDoesntReachWhatItsFirstClickHasBrought) {
+    Show(Button + R"(, {"Name": "Aside", "Rect": "x 200 size 100", "Image": {}, "PointerWitness": {}})");
+    Click("Button");
+    MainInterface().Pointers.IgnoreSecondPress();
+    Click("Button");
+    EXPECT_EQ(Heard(), "enter down up click ");
+    Click("Aside");
+    EXPECT_EQ(Heard("Aside"), "enter down up click ") << "who moves on means it";
+
+    MainInterface().Pointers.IgnoreSecondPress();
+    Wait(0.5);
+    Click("Aside");
+    EXPECT_EQ(Heard("Aside"), "down up click ");
+    Click("Aside");
+    EXPECT_EQ(Heard("Aside"), "down up click ") << "nothing new has come";
+}
+
 TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
     MoveTo({640, 360});
     Show(Button);
