@@ -51,7 +51,7 @@ void LobbyEnvironmentModel::Show() {
     Disposables.Dispose();
     _cameraArrived = {};
     _matchResultShown = {};
-    _isOnTheWay = false;
+    _wayTo.reset();
     CurrentRoom.Set({});
 
     WindowLogic& windows = Use<GuiService>().Logic();
@@ -133,11 +133,11 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
     auto& transitions = Use<TransitionService>();
     if (transitions.IsDialogShown.Peek() && CurrentRoom.Peek() != roomId) co_return;
     bool hasDialog = dialog && dialog->RoomId == roomId;
-    if (request.ShowForce || !hasDialog || CurrentRoom.Peek() || _isOnTheWay) {
+    if (request.ShowForce || !hasDialog || CurrentRoom.Peek() || _wayTo) {
         const auto& screen = gui.Logic().CurrentScreen().Peek();
         if (CurrentRoom.Peek() == roomId && screen && !hasDialog)
             co_return TurnRoomScreen(*screen, request.ContainerIndex);
-        _isOnTheWay = true;
+        if (std::exchange(_wayTo, roomId) == roomId) co_return; // the second click of a double click
         OnChangeRoom(roomId, request.IsAnimation, [=, this] { Arrive(roomId, request); });
     } else if (IsCurrentDialogClickable()) {
         DialogOptions options{
@@ -148,7 +148,7 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
 }
 
 void LobbyEnvironmentModel::Arrive(int roomId, const RoomRequest& request) {
-    _isOnTheWay = false;
+    _wayTo.reset();
     CurrentRoom.Set(roomId);
     if (ShowRoomScreen(Use<GuiService>(), Use<ShipModel>().GetRoom(roomId).Static.Type, request)) return;
     Use<GuiService>().Back();

@@ -54,7 +54,7 @@ private:
 
     Engine::Signal<> _cameraArrived, _matchResultShown;
     std::optional<CareerDialogInfo> _careerDialogInfo;
-    bool _isOnTheWay = false; ///< to a room
+    std::optional<int> _wayTo; ///< the room that the camera flies to
 };
 
 class MatchEnvironmentModel final : public BaseWindowModel {

@@ -131,6 +131,17 @@ TEST_F(ShipTest, EachRoomOpensItsScreenAndEveryWayBackLeadsToTheWholeShip) {
     Hit(KeyCode::Escape);
     expectWholeShip();
 
+    int windows = 0;
+    Subscription watch =
+        Get<GuiService>().Logic().WindowStartShow().SubscribeToChanges([&](const auto&) { windows++; });
+    ClickRoom(RoomType::Shop);
+    ClickRoom(RoomType::Shop);
+    Wait(2);
+    EXPECT_EQ(windows, 1) << "a double click opens it once";
+    watch = {};
+    Hit(KeyCode::Escape);
+    expectWholeShip();
+
     // The bar leads from room to room, also past a dialog that waits.
     EnterRoom(RoomType::Profile);
     const std::tuple<const char*, RoomType, const char*> rooms[] = {
