@@ -111,17 +111,24 @@ TEST_F(ShopTest, ItAdmitsThatAHeroAtHisLastLevelNeedsNoCards) {
         Back();
         return text;
     };
+    auto buy = [&](int card) {
+        SetAmount("Currency.Coins", 500);
+        Choose(Card(Daily, card) + "/Price");
+        Choose("AcceptPurchaseProductDialog/Price");
+        WaitFor("RewardDialog/Take");
+        Wait(1.5); // the cards are counted
+        std::string text = Text("RewardDialog");
+        Back();
+        return text;
+    };
     EXPECT_THAT(question(), AllOf(HasSubstr("next upgrade"), Not(HasSubstr("no more cards"))));
+    EXPECT_THAT(buy(2), HasSubstr("+10"));
     for (const HeroModel* hero : Get<HeroesModel>().AllHeroes())
         if (hero->Level.Peek() > 0) Cheat().UpgradeHeroToLevel(hero->Id, hero->MaxLevel());
     EXPECT_THAT(question(), AllOf(HasSubstr("no more cards"), Not(HasSubstr("next upgrade"))));
 
     // There is nothing that they could be counted towards.
-    SetAmount("Currency.Coins", 500);
-    Choose(Card(Daily, 1) + "/Price");
-    Choose("AcceptPurchaseProductDialog/Price");
-    WaitFor("RewardDialog/Take");
-    EXPECT_THAT(Text("RewardDialog"), AllOf(HasSubstr("+10"), Not(HasSubstr("/ 0"))));
+    EXPECT_THAT(buy(1), AllOf(HasSubstr("+10"), Not(HasSubstr("/ 0"))));
 }
 
 TEST_F(ShopTest, WhoLacksCrystalsIsLedToWhereTheyAreEarned) {
