@@ -34,7 +34,9 @@ void StateData::TryMigrate() {
 }
 
 std::string CreateDefaultData(const std::string& playerId) {
-    std::random_device random;
+    // By his id, so that an invented player has the same name whenever he is looked up.
+    std::seed_seq seed(playerId.begin(), playerId.end());
+    std::mt19937 random(seed);
     StateData state;
     state.PlayerState->Name.Set(fmt::format("Player{0}", std::uniform_int_distribution(1000, 9998)(random)));
     state.TechnicalState.Id = playerId;

@@ -222,8 +222,12 @@ TEST_F(Replay, WithoutADocumentTheClientMakesAnAccount) {
 
 TEST_F(Replay, AnotherPlayersDocumentCanBeRead) {
     MetaAccount& account = Begin();
-    OtherState other =
-        account->GetOtherState(EmulateServerFacade::CreateDefaultData(account->Static(), "friend"));
+    auto lookUp = [&] {
+        return account->GetOtherState(EmulateServerFacade::CreateDefaultData(account->Static(), "friend"));
+    };
+    std::string name = lookUp().State.PlayerState->Name.Get().value();
+    OtherState other = lookUp();
+    EXPECT_EQ(other.State.PlayerState->Name.Get(), name) << "he is known by it";
     int kestrel = Id("Hero.Kestrel");
     EXPECT_EQ(other.State.TechnicalState.Id, "friend");
     EXPECT_EQ(other.Mechanics.GetValue({EntityType::Hero, kestrel}, Id("Counter.Skin")),
