@@ -11,6 +11,7 @@
 #include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/scenes/scene.h"
 #include "engine/ui/interface_renderer.h"
+#include "engine/ui/label.h"
 #include "engine/ui/look.h"
 #include "engine/window/display.h"
 
@@ -79,13 +80,19 @@ Task<int> PlayUntilQuit(ReloaderManager& client) {
 /// They are no levels, and bring what services they need along.
 constexpr std::string_view ScenesOfTheirOwn[] = {"DialogEditor", "Showcase"};
 
-int ShowScene(const std::string& name) {
-    LoadSettings();
-    Scene& scene = Scenes::Load(name);
+int ShowUntilQuit(Scene& scene) {
     int code = RunUntilEnd(WaitForQuit());
     Scenes::Unload(scene);
     MainLoop().Step(0);
     return code;
+}
+
+/// Whoever has started the game by its icon sees no terminal.
+void ShowRefusal(std::string reason) {
+    Scene& scene = Scenes::Load("Refusal");
+    reason[0] = static_cast<char>(std::toupper(reason[0]));
+    scene.Top.FindByPath("Refusal/Note/Reason")->Find<Ui::Label>()->SetText(reason + ".");
+    ShowUntilQuit(scene);
 }
 
 } // namespace
@@ -114,13 +121,21 @@ int ClientCommand(const std::vector<std::string>& words) {
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
     const std::string scene = arguments.Text("--scene");
-    if (std::ranges::count(ScenesOfTheirOwn, scene)) return ShowScene(scene);
+    if (std::ranges::count(ScenesOfTheirOwn, scene)) {
+        LoadSettings();
+        return ShowUntilQuit(Scenes::Load(scene));
+    }
 
-    ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()),
-                            .Settings = arguments.Text("--settings"),
-                            .Scene = scene == SceneService::BootScene ? "" : scene,
-                            .Display = &*display});
-    return RunUntilEnd(PlayUntilQuit(client));
+    try {
+        ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()),
+                                .Settings = arguments.Text("--settings"),
+                                .Scene = scene == SceneService::BootScene ? "" : scene,
+                                .Display = &*display});
+        return RunUntilEnd(PlayUntilQuit(client));
+    } catch (const std::exception& error) {
+        if (!window.IsOffscreen) ShowRefusal(error.what());
+        throw;
+    }
 }
 
 } // namespace Quarvel

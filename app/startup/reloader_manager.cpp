@@ -35,7 +35,7 @@ Subscription LockFolder(const std::filesystem::path& folder) {
     if (file < 0) throw std::runtime_error("can't write to " + folder.string());
     Subscription lock = OnRelease([file] { close(file); });
     if (flock(file, LOCK_EX | LOCK_NB) != 0)
-        throw std::runtime_error("the game is running already on " + folder.string() +
+        throw std::runtime_error("the game is open in another window already, on " + folder.string() +
                                  "; --data names another folder");
     if (std::filesystem::space(folder).available < BytesForProgress)
         throw std::runtime_error("there is no room for your progress in " + folder.string());
