@@ -178,7 +178,6 @@ void Pointers::CallOff(Pointer& pointer) {
 }
 
 void Pointers::Clear() {
-    _ignoresSecondPress = false;
     for (auto& [id, pointer] : _pointers)
         CallOff(pointer);
 }

@@ -76,7 +76,7 @@ Player::~Player() {
     Ui::MainInterface().ClearInput();
     for (Scene* scene : Scenes::Loaded())
         Scenes::Unload(*scene);
-    Frames();
+    MainLoop().Step(1); // or the next player's first click could make a double click of the last
     Log::RemoveListener(_state->LogListener);
     for (const std::string& part : _state->ExpectedErrors) {
         auto fits = [&](const std::string& line) { return line.find(part) != line.npos; };

@@ -122,7 +122,7 @@ TEST_F(ShopTest, ItAdmitsThatAHeroAtHisLastLevelNeedsNoCards) {
         return text;
     };
     EXPECT_THAT(question(), AllOf(HasSubstr("next upgrade"), Not(HasSubstr("no more cards"))));
-    EXPECT_THAT(buy(2), HasSubstr("+10"));
+    EXPECT_THAT(buy(2), HasSubstr("+15 15 / "));
     for (const HeroModel* hero : Get<HeroesModel>().AllHeroes())
         if (hero->Level.Peek() > 0) Cheat().UpgradeHeroToLevel(hero->Id, hero->MaxLevel());
     EXPECT_THAT(question(), AllOf(HasSubstr("no more cards"), Not(HasSubstr("next upgrade"))));
