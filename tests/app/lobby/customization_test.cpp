@@ -62,6 +62,7 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     EXPECT_EQ(Amount("Currency.Glitter"), 160);
     EXPECT_EQ(Text("Wardrobe/Count"), "Collected 1 of 1");
     EXPECT_FALSE(Sees("Pages/Skins/Item[1]/News/Disc"));
+    Wait(0.5); // or it would be a double click
     Click("Details/Equip");
     EXPECT_TRUE(Model("KestrelSkinFestive").IsEquipped->Peek());
 
@@ -103,7 +104,7 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     Wait(0.4);
     Click("Pages/Skins/Item[1]");
     Click("Details/Buy");
-    Wait(0.4);
+    Wait(0.5);
     Picture("wardrobe_locked_hero");
     EXPECT_TRUE(Model("WispSkinFestive").IsUnlocked->Peek());
     Click("Details/Equip");

@@ -83,7 +83,7 @@ TEST_F(SmallDialogsTest, EachEndsInItsOwnWay) {
                                {Screen::Quests, "Daily quests"}}) {
         gui.Get<ScreenInfoDialogModel>().Show([type = type](auto& info) { info.SetScreenType(type); });
         WaitFor("ScreenInfoDialog/Ok");
-        Wait(0.3);
+        Wait(0.5); // or its key would be pressed by a double click
         EXPECT_EQ(Texts("ScreenInfoDialog/Panel/Content").size(), 3u);
         EXPECT_TRUE(SeesText(words));
         if (type == Screen::Quests) Picture("dialog_screen_info");

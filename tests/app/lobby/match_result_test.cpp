@@ -50,6 +50,7 @@ protected:
 
     /// He is in the second team, with Fenn as his squad.
     void Show(bool isWon, MatchResult earned, bool isFirstTime = false) {
+        Wait(0.5); // or the last click and the next would be a double click
         const std::string& me = Account().State().TechnicalState.Id;
         int avatar = Id("CosmeticsItem.AvatarRoyal");
         ResultData result{
