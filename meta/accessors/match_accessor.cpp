@@ -22,6 +22,10 @@ int First(const std::vector<int>& ids) {
     return ids.front();
 }
 
+bool HasLevel(const Design::LevelConfig& config, int levelId) {
+    return config.AllLevels || std::ranges::count(config.AvailableLevels, levelId);
+}
+
 /// Takes the available entry with the highest priority, if that is higher. Ties go to the lower id.
 bool Prefer(const StateMap<int>& priorities, const std::vector<int>& available, int& id, int& priority) {
     int before = priority;
@@ -51,16 +55,25 @@ PlayerMatchStartParams MatchAccessor::GetMatchParamData() const {
     std::erase_if(levels, [&](int id) { return !_static.LevelCollection.at(id).Online; });
     PlayerMatchStartParams next{.LevelId = First(levels)};
     int gameModeId = First(IdsOf(_static.GameModeCollection));
-    for (int id : _state.GameModePriorities.OrderedKeys())
-        // A mode that has left the design keeps its priorities, which would never drop again.
-        if (_static.GameModeCollection.contains(id) &&
-            Prefer(_state.GameModePriorities.At(id).LevelPriorities, levels, next.LevelId,
-                   next.ModeAndLevelPriority))
-            gameModeId = id;
+    auto preferPair = [&](bool onlyPlayable) {
+        for (int id : _state.GameModePriorities.OrderedKeys()) {
+            // A mode that has left the design keeps its priorities, which would never drop again.
+            if (!_static.GameModeCollection.contains(id)) continue;
+            std::vector<int> candidates = levels;
+            if (onlyPlayable)
+                std::erase_if(candidates, [&](int level) { return !HasLevel(GetCurrentConfig(id), level); });
+            if (Prefer(_state.GameModePriorities.At(id).LevelPriorities, candidates, next.LevelId,
+                       next.ModeAndLevelPriority))
+                gameModeId = id;
+        }
+    };
+    // A level that its mode doesn't have is never played, so its priority never drops: it would bring the
+    // same mode again and again, and keep others away for dozens of matches.
+    preferPair(true);
+    if (next.ModeAndLevelPriority == 0) preferPair(false);
 
     const Design::LevelConfig& config = GetCurrentConfig(gameModeId);
-    if (!config.AllLevels && !std::ranges::count(config.AvailableLevels, next.LevelId))
-        next.LevelId = First(config.AvailableLevels);
+    if (!HasLevel(config, next.LevelId)) next.LevelId = First(config.AvailableLevels);
     std::vector<int> modifiers = config.AvailableModifiers;
     if (config.AllModifiers) modifiers = IdsOf(_static.MatchModifierCollection);
     next.ModifierId = First(modifiers);

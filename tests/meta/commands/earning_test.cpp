@@ -121,6 +121,19 @@ TEST_F(Earning, MatchesRotateAndAreRemembered) {
     EXPECT_EQ(next.ModeAndLevelPriority, 1000);
 }
 
+TEST_F(Earning, NoModeStaysAwayForLong) {
+    MetaAccount& account = Begin();
+    account.Apply(account.NextResult(true)); // the lesson
+    for (int round = 0; round < 5; round++) {
+        std::set<int> presets;
+        for (int match = 0; match < 12; match++) {
+            presets.insert(account->Mechanics().GetMatchParamData().PresetId);
+            account.Apply(account.NextResult(false));
+        }
+        EXPECT_EQ(presets.size(), 4u) << "round " << round;
+    }
+}
+
 TEST_F(Earning, AnalyticsHearOfMatchesAndNeverFailThem) {
     MetaAccount& account = Begin();
     ResultData result = account.NextResult(true);
