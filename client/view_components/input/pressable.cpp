@@ -7,7 +7,9 @@ namespace Quarvel {
 void Pressable::OnPointerEnter(const Engine::Ui::PointerEvent&) {
     // Also while it takes no input: a mouse may rest on it until it does.
     _entered = true;
-    if (ShowsHover()) SetState("HoverOn");
+    if (!ShowsHover()) return;
+    _wasHovered = true;
+    SetState("HoverOn");
 }
 
 void Pressable::OnPointerExit(const Engine::Ui::PointerEvent&) {
@@ -28,6 +30,10 @@ void Pressable::Release() {
 
 void Pressable::Rest() {
     if (_pressed) Release();
+}
+
+void Pressable::Settle() {
+    if (std::exchange(_wasHovered, false) && _state) _state->PlayState("HoverOff");
 }
 
 void Pressable::SetState(std::string_view name) const {

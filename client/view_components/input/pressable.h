@@ -22,11 +22,14 @@ protected:
     void Release();
     /// For one that is switched off: no release will come.
     void Rest();
+    /// For one that is switched on again: its window may have closed while it sank back.
+    void Settle();
     void SetState(std::string_view name) const;
 
     Engine::Ref<StateComponent> _state;
     bool _pressed = false;
     bool _entered = false;
+    bool _wasHovered = false; ///< since it was switched on
 };
 
 inline bool IsPrimary(const Engine::Ui::PointerEvent& event) {

@@ -107,6 +107,11 @@ void InputSliderComponent::OnPointerUp(const Ui::PointerEvent&) {
     SetState("HelperHide");
 }
 
+void InputSliderComponent::OnEnable() {
+    BaseElement::OnEnable();
+    Settle();
+}
+
 void InputSliderComponent::OnDisable() {
     if (_pressed) OnPointerUp({});
     BaseElement::OnDisable();

@@ -33,6 +33,7 @@ public:
     void OnDrag(const Engine::Ui::PointerEvent& event) override;
 
 private:
+    void OnEnable() override;
     void OnDisable() override;
     void UpdateVisuals();
     /// The offset is from the handle's middle to the point.

@@ -30,6 +30,11 @@ void InternalInputTapComponent::OnCreate() {
     if (!_interactable) SetInteractable(false);
 }
 
+void InternalInputTapComponent::OnEnable() {
+    InputTapComponent::OnEnable();
+    Settle();
+}
+
 void InternalInputTapComponent::OnDisable() {
     Rest();
     InputTapComponent::OnDisable();

@@ -44,6 +44,7 @@ public:
 
 private:
     void OnCreate() override;
+    void OnEnable() override;
     void OnDisable() override;
     bool ShowsHover() const override { return _interactable && IsRunning(); }
     template<class Handler>

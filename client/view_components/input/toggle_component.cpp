@@ -32,6 +32,11 @@ void InputToggleComponent::Flip() {
     Invoke(_onValueChange, Json::Write(value));
 }
 
+void InputToggleComponent::OnEnable() {
+    BaseElement::OnEnable();
+    Settle();
+}
+
 void InputToggleComponent::OnDisable() {
     Rest();
     BaseElement::OnDisable();

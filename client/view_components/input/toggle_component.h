@@ -18,6 +18,7 @@ public:
     void OnPointerUp(const Engine::Ui::PointerEvent& event) override;
 
 private:
+    void OnEnable() override;
     void OnDisable() override;
     void Flip();
 

@@ -62,6 +62,21 @@ TEST_F(InputElementsTest, AButtonThatWakesUnderTheMouseCanBeClicked) {
     EXPECT_EQ(Noted(), "Interactable PressOn click PressOff");
 }
 
+TEST_F(InputElementsTest, AKeyHasSunkBackWhenItsWindowOpensAgain) {
+    SceneObject& window = Show(R"json({"Template": "Gui/Kit/Button", "Name": "Button", "Rect": "size 100"})json");
+    float low = BoxOf("Button/Face").Min.y;
+    Hover("Button");
+    Wait(0.2);
+    EXPECT_GT(BoxOf("Button/Face").Min.y, low);
+    MoveTo({5, 5});
+    Frames();
+    window.SetActive(false);
+    DisposeTree(window);
+    window.SetActive(true);
+    Wait(0.2);
+    EXPECT_EQ(BoxOf("Button/Face").Min.y, low);
+}
+
 TEST_F(InputElementsTest, DraggingItsListIsNoClick) {
     Show(
         R"json({"Template": "Gui/Kit/ScrollList", "Rect": "size 300", "Children": [{"Name": "Content", "Children": [
