@@ -1,6 +1,7 @@
 // Between our vectors and Bullet's. Only the .cpp files of this folder see Bullet.
 #pragma once
 
+#include <BulletCollision/CollisionDispatch/btConvexConvexAlgorithm.h>
 #include <btBulletDynamicsCommon.h>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vec3.hpp>

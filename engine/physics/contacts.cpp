@@ -64,6 +64,19 @@ bool RaisesEvents(const Body& body, int part) {
 
 } // namespace
 
+CollisionConfiguration::CollisionConfiguration() {
+    _capsuleOnFace.m_numPerturbationIterations = _capsuleOnFace.m_minimumPointsPerturbationThreshold = 3;
+}
+
+btCollisionAlgorithmCreateFunc* CollisionConfiguration::getCollisionAlgorithmCreateFunc(int typeA,
+                                                                                       int typeB) {
+    bool isCapsuleOnFace =
+        (typeA == CAPSULE_SHAPE_PROXYTYPE && btBroadphaseProxy::isPolyhedral(typeB)) ||
+        (typeB == CAPSULE_SHAPE_PROXYTYPE && btBroadphaseProxy::isPolyhedral(typeA));
+    return isCapsuleOnFace ? &_capsuleOnFace
+                           : btDefaultCollisionConfiguration::getCollisionAlgorithmCreateFunc(typeA, typeB);
+}
+
 ContactDispatcher::ContactDispatcher(btCollisionConfiguration* configuration)
     : btCollisionDispatcher(configuration) {
     setNearCallback(&OnPair);

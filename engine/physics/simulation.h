@@ -48,6 +48,16 @@ struct Body {
 void RunCast(const btBroadphaseInterface& broadphase, const PhysicsCast& cast,
              FunctionRef<float(const Body& body, const CastHit& hit)> report);
 
+/// With the one contact that Bullet finds at a time, an upright capsule would rock its way into a wall.
+class CollisionConfiguration : public btDefaultCollisionConfiguration {
+public:
+    CollisionConfiguration();
+    btCollisionAlgorithmCreateFunc* getCollisionAlgorithmCreateFunc(int typeA, int typeB) override;
+
+private:
+    btConvexConvexAlgorithm::CreateFunc _capsuleOnFace{m_pdSolver};
+};
+
 /// Decides each step anew which pairs touch, and sorts out what touching means.
 class ContactDispatcher : public btCollisionDispatcher {
 public:
@@ -100,7 +110,7 @@ struct PhysicsWorld::Simulation {
         return body && body->Entity == entity ? body : nullptr;
     }
 
-    btDefaultCollisionConfiguration Configuration;
+    Physics::CollisionConfiguration Configuration;
     Physics::ContactDispatcher Dispatcher{&Configuration};
     btDbvtBroadphase Broadphase;
     Physics::ContactSolver Solver;

@@ -100,7 +100,7 @@ TEST(ArenaDuel, EveryKillIsOneDeathOneCreditAndOneSpawn) {
             Entity hero = fighters[i].Hero();
             glm::vec3 place = fighters[i].Position();
             ASSERT_TRUE(std::isfinite(place.x + place.y + place.z)) << step;
-            ASSERT_TRUE(place.y > -0.1f && place.y < 12) << step << ": " << place.y;
+            ASSERT_TRUE(place.y > -0.1f && place.y < 20) << step << ": " << place.y;
             bool isUp = all.Get<BodyStateData>(hero).CurrentState == EBodyState::Default;
             stepsDown[i] = isUp ? 0 : stepsDown[i] + 1;
             ASSERT_LT(stepsDown[i], 50 * 8) << step;

@@ -144,3 +144,19 @@ TEST(MovementContent, NobodyStaysOnTopOfAPillar) {
         EXPECT_TRUE(duel.All.Get<CharacterMovementDynamicData>(duel.Attacker).IsGrounded);
     }
 }
+
+TEST(MovementContent, WhoeverRunsIntoAWallStaysOnTheGround) {
+    Duel duel(Packaged::Kestrel);
+    Entity hero = duel.Attacker;
+    // How deep he gets into the wall in front of his base hangs on where his last step begins.
+    for (int way = 0; way < 10; way++) {
+        QuarTransformAspect(duel.All, hero).SetWorldPosition({-24 - way * 0.013f, 1, 0});
+        duel.All.Get<PhysicsVelocity>(hero).Linear = {};
+        for (int i = 0; i < 50; i++) {
+            duel.Steer(hero, {0, 1, 0}, {0, 1, 0});
+            duel.Step();
+            ASSERT_NEAR(duel.Position(hero).y, 1, 0.1f) << way << ", " << i;
+        }
+        EXPECT_NEAR(duel.Position(hero).x, -22.85f, 0.01f) << "and outside of it";
+    }
+}
