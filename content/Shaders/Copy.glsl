@@ -13,8 +13,10 @@ uniform vec2 Texel;
 in vec2 uv;
 out vec4 pixel;
 
-float Brightness(vec2 offset) {
-    return dot(textureLod(Source, uv + offset * Texel, 0.0), vec4(0.3, 0.55, 0.15, 0.5));
+// How much brighter it is there than on the other side.
+float RiseTo(vec2 texels) {
+    vec4 rise = textureLod(Source, uv + texels * Texel, 0.0) - textureLod(Source, uv - texels * Texel, 0.0);
+    return dot(rise, vec4(0.3, 0.55, 0.15, 0.5));
 }
 
 #ifdef OCCLUSION
@@ -43,8 +45,7 @@ float Open() {
 
 void main() {
 #ifdef SMOOTH_EDGES
-    float rising = Brightness(vec2(0.5, 0.5)) - Brightness(vec2(-0.5, -0.5));
-    float falling = Brightness(vec2(0.5, -0.5)) - Brightness(vec2(-0.5, 0.5));
+    float rising = RiseTo(vec2(0.5, 0.5)), falling = RiseTo(vec2(0.5, -0.5));
     vec2 along = vec2(falling - rising, falling + rising);
     along *= 0.62 / (max(abs(along.x), abs(along.y)) + 0.04);
     pixel = 0.5 * (textureLod(Source, uv + along * Texel, 0.0) + textureLod(Source, uv - along * Texel, 0.0));
