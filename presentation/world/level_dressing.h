@@ -22,9 +22,9 @@ private:
 
     /// Sinks into the ground while it would hide the player's hero.
     struct SinkingBlock {
-        LevelBlock Block; ///< up to the tip of its pennant, if it has one
+        LevelBlock Block;                        ///< up to the tip of its pennant, if it has one
         std::vector<Engine::SceneObject*> Bones; ///< of its walls, and of its pennant
-        float Sunk = 0; ///< 1: altogether
+        float Sunk = 0;                          ///< 1: altogether
     };
 
     std::vector<LevelBlock> _blocks;
