@@ -97,7 +97,7 @@ void LobbyEnvironmentModel::OnEscape() {
         Back();
     else if (CurrentState.Peek() == State::Dialog)
         GoOnInDialog(Services());
-    else
+    else if (!_wayTo)
         gui.Get<ExitDialogModel>().Show();
 }
 

@@ -441,6 +441,14 @@ TEST_F(ShipTest, EscapeAsksBeforeQuittingAndEscapeAgainStays) {
     EXPECT_EQ(quits, 0);
 
     Wait(1);
+    ClickRoom(RoomType::Shop);
+    Wait(0.2);
+    Hit(KeyCode::Escape); // on his way there
+    WaitFor("ShopScreen/Back");
+    EXPECT_FALSE(TryFind("ExitDialog"));
+    Back(1);
+
+    Wait(1);
     Back(1);
     Click("ExitDialog/Quit");
     EXPECT_EQ(quits, 1);
