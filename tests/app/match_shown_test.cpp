@@ -140,19 +140,23 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
 }
 
+void GatherTenGems(StagedMatch& match, int player) {
+    match.Player.WaitUntil(
+        [&, angle = 0.f]() mutable {
+            angle += 0.04f;
+            match.Hold(player, glm::vec2(std::cos(angle), std::sin(angle)) * 2.f);
+            match.The<GemGrabModeDynamicData>().TimeFromLastSpawn += 0.1f;
+            return match.Player.TryFind("GemScore/Timer");
+        },
+        "the timer");
+}
+
 TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     StagedMatch match("GemGrab", Lynx);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
     player.WaitForText("Collect ten gems");
-    player.WaitUntil(
-        [&, angle = 0.f]() mutable {
-            angle += 0.04f;
-            match.Hold(Me, glm::vec2(std::cos(angle), std::sin(angle)) * 2.f);
-            match.The<GemGrabModeDynamicData>().TimeFromLastSpawn += 0.1f;
-            return player.TryFind("GemScore/Timer");
-        },
-        "the timer");
+    GatherTenGems(match, Me);
     player.Wait(0.4);
     player.Picture("gems_timer");
     EXPECT_THAT(player.Text("Hint"), HasSubstr("We have the gems"));
@@ -163,6 +167,43 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     player.Picture("gems_spilt");
     EXPECT_FALSE(player.TryFind("GemScore/Timer"));
 }
+
+/// Within the next steps, for the local player's side.
+void Decide(const StagedMatch& match) {
+    if (auto* gems = match.Entities().FindSingleton<GemGrabModeDynamicData>()) {
+        gems->ElapsedTimeToWin = 0;
+        return;
+    }
+    auto& point = match.The<CapturePointData>();
+    point.IsFirstCapture = false;
+    point.OwnerTeam = Team::Team1;
+    match.The<CapturePointScoreData>().Team1Score = CapturePointScoreData::MaxScore;
+    if (auto* places = match.Entities().FindSingleton<FlashPointScoreData>())
+        places->Team1CapturedPoints = places->PointsToWin - 1;
+}
+
+struct InEachMode : testing::TestWithParam<const char*> {};
+
+TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
+    const std::string record = GetParam();
+    StagedMatch match(record);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    if (record == "GemGrab") GatherTenGems(match, Ally);
+    EXPECT_TRUE(player.TryFind("Edges"));
+    match.Kill(Me, Enemy);
+    player.WaitForText("Choose your hero");
+    EXPECT_TRUE(player.SeesText("Back soon"));
+    player.Picture("undecided_" + record);
+    Decide(match);
+    player.Wait(0.5);
+    EXPECT_FALSE(player.SeesText("Back soon") || player.SeesText("Choose your hero"));
+    EXPECT_FALSE(player.TryFind("Edges"));
+    player.Picture("decided_" + record);
+}
+
+INSTANTIATE_TEST_SUITE_P(MatchShown, InEachMode, testing::Values("Arena", "FlashPoint", "GemGrab"),
+                         [](const auto& info) { return std::string(info.param); });
 
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
     StagedMatch match("Arena", Wisp, ConnectType::Server);

@@ -15,6 +15,8 @@ namespace Quarvel {
 
 using namespace Engine;
 
+/// Its state is "Open" or, once the match is decided, "Decided": what calls for a deed or for patience then
+/// steps back.
 class HudComponent final : public MatchView, public ICanvasRoots {
 public:
     Ui::Rect& MainRoot() const override { return *_mainRoot; }
@@ -31,6 +33,20 @@ private:
         Disposables += Ui::MainInterface().Pointers.Pressed.Subscribe([this](SceneObject* pressed) {
             if (pressed && pressed->FindInParents<TouchControl>()) TryCloseHudPanel(Object());
         });
+        _state->SetValue("Open");
+        Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
+        Join(UpdateGroup::Hud, [this] {
+            if (IsDecided()) _state->SetValue("Decided");
+        });
+    }
+    /// The server plays on for a moment before it sends the result. Of several points, only the one that
+    /// decides shows a full score: the others start anew as soon as they are taken.
+    bool IsDecided() const {
+        constexpr int fullScore = 100;
+        const bool isTimerOver =
+            _gems.Last<"DominatingTeam">() != Team::Unknown && _gems.Last<"TimeToWin">() <= 0;
+        return isTimerOver || _point.Last<"Team1CaptureScore">() == fullScore ||
+               _point.Last<"Team2CaptureScore">() == fullScore || Facade().Match().GetResult();
     }
     void OnDisposing() override {
         if (auto* input = TryUse<InputService>()) input->ClearTouch();
@@ -40,7 +56,11 @@ private:
     Ref<TouchJoystick> _joystick;
     Ref<Ui::Rect> _mainRoot, _safeRoot;
     std::vector<Ref<SceneObject>> _corners;
-    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corners);
+    Ref<StateComponent> _state;
+    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corners, _state);
+
+    Watch<ICapturepointOutputComponent> _point{*this};
+    Watch<IGemGrabModeOutputComponent> _gems;
 };
 REGISTER_CONTENT(HudComponent);
 
