@@ -60,7 +60,7 @@ void TextField::OnDisable() {
 void TextField::Focus() {
     if (HasFocus() || !Interactable || !IsRunning()) return;
     _pressElsewhere = MainInterface().Pointers.Pressed.Subscribe([this](SceneObject* object) {
-        if (!object || object->FindInParents<TextField>() != this) Blur();
+        if (!object || object->FindInParents<TextField>() != this) Leave();
     });
     MainInput().SetTyping(true);
     // All is selected, so that typing replaces it. A press goes on to place the caret.
@@ -126,7 +126,7 @@ void TextField::Take(const KeyStroke& stroke) {
         Blur();
         return Invoke(OnSubmit);
     case KeyCode::Escape:
-        return Blur();
+        return Leave();
     default:
         if (!stroke.Control) return;
     }

@@ -22,8 +22,9 @@ public:
     Ref<Ui::Label> Label;
     Ref<SceneObject> Placeholder; ///< active while there is no text
     int CharacterLimit = 0;       ///< 0: none
+    bool KeepsFocus = false;      ///< neither Escape nor a press elsewhere ends it
     std::vector<Call> OnFocus, OnBlur, OnSubmit;
-    FIELDS(TextField, Label, Placeholder, CharacterLimit, Color, Interactable, OnFocus, OnBlur, OnSubmit);
+    FIELDS(TextField, Label, Placeholder, CharacterLimit, KeepsFocus, Color, Interactable, OnFocus, OnBlur, OnSubmit);
 
     std::string Text() const;
     /// As if it were typed: without control characters, and cut at the limit.
@@ -44,6 +45,9 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void OnUpdate() override;
+    void Leave() {
+        if (!KeepsFocus) Blur();
+    }
     void Take(const KeyStroke& stroke);
     void MoveCaret(std::size_t place, bool selects);
     void Replace(std::size_t first, std::size_t end, std::string_view text);

@@ -58,6 +58,9 @@ protected:
     void TakeTheTour() {
         Listen("your locker", "tour_ship");
         WaitFor("ChangeNameDialog/Field");
+        Wait(0.6);
+        ClickAt(BoxOf("ChangeNameDialog/Text").Center()); // it came too late for the talk
+        Hit(KeyCode::Escape);
         Type("Marlo"); // in place of the name that stands there
         Click("ChangeNameDialog/Accept");
 
