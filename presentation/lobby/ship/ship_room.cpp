@@ -1,5 +1,6 @@
 #include "presentation/lobby/ship/ship_room.h"
 
+#include "client/gui/gui_service.h"
 #include "client/gui/transition_service.h"
 #include "client/services/content/content_service.h"
 #include "client/view_components/link_id_component.h"
@@ -63,10 +64,12 @@ Task<> ShipRoomComponent::ShowTap() {
 }
 
 Task<> ShipRoomComponent::Open() {
-    if (RoomState().Peek() == ShipRoomState::Locked)
+    if (RoomState().Peek() == ShipRoomState::Locked) {
         _state->SetValue(ShipRoomState::Unlock);
-    else
+    } else {
+        Subscription lock = Use<GuiService>().Logic().BlockWhileKept(); // he is as good as on his way
         co_await MainLoop().After(_showRoomDelay);
+    }
     if (_lobbyModel) _lobbyModel->ShowRoom(Id());
 }
 

@@ -442,6 +442,7 @@ TEST_F(ShipTest, EscapeAsksBeforeQuittingAndEscapeAgainStays) {
 
     Wait(1);
     ClickRoom(RoomType::Shop);
+    Hit(KeyCode::Escape);
     Wait(0.2);
     Hit(KeyCode::Escape); // on his way there
     WaitFor("ShopScreen/Back");
