@@ -24,7 +24,8 @@ public:
     int CharacterLimit = 0;       ///< 0: none
     bool KeepsFocus = false;      ///< neither Escape nor a press elsewhere ends it
     std::vector<Call> OnFocus, OnBlur, OnSubmit;
-    FIELDS(TextField, Label, Placeholder, CharacterLimit, KeepsFocus, Color, Interactable, OnFocus, OnBlur, OnSubmit);
+    FIELDS(TextField, Label, Placeholder, CharacterLimit, KeepsFocus, Color, Interactable, OnFocus, OnBlur,
+           OnSubmit);
 
     std::string Text() const;
     /// As if it were typed: without control characters, and cut at the limit.

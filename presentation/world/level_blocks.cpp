@@ -37,7 +37,9 @@ LevelBlock BlockOf(const PhysicsShapeAuthoring& shape) {
     LevelBlock block{isBox           ? KindOfBox(size)
                      : topSize.x > 0 ? Stage
                                      : Ramp,
-                     object.WorldMatrix() * glm::vec4(whole.Center().x, whole.Min.y, whole.Center().z, 1),
+                     // A border reaches into the ground, so that nothing small gets out below it.
+                     object.WorldMatrix() *
+                         glm::vec4(whole.Center().x, std::max(whole.Min.y, 0.f), whole.Center().z, 1),
                      size,
                      Math::ToEuler(object.Rotation()).y,
                      {topSize.x, topSize.z}};

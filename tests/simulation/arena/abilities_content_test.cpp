@@ -348,8 +348,13 @@ TEST(AbilitiesContent, NoBlastDrivesAMineThroughTheWall) {
     duel.Use(brambles);
     duel.StepSeconds(1.5f);
     Entity mine = duel.All.Get<ConsumableEntitiesData>(brambles).Entities[0];
-    QuarTransformAspect(duel.All, mine).SetWorldPosition({-12, 1, 19});
-    duel.All.Get<PhysicsVelocity>(mine).Linear = {0, 10, 200};
-    duel.Step(5);
-    EXPECT_NEAR(duel.Position(mine).z, 19.9f, 0.2f);
+    auto fling = [&](glm::vec3 from, glm::vec3 velocity) {
+        QuarTransformAspect(duel.All, mine).SetWorldPosition(from);
+        duel.All.Get<PhysicsVelocity>(mine).Linear = velocity;
+        duel.Step(5);
+        EXPECT_NEAR(duel.Position(mine).z, 19.7f, 0.4f) << from.z;
+    };
+    fling({-12, 1, 19}, {0, 10, 200});
+    for (float start = 19; start < 19.4f; start += 0.02f)
+        fling({-12, 0.15f, start}, {0, 0, 17}); // nor out below it
 }
