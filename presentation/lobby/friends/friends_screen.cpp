@@ -184,6 +184,16 @@ class FriendsScreen final : public BaseWindow<FriendsScreenModel> {
 public:
     void CopyIdToClipboard() { Use<WidgetViewModel>().CopyToClipboard(Model().PlayerId()); }
     void SetFriendsPanelState(FriendsPanelState state) { Model().FriendsModel->State.Set(state); }
+    void ReturnToFriends() {
+        SetFriendsPanelState(FriendsPanelState::Default);
+        _squad->GoToFriends();
+    }
+
+    bool OnBack() override {
+        if (Model().FriendsModel->State.Peek() == FriendsPanelState::Default) return false;
+        ReturnToFriends();
+        return true;
+    }
 
 private:
     void OnIniting() override {
@@ -204,7 +214,7 @@ private:
     Ref<StateComponent> _state;
     Ref<TabContainerComponent> _leftPanel;
     FIELDS_OF(FriendsScreen, BaseView, _friends, _squad, _playerId, _state, _leftPanel);
-    ACTIONS_OF(FriendsScreen, BaseView, CopyIdToClipboard, SetFriendsPanelState);
+    ACTIONS_OF(FriendsScreen, BaseView, CopyIdToClipboard, SetFriendsPanelState, ReturnToFriends);
 };
 REGISTER_CONTENT(FriendsScreen);
 REGISTER_WINDOW(FriendsScreenModel, "Gui/Screens/FriendsScreen");

@@ -91,6 +91,8 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
 
     Use("Second/Add");
     EXPECT_FALSE(TryFind("Recruit/Invite")) << "he is offline";
+    Hit(KeyCode::Escape); // back to the friends, not to the ship
+    Use("Second/Add");
     Tell({"test_4", true});
     Picture("friends_recruiting");
     Use("Recruit/Invite");
