@@ -5,6 +5,7 @@
 #include "client/view_components/bars/progress_bar_component.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/tutorial/message_cloud_view.h"
+#include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/lobby/navigation/lobby_scenarios.h"
@@ -13,6 +14,12 @@
 namespace Quarvel {
 
 using namespace Engine;
+
+namespace {
+
+constexpr double ReadingTime = 2; ///< for the rest of a tip, once all of it is there
+
+} // namespace
 
 class DeltaPurposesWidget final : public BaseWidget, public IAsyncSignalHandler {
 public:
@@ -57,8 +64,8 @@ private:
 
     void OnIniting() override { _lastMatchResult.Set(Use<MatchService>().LastMatchResult()); }
     void OnDisabled() override {
-        // Who goes elsewhere without a click has read it all the same.
-        if (_waitForTipInput) NoteShown();
+        // Who goes elsewhere without a click has read it all the same, if there was time.
+        if (_waitForTipInput && MainLoop().Clock.Time - _tipStandsSince > ReadingTime) NoteShown();
         Dispose();
     }
 
@@ -157,6 +164,7 @@ private:
         MessageCloudView& cloud = type == DeltaTipType::FirstTip ? *_firstTipCloud : *_tipCloud;
         Task<> typing = cloud.Show(purpose.Road.Id, true, true, true);
         co_await typing;
+        _tipStandsSince = MainLoop().Clock.Time;
         Signal<> input = _waitForTipInput.emplace();
         co_await input;
         _state->SetValue("HideCompleteMessageButton");
@@ -187,6 +195,7 @@ private:
     Property<std::shared_ptr<const MatchResult>> _lastMatchResult; ///< until its points are counted in
     Tween _counting;
     std::optional<Signal<>> _waitForTipInput;
+    double _tipStandsSince = 0; ///< whole, in game time
     TaskScope _tip;
     FIELDS(DeltaPurposesWidget, _content, _purposeContent, _rewardView, _progress, _progressLabel,
            _progressBarContent, _firstTipCloud, _tipCloud, _state, _animationDuration);

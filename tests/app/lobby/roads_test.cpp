@@ -181,7 +181,10 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "10 / 110"}));
 
     WaitForText("Got it");
-    Wait(1);
+    Open(RoomType::Rating);
+    Back(1);
+    WaitForText("Got it"); // again: nobody reads as fast as that
+    Wait(3);
     Open(RoomType::Rating);
     Back(1);
     Wait(6);
