@@ -21,9 +21,31 @@ uniform mat4 ToWorld;
 vec3 InWorld(vec4 local) { return (ToWorld * local).xyz; }
 #endif
 
+#ifdef ON_FLOOR
+// A mark lies on the floor, whatever that does below it, but doesn't climb to another storey.
+uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
+uniform vec4 FloorHeights_ST;
+vec3 WorldPosition() {
+    vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
+    float steepest = 0.5 + 0.4 * distance(world.xz, middle.xz);
+    vec2 texel = world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel);
+    vec2 found = vec2(0.0, 1e-4); // metres above its middle, and how much of the floor around is of this storey
+    for (int i = 0; i < 4; i++) {
+        ivec2 corner = ivec2(i & 1, i >> 1);
+        ivec2 at = clamp(ivec2(floor(texel)) + corner, ivec2(0), textureSize(FloorHeights, 0) - 1);
+        float above = texelFetch(FloorHeights, at, 0).r * 255.0 / 64.0 - middle.y;
+        vec2 near = mix(1.0 - share, share, vec2(corner));
+        if (abs(above) < steepest) found += vec2(above, 1.0) * near.x * near.y;
+    }
+    return world + vec3(0.0, found.x / found.y, 0.0);
+}
+// A little nearer, or it would flicker where the floor bends.
+void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }
+#else
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
-vec3 WorldNormal() { return normalize(InWorld(vec4(normal, 0.0))); }
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
+#endif
+vec3 WorldNormal() { return normalize(InWorld(vec4(normal, 0.0))); }
 // At the same place in the picture, but this many metres nearer.
 void ShowNearer(vec3 world, float metres) {
     float away = distance(Eye, world);

@@ -22,7 +22,8 @@ constexpr float BuntingLength = 6.83f; // of its model
 constexpr float YardDepth = 8;         // at both ends of the ground
 constexpr float BorderDepth = 1;
 constexpr float NookReach = 1.3f;
-constexpr float NookTexelsPerMetre = 4;
+constexpr float TexelsPerMetre = 4;
+constexpr float HeightSteps = 64; // a metre
 constexpr int MostWindows = 256;
 constexpr float OpeningTime = 0.25f; // of the largest
 constexpr float OpeningSize = 1.4f;  // metres about him
@@ -270,27 +271,32 @@ private:
     Model& _flags;
 };
 
-/// How much of the sky each place of the floors sees: less at the foot of walls.
-std::unique_ptr<Texture> BakeOpenness(const std::vector<LevelBlock>& blocks, glm::vec2 corner,
-                                      glm::ivec2 texels) {
+/// A map of the level from above.
+std::unique_ptr<Texture> DrawMap(glm::vec2 corner, glm::ivec2 texels,
+                                 FunctionRef<float(glm::vec2 place)> valueAt) {
     std::vector<std::uint8_t> bytes;
     for (int i = 0; i < texels.x * texels.y; i++) {
-        const glm::vec2 place = corner + (glm::vec2(i % texels.x, i / texels.x) + 0.5f) / NookTexelsPerMetre;
-        std::optional<float> floor;
-        float nearest = NookReach;
-        for (const LevelBlock& block : blocks) {
-            if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
-            const float distance = block.DistanceTo(place);
-            if (distance >= nearest) continue;
-            if (!floor) floor = FloorAt(blocks, place).value_or(0);
-            if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
-        }
-        const float closeness = 1 - nearest / NookReach;
-        bytes.push_back(static_cast<std::uint8_t>(255 * (1 - 0.6f * closeness * closeness)));
+        const glm::vec2 place = corner + (glm::vec2(i % texels.x, i / texels.x) + 0.5f) / TexelsPerMetre;
+        bytes.push_back(static_cast<std::uint8_t>(255 * glm::clamp(valueAt(place), 0.f, 1.f) + 0.5f));
     }
     auto texture = std::make_unique<Texture>(texels, Texture::Format::Red);
     texture->Write({0, 0}, texels, bytes);
     return texture;
+}
+
+/// How much of the sky a place on the floors sees: less at the foot of walls.
+float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
+    std::optional<float> floor;
+    float nearest = NookReach;
+    for (const LevelBlock& block : blocks) {
+        if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
+        const float distance = block.DistanceTo(place);
+        if (distance >= nearest) continue;
+        if (!floor) floor = FloorAt(blocks, place).value_or(0);
+        if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
+    }
+    const float closeness = 1 - nearest / NookReach;
+    return 1 - 0.6f * closeness * closeness;
 }
 
 } // namespace
@@ -335,15 +341,24 @@ void LevelDressing::OnCreate() {
     _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 1), Texture::Format::Red);
     for (MeshRenderer* renderer : {&walls, &sinkingWalls, floors[1]})
         renderer->Overrides.SetTexture("_Windows", _windowsShown.get());
-    for (MeshRenderer* renderer : {&sinkingWalls, &show("Scenery", _pennants, Shadows::On)}) {
+    MeshRenderer& pennants = show("Scenery", _pennants, Shadows::On);
+    pennants.Overrides.SetFloat("ClearTo", 3); // they sink before they hide him
+    for (MeshRenderer* renderer : {&sinkingWalls, &pennants}) {
         for (std::size_t i = 0; i < _sinking.size(); i++)
             _sinking[i].Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
 
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
-    const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * NookTexelsPerMetre;
-    const glm::vec2 scale = NookTexelsPerMetre / glm::vec2(texels);
-    _openness = BakeOpenness(_blocks, corner, texels);
+    const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * TexelsPerMetre;
+    const glm::vec2 scale = TexelsPerMetre / glm::vec2(texels);
+    _openness = DrawMap(corner, texels, [&](glm::vec2 place) { return OpennessAt(_blocks, place); });
+    _heights = DrawMap(corner, texels, [&](glm::vec2 place) {
+        return FloorAt(_blocks, place).value_or(0) * HeightSteps / 255;
+    });
+    ShaderValues& globals = MainStage().Globals;
+    globals.SetTexture("FloorHeights", _heights.get());
+    globals.SetTextureScale("FloorHeights", glm::vec2(TexelsPerMetre));
+    globals.SetTextureOffset("FloorHeights", -corner * TexelsPerMetre);
     for (MeshRenderer* renderer : floors) {
         renderer->Overrides.SetTexture("_Openness", _openness.get());
         renderer->Overrides.SetTextureScale("_Openness", scale);

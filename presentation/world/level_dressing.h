@@ -32,7 +32,7 @@ private:
     std::vector<SinkingBlock> _sinking;
     Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
     Engine::Model _sinkingWalls, _pennants;                  ///< one for all, with a bone for each block
-    std::unique_ptr<Engine::Texture> _openness, _windowsShown;
+    std::unique_ptr<Engine::Texture> _openness, _heights, _windowsShown;
 };
 
 } // namespace Quarvel

@@ -70,10 +70,11 @@ class CharacterTeamViewComponent final : public MatchView {
         Join(UpdateGroup::Blobs, [this] { PlaceRing(); });
     }
 
+    /// Below him, however he is turned.
     void PlaceRing() {
         _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">());
-        _ring->Object().SetRotation(
-            Math::FromToRotation(Math::Up, _ground.Last<"UnderlyingSurfaceNormal">()));
+        _ring->Object().SetPosition(Object().Position() - Math::Up);
+        _ring->Object().SetRotation(Math::Identity);
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;

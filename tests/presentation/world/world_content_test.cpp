@@ -5,6 +5,7 @@
 
 #include "design_data/storage/content_catalog.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/light.h"
 #include "engine/rendering/stage.h"
@@ -182,6 +183,34 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
         EXPECT_EQ(below, sunk);
     }
     globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-6, 9, -11], "Rotation": [38, 0, 0], "Camera": {}})").Find<Camera>();
+    Instantiate(*Assets::Load<SceneObject>("Looks/Moods/Noon"));
+    const Picture bare = player.Picture();
+    auto markAt = [&](const glm::vec3& place) {
+        SceneObject& point = Instantiate(*Assets::Load<SceneObject>("Looks/Props/CapturePoint"));
+        point.LocalPosition = place;
+        const Picture marked = player.Picture();
+        point.SetActive(false);
+        return marked;
+    };
+    auto isMarked = [&](const Picture& picture, const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+        const Color now = picture.At(pixel.x, pixel.y), before = bare.At(pixel.x, pixel.y);
+        return glm::distance(now.Rgb(), before.Rgb()) > 0.1f;
+    };
+    const Picture onSlope = markAt({-8, 0.6f, 0});
+    EXPECT_TRUE(isMarked(onSlope, {-8, 0.6f, 0.5f}));
+    EXPECT_TRUE(isMarked(onSlope, {-5.4f, 1.2f, 0.5f})) << "the stage is higher";
+    EXPECT_TRUE(isMarked(onSlope, {-10.8f, 0, 0.5f})) << "the lawn is lower";
+    EXPECT_FALSE(isMarked(onSlope, {-3.5f, 1.2f, 0.5f}));
+    const Picture belowWall = markAt({-4, 1.2f, 2.8f});
+    EXPECT_TRUE(isMarked(belowWall, {-4, 1.2f, 1.5f}));
+    EXPECT_FALSE(isMarked(belowWall, {-4, 1.5f, 2.6f})) << "it shines through the wall that stands on it";
 }
 
 TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {

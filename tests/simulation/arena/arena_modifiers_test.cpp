@@ -55,6 +55,20 @@ TEST(ArenaModifiers, WindBlowsLooseThingsAway) {
     EXPECT_GT(countMoving(), 2);
 }
 
+TEST(ArenaModifiers, WindLetsTheKnockedOutLie) {
+    ModifiedArena arena(MatchModifierType::Winds);
+    arena.StepSeconds(9);
+    Entity hero = arena.Heroes()[0];
+    arena.Place(hero, {-18, 1, -7});
+    HpDataUtils::AddDamage(arena.All, hero, arena.Heroes()[1], {}, Damage(5000), ImpactSource::Projectile);
+    arena.StepSeconds(1.5f);
+    const glm::vec3 fallen = arena.Position(hero);
+    arena.StepSeconds(3);
+    EXPECT_TRUE(arena.All.Get<WindModifierDynamicData>(arena.All.SingletonEntity<WindModifierDynamicData>())
+                    .IsInWave);
+    EXPECT_LT(glm::distance(arena.Position(hero), fallen), 0.5f);
+}
+
 TEST(ArenaModifiers, TheLaserHuntsHeroes) {
     ModifiedArena arena(MatchModifierType::Laser);
     Entity hero = arena.Heroes()[0], laser = arena.All.SingletonEntity<LaserData, IncludeDisabled>();
