@@ -11,6 +11,7 @@ namespace {
 
 constexpr float DragThreshold = 10; ///< in units
 constexpr double DoubleClickTime = 0.5;
+constexpr double RowRest = 0.8; ///< whoever clicks on and on doesn't wait so long
 
 template<class Handler>
 std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
@@ -126,7 +127,20 @@ bool Pointers::IsIgnored(glm::vec2 press) {
     return false;
 }
 
+void Pointers::FollowRow(glm::vec2 press) {
+    double now = MainLoop().Clock.RealTime;
+    if (now - _rowWentOn > RowRest || glm::distance(press, _rowPlace) > DragThreshold * Canvas::ScaleFactor())
+        _rowBegan = now;
+    _rowWentOn = now;
+    _rowPlace = press;
+}
+
+bool Pointers::IsInRowSince(double time) const {
+    return _rowBegan < time && MainLoop().Clock.RealTime - _rowWentOn < RowRest;
+}
+
 void Pointers::Press(Pointer& pointer) {
+    FollowRow(pointer.Event.Position);
     if (IsIgnored(pointer.Event.Position)) return;
     pointer.IsDown = true;
     pointer.Event.PressPosition = pointer.Event.Position;

@@ -87,6 +87,8 @@ public:
     void Clear();
     /// Something new lies there since the last press: the second one of a double click isn't meant for it.
     void IgnoreSecondPress() { _ignoresSecondPress = true; }
+    /// Whether the last press is one of a row at one place, without a rest, that began before that real time.
+    bool IsInRowSince(double time) const;
 
     /// Any pointer went down: on this object, or beside the interface.
     Event<SceneObject*> Pressed;
@@ -106,6 +108,7 @@ private:
     void Hover(Pointer& pointer, SceneObject* object);
     void Press(Pointer& pointer);
     bool IsIgnored(glm::vec2 press);
+    void FollowRow(glm::vec2 press);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer);
     void CallOff(Pointer& pointer);
@@ -115,6 +118,8 @@ private:
     glm::vec2 _lastPress{0};
     double _lastPressTime = 0; ///< in real time
     bool _ignoresSecondPress = false;
+    glm::vec2 _rowPlace{0};
+    double _rowBegan = 0, _rowWentOn = 0; ///< in real time
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;
 };

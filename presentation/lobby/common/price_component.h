@@ -24,6 +24,7 @@ public:
     ACTIONS(PriceComponent, OnClick);
 
 private:
+    void OnEnabled() override;
     void Show(std::vector<Design::Price> prices);
     void ShowAvailability();
     bool IsLacking(const Design::Price& price) const;
@@ -34,6 +35,7 @@ private:
     std::vector<Design::Price> _prices;
     std::function<void()> _success;
     bool _forceSuccess = false;
+    double _shownSince = 0; ///< in real time
     FIELDS(PriceComponent, _state, _amount, _content);
 };
 

@@ -250,6 +250,29 @@ TEST_F(ShopTest, BoxesOpenOverTheShopAndLeadBackToTheirPage) {
     EXPECT_FALSE(TryFind("Card/Gift/Key"));
 }
 
+TEST_F(ShopTest, WhoClicksHisWayThroughABoxBuysNoOther) {
+    SetAmount("Currency.Crystals", 1000);
+    OpenShop("Coins");
+    GoTo(Boxes);
+    Wait(2);
+    Choose(Card(Boxes, 1) + "/Price");
+    WaitFor("AcceptPurchaseProductDialog/Price");
+    Wait(1);
+    const glm::vec2 key = BoxOf("AcceptPurchaseProductDialog/Price").Center();
+    ClickAt(key);
+    Wait(0.45);
+    const int crystals = Amount("Currency.Crystals");
+    EXPECT_LT(crystals, 1000);
+    for (int click = 0; click < 40; click++) {
+        ClickAt(key);
+        Wait(0.45);
+    }
+    EXPECT_EQ(Amount("Currency.Crystals"), crystals);
+    Wait(1);
+    ClickAt(key); // after a rest he means the card that lies there
+    WaitFor("AcceptPurchaseProductDialog/Price");
+}
+
 TEST_F(ShopTest, ThePassIsCelebratedOnlyWhenItWasBought) {
     SetAmount("Currency.Crystals", 200);
     ShowBuyPremiumPassDialog(Get<GuiService>());
