@@ -17,8 +17,8 @@ BETWEEN float flatness;
 flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
 uniform vec3 LocalCharacterPos;
-uniform sampler2D _Windows; // how far each block is open
-flat BETWEEN float window; // metres
+uniform sampler2D _Windows; // how far each block is open, and above that towards which end, as a signed byte
+flat BETWEEN vec2 window; // metres about him; and -1 or 1 if all to the left or right of him is open, too
 BETWEEN vec4 onSight; // beside, above and along the look at him, whose length is 1; metres above his middle
 flat BETWEEN float sight; // that length in metres
 #endif
@@ -43,7 +43,9 @@ void main() {
     sight = length(look);
     onSight.xyz = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
     onSight.w = world.y - LocalCharacterPos.y;
-    window = 2.0 * textureLod(_Windows, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    float column = (traits.x * 255.0 + 0.5) / 256.0;
+    float end = textureLod(_Windows, vec2(column, 0.75), 0.0).r;
+    window = vec2(2.5 * textureLod(_Windows, vec2(column, 0.25), 0.0).r, 2.0 * (end > 0.5 ? end - 1.0 : end));
 #endif
     Show(world);
 }
@@ -51,9 +53,11 @@ void main() {
 #ifdef PARTS
 // Opens a window about him, and gives what is left of its light frame there.
 float Part() {
-    float aside = length(onSight.xy) / onSight.z * sight;
-    if (aside < window) discard;
-    return clamp(2.0 - 25.0 * (aside - window), 0.0, 1.0) * clamp(4.0 * window, 0.0, 1.0);
+    vec2 place = onSight.xy / onSight.z * sight;
+    float round = 1.0 - abs(window.y);
+    float aside = length(place * vec2(place.x * window.y > 0.0 ? round : 1.0, round));
+    if (aside < window.x) discard;
+    return clamp(2.0 - 25.0 * (aside - window.x), 0.0, 1.0) * clamp(4.0 * window.x, 0.0, 1.0);
 }
 #endif
 

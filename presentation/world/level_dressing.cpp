@@ -27,7 +27,7 @@ constexpr float HeightSteps = 64; // a metre
 constexpr int MostWindows = 256;
 constexpr float OpeningTime = 0.25f; // of the largest
 constexpr float OpeningSize = 1.4f;  // metres about him
-constexpr float LargestOpening = 2;
+constexpr float LargestOpening = 2.5f;
 constexpr float PennantHeight = 1.7f;
 constexpr float SinkingTime = 0.3f;
 constexpr float ShortestOpening = 3;
@@ -46,26 +46,23 @@ bool Sinks(const LevelBlock& block) {
     return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
 }
 
-/// How far about him a block opens in the picture, in metres: also its corners and ends if they are near, or
-/// slivers of them would hang in the air.
-float OpeningFor(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
-    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x)),
-                    above = glm::normalize(glm::cross(look, beside));
-    auto fromHim = [&](const glm::vec3& place) {
-        const glm::vec3 way = place - eye;
-        return glm::vec2(glm::dot(way, beside), glm::dot(way, above)) * glm::dot(look, look) /
-               std::max(glm::dot(way, look), 0.01f);
-    };
-    float opening = OpeningSize;
-    auto include = [&](float distance) {
-        if (distance < LargestOpening) opening = std::max(opening, distance);
-    };
-    for (glm::vec2 corner : {glm::vec2(-1, -1), {-1, 1}, {1, -1}, {1, 1}}) {
-        const glm::vec3 foot = block.ToWorld({corner.x * block.Size.x / 2, 0, corner.y * block.Size.z / 2});
-        include(1.18f * std::abs(fromHim({foot.x, hero.y, foot.z}).x)); // crosses the end at no small angle
-        include(glm::length(fromHim({foot.x, block.Top(), foot.z})) + 0.1f);
+/// A block opens about him in the picture. If one of its ends is near, all on that side of him goes, or
+/// scraps of it would hang in the air.
+LevelDressing::Window WindowFor(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
+    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+    float left = 0, right = 0; // metres from him to its ends
+    for (int corner = 0; corner < 8; corner++) {
+        const glm::vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 1 : 0, corner & 4 ? 0.5f : -0.5f);
+        const float height = block.Is == Border ? LevelBlock::BorderHeight : block.Size.y;
+        const glm::vec3 way = block.ToWorld(side * glm::vec3(block.Size.x, height, block.Size.z)) - eye;
+        const float x = glm::dot(way, beside) * glm::dot(look, look) / std::max(glm::dot(way, look), 0.01f);
+        left = std::max(left, -x);
+        right = std::max(right, x);
     }
-    return opening;
+    const float nearer = std::min(left, right), farther = std::max(left, right);
+    LevelDressing::Window window{farther < LargestOpening ? 1 : OpeningSize / LargestOpening};
+    if (nearer < LargestOpening) window.End = left < right ? -1 : 1;
+    return window;
 }
 
 std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
@@ -338,7 +335,7 @@ void LevelDressing::OnCreate() {
     show("Scenery", _scenery, Shadows::Off);
     const std::array floors{&show("Ground", _floors, Shadows::Off), &show("Decks", _decks, Shadows::Off)};
 
-    _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 1), Texture::Format::Red);
+    _windowsShown = std::make_unique<Texture>(glm::ivec2(MostWindows, 2), Texture::Format::Red);
     for (MeshRenderer* renderer : {&walls, &sinkingWalls, floors[1]})
         renderer->Overrides.SetTexture("_Windows", _windowsShown.get());
     MeshRenderer& pennants = show("Scenery", _pennants, Shadows::On);
@@ -385,11 +382,14 @@ void LevelDressing::OnLateUpdate() {
     for (std::size_t i = 0; i < _windows.size(); i++) {
         const LevelBlock& block = _blocks[i];
         const bool opens = block.Is != Ground && block.Is != Stage && !Sinks(block) && hidesHero(block);
-        const float target = opens ? OpeningFor(block, eye, hero) / LargestOpening : 0;
-        const float before =
-            std::exchange(_windows[i], Math::MoveTowards(_windows[i], target, FrameTime() / OpeningTime));
-        if (_windows[i] != before)
-            _windowsShown->Write({i, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * _windows[i])});
+        const Window target = opens ? WindowFor(block, eye, hero) : Window{}, before = _windows[i];
+        const float step = FrameTime() / OpeningTime;
+        _windows[i] = {Math::MoveTowards(before.Size, target.Size, step),
+                       Math::MoveTowards(before.End, target.End, 2 * step)};
+        if (_windows[i] == before) continue;
+        const std::array shown{static_cast<std::uint8_t>(255 * _windows[i].Size),
+                               static_cast<std::uint8_t>(static_cast<std::int8_t>(127 * _windows[i].End))};
+        _windowsShown->Write({i, 0}, {1, 2}, shown);
     }
     for (SinkingBlock& sinking : _sinking) {
         sinking.Sunk = Math::MoveTowards(sinking.Sunk, hidesHero(sinking.Block), FrameTime() / SinkingTime);

@@ -16,6 +16,13 @@ public:
     Engine::Palette Colors;             ///< for both
     FIELDS(LevelDressing, Level, Scenery, Colors);
 
+    /// Where a block is open, so that the player's hero is seen behind it.
+    struct Window {
+        float Size = 0; ///< about him, from 0 to 1
+        float End = 0;  ///< -1 or 1: all to the left or right of him is open, too
+        bool operator==(const Window&) const = default;
+    };
+
 private:
     void OnCreate() override;
     void OnLateUpdate() override;
@@ -28,7 +35,7 @@ private:
     };
 
     std::vector<LevelBlock> _blocks;
-    std::vector<float> _windows; ///< how far each block is open about him, from 0 to 1
+    std::vector<Window> _windows; ///< of each block
     std::vector<SinkingBlock> _sinking;
     Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
     Engine::Model _sinkingWalls, _pennants;                  ///< one for all, with a bone for each block

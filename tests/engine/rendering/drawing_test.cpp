@@ -131,7 +131,13 @@ TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
 TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     Eye.Object().LocalPosition = {0, 3, -20};
     Eye.Object().LocalRotation = {1, 0, 0, 0};
-    Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF").Materials = {Packaged("Walls")};
+    MeshRenderer& wall = Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF");
+    wall.Materials = {Packaged("Walls")};
+    Texture windows({1, 2}, Texture::Format::Red);
+    wall.Overrides.SetTexture("_Windows", &windows);
+    auto open = [&](std::uint8_t size, std::uint8_t end) {
+        windows.Write({0, 0}, {1, 2}, std::array{size, end});
+    };
     auto share = [&](int x) { // of the wall's pixels in a square of eight
         const Picture picture = Window.Capture();
         float seen = 0;
@@ -141,8 +147,14 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     };
     EXPECT_EQ(share(46), 1);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
+    open(200, 0);
     EXPECT_EQ(share(46), 0);
+    EXPECT_EQ(share(12), 1);
     EXPECT_EQ(share(80), 1);
+    open(200, 127);
+    EXPECT_EQ(share(46), 0);
+    EXPECT_EQ(share(12), 1);
+    EXPECT_EQ(share(80), 0) << "all to the right of him";
 }
 
 TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
