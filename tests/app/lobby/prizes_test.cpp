@@ -78,6 +78,17 @@ TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
     ExpectFlightTo("Rooms/Bar/Heroes", "flight_cards");
 }
 
+TEST_F(PrizesTest, CoinsDontFlyAcrossABox) {
+    SetCounter("Counter.SeasonTokens", 300);
+    EnterRoom(RoomType::SeasonPass);
+    Use("Road/Level[0]/Free/Claim");
+    WaitUntil([&] { return TryFind("FlyingCurrency"); }, "the flight", 5);
+    Use("Road/Level[1]/Free/Claim");
+    WaitUntil([&] { return TryFind("RewardSequenceScreen"); }, "the box");
+    Frames(2);
+    EXPECT_FALSE(TryFind("FlyingCurrency"));
+}
+
 TEST_F(PrizesTest, AHeroFromTheRoadSpeaksAndLeavesThePlayerOnIt) {
     SetCounter("Counter.Experience", 100);
     Cheat().ClaimAllRoadReward(Tests::Id("Road.Profile"));
