@@ -57,6 +57,7 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
         }
     Wait(1);
     Picture("match_end_draw");
+    EXPECT_EQ(Text("ResultScreen/Outcome"), "Draw");
     LeaveResult();
     WaitForLobby();
 

@@ -8,6 +8,7 @@
 #include "engine/rendering/stage.h"
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
+#include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"
@@ -68,6 +69,24 @@ TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
 
 INSTANTIATE_TEST_SUITE_P(MatchShown, OnEachLine, testing::Values(ConnectType::Local, ConnectType::Server),
                          [](const auto& info) { return std::string(EnumText(info.param)); });
+
+TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {
+    StagedMatch match("FlashPoint", Lynx);
+    match.WaitForSpawn();
+    match.The<BattleTimerData>().TimeRemain -= 7 * 60;
+    auto& points = match.The<FlashPointScoreData>();
+    points.Team1CapturedPoints = points.Team2CapturedPoints = points.PointsToWin - 1;
+    match.Player.Wait(2);
+    ASSERT_FALSE(match.Facade().Match().GetResult()) << "it was cut short";
+
+    auto& point = match.The<CapturePointData>();
+    point.IsFirstCapture = false;
+    point.OwnerTeam = Team::Team2;
+    auto& score = match.The<CapturePointScoreData>();
+    score.Team1Score = score.Team2Score = 99;
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team2);
+}
 
 TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     StagedMatch match("Arena", Lynx);

@@ -65,7 +65,7 @@ public:
 
 private:
     void OnIniting() override {
-        _state->PlayState(Model().Won ? "Victory" : "Defeat");
+        _state->PlayState(Model().Outcome);
         _state->SetValue("Teams");
         _ratingView->Init(Model().Rating);
         _seasonTokensView->Init(Model().SeasonTokens);
@@ -154,7 +154,9 @@ void MatchResultScreenModel::Init(std::shared_ptr<const ResultContainer> result,
                                   std::function<Task<>()> leaveLineUp) {
     _result = std::move(result);
     _leaveLineUp = std::move(leaveLineUp);
-    Won = _result->Result.Won(_result->PlayerId);
+    Outcome = _result->Result.WinnerTeam == Team::Unknown ? "Draw"
+              : _result->Result.Won(_result->PlayerId)    ? "Victory"
+                                                          : "Defeat";
     SkipTeamsShowing = !Use<TutorialService>().IsFtueCompleted().Peek();
 
     const LobbyModels& models = Use<LobbyModels>();

@@ -18,7 +18,7 @@ public:
     void ShowMatchStats();
     void Dispose() override;
 
-    bool Won = false;
+    std::string Outcome; ///< "Victory", "Defeat" or, if nobody has won, "Draw"
     bool SkipTeamsShowing = false;
     RatingViewModel Rating;
     SeasonTokensViewModel SeasonTokens;
