@@ -75,10 +75,12 @@ Camera* CanvasSystem::Camera() const {
     return _camera ? _camera->Find<Engine::Camera>() : nullptr;
 }
 
-void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> corners) {
+void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> corners,
+                            Ref<SceneObject> topRow) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
     _corners = std::move(corners);
+    _topRow = std::move(topRow);
     for (const auto& element : _elements)
         element->Target = nullptr;
     _isInited = false;
@@ -137,30 +139,50 @@ void CanvasSystem::CustomLateUpdate() {
 }
 
 void CanvasSystem::KeepApart() {
-    const float share = ShareOfShift();
-    std::vector<std::pair<Ui::Box, Element*>> all;
+    struct Bar {
+        Element* Owner;
+        Ui::Box Box;
+        float Shift = 0;
+    };
+    std::vector<Bar> all;
     for (const auto& element : _elements) {
         if (!element->Target || !element->Target->KeepsApart()) continue;
         const Ui::Rect& rect = element->Target->ElementRect();
         // What is level with the eye has no place on the screen.
         if (!std::isfinite(rect.AnchoredPosition().y)) continue;
-        all.emplace_back(Ui::Box::Around(rect.AnchoredPosition(), rect.Size()), element.get());
+        all.push_back({element.get(), Ui::Box::Around(rect.AnchoredPosition(), rect.Size())});
     }
-    std::ranges::sort(all, {}, [](const auto& entry) { return entry.first.Min.y; });
-    for (std::size_t i = 0; i < all.size(); i++) {
-        auto& [box, element] = all[i];
-        float lift = 0;
-        for (std::size_t below = 0; below < i; below++) {
-            const Ui::Box& other = all[below].first;
-            const float above = other.Max.y - box.Min.y;
-            if (above <= lift || box.Moved({0, lift}).Within(other).IsEmpty()) continue;
-            lift = above;
-            below = -1; // there it may meet another
+    /// Moves a bar on, up or down, until it meets none of those before it.
+    auto moveOff = [&](std::size_t i, bool isUp) {
+        Bar& bar = all[i];
+        for (std::size_t before = 0; before < i; before++) {
+            const Ui::Box& other = all[before].Box;
+            const float way = isUp ? other.Max.y - bar.Box.Min.y : other.Min.y - bar.Box.Max.y;
+            if ((isUp ? way <= 0 : way >= 0) || bar.Box.Within(other).IsEmpty()) continue;
+            bar.Box = bar.Box.Moved({0, way});
+            bar.Shift += way;
+            before = -1; // there it may meet another
         }
-        element->Shift.y += (lift - element->Shift.y) * share;
-        box = box.Moved({0, lift});
-        Ui::Rect& rect = element->Target->ElementRect();
-        rect.SetAnchoredPosition(rect.AnchoredPosition() + element->Shift);
+    };
+    std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Box.Min.y; });
+    for (std::size_t i = 0; i < all.size(); i++)
+        moveOff(i, true);
+
+    if (_topRow) {
+        const float ceiling = Root(false).ToScreen().Back(Ui::Rect::Of(*_topRow).ScreenBox().Min).y;
+        std::ranges::sort(all, std::greater(), [](const Bar& bar) { return bar.Box.Max.y; });
+        for (std::size_t i = 0; i < all.size(); i++) {
+            const float way = std::min(ceiling - all[i].Box.Max.y, 0.0f);
+            all[i].Box = all[i].Box.Moved({0, way});
+            all[i].Shift += way;
+            moveOff(i, false);
+        }
+    }
+    const float share = ShareOfShift();
+    for (const Bar& bar : all) {
+        bar.Owner->Shift.y += (bar.Shift - bar.Owner->Shift.y) * share;
+        Ui::Rect& rect = bar.Owner->Target->ElementRect();
+        rect.SetAnchoredPosition(rect.AnchoredPosition() + bar.Owner->Shift);
     }
 }
 

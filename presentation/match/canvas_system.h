@@ -48,7 +48,7 @@ public:
     /// Others are passed over.
     virtual bool IsActive() const { return true; }
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
-    /// Whether others that say so are lifted off it, and it off them.
+    /// Whether others that say so are moved off it, and it off them.
     virtual bool KeepsApart() const { return false; }
 };
 
@@ -74,6 +74,8 @@ public:
     virtual Engine::Ui::Rect& SafeRoot() const = 0;
     /// What covers corners of the screen: markers at the edge keep clear of it.
     virtual std::vector<Engine::Ref<Engine::SceneObject>> Corners() const { return {}; }
+    /// What covers the top of the screen: bars that keep apart stay below it.
+    virtual Engine::Ref<Engine::SceneObject> TopRow() const { return {}; }
 };
 
 class CanvasSystem final : public Engine::SceneComponent {
@@ -86,7 +88,8 @@ public:
     /// The parents of the elements: one that covers the screen, and one within its safe area. Elements that
     /// were bound before are forgotten.
     void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot,
-                  std::vector<Engine::Ref<Engine::SceneObject>> corners = {});
+                  std::vector<Engine::Ref<Engine::SceneObject>> corners = {},
+                  Engine::Ref<Engine::SceneObject> topRow = {});
     void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
     Engine::Camera* Camera() const;
 
@@ -107,7 +110,7 @@ private:
         bool IsInSafeArea;
         bool IsPlaced = false;
         bool IsAtEdge = false; ///< for what is out of view
-        glm::vec2 Shift{0};    ///< off those that it keeps apart from
+        glm::vec2 Shift{0};    ///< off what it keeps apart from
     };
 
     void OnLateUpdate() override;
@@ -119,6 +122,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
     std::vector<Engine::Ref<Engine::SceneObject>> _corners;
+    Engine::Ref<Engine::SceneObject> _topRow;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
     std::vector<std::shared_ptr<Element>> _elements;
     bool _isInited = false;

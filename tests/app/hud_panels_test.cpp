@@ -132,6 +132,11 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
         for (std::size_t b = 0; b < a; b++)
             EXPECT_TRUE(bars[a].Within(bars[b]).IsEmpty()) << a << " lies over " << b;
 
+    match.Hurt(match.HeroOf(Enemy), Me, 700);
+    player.Wait(0.1);
+    player.Picture("hud_damage");
+    EXPECT_THAT(player.Texts("World").back(), testing::MatchesRegex("[0-9]+")) << "over all names";
+
     int markers = 0;
     for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++) {
         const std::string marker = fmt::format("Edges/Rim[{0}]", i);
@@ -153,6 +158,35 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
             rims.push_back(player.BoxOf(rim));
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
+}
+
+TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Hold(Me, {-20, 0});
+    for (int enemy : {3, 4, 5})
+        match.Hold(enemy, {-6 + 0.5f * static_cast<float>(enemy), 0.4f * static_cast<float>(enemy - 4)});
+    player.Frames(5);
+    match.Face({0, 0});
+    Simulate::MoveMouseBy({0, -400});
+    player.Wait(1);
+    player.Picture("hud_top_row");
+
+    std::vector<Ui::Box> names;
+    for (int i = 0; player.TryFind(fmt::format("World/Near[{0}]", i)); i++)
+        if (const std::string name = fmt::format("World/Near[{0}]/Body/Name", i); player.Sees(name))
+            names.push_back(player.BoxOf(name));
+    ASSERT_EQ(names.size(), 4);
+    const float row = player.BoxOf("Hud/TopRow").Min.y;
+    EXPECT_THAT(names, testing::Contains(testing::Field(
+                           &Ui::Box::Max, testing::Field(&glm::vec2::y, testing::Gt(row - 30)))))
+        << "they are far up";
+    for (std::size_t a = 0; a < names.size(); a++) {
+        EXPECT_LT(names[a].Max.y, row + 2);
+        for (std::size_t b = 0; b < a; b++)
+            EXPECT_TRUE(names[a].Within(names[b]).IsEmpty()) << a << " lies over " << b;
+    }
 }
 
 TEST(HudPanels, APadAndFingersPlayToo) {

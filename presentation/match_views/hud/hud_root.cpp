@@ -22,6 +22,7 @@ public:
     Ui::Rect& MainRoot() const override { return *_mainRoot; }
     Ui::Rect& SafeRoot() const override { return *_safeRoot; }
     std::vector<Ref<SceneObject>> Corners() const override { return _corners; }
+    Ref<SceneObject> TopRow() const override { return _topRow; }
 
 private:
     void Init() override {
@@ -56,8 +57,9 @@ private:
     Ref<TouchJoystick> _joystick;
     Ref<Ui::Rect> _mainRoot, _safeRoot;
     std::vector<Ref<SceneObject>> _corners;
+    Ref<SceneObject> _topRow;
     Ref<StateComponent> _state;
-    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corners, _state);
+    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corners, _topRow, _state);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Watch<IGemGrabModeOutputComponent> _gems;
