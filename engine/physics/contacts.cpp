@@ -69,10 +69,9 @@ CollisionConfiguration::CollisionConfiguration() {
 }
 
 btCollisionAlgorithmCreateFunc* CollisionConfiguration::getCollisionAlgorithmCreateFunc(int typeA,
-                                                                                       int typeB) {
-    bool isCapsuleOnFace =
-        (typeA == CAPSULE_SHAPE_PROXYTYPE && btBroadphaseProxy::isPolyhedral(typeB)) ||
-        (typeB == CAPSULE_SHAPE_PROXYTYPE && btBroadphaseProxy::isPolyhedral(typeA));
+                                                                                        int typeB) {
+    bool isCapsuleOnFace = (typeA == CAPSULE_SHAPE_PROXYTYPE && btBroadphaseProxy::isPolyhedral(typeB)) ||
+                           (typeB == CAPSULE_SHAPE_PROXYTYPE && btBroadphaseProxy::isPolyhedral(typeA));
     return isCapsuleOnFace ? &_capsuleOnFace
                            : btDefaultCollisionConfiguration::getCollisionAlgorithmCreateFunc(typeA, typeB);
 }

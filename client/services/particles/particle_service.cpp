@@ -18,7 +18,8 @@ void Cover(SceneObject& pivot, Ui::Rect& source) {
 Task<> Follow(Ref<SceneObject> pivot, Ref<Ui::ParticleImage> image, Ref<Ui::Rect> source) {
     const bool hasGoal = image && image->Attractor;
     while (pivot && image && image->IsPlaying()) {
-        if (hasGoal && (!image->Attractor || !image->Attractor->IsActive())) break; // another window covers it
+        if (hasGoal && (!image->Attractor || !image->Attractor->IsActive()))
+            break; // another window covers it
         if (source) Cover(*pivot, *source);
         co_await MainLoop().EndOfFrame();
     }

@@ -63,7 +63,8 @@ TEST_F(InputElementsTest, AButtonThatWakesUnderTheMouseCanBeClicked) {
 }
 
 TEST_F(InputElementsTest, AKeyHasSunkBackWhenItsWindowOpensAgain) {
-    SceneObject& window = Show(R"json({"Template": "Gui/Kit/Button", "Name": "Button", "Rect": "size 100"})json");
+    SceneObject& window =
+        Show(R"json({"Template": "Gui/Kit/Button", "Name": "Button", "Rect": "size 100"})json");
     float low = BoxOf("Button/Face").Min.y;
     Hover("Button");
     Wait(0.2);
