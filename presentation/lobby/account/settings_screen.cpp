@@ -10,6 +10,7 @@
 #include "client/view_components/texts/locale_component.h"
 #include "engine/core/log.h"
 #include "engine/core/platform.h"
+#include "foundation/settings/settings_container.h"
 #include "network/social/auth_controller.h"
 #include "presentation/lobby/account/delete_account_dialog.h"
 #include "presentation/lobby/dialogs/advice_dialog.h"
@@ -57,9 +58,9 @@ public:
         BindInput();
     }
     void OnButtonDeleteAccount() { Use<GuiService>().Get<DeleteAccountDialogModel>().Show(); }
-    void OnButtonSupport() { OpenPage(Use<GuiService>(), Model().About.SupportUrl); }
-    void OnButtonPrivacyPolicy() { OpenPage(Use<GuiService>(), Model().About.PrivacyPolicyUrl); }
-    void OnButtonTerms() { OpenPage(Use<GuiService>(), Model().About.TermsUrl); }
+    void OnButtonSupport() { Open(Model().About.SupportUrl); }
+    void OnButtonPrivacyPolicy() { Open(Model().About.PrivacyPolicyUrl); }
+    void OnButtonTerms() { Open(Model().About.TermsUrl); }
     /// For the keys that change nothing: the log hears of them, and the template answers with a line.
     void OnButton(const std::string& name) {
         Log::Plain("OnButton{0}", name);
@@ -72,6 +73,11 @@ private:
         SettingsElementShowCondition showCondition = SettingsElementShowCondition::Always;
         FIELDS(SettingsElement, Element, showCondition);
     };
+
+    void Open(const std::string& url) {
+        _answers->PlayState("Gone"); // the address is shown in the same place
+        OpenPage(Use<GuiService>(), url);
+    }
 
     void OnIniting() override {
         UpdateElements();
@@ -123,6 +129,9 @@ private:
             });
         });
         BindHalvornID();
+        // The backend inside the program shares nothing with other devices.
+        const MetaSettings& meta = *Use<SettingsContainer>().Meta;
+        _accountNote->SetValue(meta.IsSyncMeta && !meta.EmulateValidateCommands ? "Online" : "Offline");
     }
 
     void BindHalvornID() {
@@ -140,12 +149,12 @@ private:
         _toggleVibration, _toggleGooglePlay, _toggleHalvornID;
     Ref<InputSliderComponent> _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity;
     Ref<LocaleComponent> _gameVersionLocale;
-    Ref<StateComponent> _platformState, _answers;
+    Ref<StateComponent> _platformState, _accountNote, _answers;
     Ref<SceneObject> _buttonQuit;
     FIELDS_OF(SettingsScreen, BaseView, _navigationPanel, _elements, _toggleSFX, _toggleMusic,
               _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID,
               _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale,
-              _platformState, _answers, _buttonQuit);
+              _platformState, _accountNote, _answers, _buttonQuit);
     ACTIONS_OF(SettingsScreen, BaseView, SetContainerIndex, QuitMatch, OnButtonResetCameraSensitivity,
                OnButtonDeleteAccount, OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
 };

@@ -57,7 +57,9 @@ TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
     Drag("Sensitivity/Handle", {300, 0});
     Use("Vibration/Toggle");
     Use("Joystick/Toggle");
+    Use("Links/Credits");
     Use("Links/Support");
+    EXPECT_FALSE(SeesText("Quarvel crew")) << "the address takes its place";
     EXPECT_TRUE(SeesText("Opening support@")) << "no browser may come";
     for (auto path : {"Links/Privacy", "Links/Terms"})
         Use(path);
