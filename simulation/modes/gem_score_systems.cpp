@@ -1,15 +1,17 @@
 #include "simulation/basics/teams.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/capture_point_utils.h"
+#include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// The score of a team is what its heroes carry.
+/// The score of a team is what its heroes carry, up to the moment that decides the match: who falls after it
+/// takes nothing from the winners.
 class GemGrabScoreUpdateSystem : public QuarvelSystemBase {
     void OnUpdate() override {
         auto* mode = Entities().FindSingleton<GemGrabModeDynamicData>();
-        if (!mode) return;
+        if (!mode || Entities().SingletonEntity<FinishBattleData>()) return;
         mode->Team1Score = mode->Team2Score = 0;
         for (auto [hero, team, gems] : Entities().Each<const TeamData, const Buffer<CharacterGem>>()) {
             if (team.Team == Team::Team1) mode->Team1Score += static_cast<int>(gems.size());

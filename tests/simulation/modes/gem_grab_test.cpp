@@ -240,6 +240,8 @@ TEST_F(GemGrabTest, TheTeamWithEnoughGemsWinsAfterItsCountdown) {
     EXPECT_EQ(hold(0, 2), std::tuple(Two, 10)) << "late in the match it is over sooner";
     EXPECT_EQ(StepsUntil([&] { return All.Has<FinishBattleData>(Timer); }), 5);
     EXPECT_EQ(All.Get<FinishBattleData>(Timer).WinnerTeam, Two);
+    hold(3, 0);
+    EXPECT_EQ(std::pair(Mode().Team1Score, Mode().Team2Score), std::pair(0, 2)) << "it is decided";
 }
 
 TEST_F(GemGrabTest, TheDeadScatterTheirGems) {
