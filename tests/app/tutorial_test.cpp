@@ -96,8 +96,11 @@ protected:
         Picture("tour_play");
         Click("PlayButton/Play"); // the first click finds him a team
         WaitFor("Search/Cancel");
+        Wait(0.5);
+        EXPECT_EQ(TryFind("Goal/Tip"), nullptr) << "the match would cut it off";
         Click("Search/Cancel");
         WaitUntil([&] { return Get<TutorialService>().FreePlay().Peek(); }, "the end of the tour");
+        WaitFor("Goal/Tip");
         WaitFor("PlayButton/Play");
         EXPECT_FALSE(glows());
     }

@@ -159,6 +159,8 @@ private:
             Use<TransitionService>().ExecuteAsync(DeltaPurposePreShowScenario(Services(), type));
         bool hasTip = co_await answer;
         if (!hasTip) co_return;
+        while (Use<MatchService>().State().Peek() != MatchmakingState::Idle) // a match would cut him off
+            co_await MainLoop().NextFrame();
 
         _state->SetValue("ShowCompleteMessageButton");
         MessageCloudView& cloud = type == DeltaTipType::FirstTip ? *_firstTipCloud : *_tipCloud;
