@@ -5,6 +5,7 @@
 #include "foundation/configs/shared_entity_components.h"
 #include "simulation/abilities/ability_utils.h"
 #include "simulation/heroes/change_hero.h"
+#include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "tests/simulation/fixtures/arena_match.h"
 
@@ -84,6 +85,7 @@ TEST(ArenaDuel, EveryKillIsOneDeathOneCreditAndOneSpawn) {
     match.Log.Take();
     EntityManager& all = match.All;
     all.GetSingleton<CapturePointScoreData>().TickDuration = 1000; // the clock ends the match
+    all.GetSingleton<BattleTimerData>().TimeRemain = 300;
     std::vector<Entity> players = all.Each<With<PlayerData>>().ToList();
     Fighter fighters[] = {{match, players[0]}, {match, players[1]}};
     match.StepSeconds(10.2f);
