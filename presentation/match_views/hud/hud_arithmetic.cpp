@@ -22,7 +22,7 @@ bool AbilityStatus::IsReady() const {
 }
 
 bool AbilityStatus::ShouldWait(double sinceOther) const {
-    constexpr double UntilShown = 0.15, LongestBlock = 0.5;
+    constexpr double UntilShown = 0.15, LongestBlock = 1; // until it is seen to have ended
     return IsReady() && sinceOther < UntilShown + (IsActivationBlocked ? LongestBlock : 0);
 }
 

@@ -43,8 +43,8 @@ TEST(AbilityStatus, APressWaitsOnlyForWhatAnotherAbilityBlocks) {
     const AbilityStatus ready{Active, 0, none}, blocked{Active, 0, none, false, 0, true};
     EXPECT_TRUE(ready.ShouldWait(0.1)) << "the block may not have arrived yet";
     EXPECT_FALSE(ready.ShouldWait(0.2));
-    EXPECT_TRUE(blocked.ShouldWait(0.6));
-    EXPECT_FALSE(blocked.ShouldWait(0.7)) << "it is something else";
+    EXPECT_TRUE(blocked.ShouldWait(1.1));
+    EXPECT_FALSE(blocked.ShouldWait(1.2)) << "it is something else";
     EXPECT_FALSE((AbilityStatus{Cooldown, 0, none, false, 0, true}.ShouldWait(0.1)));
 }
 
