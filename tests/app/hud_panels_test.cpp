@@ -20,6 +20,15 @@ int KindInPlay(const StagedMatch& match) {
     return match.Facade().Helper.GetHeroId(match.HeroOf(Me));
 }
 
+/// Of those elements of a list, or of that part of each, that can be seen.
+std::vector<Ui::Box> SeenBoxes(Tests::Player& player, const char* list, const char* part = "") {
+    std::vector<Ui::Box> boxes;
+    for (int i = 0; player.TryFind(fmt::format("{}[{}]", list, i)); i++)
+        if (const std::string path = fmt::format("{}[{}]{}", list, i, part); player.Sees(path))
+            boxes.push_back(player.BoxOf(path));
+    return boxes;
+}
+
 TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     StagedMatch match("Arena");
     Tests::Player& player = match.Player;
@@ -152,10 +161,7 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     match.Hold(2, {-14.5f, -4.2f});
     player.Wait(2);
     player.Picture("hud_markers");
-    std::vector<Ui::Box> rims;
-    for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++)
-        if (const std::string rim = fmt::format("Edges/Rim[{0}]", i); player.Sees(rim))
-            rims.push_back(player.BoxOf(rim));
+    std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Rim");
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
 }
@@ -173,10 +179,7 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     player.Wait(1);
     player.Picture("hud_top_row");
 
-    std::vector<Ui::Box> names;
-    for (int i = 0; player.TryFind(fmt::format("World/Near[{0}]", i)); i++)
-        if (const std::string name = fmt::format("World/Near[{0}]/Body/Name", i); player.Sees(name))
-            names.push_back(player.BoxOf(name));
+    std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
     ASSERT_EQ(names.size(), 4);
     const float row = player.BoxOf("Hud/TopRow").Min.y;
     EXPECT_THAT(names, testing::Contains(testing::Field(
