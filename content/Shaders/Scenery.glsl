@@ -1,22 +1,23 @@
-// What lies beyond a level: lit for each vertex, and never in shadow. What is close to the eye dissolves, but for the
-// islands, which hide nothing: they have no gloss.
+// What lies beyond a level: lit for each vertex, and never in shadow. A tree that stands closer to the eye than the
+// player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color;
 BETWEEN vec3 shown;
-BETWEEN float beforeEdge; // metres that a crown reaches before this point, if it is one
+BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
 
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
     vec3 light = mix(ShadeOn(n, albedo), SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, FogAt(world));
-    beforeEdge = traits.x > 0.0 ? 1.5 * (1.0 - max(dot(n, normalize(Eye - world)), 0.0)) : -1e3;
     Show(world);
+    vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
+    beforeFoot = traits.x > 0.0 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
 }
 #else
 void main() {
-    Dissolve(0.92, beforeEdge);
+    Dissolve(0.92, beforeFoot);
     pixel = vec4(shown, 1.0);
 }
 #endif

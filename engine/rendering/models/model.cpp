@@ -52,6 +52,7 @@ struct Model::Part {
     std::string Bone;
     Color Top, Bottom;
     float Detail;
+    glm::vec2 Foot; ///< x and z of the model that holds it directly
 
     Engine::Bounds Bounds() const {
         const glm::vec2 taper = glm::max(Shape->Taper.Scale, 1.f);
@@ -85,8 +86,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
             const Color top = paint(shape.Color);
             const Color dusk =
                 shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White : Color(0.88f, 0.85f, 0.93f);
-            parts.push_back(
-                {&shape, matrix, bone, top, shape.Bottom.empty() ? top * dusk : paint(shape.Bottom), detail});
+            const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
+            const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
+            parts.push_back({&shape, matrix, bone, top, bottom, detail, foot});
         }
     }
 }
@@ -135,6 +137,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
             const float detail = part.Detail * fineness * std::sqrt(glm::length(part.Matrix[0]));
             for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail), part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
+                if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
                 vertex.Gloss = ToByte(shape.Gloss);
                 vertex.Unlit = ToByte(shape.Unlit);
                 vertex.Team = ToByte(shape.Color == "team");

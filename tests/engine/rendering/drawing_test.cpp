@@ -179,6 +179,29 @@ TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
     EXPECT_EQ(share(), 1);
 }
 
+TEST_F(Drawing, ATreeGoesOrStaysAsAWhole) {
+    Eye.Object().LocalPosition = {0, 0, 0};
+    Eye.Object().LocalRotation = {1, 0, 0, 0};
+    Eye.OrthographicSize = 0;
+    MainStage().Globals.SetFloat("ClearTo", 6.5f);
+    auto red = [&](float foot, float crown) { // metres from the eye
+        MeshRenderer& land = Box({}, glm::vec3(1), "#FF0000");
+        Model& tree = Models.back();
+        tree.Shapes[0].Position.z = crown - foot;
+        ModelShape& place = Models.emplace_back().Shapes.emplace_back();
+        place.Model = &tree;
+        place.Position.z = foot;
+        land.Model = &Models.back();
+        land.Materials = {Packaged("Scenery")};
+        const float seen = At(0, 0).R;
+        land.Object().SetActive(false);
+        return seen;
+    };
+    EXPECT_GT(red(10, 7), 0.5f);
+    EXPECT_EQ(red(8, 7), 0);
+    EXPECT_EQ(red(8, 9), 0);
+}
+
 TEST_F(Drawing, CornersAreDarkWhileTheCameraHasADepthTexture) {
     Eye.Object().LocalPosition = {0, 4, -8};
     Eye.Object().LocalRotation = Math::FromEuler({30, 0, 0});
