@@ -97,7 +97,7 @@ void CreateLogicTask(Startup& run) {
         facade.Sender = &run.Make<NoSyncSender>();
     run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
     run.Services.Tasks.Start(TellOfNewSeasons(run));
-    facade.Commands().StartSession();
+    StartSession(facade, run.Get<AlertService>());
     run.MakeAt<MetaTimeLogic>(Startup::Logic, run.Get<IEngineCallsProvider>(), facade.Mechanics());
 }
 

@@ -70,7 +70,7 @@ std::vector<InitTask> ClientTasks() {
         TASK(CreateViewServicesTask, "AuthenticateTask", "CreateGuiServiceTask", "CreateSettingsTask"),
         TASK(CreateContentServiceTask, "CreateContentStorageTask", "CreateSettingsTask", "DebugPreInitTask"),
         TASK(CreateLogicTask, "CreateContentStorageTask", "CreateSceneServiceTask", "AuthenticateTask",
-             "CreateSocialServiceTask", "CreateSettingsTask"),
+             "CreateViewServicesTask", "CreateSocialServiceTask", "CreateSettingsTask"),
         TASK(CreateTutorialTask, "CreateSettingsTask", "CreateViewServicesTask", "CreateGuiServiceTask",
              "CreateContentServiceTask", "CreateTransitionServiceTask", "CreateLogicTask",
              "CreateSceneServiceTask"),

@@ -9,8 +9,7 @@ QuestModel::QuestModel(const SharedModelsHelper& helper, std::shared_ptr<const M
       TaskStatic(helper.Static.TasksStatic.TaskCollection.at(QuestStatic.TaskId)),
       MaxProgress(helper.Controllers.Calculate(helper.Static.QuestStatic.Settings->MaxProgress, Context())),
       HasAlert([this] { return _newAlert.Data().Get().IsActive() || _claimAlert.Data().Get().IsActive(); }),
-      _helper(helper),
-      _newAlert(helper.Alert.CreateSaved(RoomType::Quest, QuestStatic.Type, additionalId, "new", Data->Id)),
+      _helper(helper), _newAlert(NewQuestAlert(helper.Alert, QuestStatic.Type, additionalId, Data->Id)),
       _claimAlert(
           helper.Alert.Create(RoomType::Quest, QuestStatic.Type, additionalId, Data->Id, "progress")) {
     auto isAvailable = helper.Reactive.GetReactiveCondition(

@@ -9,6 +9,11 @@ namespace Quarvel {
 enum class TaskClientState { Locked, ReadyToClaim, Progress, Complete };
 ENUM_NAMES(TaskClientState, Locked, ReadyToClaim, Progress, Complete);
 
+/// Stands until the player has seen the quest.
+inline AlertObject NewQuestAlert(AlertService& alerts, QuestType type, int additionalId, int questId) {
+    return alerts.CreateSaved(RoomType::Quest, type, additionalId, "new", questId);
+}
+
 class QuestModel {
 public:
     QuestModel(const SharedModelsHelper& helper, std::shared_ptr<const Meta::QuestData> data,

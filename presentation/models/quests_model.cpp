@@ -20,6 +20,25 @@ std::pair<int, int> DisplayRank(const QuestModel& quest) {
 
 } // namespace
 
+void StartSession(Meta::ClientMetaFacade& facade, AlertService& alerts) {
+    std::vector<std::pair<AlertObject, std::shared_ptr<const Meta::QuestData>>> known;
+    auto add = [&](QuestType type, int additionalId, const Meta::StateMap<Meta::QuestData>& quests) {
+        for (int id : quests.OrderedKeys())
+            known.emplace_back(NewQuestAlert(alerts, type, additionalId, id), quests.Share(id));
+    };
+    const Meta::QuestsState& state = *facade.State().QuestsState;
+    add(QuestType::Daily, 0, state.DailyCollection);
+    for (int week : state.Weeks.OrderedKeys())
+        add(QuestType::Weekly, week, state.Weeks.At(week).QuestCollection);
+
+    facade.Commands().StartSession();
+    for (const auto& [alert, quest] : known) {
+        if (quest->State.Get() != QuestState::Expired) continue;
+        alert.Clear();
+        alert.Remove();
+    }
+}
+
 QuestsModel::QuestsModel(const SharedModelsHelper& helper)
     : EndDailyTime(TimeOf(helper, helper.Static.TasksStatic.Settings->RefreshDailyTime)),
       EndWeekTime(TimeOf(helper, helper.Static.TasksStatic.Settings->RefreshWeekTime)), _helper(&helper) {

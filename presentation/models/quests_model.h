@@ -14,6 +14,9 @@ struct QuestsCollectionProgressInfo {
     bool ShouldSkipBecauseCompleted = false;
 };
 
+/// A session's start may end quests before they have models, which would take back their badges.
+void StartSession(Meta::ClientMetaFacade& facade, AlertService& alerts);
+
 class QuestsModel {
 public:
     explicit QuestsModel(const SharedModelsHelper& helper);

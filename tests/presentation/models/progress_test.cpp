@@ -109,6 +109,21 @@ TEST_F(Progress, AQuestThatIsDrawnAgainStartsAnewAndCanBeClaimed) {
     EXPECT_FALSE(again->HasAlert.Get());
 }
 
+TEST_F(Progress, QuestsThatEndWhileTheGameIsClosedLeaveNoBadges) {
+    Meta::ClientMetaFacade& facade = *Enter().Client;
+    Time->IsUpdate = false;
+    const auto& badges = Alerts.CreateView("Quest.Daily.0.new");
+    for (int day = 0; day < 12; day++) {
+        SCOPED_TRACE(day);
+        EXPECT_EQ(badges.Data().Get().Value, 3);
+        if (day % 2) badges.Clear(true);
+        Lobby.reset();
+        Account->Now += Day;
+        StartSession(facade, Alerts);
+        Lobby.emplace(Alerts, facade, *Reactive, *Time);
+    }
+}
+
 TEST_F(Progress, ACareerQuestCountsInMatchesOnceTakenAndTheLastOneEndsTheCareer) {
     MetaAccount& account = Enter();
     QuestsModel& quests = Lobby->Quests;
