@@ -68,8 +68,8 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_NEAR(hero.x, 0, 10) << "the camera";
     EXPECT_THAT(player.Texts("World"), testing::Contains("Robin")) << "his bar";
     const glm::vec3 spawn = match.Hero().Object().Position();
-    player.Wait(0.5);
-    EXPECT_GT(glm::distance(match.Hero().Object().Position(), spawn), 1) << "his thumb was there before him";
+    player.WaitUntil([&] { return glm::distance(match.Hero().Object().Position(), spawn) > 1; },
+                     "him to follow the thumb that was there first");
     Simulate::FingerUp(0, {200, 300});
 }
 
@@ -216,15 +216,14 @@ TEST(HudPanels, APadAndFingersPlayToo) {
     float angle = 0;
     Subscription turning =
         match.Facade().InputProvider.OnRotate.Subscribe([&](float to, bool) { angle = to; });
-    auto walked = [&, from = match.Hero().Object().Position()]() mutable {
-        player.Wait(0.4);
-        const glm::vec3 place = match.Hero().Object().Position();
-        return glm::distance(std::exchange(from, place), place);
+    auto waitForSteps = [&](auto turned) {
+        const glm::vec3 from = match.Hero().Object().Position();
+        player.WaitUntil(
+            [&] { return glm::distance(match.Hero().Object().Position(), from) > 1 && turned(angle); });
     };
     pad.Tilt(Stick::Left, {0, 1});
     pad.Tilt(Stick::Right, {1, 0});
-    EXPECT_GT(walked(), 1);
-    EXPECT_GT(angle, 120);
+    waitForSteps([](float now) { return now > 120; });
     pad.Tilt(Stick::Left, {});
     pad.Tilt(Stick::Right, {});
     press(KeyCode::PadLeftShoulder);
@@ -239,15 +238,13 @@ TEST(HudPanels, APadAndFingersPlayToo) {
         EXPECT_NE(player.TryFind("Taunts/Choice") != nullptr, player.TryFind("Hud/Info") != nullptr)
             << button;
     }
-    walked();
     const float before = angle;
     Simulate::FingerDown(1, {200, 200});
     Simulate::FingerDown(2, {800, 400});
     player.Frames(2);
     Simulate::FingerMove(1, {200, 120});
     Simulate::FingerMove(2, {700, 400});
-    EXPECT_GT(walked(), 1);
-    EXPECT_LT(angle, before - 10);
+    waitForSteps([&](float now) { return now < before - 10; });
     EXPECT_FALSE(player.TryFind("Hud/Info")) << "the touch that closes it steers already";
     player.Picture("hud_touch");
     EXPECT_TRUE(player.Sees("Move/Base") && !player.TryFind("Hud/Keycap"));
