@@ -356,3 +356,22 @@ TEST(BodyAbilityContent, ATumblingHeroRunsHisEnemyOver) {
     EXPECT_NEAR(duel.Position(duel.Attacker).y, 1, 0.1f);
     EXPECT_TRUE(duel.All.Get<CharacterMovementDynamicData>(duel.Attacker).IsGrounded);
 }
+
+TEST(BodyAbilityContent, APerkMakesEvenTheFastestBallHitHarder) {
+    auto damage = [](const std::vector<Perk>& perks) {
+        ArenaMatch::Player pangolin(Packaged::Pangolin);
+        pangolin.Perks = perks;
+        Duel duel(pangolin);
+        int hp = duel.Hp(duel.Victim);
+        AbilityUtils::AddUseRequest(duel.All, duel.Ability(Packaged::Tumble), true);
+        for (int i = 0; i < 150; i++) {
+            duel.Steer(duel.Attacker, {-2, 1, 10.5f}, {-2, 1, 10.5f});
+            duel.Step();
+        }
+        return static_cast<float>(hp - duel.Hp(duel.Victim));
+    };
+    constexpr int strike = 9721; // 6 % a level
+    float usual = damage({});
+    EXPECT_GT(usual, 0);
+    EXPECT_NEAR(damage({{strike, 5}}), usual * 1.3f, 3);
+}
