@@ -28,10 +28,6 @@ Engine::Signal<> RoadViewModel::ClaimReward(bool isPremium, const RoadRewardMode
     auto claim = [&commands = _facade.Commands(), roadId = reward.RoadId, isPremium] {
         return commands.ClaimNextReward(roadId, isPremium);
     };
-    auto showDialog = [&](RewardResult shown) {
-        _windows.ShowRewardDialog([claim, shown] { return claim() ? std::optional(shown) : std::nullopt; });
-    };
-
     const Design::RewardDescription& what = reward.Reward;
     if (what.Type == RewardDescriptionType::RewardGeneratorLink)
         return _windows.ShowRewardSequence(what.RewardGenerator,
@@ -40,12 +36,11 @@ Engine::Signal<> RoadViewModel::ClaimReward(bool isPremium, const RoadRewardMode
                                                if (!result || result->IsEmpty()) return std::nullopt;
                                                return result->Containers;
                                            });
-    if (what.Type == RewardDescriptionType::CosmeticsRewardDescription)
-        showDialog(CosmeticsRewardResult{what.CosmeticsItem});
-    else if (what.Type == RewardDescriptionType::CurrencyRewardDescription &&
-             _facade.Static().CurrenciesStatic.CurrencyCollection.at(what.Currency).Type ==
-                 CurrencyType::HeroCurrency)
-        showDialog(CurrencyRewardResult{what.Currency, what.Amount});
+    bool isCard = what.Type == RewardDescriptionType::CurrencyRewardDescription &&
+                  _facade.Static().CurrenciesStatic.CurrencyCollection.at(what.Currency).Type ==
+                      CurrencyType::HeroCurrency;
+    if (isCard || what.Type == RewardDescriptionType::CosmeticsRewardDescription)
+        _windows.ShowRewardDialog(claim);
     else
         claim();
     return Engine::Signal<>::Completed();

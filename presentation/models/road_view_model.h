@@ -12,7 +12,7 @@ class IRoadWindows {
 public:
     /// These run the command when the show is ready for it. With none there is nothing to show.
     using ClaimBox = std::function<std::optional<std::vector<RewardContainer>>()>;
-    using ClaimOne = std::function<std::optional<RewardResult>()>;
+    using ClaimOne = std::function<std::optional<RewardCommandResult>()>;
 
     virtual ~IRoadWindows() = default;
     virtual void ShowRoadInfo(const Engine::Observable<const RoadEntityModel*>& road) = 0;

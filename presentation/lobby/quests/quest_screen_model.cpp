@@ -62,9 +62,7 @@ void QuestScreenModel::ClaimReward(int id, QuestType type, int additionalId) con
             return result && !result->IsEmpty() ? std::optional(result->Containers) : std::nullopt;
         });
     } else if (reward.Type == RewardDescriptionType::CosmeticsRewardDescription) {
-        RewardResult item = CosmeticsRewardResult{reward.CosmeticsItem};
-        Use<IRoadWindows>().ShowRewardDialog(
-            [complete, item] { return complete() ? std::optional(item) : std::nullopt; });
+        Use<IRoadWindows>().ShowRewardDialog(complete);
     } else {
         complete();
     }

@@ -21,7 +21,9 @@ private:
         Disposables += Model().RewardType.Subscribe([this](auto type) { _stateDialog->SetValue(type); });
         _stateDialog->PlayState("RefreshVfx");
         _reward->SetReward(Model().RewardData);
+        _replacement->SetReward(Model().ReplacementData);
         _stateReward->PlayState("RewardShow");
+        _stateDialog->PlayState(Model().ReplacementData.IsEmpty() ? "New" : "Duplicate");
         _audio->Play();
     }
 
@@ -38,10 +40,10 @@ private:
         _stateDialog->SetValue("ShowCloseButton");
     }
 
-    Engine::Ref<RewardItemView> _reward;
+    Engine::Ref<RewardItemView> _reward, _replacement;
     Engine::Ref<StateComponent> _stateReward, _stateDialog;
     Engine::Ref<AudioComponent> _audio;
-    FIELDS_OF(RewardDialog, BaseView, _reward, _stateReward, _stateDialog, _audio);
+    FIELDS_OF(RewardDialog, BaseView, _reward, _replacement, _stateReward, _stateDialog, _audio);
 };
 REGISTER_CONTENT(RewardDialog);
 REGISTER_WINDOW(RewardDialogModel, "Gui/Screens/RewardDialog");

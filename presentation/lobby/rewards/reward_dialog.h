@@ -11,13 +11,15 @@ public:
     enum class RewardDialogType { Default, PremiumPass };
     friend ENUM_NAMES(RewardDialogType, Default, PremiumPass);
 
-    void SetData(const RewardItemView::Data& data) {
+    void SetData(const RewardItemView::Data& data, const RewardItemView::Data& replacement) {
         RewardData = data;
+        ReplacementData = replacement;
         RewardType.Set(RewardDialogType::Default);
     }
     void SetPremiumPassData() { RewardType.Set(RewardDialogType::PremiumPass); }
 
     RewardItemView::Data RewardData;
+    RewardItemView::Data ReplacementData; ///< what a duplicate became; else empty
     Engine::Property<RewardDialogType> RewardType;
 };
 

@@ -21,12 +21,14 @@ RewardItemView::Data ItemData(DependencyManager& services, const std::optional<R
 
 Task<bool> ShowRewardDialogScenario(DependencyManager& services, GetReward getReward) {
     Subscription holding = services.Resolve<WidgetViewModel>().HoldCurrencies();
-    std::optional<RewardResult> reward = getReward();
-    if (!reward) co_return false;
+    std::optional<RewardCommandResult> result = getReward();
+    if (!result || result->IsEmpty()) co_return false;
 
     auto& gui = services.Resolve<GuiService>();
     auto dialog = gui.Get<RewardDialogModel>();
-    dialog.Model().SetData(ItemData(services, reward, false));
+    const RewardContainer& reward = result->Containers.front();
+    dialog.Model().SetData(ItemData(services, reward.OriginalReward, false),
+                           ItemData(services, reward.ReplacementReward, false));
     Task<> showing = gui.WaitWindowCloseFinish(dialog);
     co_await showing;
     co_return true;

@@ -12,10 +12,10 @@ namespace Quarvel {
 
 class DependencyManager;
 
-using GetReward = std::function<std::optional<RewardResult>()>;
+using GetReward = std::function<std::optional<RewardCommandResult>()>;
 using GetRewards = std::function<std::optional<std::vector<RewardContainer>>()>;
 
-/// One reward on a card.
+/// One reward on a card, and what the player gets in its place if he has it already.
 Engine::Task<bool> ShowRewardDialogScenario(DependencyManager& services, GetReward getReward);
 /// The box of that generator, out of which the rewards come one by one.
 Engine::Task<bool> ShowRewardSequenceScenario(DependencyManager& services, int rewardGeneratorId,

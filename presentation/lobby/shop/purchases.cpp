@@ -12,17 +12,13 @@ using namespace Engine;
 
 namespace {
 
-RewardResult ResultToShow(const Design::RewardDescription& reward) {
-    switch (reward.Type) {
-    case RewardDescriptionType::CosmeticsRewardDescription:
-        return CosmeticsRewardResult{reward.CosmeticsItem};
-    case RewardDescriptionType::CurrencyRewardDescription:
-        return CurrencyRewardResult{reward.Currency, reward.Amount};
-    case RewardDescriptionType::LinkRewardDescription:
+// Asked before anything is paid for.
+void CheckCanBeShown(const Design::RewardDescription& reward) {
+    if (reward.Type == RewardDescriptionType::LinkRewardDescription)
         throw std::logic_error("showing a linked reward is not implemented");
-    default:
+    if (reward.Type != RewardDescriptionType::CosmeticsRewardDescription &&
+        reward.Type != RewardDescriptionType::CurrencyRewardDescription)
         throw std::out_of_range("reward");
-    }
 }
 
 } // namespace
@@ -67,10 +63,8 @@ Task<bool> MakePurchase(DependencyManager& services, const ProductModel& product
         co_return co_await ShowRewardSequenceScenario(services, reward.RewardGenerator, open);
     }
     if (HasAny(product.Category.Static.Flags, ProductCategoryFlags::NeedsResult)) {
-        GetReward take = [buy, shown = ResultToShow(reward)] {
-            return buy() ? std::optional(shown) : std::nullopt;
-        };
-        co_return co_await ShowRewardDialogScenario(services, take);
+        CheckCanBeShown(reward);
+        co_return co_await ShowRewardDialogScenario(services, buy);
     }
     co_return buy().has_value();
 }

@@ -204,19 +204,33 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
     for (const std::optional<Rewards>& nothing : {std::optional<Rewards>(), std::optional(Rewards())})
         EXPECT_FALSE(Open("ToyBox", nothing).operator co_await().await_resume());
     Task<bool> failing = ShowRewardDialogScenario(
-        Client->Services(), []() -> std::optional<RewardResult> { throw std::runtime_error("no"); });
+        Client->Services(), []() -> std::optional<RewardCommandResult> { throw std::runtime_error("no"); });
     EXPECT_THROW(failing.Result().ThrowIfFailed(), std::runtime_error);
     EXPECT_FALSE(AreCurrenciesHeld());
 
     // The dialog can be taken only once it has been seen.
-    Task<bool> dialog = ShowRewardDialogScenario(Client->Services(), [] { return Some(20, "LynxCards"); });
+    Task<bool> dialog = ShowRewardDialogScenario(
+        Client->Services(), [] { return RewardCommandResult{{{Some(20, "LynxCards")}}}; });
     Wait(0.3);
     EXPECT_FALSE(TryFind("RewardDialog/Take"));
     Wait(1);
     EXPECT_TRUE(Shows("RewardDialog", "Lynx +20"));
+    EXPECT_FALSE(SeesText("Got it already"));
     Pictures("reward_dialog");
     Click("RewardDialog/Take");
     WaitUntil([&] { return dialog.Done(); });
+
+    // The prize of the last season's pass comes again.
+    Task<bool> again = ShowRewardDialogScenario(Client->Services(), [] {
+        return RewardCommandResult{{{Item("BackgroundFireworks"), Some(300, "Glitter")}}};
+    });
+    Wait(1.5);
+    for (const char* text : {"Fireworks", "Got it already", "+300"})
+        EXPECT_TRUE(SeesText(text)) << text;
+    Picture("reward_dialog_duplicate");
+    Click("RewardDialog/Take");
+    WaitUntil([&] { return again.Done(); });
+
     Get<GuiService>().Get<RewardDialogModel>().Show(
         [](RewardDialogModel& model) { model.SetPremiumPassData(); });
     Wait(1.3);

@@ -233,8 +233,9 @@ TEST_F(Progress, ADialogClaimsWhenItAsksAndShowsNothingForAFailedClaim) {
     RoadViewModel(RoadViewType::SeasonPass, Lobby->Roads, *Account->Client, *this)
         .OpenItem(false, Level(road, 0).Reward);
     EXPECT_EQ(Level(road, 0).Reward.CurrentState.Get(), RoadRewardState::ReadyToClaim);
-    EXPECT_EQ(Dialog(), RewardResult(CurrencyRewardResult{Id("Currency.LynxCards"), 5}));
-    EXPECT_EQ(Dialog(), std::nullopt);
+    RewardContainer cards{CurrencyRewardResult{Id("Currency.LynxCards"), 5}};
+    EXPECT_EQ(Dialog()->Containers, std::vector{cards});
+    EXPECT_FALSE(Dialog());
 }
 
 TEST_F(Progress, TheDailyDropIsClaimedAfterEachWinUntilItIsEmpty) {
