@@ -64,7 +64,7 @@ PluginHost ServerPluginHost() {
 }
 
 Engine::Task<bool> Serve(OwnFleet& fleet, ProviderFactory& plugins) {
-    constexpr double LastEventsSeconds = 5;
+    constexpr double LastEventsSeconds = 15; // enough for the second attempt after a failure that passes
     co_await plugins.Build();
     ServerAnalyticSystem analytics(plugins);
     co_await fleet.Ended;
