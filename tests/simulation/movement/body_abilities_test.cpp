@@ -336,6 +336,36 @@ TEST(BodyAbilityContent, AHeftedCrateHitsTheEnemy) {
     EXPECT_FALSE(duel.CanUse(ability)) << "it cools down";
 }
 
+/// How Magpie takes up a crate at that distance, and how fast it flies a moment after he has thrown it.
+std::pair<bool, float> Heft(const std::vector<Perk>& perks, float distance) {
+    ArenaMatch::Player magpie(Packaged::Magpie);
+    magpie.Perks = perks;
+    Duel duel(magpie);
+    Entity ability = duel.Ability(Packaged::Heft), crate;
+    for (auto [body, mass] : duel.All.Each<const PhysicsMass, With<SyncPositionTag>, Without<HpData>>()) {
+        if (std::abs(1 / mass.InverseMass - 40) < 0.1f) crate = body;
+        QuarTransformAspect(duel.All, body).SetWorldPosition({25, 1, 0}); // where it doesn't tempt him
+    }
+    QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({14, 1, 10.5f});
+    QuarTransformAspect(duel.All, crate).SetWorldPosition({-18 + distance, 0.1f, 10.5f});
+    duel.Step(10);
+    AbilityUtils::AddUseRequest(duel.All, ability, true);
+    duel.StepSeconds(2);
+    bool holds = duel.All.Has<AbilityActivatedTag>(ability);
+    AbilityUtils::AddUseRequest(duel.All, ability, true);
+    duel.Step(5);
+    return {holds, glm::length(duel.All.Get<PhysicsVelocity>(crate).Linear)};
+}
+
+TEST(BodyAbilityContent, PerksOfHeftReachFartherAndThrowFaster) {
+    constexpr int fastball = 9821, longFingers = 9822; // 4 and 8 % a level
+    auto [holds, usualSpeed] = Heft({}, 4);
+    EXPECT_TRUE(holds);
+    EXPECT_GT(Heft({{fastball, 5}}, 4).second, usualSpeed * 1.15f);
+    EXPECT_FALSE(Heft({}, 19).first);
+    EXPECT_TRUE(Heft({{longFingers, 5}}, 19).first);
+}
+
 TEST(BodyAbilityContent, ATumblingHeroRunsHisEnemyOver) {
     LentAbility lent(Packaged::Tumble);
     Duel duel(Packaged::Kestrel);
