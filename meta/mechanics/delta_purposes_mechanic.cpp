@@ -16,8 +16,11 @@ DeltaPurposesMechanic::DeltaPurposesMechanic(Container& rules)
         ImpactTemplate::DeltaPurposeImpact, [this](const ImpactNode& node, const auto&) {
             if (node.DeltaPurposeImpactType != DeltaPurposeImpactType::RefreshSeason)
                 ThrowOutOfRange("DeltaPurposeImpactType");
-            if (int id = GetCurrentPurposeId(); _static.PurposesCollection.contains(id))
-                _rules.Impact.Execute(_static.Settings->RefreshSeasonImpact, OfPurpose(id));
+            int id = GetCurrentPurposeId();
+            if (!_static.PurposesCollection.contains(id)) return;
+            _rules.Impact.Execute(_static.Settings->RefreshSeasonImpact, OfPurpose(id));
+            // A goal that has gone with its season makes room for the next at once.
+            if (!GetPurposeStatus(GetCurrentPurposeId())) TryGiveNewPurpose();
         });
 }
 

@@ -115,6 +115,15 @@ TEST_F(DesignedGame, TheSeasonsFinaleIsAPurposeOnceItIsNearAndUntilThePassHasPai
     EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
 }
 
+TEST_F(DesignedGame, WhoIsAboardAtTheSeasonsEndGetsAnotherPurposeThanItsFinale) {
+    int finale = Id("DeltaPurpose.SeasonFinale");
+    Account.Cheat().SetCounter(Id("Counter.CurrentPurpose"), finale);
+    Account.Now += 28 * Day;
+    Account.Do().ExecuteTimeRefresh(Game.TimeStatic.TimeSettings->RefreshData.front());
+    EXPECT_EQ(Counter("Season"), 2);
+    EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
+}
+
 TEST_F(DesignedGame, TheSeasonsLastLevelRepeatsForAsLongAsThereAreTokens) {
     int season = Id("Road.SeasonPass");
     const std::vector<Design::RoadLevel>& levels = Game.RoadsStatic.RoadCollection.at(season).Levels;
