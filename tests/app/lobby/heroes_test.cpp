@@ -210,16 +210,16 @@ TEST_F(HeroesTest, APerkIsChosenAndItsSlotRaised) {
     Pictures("ability_info");
 
     // The second upgrade comes before the first has been shown.
-    EXPECT_THAT(Texts("Perks/0/Effect"), ElementsAre("Rate of fire", "4%", "+4%"));
+    EXPECT_THAT(Texts("Perks/0/Effect"), ElementsAre("Rate of fire", "6%", "+6%"));
     Click("Slot/Upgrade");
     EXPECT_EQ(Text("Slot/Level"), "Perks: level 1");
     Wait(0.5);
     Click("Slot/Upgrade");
     Wait(0.4);
-    EXPECT_EQ(Text("Perks/0/Effect/Value"), "12%");
+    EXPECT_EQ(Text("Perks/0/Effect/Value"), "18%");
     Wait(1);
     EXPECT_EQ(Text("Slot/Level"), "Perks: level 3");
-    EXPECT_THAT(Texts("Perks/0/Effect"), ElementsAre("Rate of fire", "12%"));
+    EXPECT_THAT(Texts("Perks/0/Effect"), ElementsAre("Rate of fire", "18%"));
     EXPECT_EQ(Amount("Currency.PerkChips"), 5);
     EXPECT_TRUE(Sees("Slot/Perks/1/Worn"));
 

@@ -358,3 +358,19 @@ TEST(AbilitiesContent, NoBlastDrivesAMineThroughTheWall) {
     for (float start = 19; start < 19.4f; start += 0.02f)
         fling({-12, 0.15f, start}, {0, 0, 17}); // nor out below it
 }
+
+TEST(AbilitiesContent, EachLevelOfHairTriggerFiresMore) {
+    constexpr int hairTrigger = 9111;
+    int least = 0; // shots fall on whole steps, which may swallow a small gain
+    for (int level = 1; level <= 5; level++) {
+        ArenaMatch::Player kestrel(Packaged::Kestrel);
+        kestrel.Perks = {{hairTrigger, level}};
+        Duel duel(kestrel);
+        int& hp = duel.Hp(duel.Victim) = duel.All.Get<HpData>(duel.Victim).MaxHp = 50000;
+        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-15, 1, 10.5f});
+        duel.DrawWeapon(duel.Attacker);
+        duel.StepSeconds(40);
+        EXPECT_GT(50000 - hp, least) << level;
+        least = 50000 - hp;
+    }
+}

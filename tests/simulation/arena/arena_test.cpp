@@ -168,7 +168,7 @@ TEST(Arena, PerksOfTheRecordChangeHeroes) {
     glm::vec4 plain = numbersOf(players);
     players[0].Perks = {{9112, 3}, {9111, 5}};
     players[1].Perks = {{9212, 5}, {9222, 5}};
-    glm::vec4 factors = numbersOf(players) / plain, expected(1.06f, 1.2f, 1.1f, 0.8f);
+    glm::vec4 factors = numbersOf(players) / plain, expected(1.06f, 1.3f, 1.1f, 0.8f);
     for (int i = 0; i < 4; i++)
         EXPECT_NEAR(factors[i], expected[i], 0.001f) << i;
 }
