@@ -138,14 +138,18 @@ TEST_F(HeroesTest, EveryHeroHasHisStoryAndHisAbilitiesTheirFigures) {
         if (name == "Pangolin") Pictures("hero_story");
         Back();
 
-        // A row whose kind the ability's template doesn't offer would keep the number before.
+        // Of two figures of one kind only the last would be seen, and a row without any keeps an old number.
+        const auto& configs = Get<ContentService>().PresentationConfigs();
+        const auto* strength = configs.GetConfig(hero->Id).Find<IMatchHeroParamProvider>();
         for (int abilityId : hero->ViewAbilities()) {
-            std::vector<MatchParamType> offered;
-            auto& config = Get<ContentService>().PresentationConfigs().GetConfig(abilityId);
-            for (const auto* provider : config.FindAll<IMatchAbilityParamProvider>())
-                offered.push_back(provider->Type());
+            std::vector<MatchParamType> offered, rows;
+            auto& config = configs.GetConfig(abilityId);
+            for (const auto* provider : config.FindAll<IMatchAbilityParamProvider>()) {
+                if (provider->GetValue(*strength, 1).second > 0) offered.push_back(provider->Type());
+            }
             for (const MatchParamData& row : Get<ContentService>().GetParamContainer(abilityId).Values)
-                EXPECT_THAT(offered, Contains(row.Type)) << config.Name;
+                rows.push_back(row.Type);
+            EXPECT_THAT(rows, testing::UnorderedElementsAreArray(offered)) << config.Name;
         }
         Click("Right/Abilities/0");
         for (int ability = 0; ability < 4; ability++) {

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/random/random.h"
+#include "foundation/contracts/match_params.h"
 #include "simulation/basics/animation_requests.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/heroes/character_animation.h"
@@ -266,15 +267,37 @@ TEST(AbilitiesContent, WeaponsHitWhoeverLiesOrRolls) {
     }
 }
 
-TEST(AbilitiesContent, EveryWeaponHurts) {
+TEST(AbilitiesContent, EveryWeaponHurtsAsMuchAsTheHeroesPageSays) {
+    const auto& configs = *Assets::Load<CoreConfigPresentationStorage>("Data/Templates");
     for (int hero = Packaged::Kestrel; hero <= Packaged::Wisp; hero++) {
         Duel duel(hero);
-        QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-16, 1, 10.5f});
-        int hp = duel.Hp(duel.Victim);
+        Entity weapon = duel.All.Get<CharacterAbilitiesCollectionData>(duel.Attacker).Abilities[0];
+        int id = duel.All.Get<AbilityImmutableData>(weapon).AbilityId;
+        float inTheEnd = configs.GetConfig(id)
+                             .Find<IMatchAbilityParamProvider>()
+                             ->GetValue(*configs.GetConfig(hero).Find<IMatchHeroParamProvider>(), 1)
+                             .second;
+        duel.Hp(duel.Victim) = duel.All.Get<HpData>(duel.Victim).MaxHp = 100000;
         duel.DrawWeapon(duel.Attacker);
-        duel.StepSeconds(2);
-        EXPECT_LT(duel.Hp(duel.Victim), hp - 150) << hero;
-        EXPECT_GT(duel.Hp(duel.Victim), 0) << hero;
+        auto fire = [&] {
+            QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-16, 1, 10.5f});
+            int hp = duel.Hp(duel.Victim);
+            duel.Step();
+            return hp - duel.Hp(duel.Victim);
+        };
+        for (int i = 0; i < 150; i++) // until it fires as fast as it can
+            fire();
+        int firstHit = 0, damage = 0; // all after that one
+        float perSecond = 0;
+        for (int i = 1; i <= 500; i++) {
+            int hit = fire();
+            if (hit > 0 && firstHit > 0) {
+                damage += hit;
+                perSecond = 50.0f * static_cast<float>(damage) / static_cast<float>(i - firstHit);
+            }
+            if (hit > 0 && firstHit == 0) firstHit = i;
+        }
+        EXPECT_NEAR(perSecond, inTheEnd, 0.08f * inTheEnd) << hero;
     }
 }
 
