@@ -2,6 +2,7 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/movement/kinetic_attractor_data.h"
+#include "simulation/physics/physics_material.h"
 #include "simulation/shared/hero_tags.h"
 #include "tests/simulation/fixtures/ability_duel.h"
 
@@ -94,4 +95,20 @@ TEST(KineticContent, APoltergeistLeavesWhatIsNoBodyAnyMore) {
     duel.All.Remove<PhysicsVelocity>(duel.Crate);
     duel.Step(2);
     EXPECT_FALSE(duel.All.Has<KineticSaturationIgnoreTag>(duel.Crate));
+}
+
+TEST(KineticContent, AThrowsFiguresAreThoseOfTheLightestAndTheHeaviestThingThereIs) {
+    auto getCurve = [](const char* name) {
+        return Assets::Load<CollisionDamagePreset>(name)->Settings.MassDamageCurve;
+    };
+    Duel duel(Packaged::Magpie);
+    std::set<float> damages;
+    for (auto [body, mass] :
+         duel.All
+             .Each<const PhysicsMass, With<PhysicsVelocity, SyncPositionTag>, Without<HeroImmutableData>>())
+        damages.insert(getCurve("Presets/Materials/HeroImpacts").Evaluate(1 / mass.InverseMass));
+    ASSERT_GT(damages.size(), 1u);
+    auto [least, most] = GetPositiveKeyRange(getCurve("Presets/Materials/ThrownImpacts"));
+    EXPECT_NEAR(least, *damages.begin(), 1);
+    EXPECT_NEAR(most, *damages.rbegin(), 1);
 }
