@@ -107,7 +107,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
                                         Moved(*quests[2], 0.5, 0.7), Moved(*quests[1], 0.5, 2),
                                         Moved(*quests[3], 1, 2)}};
     auto expectFinalValues = [&] {
-        EXPECT_EQ(Text("Rating/Content"), "Gold league Sapphire league 820 / 1500 Victory +30");
+        EXPECT_EQ(Text("Rating/Content"), "Gold league Sapphire league 820 / 1\u00A0500 Victory +30");
         EXPECT_EQ(Text("Tokens/Content"), "+50 Victory +20 Best player +5 Token doublers +25");
         EXPECT_EQ(Text("Doublers/Count"), "170");
         EXPECT_EQ(Text("ResultScreen/Others"), "+25 +40") << "coins and experience";
@@ -123,7 +123,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     Click("ResultScreen/Continue");
     WaitForText("790 / 800");
     EXPECT_FALSE(Sees("Season/Tokens"));
-    WaitForText("800 / 1500");
+    WaitForText("800 / 1\u00A0500");
     WaitForText("195");
     WaitFor("ResultScreen/Leave");
     Wait(1.5);

@@ -52,7 +52,7 @@ TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
     SetCounter("Counter.SeasonTokens", 300);
     SetAmount("Currency.Crystals", 900);
     EnterRoom(RoomType::SeasonPass);
-    ExpectAdvice("Road/Level[3]/Free/Card", "a few more matches");
+    ExpectAdvice("Road/Level[3]/Free/Card", "that far along the road");
     Use("Road/Level[0]/Free/Claim");
     ExpectFlightTo("Needs/Need[1]", "flight_road");
 
