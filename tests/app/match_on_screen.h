@@ -11,7 +11,8 @@ class EntityManager;
 
 namespace Tests {
 
-constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Magpie = 3108, Wisp = 3109;
+constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Pangolin = 3107, Magpie = 3108,
+              Wisp = 3109;
 
 class MatchOnScreen {
 public:

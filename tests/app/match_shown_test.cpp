@@ -12,6 +12,7 @@
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"
+#include "tests/support/meta_account.h"
 
 using namespace Engine;
 using namespace Quarvel;
@@ -112,6 +113,16 @@ TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "standing up", 5);
     player.Wait(1);
     EXPECT_TRUE(body.IsActive() && !vignette.IsEnabled());
+}
+
+TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
+    StartData data = MatchOnScreen::Record("Arena", Pangolin);
+    data.Players[0].Heroes[0].SkinId = Id("CosmeticsItem.PangolinSkinFestive");
+    MatchOnScreen match(data);
+    match.WaitForSpawn();
+    match.Player.Hit(KeyCode::Q);
+    match.Player.WaitUntil([&] { return match.Player.TryFind("Ball/Shell"); }, "the ball", 3);
+    EXPECT_EQ(match.Player.Find<MeshRenderer>("Ball/Shell").Model->Name(), "AltShell");
 }
 
 TEST(MatchShown, FlickersRingRefillsInEightSeconds) {

@@ -41,6 +41,8 @@ class BaseAbilityViewComponent : public BaseAbilitySlotView {
 public:
     BaseAbilityViewComponent();
     SkeletonSlot Slot() const override { return _slotSettings.SkeletonSlot; }
+    /// What hangs below this view, and which each skin of the hero has in its own look.
+    EffectPrefix SkinPart() const { return _prefixSettings; }
 
 protected:
     // Who overrides one of these calls it first.
@@ -64,8 +66,9 @@ private:
     };
 
     SlotSettings _slotSettings;
+    EffectPrefix _prefixSettings;
     std::optional<LoadableEffectsAssistant> _fxAssistant;
-    FIELDS(BaseAbilityViewComponent, _slotSettings);
+    FIELDS(BaseAbilityViewComponent, _slotSettings, _prefixSettings);
 };
 
 } // namespace Quarvel

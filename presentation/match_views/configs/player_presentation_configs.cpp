@@ -4,7 +4,7 @@
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/presentation_handler.h"
 #include "presentation/match/environment_pivot.h"
-#include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/configs/presentation_config.h"
 
 namespace Quarvel {
@@ -114,21 +114,18 @@ class AbilityPresentationConfig final : public BasePresentationConfig<AbilityCon
     /// A weapon looks like its skin; an ability may bring a part that goes with the hero's.
     SceneObject& LoadView(const AbilityConfig::InitData& data, bool isWeapon) {
         MatchEntityStorage& entities = Facade().Entities;
-        int prefix = _prefixSettings.EffectPrefix;
+        const StartHeroData& hero = data.StartHeroData;
         if (isWeapon)
-            return entities.LoadEntity(data.NetworkId,
-                                       {ChosenOrDefault(data.StartHeroData.WeaponSkinId, data.StartHeroData),
-                                        prefix ? prefix : PrefixOf(ContentType::Template, "Weapon")},
-                                       false);
+            return entities.LoadEntity(
+                data.NetworkId,
+                {ChosenOrDefault(hero.WeaponSkinId, hero), PrefixOf(ContentType::Template, "Weapon")}, false);
         SceneObject& view = entities.LoadEntity(data.NetworkId, ToBattle(data.AbilityId), false);
-        if (prefix != ContentPrefixSettings::NONE)
-            entities.LoadEntity({ChosenOrDefault(data.StartHeroData.SkinId, data.StartHeroData), prefix})
+        auto* ability = view.Find<BaseAbilityViewComponent>();
+        if (EffectPrefix part = ability ? ability->SkinPart() : EffectPrefix())
+            entities.LoadEntity(data.NetworkId, {ChosenOrDefault(hero.SkinId, hero), part.Prefix}, false)
                 .MoveTo(view, Keep::Local);
         return view;
     }
-
-    ContentPrefixSettings _prefixSettings;
-    FIELDS_OF(AbilityPresentationConfig, BasePresentationConfig, _prefixSettings);
 };
 REGISTER_CONTENT(AbilityPresentationConfig);
 
