@@ -163,6 +163,8 @@ Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
         co_return MatchAddress();
     }
     Engine::Signal<MatchAddress> creation = *_waitCreateTask;
+    // A match that a check has found has none yet.
+    if (!creation.Done() && !_countdown) _countdown = CountDown(_settings.ProgressTimeout);
     MatchAddress address = co_await creation;
     _waitCreateTask.reset();
     _waitDoneTask.emplace();

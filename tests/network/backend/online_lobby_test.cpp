@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "network/backend/tcp_connection_system.h"
+#include "network/match/start_data_creator.h"
 #include "tests/log_lines.h"
 #include "tests/support/http_server.h"
 #include "tests/support/lobby_client.h"
@@ -9,7 +10,7 @@
 namespace {
 
 using namespace Quarvel;
-using testing::Test, testing::ElementsAre, testing::IsEmpty;
+using testing::Test, testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
 using Tests::HttpServer;
 using Tests::TestBackend;
 
@@ -83,6 +84,23 @@ TEST_F(OnlineLobby, ABackendThatFailsInsideABatchLosesAndDoublesNothing) {
         Ada.Facade().CommandsCheat().AddCurrency(currency, 1);
         ExpectAgreement(Ada);
     }
+}
+
+TEST_F(OnlineLobby, WhoReturnsToAMatchThatIsNeverReadyDoesntWaitForEver) {
+    StartData match = StartDataCreator().CreateData(*Ada.Phone.Settings.Meta, Ada.Facade());
+    Backend.On<Protocol::CheckMatchmakingRequest>([json = Engine::Json::Write(match)](auto&, auto&) {
+        return Protocol::CheckMatchmakingResponse{.State = Protocol::JsonState::PotentialMatchCreated,
+                                                  .PotentialMatchCreated = {{json}}};
+    });
+    ExpectAgreement(Ada);
+    Ada.Quit();
+    Ada.Phone.Settings.MatchClient->ProgressTimeout = 1;
+    Ada.Start();
+    const auto& state = Ada.Client->Game->Matches.State();
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return state.Peek() == MatchmakingState::Active; }));
+    Engine::Task<MatchAddress> waiting = Ada.Client->Game->Online.WaitCreateMatch();
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return waiting.Done(); }, 0.001));
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("No create match")));
 }
 
 } // namespace
