@@ -29,11 +29,12 @@ namespace {
 
 constexpr double RoomOpeningTime = 1.75; // seconds
 
-/// Escape, but not while a window moves. An advice goes as it does at a click, and doesn't take the key.
+/// Escape, but not while a window moves or an error is told. An advice goes as it does at a click, and
+/// doesn't take the key.
 Subscription ListenForEscape(DependencyManager& services, std::function<void()> answer) {
     return services.Resolve<InputService>().OnKey(KeyCode::Escape, [&services, answer] {
         auto& gui = services.Resolve<GuiService>();
-        if (gui.Logic().Blocked()) return;
+        if (gui.Logic().Blocked() || gui.Logic().GetCountWindows({WindowType::Debug}) > 0) return;
         gui.Get<AdviceDialogModel>().Model().Close();
         answer();
     });

@@ -155,6 +155,9 @@ TEST_F(BadDay, AMatchThatFailsIsToldAndTheNextTryHasOne) {
     WaitFor("ErrorDialog/Ok");
     Picture("bad_day_no_match");
     TakeErrors();
+    Hit(KeyCode::Escape);
+    Wait(0.5);
+    EXPECT_FALSE(TryFind("ExitDialog")) << "a question behind the error";
 
     backend.SendReady = true;
     backend.MatchReadyDelay = usualDelay;
