@@ -232,6 +232,47 @@ TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
     EXPECT_TRUE(Account->Mechanics().IsLocalMatchmaking());
 }
 
+TEST_F(DesignedGame, EachQuestCountsWhatItsTextSays) {
+    constexpr int Me = 1, Ally = 2, Enemy = 3;
+    const int kestrel = Id("Hero.Kestrel"), carbine = Id("Ability.Carbine"), talons = Id("Ability.Talons");
+    auto line = [&](MatchLogType type, int ability, int owner, int target, int value) {
+        return MatchResultLog{.LogType = type,
+                              .AbilityIds = {ability},
+                              .OwnerId = owner,
+                              .OwnerHeroId = kestrel,
+                              .TargetId = target,
+                              .Value = value};
+    };
+    Account.Cheat().GenerateAllQuests();
+    for (const char* preset : {"HoldThePoint", "ChaseThePoint", "FlashPoint", "GemGrab"})
+        for (bool isWon : {false, true}) {
+            ResultData result = Account.NextResult(isWon);
+            result.LevelPresetId = Id(std::string("LevelConfig.") + preset);
+            auto& me = result.PlayerResults[0];
+            me.Eliminations = 3;
+            me.UsedHeroes = {kestrel, Id("Hero.Bulwark"), Id("Hero.Lynx")};
+            result.MVPId = isWon ? me.PlayerId : "enemy";
+            using enum MatchLogType;
+            result.BattleLogs = {
+                line(Damage, carbine, Me, Enemy, 500),  line(Damage, carbine, Me, Ally, 40),
+                line(Damage, carbine, Enemy, Me, 9000), line(ExecuteAbility, Id("Ability.Mortar"), Me, 0, 2),
+                line(ExecuteAbility, talons, Me, 0, 1), line(ExecuteAbility, talons, Ally, 0, 60),
+                line(GemCollect, 0, Me, 0, 6),          line(GemCollect, 0, Enemy, 0, 70)};
+            ASSERT_TRUE(Account.Apply(result));
+        }
+    const std::map<std::string, int> perQuest{
+        {"WeeklyPlay", 8},         {"WeeklyPlayHero", 8},        {"WeeklyWin", 4},
+        {"WeeklyBeTheBest", 4},    {"WeeklyWinCapturePoint", 2}, {"WeeklyWinFlashPoint", 1},
+        {"WeeklyDamage", 4000},    {"WeeklyEliminate", 24},      {"WeeklyUseUltimates", 8},
+        {"WeeklyCollectGems", 48}, {"HardUseAbilities", 24},     {"EasyWin", 1}};
+    for (const auto& [name, progress] : perQuest) {
+        int id = Id("Quest." + name);
+        const auto& quests =
+            name.starts_with("Weekly") ? Quests.Weeks.At(1).QuestCollection : Quests.DailyCollection;
+        EXPECT_EQ(quests.At(id).CounterOrZero(Id("Counter.Progress")), progress) << name;
+    }
+}
+
 TEST_F(DesignedGame, ACareerCountsItsOwnHeroAndItsSecondChapterWaitsForHisLevel) {
     int kestrel = Id("Hero.Kestrel"), first = Id("Quest.CareerPlay"), second = Id("Quest.CareerDamage");
     auto offered = [&] {
