@@ -235,7 +235,9 @@ private:
             _hitHP = Math::SmoothDamp(_hitHP, 0, _hitHPVelocity, _hitHPSmoothTime, _hitHPMaxSpeed, seconds);
         if (_hp < 1) _hitHP = 0;
         _number->UpdateComponent(seconds);
-        _ownBarMaterial->SetFloat("_Margin1", FillPosition(static_cast<float>(_hp)));
+        // Who lives on little shows that he lives: below half a cell the bar would look empty.
+        const int shown = _hp > 0 ? std::max(_hp, _cells.HealthPerCell / 2) : _hp;
+        _ownBarMaterial->SetFloat("_Margin1", FillPosition(static_cast<float>(shown)));
         _ownBarMaterial->SetFloat("_Margin2", FillPosition(_hp + _hitHP));
 
         float total = _duration.Last<"TotalDuration">();
