@@ -15,7 +15,7 @@ public:
     virtual const LaserWeaponVisualSettings& LaserPresentation() const = 0;
 };
 
-/// On an ability that can't be used while no enemy is in reach.
+/// On an ability that can't be used while nothing that it acts on is in reach.
 class ITargetedAbility {
 public:
     virtual ~ITargetedAbility() = default;

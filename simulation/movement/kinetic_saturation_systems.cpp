@@ -38,15 +38,18 @@ class KineticSaturationObjectSelectionSystem : public QuarvelSystemBase {
     }
 
     void OnUpdate() override {
-        for (auto [ability, cooldown, targets, choice] :
+        for (auto [ability, cooldown, targets, choice, restriction] :
              Entities()
                  .Each<const AbilityCooldownData, const Buffer<TargetWithDistance>,
-                       KineticSaturationDynamicData, With<ActiveAbilityData>>()) {
+                       KineticSaturationDynamicData, AbilityUsageRestrictionData,
+                       With<ActiveAbilityData>>()) {
             choice.TargetEntity = {};
+            restriction.NoValidTargets = false;
             if (cooldown.IsActive) continue;
             auto found =
                 std::find_if(targets.begin(), targets.end(),
                              [this](const TargetWithDistance& target) { return CanBeChosen(target.Target); });
+            restriction.NoValidTargets = found == targets.end();
             if (found != targets.end()) choice.TargetEntity = found->Target;
         }
     }

@@ -42,21 +42,24 @@ class TelekinesisUseTargetSelectionSystem : public QuarvelSystemBase {
 };
 REGISTER_SYSTEM(TelekinesisUseTargetSelectionSystem);
 
-/// The best object that can be held is the one that the next use takes.
+/// The best object that can be held is the one that the next use takes. An ability that holds one isn't
+/// restricted: its next use throws.
 class TelekinesisAbilityGrabbableSelectionSystem : public TelekinesisAbilitySystemBase {
     void OnUpdate() override {
-        for (auto [ability, settings, cooldown, found, state] :
+        for (auto [ability, settings, cooldown, found, state, restriction] :
              Entities()
                  .Each<const TelekinesisImmutableData, const AbilityCooldownData,
-                       const Buffer<TargetWithDistance>, TelekinesisDynamicData, With<ActiveAbilityData>,
-                       Without<AbilityActivatedTag, AbilityUseRequest>>()) {
+                       const Buffer<TargetWithDistance>, TelekinesisDynamicData, AbilityUsageRestrictionData,
+                       With<ActiveAbilityData>, Without<AbilityActivatedTag, AbilityUseRequest>>()) {
             state.TargetEntity = {};
+            restriction.NoValidTargets = false;
             if (cooldown.IsActive) continue;
             auto best = std::find_if(found.begin(), found.end(), [&](const TargetWithDistance& target) {
                 auto* collider = Entities().Find<PhysicsCollider>(target.Target);
                 return collider && settings.GrabCollisionFilter.Accepts(collider->Filter);
             });
-            if (best == found.end()) continue;
+            restriction.NoValidTargets = best == found.end();
+            if (restriction.NoValidTargets) continue;
             state.TargetEntity = best->Target;
             state.GrabWorldPoint = GetGrabCenter(best->Target);
         }

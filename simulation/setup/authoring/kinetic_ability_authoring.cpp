@@ -7,6 +7,8 @@
 #include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/presets/collision_filter_preset.h"
 
+#include "foundation/characters/weapon.h"
+
 namespace Quarvel::Gameplay::Core::Logic {
 
 class KineticAttractorAbilityAuthoring : public AbilityAuthoring {
@@ -30,7 +32,7 @@ class KineticAttractorAbilityAuthoring : public AbilityAuthoring {
 };
 REGISTER_CONTENT(KineticAttractorAbilityAuthoring);
 
-class KineticPullAbilityAuthoring : public AbilityAuthoring {
+class KineticPullAbilityAuthoring : public AbilityAuthoring, public ITargetedAbility {
     KineticPullImmutableData _data;
     Curve _forceCurve;
     float _throwAngle = 30; ///< degrees, 0 to 89
@@ -69,7 +71,7 @@ class KineticPullAbilityAuthoring : public AbilityAuthoring {
 };
 REGISTER_CONTENT(KineticPullAbilityAuthoring);
 
-class KineticSaturationAbilityAuthoring : public BakedAuthoring {
+class KineticSaturationAbilityAuthoring : public BakedAuthoring, public ITargetedAbility {
     KineticSaturationAbilityData _saturationData;
     Ref<CollisionFilterPreset> _grabVisibilityFilter; ///< the cone has its own
     Ref<CollisionFilterPreset> _grabCollisionFilter;  ///< the ability can't do without

@@ -4,9 +4,11 @@
 #include "simulation/abilities/telekinesis_data.h"
 #include "simulation/setup/authoring/aim_cone_authoring.h"
 
+#include "foundation/characters/weapon.h"
+
 namespace Quarvel::Gameplay::Core::Logic {
 
-class TelekinesisAbilityAuthoring : public BakedAuthoring {
+class TelekinesisAbilityAuthoring : public BakedAuthoring, public ITargetedAbility {
 public:
     struct CarryData {
         float VerticalOffset = 0;

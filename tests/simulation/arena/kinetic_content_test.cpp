@@ -30,6 +30,24 @@ struct CrateDuel : Duel {
 
 } // namespace
 
+TEST(KineticContent, WhatNeedsALooseObjectIsRefusedWithoutOne) {
+    for (int id : {Packaged::Heft, Packaged::Grapple, Packaged::Poltergeist}) {
+        LentAbility lent(id);
+        CrateDuel duel(id);
+        if (auto* charge = duel.All.Find<UltimateAbilityDynamicData>(duel.Tried)) charge->ChargeProgress = 1;
+        for (Entity body : duel.All.Each<With<PhysicsMass, SyncPositionTag>, Without<HpData>>().ToList())
+            QuarTransformAspect(duel.All, body).SetWorldPosition({25, 1, 0});
+        duel.Step(3);
+        EXPECT_FALSE(duel.CanUse(duel.Tried)) << id;
+        duel.PutCrate(8);
+        EXPECT_TRUE(duel.CanUse(duel.Tried)) << id;
+        AbilityUtils::AddUseRequest(duel.All, duel.Tried, true);
+        duel.Step(3);
+        EXPECT_EQ(duel.CanUse(duel.Tried), id == Packaged::Heft)
+            << id << ": only what he holds can be thrown";
+    }
+}
+
 TEST(KineticContent, AGrappleCarriesTheHeroToACrateThatFliesAway) {
     LentAbility lent(Packaged::Grapple);
     CrateDuel duel(Packaged::Grapple);
