@@ -9,6 +9,7 @@
 #include "engine/time/frame_loop.h"
 #include "engine/window/display.h"
 #include "foundation/plugins/provider_factory.h"
+#include "network/match/match_dependency_storage.h"
 #include "network/match/server_core_facade.h"
 
 namespace Quarvel {
@@ -83,6 +84,11 @@ Task<> ReloaderManager::Stop() {
     _isStarted = false;
     _starting.Drop();
     if (!_run) co_return;
+    auto* matches = _run->Services.TryResolve<MatchDependencyStorage>();
+    if (auto match = matches ? matches->MatchProcessor().Peek() : nullptr) {
+        Signal<> left = match->Unbind(); // its host waits for whoever doesn't take his leave
+        co_await left.End();
+    }
     _run->Services.Dispose();
     if (auto* host = _run->Services.TryResolve<ServerCoreFacade>()) {
         Signal<> free = host->TerminateSession(); // it can't clear up without its level

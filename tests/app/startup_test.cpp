@@ -122,5 +122,8 @@ TEST_F(StartupTest, ItReloadsFromTheLobbyAndFromAMatch) {
     Reload();
     EnterMatch();
     Reload();
-    WaitFor("PlayButton/Play");
+    EnterMatch();
+    const double closed = MainLoop().Clock.RealTime;
+    Quit();
+    EXPECT_LT(MainLoop().Clock.RealTime - closed, 2) << "the match's host knows that he has gone";
 }
