@@ -360,6 +360,8 @@ TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
     StagedMatch match("Arena", Magpie);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
+    player.Hit(KeyCode::E);
+    EXPECT_EQ(player.Text("Second/Notice"), "No target");
     const glm::vec3 chest = match.Facade().CurrentTarget.GetTarget(Chest)->Object().Position();
     match.Hurt(Chest, Me, 120);
     match.Put(Me, glm::vec2(chest.x, chest.z) * 0.5f);

@@ -59,12 +59,16 @@ public:
         Object().SetActive(true);
         _abilityNetworkId = networkId;
         _content->SetValue(abilityId);
-        _status = {.IsUltimate = data.IsUltimateAbility, .NeedsTarget = data.NeedsTarget};
+        _status = {.IsUltimate = data.IsUltimateAbility,
+                   .NeedsTarget = data.NeedsTarget,
+                   .IsLying = _status.IsLying};
         for (ISyncOutputComponent* watch : AllWatches())
             _bindings += _facade->Bind(networkId, *watch);
         _bindings += _facade->Groups.Bind(UpdateGroup::Hud, [this] { Draw(); });
         Draw();
     }
+
+    void SetLying(bool isLying) { _status.IsLying = isLying; }
 
     InputButtonType AbilityButtonId() const override { return _touchButton->Button; }
     bool ShouldWait(double sinceOther) const override {
@@ -155,6 +159,10 @@ public:
         _active.On<"ActiveAbilityNetworkIds">([this](const std::optional<std::vector<int>>& ids) {
             if (std::exchange(_activeAbilityNetworkIds, ids) != ids) Assign(ids.value_or(std::vector<int>()));
         });
+        _body.On<"CurrentBodyState">([this](const BodyStateNetworkData& body) {
+            for (const Ref<AbilityViewComponent>& button : _ability)
+                button->SetLying(body.CurrentState != EBodyState::Default);
+        });
     }
 
 private:
@@ -189,6 +197,7 @@ private:
 
     std::vector<Ref<AbilityViewComponent>> _ability;
     Watch<IActiveAbilitiesOutputComponent> _active{*this};
+    Watch<IBodyStateOutputComponent> _body{*this};
     std::optional<std::vector<int>> _activeAbilityNetworkIds;
     bool _isReady = false;
     FIELDS(AbilityButtonsViewComponent, _ability);

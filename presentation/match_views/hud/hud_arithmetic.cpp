@@ -35,7 +35,7 @@ std::string_view AbilityStatus::NotReadyReason() const {
     if (IsUltimate && Progress < 1) return State == AbilityState::Cooldown ? "Unavailable" : "Charging";
     if (!IsUltimate && (!IsStateActive() || StackData.StackCount == 0)) return "Unavailable";
     if (!IsActivationBlocked) return "";
-    return NeedsTarget ? "NoTarget" : "Unavailable";
+    return NeedsTarget && !IsLying ? "NoTarget" : "Unavailable";
 }
 
 CaptureRing CaptureRing::Of(bool isPointActive, Team owner, Team capturing, Team ally, float progress) {

@@ -33,6 +33,7 @@ struct AbilityStatus {
     bool IsActivationBlocked = false; ///< for want of a target, by another ability, or while he lies
     bool NeedsTarget = false;
     bool IsAbilityActive = false;
+    bool IsLying = false; ///< its hero
 
     bool IsAvailable() const { return IsReady() && !IsActivationBlocked; }
     /// So many seconds after another ability was used, which may block this one for a moment.

@@ -23,6 +23,7 @@ TEST(AbilityStatus, SaysWhetherAndWhyNot) {
         {{Active, 0, {0}}, false, "Unavailable"},
         {{Active, 0, {1}}, true, ""},
         {{Active, 0, none, false, 0, true, true}, false, "NoTarget"},
+        {{Active, 0, none, false, 0, true, true, false, true}, false, "Unavailable"},
         {{Active, 0, none, false, 0, true}, false, "Unavailable"},
         {{Active, 0, none, true, 0.99f}, false, "Charging"},
         {{Cooldown, 0, none, true, 0.99f}, false, "Unavailable"},
