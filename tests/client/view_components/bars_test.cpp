@@ -21,7 +21,7 @@ protected:
 TEST_F(Bars, TheCounterGoesBeyondAFullBar) {
     ProgressBarComponent& bar = Bar();
     bar.SetCurrent(3);
-    EXPECT_EQ(std::pair(Fill(), Player.Text("Label")), std::pair(1.f, std::string("[3 / 2147483647]")));
+    EXPECT_EQ(std::pair(Fill(), Player.Text("Label")), std::pair(1.f, std::string("[3 / 2 147 483 647]")));
     bar.SetMin(20).SetMax(100).SetCurrent(40);
     EXPECT_EQ(Fill(), 0.25);
     EXPECT_TRUE(IsIn("HasMax"));
