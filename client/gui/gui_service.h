@@ -25,7 +25,7 @@ public:
     std::shared_ptr<Window> Make(const WindowKind& kind);
 
     WindowLogic& Logic() { return _logic; }
-    void Back() { _logic.CloseCurrent(); }
+    bool Back() { return _logic.CloseCurrent(); }
 
     /// Shows the window, then calls `shown`, and ends a frame after the window has been hidden or covered.
     Engine::Task<> WaitWindowCloseFinish(AnyWindowHandle window, std::function<void()> shown = {});

@@ -229,10 +229,12 @@ Subscription WindowLogic::BlockWhileKept(int lock) {
 
 // ---- closing
 
-void WindowLogic::CloseCurrent() {
+bool WindowLogic::CloseCurrent() {
     WindowPtr current = CurrentWindow();
-    if (!current || !current->Context().CanBeDismissed) return;
-    if (!current->View() || !current->View()->OnBack()) current->HideAsync();
+    if (!current || !current->Context().CanBeDismissed) return false;
+    if (current->View() && current->View()->OnBack()) return false;
+    current->HideAsync();
+    return true;
 }
 
 Task<> WindowLogic::CloseAllDialogs(bool waitAnimation) {

@@ -35,8 +35,8 @@ public:
     void Block(bool isBlock, int lock = UsersLock);
     [[nodiscard]] Engine::Subscription BlockWhileKept(int lock = UsersLock);
 
-    /// Hides the current window, unless it may not be dismissed or goes on in itself.
-    void CloseCurrent();
+    /// Hides the current window, unless it may not be dismissed or goes on in itself. Gives whether it goes.
+    bool CloseCurrent();
     /// These two run no close callbacks and take no lock.
     Engine::Task<> CloseAllDialogs(bool waitAnimation);
     Engine::Task<> CloseAll(bool exceptEnvironment, bool waitAnimation);

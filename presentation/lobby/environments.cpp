@@ -157,8 +157,8 @@ void LobbyEnvironmentModel::Arrive(int roomId, const RoomRequest& request) {
 }
 
 void LobbyEnvironmentModel::Back() {
-    if (CurrentState.Peek() == State::Room) LeaveRoom();
-    Use<GuiService>().Back();
+    const bool isOnRoomScreen = CurrentState.Peek() == State::Room;
+    if (Use<GuiService>().Back() && isOnRoomScreen) LeaveRoom(); // the screen may only take a step of its own
 }
 
 void LobbyEnvironmentModel::LeaveRoom() {

@@ -7,6 +7,7 @@
 #include "network/backend/protocol/match_messages.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
+#include "presentation/lobby/environments.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/models/shared_models_helper.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -92,6 +93,7 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     Use("Second/Add");
     EXPECT_FALSE(TryFind("Recruit/Invite")) << "he is offline";
     Hit(KeyCode::Escape); // back to the friends, not to the ship
+    EXPECT_TRUE(Get<GuiService>().Get<LobbyEnvironmentModel>().Model().CurrentRoom.Peek());
     Use("Second/Add");
     Tell({"test_4", true});
     Picture("friends_recruiting");
