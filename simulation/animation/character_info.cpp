@@ -96,6 +96,8 @@ void QuarvelCharacterInfo::SetRenderObject(MeshRenderer& objectRenderer, bool pl
 }
 
 void QuarvelCharacterInfo::MakeRuntimeInfo() {
+    // Not yet, for a model that hasn't come to life: while a match is set up, or out of sight.
+    if (_cached.Bones.empty()) _cached = CharacterModel->GetCachedTransforms();
     _runtimeInfo.emplace(IsRagdoll, *this, CharacterModel->MainRenderers, _cached.Bones, _cached.Slots);
 }
 
@@ -113,10 +115,7 @@ int QuarvelCharacterInfo::GetBoneId(const SceneObject& bodyPart) const {
 }
 
 bool QuarvelCharacterInfo::TryGetBoneAdjustments(glm::quat& main, std::map<int, glm::quat>& rotations) {
-    if (_cached.Bones.empty()) { // a model that hasn't come to life, as while a match is set up
-        _cached = CharacterModel->GetCachedTransforms();
-        MakeRuntimeInfo();
-    }
+    if (_cached.Bones.empty()) MakeRuntimeInfo();
     main = Math::Identity;
     rotations.clear();
     const CharacterBoneTransformAdjustment& adjustments = CharacterModel->BoneTransformAdjustments;

@@ -53,7 +53,7 @@ Character3DModelInfo::CachedTransforms Character3DModelInfo::GetCachedTransforms
         Log::Error("Bones view initialization failed: skeleton is invalid");
         return cached;
     }
-    for (SceneObject* object : BonesRoot->Tree(Inactive::Skip)) {
+    for (SceneObject* object : BonesRoot->Tree(Inactive::SkipBelow)) {
         auto* bone = Skeleton->Find(object->Name);
         if (!bone) continue;
         cached.Bones[bone->Id] = object;

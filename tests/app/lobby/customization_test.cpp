@@ -245,3 +245,18 @@ TEST_F(CustomizationTest, AtAMatchsEndHisHeroStandsInWhatHeWears) {
 }
 
 } // namespace
+
+TEST_F(CustomizationTest, WhoChangesClothesOutOfSightKeepsHisWeaponInHand) {
+    SetAmount("Currency.Glitter", 4000);
+    EnterRoom(RoomType::Heroes); // the crew isn't shown meanwhile
+    auto& commands = Get<Meta::ClientMetaFacade>().Commands();
+    for (const char* skin : {"KestrelSkinFestive", "LynxSkinFestive", "BulwarkSkinFestive"}) {
+        commands.BuyCosmeticsItem(Item(skin));
+        commands.EquipCosmeticsItem(Item(skin));
+    }
+    Hit(KeyCode::Escape);
+    Wait(2);
+    Picture("crew_in_new_clothes");
+    for (auto* hero : Find("Lobby").FindAllInTree<BaseHeroComponent>())
+        EXPECT_EQ(Look(hero->Object()), "AltBody Arms Idle");
+}
