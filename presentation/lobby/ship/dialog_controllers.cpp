@@ -77,7 +77,9 @@ void PlayDialogController::SetReadyToShowNextSlide() {
 }
 
 Task<> PlayDialogController::ShowNewQuestInfoAsync(int id, QuestType questType, int additionalId) {
-    _newCareerQuestView->SetValue(Use<QuestsModel>().Get(id, questType, additionalId));
+    QuestPtr quest = Use<QuestsModel>().Get(id, questType, additionalId);
+    if (!quest) co_return; // replaced while its talk waited
+    _newCareerQuestView->SetValue(quest);
     _state->SetValue("Play");
     co_await _state->SetValueAsync("NewQuestShown");
     Signal<> timeUp = MainLoop().After(_questInfoViewShowAnimationDelay);

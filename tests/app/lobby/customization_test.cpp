@@ -60,7 +60,7 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     Pictures("wardrobe_skins");
     Click("Details/Buy");
     EXPECT_EQ(Amount("Currency.Glitter"), 160);
-    EXPECT_EQ(Text("Wardrobe/Count"), "Collected 1 of 1");
+    EXPECT_EQ(Text("Wardrobe/Count"), "Extras: 1 of 1");
     EXPECT_FALSE(Sees("Pages/Skins/Item[1]/News/Disc"));
     Wait(0.5); // or it would be a double click
     Click("Details/Equip");
