@@ -33,8 +33,8 @@ void ScrollPaginator::SetPage(int page, bool force) {
     if (page < 0 || page > last || (page == _currentPage.Peek() && !force)) return;
     _state->SetValue(page == 0 ? "FirstPage" : page == last ? "LastPage" : "OtherPage");
     _scrollView->StopMovement();
-    if (last > 0)
-        _scrollView->SetNormalizedPosition(_isVertical ? Ui::Y : Ui::X, 1 - static_cast<float>(page) / last);
+    const float turned = page == 0 ? 0 : static_cast<float>(page) / last;
+    _scrollView->SetNormalizedPosition(_isVertical ? Ui::Y : Ui::X, 1 - turned);
     _currentPage.Set(page);
     _locale->SetValues(page + 1, _totalPagesCount);
 }

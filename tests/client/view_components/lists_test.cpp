@@ -149,6 +149,9 @@ TEST_F(ListsTest, PagesAreCountedAndTurned) {
     pages.MakeOffset(5);
     pages.SetData(0, 0);
     EXPECT_EQ(pages.CurrentPage().Get(), 1);
+    Fill(list, 3); // a single page shows from its top, wherever the longer list was left
+    pages.SetData(3, 0);
+    EXPECT_EQ(Text("List"), "0 1 2");
 }
 
 } // namespace
