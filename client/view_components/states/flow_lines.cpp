@@ -46,6 +46,8 @@ public:
         if (force || _delay <= 0) return _play();
         _tasks.Start(Later(MainLoop().After(_delay), _play, std::move(hold)));
     }
+    /// Who disposes an element mostly disposes the other, too, and may cut off there what this has started.
+    bool Interrupt() override { return true; }
 
 private:
     TaskScope& _tasks;

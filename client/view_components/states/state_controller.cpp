@@ -6,9 +6,11 @@
 namespace Quarvel {
 namespace {
 
-void Interrupt(const VisualState& state) {
+bool Interrupt(const VisualState& state) {
+    bool isCutOff = false;
     for (const auto& transition : state.Transitions)
-        transition->Interrupt();
+        isCutOff |= transition->Interrupt();
+    return isCutOff;
 }
 
 } // namespace
@@ -52,7 +54,9 @@ bool StateController::IsActive(const std::string& id) const {
 }
 
 void StateController::Dispose() {
-    std::ranges::for_each(_states, Interrupt);
+    for (const VisualState& state : _states) {
+        if (Interrupt(state)) _activeStates.erase(state.GroupId);
+    }
 }
 
 } // namespace Quarvel

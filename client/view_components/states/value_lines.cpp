@@ -47,11 +47,14 @@ public:
         }
     }
 
-    void Interrupt() override {
+    bool Interrupt() override {
+        bool isCutOff = false;
         for (Tween& tween : std::exchange(_currentTweens, {})) {
+            isCutOff |= tween.IsActive();
             if (tween.IsEndless()) tween.Rewind();
             tween.Kill();
         }
+        return isCutOff;
     }
 
 private:

@@ -16,7 +16,10 @@ public:
         ReplacementData = replacement;
         RewardType.Set(RewardDialogType::Default);
     }
-    void SetPremiumPassData() { RewardType.Set(RewardDialogType::PremiumPass); }
+    void SetPremiumPassData() {
+        ReplacementData = {};
+        RewardType.Set(RewardDialogType::PremiumPass);
+    }
 
     RewardItemView::Data RewardData;
     RewardItemView::Data ReplacementData; ///< what a duplicate became; else empty

@@ -80,8 +80,9 @@ private:
         _reward->Init(level.Reward, viewModel);
         if (_premiumReward) _premiumReward->Init(level.PremiumReward, viewModel, true);
         if (_skipLevelPrice) _skipLevelPrice->SetData(*road.Road.UnlockLevelPrice, [this] { SkipLevel(); });
+        // Played, since a milestone may have used the view in its own colours.
         Disposables += level.Reward.CurrentState.Subscribe(
-            [this](RoadRewardState state) { _stateComponent->SetValue(state); });
+            [this](RoadRewardState state) { _stateComponent->PlayState(state); });
         Disposables += level.ShowSkipLevelButton.Subscribe(
             [this](bool canSkip) { _stateComponent->SetValue(canSkip ? "Skip" : "NoSkip"); });
         _skipLevelAction = [viewModel, roadId = level.Reward.RoadId] {

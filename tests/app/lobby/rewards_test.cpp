@@ -235,7 +235,8 @@ TEST_F(RewardsTest, ALoneRewardCantBeHurriedAndHasNoSummary) {
         [](RewardDialogModel& model) { model.SetPremiumPassData(); });
     Wait(1.3);
     EXPECT_TRUE(SeesText("Premium pass"));
-    EXPECT_FALSE(SeesText("+20"));
+    for (const char* ofLastTime : {"+20", "Got it already", "+300"})
+        EXPECT_FALSE(SeesText(ofLastTime)) << ofLastTime;
     Picture("reward_pass");
 
     // A reload in the middle of a show leaves a working lobby.

@@ -1,6 +1,7 @@
 // The roads on the lobby and in their rooms, worked as a player does.
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "engine/ui/image.h"
 #include "presentation/lobby/player_card/player_card_view.h"
 #include "presentation/lobby/roads/road_view.h"
 #include "presentation/models/lobby_models.h"
@@ -154,6 +155,19 @@ TEST_F(RoadsTest, ACardShowsTheLeagueOfARatingAndANameAsItIsWritten) {
     card.SetName("<b>Bold");
     Frames();
     EXPECT_EQ(Text("Sheet/Card/Name"), "<b>Bold");
+}
+
+TEST_F(RoadsTest, LevelsAheadStayDarkHoweverOftenTheRoadIsScrolled) {
+    Open(RoomType::Rating);
+    for (int notches : {-6, 7, -6}) {
+        for (int i = 0; i < std::abs(notches); i++) {
+            Scroll("RatingScreen/Road/List", notches > 0 ? 1 : -1);
+            Wait(0.5);
+        }
+    }
+    for (const char* sign : {"400", "500", "600", "700", "800"}) // one has shown the start of the road
+        EXPECT_EQ(Find<Ui::Image>(Level(sign) + "/Sign").Top, Find<Ui::Image>(Level("300") + "/Sign").Top)
+            << sign;
 }
 
 TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {

@@ -122,6 +122,19 @@ TEST_F(States, AreReachedWhenTheLongestTweenEndsOrAnotherStateComes) {
     EXPECT_EQ(Value("./A", "Scale"), 2);
 }
 
+TEST_F(States, WhatADisposalCutsOffIsPlayedWhenTheElementIsUsedAgain) {
+    auto& state = WithStates(R"json("Motion/Sway": "./A Angle from 0 by 90 in 1 Linear endless",
+                                     "Far/Ready": "play ./A Pop", "Near/Plain": "call Note(plain)")json");
+    for (bool isFirst : {true, false}) {
+        for (const char* name : {"Sway", "Ready", "Plain"})
+            state.SetValue(name);
+        Player.Wait(0.5);
+        EXPECT_NEAR(Value("./A", "Angle"), 45, 2);
+        EXPECT_EQ(Notes().size(), isFirst ? 2u : 1u) << "what had come to rest isn't repeated";
+        state.Dispose();
+    }
+}
+
 TEST_F(States, ChildrenMoveOneAfterAnother) {
     auto& state = WithStates(R"("Show": ["./* Scale 2", "./* Alpha from 0 to 1 in 0.5 apart 0.25 Linear"])");
     state.SetValue("Show");
