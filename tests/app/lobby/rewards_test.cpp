@@ -157,6 +157,7 @@ TEST_F(RewardsTest, CosmeticsAreShownOnTheirHeroAndCanBeWornAtOnce) {
         rewards.push_back({Item(name)});
     }
     rewards.push_back({Item("LynxSkinFestive"), Some(60, "Glitter")});
+    rewards.push_back({Some(50, "Coins")});
     Open("StyleBox", rewards);
     Wait(1);
     Picture("box_style");
@@ -182,6 +183,9 @@ TEST_F(RewardsTest, CosmeticsAreShownOnTheirHeroAndCanBeWornAtOnce) {
     }
     EXPECT_FALSE(TryFind("Equip/Key"));
     EXPECT_THROW(Sequence().EquipCosmeticsItem(), std::invalid_argument);
+    EXPECT_FALSE(IsIn("Original/Showcase/Art/Halo", Id("Rarity.Common")));
+    Next();
+    EXPECT_TRUE(IsIn("Original/Showcase/Art/Halo", Id("Rarity.Common"))) << "coins aren't rare";
     Next();
     Picture("box_style_summary");
 }
