@@ -27,7 +27,9 @@ void DynamicCurrencyWidget::ShowGain(int id, int from, std::function<void()> onH
 
 Task<> DynamicCurrencyWidget::ComeAndGo(std::function<void()> onHidden) {
     // While a box has its show, nothing counts, and a pill would stand there with what there was before.
-    while (!Use<WidgetViewModel>().CanUpdateCurrencies().Peek())
+    const Observable<bool>& canCount = Use<WidgetViewModel>().CanUpdateCurrencies();
+    if (!canCount.Peek()) TrySet(_state, "Hide"); // it may be there still for an earlier gain
+    while (!canCount.Peek())
         co_await MainLoop().NextFrame();
     if (_state) _state->PlayState("Show");
     co_await WaitForCount();

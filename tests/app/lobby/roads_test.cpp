@@ -109,7 +109,7 @@ TEST_F(RoadsTest, TheProfileAndTheRatingShowWhereThePlayerStands) {
         Account().Commands().BuyCosmeticsItem(Tests::Id(std::string("CosmeticsItem.") + item));
     Open(RoomType::Profile);
     EXPECT_TRUE(Sees(Level("2") + "/Claim"));
-    EXPECT_THAT(Texts("ProfileScreen/Road"), Contains("205").Times(1));
+    EXPECT_THAT(Texts("ProfileScreen/Road"), Contains("205 XP").Times(1));
     Pictures("profile_road");
 
     Click("ProfileScreen/Tabs/Own");

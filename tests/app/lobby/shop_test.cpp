@@ -78,7 +78,8 @@ TEST_F(ShopTest, TabsDraggingAndCountersLeadToItsPages) {
     Picture("shop_chips");
     Click("Needs/Need[0]/Plus");
     Wait(1);
-    ExpectPage(Daily);
+    ExpectPage(Boxes);
+    GoTo(Daily);
     EXPECT_THAT(Text("Pages/Page[0]/Restock"), HasSubstr("New in"));
     EXPECT_FALSE(TryFind("Pages/Page[1]/Restock"));
     Pictures("shop");

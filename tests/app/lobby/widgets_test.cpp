@@ -72,6 +72,10 @@ TEST_F(LobbyWidgetsTest, CountersCountAndWaitForRewardsOnShow) {
     Wait(1.2);
     EXPECT_EQ(Find<Ui::CanvasGroup>("Wallet/Gains/Gain").Alpha, 1);
     EXPECT_THAT(Texts("Wallet/Gains"), ElementsAre("60"));
+    first = Get<WidgetViewModel>().HoldCurrencies(); // nor does one that is there already
+    SetAmount("Currency.Essence", 70);
+    Wait(2);
+    EXPECT_EQ(Find<Ui::CanvasGroup>("Wallet/Gains/Gain").Alpha, 0);
 }
 
 TEST_F(LobbyWidgetsTest, TheCardAndTheKeysShowThePlayerAndLeadIntoRooms) {
