@@ -21,7 +21,7 @@ Engine::Task<bool> BegForVictory(Guest& guest, int port) {
     std::optional<int> start;
     while (!playing.Done() && (!start || guest.Views().Time() < *start + Milliseconds)) {
         co_await Engine::MainLoop().NextFrame();
-        if (guest.Views().Time() <= 0) continue;
+        if (!guest.HasPlayed()) continue; // its clock isn't the match's yet
         if (!start) start = guest.Views().Time();
         guest.Input().SetValue<ICheatEndGameInputComponent>(Team::Team1);
     }
