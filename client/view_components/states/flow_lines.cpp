@@ -47,7 +47,7 @@ public:
         _tasks.Start(Later(MainLoop().After(_delay), _play, std::move(hold)));
     }
     /// Who disposes an element mostly disposes the other, too, and may cut off there what this has started.
-    bool Interrupt() override { return true; }
+    bool Interrupt(bool) override { return true; }
 
 private:
     TaskScope& _tasks;

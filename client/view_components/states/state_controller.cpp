@@ -6,10 +6,10 @@
 namespace Quarvel {
 namespace {
 
-bool Interrupt(const VisualState& state) {
+bool Interrupt(const VisualState& state, bool atRest) {
     bool isCutOff = false;
     for (const auto& transition : state.Transitions)
-        isCutOff |= transition->Interrupt();
+        isCutOff |= transition->Interrupt(atRest);
     return isCutOff;
 }
 
@@ -37,7 +37,7 @@ void StateController::SetState(const std::string& id, std::function<void()> call
     if (skipAlreadyUse && GetState(target->GroupId) == id) return;
 
     for (const VisualState& state : _states) {
-        if (state.GroupId == target->GroupId) Interrupt(state);
+        if (state.GroupId == target->GroupId) Interrupt(state, false);
     }
     _activeStates[target->GroupId] = id;
     ExecuteAll(target->Transitions, force, hold);
@@ -55,7 +55,7 @@ bool StateController::IsActive(const std::string& id) const {
 
 void StateController::Dispose() {
     for (const VisualState& state : _states) {
-        if (Interrupt(state)) _activeStates.erase(state.GroupId);
+        if (Interrupt(state, true)) _activeStates.erase(state.GroupId);
     }
 }
 

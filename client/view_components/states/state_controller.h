@@ -19,8 +19,9 @@ public:
     virtual ~Transition() = default;
     /// It keeps the hold as long as it is to be waited for. `force` asks it to make nobody wait.
     virtual void Execute(bool force, Hold hold) = 0;
-    /// Says whether anything may have been cut off.
-    virtual bool Interrupt() { return false; }
+    /// Stops what moves, where it is or where it would have come to rest. Says whether anything may have been
+    /// cut off.
+    virtual bool Interrupt(bool /*atRest*/) { return false; }
 };
 
 using Transitions = std::vector<std::unique_ptr<Transition>>;
@@ -45,7 +46,8 @@ public:
     void SetState(const std::string& id, std::function<void()> callback, bool skipAlreadyUse, bool force);
     std::optional<std::string> GetState(const std::string& groupId = {}) const;
     bool IsActive(const std::string& id) const;
-    /// Interrupts all. It can be used further, and what was cut off is played when its state is set again.
+    /// Interrupts all, and leaves nothing halfway, since it can be used further. What was cut off is played
+    /// when its state is set again.
     void Dispose();
 
     /// When its transitions have been started.

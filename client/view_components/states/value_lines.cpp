@@ -47,12 +47,12 @@ public:
         }
     }
 
-    bool Interrupt() override {
+    bool Interrupt(bool atRest) override {
         bool isCutOff = false;
         for (Tween& tween : std::exchange(_currentTweens, {})) {
             isCutOff |= tween.IsActive();
             if (tween.IsEndless()) tween.Rewind();
-            tween.Kill();
+            atRest ? tween.Complete() : tween.Kill();
         }
         return isCutOff;
     }

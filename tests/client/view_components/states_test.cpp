@@ -135,6 +135,15 @@ TEST_F(States, WhatADisposalCutsOffIsPlayedWhenTheElementIsUsedAgain) {
     }
 }
 
+TEST_F(States, ADisposalLeavesNothingHalfway) {
+    auto& state = WithStates(R"("Motion/Bought": ["./A Scale from 3 to 1 in 1", "./B X to 9 after 2"])");
+    state.PlayState("Bought");
+    Player.Wait(0.3);
+    EXPECT_GT(Value("./A", "Scale"), 1);
+    state.Dispose();
+    EXPECT_EQ(std::pair(Value("./A", "Scale"), Value("./B", "X")), std::pair(1.f, 9.f));
+}
+
 TEST_F(States, ChildrenMoveOneAfterAnother) {
     auto& state = WithStates(R"("Show": ["./* Scale 2", "./* Alpha from 0 to 1 in 0.5 apart 0.25 Linear"])");
     state.SetValue("Show");
