@@ -195,12 +195,22 @@ class KineticAttractorSystem : public QuarvelSystemBase {
         if (!ability) return;
         auto& targets = ability->Targets;
         if (fullClear) return targets.clear();
-        // A hero may be listed several times, for parts of his ragdoll.
+        // The parts of a body stand for its hero, who may be back before their time is over.
+        Entity target = RagdollUtils::GetCharacter(Entities(), body);
+        if (target != body && IsDrawnElsewhere(target, body)) return;
+        // He may be listed several times.
         for (std::size_t i = targets.size(); i-- > 0;) {
-            if (targets[i] != body) continue;
+            if (targets[i] != target) continue;
             targets.RemoveIf([last = &targets[i]](const Entity& each) { return &each == last; });
             return;
         }
+    }
+
+    bool IsDrawnElsewhere(Entity character, Entity releasedPart) {
+        for (auto [body, attractor] : Entities().Each<const KineticAttractorData, IncludeDisabled>())
+            if (body != releasedPart && RagdollUtils::GetCharacter(Entities(), body) == character)
+                return true;
+        return false;
     }
 };
 REGISTER_SYSTEM(KineticAttractorSystem);

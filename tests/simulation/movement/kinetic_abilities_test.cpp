@@ -3,6 +3,7 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/soaring.h"
+#include "simulation/framework/quarvel_system_base.h"
 #include "simulation/hazards/explosions.h"
 #include "simulation/movement/kinetic_attractor_data.h"
 #include "simulation/movement/kinetic_pull_data.h"
@@ -207,6 +208,27 @@ TEST_F(KineticAbilities, AnAttractorLinesBodiesUpFromLeftToRight) {
     Match.Step(2);
     EXPECT_THAT(targets(), ElementsAre(left));
     EXPECT_FALSE(All.Has<KineticAttractorData>(enemy));
+}
+
+TEST_F(KineticAbilities, AnAttractorLetsGoOfABodyWhoseHeroReturns) {
+    Entity ability = AddAbility(KineticAttractorAbilityImmutableData{.Distance = 4, .Time = 1},
+                                KineticAttractorAbilityDynamicData{});
+    auto& targets = All.Get<KineticAttractorAbilityDynamicData>(ability).Targets;
+    Entity enemy = Match.AddHero({30, 1, 0}, Team::Team2), body = AddCrate({7, 1, 0});
+    All.Add(body, RagdollPartData{body, {}});
+    All.Add(body, MasterEntityData{enemy});
+    All.Add(body, HpData{});
+    RagdollChildEntityData parts;
+    parts.push_back({.Entity = body});
+    All.Add(body, std::move(parts));
+    All.Add<EnabledStateTag>(body);
+    Match.Step(3);
+    Use(ability);
+    EXPECT_THAT(std::vector(targets.begin(), targets.end()), ElementsAre(enemy));
+    Match.Step(2);
+    QuarvelSystemBase::SetEntityEnabled(All, body, false);
+    Match.Step(60);
+    EXPECT_THAT(std::vector(targets.begin(), targets.end()), IsEmpty());
 }
 
 // Saturation
