@@ -16,16 +16,22 @@ void TimeComponent::SetDuration(double time, bool increase) {
     _increase = increase;
     _initialTime = time;
     _startTime = MainLoop().Clock.RealTime;
+    _timestamp.reset();
     Render();
 }
 
 void TimeComponent::SetTimestamp(std::int64_t timestamp, bool increase) {
-    std::int64_t now = Use<Meta::ClientMetaFacade>().Mechanics().GetCurrentTime();
-    SetDuration(double(increase ? now - timestamp : timestamp - now), increase);
+    _increase = increase;
+    _initialTime = 0;
+    _timestamp = timestamp;
+    Render();
 }
 
 void TimeComponent::Render() {
-    double passed = MainLoop().Clock.RealTime - _startTime;
+    // Only the calendar goes on while the computer sleeps.
+    double passed = _timestamp
+                        ? double(Use<Meta::ClientMetaFacade>().Mechanics().GetCurrentTime() - *_timestamp)
+                        : MainLoop().Clock.RealTime - _startTime;
     _locale->SetValue(std::max(_initialTime + (_increase ? passed : -passed), 0.0));
 }
 

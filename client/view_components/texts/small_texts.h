@@ -15,7 +15,7 @@ private:
     FIELDS(CounterComponent, _localeComponent);
 };
 
-/// Gives a text the seconds that have passed or are left, never below 0, by real time.
+/// Gives a text the seconds that have passed or are left, never below 0.
 class TimeComponent final : public BaseElement {
 public:
     void SetDuration(double time, bool increase);
@@ -30,6 +30,7 @@ private:
 
     Engine::Ref<LocaleComponent> _locale;
     double _initialTime = 0, _startTime = 0;
+    std::optional<std::int64_t> _timestamp;
     bool _increase = false;
     FIELDS(TimeComponent, _locale);
 };

@@ -152,6 +152,8 @@ TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
     auto& stock = Find<StateComponent>("TokenStock");
     Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 200 - tokens);
     EXPECT_TRUE(stock.IsIn("ReachedLimit"));
+    PassTime(Day / 12);
+    EXPECT_THAT(Text("TokenStock/Refill"), testing::StartsWith("1h")) << "of four, after two hours of sleep";
     PassTime(2 * Day);
     EXPECT_TRUE(stock.IsIn("HasStock") && stock.IsIn("NoRefillTimer"));
     EXPECT_EQ(Text("TokenStock/Label"), "200/200");
