@@ -51,7 +51,9 @@ public:
 
     /// After a hurrying tap the first reward is out already.
     void OnBoxAnimationCompleted() {
-        if (IsOpening()) Model().HandleTap();
+        if (!IsOpening()) return;
+        Tasks.Start(DelayTaps()); // who meant to hurry the box would miss it
+        Model().HandleTap();
     }
 
     void EquipCosmeticsItem() {

@@ -93,6 +93,8 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
 
     // The end of the opening brings the first reward by itself.
     TapScreen();
+    WaitUntil([&] { return Sequence().ShownRewardsCount == 1; }, "the first reward");
+    TapScreen(); // meant for the box, and too late
     Film("open", 16, 0.12);
     EXPECT_EQ(Sequence().ShownRewardsCount, 1);
     EXPECT_TRUE(Shows("Reward/Original", "+120"));
