@@ -83,7 +83,9 @@ class KineticAttractorAbilitySystem
             glm::vec3 place = point;
             if (!settings.UseRelativePosition)
                 place = QuarTransformAspect(Entities(), hero).LocalMatrix() * glm::vec4(point, 1);
-            targets.Add(RagdollUtils::GetCharacter(Entities(), body.Entity));
+            Entity target = RagdollUtils::GetCharacter(Entities(), body.Entity);
+            TakeFromOthers(target, ability);
+            targets.Add(target);
             Execute(ability, body.Entity);
             Attract(body.Entity, {settings, ability, hero, settings.Time, place});
         }
@@ -100,6 +102,12 @@ class KineticAttractorAbilitySystem
         }
         std::ranges::stable_sort(bodies, {}, [](const EntityWithPosition& body) { return body.Position.x; });
         return bodies;
+    }
+
+    /// A body is drawn to one point only, to that of the last use.
+    void TakeFromOthers(Entity target, Entity ability) {
+        for (auto [other, state] : Entities().Each<KineticAttractorAbilityDynamicData, IncludeDisabled>())
+            if (other != ability) state.Targets.RemoveIf([=](Entity each) { return each == target; });
     }
 
     void Execute(Entity ability, Entity body) {
@@ -197,7 +205,7 @@ class KineticAttractorSystem : public QuarvelSystemBase {
         if (fullClear) return targets.clear();
         // The parts of a body stand for its hero, who may be back before their time is over.
         Entity target = RagdollUtils::GetCharacter(Entities(), body);
-        if (target != body && IsDrawnElsewhere(target, body)) return;
+        if (target != body && IsDrawnElsewhere(attractor.Ability, target, body)) return;
         // He may be listed several times.
         for (std::size_t i = targets.size(); i-- > 0;) {
             if (targets[i] != target) continue;
@@ -206,9 +214,11 @@ class KineticAttractorSystem : public QuarvelSystemBase {
         }
     }
 
-    bool IsDrawnElsewhere(Entity character, Entity releasedPart) {
+    /// An earlier ability may still hold another part of him, which doesn't count.
+    bool IsDrawnElsewhere(Entity ability, Entity character, Entity releasedPart) {
         for (auto [body, attractor] : Entities().Each<const KineticAttractorData, IncludeDisabled>())
-            if (body != releasedPart && RagdollUtils::GetCharacter(Entities(), body) == character)
+            if (attractor.Ability == ability && body != releasedPart &&
+                RagdollUtils::GetCharacter(Entities(), body) == character)
                 return true;
         return false;
     }

@@ -210,25 +210,55 @@ TEST_F(KineticAbilities, AnAttractorLinesBodiesUpFromLeftToRight) {
     EXPECT_FALSE(All.Has<KineticAttractorData>(enemy));
 }
 
-TEST_F(KineticAbilities, AnAttractorLetsGoOfABodyWhoseHeroReturns) {
-    Entity ability = AddAbility(KineticAttractorAbilityImmutableData{.Distance = 4, .Time = 1},
-                                KineticAttractorAbilityDynamicData{});
-    auto& targets = All.Get<KineticAttractorAbilityDynamicData>(ability).Targets;
-    Entity enemy = Match.AddHero({30, 1, 0}, Team::Team2), body = AddCrate({7, 1, 0});
-    All.Add(body, RagdollPartData{body, {}});
-    All.Add(body, MasterEntityData{enemy});
-    All.Add(body, HpData{});
-    RagdollChildEntityData parts;
-    parts.push_back({.Entity = body});
-    All.Add(body, std::move(parts));
-    All.Add<EnabledStateTag>(body);
+struct KineticAttractor : KineticAbilities {
+    Entity Enemy = Match.AddHero({7, 1, 3}, Team::Team2, AimIgnoreTag{}), Body = AddCrate({7, 1, 0});
+
+    /// The enemy lies dead.
+    KineticAttractor() {
+        All.Add(Body, RagdollPartData{Body, {}});
+        All.Add(Body, MasterEntityData{Enemy});
+        All.Add(Body, HpData{});
+        RagdollChildEntityData parts;
+        parts.push_back({.Entity = Body});
+        All.Add(Body, std::move(parts));
+        All.Add<EnabledStateTag>(Body);
+    }
+    Entity AddAttractor() {
+        return AddAbility(KineticAttractorAbilityImmutableData{.Distance = 4, .Time = 1},
+                          KineticAttractorAbilityDynamicData{});
+    }
+    std::vector<Entity> Targets(Entity ability) {
+        auto& targets = All.Get<KineticAttractorAbilityDynamicData>(ability).Targets;
+        return {targets.begin(), targets.end()};
+    }
+};
+
+TEST_F(KineticAttractor, LetsGoOfABodyWhoseHeroReturns) {
+    Entity ability = AddAttractor();
     Match.Step(3);
     Use(ability);
-    EXPECT_THAT(std::vector(targets.begin(), targets.end()), ElementsAre(enemy));
+    EXPECT_THAT(Targets(ability), ElementsAre(Enemy));
     Match.Step(2);
-    QuarvelSystemBase::SetEntityEnabled(All, body, false);
+    QuarvelSystemBase::SetEntityEnabled(All, Body, false);
     Match.Step(60);
-    EXPECT_THAT(std::vector(targets.begin(), targets.end()), IsEmpty());
+    EXPECT_THAT(Targets(ability), IsEmpty());
+}
+
+TEST_F(KineticAttractor, LetsGoOfABodyThatAnotherDraws) {
+    All.Get<HpData>(Body).Hp = 1;
+    All.Get<PhysicsMass>(Enemy).InverseMass = 0;
+    Entity first = AddAttractor(), second = AddAttractor();
+    Match.Step(3);
+    Use(first);
+    EXPECT_THAT(Targets(first), ElementsAre(Enemy));
+    All.Get<HpData>(Body).Hp = 0;
+    Use(second);
+    EXPECT_THAT(Targets(first), IsEmpty());
+    EXPECT_THAT(Targets(second), ElementsAre(Enemy));
+    for (int i = 0; i < 40 && All.Has<KineticAttractorData>(Body); i++)
+        Match.Step();
+    ASSERT_TRUE(All.Has<KineticAttractorData>(Enemy)) << "by the first, as he lived then";
+    EXPECT_THAT(Targets(second), IsEmpty());
 }
 
 // Saturation
