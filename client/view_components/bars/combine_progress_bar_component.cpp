@@ -65,15 +65,19 @@ void CombineProgressBarComponent::ShowCounter(std::int64_t counter) {
 }
 
 void CombineProgressBarComponent::Show() {
-    ShowBar(*_leftProgressBar, _progress.Left, _showLeftBarIfNullValue, _leftBarNullValueWidth,
-            _leftBarNullValue);
-    ShowBar(*_rightProgressBar, _progress.Right, _showRightBarIfNullValue, _rightBarNullValueWidth,
-            _rightBarNullValue);
+    auto [left, right, showsMark] = _progress;
+    float share = (left.value_or(1) + right.value_or(0)) / 2;
+    if (showsMark && _signShare > 0) {
+        share += _signShare * (share < 0.5f ? -share : 1 - share);
+        if (left) left = std::min(1.0f, share * 2);
+        if (right) right = std::max(0.0f, share * 2 - 1);
+    }
+    ShowBar(*_leftProgressBar, left, _showLeftBarIfNullValue, _leftBarNullValueWidth, _leftBarNullValue);
+    ShowBar(*_rightProgressBar, right, _showRightBarIfNullValue, _rightBarNullValueWidth, _rightBarNullValue);
 
-    float share = (_progress.Left.value_or(1) + _progress.Right.value_or(0)) / 2;
     if (_currentProgressMark) {
-        _currentProgressMark->SetActive(_progress.ShowsMark);
-        TrySet(_currentProgressMarkState, _progress.ShowsMark ? "Show" : "Hide");
+        _currentProgressMark->SetActive(showsMark);
+        TrySet(_currentProgressMarkState, showsMark ? "Show" : "Hide");
         Ui::Rect& root = _rootRectTransform ? *_rootRectTransform : Ui::Rect::Of(Object());
         Ui::Rect& mark = Ui::Rect::Of(*_currentProgressMark);
         mark.SetAnchoredPosition({share * root.Size().x, mark.AnchoredPosition().y});

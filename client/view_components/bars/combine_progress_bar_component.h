@@ -39,6 +39,9 @@ private:
     bool _showLeftBarIfNullValue = false, _showRightBarIfNullValue = false;
     float _leftBarNullValueWidth = 0, _leftBarNullValue = 0, _rightBarNullValueWidth = 0,
           _rightBarNullValue = 0;
+    /// The middle part of the stretch, where the milestone's sign is: the mark steps over it, and the bars
+    /// with it.
+    float _signShare = 0;
 
     // These may be left out.
     Engine::Ref<Engine::Ui::Rect> _rootRectTransform; ///< that the mark moves along; else its own
@@ -51,8 +54,9 @@ private:
 
     FIELDS(CombineProgressBarComponent, _leftProgressBar, _rightProgressBar, _showLeftBarIfNullValue,
            _leftBarNullValueWidth, _leftBarNullValue, _showRightBarIfNullValue, _rightBarNullValueWidth,
-           _rightBarNullValue, _rootRectTransform, _extraProgressBarLeftRoot, _extraProgressBarRightRoot,
-           _currentProgressMark, _currentProgressMarkState, _currentProgressLabel);
+           _rightBarNullValue, _signShare, _rootRectTransform, _extraProgressBarLeftRoot,
+           _extraProgressBarRightRoot, _currentProgressMark, _currentProgressMarkState,
+           _currentProgressLabel);
 };
 
 } // namespace Quarvel

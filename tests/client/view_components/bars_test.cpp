@@ -80,6 +80,29 @@ TEST_F(Bars, AMilestoneFollowsItsCounterUntilItIsDisposed) {
     EXPECT_EQ(Player.Text("Mark"), "125");
 }
 
+TEST_F(Bars, TheMarkStepsOverAMilestonesSignAndTheBarEndsBeneathIt) {
+    auto& road = Make<CombineProgressBarComponent>(R"({"Rect": "w 400 h 24", "CombineProgressBarComponent": {
+        "_leftProgressBar": "./Left", "_rightProgressBar": "./Right", "_currentProgressMark": "./Mark", "_signShare": 0.5},
+        "Children": [{"Name": "Left", "Template": "Gui/Kit/ProgressBar"},
+                     {"Name": "Right", "Template": "Gui/Kit/ProgressBar"}, {"Name": "Mark", "Rect": "left 0 w 40"}]})");
+    struct Case {
+        int Counter;
+        float Left, Right, Mark;
+    };
+    Property<std::int64_t> counter(0);
+    road.SetValue(counter, 200, 0, 400);
+    for (Case at : {Case{100, 0, 0, 0}, {150, 0.25f, 0, 50}, {200, 1, 0.5f, 300}, {250, 1, 0.75f, 350}}) {
+        counter.Set(at.Counter);
+        EXPECT_EQ(Fill("Left/Fill"), at.Left) << at.Counter;
+        EXPECT_EQ(Fill("Right/Fill"), at.Right) << at.Counter;
+        EXPECT_EQ(Player.Find<Ui::Rect>("Mark").AnchoredPosition().x, at.Mark) << at.Counter;
+    }
+    counter.Set(300); // the next milestone's
+    EXPECT_EQ(Fill("Right/Fill"), 1);
+    counter.Set(99);
+    EXPECT_EQ(Fill("Right/Fill"), 0);
+}
+
 TEST_F(Bars, ALevelThatIsAwaitedLightsUpWhenItIsPlayed) {
     std::string pip =
         R"({"LevelBarElementView": ".", "States": {"NotObtained|Obtained|Next": [], "Fx/Init|ShowFX": []}})";
