@@ -78,7 +78,7 @@ void PlayDialogController::SetReadyToShowNextSlide() {
 
 Task<> PlayDialogController::ShowNewQuestInfoAsync(int id, QuestType questType, int additionalId) {
     QuestPtr quest = Use<QuestsModel>().Get(id, questType, additionalId);
-    if (!quest) co_return; // replaced while its talk waited
+    if (!quest) co_return; // the backend has taken it back meanwhile
     _newCareerQuestView->SetValue(quest);
     _state->SetValue("Play");
     co_await _state->SetValueAsync("NewQuestShown");

@@ -264,6 +264,34 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
     EXPECT_TRUE(Sees("Titles/Quests/Talk")) << "it wasn't heard to its end";
 }
 
+TEST_F(ShipTest, ATalkWhoseQuestTheBackendTakesBackEndsWithoutIt) {
+    WaitUntil([&] { return !Account().Sender->IsProcessSync().Peek(); }, "the backend's verdict");
+    Account().Sender->SetAutoSendCommands(false);
+    const int wisp = Tests::Id("Hero.Wisp"), dialog = Tests::Id("Dialog.Wisp1");
+    Cheat().UnlockHero(wisp);
+    Wait(0.2);
+    const int quest = Get<QuestsModel>().GetCurrentOrNextCareerQuest(wisp)->Data->Id;
+    Run(PrepareDialogEnvironmentScenario(Client->Services(), dialog, {},
+                                         DialogOptions{.Career = CareerStep{wisp, quest}}));
+    WaitFor("Dialog/Next");
+    for (std::size_t line = 1; line < Get<DialogsModel>().GetDialog(dialog).Slides.size(); line++) {
+        Wait(0.3);
+        Click("Dialog/Next"); // completes the line
+        Wait(0.4);
+        Click("Dialog/Next");
+    }
+    Account().CommandsTech().ChangeError();
+    ExpectError("No synchronize server and client state changes");
+    ExpectError("There is no active career quest");
+    Account().Sender->SetAutoSendCommands(true);
+    WaitForText("out of step with the server");
+    Wait(3); // behind the dialog the last line comes to its end
+    EXPECT_FALSE(Get<QuestsModel>().Get(quest, QuestType::Career, wisp));
+    Use("ErrorDialog/Ok");
+    WaitForStart();
+    WaitForLobby();
+}
+
 TEST_F(ShipTest, OnlyAFinishedMatchIsCelebratedAndTheNextMayBeFoundDuringTheGlide) {
     auto entry = [&](const char* state) { return Find<StateComponent>("LobbyScreen").IsIn(state); };
     auto leaveEarly = [&] {
