@@ -1,8 +1,8 @@
-// Fifty matches in one client, with visits to the lobby's rooms and some reloads: what has grown since the
-// tenth?
+// Fifty matches in one client, with visits to the lobby's rooms and a reload after each fifth: what has grown
+// between the first reload and the last?
 //
-// Of the driver's objects, three stay for each mesh of a packaged model once it has been seen: rare heroes and
-// skins still add some in the last matches.
+// Assets stay once they have been used. So that a rare hero who appears late doesn't count as growth, all
+// models are shown before the evening begins.
 //
 //     ./bench evening [MATCHES]
 #include <malloc.h>
@@ -10,7 +10,9 @@
 #include "benchmarks/measure.h"
 #include "engine/core/log.h"
 #include "engine/graphics/gpu_object.h"
+#include "engine/rendering/renderer.h"
 #include "tests/support/client_player.h"
+#include "tests/support/packaged_paths.h"
 #include "tests/support/temp_folder.h"
 
 namespace {
@@ -25,6 +27,25 @@ struct Usage {
     double DriverObjects = Engine::GpuObject::Count();
 };
 
+/// From near and from afar, for which some have a mesh each.
+void ShowAllModels(Tests::Player& player) {
+    Engine::SceneObject& gallery =
+        player.Make(R"({"Name": "Gallery", "Camera": {"OrthographicSize": 1, "Near": -1000}})");
+    for (const char* folder : {"Heroes", "Models"}) {
+        for (const std::string& path : Tests::PackagedPaths(folder)) {
+            auto* model = Engine::Assets::Load<Engine::Model>(path);
+            for (float scale : {0.001f, 100.0f}) {
+                Engine::SceneObject& object = player.Make("{}", &gallery);
+                object.LocalScale = glm::vec3(scale);
+                object.Add<Engine::MeshRenderer>().Model = model;
+            }
+        }
+    }
+    player.Display().Draw();
+    player.TakeErrors(); // bodies miss their skeletons
+    Destroy(gallery);
+}
+
 } // namespace
 
 int main(int count, char** words) {
@@ -36,10 +57,12 @@ int main(int count, char** words) {
     player.OwnCalendar();
     player.ShortenMatches(40);
     player.Adjust = [](auto& settings) { settings.Cheats->LastTutorialBlockToSkip = 1; };
+    ShowAllModels(player);
     player.Launch();
     player.WaitForStart();
 
     std::optional<Usage> early;
+    Usage late;
     for (int match = 1; match <= matches; match++) {
         player.EnterMatch();
         for (int played = player.Amount("Counter.Matches"); player.Amount("Counter.Matches") == played;) {
@@ -47,20 +70,21 @@ int main(int count, char** words) {
             player.Display().Draw();
         }
         player.LeaveResult();
-        if (match % 7 == 0) player.Reload();
         player.EnterRoom(static_cast<RoomType>(1 + match % 5));
         player.Wait(1);
         player.Display().Draw();
         player.Hit(Engine::KeyCode::Escape);
         player.Wait(2);
         player.Display().Draw();
-        if (match == 10) early.emplace();
-        if (match % 5 == 0)
-            fmt::print(stderr, "{0}: {1:.1f} MB, {2} objects\n", match, Usage().Megabytes,
-                       Usage().DriverObjects);
+        if (match % 5 != 0) continue;
+
+        player.Reload();
+        player.Display().Draw();
+        late = Usage();
+        if (!early) early = late;
+        fmt::print(stderr, "{0}: {1:.1f} MB, {2} objects\n", match, late.Megabytes, late.DriverObjects);
     }
 
-    Usage late;
     std::vector<std::string> errors = player.TakeErrors();
     for (const std::string& error : errors)
         fmt::print(stderr, "{0}\n", error);

@@ -1,6 +1,4 @@
 // The packaged looks load, and show what the match is made of.
-#include <set>
-
 #include <gmock/gmock.h>
 
 #include "design_data/storage/content_catalog.h"
@@ -11,6 +9,7 @@
 #include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
 #include "presentation/world/level_blocks.h"
+#include "tests/support/packaged_paths.h"
 #include "tests/support/player.h"
 
 using namespace Engine;
@@ -18,26 +17,10 @@ using namespace Quarvel;
 
 namespace {
 
-/// Also what the heroes get from Heroes/Each.
-std::set<std::string> PathsIn(const std::string& folder) {
-    std::set<std::string> paths;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(Assets::Root() / folder)) {
-        if (file.path().extension() != ".json") continue;
-        std::filesystem::path path = file.path().lexically_relative(Assets::Root()).replace_extension();
-        if (path.parent_path() != "Heroes/Each") {
-            paths.insert(path);
-            continue;
-        }
-        for (const auto& [name, id] : Packaged::Names().Of(EntityType::Hero))
-            paths.insert("Heroes" / (name / path.filename()));
-    }
-    return paths;
-}
-
 TEST(WorldContent, LoadsWithoutAMistake) {
     Tests::Player player;
     for (const char* folder : {"Models", "Materials", "Heroes", "Looks", "Effects", "Views"}) {
-        for (const std::string& path : PathsIn(folder)) {
+        for (const std::string& path : Tests::PackagedPaths(folder)) {
             Referable* item = Assets::Load(path);
             ASSERT_NE(item, nullptr) << path;
             auto* object = dynamic_cast<SceneObject*>(item);
@@ -50,7 +33,7 @@ TEST(WorldContent, LoadsWithoutAMistake) {
 
 TEST(WorldContent, EveryEffectShowsSomethingAndEnds) {
     Tests::Player player;
-    for (const std::string& path : PathsIn("Effects")) {
+    for (const std::string& path : Tests::PackagedPaths("Effects")) {
         SceneObject& effect = Instantiate(*Assets::Load<SceneObject>(path));
         auto* root = effect.Find<ParticleSystem>();
         if (!root || path.ends_with("Tracer")) continue; // which only its weapon emits
@@ -72,7 +55,7 @@ TEST(WorldContent, EveryEffectShowsSomethingAndEnds) {
 TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
     Tests::Player player;
     std::size_t skins = 0;
-    for (const std::string& path : PathsIn("Heroes")) {
+    for (const std::string& path : Tests::PackagedPaths("Heroes")) {
         if (!path.ends_with("Skin") || path == "Heroes/Skin") continue;
         auto& hero = *Instantiate(*Assets::Load<SceneObject>(path)).Find<BaseCharacterInfo>();
         hero.Init(CharacterStateType::Ship);
@@ -97,7 +80,7 @@ TEST(WorldContent, EveryPortraitShowsSomethingAgainstNothing) {
         gpu.ProgramOf("Copy").Set("Source", portrait);
         gpu.Cover(gpu.ProgramOf("Copy"));
     });
-    for (const std::string& path : PathsIn("Heroes")) {
+    for (const std::string& path : Tests::PackagedPaths("Heroes")) {
         if (!(portrait = Assets::Load<Texture>(path))) continue;
         const auto empty = std::ranges::count(player.Picture().Pixels, Color::Black.Packed());
         EXPECT_THAT(empty, testing::AllOf(testing::Gt(50), testing::Lt(950))) << path;

@@ -1,0 +1,24 @@
+#include "tests/support/packaged_paths.h"
+
+#include "design_data/storage/content_catalog.h"
+#include "engine/scenes/assets.h"
+
+namespace Tests {
+
+std::set<std::string> PackagedPaths(const std::string& folder) {
+    using Engine::Assets::Root;
+    std::set<std::string> paths;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(Root() / folder)) {
+        if (file.path().extension() != ".json") continue;
+        std::filesystem::path path = file.path().lexically_relative(Root()).replace_extension();
+        if (path.parent_path() != "Heroes/Each") {
+            paths.insert(path);
+            continue;
+        }
+        for (const auto& [name, id] : Quarvel::Packaged::Names().Of(Quarvel::EntityType::Hero))
+            paths.insert("Heroes" / (name / path.filename()));
+    }
+    return paths;
+}
+
+} // namespace Tests
