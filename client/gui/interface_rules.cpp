@@ -42,6 +42,25 @@ Engine::Subscription Recheck(const Engine::Observable<T>& source, std::function<
     return source.Subscribe([recheck = std::move(recheck)](const T&) { recheck(); });
 }
 
+class WindowObserver final : public Meta::IRefreshObserver {
+public:
+    explicit WindowObserver(const WindowLogic& windows) : _windows(windows) {}
+
+    Engine::Subscription Observe(const Design::RefreshedValue& value, const ControllersContext&,
+                                 std::function<void()> recheck, bool test) override {
+        const auto& window = WatchedWindow(_windows, value.OnShowingStart);
+        if (!test) return Recheck(window, std::move(recheck));
+        return Recheck(window, [recheck = std::move(recheck)] {
+            for (const char* line : {"UpdateData ConditionWindowObserver", "Update ConditionWindowObserver"})
+                ClientHandlerUtility::Trace(line, ClientLogType::SharedModels);
+            recheck();
+        });
+    }
+
+private:
+    const WindowLogic& _windows;
+};
+
 } // namespace
 
 Checker DialogChecker(const TransitionService& transitions) {
@@ -56,9 +75,7 @@ Engine::Subscription RegisterInterfaceRules(Meta::MetaQueries& mechanics,
                                             const TransitionService& transitions) {
     using Value = const Design::RefreshedValue&;
     using Call = std::function<void()>;
-    reactive.AddObserver(RefreshType::Window, [&windows](Value value, Call call) {
-        return Recheck(WatchedWindow(windows, value.OnShowingStart), call);
-    });
+    reactive.AddObserver(RefreshType::Window, std::make_shared<WindowObserver>(windows));
     reactive.AddObserver(RefreshType::Scene,
                          [&scenes](Value, Call call) { return Recheck(scenes.LoadedScene(), call); });
     reactive.AddObserver(RefreshType::Dialog, [&transitions](Value, Call call) {

@@ -10,7 +10,7 @@ struct FunctionObserver final : IRefreshObserver {
     explicit FunctionObserver(LogicObserverCreator::Observe function) : Function(std::move(function)) {}
 
     Engine::Subscription Observe(const Design::RefreshedValue& value, const ControllersContext&,
-                                 std::function<void()> recheck) override {
+                                 std::function<void()> recheck, bool) override {
         return Function(value, std::move(recheck));
     }
 
@@ -53,6 +53,7 @@ void LogicObserverCreator::Refresh() {
 
 template<class T, class Root>
 Watched<T> LogicObserverCreator::Watch(const Design::Box<Root>& root, const ControllersContext& context,
+                                       bool test,
                                        T (MetaQueries::*evaluate)(const Design::Box<Root>&,
                                                                   const ControllersContext&) const) const {
     struct Watching {
@@ -72,22 +73,22 @@ Watched<T> LogicObserverCreator::Watch(const Design::Box<Root>& root, const Cont
         for (const auto& [key, value] : root->RefreshValues)
             if (_observers.contains(value.Type))
                 watching->Subscriptions.push_back(
-                    _observers.at(value.Type)->Observe(value, context, recheck));
+                    _observers.at(value.Type)->Observe(value, context, recheck, test));
         recheck();
     });
     return {watching, &watching->Value};
 }
 
 Watched<bool> LogicObserverCreator::GetReactiveCondition(const Design::Box<Design::ConditionRoot>& condition,
-                                                         const ControllersContext& context) const {
+                                                         const ControllersContext& context, bool test) const {
     if (_fake) return std::make_shared<Engine::Property<bool>>(_fake->Condition);
-    return Watch<bool>(condition, context, &MetaQueries::Check);
+    return Watch<bool>(condition, context, test, &MetaQueries::Check);
 }
 
 Watched<double> LogicObserverCreator::GetReactiveFormula(const Design::Box<Design::FormulaRoot>& formula,
-                                                         const ControllersContext& context) const {
+                                                         const ControllersContext& context, bool test) const {
     if (_fake) return std::make_shared<Engine::Property<double>>(_fake->Formula);
-    return Watch<double>(formula, context, &MetaQueries::Calculate);
+    return Watch<double>(formula, context, test, &MetaQueries::Calculate);
 }
 
 } // namespace Quarvel::Meta

@@ -10,10 +10,11 @@ namespace Quarvel::Meta {
 class IRefreshObserver {
 public:
     virtual ~IRefreshObserver() = default;
-    /// Calls `recheck` at each change for as long as the result is kept, which may be null.
+    /// Calls `recheck` at each change for as long as the result is kept, which may be null. With `test` it
+    /// may tell in the log what it does.
     virtual Engine::Subscription Observe(const Design::RefreshedValue& value,
-                                         const ControllersContext& context,
-                                         std::function<void()> recheck) = 0;
+                                         const ControllersContext& context, std::function<void()> recheck,
+                                         bool test) = 0;
     /// After every command.
     virtual void UpdateTrigger() {}
 };
@@ -44,15 +45,15 @@ public:
     /// For one that needs neither the context nor the commands.
     void AddObserver(RefreshType type, Observe observe);
 
-    /// Unlike everywhere else, an absent root is false.
+    /// Unlike everywhere else, an absent root is false. `test` traces why a value is evaluated again.
     Watched<bool> GetReactiveCondition(const Design::Box<Design::ConditionRoot>& condition,
-                                       const ControllersContext& context = {}) const;
+                                       const ControllersContext& context = {}, bool test = false) const;
     Watched<double> GetReactiveFormula(const Design::Box<Design::FormulaRoot>& formula,
-                                       const ControllersContext& context = {}) const;
+                                       const ControllersContext& context = {}, bool test = false) const;
 
 private:
     template<class T, class Root>
-    Watched<T> Watch(const Design::Box<Root>& root, const ControllersContext& context,
+    Watched<T> Watch(const Design::Box<Root>& root, const ControllersContext& context, bool test,
                      T (MetaQueries::*evaluate)(const Design::Box<Root>&, const ControllersContext&)
                          const) const;
     void Refresh();

@@ -93,12 +93,27 @@ struct CounterObserver::Value {
     CounterOwner Owner;
     int CounterId = 0;
     std::function<void()> Recheck;
-    std::optional<CounterSight> Seen; // none before the first command, which so always fires
+    bool IsTraced;
+    CounterSight Seen;
+    bool IsPending = false;
+
+    void Mark() {
+        Trace("UpdateData ConditionCounterObserver");
+        IsPending = true;
+    }
+    void Fire() {
+        if (!std::exchange(IsPending, false)) return;
+        Trace("Update ConditionCounterObserver");
+        Recheck();
+    }
+    void Trace(std::string_view line) const {
+        if (IsTraced) ClientHandlerUtility::Trace(line, ClientLogType::SharedModels);
+    }
 };
 
 Engine::Subscription CounterObserver::Observe(const Design::RefreshedValue& value,
                                               const ControllersContext& context,
-                                              std::function<void()> recheck) {
+                                              std::function<void()> recheck, bool test) {
     CounterOwner owner;
     if (value.CounterType == CounterType::Entity) {
         owner = OwnerOf(value, context, _mechanics);
@@ -113,7 +128,9 @@ Engine::Subscription CounterObserver::Observe(const Design::RefreshedValue& valu
         ReportObserver("A counter of the type " + Engine::EnumText(value.CounterType) + " can't be observed");
         return nullptr;
     }
-    auto observed = std::make_shared<Value>(Value{owner, value.CounterId, std::move(recheck)});
+    auto observed = std::make_shared<Value>(Value{owner, value.CounterId, std::move(recheck), test,
+                                                  Look(*FindHolder(_state, owner), value.CounterId)});
+    observed->Mark(); // the first command always fires it
     _values.push_back(observed);
     return observed;
 }
@@ -124,7 +141,8 @@ void CounterObserver::UpdateTrigger() {
         auto value = weak.lock();
         if (!value) continue;
         CounterSight sight = Look(*FindHolder(_state, value->Owner), value->CounterId);
-        if (std::exchange(value->Seen, sight) != sight) value->Recheck();
+        if (std::exchange(value->Seen, sight) != sight) value->Mark();
+        value->Fire();
     }
 }
 

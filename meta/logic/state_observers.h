@@ -13,7 +13,7 @@ public:
         : _state(state), _mechanics(mechanics) {}
 
     Engine::Subscription Observe(const Design::RefreshedValue& value, const ControllersContext& context,
-                                 std::function<void()> recheck) override;
+                                 std::function<void()> recheck, bool test) override;
     void UpdateTrigger() override;
 
 private:

@@ -1,5 +1,8 @@
 #include "client/gui/interface_rules.h"
+#include "engine/json/json.h"
+#include "foundation/logging/handler_settings.h"
 #include "tests/client/gui/gui_fixture.h"
+#include "tests/log_lines.h"
 #include "tests/support/meta_account.h"
 
 using namespace Quarvel;
@@ -21,12 +24,19 @@ TEST_F(GuiTest, RulesFollowWindowsScenesDialogsAndControls) {
     };
 
     Root second = rootOf({.TemplateId = ConditionWindow, .WindowId = {2}}, RefreshType::Window);
-    auto isNinth = reactive.GetReactiveCondition(second, {.Params = {7, 9}});
+    LogHandler::SetSettings(
+        Engine::Json::Read<HandlerSettings>(R"({"_types": [{"Type": "SharedModels", "Level": 1}]})"));
+    LogLines lines;
+    auto isNinth = reactive.GetReactiveCondition(second, {.Params = {7, 9}}, true);
     EXPECT_FALSE(isNinth->Get());
+    lines.Take();
     EXPECT_TRUE(mechanics.Check(second, {.Params = {7, 0}}));
     Gui->Get<ScreenA>().Show();
     Wait(1);
     EXPECT_TRUE(isNinth->Get());
+    EXPECT_THAT(lines.Texts, testing::IsSupersetOf({testing::HasSubstr("UpdateData ConditionWindowObserver"),
+                                                    testing::HasSubstr("Update ConditionWindowObserver")}));
+    LogHandler::SetSettings(HandlerSettings());
     EXPECT_FALSE(mechanics.Check(second));
 
     Root quiet = rootOf({.TemplateId = ConditionDialogShown}, RefreshType::Dialog);

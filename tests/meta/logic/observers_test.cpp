@@ -1,4 +1,6 @@
 #include "design_data/runtime/cosmetics_static_extension.h"
+#include "engine/json/json.h"
+#include "foundation/logging/handler_settings.h"
 #include "meta/logic/logic_observer_creator.h"
 #include "tests/log_lines.h"
 #include "tests/meta/meta_test.h"
@@ -193,6 +195,26 @@ TEST_F(WatchedRules, ReportAQuestThatIsNotThere) {
     auto root = Formula("1", {.Type = RefreshType::Counter, .CounterType = CounterType::Entity});
     EXPECT_EQ(Logic.GetReactiveFormula(root, ControllersContext::Of(EntityType::Quest, 5, 2))->Get(), 1);
     EXPECT_THAT(lines.Texts, Contains(HasSubstr("No quest 5 for week 2 in weekly quests state")));
+}
+
+TEST_F(WatchedRules, TellInTestModeWhatHasThemEvaluatedAgain) {
+    LogHandler::SetSettings(
+        Engine::Json::Read<HandlerSettings>(R"({"_types": [{"Type": "SharedModels", "Level": 1}]})"));
+    LogLines lines;
+    auto root = Formula("Wins", {.Type = RefreshType::Counter, .CounterId = {Id("Counter.Wins")}});
+    auto silent = Logic.GetReactiveFormula(root);
+    auto traced = Logic.GetReactiveFormula(root, {}, true);
+    const auto marked = HasSubstr("UpdateData ConditionCounterObserver");
+    const auto fired = HasSubstr("Update ConditionCounterObserver");
+    EXPECT_THAT(lines.Take(), ElementsAre(marked));
+    Player.Cheat().SetCounter(Id("Counter.Matches"), 1);
+    EXPECT_THAT(lines.Take(), ElementsAre(fired)) << "the first command fires it in any case";
+    Player.Cheat().SetCounter(Id("Counter.Matches"), 2);
+    EXPECT_THAT(lines.Take(), IsEmpty());
+    Player.Cheat().SetCounter(Id("Counter.Wins"), 1);
+    EXPECT_THAT(lines.Take(), ElementsAre(marked, fired));
+    EXPECT_EQ(traced->Get(), 1);
+    LogHandler::SetSettings(HandlerSettings());
 }
 
 TEST_F(WatchedRules, AreNeverStaleWhateverAPlayerDoes) {
