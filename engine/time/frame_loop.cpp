@@ -17,6 +17,7 @@ void FrameLoop::Step(double seconds) {
     // Who starts to wait during this frame waits for the next one.
     Signal<> thisFrame = std::exchange(_nextFrame, {});
 
+    Profiler.StartFrame(Clock.Frame);
     RunPhase(Phase::Input);
     while (Clock.NextFixedStep())
         RunPhase(Phase::FixedStep);
@@ -25,11 +26,18 @@ void FrameLoop::Step(double seconds) {
     Fire(_timers, Clock.Time);
     Fire(_realTimers, Clock.RealTime);
     RunPosted();
+    Profiler.Count(static_cast<size_t>(Phase::Update));
     RunPhase(Phase::Simulation);
     RunPhase(Phase::Motion);
     RunPhase(Phase::LateUpdate);
     std::exchange(_endOfFrame, {}).Complete();
     RunPhase(Phase::EndOfFrame);
+    Profiler.EndFrame();
+}
+
+void FrameLoop::RunPhase(Phase phase) {
+    _phases[static_cast<size_t>(phase)]();
+    Profiler.Count(static_cast<size_t>(phase));
 }
 
 void FrameLoop::Run(bool realTime) {

@@ -11,6 +11,7 @@
 #include "engine/core/event.h"
 #include "engine/tasks/signal.h"
 #include "engine/time/frame_clock.h"
+#include "engine/time/frame_profiler.h"
 
 namespace Engine {
 
@@ -28,6 +29,7 @@ enum class Phase {
 class FrameLoop {
 public:
     FrameClock Clock;
+    FrameProfiler Profiler;
     double FrameLength = 1.0 / 60; ///< what Run aims at
 
     /// Called each frame, from the phase's next pass on, until the subscription is dropped.
@@ -53,7 +55,7 @@ private:
 
     static Signal<> After(Timers& timers, double now, double seconds);
     static void Fire(Timers& timers, double now);
-    void RunPhase(Phase phase) { _phases[static_cast<size_t>(phase)](); }
+    void RunPhase(Phase phase);
     void RunPosted();
 
     std::array<Event<>, 7> _phases;
