@@ -59,7 +59,10 @@ private:
     }
 
     void SetPreviewData(const CosmeticsItemModel& item, int contextId) override {
-        if (std::exchange(_displayedHero, contextId) != contextId) _heroContent->SetValue(contextId);
+        if (std::exchange(_displayedHero, contextId) != contextId) {
+            _heroContent->SetValue(contextId);
+            _state->SetValue(Use<HeroesModel>().Get(contextId)->UnlockState.Peek());
+        }
         if (!_heroComponent) return;
         IsInitialized ? _heroComponent->SetCharacterCosmetics(item.Id) : _heroComponent->Init(item.Id);
         if (item.IsClearRotate()) _state->PlayState("ClearRotate");

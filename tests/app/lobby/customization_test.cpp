@@ -97,7 +97,9 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     EXPECT_EQ(Preview(), "AltBody Arms Idle");
 
     // Before the first hero comes the last, whom the player doesn't have yet.
+    EXPECT_FALSE(SeesText("Not aboard yet"));
     Click("HeroCustomizationScreen/Last");
+    EXPECT_TRUE(SeesText("Not aboard yet"));
     EXPECT_EQ(Text("HeroCustomizationScreen/Stage/Name"), "Wisp");
     EXPECT_EQ(Preview(), "Body Arms Idle");
     SetAmount("Currency.Glitter", 240);
