@@ -98,7 +98,7 @@ Task<> HostMatch(Startup& run, StartData& data) {
 Task<> JoinMatch(Startup& run, Scene& level, StartData data) {
     const SharedMatchSettings& shared = *run.Settings.MatchShared;
     EndMatchSystem& endScene = *Ref(SceneExtensions::GetComponentInRoot<EndMatchSystem>(level));
-    const MatchAddress address{shared.LocalAddress, shared.LocalPort};
+    const MatchAddress address{shared.LocalAddress, run.Get<LocalSessionLogic>().Port};
     auto match = std::make_shared<SceneMatch>(std::move(data), address, endScene, run.Services);
     auto processor = run.Get<MatchDependencyStorage>().CreateMatch(match);
     endScene.Init(processor);

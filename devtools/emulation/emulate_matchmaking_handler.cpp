@@ -3,7 +3,6 @@
 #include "foundation/logging/module_logs.h"
 #include "meta/engine/change_data.h"
 #include "network/backend/protocol/match_messages.h"
-#include "network/transport/udp_host.h"
 
 namespace Quarvel {
 
@@ -71,15 +70,14 @@ Engine::Task<> EmulateMatchmakingHandler::Arrange() {
     Engine::Subscription failed = _host.MatchFailed.Subscribe(
         [hosted](const std::exception& reason) { hosted.Complete(reason.what()); });
     _matchId = data.MatchId;
-    const int port = UdpHost::UsablePort(shared.LocalPort);
-    _host.StartMatch(std::move(data), port, false,
+    _host.StartMatch(std::move(data), shared.LocalPort, false,
                      shared.GetInitData(MatchmakingType::Server, false).Simulation, true);
     _storage.SaveData(true, "error");
     co_await AfterMilliseconds(emulate.MatchReadyDelay);
     if (!emulate.SendReady) co_return;
     std::optional<std::string> failure = co_await hosted;
     if (failure) throw std::runtime_error(*failure);
-    _connection.SendEvent(MatchReadyEvent{{"playerSessionId", json, shared.LocalAddress, port}});
+    _connection.SendEvent(MatchReadyEvent{{"playerSessionId", json, shared.LocalAddress, _host.Port}});
 }
 
 // Stored before any player has the result, so that no restart can lose it.

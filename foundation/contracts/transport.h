@@ -46,7 +46,8 @@ public:
     /// Unreliable, to every client.
     virtual void SendBroadcast(PacketView packet) = 0;
     virtual void SendPeer(int connectionId, PacketView packet, bool isReliable) = 0;
-    virtual void Start(int port) = 0;
+    /// Gives the port at which clients find it.
+    virtual int Start(int port) = 0;
     virtual void Finish() = 0;
     virtual void GetReceiveEvents() = 0;
     virtual void ForceDisconnect(int connectionId) = 0;

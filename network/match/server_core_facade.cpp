@@ -83,7 +83,7 @@ Engine::Task<> ServerCoreFacade::Start(StartData data, int port) {
     TraceHost("End init logic server");
 
     TraceHost("Start init transport server");
-    _transport.Init(port, data, *this);
+    _session.Port = _transport.Init(port, data, *this);
     TraceHost("End init transport server");
     _data = _transport.OnDataReceived.Subscribe([this](int playerId, PacketView packet) {
         if (auto* manager = _logicProcessor.Manager()) manager->Receive(playerId, packet);

@@ -22,7 +22,7 @@ void Trace(fmt::format_string<Args...> text, Args&&... args) {
 
 } // namespace
 
-void ServerTransportLogic::Init(int port, const StartData& data, IServerTransportListener& listener) {
+int ServerTransportLogic::Init(int port, const StartData& data, IServerTransportListener& listener) {
     _allPlayersConnected = {};
     _connectedPlayers.clear();
     _disconnectedPlayers.clear();
@@ -38,7 +38,7 @@ void ServerTransportLogic::Init(int port, const StartData& data, IServerTranspor
         _transport->OnConnectPlayer.Subscribe([this](int id) { OnConnectPlayer(id); }),
         _transport->OnDisconnectPlayer.Subscribe([this](int id) { OnDisconnectPlayer(id); }),
         _transport->OnDataReceived.Subscribe([this](int id, PacketView packet) { OnReceive(id, packet); })};
-    _transport->Start(port);
+    return _transport->Start(port);
 }
 
 void ServerTransportLogic::OnConnectPlayer(int connectId) {

@@ -35,8 +35,8 @@ public:
 
     Engine::Event<int, PacketView> OnDataReceived; // by the player's id inside the match
 
-    /// Throws when the port is taken.
-    void Init(int port, const StartData& data, IServerTransportListener& listener);
+    /// Gives the port at which the players find it, see the transports.
+    int Init(int port, const StartData& data, IServerTransportListener& listener);
     void Send(int playerMatchId, Datagram datagram);
     /// The listener hears nothing any more.
     void SendFinish(const ResultData& result);

@@ -32,7 +32,7 @@ public:
 
 private:
     Engine::Task<> Send(MatchmakingType type);
-    MatchAddress Address() const { return {_settings.LocalAddress, _settings.LocalPort, true}; }
+    MatchAddress Address() const { return {_settings.LocalAddress, _listener.Port, true}; }
 
     const MetaSettings& _metaSettings;
     const SharedMatchSettings& _settings;

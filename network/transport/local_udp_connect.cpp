@@ -114,10 +114,11 @@ void LocalTransportClientConnection::GetReserveEvents() {
     }
 }
 
-void LocalTransportServerConnection::Start(int port) {
+int LocalTransportServerConnection::Start(int port) {
     SharedHandlerUtility::Info(fmt::format("Start transport: port = {0}", port),
                                SharedLogType::SystemNetwork);
     _connect.BindServer(*this);
+    return port;
 }
 
 void LocalTransportServerConnection::GetReceiveEvents() {

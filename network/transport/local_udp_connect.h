@@ -82,7 +82,7 @@ public:
         _connect.SendToPeer(connectionId, packet, isReliable);
     }
     /// Must come before the first client connects. The port is only logged.
-    void Start(int port) override;
+    int Start(int port) override;
     void Finish() override { _connect.UnbindServer(*this); }
     void GetReceiveEvents() override;
     /// The client hears of it at its next poll.

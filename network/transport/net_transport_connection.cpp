@@ -102,9 +102,10 @@ void NetTransportClientConnection::GetReserveEvents() {
     if (_isAccepted) OnNetworkLatencyUpdate(_host->Latency(_peer));
 }
 
-void NetTransportServerConnection::Start(int port) {
+int NetTransportServerConnection::Start(int port) {
     Finish();
     _host = std::make_shared<UdpHost>(_settings.Server, port, MaxPeers, _reach == Reach::ThisMachine);
+    return _host->Port();
 }
 
 void NetTransportServerConnection::Finish() {

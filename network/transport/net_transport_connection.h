@@ -50,7 +50,8 @@ class NetTransportServerConnection : public ITransportServerConnection {
 public:
     static constexpr std::size_t MaxClients = 10;
 
-    /// A client's own host is for this machine only: its key is no secret.
+    /// A client's own host is for this machine only: its key is no secret. Several may run here, so it takes
+    /// another port when its own is taken.
     enum class Reach { Everybody, ThisMachine };
 
     explicit NetTransportServerConnection(const SharedMatchSettings& settings, Reach reach = Reach::Everybody)
@@ -59,8 +60,8 @@ public:
 
     void SendBroadcast(PacketView packet) override;
     void SendPeer(int connectionId, PacketView packet, bool isReliable) override;
-    /// Throws when the port is taken.
-    void Start(int port) override;
+    /// Throws when the port is taken and it is for everybody.
+    int Start(int port) override;
     void Finish() override;
     void GetReceiveEvents() override;
     void ForceDisconnect(int connectionId) override;

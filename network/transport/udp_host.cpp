@@ -49,18 +49,6 @@ struct UdpHost::Lookup {
     std::future<std::optional<std::uint32_t>> Host;
 };
 
-int UdpHost::UsablePort(int wanted) {
-    if (!IsLibraryReady()) return wanted;
-    ENetSocket socket = enet_socket_create(ENET_SOCKET_TYPE_DATAGRAM);
-    ENetAddress address{ENET_HOST_ANY, static_cast<enet_uint16>(wanted)};
-    if (enet_socket_bind(socket, &address) != 0) {
-        address.port = ENET_PORT_ANY;
-        if (enet_socket_bind(socket, &address) == 0) enet_socket_get_address(socket, &address);
-    }
-    enet_socket_destroy(socket);
-    return address.port == ENET_PORT_ANY ? wanted : address.port;
-}
-
 PacketView UdpHost::Event::Bytes() const {
     return {Packet->data, Packet->dataLength};
 }
@@ -70,8 +58,15 @@ UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std
     : _settings(settings), _host(nullptr, &enet_host_destroy), _lastHeard(maxPeers) {
     ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY,
                         static_cast<enet_uint16>(port)};
-    if (IsLibraryReady())
-        _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
+    auto listen = [&] {
+        if (IsLibraryReady())
+            _host.reset(enet_host_create(port ? &address : nullptr, maxPeers, ChannelCount, 0, 0));
+    };
+    listen();
+    if (!_host && onlyLoopback) {
+        address.port = ENET_PORT_ANY;
+        listen();
+    }
     if (!_host) throw std::system_error(errno, std::generic_category(), fmt::format("UDP port {0}", port));
     _host->maximumPacketSize = _host->maximumWaitingData = MaxPacketBytes;
     _host->intercept = &NoteArrival;
@@ -198,6 +193,12 @@ int UdpHost::Connect(const std::string& name, int port) {
     _lookup = std::make_unique<Lookup>(number, port, lookUp.get_future());
     std::thread(std::move(lookUp)).detach();
     return number;
+}
+
+int UdpHost::Port() const {
+    ENetAddress address{};
+    enet_socket_get_address(_host->socket, &address);
+    return address.port;
 }
 
 void UdpHost::ConnectTo(std::optional<std::uint32_t> host, int port, int number) {

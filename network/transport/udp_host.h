@@ -45,9 +45,8 @@ public:
         PacketView Bytes() const;
     };
 
-    /// The port, or a free one while another program has it.
-    static int UsablePort(int wanted);
-    /// Listens on the port, or only connects, with port 0. Throws when the port is taken.
+    /// Listens on the port, or only connects, with port 0. Throws when the port is taken; a host for this
+    /// machine only takes a free one instead.
     UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
             bool onlyLoopback = false);
     /// Tells the peers.
@@ -55,6 +54,8 @@ public:
 
     /// Gives the number of the peer that this server will be. The outcome comes as an event.
     int Connect(const std::string& address, int port);
+    /// On which it listens.
+    int Port() const;
     /// Does nothing, and says so, for a peer that isn't connected.
     bool Send(int peer, PacketView packet, bool isReliable);
     /// The event follows. The reason is for the other side.

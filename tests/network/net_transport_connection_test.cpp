@@ -291,3 +291,14 @@ TEST_F(UdpTransport, AClientsOwnHostIsForThisMachineOnly) {
     ASSERT_TRUE(Until([&] { return player.Disconnects == 1; }));
     EXPECT_EQ(player.Connection.Reason(), DisconnectReason::HostUnreachable);
 }
+
+TEST_F(UdpTransport, AClientsOwnHostTakesAnotherPortWhenItsOwnIsTaken) {
+    NetTransportServerConnection own(Settings, NetTransportServerConnection::Reach::ThisMachine);
+    int joined = 0;
+    auto joining = own.OnConnectPlayer.Subscribe([&](int) { joined++; });
+    Join(own.Start(Port)); // which another server has
+    EXPECT_TRUE(Until([&] {
+        own.GetReceiveEvents();
+        return joined == 1;
+    }));
+}
