@@ -110,6 +110,13 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
 
     player.Hit(KeyCode::Tab);
     player.Wait(0.4);
+    player.Hit(KeyCode::T);
+    player.Wait(0.4);
+    player.Picture("hud_taunts_after_info");
+    EXPECT_TRUE(player.Sees("Taunts/Choice") && !player.TryFind("Hud/Info")) << "one at a time";
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    EXPECT_FALSE(player.TryFind("Taunts/Choice"));
     player.MoveTo({150, 300});
     Simulate::Press(KeyCode::MouseLeft);
     player.Frames();
