@@ -4,7 +4,9 @@
 #include "client/gui/window_view.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
 #include "presentation/lobby/navigation/lobby_scenarios.h"
+#include "presentation/models/player_model.h"
 #include "presentation/models/shop_model.h"
 
 namespace Quarvel {
@@ -18,15 +20,22 @@ public:
 private:
     void OnIniting() override {
         _content->SetValue(Model().CurrencyId);
+        _missing->SetValue(Model().Missing);
         State().SetValue(Model().IsSold() ? "Sold" : "Earned");
     }
 
     Ref<ContentComponent> _content;
-    FIELDS_OF(NotEnoughCurrencyDialog, BaseView, _content);
+    Ref<LocaleComponent> _missing;
+    FIELDS_OF(NotEnoughCurrencyDialog, BaseView, _content, _missing);
     ACTIONS_OF(NotEnoughCurrencyDialog, BaseView, OnToStoreClick);
 };
 REGISTER_CONTENT(NotEnoughCurrencyDialog);
 REGISTER_WINDOW(NotEnoughCurrencyDialogModel, "Gui/Dialogs/NotEnoughCurrencyDialog");
+
+void NotEnoughCurrencyDialogModel::Init(const Design::Price& virtualPrice) {
+    CurrencyId = virtualPrice.CurrencyId;
+    Missing = virtualPrice.Amount - Use<PlayerModel>().GetCurrencyById(CurrencyId).Peek();
+}
 
 bool NotEnoughCurrencyDialogModel::IsSold() const {
     return Use<ShopModel>().Sells(CurrencyId);

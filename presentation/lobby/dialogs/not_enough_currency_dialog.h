@@ -1,4 +1,4 @@
-// Tells the player which currency he lacks, and leads to where it can be had.
+// Tells the player how much he lacks of which currency, and leads to where it can be had.
 #pragma once
 
 #include "client/gui/window_model.h"
@@ -8,11 +8,12 @@ namespace Quarvel {
 
 class NotEnoughCurrencyDialogModel final : public BaseWindowModel {
 public:
-    void Init(const Design::Price& virtualPrice) { CurrencyId = virtualPrice.CurrencyId; }
+    void Init(const Design::Price& virtualPrice);
     bool IsSold() const;
     void GoToSource() const;
 
     int CurrencyId = 0;
+    int Missing = 0;
 };
 
 } // namespace Quarvel

@@ -100,11 +100,11 @@ TEST_F(SmallDialogsTest, APriceFollowsTheBalanceAndSaysWhatIsLacking) {
     auto& state = Find<StateComponent>("Stall/Price");
     int purchases = 0;
     auto buy = [&] { purchases++; };
-    auto expectLacking = [&](const char* currency) {
+    auto expectLacking = [&](const char* need) {
         Click("Stall/Price");
         WaitFor("NotEnoughCurrencyDialog/Later");
         Wait(0.3);
-        EXPECT_THAT(Text("NotEnoughCurrencyDialog/Need"), HasSubstr(currency));
+        EXPECT_EQ(Text("NotEnoughCurrencyDialog/Need"), need);
         Click("NotEnoughCurrencyDialog/Later");
         WaitUntilGone("NotEnoughCurrencyDialog");
     };
@@ -115,7 +115,7 @@ TEST_F(SmallDialogsTest, APriceFollowsTheBalanceAndSaysWhatIsLacking) {
     EXPECT_TRUE(state.IsIn("FullAvailable"));
     SetAmount("Currency.Coins", 49);
     EXPECT_TRUE(state.IsIn("NotAvailable") && state.IsIn("PriceNotAvailable"));
-    expectLacking("Coins");
+    expectLacking("Missing Coins: 1");
     EXPECT_FALSE(state.IsIn("Buy"));
 
     key.SetData(PriceIn("Currency.Coins", 50), buy, true);
@@ -123,10 +123,10 @@ TEST_F(SmallDialogsTest, APriceFollowsTheBalanceAndSaysWhatIsLacking) {
     EXPECT_EQ(purchases, 1);
     Wait(1);
 
-    key.SetData(PriceIn("Currency.Coins", 40), PriceIn("Currency.Essence", 1), buy);
+    key.SetData(PriceIn("Currency.Coins", 40), PriceIn("Currency.Essence", 12), buy);
     EXPECT_TRUE(state.IsIn("NotAvailable") && state.IsIn("PriceAvailable"));
     EXPECT_EQ(Text("Stall/Price"), "40");
-    expectLacking("Essence");
+    expectLacking("Missing Essence: 12");
 
     // The action replaces itself while it runs.
     key.SetData(Design::Price{.Type = PriceType::NoPrice}, [&, mark = std::make_shared<int>(10)] {
