@@ -28,6 +28,12 @@ protected:
         Cheat().CompleteQuest(questId, week, heroId, false);
         Frames(2);
     }
+    /// His chapter's quest. Gives the ids of both.
+    std::pair<int, int> Begin(std::string_view hero) {
+        int id = Tests::Id(hero), questId = Quests().GetCurrentOrNextCareerQuest(id)->Data->Id;
+        Account().Commands().SetCareerQuestActive(id, questId);
+        return {id, questId};
+    }
 };
 
 TEST_F(QuestsTest, ADailyQuestIsClaimedAndOneThatIsDrawnAgainBeginsAnew) {
@@ -96,13 +102,8 @@ TEST_F(QuestsTest, WeeksOpenOneByOneAndCountWhatIsDone) {
 
 TEST_F(QuestsTest, EachHeroHasAChapterOrSaysWhyNot) {
     auto screen = Get<GuiService>().Get<QuestScreenModel>();
-    auto begin = [&](std::string_view hero) {
-        int id = Tests::Id(hero), questId = Quests().GetCurrentOrNextCareerQuest(id)->Data->Id;
-        Account().Commands().SetCareerQuestActive(id, questId);
-        return std::pair(id, questId);
-    };
-    auto [kestrel, kestrelsQuest] = begin("Hero.Kestrel");
-    auto [lynx, lynxsQuest] = begin("Hero.Lynx");
+    auto [kestrel, kestrelsQuest] = Begin("Hero.Kestrel");
+    auto [lynx, lynxsQuest] = Begin("Hero.Lynx");
     Finish(lynxsQuest, 0, lynx);
     std::vector<CareerSlot> slots = screen.Model().GetCareerSlots();
     ASSERT_THAT(slots, SizeIs(9));
@@ -126,6 +127,30 @@ TEST_F(QuestsTest, EachHeroHasAChapterOrSaysWhyNot) {
     EXPECT_EQ(Amount("Currency.Coins"), coins + 100);
     EXPECT_FALSE(Sees("CareerTab/RoadNews/Disc"));
     EXPECT_TRUE(Sees("QuestScreen/Career/Road/Reward/Next"));
+}
+
+TEST_F(QuestsTest, ADoubleClickClaimsOneChapterAndOnePrize) {
+    for (const char* hero : {"Hero.Kestrel", "Hero.Lynx", "Hero.Bulwark"}) {
+        const auto [heroId, questId] = Begin(hero);
+        Cheat().UpgradeHeroToLevel(heroId, 5); // so that his next chapter takes the place of this one
+        Finish(questId, 0, heroId);
+    }
+    const int stars = Amount("Counter.CareerStars"), coins = Amount("Currency.Coins");
+    Open();
+    ShowTab("CareerTab");
+    auto clickTwice = [&](const char* key) {
+        Click(key);
+        Wait(0.2);
+        Hit(KeyCode::MouseLeft); // the next one is there by now
+        Wait(1);
+    };
+    clickTwice("QuestScreen/Career/List/Claim");
+    EXPECT_EQ(Amount("Counter.CareerStars"), stars + 1);
+    Click("QuestScreen/Career/List/Claim");
+    Wait(1);
+    clickTwice("QuestScreen/Career/Road/Claim");
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 100);
+    EXPECT_TRUE(Sees("QuestScreen/Career/Road/Claim"));
 }
 
 TEST_F(QuestsTest, ASecondChapterWaitsForItsCompanionAndPaysABox) {
