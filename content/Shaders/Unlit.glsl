@@ -1,5 +1,6 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
+// CUT_OUT leaves only what is dense.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -25,6 +26,9 @@ void main() {
 #ifdef TEXTURED
     vec4 texel = texture(_MainTex, uv);
     pixel *= vec4(texel.rgb / mix(1.0, max(texel.a, 0.004), _IsPremultiplied), texel.a);
+#endif
+#ifdef CUT_OUT
+    if (pixel.a < 0.5) discard;
 #endif
 #ifdef RIBBON
     float inside = 1.0 - abs(uv.y * 2.0 - 1.0);

@@ -10,6 +10,10 @@ namespace Engine {
 enum class Shadows { Off, On, Only };
 ENUM_NAMES(Shadows, Off, On, Only);
 
+/// Where something is seen when there are sprite masks.
+enum class Masking { Off, Inside, Outside };
+ENUM_NAMES(Masking, Off, Inside, Outside);
+
 /// The triangles of a renderer, and where they are.
 struct PlacedMesh {
     const Engine::Mesh* Mesh = nullptr;
@@ -39,6 +43,7 @@ public:
     /// Empty while there is nothing to draw.
     virtual Bounds WorldBounds() const { return {}; }
     virtual Shadows CastsShadows() const { return Shadows::Off; }
+    virtual Masking IsMasked() const { return Masking::Off; }
 
     // For the drawing
 

@@ -11,6 +11,8 @@ class Projector;
 class Renderer;
 class Room;
 class Sky;
+class SortingGroup;
+class SpriteMask;
 
 /// The running components of a kind, in the order in which they were switched on.
 template<class T>
@@ -49,6 +51,8 @@ struct Stage {
     RunningComponents<Renderer> Renderers;
     RunningComponents<Room> Rooms;
     RunningComponents<Sky> Skies;
+    RunningComponents<SortingGroup> SortingGroups;
+    RunningComponents<SpriteMask> SpriteMasks;
 };
 
 /// There is one, as there is one loop of scenes.

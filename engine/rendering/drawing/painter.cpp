@@ -1,6 +1,7 @@
 #include "engine/rendering/drawing/painter.h"
 
 #include "engine/rendering/drawing/shadow_view.h"
+#include "engine/rendering/sorting_group.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
 
@@ -19,8 +20,12 @@ struct Thing {
 struct Coat {
     Thing* Of;
     const Engine::Material* Material;
-    float Rank; ///< among those of one order
+    float Rank;       ///< among those of one order
+    int SortingOrder; ///< of what is translucent
 };
+
+/// Stands in the stencil where masks are, for one sprite at a time. By then nothing else needs the stencil.
+constexpr int MaskedPixel = 255;
 
 void Give(Program& program, const ShaderValues& values) {
     for (const auto& [name, value] : values.All())
@@ -52,16 +57,15 @@ public:
     void Paint() {
         if (_shot.ShadowMap && _shot.ShadowDistance > 0) PaintShadows();
         _gpu.Clear(_shot.ClearColor);
-        const std::vector<Coat> coats = SeenCoats();
+        std::vector<Coat> coats = SeenCoats();
         const auto translucent = std::ranges::find_if(
             coats, [](const Coat& coat) { return coat.Material->Order >= Material::FirstTranslucentOrder; });
-        std::for_each(coats.begin(), translucent,
-                      [&](const Coat& coat) { PaintCoat(*coat.Of, *coat.Material); });
+        std::ranges::stable_sort(translucent, coats.end(), {}, &Coat::SortingOrder);
+        std::for_each(coats.begin(), translucent, [&](const Coat& coat) { PaintCoat(coat); });
         if (_shot.ShowsSky) PaintSky();
         for (const Projector* projector : _shot.Projectors)
             Project(*projector);
-        std::for_each(translucent, coats.end(),
-                      [&](const Coat& coat) { PaintCoat(*coat.Of, *coat.Material); });
+        std::for_each(translucent, coats.end(), [&](const Coat& coat) { PaintCoat(coat); });
     }
 
 private:
@@ -110,8 +114,10 @@ private:
             auto add = [&](const Material* material) {
                 if (!material || !material->Shader) return;
                 const float distance = glm::distance(thing.Bounds.Center(), _shot.View.Position);
-                coats.push_back({&thing, material,
-                                 material->Order < Material::FirstTranslucentOrder ? distance : -distance});
+                if (material->Order < Material::FirstTranslucentOrder)
+                    coats.push_back({&thing, material, distance, 0});
+                else
+                    coats.push_back({&thing, material, -distance, SortingOrderOf(renderer.Object())});
             };
             add(renderer.SharedMaterial());
             for (std::size_t i = 1; renderer.IsDrawnWithEachMaterial() && i < renderer.Materials.size(); i++)
@@ -176,8 +182,28 @@ private:
         return &program;
     }
 
-    void PaintCoat(Thing& thing, const Material& material) {
-        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, _seen, material.State());
+    void PaintCoat(const Coat& coat) {
+        const Masking masking = coat.Of->Renderer->IsMasked();
+        if (masking == Masking::Off) return Paint(*coat.Of, *coat.Material, coat.Material->Stencil);
+        StampMasks(coat.SortingOrder, MaskedPixel);
+        Paint(*coat.Of, *coat.Material,
+              {masking == Masking::Inside ? Compare::Equal : Compare::NotEqual, MaskedPixel});
+        StampMasks(coat.SortingOrder, 0);
+    }
+
+    void StampMasks(int sortingOrder, int value) {
+        for (SpriteMask* mask : _shot.SpriteMasks) {
+            const Material* material = mask->SharedMaterial();
+            if (!mask->HoldsFor(sortingOrder) || !material || !material->Shader) continue;
+            Thing thing{mask, mask->WorldBounds()};
+            Paint(thing, *material, {Compare::Always, value, StencilOp::Replace});
+        }
+    }
+
+    void Paint(Thing& thing, const Material& material, const StencilState& stencil) {
+        DrawState state = material.State();
+        state.Stencil = stencil;
+        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, _seen, state);
     }
 
     void Draw(Program& program, const PlacedMesh& placed, const Frustum& frustum, const DrawState& state) {

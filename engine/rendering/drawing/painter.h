@@ -4,6 +4,7 @@
 
 #include "engine/graphics/gpu.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/effects/sprite_mask.h"
 #include "engine/rendering/light.h"
 #include "engine/rendering/projector.h"
 #include "engine/rendering/renderer.h"
@@ -16,6 +17,7 @@ struct Shot {
     std::vector<Renderer*> Renderers;
     std::vector<const Room*> Rooms;
     std::vector<const Projector*> Projectors;
+    std::vector<SpriteMask*> SpriteMasks;
     const Engine::Atmosphere* Atmosphere = nullptr;
     bool ShowsSky = false;
     Color ClearColor = Color::Clear;

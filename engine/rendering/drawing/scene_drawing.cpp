@@ -72,6 +72,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
                 .Renderers = OnLayers<Renderer, Renderer>(stage.Renderers, layers),
                 .Rooms = OnLayers(stage.Rooms, layers),
                 .Projectors = OnLayers(stage.Projectors, layers),
+                .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),
                 .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
                 .ShowsSky = sky && sky->IsDrawn,
                 .ClearColor = camera.ClearColor,

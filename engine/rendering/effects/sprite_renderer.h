@@ -11,11 +11,13 @@ public:
     Ref<Engine::Texture> Texture; ///< without one it is a plain rectangle, for its material to fill
     Engine::Color Color;
     glm::vec2 Size{1};
-    FIELDS_OF(SpriteRenderer, Renderer, Texture, Color, Size);
+    Engine::Masking Masking = Masking::Off;
+    FIELDS_OF(SpriteRenderer, Renderer, Texture, Color, Size, Masking);
 
     Bounds WorldBounds() const override {
         return Bounds::Around({}, {Size, 0}).Moved(Object().WorldMatrix());
     }
+    Engine::Masking IsMasked() const override { return Masking; }
     PlacedMesh Place(const View& view) override;
 
 private:

@@ -7,8 +7,10 @@
 #include "engine/rendering/camera.h"
 #include "engine/rendering/drawing/portrait.h"
 #include "engine/rendering/drawing/scene_drawing.h"
+#include "engine/rendering/effects/sprite_mask.h"
 #include "engine/rendering/picking.h"
 #include "engine/rendering/projector.h"
+#include "engine/rendering/sorting_group.h"
 #include "engine/rendering/stage.h"
 #include "tests/support/player.h"
 
@@ -23,6 +25,7 @@ Material* Packaged(const std::string& name) {
 /// The camera looks straight down on ten metres square, ten pixels a metre.
 struct Drawing : testing::Test {
     std::deque<Model> Models;
+    Texture White{Picture({1, 1}, Color::White)};
     Tests::Player Player{{100, 100}};
     Display Window{{.Size = {100, 100}, .IsOffscreen = true, .DrawsEachFrame = false}};
     SceneDrawing Cameras{Window};
@@ -43,6 +46,16 @@ struct Drawing : testing::Test {
         renderer.Object().LocalPosition = place;
         renderer.Model = &Models.back();
         return renderer;
+    }
+    /// Four metres square, in a group of its own.
+    SpriteRenderer& Sprite(float height, Color color) {
+        SceneObject& object = Player.Make(R"({"Rotation": [90, 0, 0], "SortingGroup": {}})");
+        object.LocalPosition.y = height;
+        auto& sprite = object.Add<SpriteRenderer>();
+        sprite.Texture = &White;
+        sprite.Size = {4, 4};
+        sprite.Color = color;
+        return sprite;
     }
     Color At(float x, float z) { return Window.Capture().At(int(50 + 10 * x), int(50 + 10 * z)); }
 };
@@ -233,6 +246,63 @@ TEST_F(Drawing, ARingFillsClockwise) {
         ring.Overrides.SetFloat("_Offset", offset);
         EXPECT_EQ(At(3, 0).ToHex(), right);
         EXPECT_EQ(At(-3, 0).ToHex(), left);
+    }
+}
+
+TEST_F(Drawing, TranslucentThingsAreSortedByTheirGroupsFirst) {
+    auto& far = *Sprite(0, {1, 0, 0}).Object().Find<SortingGroup>();
+    auto& near = *Sprite(1, {0, 1, 0}).Object().Find<SortingGroup>();
+    Box({1, -1, 0}, glm::vec3(1), "#0000FF").Object().Add<SortingGroup>().SortingOrder = 9;
+    for (auto [farOrder, nearOrder, top] :
+         {std::tuple(0, 0, "#00FF00"), {1, 0, "#FF0000"}, {1, 2, "#00FF00"}, {-2, -3, "#FF0000"}}) {
+        far.SortingOrder = farOrder;
+        near.SortingOrder = nearOrder;
+        EXPECT_EQ(At(1, 0).ToHex(), top) << farOrder << " " << nearOrder;
+    }
+    near.SetEnabled(false);
+    EXPECT_EQ(At(1, 0).ToHex(), "#00FF00") << "it counts as 0";
+    far.Object().LocalPosition.y = 2;
+    near.Object().MoveTo(far.Object());
+    far.SortingOrder = 5;
+    near.SetEnabled(true);
+    near.SortingOrder = 6;
+    EXPECT_EQ(At(1, 0).ToHex(), "#00FF00") << "a group within has its own order";
+}
+
+TEST_F(Drawing, ASpriteMaskShowsItsShapeOfTheSpritesInItsRange) {
+    Sprite(0, {0, 0, 1});
+    SpriteRenderer& sprite = Sprite(1, {1, 0, 0});
+    auto& order = sprite.Object().Find<SortingGroup>()->SortingOrder;
+    auto& mask = Player.Make(R"({"Position": [0, -5, 0], "Rotation": [90, 0, 0]})").Add<SpriteMask>();
+    Texture leftHalf{{2, 1}, Texture::Format::Rgba};
+    leftHalf.IsSmooth = false;
+    leftHalf.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 4>{255, 255, 255, 255});
+    mask.Texture = &leftHalf;
+    mask.Size = {2, 2};
+    mask.SortingOrder = 3;
+    mask.BackSortingOrder = 5;
+    mask.FrontSortingOrder = 7;
+    const struct {
+        Engine::Masking Masking;
+        bool HasRange;
+        int Order;
+        bool IsSeenInside, IsSeenOutside;
+    } cases[] = {
+        {Masking::Off, false, 0, true, true},      {Masking::Inside, false, 3, true, false},
+        {Masking::Outside, false, 3, false, true}, {Masking::Outside, false, 4, true, true},
+        {Masking::Inside, false, 4, false, false}, {Masking::Inside, true, 5, true, false},
+        {Masking::Outside, true, 7, false, true},  {Masking::Outside, true, 4, true, true},
+        {Masking::Outside, true, 8, true, true},
+    };
+    auto color = [](bool isSeen) { return isSeen ? "#FF0000" : "#0000FF"; };
+    for (const auto& each : cases) {
+        sprite.Masking = each.Masking;
+        mask.IsCustomRangeActive = each.HasRange;
+        order = each.Order;
+        const auto name = std::string(EnumText(each.Masking)) + " " + std::to_string(each.Order);
+        EXPECT_EQ(At(-0.5f, 0).ToHex(), color(each.IsSeenInside)) << name;
+        EXPECT_EQ(At(0.5f, 0).ToHex(), color(each.IsSeenOutside)) << name << ", where the mask is clear";
+        EXPECT_EQ(At(-1.5f, 0).ToHex(), color(each.IsSeenOutside)) << name;
     }
 }
 
