@@ -4,7 +4,6 @@
 #include "engine/core/log.h"
 #include "engine/motion/animator.h"
 #include "engine/time/frame_loop.h"
-#include "engine/ui/canvas.h"
 
 namespace Quarvel {
 
@@ -25,17 +24,11 @@ void BaseView::Gather() {
         _widgets.emplace_back(widget);
     for (IDisposable* disposable : Object().FindAllInTree<IDisposable>(Inactive::Include))
         _disposables.emplace_back(disposable);
-    for (Ref<Ui::Canvas> canvas : Object().FindAllInTree<Ui::Canvas>(Inactive::Include)) {
-        _sortedParts.push_back(
-            [canvas, offset = std::min(canvas->SortingOrder, _context.MaxOrderLayer)](int order) {
-                if (canvas) canvas->SortingOrder = order + offset;
-            });
-    }
-    for (Ref<ICanvasContainer> part : Object().FindAllInTree<ICanvasContainer>(Inactive::Include)) {
-        part->SetSortOrder(0); // it may note the orders of its canvases, which are still the authored ones
-        _sortedParts.push_back([part](int order) {
-            if (part) part->SetSortOrder(order);
-        });
+    for (Ui::Canvas* canvas : Object().FindAllInTree<Ui::Canvas>(Inactive::Include))
+        _sortedParts.push_back(CanvasContainer(canvas, _context.MaxOrderLayer));
+    for (ICanvasContainer* part : Object().FindAllInTree<ICanvasContainer>(Inactive::Include)) {
+        part->SetSortOrder(0); // it may note the orders of its parts, which are still the authored ones
+        _sortedParts.push_back(InnerContainer(part));
     }
 }
 

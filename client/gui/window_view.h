@@ -5,19 +5,13 @@
 #pragma once
 
 #include "client/elements/base_element.h"
+#include "client/gui/canvas_container.h"
 #include "client/gui/window_context.h"
 #include "client/gui/window_model.h"
 
 namespace Quarvel {
 
 class StateComponent;
-
-/// Something below a window that is drawn in an order of its own, and isn't a canvas.
-class ICanvasContainer {
-public:
-    virtual ~ICanvasContainer() = default;
-    virtual void SetSortOrder(int order) = 0;
-};
 
 class BaseView : public Engine::SceneComponent, public Injectable {
 public:
@@ -65,7 +59,7 @@ private:
     // Those of the template: what is made below it later is looked after by whoever makes it.
     std::vector<Engine::Ref<IBaseWidget>> _widgets;
     std::vector<Engine::Ref<IDisposable>> _disposables;
-    std::vector<std::function<void(int)>> _sortedParts;
+    std::vector<SortedPart> _sortedParts;
 
     FIELDS(BaseView, _context);
     ACTIONS(BaseView, Close);

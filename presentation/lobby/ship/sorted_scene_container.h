@@ -1,9 +1,9 @@
-// A scene container with a canvas, which is drawn in the order of the window whose model it shows.
+// A scene container with a sorting group, which is drawn in the order of the window whose model it shows.
 #pragma once
 
 #include "client/gui/scene_container.h"
 #include "engine/reactive/property.h"
-#include "engine/ui/canvas.h"
+#include "engine/rendering/sorting_group.h"
 
 namespace Quarvel {
 
@@ -16,9 +16,8 @@ public:
 protected:
     void OnBinding() override {
         _binded.Set(true);
-        Engine::Ref canvas = this->Object().template Find<Engine::Ui::Canvas>();
-        DisposableBind +=
-            this->Model()->Order.Subscribe([canvas](int order) { canvas->SortingOrder = order; });
+        Engine::Ref group = this->Object().template Find<Engine::SortingGroup>();
+        DisposableBind += this->Model()->Order.Subscribe([group](int order) { group->SortingOrder = order; });
     }
 
     bool OnUnbinding() override {

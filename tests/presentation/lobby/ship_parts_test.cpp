@@ -80,6 +80,32 @@ TEST(SortingTest, AnUpdaterKeepsTheDistancesOfItsParts) {
         EXPECT_EQ(player.Find<Ui::Canvas>(name).SortingOrder, order);
 }
 
+TEST(SortingTest, GroupsAndMasksKeepTheirDistancesToo) {
+    Tests::Player player;
+    auto& updater = *player
+                         .Make(R"({"CanvasUpdater": {"_sortingGroups": ["./Low", "./High"],
+        "_spriteMasks": ["./Plain", "./Ranged", "./Switched"]}, "Children": [
+        {"Name": "Low", "SortingGroup": {"SortingOrder": -3}}, {"Name": "High", "SortingGroup": {"SortingOrder": 130}},
+        {"Name": "Plain", "SpriteMask": {"SortingOrder": 130, "BackSortingOrder": 7, "FrontSortingOrder": 8}},
+        {"Name": "Ranged", "SpriteMask": {"SortingOrder": 7, "IsCustomRangeActive": true, "BackSortingOrder": 120, "FrontSortingOrder": 130}},
+        {"Name": "Switched", "SpriteMask": {"SortingOrder": 7, "IsCustomRangeActive": true, "BackSortingOrder": 2, "FrontSortingOrder": 4}}]})")
+                         .Find<BaseCanvasUpdater>();
+    updater.Init(100);
+    updater.Init(1);
+    player.Find<SpriteMask>("Switched").IsCustomRangeActive = false;
+    updater.SetSortOrder(100);
+    updater.SetSortOrder(320);
+    for (const auto& [name, order] : {std::pair("Low", 317), {"High", 420}})
+        EXPECT_EQ(player.Find<SortingGroup>(name).SortingOrder, order);
+    for (const auto& [name, order, back, front] :
+         {std::tuple("Plain", 420, 7, 8), {"Ranged", 7, 440, 420}, {"Switched", 324, 2, 4}}) {
+        const auto& mask = player.Find<SpriteMask>(name);
+        EXPECT_EQ(std::tuple(mask.SortingOrder, mask.BackSortingOrder, mask.FrontSortingOrder),
+                  std::tuple(order, back, front))
+            << name;
+    }
+}
+
 struct OrderedModel {
     Property<int> Order{120};
 };
@@ -94,7 +120,7 @@ public:
 
 TEST(SortingTest, ASceneContainerFollowsItsWindowWhileItIsBound) {
     Tests::Player player;
-    SceneObject& object = player.Make(R"({"Name": "Stand", "Canvas": {}})");
+    SceneObject& object = player.Make(R"({"Name": "Stand", "SortingGroup": {}})");
     auto& stand = object.Add<OrderedStand>();
     OrderedModel model;
     stand.Take(model);
@@ -103,7 +129,7 @@ TEST(SortingTest, ASceneContainerFollowsItsWindowWhileItIsBound) {
     stand.Dispose();
     model.Order.Set(80);
     EXPECT_FALSE(stand.Binded().Peek());
-    EXPECT_EQ(object.Find<Ui::Canvas>()->SortingOrder, 100);
+    EXPECT_EQ(object.Find<SortingGroup>()->SortingOrder, 100);
 }
 
 } // namespace
