@@ -3,7 +3,6 @@
 #include <stdexcept>
 
 #include "engine/core/log.h"
-#include "engine/core/text_files.h"
 
 namespace Engine {
 
@@ -12,8 +11,6 @@ static constexpr std::string_view Heading = "frame, 7 phases in microseconds\n";
 static_assert(Heading.size() == sizeof(FrameProfiler::Record));
 
 void FrameProfiler::SetLogFile(const std::string& file) {
-    if (auto old = ReadText(file); old && !old->starts_with(Heading))
-        throw std::runtime_error(file + " is no profiler's log, and stays as it is");
     decltype(_log) log(std::fopen(file.c_str(), "wb"), std::fclose);
     if (!log) throw std::runtime_error("The profiler can't write to " + file);
     std::setbuf(log.get(), nullptr); // the frames before a crash are the ones to see
@@ -38,7 +35,8 @@ void FrameProfiler::Count(std::size_t phase) {
 
 void FrameProfiler::EndFrame() {
     if (!_isMeasuring || std::fwrite(&_record, sizeof _record, 1, _log.get()) == 1) return;
-    Log::Error("The profiler's log can't be written any more");
+    Log::Error("The profiler stops, since its log can't be written any more");
+    Enabled = false;
     _log.reset();
 }
 

@@ -18,9 +18,9 @@ public:
         std::array<std::uint32_t, 7> Microseconds{}; ///< by Phase
     };
 
-    bool Enabled = false;
+    bool Enabled = false;         ///< until the log can't be written any more
     bool EnableBinaryLog = false; ///< writes the records, once there is a log file
-    /// Replaces an earlier log of that name, but no other file. If it throws, the log stays where it was.
+    /// Replaces an earlier one of that name. If it throws, the log stays where it was.
     void SetLogFile(const std::string& file);
 
     // The frame loop tells:

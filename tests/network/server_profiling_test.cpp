@@ -8,13 +8,15 @@
 #include "tests/support/temp_folder.h"
 
 using namespace Quarvel;
-using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
 
-TEST(ServerProfiling, EveryFewSecondsOfFramesGetAFileOfTheirOwn) {
+TEST(ServerProfiling, EveryFewSecondsOfFramesGetAFileOfTheirOwnUntilTheDiskIsFull) {
     constexpr int update = static_cast<int>(Engine::Phase::Update), busyFrame = 400;
     Tests::TempFolder folder;
-    folder.Write("server_2", "somebody's notes");
+    create_symlink(std::filesystem::path("/dev/full"), folder.Path / "server_2");
     LogLines lines;
     Engine::FrameLoop loop;
     ServerProfiling profiling(loop.Profiler);
@@ -30,13 +32,15 @@ TEST(ServerProfiling, EveryFewSecondsOfFramesGetAFileOfTheirOwn) {
     play(10); // it is off, so these don't count
     profiling.StartProfiling(folder.Path / "server");
     play(298);
-    EXPECT_EQ(folder.Files().size(), 1u);
-    play(3 * 299);
-    EXPECT_THAT(lines.Texts, Contains("Starting profiling at " + (folder.Path / "server_0").string()));
-    EXPECT_THAT(lines.Texts, Contains(HasSubstr("server_2 is no profiler's log")));
+    EXPECT_THAT(lines.Take(), IsEmpty());
+    play(5 * 299);
+    auto begins = [&](const char* name) { return "Starting profiling at " + (folder.Path / name).string(); };
+    EXPECT_THAT(lines.Texts, ElementsAre(begins("server_0"), begins("server_1"), begins("server_2"),
+                                         HasSubstr("can't be written")));
 
+    remove(folder.Path / "server_2");
     auto files = folder.Files();
-    EXPECT_EQ(files["server_2"], "somebody's notes");
+    EXPECT_THAT(files, SizeIs(2));
     std::uint32_t busyTime = 0, frame = 310; // the first after the one in which the first file began
     for (const char* name : {"server_0", "server_1"}) {
         std::vector<Engine::FrameProfiler::Record> records(files[name].size() / sizeof(records[0]));
@@ -49,5 +53,5 @@ TEST(ServerProfiling, EveryFewSecondsOfFramesGetAFileOfTheirOwn) {
         }
     }
     EXPECT_GE(busyTime, 20'000u);
-    EXPECT_EQ(frame, loop.Clock.Frame + 1);
+    EXPECT_EQ(frame, 10u + 3 * 299) << "the first whose disk is full";
 }
