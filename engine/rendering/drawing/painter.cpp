@@ -20,8 +20,9 @@ struct Thing {
 struct Coat {
     Thing* Of;
     const Engine::Material* Material;
+    bool IsTranslucent;
+    int SortingOrder; ///< 0 for what is opaque
     float Rank;       ///< among those of one order
-    int SortingOrder; ///< of what is translucent
 };
 
 /// Stands in the stencil where masks are, for one sprite at a time. By then nothing else needs the stencil.
@@ -57,10 +58,8 @@ public:
     void Paint() {
         if (_shot.ShadowMap && _shot.ShadowDistance > 0) PaintShadows();
         _gpu.Clear(_shot.ClearColor);
-        std::vector<Coat> coats = SeenCoats();
-        const auto translucent = std::ranges::find_if(
-            coats, [](const Coat& coat) { return coat.Material->Order >= Material::FirstTranslucentOrder; });
-        std::ranges::stable_sort(translucent, coats.end(), {}, &Coat::SortingOrder);
+        const std::vector<Coat> coats = SeenCoats();
+        const auto translucent = std::ranges::find(coats, true, &Coat::IsTranslucent);
         std::for_each(coats.begin(), translucent, [&](const Coat& coat) { PaintCoat(coat); });
         if (_shot.ShowsSky) PaintSky();
         for (const Projector* projector : _shot.Projectors)
@@ -115,16 +114,17 @@ private:
                 if (!material || !material->Shader) return;
                 const float distance = glm::distance(thing.Bounds.Center(), _shot.View.Position);
                 if (material->Order < Material::FirstTranslucentOrder)
-                    coats.push_back({&thing, material, distance, 0});
+                    coats.push_back({&thing, material, false, 0, distance});
                 else
-                    coats.push_back({&thing, material, -distance, SortingOrderOf(renderer.Object())});
+                    coats.push_back({&thing, material, true, SortingOrderOf(renderer.Object()), -distance});
             };
             add(renderer.SharedMaterial());
             for (std::size_t i = 1; renderer.IsDrawnWithEachMaterial() && i < renderer.Materials.size(); i++)
                 add(renderer.Materials[i].Get());
         }
-        std::ranges::stable_sort(coats, {},
-                                 [](const Coat& coat) { return std::pair(coat.Material->Order, coat.Rank); });
+        std::ranges::stable_sort(coats, {}, [](const Coat& coat) {
+            return std::tuple(coat.IsTranslucent, coat.SortingOrder, coat.Material->Order, coat.Rank);
+        });
         return coats;
     }
 
