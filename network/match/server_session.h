@@ -28,7 +28,7 @@ public:
     CoreLogicInitData InitData;
     bool IsLocalProtocol = false; // the simulation and the views share their objects, nothing is sent
     bool WaitDelay = true;        // give the players time after the result
-    int Port = 0;                 // once the match is made, at which players connect
+    int Port = 0;                 // at which players connect, once the match is made
 
     virtual void SetListener(IServerSessionListener& listener) = 0;
     /// The match is made, players may connect.

@@ -60,7 +60,7 @@ public:
 
     void SendBroadcast(PacketView packet) override;
     void SendPeer(int connectionId, PacketView packet, bool isReliable) override;
-    /// Throws when the port is taken and it is for everybody.
+    /// Throws when the port is taken, see Reach.
     int Start(int port) override;
     void Finish() override;
     void GetReceiveEvents() override;

@@ -45,8 +45,8 @@ public:
         PacketView Bytes() const;
     };
 
-    /// Listens on the port, or only connects, with port 0. Throws when the port is taken; a host for this
-    /// machine only takes a free one instead.
+    /// Listens on the port, or only connects, with port 0. When the port is taken it throws, or, with
+    /// `onlyLoopback`, takes a free one.
     UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
             bool onlyLoopback = false);
     /// Tells the peers.
