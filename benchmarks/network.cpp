@@ -41,9 +41,8 @@ int main(int count, char** words) {
     constexpr auto StepTime = 20ms;
     int steps = (count > 1 ? std::stoi(words[1]) : 60) * 50;
     SharedMatchSettings settings;
-    int port = UdpSocket().Port;
     NetTransportServerConnection server(settings, NetTransportServerConnection::Reach::ThisMachine);
-    server.Start(port);
+    const int port = server.Start(UdpSocket().Port);
     std::list<Client> clients;
     for (int i = 0; i < 10; i++)
         clients.emplace_back(settings, port);
