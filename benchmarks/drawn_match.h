@@ -1,5 +1,5 @@
-// A start record for six bots that a seed makes up: any level, any modifier, and six different heroes with a
-// perk in each slot.
+// A start record for six bots that a seed makes up: any level unless one is given, any modifier, and six
+// different heroes with a perk in each slot.
 #pragma once
 
 #include <random>
@@ -31,12 +31,12 @@ std::map<int, std::string> PackagedNames() {
     return names;
 }
 
-inline StartData DrawMatch(int seed) {
+inline StartData DrawMatch(int seed, std::optional<int> levelId = {}) {
     using Gameplay::Core::Logic::PerksLevelPreset;
     constexpr std::array levels = {5001, 5002, 5003, 5004};
     std::mt19937 random(seed);
     StartData data = ReadStartData("");
-    data.LevelId = levels[seed % levels.size()];
+    data.LevelId = levelId.value_or(levels[seed % levels.size()]);
     data.ModifierType() = PackagedModifiers[seed % PackagedModifiers.size()];
 
     std::map<int, std::string> heroes = PackagedNames<HeroConfig>();

@@ -1,17 +1,22 @@
-// What a frame of a six-player fight costs at 1280 by 720, with the match hosted in the same process.
+// What a frame of a six-player fight costs at 1280 by 720, with the match hosted in the same process. Without
+// a word each level is played, in a process of its own; ./bench frame GemGrab plays only that record.
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <numeric>
 #include <vector>
-
-#include <sys/resource.h>
 
 #include "benchmarks/measure.h"
 #include "engine/core/log.h"
 #include "tests/app/match_on_screen.h"
 
-int main() {
+namespace {
+
+void Play(const std::string& record) {
     constexpr int frames = 60 * 20;
     Engine::Log::SetTerminal(false);
-    Tests::MatchOnScreen match(Tests::MatchOnScreen::Record("Barrels", 3101));
+    Tests::MatchOnScreen match(Tests::MatchOnScreen::Record(record, 3101));
     Engine::Display& display = match.Player.Display();
     match.Player.WarmUp();
     match.WaitForSpawn();
@@ -30,9 +35,32 @@ int main() {
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
 
-    Report("frame-logic", logic / frames, "ms");
-    Report("frame-mean", std::accumulate(wholes.begin(), wholes.end(), 0.0) / frames, "ms");
-    Report("frame-p99", wholes[frames * 99 / 100], "ms");
-    Report("draw-calls", mostCalls, "calls");
-    Report("memory", static_cast<double>(usage.ru_maxrss) / 1024, "MB");
+    auto report = [&](const std::string& name, double value, const char* unit) {
+        Report((record + "-" + name).c_str(), value, unit);
+    };
+    report("frame-logic", logic / frames, "ms");
+    report("frame-mean", std::accumulate(wholes.begin(), wholes.end(), 0.0) / frames, "ms");
+    report("frame-p99", wholes[frames * 99 / 100], "ms");
+    report("draw-calls", mostCalls, "calls");
+    report("memory", static_cast<double>(usage.ru_maxrss) / 1024, "MB");
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    if (argc > 1) {
+        Play(argv[1]);
+        return 0;
+    }
+    int failures = 0;
+    for (const char* record : {"Barrels", "MovingPoint", "FlashPoint", "GemGrab"}) {
+        if (fork() == 0) {
+            Play(record);
+            return 0;
+        }
+        int status = 0;
+        wait(&status);
+        failures += status != 0;
+    }
+    return failures;
 }

@@ -1,10 +1,11 @@
 // Whether matches between bots are worth watching: plays one seed after the other, and tells how they went,
 // whether their results are right, and how each hero fared.
 //
-//     ./bench matches [COUNT [START RECORD]]
+//     ./bench matches [COUNT [LEVEL | START RECORD]]
 //
-// Without words, 200 matches, each with the heroes, mode and modifier of its seed. JOBS in the environment
-// says how many run at a time, FIRST_SEED where to begin.
+// Without words, 200 matches, each with the heroes, level and modifier of its seed. A level is called by its
+// scene, such as Arena; then it also tells by which of its ways heroes came to the fight. JOBS in the
+// environment says how many run at a time, FIRST_SEED where to begin.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,11 +19,13 @@
 #include "benchmarks/drawn_match.h"
 #include "benchmarks/match_witness.h"
 #include "benchmarks/measure.h"
+#include "benchmarks/ways.h"
 #include "engine/json/json.h"
 #include "engine/random/random.h"
 
 using namespace Quarvel;
 using Gameplay::Core::Logic::MatchWitness;
+using Gameplay::Core::Logic::WayCounter;
 
 namespace {
 
@@ -46,8 +49,9 @@ struct Outcome {
     MatchModifierType ActingModifier = MatchModifierType::None;
     std::vector<int> UsedAbilities;
     std::vector<HeroOutcome> Heroes;
+    std::map<std::string, int> Arrivals;
     FIELDS(Outcome, HasEnded, Winner, Seconds, Captures, Deaths, LongestStand, IsResultRight, ErrorLines,
-           ActingModifier, UsedAbilities, Heroes);
+           ActingModifier, UsedAbilities, Heroes, Arrivals);
 };
 
 int FromEnvironment(const char* name, int otherwise) {
@@ -86,7 +90,11 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, Sta
     MatchRun run(settings, content);
     MatchWitness witness(run.Host.World);
     // Right after the world's own update
-    auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] { witness.Look(); });
+    WayCounter ways(data.LevelId);
+    auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] {
+        witness.Look();
+        ways.Look(run.Host.World.Entities);
+    });
     ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
     Engine::Log::RemoveListener(listener);
 
@@ -97,6 +105,7 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, Sta
     if (witness.LongestStand > 10) std::cerr << fmt::format("seed {0}: {1}\n", seed, witness.WhoStood);
     outcome.IsResultRight = differences.empty();
     outcome.Captures = witness.Captures;
+    outcome.Arrivals = ways.Arrivals;
     outcome.Deaths = witness.Deaths;
     outcome.LongestStand = witness.LongestStand;
     if (witness.HasWindBlown) outcome.ActingModifier = MatchModifierType::Winds;
@@ -172,6 +181,19 @@ void ReportHeroes(const std::vector<Outcome>& outcomes) {
     }
 }
 
+void ReportWays(const std::vector<Outcome>& outcomes) {
+    std::map<std::string, int> arrivals;
+    int all = 0;
+    for (const Outcome& match : outcomes) {
+        for (const auto& [way, count] : match.Arrivals) {
+            arrivals[way] += count;
+            all += count;
+        }
+    }
+    for (const auto& [way, count] : arrivals)
+        Report(("way-" + way).c_str(), 100.0 * count / all, "%");
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -180,11 +202,17 @@ int main(int argc, char** argv) {
     Engine::MainLoop().FrameLength = settings.MatchShared->FixedTime; // a step a frame
     MatchContent content = MatchContent::Load();
     std::optional<StartData> record;
-    if (argc > 2) record = ReadStartData(argv[2]);
+    std::optional<int> level;
+    if (argc > 2) level = Engine::Assets::Load<CoreConfigLogicStorage>("Data/Levels")->FindLevel(argv[2]);
+    if (level == -1) {
+        level.reset();
+        record = ReadStartData(argv[2]);
+    }
 
     int count = argc > 1 ? ToNumber(argv[1]) : 200;
-    auto outcomes = PlayAll(
-        count, [&](int seed) { return Play(settings, content, record ? *record : DrawMatch(seed), seed); });
+    auto outcomes = PlayAll(count, [&](int seed) {
+        return Play(settings, content, record ? *record : DrawMatch(seed, level), seed);
+    });
 
     auto countIf = [&](auto condition) {
         return static_cast<double>(std::count_if(outcomes.begin(), outcomes.end(), condition));
@@ -210,10 +238,12 @@ int main(int argc, char** argv) {
     Report("wrong-result", countIf([](const Outcome& match) { return !match.IsResultRight; }), "matches");
     Report("shortest", range(&Outcome::Seconds).first, "s");
     Report("longest", range(&Outcome::Seconds).second, "s");
+    Report("length", mean(&Outcome::Seconds), "s");
     Report("captures", mean(&Outcome::Captures), "a match");
     Report("deaths", mean(&Outcome::Deaths), "a match");
     Report("longest-stand", range(&Outcome::LongestStand).second, "s");
     Report("error-lines", mean(&Outcome::ErrorLines) * count, "lines");
     ReportUnseen(outcomes);
     ReportHeroes(outcomes);
+    if (level) ReportWays(outcomes);
 }

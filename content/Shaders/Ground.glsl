@@ -1,6 +1,7 @@
 // What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with the darkness at the foot of walls
+//   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
 //           place of gloss
 #include "Vertex.glsl"
@@ -61,9 +62,24 @@ float Part() {
 }
 #endif
 
+#ifdef WATER
+// Waves drift through each other, and light breaks in lines around their crests.
+vec3 OnWater(vec3 shown) {
+    vec2 at = (places.xy - _Openness_ST.zw) / _Openness_ST.xy; // metres
+    at += 0.4 * sin(at.yx * vec2(1.3, 1.1) + Time * vec2(0.5, -0.4));
+    float swell = sin(1.9 * at.x + 0.6 * Time) * sin(2.3 * at.y - 0.5 * Time);
+    float breaks = clamp(2.0 * sin(0.8 * at.x + 1.1 * at.y + 0.4 * Time), 0.0, 1.0);
+    float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * breaks;
+    return mix(mix(shown, FogColor.rgb, 0.14 + 0.08 * swell), vec3(1.0), 0.4 * line);
+}
+#endif
+
 void main() {
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
+#ifdef WATER
+    shown = OnWater(shown);
+#endif
 #ifdef NOOKS
     shown *= Nook(mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness));
 #endif

@@ -98,6 +98,13 @@ void PhysicsShapeAuthoring::Bake(Baker& baker) {
     if (!isOfABody && !isPartOfAnother && isFirst) AddCollider(baker, Object());
 }
 
+void PhysicsShapeAuthoring::Mirror() {
+    Center.x *= -1;
+    Rotation *= glm::vec3(1, -1, -1);
+    for (glm::vec3& vertex : Vertices)
+        vertex.x *= -1;
+}
+
 void PhysicsBodyAuthoring::Bake(Baker& baker) {
     if (Motion == PhysicsMotion::Dynamic && !(Mass > 0))
         throw std::invalid_argument("a dynamic body needs a mass above 0");

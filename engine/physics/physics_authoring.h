@@ -7,6 +7,7 @@
 #include "engine/physics/body.h"
 #include "engine/physics/physics_categories.h"
 #include "engine/scenes/assets.h"
+#include "engine/scenes/mirrored.h"
 
 namespace Engine {
 
@@ -36,7 +37,7 @@ class PhysicsMaterialTemplate : public Asset, public PhysicsSurface {
 enum class PhysicsShapeType { Box, Capsule, Sphere, Cylinder, Plane, ConvexHull, Mesh };
 ENUM_NAMES(PhysicsShapeType, Box, Capsule, Sphere, Cylinder, Plane, ConvexHull, Mesh);
 
-class PhysicsShapeAuthoring : public SceneComponent, public PhysicsSurface {
+class PhysicsShapeAuthoring : public SceneComponent, public PhysicsSurface, public IMirrored {
 public:
     PhysicsShapeType Shape = PhysicsShapeType::Box;
     glm::vec3 Center{0};
@@ -53,6 +54,7 @@ public:
         return Template ? static_cast<const PhysicsSurface&>(*Template) : *this;
     }
     void Bake(Baker& baker) override;
+    void Mirror() override;
 
     FIELDS_OF(PhysicsShapeAuthoring, PhysicsSurface, Shape, Center, Rotation, Size, Radius, Height, Vertices,
               Indices, Template);

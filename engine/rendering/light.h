@@ -31,8 +31,9 @@ public:
 class Sky : public SceneComponent {
 public:
     Ref<Engine::Atmosphere> Atmosphere;
-    bool IsDrawn = true; ///< otherwise it only gives light
-    FIELDS(Sky, Atmosphere, IsDrawn);
+    bool IsDrawn = true;     ///< otherwise it only gives light
+    bool IsMirrored = false; ///< the sun stands on the other side, across x
+    FIELDS(Sky, Atmosphere, IsDrawn, IsMirrored);
 
 private:
     void OnEnable() override;

@@ -6,6 +6,7 @@
 #include "engine/scenes/assets.h"
 #include "engine/scenes/authoring.h"
 #include "engine/scenes/checked.h"
+#include "engine/scenes/mirrored.h"
 #include "engine/scenes/tree_copy.h"
 
 namespace Engine {
@@ -35,6 +36,17 @@ void AddCompanions(SceneObject& object) {
     for (const INeedsCompanion* component : object.FindAll<INeedsCompanion>()) {
         auto isIt = [&](const auto& other) { return &other->TypeInfo() == &component->Companion(); };
         if (std::ranges::none_of(object.Components(), isIt)) object.Add(component->Companion());
+    }
+}
+
+void MirrorChildren(SceneObject& object) {
+    for (const auto& child : object.Children()) {
+        const glm::quat turn = child->LocalRotation;
+        child->LocalPosition.x *= -1;
+        child->LocalRotation = {turn.w, turn.x, -turn.y, -turn.z};
+        for (IMirrored* component : child->FindAll<IMirrored>())
+            component->Mirror();
+        MirrorChildren(*child);
     }
 }
 
@@ -118,7 +130,12 @@ void ContentReader::Add(const ContentType& type, Referable& target, std::string 
 
 std::unique_ptr<SceneObject> ContentReader::MakeObject(const ObjectEntry& entry) {
     if (entry.Template.empty()) return std::make_unique<SceneObject>();
-    if (!entry.With.empty()) return MakeWithValues(entry);
+    auto object = entry.With.empty() ? MakeCopy(entry) : MakeWithValues(entry);
+    if (entry.Mirror) MirrorChildren(*object);
+    return object;
+}
+
+std::unique_ptr<SceneObject> ContentReader::MakeCopy(const ObjectEntry& entry) {
     if (auto* original = As<SceneObject>(Assets::LoadWhole(entry.Template))) return TreeCopy::Make(*original);
     Report("there is no template {0}", entry.Template);
     return std::make_unique<SceneObject>();

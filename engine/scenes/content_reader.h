@@ -19,7 +19,8 @@ struct ObjectEntry {
     std::optional<JsonText> If; ///< the entry is left out for false, 0, "" and an empty list
     NamedValues Parameters;     ///< of the template that the file is, with their defaults
     std::string Template;
-    NamedValues With; ///< values for the parameters of that template
+    NamedValues With;    ///< values for the parameters of that template
+    bool Mirror = false; ///< what that template has below it stands across x
     std::optional<bool> Active;
     std::optional<int> Layer;
     std::optional<glm::vec3> Position;
@@ -29,8 +30,8 @@ struct ObjectEntry {
     std::vector<std::string> Disabled;            ///< the types of components that are switched off
     std::vector<ObjectEntry> Children;
     NamedValues Others; ///< components that stand among the other keys
-    FIELDS(ObjectEntry, Name, If, Parameters, Template, With, Active, Layer, Position, Rotation, Scale,
-           Components, Disabled, Children, FIELD_AS(Others, "*"));
+    FIELDS(ObjectEntry, Name, If, Parameters, Template, With, Mirror, Active, Layer, Position, Rotation,
+           Scale, Components, Disabled, Children, FIELD_AS(Others, "*"));
 };
 
 class ContentReader final : private Json::Context {
@@ -64,6 +65,7 @@ private:
     ContentReader() = default;
     void Add(const ContentType& type, Referable& target, std::string text);
     std::unique_ptr<SceneObject> MakeObject(const ObjectEntry& entry);
+    std::unique_ptr<SceneObject> MakeCopy(const ObjectEntry& entry);
     std::unique_ptr<SceneObject> MakeWithValues(const ObjectEntry& entry);
     void Apply(const ObjectEntry& entry, SceneObject& object);
     /// For an entry whose name is a path.

@@ -19,6 +19,12 @@ bool SceneObjectConfig::Available::Has(const StartData& data) const {
     return fitsModifier && Engine::HasAll(_gameModeType, data.GameModeType);
 }
 
+std::vector<Engine::Ref<SceneObjectConfig>> SceneRootConfig::Objects() const {
+    if (!_levelDynamicObjects.empty()) return _levelDynamicObjects;
+    const auto objects = Object().FindAllInTree<SceneObjectConfig>(Engine::Inactive::Include);
+    return {objects.begin(), objects.end()};
+}
+
 std::string SceneObjectConfig::InitData::Postfix() const {
     return fmt::format("{0}_{1}", NetworkId, Engine::EnumText(Type));
 }

@@ -80,7 +80,8 @@ public:
 
     glm::vec3 WorldBounds{0};      ///< how far the world reaches from the origin
     float VelocityDampHeight = 50; ///< above it bodies are slowed down on their way up
-    std::vector<Engine::Ref<SceneObjectConfig>> _levelDynamicObjects;
+    std::vector<Engine::Ref<SceneObjectConfig>> _levelDynamicObjects; ///< none: all that stand below it
+    std::vector<Engine::Ref<SceneObjectConfig>> Objects() const;
     FIELDS(SceneRootConfig, WorldBounds, VelocityDampHeight, _levelDynamicObjects);
 };
 

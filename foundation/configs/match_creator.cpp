@@ -25,7 +25,7 @@ template<class TStorage>
 void MatchCreator<TStorage>::CreateLevel(const SceneRootConfig& level, const StartData& data) {
     Fill(level, SceneRootConfig::InitData{Draw(), data});
 
-    for (const auto& object : level._levelDynamicObjects) {
+    for (const auto& object : level.Objects()) {
         if (!object) continue;
         _loader.InitConfigData(object->Object());
         SceneObjectConfig::InitData init{object->SceneId, object->VisualRoot, object->SceneType,
@@ -47,7 +47,7 @@ template<class TStorage>
 void MatchCreator<TStorage>::CreateBarrels(const SceneRootConfig& level, const StartData& data) {
     int barrel = data.ModifierData.MechanicsObjectId;
     if (barrel == 0) return Error("{0} Mechanics Object Id is 0", Engine::EnumText(data.ModifierType()));
-    for (const auto& object : level._levelDynamicObjects) {
+    for (const auto& object : level.Objects()) {
         if (!object || object->SceneType != SceneObjectConfig::Type::Dynamic) continue;
         const auto& available = object->available;
         if (available.MatchModifier == MatchModifierType::All &&
@@ -166,7 +166,7 @@ void MatchCreator<TStorage>::CheckIds(const SceneRootConfig& level) const {
     if (_lastNetworkId > MaxNetworkId)
         Error("The match has {0} network ids, but the last one that can be sent is {1}", _lastNetworkId,
               MaxNetworkId);
-    for (const auto& object : level._levelDynamicObjects) {
+    for (const auto& object : level.Objects()) {
         if (object && (object->SceneId <= _lastNetworkId || object->SceneId > MaxNetworkId))
             Error("The scene id {0} of {1} must lie above {2} and not beyond {3}", object->SceneId,
                   object->Object().Path(), _lastNetworkId, MaxNetworkId);

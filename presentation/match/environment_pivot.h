@@ -26,6 +26,7 @@ public:
     Engine::Ref<Engine::SceneObject> HudPivot, AimSector, CameraPivot, BreakableHudPrefab, EffectsSystem;
     int BreakableHudMaxItems = 0;
     std::vector<Data> Datas;
+    Engine::Ref<Engine::SceneObject> Stands; ///< where both teams are shown at the end, as seen along its z
     // The level and its templates are the server's too, and name no views. These do.
     std::vector<Engine::Ref<Engine::SceneObject>> LevelViews,
         PlayerViews; ///< one of each for the level, and for each player
@@ -38,11 +39,13 @@ public:
     float _transitionTime = 0.2f;
     Engine::Curve _transitionCurve{{{0, 0}, {1, 1}}};
     FIELDS(EnvironmentPivot, _transitionTime, _transitionCurve, HudPivot, AimSector, CameraPivot,
-           BreakableHudPrefab, BreakableHudMaxItems, EffectsSystem, Datas, LevelViews, PlayerViews,
+           BreakableHudPrefab, BreakableHudMaxItems, EffectsSystem, Datas, Stands, LevelViews, PlayerViews,
            ObjectViews, ObjectiveView);
 
     /// Null for a team that has none.
     Engine::SceneObject* GetCameraTarget(Team team) const;
+    /// Or that team would see only the shaded sides of walls.
+    void PutSunBehind(Team team);
     /// Null where the level isn't shown, as on a server.
     MatchFacade* Facade() const { return _facade.get(); }
 

@@ -9,6 +9,7 @@
 #include "engine/ui/rect.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match/canvas_system.h"
+#include "presentation/match/environment_pivot.h"
 #include "presentation/match_end/end_match_view.h"
 #include "presentation/models/cosmetics_model.h"
 
@@ -60,6 +61,11 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     if (me == nullptr) throw std::runtime_error("the local player isn't in the match's result");
     bool isWin = me->Team == result.WinnerTeam;
     co_await _state->SetValueAsync(isWin ? "ShowWin" : "ShowLose");
+    // Where the level has a place for it
+    if (auto* level = Object().Scene()->Top.FindInTree<EnvironmentPivot>(); level && level->Stands) {
+        Object().SetPosition(level->Stands->Position());
+        Object().SetRotation(level->Stands->Rotation());
+    }
     if (auto processor = _processor.lock()) processor->ShowFinishScreen();
     _state->SetValue(isWin ? "SceneWin" : "SceneLose");
     _camera->Parent()->SetActive(true);

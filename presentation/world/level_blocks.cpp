@@ -14,6 +14,7 @@ namespace {
 
 constexpr float Vast = 20;
 constexpr float WidestWall = 3;
+constexpr std::size_t BoxCorners = 8; // what has more is round
 
 LevelBlock::Kind KindOfBox(const glm::vec3& size) {
     const auto [narrow, wide] = std::minmax(size.x, size.z);
@@ -23,18 +24,26 @@ LevelBlock::Kind KindOfBox(const glm::vec3& size) {
     return wide < 1.3f * narrow && size.y > wide ? Pillar : Wall;
 }
 
+LevelBlock::Kind KindOfCylinder(const glm::vec3& size) {
+    return size.y < size.x / 2 ? Platform : Pillar;
+}
+
 LevelBlock BlockOf(const PhysicsShapeAuthoring& shape) {
     const SceneObject& object = shape.Object();
-    const bool isBox = shape.Shape == PhysicsShapeType::Box;
-    Bounds whole = isBox ? Bounds::Around(shape.Center, shape.Size) : Bounds{}, top;
+    const bool isBox = shape.Shape == PhysicsShapeType::Box,
+               isCylinder = shape.Shape == PhysicsShapeType::Cylinder, isHull = !isBox && !isCylinder;
+    Bounds whole, top;
+    if (isBox) whole = Bounds::Around(shape.Center, shape.Size);
+    if (isCylinder) whole = Bounds::Around(shape.Center, {2 * shape.Radius, shape.Height, 2 * shape.Radius});
     for (const glm::vec3& corner : shape.Vertices)
         whole.Add(corner);
     for (const glm::vec3& corner : shape.Vertices) {
         if (corner.y == whole.Max.y) top.Add(corner);
     }
     const glm::vec3 size = whole.Size() * object.Scale(),
-                    topSize = isBox ? size : top.Size() * object.Scale();
+                    topSize = isHull ? top.Size() * object.Scale() : size;
     LevelBlock block{isBox           ? KindOfBox(size)
+                     : isCylinder    ? KindOfCylinder(size)
                      : topSize.x > 0 ? Stage
                                      : Ramp,
                      // A border reaches into the ground, so that nothing small gets out below it.
@@ -42,13 +51,42 @@ LevelBlock BlockOf(const PhysicsShapeAuthoring& shape) {
                          glm::vec4(whole.Center().x, std::max(whole.Min.y, 0.f), whole.Center().z, 1),
                      size,
                      Math::ToEuler(object.Rotation()).y,
-                     {topSize.x, topSize.z}};
+                     {topSize.x, topSize.z},
+                     isCylinder || shape.Vertices.size() > BoxCorners,
+                     object.Name};
+    if (block.Is == Ramp && top.Center().x < whole.Center().x) block.Yaw += 180;
     if (isBox && block.Is != Ground && size.z > size.x) {
         std::swap(block.Size.x, block.Size.z);
         std::swap(block.TopSize.x, block.TopSize.y);
         block.Yaw += 90;
     }
     return block;
+}
+
+/// Between which shares of the way something is crossed. It isn't unless the first is smaller.
+using Crossing = std::pair<float, float>;
+
+Crossing CrossBox(const glm::vec2& size, const glm::vec2& from, const glm::vec2& way) {
+    Crossing crossing{0, 1};
+    for (int axis : {0, 1}) {
+        const float half = size[axis] / 2, along = way[axis];
+        if (std::abs(along) < 1e-5f) {
+            if (std::abs(from[axis]) > half) return {1, 0};
+            continue;
+        }
+        const float one = (-half - from[axis]) / along, other = (half - from[axis]) / along;
+        crossing.first = std::max(crossing.first, std::min(one, other));
+        crossing.second = std::min(crossing.second, std::max(one, other));
+    }
+    return crossing;
+}
+
+Crossing CrossCircle(float radius, const glm::vec2& from, const glm::vec2& way) {
+    const float length = std::max(glm::length(way), 1e-5f), nearest = -glm::dot(from, way) / length;
+    const float half2 = radius * radius - glm::dot(from, from) + nearest * nearest;
+    if (half2 <= 0) return {1, 0};
+    const float half = std::sqrt(half2);
+    return {std::max((nearest - half) / length, 0.f), std::min((nearest + half) / length, 1.f)};
 }
 
 } // namespace
@@ -64,31 +102,24 @@ glm::vec2 LevelBlock::ToLocal(glm::vec2 place) const {
 }
 
 float LevelBlock::DistanceTo(glm::vec2 place) const {
+    if (IsRound) return std::max(glm::length(ToLocal(place)) - Size.x / 2, 0.f);
     return glm::length(glm::max(glm::abs(ToLocal(place)) - glm::vec2(Size.x, Size.z) / 2.f, 0.f));
 }
 
 std::optional<float> LevelBlock::FloorAt(glm::vec2 place) const {
     if (Is == Border || Is == Wall || Is == Pillar || DistanceTo(place) > 0) return {};
-    const glm::vec2 local = ToLocal(place), size(Size.x, Size.z);
+    const glm::vec2 local = ToLocal(place), size(Size.x, Size.z),
+                    outwards = IsRound ? glm::vec2(glm::length(local)) : glm::abs(local);
     if (Is == Ramp) return Foot.y + Size.y * (local.x / Size.x + 0.5f);
     if (Is != Stage) return Top();
-    const glm::vec2 climbed = (size - 2.f * glm::abs(local)) / glm::max(size - TopSize, 1e-3f);
+    const glm::vec2 climbed = (size - 2.f * outwards) / glm::max(size - TopSize, 1e-3f);
     return Foot.y + Size.y * std::min({climbed.x, climbed.y, 1.f});
 }
 
 bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place) const {
     const glm::vec2 from = ToLocal({eye.x, eye.z}), way = ToLocal({place.x, place.z}) - from;
-    float enters = 0, leaves = 1; // shares of the way, seen from above
-    for (int axis : {0, 1}) {
-        const float half = (axis ? Size.z : Size.x) / 2, along = way[axis];
-        if (std::abs(along) < 1e-5f) {
-            if (std::abs(from[axis]) > half) return false;
-            continue;
-        }
-        const float one = (-half - from[axis]) / along, other = (half - from[axis]) / along;
-        enters = std::max(enters, std::min(one, other));
-        leaves = std::min(leaves, std::max(one, other));
-    }
+    const auto [enters, leaves] =
+        IsRound ? CrossCircle(Size.x / 2, from, way) : CrossBox({Size.x, Size.z}, from, way);
     // Its top is even, so the way is lowest above it at one of the ends.
     auto isBelowTop = [&](float share) {
         const float slope = Is == Ramp ? (from.x + share * way.x) / Size.x + 0.5f : 1;
@@ -104,12 +135,21 @@ std::vector<LevelBlock> FindLevelBlocks(const SceneObject& level) {
         const bool isSolid = response == CollisionResponse::Collide ||
                              response == CollisionResponse::CollideRaiseCollisionEvents;
         if (!isSolid || shape->Object().FindInParents<SceneObjectConfig>()) continue;
-        if (shape->Shape != PhysicsShapeType::Box && shape->Shape != PhysicsShapeType::ConvexHull)
+        constexpr std::array dressed{PhysicsShapeType::Box, PhysicsShapeType::Cylinder,
+                                     PhysicsShapeType::ConvexHull};
+        if (std::ranges::find(dressed, shape->Shape) == dressed.end())
             throw std::runtime_error(shape->Object().Path() +
-                                     " can't be dressed: it is neither a box nor a slope");
+                                     " can't be dressed: it is neither a box, a cylinder nor a slope");
         blocks.push_back(BlockOf(*shape));
     }
     return blocks;
+}
+
+std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
+    std::optional<float> highest;
+    for (const LevelBlock& block : blocks)
+        highest = std::max(highest, block.FloorAt(place));
+    return highest;
 }
 
 } // namespace Quarvel

@@ -5,7 +5,7 @@
 
 namespace Quarvel {
 
-/// An upright box, or a slope within one.
+/// An upright box, or a slope or something round within one.
 struct LevelBlock {
     static constexpr float BorderHeight = 1.05f; ///< as far as it is shown
 
@@ -24,6 +24,8 @@ struct LevelBlock {
     glm::vec3 Size{1}; ///< walls and borders are longest in x
     float Yaw = 0;
     glm::vec2 TopSize{1}; ///< in x and z
+    bool IsRound = false; ///< seen from above
+    std::string Name;     ///< of its object
 
     float Top() const { return Foot.y + Size.y; }
     glm::vec3 ToWorld(const glm::vec3& local) const;
@@ -40,5 +42,8 @@ struct LevelBlock {
 /// The solid shapes below the level that never move. Objects of the match have looks of their own and are
 /// left out.
 std::vector<LevelBlock> FindLevelBlocks(const Engine::SceneObject& level);
+
+/// Of the highest floor there.
+std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place);
 
 } // namespace Quarvel

@@ -1,20 +1,21 @@
 // Makes the look of a level from its collision shapes, so that what is seen is what blocks. It stands at the
-// world's origin. content/Looks/Moods has one for each mood.
+// world's origin. content/Looks/Moods has one for each mood, and content/README.md tells how a level gets
+// one.
 #pragma once
 
 #include "engine/graphics/texture.h"
-#include "engine/rendering/models/model.h"
 #include "engine/rendering/renderer.h"
-#include "presentation/world/level_blocks.h"
+#include "presentation/world/block_dresser.h"
 
 namespace Quarvel {
 
-class LevelDressing : public Engine::SceneComponent {
+class LevelDressing : public Engine::SceneComponent, public LevelStyle {
 public:
     Engine::Ref<Engine::SceneObject> Level;
-    Engine::Ref<Engine::Model> Scenery; ///< what lies beyond
-    Engine::Palette Colors;             ///< for both
-    FIELDS(LevelDressing, Level, Scenery, Colors);
+    Engine::Ref<Engine::Model> Floor;     ///< what is painted on the ground
+    Engine::Ref<Engine::Model> Scenery;   ///< what lies beyond
+    Engine::Ref<Engine::Material> GroundMaterial; ///< unless it is ordinary ground
+    FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial);
 
     /// Where a block is open, so that the player's hero is seen behind it.
     struct Window {
@@ -27,19 +28,23 @@ private:
     void OnCreate() override;
     void OnLateUpdate() override;
 
-    /// Sinks into the ground while it would hide the player's hero.
-    struct SinkingBlock {
-        LevelBlock Block;                        ///< up to the tip of its pennant, if it has one
-        std::vector<Engine::SceneObject*> Bones; ///< of its walls, and of its pennant
+    /// A block, which makes way for the player's hero while it would hide him.
+    struct Obstacle {
+        LevelBlock Block; ///< as large as it looks
+        Window Open;
         float Sunk = 0;                          ///< 1: altogether
+        std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead
     };
 
-    std::vector<LevelBlock> _blocks;
-    std::vector<Window> _windows; ///< of each block
-    std::vector<SinkingBlock> _sinking;
-    Engine::Model _floors, _decks, _walls, _flags, _scenery; ///< decks are what platforms have on top
-    Engine::Model _sinkingWalls, _pennants;                  ///< one for all, with a bone for each block
-    std::unique_ptr<Engine::Texture> _openness, _heights, _windowsShown;
+    Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
+    void DrawMaps(const std::vector<LevelBlock>& blocks);
+    void Open(Obstacle& obstacle, std::size_t number, const Window& target);
+
+    LevelModels _models;
+    Engine::Model _scenery;
+    std::vector<Obstacle> _obstacles; ///< by the number of their block
+    std::unique_ptr<Engine::Texture> _openness, _heights, _windows;
+    std::vector<Engine::MeshRenderer*> _floors;
 };
 
 } // namespace Quarvel

@@ -129,7 +129,7 @@ void MatchOnScreen::Fight() {
         }
     }
     if (place.x < -21)
-        goal = {place.x < -23.5f && place.z < 6.5f ? -23 : -15, 0, 7.5f}; // through the gate of his base
+        goal = {place.x < -23.5f && place.z < 4.8f ? -23 : -15, 0, 5.6f}; // through the gate of his base
 
     MatchInputSystem& input = Facade().InputProvider;
     input.Enable(false);

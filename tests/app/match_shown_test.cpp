@@ -89,6 +89,22 @@ TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {
     EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team2);
 }
 
+TEST(MatchShown, APointUnderALanternIsCalledByItsColour) {
+    StagedMatch match("FlashPoint", Lynx);
+    Tests::Player& player = match.Player;
+    player.WaitForText("To the ");
+    const std::string call = player.Text("Hint");
+    const Color color = player.Find<Ui::Image>("PointMarker/Pin/Ring/Plate").Color;
+    EXPECT_EQ(color, player.Find<Ui::Image>("PointScore/Ring/Plate").Color);
+    const std::map<std::string, std::string> colors{{"To the golden one!", "#FFC526"},
+                                                    {"To the red one!", "#F2201A"},
+                                                    {"To the white one!", "#FFF7E6"},
+                                                    {"To the green one!", "#3FE07A"},
+                                                    {"To the violet one!", "#B06BFF"}};
+    ASSERT_TRUE(colors.contains(call)) << call;
+    EXPECT_EQ(color.ToHex(), colors.at(call));
+}
+
 TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     StagedMatch match("Arena", Lynx);
     Tests::Player& player = match.Player;

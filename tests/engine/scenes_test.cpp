@@ -323,6 +323,22 @@ TEST_F(ScenesTest, ASceneLaysItsOwnWordsOverATemplate) {
     EXPECT_EQ(hall.Top.FindInTree<Shelf>()->Door.Get(), lamp.Children()[2].get());
 }
 
+TEST_F(ScenesTest, AMirroredTemplateStandsAcrossXWithAllThatItHolds) {
+    Write("Half", R"({"Position": [1, 0, 0], "Children": [
+        {"Name": "Gate", "Position": [-4, 1, 2], "Rotation": [10, 30, 0], "Children": [{"Name": "Bell", "Position": [1, 0, 3]}]}]})");
+    Write("Scenes/Court", R"([{"Name": "West", "Template": "Half", "Position": [0, 0, 0]},
+        {"Name": "East", "Template": "Half", "Mirror": true, "Position": [0, 0, 0], "Children": [{"Name": "Gate", "Layer": 3}]}])");
+    const Scene& court = Scenes::Load("Court");
+    for (const char* path : {"Gate", "Gate/Bell"}) {
+        const SceneObject& west = *court.Top.FindByPath(std::string("West/") + path);
+        const SceneObject& east = *court.Top.FindByPath(std::string("East/") + path);
+        const glm::vec3 across(-1, 1, 1), ahead(0, 0, 1);
+        EXPECT_LT(glm::distance(east.Position(), across * west.Position()), 1e-5f) << path;
+        EXPECT_LT(glm::distance(east.Rotation() * ahead, across * (west.Rotation() * ahead)), 1e-5f) << path;
+    }
+    EXPECT_EQ(court.Top.FindByPath("East/Gate")->Layer, 3);
+}
+
 TEST_F(ScenesTest, WhatDoesNotFitIsReportedWithItsPlaceAndTheRestIsRead) {
     Write("Scenes/Faulty", R"([
         {"Name": "A", "Colour": 1, "Components": {"Whitness": {}, "Witness": {"Lable": "x", "Label": "read"}}},

@@ -187,6 +187,15 @@ TEST_F(MatchCreatorTest, WhatHasNoPartOnThisSideTakesNoId) {
     EXPECT_THAT(Lines, ElementsAre("create players", "No auth id = 21"));
 }
 
+TEST_F(MatchCreatorTest, ALevelThatListsNoObjectsMeansAllOfThem) {
+    auto& crate = Level->AddChild("Yard").AddChild("Crate").Add<SceneObjectConfig>();
+    auto& ball = Level->AddChild("Ball").Add<SceneObjectConfig>();
+    auto& root = *Level->Find<SceneRootConfig>();
+    EXPECT_THAT(root.Objects(), ElementsAre(Engine::Ref(&crate), Engine::Ref(&ball)));
+    root._levelDynamicObjects = {&ball};
+    EXPECT_THAT(root.Objects(), ElementsAre(Engine::Ref(&ball)));
+}
+
 TEST_F(MatchCreatorTest, SceneIdsMustStayAboveThoseThatAreDrawn) {
     Engine::SceneObject object("Crate");
     auto& config = object.Add<SceneObjectConfig>();

@@ -87,7 +87,7 @@ private:
         if (casters.empty()) return;
         const int pixels = _shot.ShadowMap->Size().x;
         const View sun =
-            ShadowView(_shot.View, _air.ToSun, _shot.ShadowDistance, _shot.ShadowFit, casting, pixels);
+            ShadowView(_shot.View, _toSun, _shot.ShadowDistance, _shot.ShadowFit, casting, pixels);
         _toShadow = sun.WorldToClip();
         _shadowTexel = 2 * sun.OrthographicSize / float(pixels);
         const Frustum lit(*_toShadow);
@@ -136,7 +136,7 @@ private:
         program.Set("WorldToClip", _toClip);
         program.Set("Eye", _shot.View.Position);
         program.Set("Time", static_cast<float>(std::fmod(MainLoop().Clock.Time, 3600)));
-        program.Set("ToSun", glm::normalize(_air.ToSun));
+        program.Set("ToSun", glm::normalize(_toSun));
         program.Set("Sunlight", _air.Sunlight);
         program.Set("ShadeFromAbove", _air.ShadeFromAbove);
         program.Set("ShadeFromBelow", _air.ShadeFromBelow);
@@ -260,6 +260,7 @@ private:
     const Shot& _shot;
     const Atmosphere _plainAir;
     const Atmosphere& _air;
+    const glm::vec3 _toSun = _air.ToSun * glm::vec3(_shot.IsSunMirrored ? -1 : 1, 1, 1);
     const glm::mat4 _toClip;
     const Frustum _seen;
     std::vector<Thing> _things;

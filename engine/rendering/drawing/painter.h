@@ -20,6 +20,7 @@ struct Shot {
     std::vector<SpriteMask*> SpriteMasks;
     const Engine::Atmosphere* Atmosphere = nullptr;
     bool ShowsSky = false;
+    bool IsSunMirrored = false; ///< across x
     Color ClearColor = Color::Clear;
     const RenderTexture* ShadowMap = nullptr; ///< none: no shadows
     float ShadowDistance = 60;

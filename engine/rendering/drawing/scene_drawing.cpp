@@ -75,6 +75,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
                 .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),
                 .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
                 .ShowsSky = sky && sky->IsDrawn,
+                .IsSunMirrored = sky && sky->IsMirrored,
                 .ClearColor = camera.ClearColor,
                 .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr,
                 .ShadowDistance = camera.ShadowDistance,

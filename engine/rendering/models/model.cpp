@@ -42,6 +42,7 @@ struct Model::Setting {
     std::string Bone;
     Palette Colors;
     float Detail = 11;
+    int Number = -1;
     int Depth = 0;
 };
 
@@ -52,6 +53,7 @@ struct Model::Part {
     std::string Bone;
     Color Top, Bottom;
     float Detail;
+    int Number;
     glm::vec2 Foot; ///< x and z of the model that holds it directly
 
     Engine::Bounds Bounds() const {
@@ -77,8 +79,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
             const std::string bone = shape.Bone.empty() ? outer.Bone
                                      : isMirrored       ? MirroredBone(shape.Bone)
                                                         : shape.Bone;
+            const int number = shape.Number < 0 ? outer.Number : shape.Number;
             if (shape.Model) {
-                Setting inner{matrix, bone, shape.Colors, detail, outer.Depth + 1};
+                Setting inner{matrix, bone, shape.Colors, detail, number, outer.Depth + 1};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
@@ -88,7 +91,7 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                 shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
-            parts.push_back({&shape, matrix, bone, top, bottom, detail, foot});
+            parts.push_back({&shape, matrix, bone, top, bottom, detail, number, foot});
         }
     }
 }
@@ -138,7 +141,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
             for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail), part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
-                vertex.Gloss = ToByte(shape.Gloss);
+                vertex.Gloss = part.Number < 0 ? ToByte(shape.Gloss) : static_cast<std::uint8_t>(part.Number);
                 vertex.Unlit = ToByte(shape.Unlit);
                 vertex.Team = ToByte(shape.Color == "team");
                 vertex.Index = static_cast<std::uint8_t>(bone % MostBones);

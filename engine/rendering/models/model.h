@@ -27,6 +27,7 @@ struct ModelShape : Solid {
     Ref<Engine::Model> Model; ///< in place of the solid
     float Scale = 1;          ///< of that model
     Palette Colors;           ///< for that model
+    int Number = -1; ///< for shaders that read it in place of gloss, on all of a model too; only code sets it
     FIELDS_OF(ModelShape, Solid, Position, Rotation, Bone, Color, Bottom, Gloss, Unlit, Mirror, Count, Step,
               Turn, Model, Scale, Colors);
 };

@@ -62,6 +62,7 @@ void GameCameraViewComponent::Init() {
     CameraTarget start{Facade().Environment.GetCameraTarget(Facade().GetLocalPlayerTeam())};
     if (!start.Transform)
         throw std::runtime_error("the level has no camera pivot for the local player's team");
+    Facade().Environment.PutSunBehind(Facade().GetLocalPlayerTeam());
     _cameraAngle = Math::ToEuler(start.CameraFollowRotation()).y;
     _forceImmediateUpdate = true;
     Follow(start, _zoomParams);

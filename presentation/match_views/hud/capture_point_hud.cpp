@@ -6,6 +6,7 @@
 #include "engine/ui/image.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_arithmetic.h"
+#include "presentation/match_views/hud/point_place.h"
 
 namespace Quarvel {
 
@@ -38,8 +39,10 @@ protected:
         int last = static_cast<int>(_pointsLabels.size()) - 1;
         int current =
             std::min(_point.Last<"Team1CapturedPoints">() + _point.Last<"Team2CapturedPoints">(), last);
+        const PointPlace* place = PointPlace::Current(Facade());
         for (int i = 0; i <= last; i++)
-            _pointsLabels[i]->SetActive(i == current);
+            _pointsLabels[i]->SetActive(i == current && !place);
+        if (place) _plate->Color = place->Color;
     }
 
     Watch<ICapturepointOutputComponent> _point{*this};
@@ -56,10 +59,11 @@ private:
     }
 
     Ref<Ui::Image> _backCircle, _fillCircle;
+    Ref<Ui::Image> _plate; ///< takes the colour of the place in place of a letter
     Color _inactiveColor, _activeColor, _allyColor, _enemyColor;
     std::vector<Ref<SceneObject>> _pointsLabels; ///< in the order in which the points are fought for
     Team _ownerTeam = Team::Count;
-    FIELDS(BaseCapturePointView, _state, _backCircle, _fillCircle, _inactiveColor, _activeColor, _allyColor,
+    FIELDS(BaseCapturePointView, _state, _backCircle, _fillCircle, _plate, _inactiveColor, _activeColor, _allyColor,
            _enemyColor, _pointsLabels);
 };
 

@@ -1,7 +1,9 @@
 #include "presentation/match_views/hud/objective_hints.h"
 
 #include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/hud/point_place.h"
 
 namespace Quarvel {
 
@@ -77,12 +79,16 @@ private:
         if (tooltip == Tooltip::None || !Object().IsActive()) return;
         if (std::exchange(_lastTooltip, tooltip) == tooltip && !evenIfSame) return;
         _state->SetValue(tooltip);
+        const PointPlace* place = PointPlace::Current(Facade());
+        if (place && (tooltip == Tooltip::CaptureZone || tooltip == Tooltip::MoveToNextZone))
+            _text->SetLocaleKey(place->Call);
         _state->PlayState("Show");
     }
 
     Ref<StateComponent> _state;
+    Ref<LocaleComponent> _text;
     ObjectiveHints _hints;
-    FIELDS(TooltipsComponent, _state, FIELD_AS(_hints.CloseToVictoryThreshold, "_closeToVictoryThreshold"),
+    FIELDS(TooltipsComponent, _state, _text, FIELD_AS(_hints.CloseToVictoryThreshold, "_closeToVictoryThreshold"),
            FIELD_AS(_hints.PointsToMatchPoint, "_pointsToMatchPoint"),
            FIELD_AS(_hints.GemTimerToCloseToVictory, "_gemGrabTimerToCloseToVictory"),
            FIELD_AS(_hints.GemMinTimerToShowCloseToVictory, "_gemGrabMinTimerToShowCloseToVictory"));

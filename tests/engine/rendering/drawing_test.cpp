@@ -307,7 +307,7 @@ TEST_F(Drawing, ASpriteMaskShowsItsShapeOfTheSpritesInItsRange) {
 }
 
 TEST_F(Drawing, ACameraDrawsItsLayerIntoATextureAgainstNothing) {
-    Player.Make(R"({"Name": "It", "Sky": "Looks/Moods/NoonAir"})");
+    Player.Make(R"({"Name": "It", "Sky": "Looks/Moods/MorningAir"})");
     Box({3, 0, 0}, glm::vec3(2), "#FF0000");
     MeshRenderer& shown = Box({0, 0, 0}, glm::vec3(2), "#00FF00");
     shown.Object().Layer = 5;
@@ -326,6 +326,16 @@ TEST_F(Drawing, ACameraDrawsItsLayerIntoATextureAgainstNothing) {
     EXPECT_TRUE(shown.IsVisible());
     shown.Object().LocalPosition.x = 7;
     EXPECT_FALSE(shown.IsVisible());
+}
+
+TEST_F(Drawing, AMirroredSkyLightsTheOtherSide) {
+    auto& sky =
+        *Player.Make(R"({"Sky": {"Atmosphere": "Looks/Moods/MorningAir", "IsDrawn": false}})").Find<Sky>();
+    Box({0, 0, 0}, {4, 4, 4}, "#808080", 0).Object().LocalRotation = Math::FromEuler({0, 0, 45}); // a roof
+    auto brighterSide = [&] { return At(-1, 0).G > At(1, 0).G ? -1 : 1; };
+    const int before = brighterSide();
+    sky.IsMirrored = true;
+    EXPECT_EQ(brighterSide(), -before);
 }
 
 TEST_F(Drawing, ARoomHasALampAndDarkCorners) {

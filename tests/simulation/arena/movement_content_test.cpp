@@ -113,7 +113,7 @@ TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
                      ArenaMatch::GemArena);
     match.StepSeconds(4);
     Entity hero = match.Heroes()[0], ability = match.AbilityOf(hero, Packaged::Tumble);
-    QuarTransformAspect(match.All, hero).SetWorldPosition({-14, 1, 10.5f});
+    QuarTransformAspect(match.All, hero).SetWorldPosition({-11, 1, -2.5f});
     match.Step(5);
     AbilityUtils::AddUseRequest(match.All, ability, true);
     match.StepSeconds(0.6f);
@@ -128,7 +128,7 @@ TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
     auto& gems = match.All.Get<Buffer<CharacterGem>>(hero);
     EXPECT_EQ(gems.size(), 1u);
 
-    QuarTransformAspect(match.All, ball).SetWorldPosition({-25, 1, 10.5f});
+    QuarTransformAspect(match.All, ball).SetWorldPosition({-25, 1, 6});
     match.Step(5);
     EXPECT_TRUE(gems.empty());
 }

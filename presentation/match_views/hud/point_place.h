@@ -1,0 +1,22 @@
+// Places that a point may move to, and that everybody knows by their colour.
+#pragma once
+
+#include "engine/graphics/color.h"
+#include "engine/scenes/scene_component.h"
+
+namespace Quarvel {
+
+class MatchFacade;
+
+/// Stands at the place, in the look of a level.
+class PointPlace : public Engine::SceneComponent {
+public:
+    Engine::Color Color;
+    std::string Call; ///< the text that sends players there
+    FIELDS(PointPlace, Color, Call);
+
+    /// Where the point is now; null in levels whose places have no colours.
+    static const PointPlace* Current(const MatchFacade& facade);
+};
+
+} // namespace Quarvel

@@ -1,0 +1,326 @@
+#include "presentation/world/block_dresser.h"
+
+#include "engine/math/numbers.h"
+#include "engine/random/random.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+using enum LevelBlock::Kind;
+
+namespace {
+
+constexpr float TileSide = 2;
+constexpr float PanelLength = 2.4f;    // of its model
+constexpr float BuntingLength = 6.83f; // of its model
+constexpr float CapHeight = 0.32f;
+constexpr float StepHeight = 0.2f;
+constexpr float YardDepth = 8; // at both ends of the ground
+constexpr float BorderDepth = 1;
+constexpr float PennantHeight = 1.7f;
+constexpr float ShortestOpening = 3;
+
+int CountOf(float length, float piece) {
+    return std::max(1, int(std::round(length / piece)));
+}
+
+/// Places are the block's own.
+class BlockDresser {
+public:
+    BlockDresser(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
+                 LevelModels& models)
+        : _number(int(number)), _block(blocks[number]), _size(_block.Size), _blocks(blocks), _style(style),
+          _models(models), _walls(Sinks(_block) ? models.SinkingWalls : models.Walls),
+          _flags(Sinks(_block) ? models.Pennants : models.Flags) {}
+
+    void Dress() {
+        if (Model* look = _style.LookOf(_block)) {
+            if (Sinks(_block) && !_block.IsRound) AddPlinth();
+            AddModel(_walls, *look, {});
+            return;
+        }
+        switch (_block.Is) {
+        case Ground:
+            return DressGround();
+        case Border:
+            return DressBorder();
+        case Ramp:
+            return DressRamp();
+        case Stage:
+            return DressStage();
+        case Platform:
+            DressWall();
+            return AddTiles(_models.Decks, _block.TopSize - 0.7f, "deck", "deckDark");
+        case Wall:
+            return DressWall();
+        case Pillar:
+            DressWall();
+            AddPart(_walls, "Lamps", {0, 0.62f * _size.y, 0}).Scale = _size.x;
+            AddPart(_flags, "Pennant", {0, _size.y, 0});
+        }
+    }
+
+private:
+    /// The two halves of a level differ in colour, so that one knows which way one faces.
+    const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
+
+    ModelShape& Add(Model& model, Form form, glm::vec3 size, glm::vec3 place, const char* color,
+                    float round = 0) {
+        ModelShape& shape = model.Shapes.emplace_back();
+        static_cast<Solid&>(shape) = {form, size, round};
+        shape.Position = _block.ToWorld(place);
+        shape.Rotation.y = _block.Yaw;
+        shape.Color = color;
+        if (&model == &_walls || &model == &_models.Decks) shape.Number = _number;
+        if (Sinks(_block) && (&model == &_walls || &model == &_flags)) shape.Bone = std::to_string(_number);
+        return shape;
+    }
+
+    ModelShape& AddModel(Model& model, Model& part, glm::vec3 place) {
+        ModelShape& shape = Add(model, Form::Box, glm::vec3(1), place, "wall");
+        shape.Model = &part;
+        shape.Colors["cap"] = _style.Colors.at(CapAt(place));
+        return shape;
+    }
+
+    ModelShape& AddPart(Model& model, const std::string& name, glm::vec3 place) {
+        return AddModel(model, Assets::Require<Model>(_style.Kit + "/" + name), place);
+    }
+
+    void Chequer(glm::vec2 area, FunctionRef<void(glm::vec3 place, glm::vec2 size, bool isDark)> add) const {
+        const glm::ivec2 count(CountOf(area.x, TileSide), CountOf(area.y, TileSide));
+        const glm::vec2 size = area / glm::vec2(count);
+        for (int x = 0; x < count.x; x++) {
+            for (int z = 0; z < count.y; z++) {
+                const glm::vec2 middle = (glm::vec2(x, z) + 0.5f) * size - area / 2.f;
+                add({middle.x, _size.y, middle.y}, size, (x + z) % 2);
+            }
+        }
+    }
+
+    void AddTiles(Model& model, glm::vec2 area, const char* light, const char* dark) {
+        const glm::vec3 above(0, 0.015f, 0);
+        if (_block.IsRound) {
+            Add(model, Form::Cylinder, {area.x, 0.03f, area.x}, above + glm::vec3(0, _size.y - 0.015f, 0),
+                light);
+            return;
+        }
+        Chequer(area, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
+            Add(model, Form::Quad, {size.x, 0, size.y}, place + above, isDark ? dark : light);
+        });
+    }
+
+    /// The highest floor there.
+    std::optional<float> FloorAt(const glm::vec3& place) const {
+        const glm::vec3 world = _block.ToWorld(place);
+        return Quarvel::FloorAt(_blocks, {world.x, world.z});
+    }
+
+    void DressGround() {
+        Random::Xorshift chance(7);
+        Chequer(_block.TopSize, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
+            auto isCovered = [&](float x, float z) {
+                const glm::vec3 corner = _block.ToWorld(place + glm::vec3(x * size.x, 0, z * size.y));
+                return std::ranges::any_of(_blocks, [&](const LevelBlock& block) {
+                    // A platform may open, and show what is below.
+                    return block.Is != Platform && block.FloorAt({corner.x, corner.z}) > _block.Top();
+                });
+            };
+            if (isCovered(-0.5f, -0.5f) && isCovered(0.5f, -0.5f) && isCovered(-0.5f, 0.5f) &&
+                isCovered(0.5f, 0.5f))
+                return;
+            const bool isYard = std::abs(place.x) > _size.x / 2 - YardDepth;
+            const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
+            // The outermost go on below the border, which may open.
+            const glm::vec2 middle(place.x, place.z),
+                more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle)),
+                outwards = glm::sign(middle) * more / 2.f;
+            // They overlap a little, or the sky would sparkle through the seams.
+            Add(_models.Ground, Form::Quad, {size.x + more.x + 0.004f, 0, size.y + more.y + 0.004f},
+                place + glm::vec3(outwards.x, 0, outwards.y),
+                isYard   ? yard
+                : isDark ? "lawnDark"
+                         : "lawn");
+            if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
+                AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
+        });
+    }
+
+    void DressBorder() {
+        Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
+        const int count = CountOf(_size.x, BuntingLength);
+        const float length = (_size.x - _size.z) / float(count);
+        // Behind a base it would hang between the camera and a hero who has just spawned.
+        const glm::vec3 centre = _block.ToWorld({});
+        const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
+        auto addPost = [&](float x) {
+            // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
+            Add(_walls, Form::Box, {1.3f, 1.4f, 1.3f}, {x, 0.65f, 0}, "wall", 0.15f).Bottom = "wallFoot";
+            AddPart(_flags, "Post", {x, 0, 0});
+        };
+        for (int i = 0; i < count; i++) {
+            const float start = length * (float(i) - float(count) / 2);
+            const glm::vec3 middle(start + length / 2, LevelBlock::BorderHeight, 0);
+            Add(_walls, Form::Box, {length, 0.24f, _size.z + 0.15f}, middle, CapAt(middle), 0.09f);
+            if (!hasBunting) continue;
+            addPost(start);
+            AddPart(_flags, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
+        }
+        if (hasBunting) addPost(length * float(count) / 2);
+    }
+
+    /// It stays where a block sinks.
+    void AddPlinth() {
+        Add(Sinks(_block) ? _models.Floors : _walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f},
+            {0, 0.11f, 0}, "plinth", 0.06f);
+    }
+
+    /// Whether other blocks stand against all of a piece of this one, which reaches from one x to the other.
+    bool IsBuiltIn(float from, float to) const {
+        constexpr float Gap = 0.1f;
+        auto isHidden = [&](float x, float z) {
+            const glm::vec3 place = _block.ToWorld({x, 0, z});
+            return std::ranges::any_of(_blocks, [&](const LevelBlock& other) {
+                return other.Foot.y < _block.Foot.y + Gap &&
+                       other.FloorAt({place.x, place.z}) > _block.Top() - Gap;
+            });
+        };
+        for (float share : {0.02f, 0.5f, 0.98f}) {
+            for (float side : {-1.f, 1.f})
+                if (!isHidden(glm::mix(from, to, share), side * (_size.z / 2 + Gap))) return false;
+        }
+        return (from > Gap - _size.x / 2 || isHidden(from - Gap, 0)) &&
+               (to < _size.x / 2 - Gap || isHidden(to + Gap, 0));
+    }
+
+    void DressWall() {
+        if (_block.IsRound) return DressDrum();
+        const char* cap = CapAt({});
+        const float height = _size.y - CapHeight / 2;
+        AddPlinth();
+        Add(_walls, Form::Box, {_size.x + 0.14f, CapHeight, _size.z + 0.14f}, {0, height, 0}, cap, 0.11f);
+        const int count = CountOf(_size.x, PanelLength);
+        const float length = _size.x / float(count);
+        for (int i = 0; i < count; i++) {
+            const float x = length * (float(i) + 0.5f) - _size.x / 2;
+            if (_block.Is == Platform && IsBuiltIn(x - length / 2, x + length / 2)) continue;
+            Add(_walls, Form::Box, {length, height, _size.z}, {x, height / 2, 0}, "wall", 0.09f).Bottom =
+                "wallFoot";
+            if (_block.Is == Pillar || _size.y <= 1.2f) continue;
+            for (float side : {-1.f, 1.f}) {
+                ModelShape& panel = AddPart(_walls, "Panel", {x, 0.54f * _size.y, side * _size.z / 2});
+                panel.Scale = length / PanelLength;
+                panel.Rotation.y += side < 0 ? 0 : 180;
+            }
+        }
+    }
+
+    void DressDrum() {
+        Add(_walls, Form::Cylinder, _size, {0, _size.y / 2, 0}, "wall", 0.09f).Bottom = "wallFoot";
+        Add(_walls, Form::Cylinder, {_size.x + 0.14f, CapHeight, _size.x + 0.14f},
+            {0, _size.y - CapHeight / 2, 0}, CapAt({}), 0.11f);
+    }
+
+    void DressRamp() {
+        const float slope = glm::degrees(std::atan2(_size.y, _size.x)), length = std::hypot(_size.x, _size.y);
+        const bool hasSteps = _block.Name.find("stairs") != std::string::npos;
+        const float railHeight = hasSteps ? 0.14f + StepHeight : 0.14f;
+        for (float side : {-1.f, 1.f})
+            Add(_walls, Form::Box, {length, railHeight, 0.3f},
+                {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - 0.1f)}, CapAt({}), 0.05f)
+                .Rotation.z = slope;
+        if (hasSteps) return AddSteps();
+        Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
+        for (float share : {-0.25f, 0.f, 0.25f})
+            Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
+                {share * _size.x, (share + 0.5f) * _size.y + 0.015f, 0}, "line")
+                .Rotation.z = slope;
+    }
+
+    /// Feet walk on the slope, which crosses each step in its middle.
+    void AddSteps() {
+        const int count = CountOf(_size.y, StepHeight);
+        const float length = _size.x / float(count);
+        for (int i = 0; i < count; i++) {
+            const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
+            Add(_walls, Form::Box, {length, height, _size.z - 0.1f},
+                {(share - 0.5f) * _size.x, height / 2, 0}, "slope")
+                .Bottom = "slopeFoot";
+        }
+    }
+
+    void AddRod(glm::vec3 from, glm::vec3 to, glm::vec2 section, float round) {
+        const glm::vec3 way = to - from;
+        ModelShape& rod = Add(_models.Floors, Form::Box, {section, glm::length(way) + 2 * round},
+                              (from + to) / 2.f, "line", round);
+        rod.Bottom = "line";
+        rod.Unlit = 0.5f; // or its thin sides would flicker
+        rod.Rotation +=
+            glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
+    }
+
+    void DressStage() {
+        const glm::vec2 foot(_size.x, _size.z);
+        const Form form = _block.IsRound ? Form::Cylinder : Form::Box;
+        ModelShape& slopes = Add(_models.Floors, form, _size, {0, _size.y / 2, 0}, "slope");
+        slopes.Bottom = "slopeFoot";
+        slopes.Taper.Scale = _block.TopSize / foot;
+        Add(_models.Floors, form, {foot.x + 1.4f, 0.06f, foot.y + 1.4f}, {}, "wall", 0.02f).Bottom = "wall";
+        AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
+        if (_block.IsRound) return;
+
+        auto corner = [&](int index, float climbed) {
+            const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
+            return glm::vec3(index & 2 ? -half.x : half.x, climbed * _size.y,
+                             (index + 1) & 2 ? -half.y : half.y);
+        };
+        for (int i = 0; i < 4; i++) {
+            AddRod(corner(i, 1), corner(i + 1, 1), {0.3f, 0.08f}, 0.035f);
+            AddRod(corner(i, 0), corner(i, 1), {0.3f, 0.08f}, 0.035f);
+            for (float lane : {0.33f, 0.67f})
+                AddRod(corner(i, lane), corner(i + 1, lane), {0.1f, 0.04f}, 0);
+        }
+    }
+
+    const int _number;
+    const LevelBlock& _block;
+    const glm::vec3 _size;
+    const std::vector<LevelBlock>& _blocks;
+    const LevelStyle& _style;
+    LevelModels& _models;
+    Model& _walls;
+    Model& _flags;
+};
+
+} // namespace
+
+Model* LevelStyle::LookOf(const LevelBlock& block) const {
+    Model* look = nullptr;
+    for (const auto& [name, model] : Looks) // longer names come later
+        if (block.Name.starts_with(name)) look = model.Get();
+    return look;
+}
+
+bool Sinks(const LevelBlock& block) {
+    return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
+}
+
+LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style) {
+    LevelBlock seen = block;
+    if (const Model* look = style.LookOf(block)) {
+        for (const Model::Bone& part : look->Bones()) {
+            const glm::vec3 reach = glm::max(-part.Bounds.Min, part.Bounds.Max);
+            seen.Size = glm::max(seen.Size, reach * glm::vec3(2, 1, 2));
+        }
+    } else if (block.Is == Pillar) {
+        seen.Size.y += PennantHeight;
+    }
+    return seen;
+}
+
+void DressBlock(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
+                LevelModels& models) {
+    BlockDresser(number, blocks, style, models).Dress();
+}
+
+} // namespace Quarvel

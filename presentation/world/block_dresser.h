@@ -1,0 +1,44 @@
+// Puts together what is seen of each block of a level.
+#pragma once
+
+#include <map>
+
+#include "engine/rendering/models/model.h"
+#include "presentation/world/level_blocks.h"
+
+namespace Quarvel {
+
+/// How the blocks of a level look.
+struct LevelStyle {
+    /// The folder of the small parts: Post, Bunting, Panel, Lamps, Pennant and Flowers.
+    std::string Kit = "Models/Park";
+    /// What stands in place of a block, by how its name begins; of several the longest.
+    std::map<std::string, Engine::Ref<Engine::Model>> Looks;
+    Engine::Palette Colors; ///< for all; "cap" is that of the half
+    FIELDS(LevelStyle, Kit, Looks, Colors);
+
+    /// Null if its own shape is dressed.
+    Engine::Model* LookOf(const LevelBlock& block) const;
+};
+
+/// The shapes of a level, by how they are drawn.
+struct LevelModels {
+    Engine::Model Ground;
+    Engine::Model Floors; ///< what else always stays
+    Engine::Model Decks;  ///< what platforms have on top
+    Engine::Model Walls, Flags;
+    Engine::Model SinkingWalls, Pennants; ///< with a bone for each block that sinks, called by its number
+};
+
+/// Pillars and short walls sink where they would hide the player's hero, since a window would leave slivers
+/// of them.
+bool Sinks(const LevelBlock& block);
+
+/// How large it is to the eye.
+LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style);
+
+/// All shapes that may open have the block's number for the shader.
+void DressBlock(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
+                LevelModels& models);
+
+} // namespace Quarvel

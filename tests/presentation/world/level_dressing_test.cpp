@@ -1,0 +1,221 @@
+// What is built of a level's shapes, and how it makes way for the player's hero.
+#include <gmock/gmock.h>
+
+#include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
+#include "engine/rendering/light.h"
+#include "engine/rendering/stage.h"
+#include "presentation/world/block_dresser.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+/// Blocks in their own shapes on a green lawn.
+constexpr std::string_view Park =
+    R"({"Sky": "Looks/Moods/MorningAir", "LevelDressing": {"Level": "Levels/ToyBox", "Colors": {
+    "lawn": "#74D45E", "lawnDark": "#68C957", "west": "#2CC4C9", "east": "#8F7BEA", "westYard": "#BDEBEA", "eastYard": "#E6D9F7",
+    "wall": "#FFF4E0", "wallFoot": "#E3D5F0", "plinth": "#6C66B0", "slope": "#FFE6BC", "slopeFoot": "#FAC98F",
+    "tile": "#9C98E8", "tileDark": "#8C86DC", "deck": "#9C98E8", "deckDark": "#8C86DC", "line": "#FFFAF0"}}})";
+
+TEST(LevelBlocks, AreWhatBlocksInTheArena) {
+    const std::vector<LevelBlock> blocks = FindLevelBlocks(*Assets::Load<SceneObject>("Levels/ToyBox"));
+    using enum LevelBlock::Kind;
+    for (auto [kind, count] :
+         {std::pair(Ground, 1), {Stage, 1}, {Border, 4}, {Platform, 2}, {Ramp, 4}, {Pillar, 4}})
+        EXPECT_EQ(std::ranges::count(blocks, kind, &LevelBlock::Is), count) << int(kind);
+
+    auto floorAt = [&](glm::vec2 place) {
+        float highest = -10;
+        for (const LevelBlock& block : blocks)
+            highest = std::max(highest, block.FloorAt(place).value_or(-10));
+        return highest;
+    };
+    // The stage and its slope, the lawn, a balcony, and a quarter up its ramp in both halves
+    for (glm::vec3 place : {glm::vec3(0, 1.2f, 0),
+                            {8, 0.6f, 0},
+                            {18, 0, 3},
+                            {-10, 2.4f, 16},
+                            {-19, 0.6f, 17.5f},
+                            {19, 0.6f, -17.5f}})
+        EXPECT_NEAR(floorAt({place.x, place.z}), place.y, 1e-3) << place.x;
+}
+
+TEST(LevelDressing, EachLevelHasColoursOfItsOwnAndLightOnItsStands) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [0, 30, -24], "Rotation": [35, 0, 0], "Camera": {}})");
+    std::set<std::string> colors;
+    for (const char* name : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
+        SceneObject& level = Instantiate(*Assets::Load<SceneObject>(std::string("Views/Levels/") + name));
+        const Picture picture = player.Picture();
+        colors.insert({picture.At(50, 30).ToHex(), picture.At(80, 89).ToHex()});
+        const glm::vec3 toCamera = level.FindByPath("Stands")->Rotation() * glm::vec3(0, 0, -1);
+        EXPECT_GT(glm::dot(level.FindInTree<Sky>()->Atmosphere->ToSun, toCamera), 0)
+            << name << ": the podiums would be seen in the shade";
+        Destroy(level);
+        player.Frames();
+    }
+    EXPECT_EQ(colors.size(), 8);
+}
+
+TEST(LevelBlocks, HideWhatIsBehindThem) {
+    using enum LevelBlock::Kind;
+    const glm::vec3 eye(0, 6, -12), foot(0, 0, -2);
+    const LevelBlock wall{Wall, foot, {6, 2, 0.5f}}, turned{Wall, foot, {6, 2, 0.5f}, 90},
+        ramp{Ramp, foot, {6, 2, 2}}, border{Border, foot, {40, 30, 1}};
+    for (auto [block, place, isHidden] : {std::tuple(&wall, glm::vec3(0, 1, 0), true),
+                                          {&wall, {0, 1, -4}, false},
+                                          {&wall, {5, 1, 0}, false},
+                                          {&wall, {0, 2.5f, 0}, false},
+                                          {&turned, {1.5f, 1, 2}, false},
+                                          {&turned, {0, 1, 2}, true},
+                                          {&ramp, {-2.5f, 1, 0}, false},
+                                          {&ramp, {2.9f, 1, 0}, true},
+                                          {&border, {0, 1, 0}, false},
+                                          {&border, {0, 0.3f, 0}, true}})
+        EXPECT_EQ(block->Hides(eye, place), isHidden)
+            << int(block->Is) << " at " << place.x << ' ' << place.z;
+}
+
+TEST(LevelBlocks, RoundOnesAreRound) {
+    using enum LevelBlock::Kind;
+    LevelBlock stage{Stage, {0, 0, 0}, {8, 2, 8}}, drum{Platform, {0, 0, 0}, {8, 2, 8}};
+    stage.TopSize = {4, 4};
+    for (LevelBlock* block : {&stage, &drum})
+        block->IsRound = true;
+    for (auto [place, onStage, onDrum] :
+         {std::tuple(glm::vec2(1, 1), 2.f, 2.f), {{2.1f, 2.1f}, 1.03f, 2.f}, {{0, -3.9f}, 0.1f, 2.f}}) {
+        EXPECT_NEAR(stage.FloorAt(place).value(), onStage, 0.01f);
+        EXPECT_NEAR(drum.FloorAt(place).value(), onDrum, 0.01f);
+    }
+    EXPECT_FALSE(drum.FloorAt({3, 3})) << "a corner of its box";
+    const glm::vec3 eye(-10, 1, 3.5f);
+    EXPECT_FALSE(drum.Hides(eye, {-2.5f, 1, 3.5f})) << "the corner, too";
+    EXPECT_TRUE(drum.Hides(eye, {2.5f, 1, 3.5f}));
+    EXPECT_TRUE(drum.Hides(eye, {5, 1, 0}));
+    EXPECT_FALSE(drum.Hides(eye, {5, 9, 0}));
+}
+
+TEST(LevelStyle, TheLongestNameThatABlockBeginsWithSaysHowItLooks) {
+    Model wall, gate;
+    const LevelStyle style{.Looks = {{"Base", &wall}, {"Base gate", &gate}}};
+    for (auto [name, look] :
+         {std::pair("Base", &wall), {"Base wall 2", &wall}, {"Base gate", &gate}, {"Old base", nullptr}}) {
+        LevelBlock block;
+        block.Name = name;
+        EXPECT_EQ(style.LookOf(block), look) << name;
+    }
+}
+
+/// A yard with what the words add.
+std::size_t TrianglesOf(const char* blocks) {
+    Tests::Player player({16, 16});
+    const SceneObject& yard = player.Make(blocks);
+    LevelStyle style;
+    for (const char* role : {"west", "east", "lawn", "lawnDark", "westYard", "eastYard", "line", "wall",
+                             "wallFoot", "plinth", "deck", "deckDark"})
+        style.Colors[role] = Color::White;
+    LevelModels models;
+    const std::vector<LevelBlock> found = FindLevelBlocks(yard);
+    for (std::size_t i = 0; i < found.size(); i++)
+        DressBlock(i, found, style, models);
+    models.Walls.Colors = style.Colors;
+    return models.Walls.Triangles().Indices.size();
+}
+
+TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
+    const auto quay = [](float x, float z) {
+        return fmt::format(
+            R"({{"Template": "Props/Block", "Position": [{0}, 0, {1}], "Scale": [7.2, 1, 7.2]}})", x, z);
+    };
+    const std::string around =
+        fmt::format(R"({0}, {1}, {2}, {3})", quay(7.2f, 0), quay(-7.2f, 0), quay(0, 7.2f), quay(0, -7.2f));
+    const std::size_t open = TrianglesOf(fmt::format(R"({{"Children": [{0}]}})", around).c_str()),
+                      filled = TrianglesOf(
+                          fmt::format(R"({{"Children": [{0}, {1}]}})", around, quay(0, 0)).c_str()),
+                      one = TrianglesOf(fmt::format(R"({{"Children": [{0}]}})", quay(0, 0)).c_str());
+    EXPECT_LT(filled - open, one / 2);
+}
+
+TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
+    SceneObject& level = player.Make(Park);
+    ShaderValues& globals = MainStage().Globals;
+    for (auto [z, sunk] :
+         {std::pair(-6.f, 2),
+          {0.f, 0}}) { // behind the pillar at -12.5 and -6, which has a pennant, and beside it
+        globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
+        player.Wait(0.5);
+        int below = 0;
+        for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
+            for (const Model::Bone& bone : renderer->Model->Bones()) {
+                const SceneObject* place = renderer->Object().FindChild(bone.Name);
+                below += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0.1f;
+            }
+        }
+        EXPECT_EQ(below, sunk);
+    }
+    globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-6, 9, -11], "Rotation": [38, 0, 0], "Camera": {}})").Find<Camera>();
+    player.Make(Park);
+    const Picture bare = player.Picture();
+    auto markAt = [&](const glm::vec3& place) {
+        SceneObject& point = Instantiate(*Assets::Load<SceneObject>("Looks/Props/CapturePoint"));
+        point.LocalPosition = place;
+        const Picture marked = player.Picture();
+        point.SetActive(false);
+        return marked;
+    };
+    auto isMarked = [&](const Picture& picture, const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+        const Color now = picture.At(pixel.x, pixel.y), before = bare.At(pixel.x, pixel.y);
+        return glm::distance(now.Rgb(), before.Rgb()) > 0.1f;
+    };
+    const Picture onSlope = markAt({-8, 0.6f, 0});
+    EXPECT_TRUE(isMarked(onSlope, {-8, 0.6f, 0.5f}));
+    EXPECT_TRUE(isMarked(onSlope, {-5.4f, 1.2f, 0.5f})) << "the stage is higher";
+    EXPECT_TRUE(isMarked(onSlope, {-10.8f, 0, 0.5f})) << "the lawn is lower";
+    EXPECT_FALSE(isMarked(onSlope, {-3.5f, 1.2f, 0.5f}));
+    const Picture belowWall = markAt({-4, 1.2f, 2.8f});
+    EXPECT_TRUE(isMarked(belowWall, {-4, 1.2f, 1.5f}));
+    EXPECT_FALSE(isMarked(belowWall, {-4, 1.5f, 2.6f})) << "it shines through the wall that stands on it";
+}
+
+TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {
+    Tests::Player player({160, 90});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
+    player.Make(Park);
+    ShaderValues& globals = MainStage().Globals;
+    struct Look {
+        glm::vec3 Hero;
+        float Yaw; // from behind him
+        glm::ivec2 Pixel;
+    };
+    // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
+    // -22 and 0, of which a corner would be left.
+    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}}, {{-21, 1, -2.2f}, 39.9f, {94, 28}}}) {
+        const float way = glm::radians(look.Yaw);
+        eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
+        eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
+        auto isLawn = [&] {
+            const Color seen = player.Picture().At(look.Pixel.x, look.Pixel.y);
+            return seen.G > 1.2f * std::max(seen.R, seen.B);
+        };
+        EXPECT_FALSE(isLawn());
+        globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
+        player.Wait(0.5);
+        EXPECT_TRUE(isLawn());
+        globals.Remove("LocalCharacterPos");
+        player.Wait(0.5);
+    }
+}
+
+} // namespace
