@@ -13,7 +13,7 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// A box that nobody crosses who comes another way, as in the western half.
+/// A box that only those cross with their middle who come that way, as in the western half.
 struct Way {
     const char* Name;
     glm::vec3 From, To;
@@ -22,16 +22,16 @@ struct Way {
 inline std::span<const Way> WaysOf(int levelId) {
     static constexpr std::array toyBox{Way{"field", {-13, -1, -9}, {-8, 5, 9}},
                                        Way{"lane", {-15, -1, -20}, {-6, 5, -9.5f}},
-                                       Way{"balcony", {-14, 2, 12}, {-6, 6, 20}}};
+                                       Way{"balcony", {-14, 2.9f, 12}, {-6, 6, 20}}};
     static constexpr std::array carousel{
-        Way{"track", {-15, -1, -9.5f}, {-6.5f, 1, 4}}, Way{"carousel", {-7, 1.2f, -2.5f}, {7, 5, 11}},
-        Way{"bandstand", {-14, 1.6f, -14}, {-9, 5, -10}}, Way{"alley", {-14, -1, -18}, {-5, 1, -13.8f}}};
+        Way{"track", {-15, -1, -9.5f}, {-6.5f, 1, 4}}, Way{"carousel", {-7, 1.8f, -2.5f}, {7, 5, 11}},
+        Way{"bandstand", {-14, 2.2f, -14}, {-9, 5, -10}}, Way{"alley", {-14, -1, -18}, {-5, 1, -13.8f}}};
     static constexpr std::array lanternWalk{
-        Way{"canal", {-15, -1, -14}, {11, 0.5f, 18}}, Way{"bridge", {-11, 1.1f, -2}, {-5, 5, 2}},
-        Way{"terrace", {-15, 1.3f, -23}, {-10, 5, -19}}, Way{"gallery", {1, 2.3f, -23}, {11, 5, -19}}};
+        Way{"canal", {-15, -1, -14}, {11, 1.6f, 18}}, Way{"bridge", {-11, 1.9f, -2}, {-5, 5, 2}},
+        Way{"terrace", {-15, 2, -23}, {-10, 5, -19}}, Way{"gallery", {1, 3, -23}, {11, 5, -19}}};
     static constexpr std::array jewelCase{Way{"open", {-18, -1, -5.2f}, {-9, 1.5f, 6}},
                                           Way{"covered", {-18, -1, -21}, {-6, 3, -6.4f}},
-                                          Way{"high", {-12.6f, 2.3f, 6}, {6, 6, 21}}};
+                                          Way{"high", {-12.6f, 3, 6}, {6, 6, 21}}};
     switch (levelId) {
     case 5001:
     case 5005:

@@ -88,7 +88,8 @@ private:
     Ref<StateComponent> _state;
     Ref<LocaleComponent> _text;
     ObjectiveHints _hints;
-    FIELDS(TooltipsComponent, _state, _text, FIELD_AS(_hints.CloseToVictoryThreshold, "_closeToVictoryThreshold"),
+    FIELDS(TooltipsComponent, _state, _text,
+           FIELD_AS(_hints.CloseToVictoryThreshold, "_closeToVictoryThreshold"),
            FIELD_AS(_hints.PointsToMatchPoint, "_pointsToMatchPoint"),
            FIELD_AS(_hints.GemTimerToCloseToVictory, "_gemGrabTimerToCloseToVictory"),
            FIELD_AS(_hints.GemMinTimerToShowCloseToVictory, "_gemGrabMinTimerToShowCloseToVictory"));

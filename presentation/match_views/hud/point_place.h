@@ -1,4 +1,4 @@
-// Places that a point may move to, and that everybody knows by their colour.
+// Places that a point may move to, and that everybody knows by their look.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -12,10 +12,11 @@ class MatchFacade;
 class PointPlace : public Engine::SceneComponent {
 public:
     Engine::Color Color;
+    std::string Icon;
     std::string Call; ///< the text that sends players there
-    FIELDS(PointPlace, Color, Call);
+    FIELDS(PointPlace, Color, Icon, Call);
 
-    /// Where the point is now; null in levels whose places have no colours.
+    /// Where the point is now; null in levels whose places are all alike.
     static const PointPlace* Current(const MatchFacade& facade);
 };
 
