@@ -8,6 +8,7 @@
 #include "engine/rendering/drawing/portrait.h"
 #include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/rendering/effects/sprite_mask.h"
+#include "engine/rendering/light.h"
 #include "engine/rendering/picking.h"
 #include "engine/rendering/projector.h"
 #include "engine/rendering/sorting_group.h"
@@ -330,7 +331,7 @@ TEST_F(Drawing, ACameraDrawsItsLayerIntoATextureAgainstNothing) {
 
 TEST_F(Drawing, AMirroredSkyLightsTheOtherSide) {
     auto& sky =
-        *Player.Make(R"({"Sky": {"Atmosphere": "Looks/Moods/MorningAir", "IsDrawn": false}})").Find<Sky>();
+        *Player.Make(R"({"Name": "It", "Sky": {"Atmosphere": "Looks/Moods/MorningAir", "IsDrawn": false}})").Find<Sky>();
     Box({0, 0, 0}, {4, 4, 4}, "#808080", 0).Object().LocalRotation = Math::FromEuler({0, 0, 45}); // a roof
     auto brighterSide = [&] { return At(-1, 0).G > At(1, 0).G ? -1 : 1; };
     const int before = brighterSide();

@@ -4,6 +4,7 @@
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/light.h"
+#include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "presentation/world/block_dresser.h"
 #include "tests/support/player.h"
