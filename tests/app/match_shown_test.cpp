@@ -94,7 +94,8 @@ TEST(MatchShown, APointUnderALanternIsCalledByItsColour) {
     Tests::Player& player = match.Player;
     player.WaitForText("To the ");
     const std::string call = player.Text("Hint");
-    const Color color = player.Find<Ui::Image>("PointMarker/Pin/Ring/Plate").Color;
+    match.WaitForSpawn();
+    const Color color = player.Find<Ui::Image>("Pin/Ring/Plate").Color;
     EXPECT_EQ(color, player.Find<Ui::Image>("PointScore/Ring/Plate").Color);
     const std::map<std::string, std::string> colors{{"To the golden one!", "#FFC526"},
                                                     {"To the red one!", "#F2201A"},
