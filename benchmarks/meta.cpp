@@ -66,6 +66,47 @@ std::string LiveSensibly(int seed, bool tells, Totals& totals) {
     return account.Document();
 }
 
+/// The first week of players who play little, some and much.
+void MeasureFirstWeek() {
+    constexpr int Accounts = 70, IdleChips = 20;
+    std::map<std::string, std::vector<int>> figures;
+    std::map<int, std::pair<int, int>> quests; // dealt and done by those who play little
+    int accountsWithIdleChips = 0;
+    for (int matches : {3, 8, 20})
+        for (int seed = 1; seed <= Accounts; seed++) {
+            MetaAccount account(nullptr, fmt::format("newcomer-{0}", seed * 104729 + matches));
+            account.Now += seed * 86400 + 3600 * 10;
+            SimulatedPlayer player(account, seed * 31 + matches);
+            for (int day = 1; day <= 7; day++)
+                player.LiveOneDay(matches);
+            figures["first-perk matches"].push_back(player.MatchesBeforePerk.value_or(player.Matches));
+            figures["first-wardrobe matches"].push_back(
+                player.MatchesBeforeWardrobe.value_or(player.Matches));
+            accountsWithIdleChips += player.MostIdleChips >= IdleChips;
+            HeroesInWait wait = player.CountHeroesInWait();
+            figures["wait-for-cards heroes"].push_back(wait.ForCards);
+            figures["wait-for-coins heroes"].push_back(wait.ForCoins);
+            figures["idle-cards units"].push_back(wait.IdleCards);
+            figures["idle-coins units"].push_back(account.Amount(Id("Currency.Coins")));
+            if (matches == 20) figures["in-vain matches"].push_back(player.MostMatchesInVain);
+            if (matches == 3)
+                for (auto [id, days] : player.DaysOfQuest) {
+                    quests[id].first += days;
+                    quests[id].second += player.DaysWithQuestDone[id];
+                }
+        }
+    for (auto& [figure, values] : figures) {
+        std::ranges::sort(values);
+        std::string name = figure.substr(0, figure.find(' ')), unit = figure.substr(name.size() + 1);
+        fmt::print("{0} {1} {3}\n{0}-tenth {2} {3}\n", name, values[values.size() / 2],
+                   values[values.size() * 9 / 10], unit);
+    }
+    fmt::print("idle-chips {0:.1f} %\n", accountsWithIdleChips * 100.0 / (3 * Accounts));
+    for (auto [id, counts] : quests)
+        fmt::print("{0} {1} %\n", PackagedNames().NameOf(EntityType::Quest, id),
+                   counts.second * 100 / counts.first);
+}
+
 void LiveAtRandom(int seed, int steps, Totals& totals) {
     MetaAccount account(nullptr, fmt::format("monkey-{0}", seed));
     SimulatedPlayer player(account, seed);
@@ -117,6 +158,7 @@ int main(int argumentCount, char**) {
         fmt::print("{0} {1} {3}\n{0}-worst {2} {3}\n", name, values[values.size() / 2], values.back(), unit);
     }
     fmt::print("errors {0} lines\n", totals.Errors);
+    MeasureFirstWeek();
     MeasurePurchase(document);
 
     for (int seed = 1; seed <= 20; seed++)

@@ -74,7 +74,6 @@ TEST_F(DesignedGame, MissedWeeksAreMadeUpAndASeasonStartsFromNothing) {
     Account.Cheat().AddCurrency(Id("Currency.Crystals"), 170);
     Account.Do().BuyPremiumProduct(0);
     Account.Cheat().AddCounter(Id("Counter.SeasonTokens"), 130);
-    int coins = Account.Amount(Id("Currency.Coins"));
 
     ComeBackAfter(12);
     EXPECT_EQ(Account->Mechanics().CurrentWeek(), 4);
@@ -83,8 +82,7 @@ TEST_F(DesignedGame, MissedWeeksAreMadeUpAndASeasonStartsFromNothing) {
     EXPECT_EQ(Counter("Season"), 2);
     EXPECT_THAT(QuestsOfTheWeeks(), ElementsAre(4, 0, 0, 0));
     EXPECT_THAT((std::array{Counter("SeasonTokens"), Counter("PremiumPass")}), Each(0));
-    EXPECT_EQ(Account.Amount(Id("Currency.Coins")), coins + 50) << "the level that he had reached";
-    EXPECT_EQ(Counter("BoxesOpened"), 1) << "and its premium reward";
+    EXPECT_EQ(Counter("BoxesOpened"), 2) << "the level that he had reached, and its premium reward";
 }
 
 TEST_F(DesignedGame, TheSeasonsFinaleIsAPurposeOnceItIsNearAndUntilThePassHasPaidIt) {
@@ -145,6 +143,25 @@ TEST_F(DesignedGame, TheSeasonsLastLevelRepeatsForAsLongAsThereAreTokens) {
         EXPECT_EQ(boxesOfASeason(static_cast<int>(levels.size()) + 2), boxesOfASeason(0))
             << "the season's end pays what wasn't claimed";
     }
+}
+
+TEST_F(DesignedGame, NoSkippedLevelAndNoBoxPaysForItself) {
+    int season = Id("Road.SeasonPass"), crystals = Id("Currency.Crystals");
+    Account.Cheat().AddCurrency(crystals, 100'000);
+    Account.Cheat().SetCounter(Id("Counter.PremiumPass"), 1);
+    for (int level = 0; level < 40; level++) {
+        int before = Account.Amount(crystals);
+        Account.Do().UnlockCurrentLevel(season);
+        for (bool isPremium : {false, true})
+            EXPECT_TRUE(Account.Do().ClaimNextReward(season, isPremium)) << level;
+        EXPECT_LT(Account.Amount(crystals), before) << level;
+    }
+    for (int productId : Game.ShopStatic.Categories.at(Id("ProductCategory.Boxes")).Products)
+        for (int i = 0; i < 100; i++) {
+            int before = Account.Amount(crystals);
+            EXPECT_TRUE(Account.Do().BuyProduct(Id("ProductCategory.Boxes"), productId));
+            EXPECT_LT(Account.Amount(crystals), before) << productId;
+        }
 }
 
 TEST_F(DesignedGame, AClockThatRanAheadHoldsUpNothingOnceItIsRight) {

@@ -24,16 +24,37 @@ void SimulatedPlayer::LiveOneDay(int matches) {
         for (const auto& [id, refresh] : _design.TimeStatic.TimeRefreshData)
             if (_account->Mechanics().Calculate(refresh.TimeFormula) <= _account.Now)
                 _account.Do().ExecuteTimeRefresh(id);
+        int rewards = _rewards;
         Collect();
+        _matchesInVain = i == 0 || Days < 4 || _rewards > rewards ? 0 : _matchesInVain + 1;
+        MostMatchesInVain = std::max(MostMatchesInVain, _matchesInVain);
+        LookAtPerks();
         Spend();
         DayOfHero.resize(OwnedHeroes().size(), Days);
         MatchesBeforeHero.resize(DayOfHero.size(), Matches);
         if (Upgrades > 0 && DayOfFirstUpgrade == 0) DayOfFirstUpgrade = Days;
     }
     DaysWithoutReward += _rewards == rewardsBefore;
+    const auto& quests = _account->State().QuestsState->DailyCollection;
+    for (int id : quests.OrderedKeys()) {
+        DaysOfQuest[id]++;
+        DaysWithQuestDone[id] += quests.At(id).State.Get() == QuestState::Complete;
+    }
     _account->Mechanics().GetCurrentEvents();
     Check();
     _account.Now = morning + TimeController::OneDayOffset;
+}
+
+void SimulatedPlayer::LookAtPerks() {
+    if (!MatchesBeforePerk && _account->Mechanics().GetValue(Id("Counter.PerksFound")) > 0)
+        MatchesBeforePerk = Matches;
+    bool hasUse = std::ranges::any_of(OwnedHeroes(), [&](int heroId) {
+        const auto& slots = _account->State().HeroesState->HeroCollection.At(heroId).PerkSlots;
+        return std::ranges::any_of(slots.OrderedKeys(), [&](int slotId) {
+            return slots.At(slotId).Level.Get() > 0 && slots.At(slotId).AvailablePerkIds.Count() > 0;
+        });
+    });
+    if (!hasUse) MostIdleChips = std::max(MostIdleChips, _account.Amount(Id("Currency.PerkChips")));
 }
 
 void SimulatedPlayer::Check() {
@@ -53,6 +74,29 @@ bool SimulatedPlayer::HasNegativeBalance() const {
                                [&](int id) { return _account.Amount(id) < 0; });
 }
 
+bool SimulatedPlayer::IsWantedByQuest(int heroId) const {
+    const auto& quests = _account->State().QuestsState->DailyCollection;
+    return std::ranges::any_of(quests.OrderedKeys(), [&](int id) {
+        return quests.At(id).State.Get() == QuestState::Active &&
+               _account->Mechanics().GetValue({EntityType::Quest, id}, Id("Counter.QuestHero")) == heroId;
+    });
+}
+
+HeroesInWait SimulatedPlayer::CountHeroesInWait() const {
+    HeroesInWait count;
+    const Design::HeroSettings& settings = *_design.HeroesStatic.HeroUpgradeSettings;
+    for (int heroId : OwnedHeroes()) {
+        int level = _account->Mechanics().GetHeroLevel(heroId);
+        if (level >= std::ssize(settings.HeroLevels)) continue;
+        const Design::HeroLevel& step = settings.HeroLevels[level];
+        int cards = _account.Amount(_design.HeroesStatic.HeroCollection.at(heroId).HeroCardsCurrency);
+        count.ForCards += cards < step.CardsCost;
+        count.ForCoins += cards >= step.CardsCost && !CanPay(*step.UpgradePrice);
+        count.IdleCards += cards;
+    }
+    return count;
+}
+
 ResultData SimulatedPlayer::PlayMatch() {
     ResultData result = _account.NextResult(_random.Next(2) == 0);
     auto& me = result.PlayerResults[0];
@@ -63,9 +107,10 @@ ResultData SimulatedPlayer::PlayMatch() {
     result.GameModeType =
         modes.at(_design.MatchStatic.LevelConfigCollection.at(result.LevelPresetId).GameMode).Type;
 
-    std::vector<int> owned = OwnedHeroes();
+    std::vector<int> owned = OwnedHeroes(), wanted = owned;
+    std::erase_if(wanted, [&](int id) { return !IsWantedByQuest(id); });
     for (int i = 0; i < 2 && !owned.empty(); i++) {
-        int heroId = me.LastUsedHeroId = Pick(owned);
+        int heroId = me.LastUsedHeroId = Pick(i == 0 && !wanted.empty() ? wanted : owned);
         std::erase(owned, heroId);
         me.UsedHeroes.push_back(heroId);
         me.HeroResultData.push_back({.HeroId = heroId});
@@ -153,11 +198,15 @@ void SimulatedPlayer::Spend() {
     if (_account->Mechanics().GetValue(CounterLabelType::Vip) == 0 && !passes.empty() &&
         CanPay(*passes[0].Price))
         _account.Do().BuyPremiumProduct(0);
+    int glitter = _account.Amount(_design.CosmeticsStatic.CosmeticsSettings->CosmeticsCurrency);
     for (const auto& [id, item] : _design.CosmeticsStatic.Cosmetics) {
         if (CanPay(*CosmeticsStaticExtension::GetRaritySettings(_design.CosmeticsStatic, id).Price))
             _account.Do().BuyCosmeticsItem(id);
         if (_random.Next(200) == 0) _account.Do().EquipCosmeticsItem(id);
     }
+    if (!MatchesBeforeWardrobe &&
+        _account.Amount(_design.CosmeticsStatic.CosmeticsSettings->CosmeticsCurrency) < glitter)
+        MatchesBeforeWardrobe = Matches;
 }
 
 // What is free, and cards when he has ten times their price.

@@ -7,6 +7,11 @@
 
 namespace Tests {
 
+/// By what the next level of each still lacks; and the cards that lie with them meanwhile.
+struct HeroesInWait {
+    int ForCards = 0, ForCoins = 0, IdleCards = 0;
+};
+
 class SimulatedPlayer {
 public:
     SimulatedPlayer(MetaAccount& account, int seed) : _account(account), _random(seed) {}
@@ -25,12 +30,17 @@ public:
 
     std::vector<int> OwnedHeroes() const;
     bool HasNegativeBalance() const;
+    HeroesInWait CountHeroesInWait() const;
 
     int Days = 0, Matches = 0, Upgrades = 0;
     int DayOfFirstUpgrade = 0;
     std::vector<int> DayOfHero, MatchesBeforeHero; // by how many he had before
     int DayOfSeasonFinished = 0;                   // the first time; all days count from 1
     int DaysWithoutReward = 0;                     // from a road or a quest
+    std::optional<int> MatchesBeforePerk, MatchesBeforeWardrobe;
+    int MostIdleChips = 0;     // while he had no perk that they could raise
+    int MostMatchesInVain = 0; // in a row without a reward from a road or a quest, from the fourth day on
+    std::map<int, int> DaysOfQuest, DaysWithQuestDone; // the daily ones
     int Disagreements = 0;
     std::string FirstDisagreement;
 
@@ -41,6 +51,8 @@ private:
     void RaiseHeroes();
     void ChoosePerks();
     bool CanPay(const Design::Price& price) const;
+    void LookAtPerks();
+    bool IsWantedByQuest(int heroId) const;
     void Check();
     int Pick(const std::vector<int>& ids) { return ids.at(_random.Next(static_cast<int>(ids.size()))); }
     Engine::JsonText RandomArgument(std::string_view command, std::string_view parameter);
@@ -48,7 +60,7 @@ private:
     MetaAccount& _account;
     const Design::StaticData& _design = _account.Static.Data();
     Engine::Random::Generator _random;
-    int _rewards = 0;
+    int _rewards = 0, _matchesInVain = 0;
 };
 
 } // namespace Tests
