@@ -40,7 +40,7 @@ private:
 } // namespace
 
 int main() {
-    auto* asset = Engine::Assets::Load<BaseAnimationController>("Animation/Hero");
+    auto* asset = Engine::Assets::Load<BaseAnimationController>("Animation/Kestrel/Hero");
     if (!asset) return 1;
     Crowd crowd(*asset);
     float sum = 0;

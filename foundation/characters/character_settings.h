@@ -13,7 +13,8 @@ struct MovementSpeedSettings {
     float Forward = 5;
     float Backward = 5;
     float Strafe = 5;
-    FIELDS(MovementSpeedSettings, Forward, Backward, Strafe);
+    float Turn = 180; // on the spot, in degrees
+    FIELDS(MovementSpeedSettings, Forward, Backward, Strafe, Turn);
 };
 
 /// The aim parameter reaches its largest value at the largest angle.

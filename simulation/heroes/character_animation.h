@@ -15,6 +15,7 @@ struct AnimationImmutableData {
     float ForwardMovementSpeed = 0;
     float BackMovementSpeed = 0;
     float SideMovementSpeed = 0;
+    float TurnSpeed = 180;
 
     // Aiming at the largest angle gives the largest value
     float HorizontalAimMaxAngle = 0;

@@ -5,10 +5,11 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/heroes/character_animation.h"
+#include "simulation/heroes/character_movement.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Heroes run the way they move.
+/// Heroes run the way they move, and step about when they turn on the spot.
 class CharacterMovementAnimationSystem : public QuarvelSystemBase {
     void OnUpdate() override {
         for (auto [hero, body, settings] :
@@ -26,6 +27,12 @@ class CharacterMovementAnimationSystem : public QuarvelSystemBase {
             SetFloat(Entities(), hero, EAnimationParameter::ForwardSpeed, ahead * speed / fullSpeed);
             SetFloat(Entities(), hero, EAnimationParameter::StrafeSpeed,
                      aside * speed / settings.SideMovementSpeed);
+            auto* movement = Entities().Find<CharacterMovementDynamicData>(hero);
+            bool turnsOnTheSpot = movement && speed < 1;
+            SetFloat(Entities(), hero, EAnimationParameter::TurnSpeed,
+                     turnsOnTheSpot
+                         ? glm::clamp(movement->TargetRotationSpeed / settings.TurnSpeed, -1.0f, 1.0f)
+                         : 0);
         }
     }
 };

@@ -39,6 +39,7 @@ private:
         return {.ForwardMovementSpeed = preset.MovementSpeed.Forward,
                 .BackMovementSpeed = preset.MovementSpeed.Backward,
                 .SideMovementSpeed = preset.MovementSpeed.Strafe,
+                .TurnSpeed = preset.MovementSpeed.Turn,
                 .HorizontalAimMaxAngle = maxAngle(aim.Horizontal),
                 .HorizontalAimMaxParameterValue = std::abs(aim.Horizontal.ParameterMaxValue),
                 .AimStartPointOffset = aim.AimStartPointOffset,

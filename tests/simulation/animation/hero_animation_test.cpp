@@ -15,10 +15,15 @@ namespace {
 
 struct HeroAnimation : testing::Test {
     LogLines Lines;
-    QuarvelAnimationController* Asset = Engine::Assets::Load<QuarvelAnimationController>("Animation/Hero");
-    std::unique_ptr<IAnimationRuntimeController> Hero = Asset->Create();
+    QuarvelAnimationController* Asset = nullptr;
+    std::unique_ptr<IAnimationRuntimeController> Hero;
 
-    HeroAnimation() { Hero->SetBool(IsGrounded, true); }
+    HeroAnimation() { Be("SomebodyNew"); }
+    void Be(const std::string& name) {
+        Asset = Engine::Assets::Load<QuarvelAnimationController>("Animation/" + name + "/Hero");
+        Hero = Asset->Create();
+        Hero->SetBool(IsGrounded, true);
+    }
 
     void Update(float seconds) {
         for (float time = 0; time < seconds; time += 0.02f)
@@ -28,6 +33,27 @@ struct HeroAnimation : testing::Test {
         for (auto& bone : Hero->LastSimulationResult())
             if (bone.Id == Asset->Skeleton->Find(name)->Id) return bone;
         return {};
+    }
+    glm::vec3 Ankle() {
+        glm::vec3 place{0};
+        for (const char* name : {"FootLeft", "ShinLeft", "ThighLeft", "Pelvis"})
+            place = Bone(name).LocalPosition + Bone(name).LocalRotation * place;
+        return place;
+    }
+    struct Footing {
+        glm::vec3 Place{0, 9, 0}, Velocity{0};
+    };
+    /// Where the left foot is lowest, and how it moves there.
+    Footing LowestStep() {
+        Footing lowest;
+        for (int i = 0; i < 30; i++) {
+            const glm::vec3 before = Ankle();
+            Hero->Update(0.02f);
+            const glm::vec3 after = Ankle();
+            if (before.y + after.y < 2 * lowest.Place.y)
+                lowest = {(before + after) / 2.f, (after - before) / 0.02f};
+        }
+        return lowest;
     }
     /// How far a bone's own up axis leans to the front.
     float Lean(std::string_view bone) { return (Bone(bone).LocalRotation * glm::vec3(0, 1, 0)).z; }
@@ -75,7 +101,7 @@ TEST_F(HeroAnimation, HasAModelWithTheSkeletonsBones) {
 
 TEST_F(HeroAnimation, RunsToEverySide) {
     Update(1);
-    EXPECT_NEAR(Bone("ShinLeft").LocalRotation.x, 0, 1e-5);
+    EXPECT_LT(std::abs(Lean("ShinLeft")), 0.6f); // he stands with loose knees
     for (float angle = 0; angle < 6; angle += 0.5f) {
         Hero->SetFloat(ForwardSpeed, std::cos(angle));
         Hero->SetFloat(StrafeSpeed, std::sin(angle));
@@ -103,7 +129,7 @@ TEST_F(HeroAnimation, FallsAndStandsUp) {
         Hero->SetTrigger(Standup);
         Update(1.2f);
         EXPECT_NEAR(Lean("Pelvis"), 0, 1e-3);
-        EXPECT_NEAR(Bone("Pelvis").LocalPosition.y, 0.95f, 0.01f);
+        EXPECT_NEAR(Bone("Pelvis").LocalPosition.y, 0.92f, 0.01f);
     }
 }
 
@@ -126,28 +152,45 @@ TEST_F(HeroAnimation, AFootOnTheFloorStaysWhereItIs) {
     const float fullSpeed =
         Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")
             ->MovementSpeed.Forward;
-    auto ankle = [&] {
-        glm::vec3 place{0};
-        for (const char* name : {"FootLeft", "ShinLeft", "ThighLeft", "Pelvis"})
-            place = Bone(name).LocalPosition + Bone(name).LocalRotation * place;
-        return place;
-    };
     for (glm::vec2 way : {glm::vec2(0, 1), {0, 0.7f}, {1, 0}, {0, -0.7f}}) {
         Hero->SetFloat(StrafeSpeed, way.x);
         Hero->SetFloat(ForwardSpeed, way.y);
         Update(1);
-        glm::vec3 lowest{0, 9, 0}, velocity{0};
-        for (int i = 0; i < 30; i++) {
-            const glm::vec3 before = ankle();
-            Hero->Update(0.02f);
-            if (before.y + ankle().y >= 2 * lowest.y) continue;
-            lowest = (before + ankle()) / 2.f;
-            velocity = (ankle() - before) / 0.02f;
-        }
-        EXPECT_NEAR(lowest.y, 0.06f, 0.05f);
+        const auto [place, velocity] = LowestStep();
+        EXPECT_NEAR(place.y, 0.06f, 0.05f);
         EXPECT_LT(glm::length(glm::vec2(velocity.x, velocity.z) + way * fullSpeed), 0.15f * fullSpeed)
             << way.x << ' ' << way.y;
     }
+}
+
+TEST_F(HeroAnimation, AFootStaysWhereItIsWhileHeTurnsOnTheSpot) {
+    const float fullSpeed =
+        Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")
+            ->MovementSpeed.Turn;
+    for (const char* name : {"SomebodyNew", "Bulwark", "Lynx", "Pangolin", "Shrike", "Willow"}) {
+        Be(name);
+        for (float turn : {1.f, 0.4f, -0.7f}) {
+            Hero->SetFloat(TurnSpeed, turn);
+            Update(1);
+            const auto [place, velocity] = LowestStep();
+            const glm::vec3 turning(0, glm::radians(turn * fullSpeed), 0);
+            EXPECT_GT(glm::length(velocity), 0.1f) << name << ' ' << turn;
+            EXPECT_LT(glm::length(velocity + glm::cross(turning, place)), 0.12f) << name << ' ' << turn;
+        }
+    }
+}
+
+TEST_F(HeroAnimation, EveryHeroHasAStanceOfHisOwn) {
+    std::vector<glm::vec3> feet;
+    for (const char* name : {"SomebodyNew", "Bulwark", "Corona", "Kestrel", "Lynx", "Magpie", "Pangolin",
+                             "Shrike", "Willow", "Wisp"}) {
+        Be(name);
+        Update(1);
+        for (const glm::vec3& other : feet)
+            EXPECT_GT(glm::distance(other, Ankle()), 0.01f) << name;
+        feet.push_back(Ankle());
+    }
+    EXPECT_THAT(Lines.Texts, testing::IsEmpty());
 }
 
 TEST_F(HeroAnimation, AllThatTheGameSaysMovesHimAndPasses) {
@@ -168,7 +211,7 @@ TEST_F(HeroAnimation, AllThatTheGameSaysMovesHimAndPasses) {
         return largest;
     };
     for (auto cue : {Ability1, Ability2, AbilityUlt, Melee, Taunt, Land, Hit, Hit, IsFiring, Ability1Loop,
-                     IsDashing, AimHorizontal}) {
+                     IsDashing, AimHorizontal, TurnSpeed}) {
         auto say = [&](bool isOn) {
             const EAnimationParameterType type = AnimationParameterHelper::GetParameterType(cue);
             if (type == EAnimationParameterType::Trigger && isOn) Hero->SetTrigger(cue);

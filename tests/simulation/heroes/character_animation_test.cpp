@@ -10,6 +10,7 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/weapon_data.h"
 #include "simulation/heroes/character_animation.h"
+#include "simulation/heroes/character_movement.h"
 #include "simulation/shared/ability_data.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/test_world.h"
@@ -104,6 +105,20 @@ TEST_F(CharacterAnimation, LegsGoTheWayTheBodyMoves) {
     }
 }
 
+TEST_F(CharacterAnimation, LegsStepAboutWhenTheBodyTurnsOnTheSpot) {
+    auto& movement = entities.GetOrAdd<CharacterMovementDynamicData>(hero);
+    struct Case {
+        float DegreesPerSecond, Speed, Turn;
+    };
+    for (const Case& c :
+         {Case{0, 0, 0}, Case{90, 0, 0.5f}, Case{-90, 0.5f, -0.5f}, Case{900, 0, 1}, Case{90, 4, 0}}) {
+        movement.TargetRotationSpeed = c.DegreesPerSecond;
+        entities.Get<PhysicsVelocity>(hero).Linear.x = c.Speed;
+        world.Step();
+        EXPECT_NEAR(Asked(TurnSpeed), c.Turn, 1e-5);
+    }
+}
+
 TEST_F(CharacterAnimation, WeaponPointsAtItsTarget) {
     Entity target = entities.Create(LocalTransform{}, LocalToWorld{});
     Entity gun = entities.Create(WeaponDynamicData{.AimTimer = -1}, WeaponImmutableData{.AimTime = 2},
@@ -146,7 +161,7 @@ TEST_F(CharacterAnimation, RequestsReachTheAnimationInOrder) {
     ResetTrigger(entities, hero, Fire);
     world.Step();
     EXPECT_THAT(animation.Told, ElementsAre("Fire!", "no Fire", "IsGrounded true", "TauntIndex 3",
-                                            "ForwardSpeed 0.00", "StrafeSpeed 0.00"));
+                                            "ForwardSpeed 0.00", "StrafeSpeed 0.00", "TurnSpeed 0.00"));
 }
 
 TEST_F(CharacterAnimation, ResetBringsTheDefaultsAndNothingElse) {
