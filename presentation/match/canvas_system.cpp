@@ -184,6 +184,13 @@ void CanvasSystem::KeepApart() {
         Ui::Rect& rect = bar.Owner->Target->ElementRect();
         rect.SetAnchoredPosition(rect.AnchoredPosition() + bar.Owner->Shift);
     }
+    for (const auto& element : _elements) {
+        if (!element->Target || !element->State || element->Target->KeepsApart()) continue;
+        const Ui::Rect& rect = element->Target->ElementRect();
+        const Ui::Box box = Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
+        element->State->SetCovering(
+            std::ranges::any_of(all, [&](const Bar& bar) { return !bar.Box.Within(box).IsEmpty(); }));
+    }
 }
 
 void CanvasSystem::SpreadAlongEdges() {

@@ -64,6 +64,8 @@ public:
     virtual void SetAngle(float /*degrees*/) {}
     virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
+    /// Whether it lies over one of those that keep apart.
+    virtual void SetCovering(bool /*isCovering*/) {}
 };
 
 /// On a canvas that has places of its own for such elements.

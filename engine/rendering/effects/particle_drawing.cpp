@@ -23,10 +23,19 @@ struct Shown {
 };
 
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
-float ShareShown(const View& view, const glm::vec3& position) {
-    const float clearTo = MainStage().Globals.GetFloat("ClearTo");
-    return clearTo > 0 ? Math::Clamp01(2 * glm::dot(position - view.Position, view.Forward()) / clearTo - 1)
-                       : 1;
+/// Before the body that is followed they are thin.
+float ShareShown(const View& view, const glm::vec3& position, float size) {
+    const ShaderValues& globals = MainStage().Globals;
+    const float clearTo = globals.GetFloat("ClearTo");
+    if (clearTo <= 0) return 1;
+    const glm::vec3 place = position - view.Position;
+    const float share = Math::Clamp01(2 * glm::dot(place, view.Forward()) / clearTo - 1);
+    if (!globals.Has("LocalCharacterPos")) return share;
+    const glm::vec3 body = glm::vec3(globals.GetVector("LocalCharacterPos")) - view.Position;
+    const float along = glm::dot(place, body) / glm::dot(body, body);
+    const float aside = glm::distance(place, along * body) - size / 2;
+    const bool isBefore = along < 1;
+    return isBefore ? share * glm::mix(0.25f, 1.0f, glm::smoothstep(0.3f, 1.2f, aside)) : share;
 }
 
 /// From 0 to 1, always the same for one seed and purpose.
@@ -75,7 +84,7 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
         const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
-        color.A *= ShareShown(view, position);
+        color.A *= ShareShown(view, position, size);
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, size, color, glm::dot(position, view.Forward())});
     }

@@ -26,6 +26,8 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 } // namespace
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
+/// With a _farDistance the first is also "Near" or "Far", and one that _yields is "Free", or "Covering" a
+/// bar.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -63,6 +65,10 @@ public:
     void SetDistanceFromCameraTarget(float metres) override {
         _alphaGroup->Alpha =
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
+        if (_farDistance > 0) TrySet(_stateComponent, metres > _farDistance ? "Far" : "Near");
+    }
+    void SetCovering(bool isCovering) override {
+        if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
     }
 
 protected:
@@ -101,14 +107,15 @@ private:
     Ref<Ui::CanvasGroup> _alphaGroup;
     Ref<Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
-    float _minDistance = 3, _maxDistance = 6;
+    float _minDistance = 3, _maxDistance = 6, _farDistance = 0;
+    bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
     bool _isVisible = false;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _visibilityCurve, _rotationRoot,
-           _stateComponent, _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _yields, _visibilityCurve,
+           _rotationRoot, _stateComponent, _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play.

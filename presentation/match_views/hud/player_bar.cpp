@@ -120,6 +120,7 @@ private:
         SetState(_isAllyTeam ? "PlayerHpBar" : "EnemyHpBar");
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(IsLocal() ? "Local" : "NotLocal");
+        KeepOwnWidth();
         _number->Hide();
         _tauntsView->Init(facade, PlayerNetworkId);
         _lastEnabled = false;
@@ -148,6 +149,13 @@ private:
         _cells.MaxHp = maxHp;
         _lastHPInCells.reset();
         _healthBarRoot->SetSize(Ui::X, static_cast<float>(_cells.Width()));
+        KeepOwnWidth();
+    }
+
+    /// The bars of others tell who is strong by their length. The own one stays out of the fight.
+    void KeepOwnWidth() {
+        if (IsLocal() && _cells.MaxHp > 0)
+            _healthBarRoot->Object().LocalScale.x = _ownWidth / _healthBarRoot->Size().x;
     }
 
     void SetHp(int hp) {
@@ -258,7 +266,7 @@ private:
     Ref<HealthImpactNumberComponent> _number;
     Ref<LocaleComponent> _gemsLabel;
     Ref<MatchTauntViewComponent> _tauntsView;
-    float _hideDelay = 0.4f, _hitHPSmoothTime = 0.2f, _hitHPMaxSpeed = 100;
+    float _hideDelay = 0.4f, _hitHPSmoothTime = 0.2f, _hitHPMaxSpeed = 100, _ownWidth = 130;
     HealthCells _cells;
 
     Watch<IHpOutputComponent> _health{*this};
@@ -282,7 +290,7 @@ private:
     FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _barMaterial,
            FIELD_AS(_cells.HealthPerCell, "_healthPerCell"), _healthBarElementAnimationPrefab,
            _healthBarElementAnimationPoolSize, _hitHPSmoothTime, _hitHPMaxSpeed, _number, _stunTimeBar,
-           _gemsLabel, _tauntsView);
+           _gemsLabel, _tauntsView, _ownWidth);
 };
 REGISTER_CONTENT(PlayerHudOutputComponent);
 
