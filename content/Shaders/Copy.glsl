@@ -1,5 +1,5 @@
-// Lays a texture over the whole target. With SMOOTH_EDGES it blurs along the edges that it finds; with OCCLUSION
-// it darkens corners.
+// Lays a texture over the whole target, which may have more pixels. With SMOOTH_EDGES it blurs along the edges that it
+// finds; with OCCLUSION it darkens corners.
 #ifdef VERTEX
 layout(location = 0) in vec2 corner;
 out vec2 uv;
@@ -13,11 +13,29 @@ uniform vec2 Texel;
 in vec2 uv;
 out vec4 pixel;
 
-// How much brighter it is there than on the other side.
-float RiseTo(vec2 texels) {
-    vec4 rise = textureLod(Source, uv + texels * Texel, 0.0) - textureLod(Source, uv - texels * Texel, 0.0);
-    return dot(rise, vec4(0.3, 0.55, 0.15, 0.5));
+#ifdef SMOOTH_EDGES
+const vec4 Brightness = vec4(0.3, 0.55, 0.15, 0.5);
+vec4 At(vec2 texels) { return textureLod(Source, uv + texels * Texel, 0.0); }
+
+vec4 Smoothed() {
+    mat4 around = mat4(At(vec2(0.5, 0.5)), At(vec2(-0.5, -0.5)), At(vec2(0.5, -0.5)), At(vec2(-0.5, 0.5)));
+    vec4 lights = Brightness * around;
+    float rising = lights.x - lights.y, falling = lights.z - lights.w;
+    vec2 along = vec2(falling - rising, falling + rising), steep = abs(along);
+    float most = max(steep.x, steep.y);
+    along /= most + 0.04;
+    vec4 near = 0.5 * (At(0.62 * along) + At(-0.62 * along));
+    // The closer an edge is to level or upright, the longer are the steps that it is drawn with.
+    float level = 1.0 - min(steep.x, steep.y) / (most + 0.001);
+    along *= 0.62 + 2.5 * level * level;
+    vec4 far = 0.33 * near + 0.335 * (At(along) + At(-along));
+    // What isn't between the sides of the edge comes from beyond its end.
+    float light = dot(far, Brightness);
+    float least = min(min(lights.x, lights.y), min(lights.z, lights.w)), greatest = max(max(lights.x, lights.y), max(lights.z, lights.w));
+    vec4 smoothed = light < least - 0.01 || light > greatest + 0.01 ? near : far;
+    return smoothed + 0.25 * (near - around * vec4(0.25)); // enlarging has dulled it
 }
+#endif
 
 #ifdef OCCLUSION
 uniform highp sampler2D Depth;
@@ -45,10 +63,7 @@ float Open() {
 
 void main() {
 #ifdef SMOOTH_EDGES
-    float rising = RiseTo(vec2(0.5, 0.5)), falling = RiseTo(vec2(0.5, -0.5));
-    vec2 along = vec2(falling - rising, falling + rising);
-    along *= 0.62 / (max(abs(along.x), abs(along.y)) + 0.04);
-    pixel = 0.5 * (textureLod(Source, uv + along * Texel, 0.0) + textureLod(Source, uv - along * Texel, 0.0));
+    pixel = Smoothed();
 #else
     pixel = textureLod(Source, uv, 0.0);
 #endif

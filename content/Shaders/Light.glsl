@@ -7,7 +7,8 @@ float FogAt(vec3 world) {
     return FogColor.a * clamp((distance(world, Eye) - FogRange.x) / (FogRange.y - FogRange.x), 0.0, 1.0);
 }
 vec3 ShadeOn(vec3 n, vec3 albedo) {
-    return mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5) * mix(vec3(1.0), albedo, 0.22);
+    vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5) * mix(vec3(1.0), albedo, 0.22);
+    return mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.33); // strong blue means a team
 }
 vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
 float Facing(vec3 n) { return smoothstep(-0.02, 0.32, dot(n, ToSun)); }
@@ -30,7 +31,9 @@ uniform highp sampler2DShadow ShadowMap;
 float Unshadowed() {
     vec2 fromMiddle = abs(inShadowMap.xy - 0.5);
     float outside = clamp((max(fromMiddle.x, fromMiddle.y) - 0.475) * 40.0, 0.0, 1.0);
-    return max(textureLod(ShadowMap, vec3(inShadowMap.xy, min(inShadowMap.z, 0.9995)), 0.0), outside);
+    vec3 place = vec3(inShadowMap.xy, min(inShadowMap.z, 0.9995)), aside = vec3(vec2(0.7, 0.35) / vec2(textureSize(ShadowMap, 0)), 0.0);
+    float seen = 0.5 * (textureLod(ShadowMap, place + aside, 0.0) + textureLod(ShadowMap, place - aside, 0.0));
+    return max(seen, outside);
 }
 #else
 float Unshadowed() { return 1.0; }

@@ -18,7 +18,7 @@ struct HeroAnimation : testing::Test {
     QuarvelAnimationController* Asset = nullptr;
     std::unique_ptr<IAnimationRuntimeController> Hero;
 
-    HeroAnimation() { Be("SomebodyNew"); }
+    HeroAnimation() { Be("Anybody"); }
     void Be(const std::string& name) {
         Asset = Engine::Assets::Load<QuarvelAnimationController>("Animation/" + name + "/Hero");
         Hero = Asset->Create();
@@ -167,7 +167,7 @@ TEST_F(HeroAnimation, AFootStaysWhereItIsWhileHeTurnsOnTheSpot) {
     const float fullSpeed =
         Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")
             ->MovementSpeed.Turn;
-    for (const char* name : {"SomebodyNew", "Bulwark", "Lynx", "Pangolin", "Shrike", "Willow"}) {
+    for (const char* name : {"Anybody", "Bulwark", "Lynx", "Pangolin", "Shrike", "Willow"}) {
         Be(name);
         for (float turn : {1.f, 0.4f, -0.7f}) {
             Hero->SetFloat(TurnSpeed, turn);
@@ -182,7 +182,7 @@ TEST_F(HeroAnimation, AFootStaysWhereItIsWhileHeTurnsOnTheSpot) {
 
 TEST_F(HeroAnimation, EveryHeroHasAStanceOfHisOwn) {
     std::vector<glm::vec3> feet;
-    for (const char* name : {"SomebodyNew", "Bulwark", "Corona", "Kestrel", "Lynx", "Magpie", "Pangolin",
+    for (const char* name : {"Anybody", "Bulwark", "Corona", "Kestrel", "Lynx", "Magpie", "Pangolin",
                              "Shrike", "Willow", "Wisp"}) {
         Be(name);
         Update(1);
