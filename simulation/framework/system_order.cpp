@@ -58,7 +58,8 @@ const Engine::SystemOrder SystemOrder = {
          {"ConsumableCollisionModificationSystem", "ContactFlagsSystem", "ContactsSystem"}},
         {"PhysicsGroup", {"EarlyLogicPhysicsGroup", "LogicPhysicsGroup"}},
         {"EarlyLogicPhysicsGroup",
-         {"CharacterMovementAnimationSystem", "CollisionDamageSystem", "InitialVelocityTransferSystem"}},
+         {"CharacterMovementAnimationSystem", "CollisionDamageSystem", "StrayObjectSystem",
+          "InitialVelocityTransferSystem"}},
         {"LogicPhysicsGroup",
          {"GridModificationSystem",
           // what touched what

@@ -1,4 +1,5 @@
 // What lies in a level to be picked up, and what throws things about.
+#include "simulation/hazards/stray_object_data.h"
 #include "simulation/modes/capsule_data.h"
 #include "simulation/physics/throw_data.h"
 #include "simulation/setup/authoring/component_authoring.h"
@@ -39,6 +40,9 @@ REGISTER_CONTENT(MedKitAuthoring);
 
 class UltimateChargeAuthoring : public MarkerAuthoring<Placement::WorldSpace, UltimateChargeData> {};
 REGISTER_CONTENT(UltimateChargeAuthoring);
+
+class StrayObjectAuthoring : public ComponentAuthoring<StrayObjectData> {};
+REGISTER_CONTENT(StrayObjectAuthoring);
 
 class DynamicBodyThrowerAuthoring : public SceneComponent {
     /// In the thrower's frame: it throws ahead.
