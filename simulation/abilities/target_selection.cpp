@@ -8,6 +8,7 @@
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/weapon_modifiers.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/shared/consumable_data.h"
 #include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -61,10 +62,10 @@ public:
             _entities.Has<HeroControllableEntityTag>(candidate))
             return {};
 
-        LocalTransform place = QuarTransformAspect(_entities, candidate).WorldTransform();
-        glm::vec3 point = place.Position;
-        if (auto* target = _entities.Find<AimTargetData>(candidate)) point += place.Rotation * target->Offset;
-        if (!EllipticConeUtils::IsInside(_aim.Cone, _apex, _place.Rotation, point)) return {};
+        glm::vec3 point = AimTargetUtils::GetPoint(_entities, candidate);
+        if (!EllipticConeUtils::IsInside(_aim.Cone, _apex, _place.Rotation, point) &&
+            !IsAtArmsLength(candidate, point))
+            return {};
         if (Wants(FilterOptions::CheckLineOfSight) && !HasLineOfSight(candidate, point)) return {};
 
         glm::vec3 forward = _place.Rotation * Math::Forward;
@@ -74,6 +75,10 @@ public:
     }
 
 private:
+    static constexpr float ArmsLength = 0.6f; ///< metres from the hero's middle to the other's surface
+    static constexpr float FrontAngle = 60;   ///< degrees to each side
+    static constexpr float HeroHeight = 1;    ///< metres from his middle to his feet
+
     bool Wants(FilterOptions option) const { return HasAny(_settings.Filter, option); }
 
     bool IsFilteredOut(Entity candidate) const {
@@ -81,7 +86,38 @@ private:
                 !QuarvelSystemBase::IsEntityEnabled(_entities, candidate)) ||
                (Wants(FilterOptions::RespectAimIgnoreTag) && _entities.Has<AimIgnoreTag>(candidate)) ||
                (Wants(FilterOptions::IgnoreIncapacitated) && _entities.Has<IncapacitatedTag>(candidate)) ||
-               (Wants(FilterOptions::IgnoreInvisible) && _entities.Has<InvisibleTag>(candidate));
+               (Wants(FilterOptions::IgnoreInvisible) && _entities.Has<InvisibleTag>(candidate)) ||
+               (Wants(FilterOptions::OnlyMovable) && !IsMovable(candidate)) ||
+               TelekinesisUtils::IsHeldBy(_entities, candidate, _owner);
+    }
+
+    bool IsMovable(Entity candidate) const {
+        auto* mass = _entities.Find<PhysicsMass>(candidate);
+        bool isThrown = _entities.Has<ConsumableImmutableData>(candidate) &&
+                        !_entities.Has<HeroControllableEntityTag>(candidate);
+        return mass && mass->InverseMass > 0 && !isThrown &&
+               !_entities.Has<ControlledByTelekinesisTag>(candidate);
+    }
+
+    /// Whoever touches the hero's front can't be missed, however narrow the cone and wide the body.
+    bool IsAtArmsLength(Entity candidate, const glm::vec3& point) const {
+        if (!_neighbours) {
+            _neighbours =
+                _physics.OverlapSphere(_place.Position, HeroHeight, CollisionFilter(), Triggers::Ignored);
+        }
+        return std::ranges::any_of(*_neighbours, [&](const DistanceHit& body) {
+            if (body.Entity != candidate) return false;
+            bool isAround = body.Distance <= 0;
+            glm::vec2 gap = MathUtils::OnGround(body.Position - _place.Position);
+            return (isAround || glm::length(gap) < ArmsLength) &&
+                   (IsAhead(point) || (!isAround && IsAhead(body.Position)));
+        });
+    }
+
+    bool IsAhead(const glm::vec3& point) const {
+        glm::vec2 way = MathUtils::OnGround(point - _place.Position);
+        glm::vec2 forward = MathUtils::OnGround(_place.Rotation * Math::Forward);
+        return way != glm::vec2(0) && MathUtils::Angle(forward, way) <= FrontAngle;
     }
 
     /// Only what the ability could aim at as well stands in its way. Enemies are all who aren't allies, so
@@ -89,7 +125,9 @@ private:
     bool HasLineOfSight(Entity candidate, const glm::vec3& point) const {
         for (const CastHit& hit :
              _physics.CastAll({.From = _apex, .To = point, .Filter = _aim.SightFilter})) {
-            if (hit.Entity == _owner || hit.Entity == candidate || _entities.Has<AimIgnoreTag>(hit.Entity))
+            if (hit.Entity == _owner || hit.Entity == candidate || _entities.Has<AimIgnoreTag>(hit.Entity) ||
+                _entities.Has<InvisibleTag>(hit.Entity) ||
+                TelekinesisUtils::IsHeldBy(_entities, hit.Entity, _owner))
                 continue;
             if (TeamTargetingUtils::ShouldTarget(_aim.Rules, _team,
                                                  TeamUtils::GetTeam(_entities, hit.Entity)))
@@ -106,6 +144,7 @@ private:
     const glm::vec3 _apex;
     const Aim& _aim;
     const TargetSelectionSettings& _settings;
+    mutable std::optional<std::vector<DistanceHit>> _neighbours; ///< once somebody isn't in the cone
 };
 
 void Sort(Buffer<TargetWithDistance>& targets, SortingMethod method) {

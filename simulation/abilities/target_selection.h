@@ -20,7 +20,8 @@ enum class FilterOptions {
     CheckLineOfSight = 4,
     IgnoreInvisible = 8,
     RespectAimIgnoreTag = 16,
-    IgnoreFriendlyControllable = 32
+    IgnoreFriendlyControllable = 32,
+    OnlyMovable = 64 ///< nothing that was thrown, stands firm or is held by somebody
 };
 ENUM_FLAGS(FilterOptions)
 

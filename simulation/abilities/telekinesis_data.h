@@ -49,6 +49,18 @@ struct TelekinesisDynamicData {
 };
 
 /// On an object that is held.
-struct ControlledByTelekinesisTag {};
+struct ControlledByTelekinesisTag {
+    Entity Hero;
+};
+
+namespace TelekinesisUtils {
+
+/// What a hero carries is never in his own way.
+inline bool IsHeldBy(const EntityManager& entities, Entity object, Entity hero) {
+    auto* held = entities.Find<ControlledByTelekinesisTag>(object);
+    return held && held->Hero == hero;
+}
+
+} // namespace TelekinesisUtils
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -11,4 +11,14 @@ struct AimTargetData {
 struct WeaponTargetTag {};
 struct AbilityTargetTag {};
 
+namespace AimTargetUtils {
+
+/// The point in the world at which others aim. The entity must have a transform.
+glm::vec3 GetPoint(const EntityManager& entities, Entity target);
+
+/// Traps wait for the living: neither for the dead nor for what nobody aims at.
+bool MaySpringTrap(const EntityManager& entities, Entity body);
+
+} // namespace AimTargetUtils
+
 } // namespace Quarvel::Gameplay::Core::Logic

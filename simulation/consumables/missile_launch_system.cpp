@@ -45,11 +45,9 @@ class MissileLaunchSystem : public QuarvelSystemBase {
                       .OwnerPlace = QuarTransformAspect(Entities(), owner).WorldTransform()};
         if (auto* options = Entities().Find<PhysicsThrowOptions>(ability)) volley.ThrowOptions = *options;
         if (auto* aim = Entities().Find<MissileAimTargetData>(ability)) {
-            if (auto place = QuarTransformAspect::Find(Entities(), aim->Target)) {
-                auto* point = Entities().Find<AimTargetData>(aim->Target);
-                glm::vec3 offset = point ? place->WorldRotation() * point->Offset : glm::vec3(0);
+            if (QuarTransformAspect::Find(Entities(), aim->Target)) {
                 volley.Target = aim->Target;
-                volley.AimPoint = place->WorldPosition() + offset;
+                volley.AimPoint = AimTargetUtils::GetPoint(Entities(), aim->Target);
             }
         }
         return volley;

@@ -1,11 +1,10 @@
 // Detectors and what they set off.
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/teams.h"
-#include "simulation/combat/health.h"
+#include "simulation/combat/aim_target.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/hazards/explosions.h"
 #include "simulation/shared/detection_trigger_data.h"
-#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -53,16 +52,12 @@ class ExplosionTriggerSystem : public QuarvelSystemBase {
                      With<DetectionTriggerData, DetectionTriggerActivationRequest, ExplosionTriggerTag>>()) {
             if (!IsEntityEnabled(master.Entity)) continue;
             if (std::none_of(stimuli.begin(), stimuli.end(), [&](const DetectionTriggerStimulus& stimulus) {
-                    return IsValid(stimulus.Entity);
+                    return AimTargetUtils::MaySpringTrap(Entities(), stimulus.Entity);
                 }))
                 continue;
             if (Entities().Has<ExplosionEntityData>(master.Entity)) SetOff(master.Entity);
             SetEntityEnabled(detector, false);
         }
-    }
-
-    bool IsValid(Entity body) const {
-        return !Entities().Has<AimIgnoreTag>(body) && !HpDataUtils::IsDead(Entities(), body);
     }
 
     void SetOff(Entity consumable) {

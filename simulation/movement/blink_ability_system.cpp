@@ -17,6 +17,8 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 /// Moves the hero to the ground ahead of him, in so short a time that nobody sees or touches him on the way.
 class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, BlinkAbilityDynamicData> {
+    static constexpr float MaxDrop = 20; ///< metres; no ability brings a hero higher
+
     void InitializeInternal() override {
         for (auto [ability, owner, state] :
              Entities().Each<const OwnerCharacterImmutableData, BlinkAbilityDynamicData, IncludeDisabled>()) {
@@ -75,7 +77,8 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
             target ? FindGemBarrier(state.StartPosition, *target) : std::optional<float>();
     }
 
-    /// The farthest place that has ground, one metre after the other. None when he can only stay.
+    /// The farthest place that has ground, one metre after the other, and deep below only where there is none
+    /// at his height. None when he can only stay.
     std::optional<glm::vec3> FindTarget(const BlinkAbilityImmutableData& settings, Entity hero,
                                         const glm::vec3& start) const {
         glm::vec2 input = Entities().Get<ControlledHeroData>(hero).InputData.Movement;
@@ -83,25 +86,37 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
         glm::vec3 direction =
             QuarTransformAspect(Entities(), hero).WorldRotation() * glm::vec3(input.x, 0, input.y);
         float radius = 0.8f * ColliderUtils::GetCapsuleRadius(Entities().Get<PhysicsCollider>(hero));
-        glm::vec3 height(0, settings.BlinkMaxHeight + 0.1f, 0);
+        auto& soaring = Entities().Get<SoaringImmutableData>(hero);
+        glm::vec3 hover(0, soaring.Height - soaring.RaycastOffset.y, 0);
+        // A lift doesn't bring him onto roofs.
+        glm::vec3 from = start;
+        if (auto below = FindGround(settings, start, MaxDrop, radius))
+            from.y = Math::Min(start.y, below->Position.y + hover.y);
+
+        float height = settings.BlinkMaxHeight + 0.1f;
         int attempts = Math::ToInt(std::floor(settings.BlinkDistance));
-        for (int i = 0; i < attempts; i++) {
-            glm::vec3 place = start + direction * (settings.BlinkDistance - static_cast<float>(i));
-            // A cast that begins within a wall would find the ground below it.
-            if (!Physics()
-                     .OverlapSphere(place + height, radius, settings.LayersFilter, Triggers::Ignored)
-                     .empty())
-                continue;
-            auto ground = Physics().Cast({.From = place + height,
-                                          .To = place - height,
-                                          .Filter = settings.LayersFilter,
-                                          .TriggerParts = Triggers::Ignored,
-                                          .Radius = radius});
-            if (!ground || Entities().Has<WorldBorderTag>(ground->Entity)) continue;
-            auto& soaring = Entities().Get<SoaringImmutableData>(hero);
-            return ground->Position + glm::vec3(0, soaring.Height - soaring.RaycastOffset.y, 0);
+        for (float depth : {height, MaxDrop}) {
+            for (int i = 0; i < attempts; i++) {
+                glm::vec3 place = from + direction * (settings.BlinkDistance - static_cast<float>(i));
+                place.y += height;
+                // A cast that begins within a wall would find the ground below it.
+                if (!Physics().OverlapSphere(place, radius, settings.LayersFilter, Triggers::Ignored).empty())
+                    continue;
+                auto ground = FindGround(settings, place, height + depth, radius);
+                if (ground && !Entities().Has<WorldBorderTag>(ground->Entity))
+                    return ground->Position + hover;
+            }
         }
         return {};
+    }
+
+    std::optional<CastHit> FindGround(const BlinkAbilityImmutableData& settings, const glm::vec3& from,
+                                      float depth, float radius) const {
+        return Physics().Cast({.From = from,
+                               .To = from - depth * Math::Up,
+                               .Filter = settings.LayersFilter,
+                               .TriggerParts = Triggers::Ignored,
+                               .Radius = radius});
     }
 
     /// The share of the way after which a barrier takes the hero's gems from him.

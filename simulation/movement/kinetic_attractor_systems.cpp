@@ -18,16 +18,17 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 class KineticAttractorUseTargetSelectionSystem : public QuarvelSystemBase {
     void OnUpdate() override {
-        TargetSelectionUtils::Select(
-            Entities(),
-            Entities()
-                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, ActiveAbilityData,
-                           KineticAttractorAbilityImmutableData>,
-                      Without<AbilityActivatedTag, AbilityUseRequest>>(),
-            Entities()
-                .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
-                      Without<AimIgnoreTag, BlackholeIgnoreTag, StickyData>>(),
-            {FilterOptions::CheckLineOfSight | FilterOptions::IgnoreFriendlyControllable});
+        TargetSelectionUtils::Select(Entities(),
+                                     Entities()
+                                         .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData,
+                                                    ActiveAbilityData, KineticAttractorAbilityImmutableData>,
+                                               Without<AbilityActivatedTag, AbilityUseRequest>>(),
+                                     Entities()
+                                         .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
+                                               Without<AimIgnoreTag, BlackholeIgnoreTag, StickyData>>(),
+                                     {.Filter = FilterOptions::CheckLineOfSight |
+                                                FilterOptions::IgnoreFriendlyControllable |
+                                                FilterOptions::OnlyMovable});
     }
 };
 REGISTER_SYSTEM(KineticAttractorUseTargetSelectionSystem);

@@ -6,6 +6,7 @@
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
+#include "simulation/combat/aim_target.h"
 #include "simulation/combat/health.h"
 #include "simulation/movement/kinetic_saturation_data.h"
 #include "simulation/physics/sticky.h"
@@ -25,7 +26,8 @@ class KineticSaturationSelectionSystem : public QuarvelSystemBase {
             Entities()
                 .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
                       Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>(),
-            {FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight});
+            {FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
+             FilterOptions::OnlyMovable});
     }
 };
 REGISTER_SYSTEM(KineticSaturationSelectionSystem);
@@ -151,11 +153,13 @@ class KineticSaturationConsumableSystem : public AbilitySystemBase {
         Entity detector = Entities().Get<DetectorEntityData>(charge).Entity;
         auto* stimuli = Entities().Find<Buffer<DetectionTriggerStimulus>>(detector);
         if (!data.IsTriggered) {
-            if (!Entities().IsEnabled<DetectionTriggerActivationRequest>(detector) || !stimuli ||
-                stimuli->empty())
-                return false;
+            if (!Entities().IsEnabled<DetectionTriggerActivationRequest>(detector) || !stimuli) return false;
+            auto first = std::ranges::find_if(*stimuli, [this](const DetectionTriggerStimulus& stimulus) {
+                return AimTargetUtils::MaySpringTrap(Entities(), stimulus.Entity);
+            });
+            if (first == stimuli->end()) return false;
             ConsumableUtils::TrySetConsumableTrigger(Entities(), charge, EConsumableTrigger::Trigger);
-            data.Target = stimuli->front().Entity;
+            data.Target = first->Entity;
             data.IsTriggered = true;
         } else if (!stimuli || std::none_of(stimuli->begin(), stimuli->end(),
                                             [&](auto& stimulus) { return stimulus.Entity == data.Target; })) {

@@ -26,7 +26,7 @@ class TelekinesisAbilityCarrySystem1 : public TelekinesisAbilitySystemBase {
                 continue;
             }
             if (Entities().Has<AffectionData>(object))
-                CreateCommandBuffer().Add<ControlledByTelekinesisTag>(object);
+                CreateCommandBuffer().Add(object, ControlledByTelekinesisTag{owner.Entity});
             AffectionUtils::TryRefreshAffectionData(Entities(), owner.Entity, ability, object,
                                                     World().Time.ElapsedTime);
             state.GrabWorldPoint = GetGrabCenter(object);

@@ -22,7 +22,7 @@ class TelekinesisSelectionGrabbableSystem : public QuarvelSystemBase {
                 .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
                       Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>(),
             {.Filter = FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
-                       FilterOptions::IgnoreFriendlyControllable,
+                       FilterOptions::IgnoreFriendlyControllable | FilterOptions::OnlyMovable,
              .IsGrab = true});
     }
 };

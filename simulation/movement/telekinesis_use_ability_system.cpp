@@ -20,7 +20,8 @@ class TelekinesisUseAbilitySystem : public TelekinesisAbilitySystemBase {
                 Entities().Get<Buffer<AbilityUsageTrigger>>(ability).push_back(
                     {EAbilityUsageTrigger::Triggered});
                 StopAbilityUsage(ability, state, cooldown, data.Cooldown);
-            } else if (Entities().Exists(state.TargetEntity)) {
+            } else if (Entities().Exists(state.TargetEntity) &&
+                       !Entities().Has<ControlledByTelekinesisTag>(state.TargetEntity)) {
                 Grab(settings.CaptureData, ability, owner.Entity, state);
                 request.Phase = EAbilityUsagePhase::Start;
             }
@@ -60,6 +61,8 @@ class TelekinesisUseAbilitySystem : public TelekinesisAbilitySystemBase {
         if (settings.TryChangeGrabbedOwnership && TeamUtils::GetTeam(Entities(), object) != Team::Unknown)
             DynamicOwnershipUtils::ChangeDynamicOwner(Entities(), object, hero,
                                                       TeamUtils::GetTeam(Entities(), ability));
+        // At once: another hero may reach for it in this very step.
+        Entities().Add(object, ControlledByTelekinesisTag{hero});
         CreateCommandBuffer().Add<AbilityActivatedTag>(ability);
     }
 

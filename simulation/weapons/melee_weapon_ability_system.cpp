@@ -94,10 +94,13 @@ class MeleeWeaponAbilitySystem : public AbilitySystemBase {
                                           .ImpactSource = ImpactSource::Melee});
     }
 
+    /// Forces don't move a body without a mass, like a wall.
     void PushTarget(Entity target, const glm::vec3& push) {
-        if (auto* velocity = Entities().Find<PhysicsVelocity>(target))
-            velocity->Linear +=
-                push * PhysicsForceUtils::CollectForceMultipliers(Entities(), target, ImpactSource::Melee);
+        auto* velocity = Entities().Find<PhysicsVelocity>(target);
+        auto* mass = Entities().Find<PhysicsMass>(target);
+        if (!velocity || !mass || mass->InverseMass == 0) return;
+        velocity->Linear +=
+            push * PhysicsForceUtils::CollectForceMultipliers(Entities(), target, ImpactSource::Melee);
     }
 };
 REGISTER_SYSTEM(MeleeWeaponAbilitySystem);

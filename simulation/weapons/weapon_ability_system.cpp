@@ -1,5 +1,6 @@
 #include "foundation/extensions/math_extensions.h"
 #include "simulation/abilities/ability_system_base.h"
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
@@ -127,10 +128,8 @@ class WeaponAbilitySystem : public AbilitySystemBase {
     }
 
     glm::vec3 GetInitialShootTarget(const WeaponDynamicData& state) {
-        if (state.ResidualFireTimer > 0) return state.LastTargetPos;
-        // The offset isn't turned with the target.
-        auto* target = Entities().Find<AimTargetData>(state.Target);
-        return PlaceOf(state.Target).Position + (target ? target->Offset : glm::vec3(0));
+        return state.ResidualFireTimer > 0 ? state.LastTargetPos
+                                           : AimTargetUtils::GetPoint(Entities(), state.Target);
     }
 
     // Both place the point as far away as the weapon's scatter says.
@@ -149,13 +148,23 @@ class WeaponAbilitySystem : public AbilitySystemBase {
                                                      MathExtensions::LookAt(from, aim));
     }
 
-    /// Shots fly through the attacker's team.
-    std::optional<CastHit> MakeShoot(const Weapon& weapon, const glm::vec3& from, const glm::vec3& to) {
+    /// Whoever stands at arm's length has the muzzle behind his skin, where no ray would find him: so the
+    /// shot begins in the attacker himself.
+    std::optional<CastHit> MakeShoot(const Weapon& weapon, const glm::vec3& muzzle, const glm::vec3& to) {
+        glm::vec3 middle = PlaceOf(weapon.Aim.AttackerCharacter).Position;
+        auto hit = FindFirstHit(weapon, {middle.x, muzzle.y, middle.z}, muzzle);
+        return hit ? hit : FindFirstHit(weapon, muzzle, to);
+    }
+
+    /// Shots fly through the attacker's team and through what he carries.
+    std::optional<CastHit> FindFirstHit(const Weapon& weapon, const glm::vec3& from, const glm::vec3& to) {
         Entity attacker = weapon.Aim.AttackerCharacter;
         Team team = TeamUtils::GetTeam(Entities(), attacker);
         for (const CastHit& hit :
              Physics().CastAll({.From = from, .To = to, .Filter = weapon.Aim.TargetCheckCollisionFilter})) {
-            if (hit.Entity != attacker && TeamUtils::GetTeam(Entities(), hit.Entity) != team) return hit;
+            if (hit.Entity != attacker && TeamUtils::GetTeam(Entities(), hit.Entity) != team &&
+                !TelekinesisUtils::IsHeldBy(Entities(), hit.Entity, attacker))
+                return hit;
         }
         return {};
     }

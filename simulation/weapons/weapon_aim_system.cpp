@@ -1,3 +1,4 @@
+#include "foundation/contracts/team_helper.h"
 #include "simulation/abilities/target_selection.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/actions_block.h"
@@ -35,7 +36,7 @@ class WeaponAimSystem : public QuarvelSystemBase {
             if (!IsEntityEnabled(weapon)) continue;
             aim.AttackerCharacter = owner.Entity;
             if (!AbilityUsageRestrictionUtils::IsRestricted(restriction) && CanAim(owner.Entity))
-                CollectTargets(candidates, aim);
+                CollectTargets(candidates, TeamUtils::GetTeam(Entities(), owner.Entity), aim);
         }
     }
 
@@ -48,12 +49,18 @@ class WeaponAimSystem : public QuarvelSystemBase {
         return HpDataUtils::IsAlive(Entities(), entity) && !Entities().Has<InvisibleTag>(entity);
     }
 
+    /// The body of a wall has no team, but whose health it has may be an ally.
+    bool IsAllysBody(Entity target, Team team) {
+        auto* hp = Entities().Find<HpData>(target);
+        return hp && TeamHelper::IsAlly(team, TeamUtils::GetTeam(Entities(), hp->DependentEntity.Entity));
+    }
+
     /// A ragdoll counts once, however many of its parts are in sight.
-    void CollectTargets(const Buffer<TargetWithDistance>& candidates, AimLogicData& aim) {
+    void CollectTargets(const Buffer<TargetWithDistance>& candidates, Team team, AimLogicData& aim) {
         for (const TargetWithDistance& candidate : candidates) {
             if (aim.Targets.size() == AimLogicData::MaxTargets) return;
             Entity target = candidate.Target;
-            if (!IsVisibleAndAlive(target)) continue;
+            if (!IsVisibleAndAlive(target) || IsAllysBody(target, team)) continue;
             if (auto* part = Entities().Find<RagdollPartData>(target)) target = part->Root;
             if (std::find(aim.Targets.begin(), aim.Targets.end(), target) == aim.Targets.end())
                 aim.Targets.Add(target);

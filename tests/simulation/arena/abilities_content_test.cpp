@@ -146,7 +146,7 @@ TEST(AbilitiesContent, ARampartTakesTheShots) {
 }
 
 TEST(AbilitiesContent, BalmFliesToAnAllyAndHealsHim) {
-    Duel duel(Packaged::Willow, true);
+    Duel duel(Packaged::Willow, 1);
     duel.Hp(duel.Ally) = 100;
     int enemyHp = duel.Hp(duel.Victim) = 100;
     duel.Use(duel.Ability(Packaged::Balm));
@@ -211,7 +211,7 @@ TEST(AbilitiesContent, TheHeroRecoilsFromEachLaunch) {
 }
 
 TEST(AbilitiesContent, AUseCountsOnceHoweverManyItActsOn) {
-    Duel duel(Packaged::Bulwark, true);
+    Duel duel(Packaged::Bulwark, 1);
     duel.World.FindSystem("MatchLogOutputSystem")->Enabled = false;
     QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-8, 1, 9});
     duel.Use(duel.Ability(Packaged::Maelstrom));
@@ -302,7 +302,7 @@ TEST(AbilitiesContent, EveryWeaponHurtsAsMuchAsTheHeroesPageSays) {
 }
 
 TEST(AbilitiesContent, ABloomHealsHerSideOnly) {
-    Duel duel(Packaged::Willow, true);
+    Duel duel(Packaged::Willow, 1);
     for (Entity hero : {duel.Ally, duel.Victim})
         QuarTransformAspect(duel.All, hero).SetWorldPosition({-14, 1, hero == duel.Ally ? 9 : 11});
     for (Entity hero : duel.Heroes())

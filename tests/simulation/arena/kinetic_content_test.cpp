@@ -1,10 +1,16 @@
 // The packaged abilities that move loose bodies, on the packaged arena.
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/basics/gameplay_tags.h"
+#include "simulation/combat/aim_target.h"
+#include "simulation/combat/ragdoll_utils.h"
 #include "simulation/combat/soaring.h"
+#include "simulation/consumables/wall_data.h"
+#include "simulation/hazards/breakable_object_data.h"
 #include "simulation/movement/kinetic_attractor_data.h"
+#include "simulation/movement/kinetic_saturation_data.h"
 #include "simulation/physics/physics_material.h"
 #include "simulation/shared/hero_tags.h"
-#include "tests/simulation/fixtures/ability_duel.h"
+#include "tests/simulation/fixtures/meeting.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
@@ -129,4 +135,144 @@ TEST(KineticContent, AThrowsFiguresAreThoseOfTheLightestAndTheHeaviestThingThere
     auto [least, most] = GetPositiveKeyRange(getCurve("Presets/Materials/ThrownImpacts"));
     EXPECT_NEAR(least, *damages.begin(), 1);
     EXPECT_NEAR(most, *damages.rbegin(), 1);
+}
+
+TEST(KineticContent, EachTakesOnlyWhatItCanMove) {
+    LentAbility lent[] = {LentAbility(Packaged::Heft),        LentAbility(Packaged::Grapple),
+                          LentAbility(Packaged::Poltergeist), LentAbility(Packaged::Roundup),
+                          LentAbility(Packaged::Brambles),    LentAbility(Packaged::Tumble),
+                          LentAbility(Packaged::Rampart)};
+    struct {
+        const char* Name;
+        void (Meeting::*Place)(Entity hero);
+        std::vector<int> TakenBy;
+    } things[] = {
+        {"a crate", nullptr, {Packaged::Heft, Packaged::Grapple, Packaged::Poltergeist, Packaged::Roundup}},
+        {"a held crate", &Meeting::HoldCrate, {}},
+        {"a mine", &Meeting::SowMine, {}},
+        {"a rampart", &Meeting::BuildRampart, {}},
+        {"a rolling enemy", &Meeting::Roll, {Packaged::Grapple, Packaged::Roundup}},
+        {"a lying enemy", &Meeting::Lie, {Packaged::Grapple, Packaged::Roundup}},
+        {"an enemy", &Meeting::Stand, {Packaged::Roundup}}};
+    for (const auto& [name, place, takenBy] : things) {
+        Meeting match;
+        for (Entity body : match.All.Each<With<PhysicsMass, SyncPositionTag>, Without<HpData>>().ToList())
+            match.Put(body, {25, 1, 0});
+        if (place) {
+            (match.*place)(match.SecondEnemy);
+        } else {
+            match.Thing = match.Crates[0];
+            match.Put(match.Thing, Meeting::Spot);
+        }
+        if (auto* wall = match.All.Find<WallConsumableImmutableData>(match.Thing))
+            match.Thing = wall->ColliderEntity;
+        match.Step(3);
+        for (int id : {Packaged::Heft, Packaged::Grapple, Packaged::Poltergeist, Packaged::Roundup}) {
+            Entity ability = match.AbilityOf(match.Attacker, id);
+            match.All.Get<AbilityCooldownData>(ability).IsActive = false;
+            if (auto* charge = match.All.Find<UltimateAbilityDynamicData>(ability))
+                charge->ChargeProgress = 1;
+            match.Step(2);
+            std::vector<Entity> chosen;
+            if (auto* held = match.All.Find<TelekinesisDynamicData>(ability)) {
+                chosen = {held->TargetEntity};
+            } else if (auto* object = match.All.Find<KineticSaturationDynamicData>(ability)) {
+                chosen = {object->TargetEntity};
+            } else {
+                for (auto& target : match.All.Get<Buffer<TargetWithDistance>>(ability))
+                    chosen.push_back(target.Target);
+            }
+            bool isTaken = std::ranges::any_of(chosen, [&](Entity body) {
+                return RagdollUtils::GetCharacter(match.All, body) == match.Thing;
+            });
+            EXPECT_EQ(isTaken, std::ranges::count(takenBy, id) == 1) << id << " and " << name;
+        }
+    }
+}
+
+TEST(KineticContent, OneCrateIsHeldByOneHero) {
+    LentAbility heft(Packaged::Heft);
+    Meeting match;
+    match.Put(match.SecondEnemy, {-9, 1, 10.5f});
+    match.Turn(match.SecondEnemy, Meeting::Spot);
+    match.Put(match.Crates[0], Meeting::Spot);
+    match.Step(3);
+    Entity abilities[] = {match.AbilityOf(match.Attacker, Packaged::Heft),
+                          match.AbilityOf(match.SecondEnemy, Packaged::Heft)};
+    for (Entity ability : abilities) {
+        ASSERT_EQ(match.All.Get<TelekinesisDynamicData>(ability).TargetEntity, match.Crates[0]);
+        AbilityUtils::AddUseRequest(match.All, ability, true);
+    }
+    match.Step(3);
+    EXPECT_NE(match.All.Has<AbilityActivatedTag>(abilities[0]),
+              match.All.Has<AbilityActivatedTag>(abilities[1]));
+}
+
+TEST(KineticContent, WhoCarriesACrateSeesPastIt) {
+    Meeting match(Packaged::Magpie);
+    match.HoldCrate(match.Attacker);
+    glm::vec3 place = match.Position(match.Attacker);
+    match.Put(match.Victim, place + glm::vec3(9, 0, 1.5f)); // a throw that finds nobody passes him
+    match.Step(3);
+    EXPECT_TRUE(
+        match.All.Get<KineticAttractorAbilityDynamicData>(match.AbilityOf(match.Attacker, Packaged::Roundup))
+            .HasHero ||
+        match.All.Get<UltimateAbilityDynamicData>(match.AbilityOf(match.Attacker, Packaged::Roundup))
+                .ChargeProgress < 1);
+    int hp = match.Hp(match.Victim);
+    match.UseAgain(match.Attacker, Packaged::Heft);
+    match.StepSeconds(1);
+    EXPECT_LT(match.Hp(match.Victim), hp - 100);
+}
+
+TEST(KineticContent, APoltergeistWaitsForTheLiving) {
+    LentAbility lent(Packaged::Poltergeist);
+    Meeting match;
+    Entity crate = match.Crates[0];
+    match.Put(crate, Meeting::Spot);
+    match.Step(3);
+    match.UseAgain(match.Attacker, Packaged::Poltergeist);
+    match.Die(match.SecondEnemy);
+    match.StepSeconds(2);
+    EXPECT_TRUE(match.All.Has<KineticSaturationIgnoreTag>(crate)) << "a corpse lies beside it";
+    match.Put(match.Victim, match.Position(crate) + glm::vec3(3.5f, 1, 0));
+    match.StepSeconds(2);
+    EXPECT_FALSE(match.All.Has<KineticSaturationIgnoreTag>(crate));
+    EXPECT_LT(match.Hp(match.Victim), match.All.Get<HpData>(match.Victim).MaxHp);
+}
+
+TEST(KineticContent, ABrokenChestIsInNobodysWay) {
+    for (int id : {Packaged::Heft, Packaged::Grapple, Packaged::Poltergeist}) {
+        LentAbility lent(id);
+        CrateDuel duel(id);
+        if (auto* charge = duel.All.Find<UltimateAbilityDynamicData>(duel.Tried)) charge->ChargeProgress = 1;
+        for (Entity body : duel.All.Each<With<PhysicsMass, SyncPositionTag>, Without<HpData>>().ToList())
+            if (body != duel.Crate) QuarTransformAspect(duel.All, body).SetWorldPosition({25, 1, 0});
+        for (auto [chest, hp] : duel.All.Each<HpData, With<BreakableObjectTag, WeaponTargetTag>>()) {
+            QuarTransformAspect(duel.All, chest)
+                .SetWorldPosition(duel.Position(duel.Attacker) + glm::vec3(5, -0.95f, 0));
+            hp.Hp = 0;
+            break;
+        }
+        duel.StepSeconds(1);
+        EXPECT_TRUE(duel.CanUse(duel.Tried)) << id;
+    }
+}
+
+TEST(KineticContent, LooseThingsComeBackWhenNobodyIsThere) {
+    Duel duel(Packaged::Kestrel);
+    std::vector<std::pair<Entity, glm::vec3>> places;
+    for (auto [body, mass] : duel.All.Each<const PhysicsMass, With<PhysicsVelocity, EnabledStateTag>>()) {
+        if (std::abs(mass.InverseMass - 1 / 40.0f) < 1e-5f) places.emplace_back(body, duel.Position(body));
+    }
+    ASSERT_FALSE(places.empty());
+    float side = 0;
+    for (auto& [crate, place] : places)
+        QuarTransformAspect(duel.All, crate).SetWorldPosition({20 - 1.5f * side++, 0.1f, 17});
+    duel.StepSeconds(6);
+    for (auto& [crate, place] : places)
+        EXPECT_GT(glm::distance(duel.Position(crate), place), 3);
+    duel.StepSeconds(5);
+    for (auto& [crate, place] : places)
+        EXPECT_LT(glm::distance(duel.Position(crate), place), 0.5f);
 }

@@ -3,7 +3,7 @@
 #include "simulation/heroes/character_movement.h"
 #include "simulation/modes/gem_utils.h"
 #include "simulation/movement/turn_to_ball_data.h"
-#include "tests/simulation/fixtures/ability_duel.h"
+#include "tests/simulation/fixtures/meeting.h"
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
@@ -158,5 +158,24 @@ TEST(MovementContent, WhoeverRunsIntoAWallStaysOnTheGround) {
             ASSERT_NEAR(duel.Position(hero).y, 1, 0.1f) << way << ", " << i;
         }
         EXPECT_NEAR(duel.Position(hero).x, -22.85f, 0.01f) << "and outside of it";
+    }
+}
+
+TEST(MovementContent, AFlickerLeadsOutOfTheAirToTheGround) {
+    LentAbility lent[] = {LentAbility(Packaged::Updraft), LentAbility(Packaged::Rampart)};
+    for (bool isLifted : {true, false}) {
+        Meeting match(Packaged::Lynx);
+        if (isLifted)
+            match.OpenUpdraft(match.Ally);
+        else
+            match.BuildRampart(match.Ally);
+        match.Put(match.Attacker, match.Position(match.Thing) + glm::vec3(0, isLifted ? 1 : 3.3f, 0));
+        match.StepSeconds(isLifted ? 2 : 0.5f);
+        glm::vec3 start = match.Position(match.Attacker);
+        EXPECT_GT(start.y, 2.8f);
+        match.UseAgain(match.Attacker, Packaged::Flicker);
+        match.StepSeconds(0.3f);
+        EXPECT_GT(match.Position(match.Attacker).x, start.x + 5) << isLifted;
+        EXPECT_NEAR(match.Position(match.Attacker).y, 1, 0.3f) << isLifted;
     }
 }

@@ -1,6 +1,8 @@
 // The packaged tutorial, played by a hero who walks from task to task.
 #include <gmock/gmock.h>
 
+#include "simulation/combat/aim_target.h"
+#include "simulation/hazards/breakable_object_data.h"
 #include "simulation/modes/match_result_data.h"
 #include "simulation/modes/tutorial_data.h"
 #include "simulation/shared/ability_data.h"
@@ -101,4 +103,28 @@ TEST(TutorialArena, WhoLeavesThePointTooEarlyBeginsAgainThere) {
     match.StepSeconds(6);
     EXPECT_EQ(tutorial.Condition, TutorialFrameState::None);
     EXPECT_EQ(point.OwnerTeam, Team::Team2);
+}
+
+TEST(TutorialArena, TheTargetFallsToWhoeverStandsAgainstIt) {
+    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
+                     false, MatchModifierType::None, ArenaMatch::TutorialArena);
+    match.StepSeconds(1);
+    Entity hero = match.Heroes()[0], target;
+    auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(hero));
+    tutorial.CurrentStep = 2;
+    tutorial.Condition = TutorialFrameState::Prepare;
+    match.StepSeconds(1);
+    for (auto [body, hp] : match.All.Each<const HpData, With<BreakableObjectTag, WeaponTargetTag>>())
+        if (hp.MaxHp == 1000) target = body;
+    ASSERT_TRUE(target);
+    glm::vec3 place = match.Position(target) + glm::vec3(0.86f, 1, 0);
+    for (float angle : {0.0f, 30.0f, -30.0f}) {
+        int hp = match.All.Get<HpData>(target).Hp;
+        for (int i = 0; i < 60; i++) {
+            QuarTransformAspect(match.All, hero).SetWorldPosition(place);
+            match.Steer(hero, place, place + Math::FromEuler({0, 270 + angle, 0}) * Math::Forward);
+            match.Step();
+        }
+        EXPECT_LT(match.All.Get<HpData>(target).Hp, hp - 100) << angle;
+    }
 }
