@@ -21,7 +21,7 @@ constexpr auto Makers = MakersOf(OutputComponents());
 
 } // namespace
 
-ISyncOutputComponent::ISyncOutputComponent(int typeId) : Type(typeId) {}
+ISyncOutputComponent::ISyncOutputComponent(int typeId, OutputOwner owner) : Type(typeId), Owner(owner) {}
 ISyncOutputComponent::~ISyncOutputComponent() = default;
 
 bool IsOutputType(int typeId) {

@@ -20,14 +20,14 @@ struct ITestOutputComponent
                       Stepped<"SampleValue", float>> {};
 
 struct IHpOutputComponent
-    : OutputComponent<3, Interpolated<"MaxHp", RangeInt<0, 2000>>, Interpolated<"Hp", RangeInt<0, 2000>>> {};
+    : OfHero<3, Interpolated<"MaxHp", RangeInt<0, 2000>>, Interpolated<"Hp", RangeInt<0, 2000>>> {};
 
-struct ICharacterGemsOutputComponent : OutputComponent<4, Stepped<"IsMaxGemsOwnerInDominatingTeam", bool>,
-                                                       Stepped<"Gems", RangeInt<0, 2000>>> {};
+struct ICharacterGemsOutputComponent
+    : OfHero<4, Stepped<"IsMaxGemsOwnerInDominatingTeam", bool>, Stepped<"Gems", RangeInt<0, 2000>>> {};
 
-struct ICurrentHeroOutputComponent : OutputComponent<5, Stepped<"HeroNetworkId", NetworkId>> {};
+struct ICurrentHeroOutputComponent : OfPlayer<5, Stepped<"HeroNetworkId", NetworkId>> {};
 
-struct IAvailableHeroOutputComponent : OutputComponent<6, Stepped<"UsedHeroNetworkIds", NetworkIds>> {};
+struct IAvailableHeroOutputComponent : OfPlayer<6, Stepped<"UsedHeroNetworkIds", NetworkIds>> {};
 
 struct IAbilityOutputComponent
     : OutputComponent<7, Stepped<"AbilityStackOutputData", AbilityStackOutputData>,
@@ -37,7 +37,7 @@ struct IAbilityOutputComponent
 struct IUltimateAbilityOutputComponent
     : OutputComponent<8, Stepped<"UltimateChargeProgress", RangeFloat<9, 0, 1, 0.001f>>> {};
 
-struct IWeaponFireOutputComponent : OutputComponent<9, Trigger<"Shot", ShotParams>> {};
+struct IWeaponFireOutputComponent : OfHero<9, Trigger<"Shot", ShotParams>> {};
 
 /// Carries EMeleeState values.
 struct IMeleeWeaponOutputComponent : OutputComponent<10, Trigger<"CurrentState", RangeInt<0, 3>>> {};
@@ -45,17 +45,16 @@ struct IMeleeWeaponOutputComponent : OutputComponent<10, Trigger<"CurrentState",
 struct IHitOutputComponent : OutputComponent<11, Trigger<"Position", glm::vec3>> {};
 
 struct IWeaponModifierEnablePercentOutputComponent
-    : OutputComponent<12, Stepped<"WeaponModifierEnablePercent", RangeFloat<4, 0, 1, 0.05f>>> {};
+    : OfHero<12, Stepped<"WeaponModifierEnablePercent", RangeFloat<4, 0, 1, 0.05f>>> {};
 
-struct ICurrentTargetsOutputComponent : OutputComponent<13, Stepped<"TargetNetworkIds", NetworkIds>> {};
+struct ICurrentTargetsOutputComponent : OfHero<13, Stepped<"TargetNetworkIds", NetworkIds>> {};
 
 struct ITransformOutputComponent
     : OutputComponent<14, Interpolated<"Rotation", glm::quat>, Interpolated<"Position", glm::vec3>> {};
 
 struct IGroundedOutputComponent
-    : OutputComponent<15, Stepped<"IsGrounded", bool>,
-                      Interpolated<"UnderlyingGroundY", RangeFloat<4, 0, 63, 0.05f>>,
-                      Interpolated<"UnderlyingSurfaceNormal", Direction<glm::vec3>>> {};
+    : OfHero<15, Stepped<"IsGrounded", bool>, Interpolated<"UnderlyingGroundY", RangeFloat<4, 0, 63, 0.05f>>,
+             Interpolated<"UnderlyingSurfaceNormal", Direction<glm::vec3>>> {};
 
 struct IWindOutputComponent
     : OutputComponent<16, Stepped<"IsInWave", bool>, Stepped<"RemainingTime", RangeFloat<8, 0, 60, 0.001f>>,
@@ -65,7 +64,7 @@ struct ILaserOutputComponent : OutputComponent<17, Stepped<"Progress", RangeFloa
                                                Interpolated<"SurfaceNormal", Direction<glm::vec3>>> {};
 
 struct ICapturepointOutputComponent
-    : OutputComponent<
+    : OfCapturePoint<
           18, Stepped<"IsPointActive", bool>, Stepped<"IsMultiPoints", bool>,
           Stepped<"IsOvertimeActive", bool>, Stepped<"Team1ContestersAmount", RangeInt<0, 3>>,
           Stepped<"Team2ContestersAmount", RangeInt<0, 3>>, Stepped<"Team1CaptureScore", RangeInt<0, 100>>,
@@ -82,11 +81,11 @@ struct IGemGrabModeOutputComponent
 struct IEnabledStateOutputComponent : OutputComponent<20, Stepped<"IsEnabled", bool>> {};
 
 struct ICameraHeightOutputComponent
-    : OutputComponent<21, Interpolated<"HeightMultiplier", RangeFloat<5, 0, 7, 0.01f>>> {};
+    : OfPlayer<21, Interpolated<"HeightMultiplier", RangeFloat<5, 0, 7, 0.01f>>> {};
 
 struct IPlayerOutputComponent
-    : OutputComponent<22, Stepped<"IsNearObjective", bool>, Stepped<"RespawnTime", RangeInt<0, 15>>,
-                      Stepped<"State", PlayerState>> {};
+    : OfPlayer<22, Stepped<"IsNearObjective", bool>, Stepped<"RespawnTime", RangeInt<0, 15>>,
+               Stepped<"State", PlayerState>> {};
 
 struct IAnimatorOutputComponent : OutputComponent<23> {};
 
@@ -98,40 +97,40 @@ struct IPlayWorldEffectOutputComponent
     : OutputComponent<26, Trigger<"EffectTrigger", PlayWorldEffectTriggerData>> {};
 
 struct IAimDataChangedOutputComponent
-    : OutputComponent<27, Interpolated<"Height", float>, Interpolated<"TruncationRate", float>,
-                      Interpolated<"HorizontalAngle", float>, Interpolated<"VerticalAngle", float>> {};
+    : OfHero<27, Interpolated<"Height", float>, Interpolated<"TruncationRate", float>,
+             Interpolated<"HorizontalAngle", float>, Interpolated<"VerticalAngle", float>> {};
 
 struct IWeaponModifiersDebugOutputComponent
     : OutputComponent<28, Stepped<"ModifierCollection", ModifierCollection>> {};
 
 struct IMatchLogOutputComponent : OutputComponent<29, TriggerForConcerned<"Data", MatchResultLog>> {};
 
-struct IBodyStateOutputComponent : OutputComponent<30, Stepped<"CurrentBodyState", BodyStateNetworkData>> {};
+struct IBodyStateOutputComponent : OfHero<30, Stepped<"CurrentBodyState", BodyStateNetworkData>> {};
 
 /// One slot for each bone sync id.
 struct IRagdollOutputComponent : OutputComponent<31, InterpolatedMap<"Bones", glm::quat, 31>> {
     static constexpr int MAX_POSSIBLE_BONE_SYNC_ID = 31;
 };
 
-struct IEnableInvisibleOutputComponent : OutputComponent<32, Stepped<"InvisibleEnabled", bool>> {};
+struct IEnableInvisibleOutputComponent : OfHero<32, Stepped<"InvisibleEnabled", bool>> {};
 
-struct IBlinkAbilityOutputComponent : OutputComponent<33, Stepped<"IsActivated", bool>> {};
+struct IBlinkAbilityOutputComponent : OfHero<33, Stepped<"IsActivated", bool>> {};
 
-struct IBallAbilityOutputComponent : OutputComponent<34, Stepped<"IsActivated", bool>> {};
+struct IBallAbilityOutputComponent : OfHero<34, Stepped<"IsActivated", bool>> {};
 
 struct IBallAbilityParamsOutputComponent
-    : OutputComponent<35, Stepped<"IsGrounded", bool>, Stepped<"Rotation", glm::quat>,
-                      Stepped<"Value", RangeFloat<5, 0, 20, 0.05f>>,
-                      Stepped<"Direction", Direction<glm::vec2>>> {};
+    : OfHero<35, Stepped<"IsGrounded", bool>, Stepped<"Rotation", glm::quat>,
+             Stepped<"Value", RangeFloat<5, 0, 20, 0.05f>>, Stepped<"Direction", Direction<glm::vec2>>> {};
 
 struct ITelekinesisOutputComponent
-    : OutputComponent<36, Stepped<"IsActivated", bool>, Stepped<"TargetNetworkId", NetworkId>> {};
+    : OfHero<36, Stepped<"IsActivated", bool>, Stepped<"TargetNetworkId", NetworkId>> {};
 
-struct IActiveAbilitiesOutputComponent : OutputComponent<37, Stepped<"WeaponNetworkId", NetworkId>,
-                                                         Stepped<"ActiveAbilityNetworkIds", NetworkIds>> {};
+struct IActiveAbilitiesOutputComponent
+    : OfHero<37, Stepped<"WeaponNetworkId", NetworkId>, Stepped<"ActiveAbilityNetworkIds", NetworkIds>> {};
 
-struct IAbilitiesOutputComponent : OutputComponent<38, Stepped<"AllWeaponsNetworkIds", NetworkIds>,
-                                                   Stepped<"AllAbilitiesNetworkIds", NetworkIds>> {};
+struct IAbilitiesOutputComponent
+    : OfHero<38, Stepped<"AllWeaponsNetworkIds", NetworkIds>, Stepped<"AllAbilitiesNetworkIds", NetworkIds>> {
+};
 
 /// The trigger carries EAbilityUsageTrigger values.
 struct IAbilityUsageStateOutputComponent
@@ -143,12 +142,12 @@ struct IDurationOutputComponent : OutputComponent<40, Stepped<"TotalDuration", R
 
 /// One slot for each parameter of that type in the entity's animation controller.
 struct IAnimationParametersOutputComponent
-    : OutputComponent<41, TriggerMap<"TriggerParameters", bool>, SteppedMap<"BoolParameters", bool>,
-                      SteppedMap<"IntParameters", RangeInt<-30, 30>>,
-                      InterpolatedMap<"FloatParameters", RangeFloat<5, -100, 100, 0.001f>>> {};
+    : OfHero<41, TriggerMap<"TriggerParameters", bool>, SteppedMap<"BoolParameters", bool>,
+             SteppedMap<"IntParameters", RangeInt<-30, 30>>,
+             InterpolatedMap<"FloatParameters", RangeFloat<5, -100, 100, 0.001f>>> {};
 
 struct IRespawnOutputComponent
-    : OutputComponent<42, Stepped<"RespawnCounter", int>, Trigger<"RespawnRotation", float>> {};
+    : OfPlayer<42, Stepped<"RespawnCounter", int>, Trigger<"RespawnRotation", float>> {};
 
 struct ITeamOutputComponent : OutputComponent<43, Stepped<"CurrentTeam", Team>> {};
 
@@ -158,16 +157,15 @@ struct IConsumableStateOutputComponent
 struct IExplosionOutputComponent : OutputComponent<45, Trigger<"ExplosionPosition", glm::vec3>> {};
 
 struct ITutorialOutputComponent
-    : OutputComponent<46, Stepped<"IsControlsTutorialActive", bool>,
-                      Trigger<"IsConditionFrameCompleted", bool>, Stepped<"MovePoint", int>,
-                      Stepped<"Bots", IdList<8, 0, 1023>>> {};
+    : OfPlayer<46, Stepped<"IsControlsTutorialActive", bool>, Trigger<"IsConditionFrameCompleted", bool>,
+               Stepped<"MovePoint", int>, Stepped<"Bots", IdList<8, 0, 1023>>> {};
 
-struct IInvincibleOutputComponent : OutputComponent<47, Stepped<"NoDamage", bool>> {};
+struct IInvincibleOutputComponent : OfHero<47, Stepped<"NoDamage", bool>> {};
 
 struct IKineticAttractorOutputComponent
     : OutputComponent<48, Stepped<"HasHero", bool>, Stepped<"TargetNetworkIds", NetworkIds>> {};
 
-struct ITauntOutputComponent : OutputComponent<49, Trigger<"TauntId", int>> {};
+struct ITauntOutputComponent : OfPlayer<49, Trigger<"TauntId", int>> {};
 
 struct IExplosionBarrelOutputComponent
     : OutputComponent<50, Stepped<"IsExploding", bool>, Stepped<"CanExplode", bool>> {};

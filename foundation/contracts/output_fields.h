@@ -133,13 +133,17 @@ struct InterpolatedMap : MapField<Interpolated<Name, Form>, Count> {};
 template<FieldName Name, class Form, int Count = 0>
 struct TriggerMap : MapField<Trigger<Name, Form>, Count> {};
 
+/// Who has the component. The view of an ability hears the health of its hero beside the ability's own state.
+enum class OutputOwner { Anything, Hero, Player, CapturePoint };
+
 /// One component of one entity, on either side, or a view of it.
 class ISyncOutputComponent : public Engine::Referable {
 public:
-    explicit ISyncOutputComponent(int typeId);
+    ISyncOutputComponent(int typeId, OutputOwner owner);
     ~ISyncOutputComponent() override;
 
     const int Type;
+    const OutputOwner Owner;
     std::vector<std::unique_ptr<ISyncField>> Fields; // in the declared order
 };
 
@@ -159,7 +163,7 @@ struct OutputComponent : ISyncOutputComponent {
     template<FieldName Name>
     using Named = FieldNamed<Name, 0, Declared...>;
 
-    OutputComponent() : ISyncOutputComponent(Id) {}
+    explicit OutputComponent(OutputOwner owner = OutputOwner::Anything) : ISyncOutputComponent(Id, owner) {}
 
     template<FieldName Name>
     void Set(const typename Named<Name>::Value& value) {
@@ -172,5 +176,17 @@ struct OutputComponent : ISyncOutputComponent {
         return static_cast<ISyncMapData<typename Named<Name>::Value>&>(*Fields[Named<Name>::Index]);
     }
 };
+
+template<OutputOwner Whose, int Id, class... Declared>
+struct OwnedComponent : OutputComponent<Id, Declared...> {
+    OwnedComponent() : OutputComponent<Id, Declared...>(Whose) {}
+};
+/// Some of them things have too, such as health.
+template<int Id, class... Declared>
+using OfHero = OwnedComponent<OutputOwner::Hero, Id, Declared...>;
+template<int Id, class... Declared>
+using OfPlayer = OwnedComponent<OutputOwner::Player, Id, Declared...>;
+template<int Id, class... Declared>
+using OfCapturePoint = OwnedComponent<OutputOwner::CapturePoint, Id, Declared...>;
 
 } // namespace Quarvel

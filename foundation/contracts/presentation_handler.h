@@ -17,6 +17,9 @@ public:
     /// From now on the view (watch.h) is told its component of the entity, beginning with the last values.
     virtual void Bind(int networkId, ISyncOutputComponent* view) = 0;
     virtual void Unbind(int networkId, ISyncOutputComponent* view) = 0;
+    /// While the views are told how the match stands, as after a reconnect: what they hear has been so for a
+    /// while.
+    virtual bool IsRestoring() const = 0;
     /// The number of slots of an entity's map, for when no view may be there to say it before the values
     /// come.
     template<class Component, FieldName Name>

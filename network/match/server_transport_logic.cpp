@@ -28,6 +28,7 @@ int ServerTransportLogic::Init(int port, const StartData& data, IServerTransport
     _disconnectedPlayers.clear();
     _humans.clear();
     _players.clear();
+    _result.clear();
     for (const StartPlayerData& player : data.Players) {
         _players.insert(player.PlayerMatchId);
         if (!player.IsBot) _humans.insert(player.PlayerMatchId);
@@ -95,7 +96,10 @@ void ServerTransportLogic::Join(int connectId, PacketView record) {
     auto previous = std::exchange(_connectedPlayers[connectId].PlayerMatchId, playerId);
     if (_listener && previous && previous != playerId) _listener->DisconnectPlayer(*previous);
     Trace("OnInitConnect connectId = {0}, playerId = {1}", connectId, playerId);
-    if (_listener) SendRestore(connectId, _listener->ConnectPlayer(playerId));
+    if (_listener)
+        SendRestore(connectId, _listener->ConnectPlayer(playerId));
+    else if (!_result.empty())
+        _transport->SendPeer(connectId, _result, true); // the match has ended while he was away
 }
 
 void ServerTransportLogic::SendRestore(int connectId, PacketView snapshot) {
@@ -120,9 +124,9 @@ void ServerTransportLogic::Send(int playerMatchId, Datagram datagram) {
 void ServerTransportLogic::SendFinish(const ResultData& result) {
     Trace("SendFinish. Start");
     _listener = nullptr;
-    auto packet = TransportMessageParser::Pack(TransportMessage::SendResult, Json.SerializeByte(result));
+    _result = TransportMessageParser::Pack(TransportMessage::SendResult, Json.SerializeByte(result));
     for (const auto& [id, player] : _connectedPlayers)
-        _transport->SendPeer(id, packet, true);
+        _transport->SendPeer(id, _result, true);
     Trace("SendFinish. Finish. Count connected players = {0}", _connectedPlayers.size());
 }
 

@@ -38,7 +38,7 @@ public:
     /// Gives the port at which the players find it, see the transports.
     int Init(int port, const StartData& data, IServerTransportListener& listener);
     void Send(int playerMatchId, Datagram datagram);
-    /// The listener hears nothing any more.
+    /// The listener hears nothing any more. Who joins later gets the result too.
     void SendFinish(const ResultData& result);
     /// Every human player has his snapshot.
     Engine::Signal<> AllPlayersConnected() const { return _allPlayersConnected; }
@@ -71,6 +71,7 @@ private:
     std::set<int> _players;                // with the bots
     std::map<int, Data> _connectedPlayers; // by connection id
     std::vector<int> _disconnectedPlayers; // connections to close
+    std::vector<std::uint8_t> _result;     // as it was sent; empty until the match has ended
     Engine::Signal<> _allPlayersConnected, _allPlayersDisconnected;
 };
 

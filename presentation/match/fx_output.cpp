@@ -60,9 +60,24 @@ void BaseFxOutputComponent::Play() {
         trail->IsEmitting = true;
     _playOnEnableRequested = !Object().IsActive();
     if (_playOnEnableRequested) return;
+    if (IsCatchingUp()) return PlayWhatLasts();
     for (const ParticleSettings& entry : settings.Particles)
         entry.Emitter->Restart();
     TryPlay(_sound);
+}
+
+void BaseFxOutputComponent::PlayFrom(float seconds) {
+    for (const ParticleSettings& entry : CurrentSettings().Particles) {
+        entry.Emitter->Restart();
+        for (ParticleSystem* part : entry.Emitter->Object().FindAllInTree<ParticleSystem>())
+            part->Advance(seconds);
+    }
+}
+
+void BaseFxOutputComponent::PlayWhatLasts() {
+    for (const ParticleSettings& entry : CurrentSettings().Particles)
+        for (ParticleSystem* part : entry.Emitter->Object().FindAllInTree<ParticleSystem>())
+            if (part->Loops) part->Restart(WithChildren::No);
 }
 
 void BaseFxOutputComponent::Stop(bool fullClear) {

@@ -31,6 +31,8 @@ public:
 
     /// On an inactive object its particles wait until that is active.
     void Play();
+    /// As if it had begun so many seconds ago.
+    void PlayFrom(float seconds);
     /// Without `fullClear` the particles that are out live on.
     void Stop(bool fullClear = false);
     bool IsPlaying() const;
@@ -52,6 +54,7 @@ private:
     void OnEnable() override;
     void OnDisable() override { _playOnEnableRequested = false; }
     void Prepare(Settings& settings);
+    void PlayWhatLasts();
     std::vector<Engine::SceneObject*> WorldParts() const;
 
     bool _isWorldObject = false;

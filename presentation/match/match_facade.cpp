@@ -77,6 +77,7 @@ void MatchFacade::OnState(MatchState state) {
         if (!_isFinished) OnConnectStatus(state == MatchState::Idle);
         break;
     case MatchState::Finished:
+        if (!_isFinished) OnConnectStatus(true); // the result may have come in place of a new line
         _isFinished = true;
         _endLogic->EndMatch(*Match().GetResult());
         break;

@@ -7,26 +7,6 @@ namespace Quarvel {
 
 using namespace Engine;
 
-namespace {
-
-template<class... Components>
-bool IsAnyOf(int typeId) {
-    return ((typeId == Components::TypeId) || ...);
-}
-
-bool IsCharacterOnly(int typeId) {
-    return IsAnyOf<ICurrentTargetsOutputComponent, IHpOutputComponent,
-                   IWeaponModifierEnablePercentOutputComponent, IWeaponFireOutputComponent,
-                   IEnableInvisibleOutputComponent, IBlinkAbilityOutputComponent, ITelekinesisOutputComponent,
-                   IBallAbilityParamsOutputComponent, IBallAbilityOutputComponent>(typeId);
-}
-
-bool IsPlayerOnly(int typeId) {
-    return IsAnyOf<ICurrentHeroOutputComponent, IRespawnOutputComponent, IPlayerOutputComponent>(typeId);
-}
-
-} // namespace
-
 void MatchView::Start(int entityId, MatchFacade& facade, bool isBind) {
     Dispose();
     _facade = &facade;
@@ -61,20 +41,28 @@ void MatchView::ChangeHero(int heroNetworkId) {
     if (heroNetworkId != 0) Bind();
 }
 
-int MatchView::SourceOf(int typeId) const {
-    bool isOwned = _target == Target::Character || _target == Target::Ability;
-    if (_target == Target::Ability && CharacterNetworkId == 0) return 0;
-    if (_target == Target::Ability && IsCharacterOnly(typeId)) return CharacterNetworkId;
-    if (isOwned && IsPlayerOnly(typeId)) return PlayerNetworkId;
-    if (Facade().Helper.IsPlayer(_entityNetworkId) ? IsCharacterOnly(typeId) : IsPlayerOnly(typeId)) return 0;
-    return IsAnyOf<ICapturepointOutputComponent>(typeId) ? Facade().Helper.CapturePointNetworkId
-                                                         : _entityNetworkId;
+int MatchView::SourceOf(const ISyncOutputComponent& watch) const {
+    const bool isAbility = _target == Target::Ability;
+    if (isAbility && CharacterNetworkId == 0) return 0;
+    const bool isOfPlayer = Facade().Helper.IsPlayer(_entityNetworkId);
+    switch (watch.Owner) {
+    case OutputOwner::Hero:
+        return isAbility ? CharacterNetworkId : isOfPlayer ? 0 : _entityNetworkId;
+    case OutputOwner::Player:
+        if (isAbility || _target == Target::Character) return PlayerNetworkId;
+        return isOfPlayer ? _entityNetworkId : 0;
+    case OutputOwner::CapturePoint:
+        return Facade().Helper.CapturePointNetworkId;
+    case OutputOwner::Anything:
+        break;
+    }
+    return _entityNetworkId;
 }
 
 void MatchView::Bind() {
     if (!_isStarted || std::exchange(_isBound, true)) return;
     for (ISyncOutputComponent* watch : AllWatches()) {
-        Subscription binding = BindTo(SourceOf(watch->Type), *watch);
+        Subscription binding = BindTo(SourceOf(*watch), *watch);
         if (!_isBound) return; // a handler has switched it off again
         _bindings += binding;
     }
@@ -95,6 +83,15 @@ bool MatchView::IsLocal() const {
 
 bool MatchView::IsAllied() const {
     return Facade().IsAllied(PlayerNetworkId);
+}
+
+Team MatchView::TeamOrOwners(Team said) const {
+    const auto owner = Facade().Helper.TryGetOwnerPlayerNetworkId(_entityNetworkId, false);
+    return said == Team::Unknown && owner ? Facade().Helper.GetTeam(*owner) : said;
+}
+
+bool MatchView::IsCatchingUp() const {
+    return _facade && _facade->Output().IsRestoring();
 }
 
 void MatchView::Join(UpdateGroup group, std::function<void()> update) {

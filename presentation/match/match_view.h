@@ -9,8 +9,9 @@
 //         Watch<ICharacterGemsOutputComponent> _gems{*this};
 //     };
 //
-// A watch hears the last values when it is bound, the defaults if nothing was sent yet, and may hear them
-// again after a reconnect. Views are pooled: each use begins with Init and ends with Dispose.
+// A watch hears the last values when it is bound, the defaults if nothing was sent yet, and then only what
+// changes. A reconnect brings all changes of the time away at once, and none of its events. Views are pooled:
+// each use begins with Init and ends with Dispose.
 #pragma once
 
 #include "client/elements/dependency_manager.h"
@@ -67,6 +68,11 @@ protected:
     /// Whether it belongs to the local player, and whether to his side.
     bool IsLocal() const;
     bool IsAllied() const;
+    /// The match says the team of few entities. Of the others it is that of their owner.
+    Team TeamOrOwners(Team said) const;
+    /// It is told how the match stands, as after a reconnect. What has changed is shown, but nothing bursts,
+    /// pops or sounds as if it happened now.
+    bool IsCatchingUp() const;
 
     /// A watch that isn't listed with the view, to any entity, for as long as the subscription is kept.
     [[nodiscard]] Engine::Subscription BindTo(int networkId, ISyncOutputComponent& watch) const;
@@ -81,8 +87,8 @@ protected:
 private:
     void FollowPlayer(int playerNetworkId);
     void ChangeHero(int heroNetworkId);
-    /// The entity that feeds a watch of this type; 0 for none.
-    int SourceOf(int typeId) const;
+    /// The entity that feeds the watch; 0 for none.
+    int SourceOf(const ISyncOutputComponent& watch) const;
 
     const Target _target;
     MatchFacade* _facade = nullptr;

@@ -36,9 +36,7 @@ public:
     void BindHero(int playerNetworkId, int heroId, int heroNetworkId);
     void BindAbility(int abilityId, int abilityNetworkId, int heroNetworkId);
     void BindConsumable(int consumableId, int networkId) { _entities[networkId].ConsumableId = consumableId; }
-    void BindConsumableParent(int networkId, int parentNetworkId) {
-        _entities[networkId].Parent = parentNetworkId;
-    }
+    void BindParent(int networkId, int parentNetworkId) { _entities[networkId].Parent = parentNetworkId; }
     void BindHeroBodyStateSettings(int heroNetworkId, float standupTime) {
         _entities[heroNetworkId].StandupTime = standupTime;
     }

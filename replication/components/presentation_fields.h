@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/log.h"
 #include "replication/components/value_codec.h"
 #include "replication/core/number_filter.h"
 #include "replication/core/presentation_reader.h"
@@ -18,10 +19,13 @@ struct FieldPlace {
     int Field;
     int Slot = -1; // none
 
+    /// A view that fails keeps nobody else from being told.
     void Tell(ISyncField& view, const T& value) const {
-        if (Slot < 0) return static_cast<ISyncValue<T>&>(view).Set(value);
-        auto& map = static_cast<ISyncMapData<T>&>(view);
-        if (map.Count() == 0 || Slot < map.Count()) map.SetValue(Slot, value);
+        Engine::Log::Guard([&] {
+            if (Slot < 0) return static_cast<ISyncValue<T>&>(view).Set(value);
+            auto& map = static_cast<ISyncMapData<T>&>(view);
+            if (map.Count() == 0 || Slot < map.Count()) map.SetValue(Slot, value);
+        });
     }
     void TellAll(const T& value) const {
         Owner->EachView(Field, [&](ISyncField& view) { Tell(view, value); });
@@ -52,14 +56,14 @@ public:
     void Update(const PlayoutTime& time) override {
         auto blend = _place.Codec->Blend;
         std::optional<T> value = blend ? _samples.Interpolate(time, blend) : _samples.TakeNewest(time.Now);
-        if (value && !IsSame(*value, _shown)) Show(*value);
+        if (value) Show(*value);
     }
     void Restore() override {
         _samples.Restart();
         Show(_set);
     }
     void Subscribe(ISyncField& view) override {
-        if (_place.Slot < 0 || _wasShown) _place.Tell(view, _shown);
+        if (IsKnown()) _place.Tell(view, _shown);
     }
     bool HasSamples() const override { return !_samples.Empty(); }
     void Trim(int now) override { _samples.Trim(now); }
@@ -71,7 +75,11 @@ private:
             if (a != a && b != b) return true;
         return a == b;
     }
+    /// A slot has no default that its views were told.
+    bool IsKnown() const { return _place.Slot < 0 || _wasShown; }
+    /// Views take what they are told for news, after a reconnect too: a snapshot holds every value.
     void Show(const T& value) {
+        if (IsKnown() && IsSame(value, _shown)) return;
         _shown = value;
         _wasShown = true;
         _place.TellAll(value);

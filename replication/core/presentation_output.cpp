@@ -6,6 +6,16 @@
 
 namespace Quarvel {
 
+namespace {
+
+struct SetWhileHere {
+    SetWhileHere(bool& flag, bool value) : Flag(flag) { Flag = value; }
+    ~SetWhileHere() { Flag = false; }
+    bool& Flag;
+};
+
+} // namespace
+
 void PresentationComponent::Register(ISyncOutputComponent& view) {
     Engine::Ref<ISyncOutputComponent> known = &view;
     if (_visits == 0) std::erase(_views, nullptr);
@@ -67,6 +77,7 @@ PresentationEntity& PresentationOutput::Entity(int networkId) {
 }
 
 void PresentationOutput::Read(DatagramReader& reader) {
+    const SetWhileHere restoring(_isRestoring, reader.Type == BufferType::Restore);
     PresentationEntity* entity = nullptr;
     while (int type = reader.Read(Frame::Type)) {
         if (type == EntityHeader) {
@@ -94,12 +105,18 @@ void PresentationOutput::Notice(PresentationComponent& component) {
             field->Trim(_time);
     } else if (!std::exchange(component.IsListed, true)) {
         _active.push_back(&component);
+        _isSorted = false;
     }
 }
 
 void PresentationOutput::Update(int time) {
     _time = time;
     PlayoutTime playout{time, time - _removeTime};
+    // What is due in one frame comes in the same order however it has arrived.
+    if (!std::exchange(_isSorted, true))
+        std::ranges::sort(_active, {}, [](const PresentationComponent* component) {
+            return std::pair(component->EntityId(), component->Type());
+        });
     std::size_t count = _active.size(); // views may bind others meanwhile
     for (std::size_t i = 0; i < count; i++) {
         PresentationComponent& component = *_active[i];
@@ -116,6 +133,7 @@ void PresentationOutput::Update(int time) {
 }
 
 void PresentationOutput::Restore() {
+    const SetWhileHere restoring(_isRestoring, true);
     std::vector<PresentationEntity*> entities; // views may bind themselves to others meanwhile
     for (auto& [id, entity] : _entities)
         entities.push_back(entity.get());

@@ -49,6 +49,7 @@ public:
 
     void Bind(int networkId, ISyncOutputComponent* view) override;
     void Unbind(int networkId, ISyncOutputComponent* view) override;
+    bool IsRestoring() const override { return _isRestoring; }
     int PlayerNetworkId() const override { return _playerNetworkId; }
     void SetPlayerNetworkId(int networkId) { _playerNetworkId = networkId; }
 
@@ -80,10 +81,12 @@ private:
     FrameWidths _widths;
     int _removeTime = 0; // ms
     bool _isClosed = false;
+    bool _isRestoring = false;
     int _playerNetworkId = 0;
     int _time = 0; // of the last update
     std::unordered_map<int, std::unique_ptr<PresentationEntity>> _entities;
     std::vector<PresentationComponent*> _active; // with views and something to show
+    bool _isSorted = true;
 };
 
 } // namespace Quarvel

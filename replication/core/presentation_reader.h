@@ -49,6 +49,7 @@ public:
     /// The simulation has set something now, at this match time.
     int MarkAsSet();
     int EntityId() const;
+    int Type() const { return _output->Type; }
 
     PresentationEntity& Entity;
     bool IsListed = false; // among those that are updated each frame

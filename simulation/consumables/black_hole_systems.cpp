@@ -67,6 +67,8 @@ class BlackholeAbilitySystem : public AbilitySystemBase {
         auto& settings = Entities().Get<BlackholeImmutableData>(ability);
         glm::vec3 center = LiftOffGround(PositionOf(consumable), settings);
         ExplosionUtils::TryActivate(Entities(), explosion, center);
+        if (explosion)
+            CreateCommandBuffer().Add(explosion, DurationData{settings.Duration, settings.Duration});
         Entities().Get<BlackholeDynamicData>(ability) = {true, settings.Duration};
         auto* trigger = Entities().Find<DetectorEntityData>(ability);
         if (trigger && trigger->Entity) {

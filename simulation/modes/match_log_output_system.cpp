@@ -6,12 +6,16 @@
 namespace Quarvel::Gameplay::Core::Logic {
 
 /// Tells the players what has happened, and the host of the match how it ended.
-class MatchLogOutputSystem : public QuarvelOutputSystemBase, public IFinishHandlerSystem {
+class MatchLogOutputSystem : public QuarvelOutputSystemBase,
+                             public IFinishHandlerSystem,
+                             public IConnectHandlerSystem {
     void Init(ILogicFinishHandler<ResultData>* result) override {
         _result = result;
-        _resultsCollected = false;
+        _resultsCollected = _hasNewcomer = false;
         _currentLogs.clear(); // a match may go on after its result, or end without one
     }
+
+    void SetStatus(int, bool connected) override { _hasNewcomer |= connected; }
 
     void OnUpdate() override {
         for (auto [entity, network, records] :
@@ -20,6 +24,7 @@ class MatchLogOutputSystem : public QuarvelOutputSystemBase, public IFinishHandl
                 Forward(network.Id, MatchLogInfoUtils::ToResultLog(Entities(), record));
             records.clear();
         }
+        if (std::exchange(_hasNewcomer, false)) TellFalls();
         for (auto [level, timer, match] : Entities().Each<const BattleTimerData, const MatchResultData>()) {
             if (timer.Progress || _resultsCollected) continue;
             _result->SetResult(CollectResults(Entities(), match, timer, _currentLogs));
@@ -34,11 +39,25 @@ class MatchLogOutputSystem : public QuarvelOutputSystemBase, public IFinishHandl
         _currentLogs.push_back(std::move(log));
     }
 
+    /// Whoever comes back has missed events. So each player's own entity says how often he has fallen by
+    /// whom.
+    void TellFalls() {
+        std::map<std::pair<int, int>, int> falls;
+        for (const MatchResultLog& log : _currentLogs)
+            if (log.LogType == MatchLogType::FinishHit) falls[{log.TargetId, log.OwnerId}]++;
+        for (auto [players, count] : falls) {
+            auto [victim, killer] = players;
+            Handler()->GetSync(victim).GetOutput<IMatchLogOutputComponent>().Set<"Data">(
+                {.LogType = MatchLogType::FinishHit, .OwnerId = killer, .TargetId = victim, .Count = count});
+        }
+    }
+
     static constexpr std::array _neededTypes = {MatchLogType::Damage,      MatchLogType::Heal,
                                                 MatchLogType::MedKitHeal,  MatchLogType::FinishHit,
                                                 MatchLogType::Elimination, MatchLogType::EliminationCombo};
     ILogicFinishHandler<ResultData>* _result = nullptr;
     bool _resultsCollected = false;
+    bool _hasNewcomer = false;
     std::vector<MatchResultLog> _currentLogs; ///< of the whole match
 };
 REGISTER_SYSTEM(MatchLogOutputSystem);

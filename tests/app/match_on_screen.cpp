@@ -7,6 +7,7 @@
 #include "client/services/locale/localization_service.h"
 #include "engine/math/numbers.h"
 #include "engine/random/random.h"
+#include "engine/scenes/sub_scene.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/models/quests_model.h"
@@ -27,7 +28,54 @@ struct NoWayOut final : IMatchEndLogic {
     void ErrorReconnectMatch() override {}
 };
 
+/// A socket that can be held back, and that says who it is whatever its client believes.
+class TestLine final : public ITransportClientConnection {
+public:
+    TestLine(const SharedMatchSettings& settings, int playerMatchId)
+        : _socket(settings), _playerMatchId(playerMatchId) {
+        _subscriptions += _socket.OnInDataReceived.Subscribe([this](PacketView p) { OnInDataReceived(p); });
+        _subscriptions +=
+            _socket.OnNetworkLatencyUpdate.Subscribe([this](int p) { OnNetworkLatencyUpdate(p); });
+        _subscriptions += _socket.OnDisconnect.Subscribe([this] { OnDisconnect(); });
+    }
+
+    void SetDown(bool isDown) {
+        _isDown = isDown;
+        if (isDown)
+            _socket.Disconnect();
+        else if (auto connect = std::exchange(_waiting, {}))
+            connect();
+    }
+
+    void SendData(PacketView packet, bool isReliable) override {
+        constexpr int placeOfId = 7, idMask = 7; // see the table of the datagrams
+        std::vector<std::uint8_t> bytes(packet.begin(), packet.end());
+        if (!isReliable) bytes.at(placeOfId) = (bytes[placeOfId] & ~idMask) | _playerMatchId;
+        _socket.SendData(bytes, isReliable);
+    }
+    void Connect(const std::string& address, int port, std::function<void()> callback) override {
+        auto connect = [=, this] { _socket.Connect(address, port, callback); };
+        _isDown ? void(_waiting = connect) : connect();
+    }
+    void Disconnect() override { _socket.Disconnect(); }
+    void GetReserveEvents() override { _socket.GetReserveEvents(); }
+
+private:
+    NetTransportClientConnection _socket;
+    const int _playerMatchId;
+    bool _isDown = false;
+    std::function<void()> _waiting;
+    Engine::DisposableList _subscriptions;
+};
+
 } // namespace
+
+struct MatchOnScreen::Client {
+    std::unique_ptr<ITransportClientConnection> Line;
+    PercentilesCalculator Pings{1000, 0, 10};
+    std::shared_ptr<MatchPresentationProcessor> Match;
+    MatchFacade* Facade = nullptr;
+};
 
 struct MatchOnScreen::Parts {
     SettingsContainer Settings = LoadSettings();
@@ -35,10 +83,9 @@ struct MatchOnScreen::Parts {
     MatchRun Run{Settings, Content};
     MemoryStorage Storage, SoundStorage;
     EngineCallsProvider Calls;
-    std::unique_ptr<ITransportClientConnection> Line;
-    PercentilesCalculator Pings{1000, 0, 10};
     DependencyManager Services;
-    std::shared_ptr<MatchPresentationProcessor> Match;
+    StartData Data;
+    std::unique_ptr<Client> Own, Witness;
 };
 
 StartData MatchOnScreen::Record(const std::string& name, int heroId) {
@@ -62,12 +109,8 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line
     parts.Services.Make<QuestsModel>();
 
     data.IsLocal = line == ConnectType::Local;
-    if (data.IsLocal) {
-        parts.Line = std::make_unique<LocalTransportClientConnection>(parts.Run.Host.Hub);
-    } else {
-        shared.LocalPort = UdpSocket().Port;
-        parts.Line = std::make_unique<NetTransportClientConnection>(shared);
-    }
+    if (!data.IsLocal) shared.LocalPort = UdpSocket().Port;
+    parts.Data = data;
 
     bool isCreated = false;
     Engine::Subscription creation = parts.Run.Session.MatchCreated.Subscribe([&] { isCreated = true; });
@@ -75,23 +118,38 @@ MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line
     parts.Run.Session.StartMatch(data, shared.LocalPort, false, shared.GetDefaultInitData(), lingers);
     Player.WaitUntil([&] { return isCreated; }, "the match");
     Player.Frames();
+    parts.Own = Join(*Engine::Scenes::Loaded().back(), data.Players.at(0).PlayerMatchId, line);
+}
 
-    const int playerId = data.Players.at(0).PlayerMatchId;
-    parts.Match = std::make_shared<MatchPresentationProcessor>(
-        parts.Run.Host.Factory.CreatePresentation(playerId, false, shared.FixedTime, data),
-        MatchPresentationProcessor::Line{line, *parts.Line, parts.Pings, playerId}, parts.Calls,
+std::unique_ptr<MatchOnScreen::Client> MatchOnScreen::Join(Engine::Scene& level, int playerMatchId,
+                                                           ConnectType line) {
+    Parts& parts = *_parts;
+    const SharedMatchSettings& shared = *parts.Settings.MatchShared;
+    auto client = std::make_unique<Client>();
+    if (line == ConnectType::Local)
+        client->Line = std::make_unique<LocalTransportClientConnection>(parts.Run.Host.Hub);
+    else
+        client->Line = std::make_unique<TestLine>(shared, playerMatchId);
+
+    const int viewer = parts.Data.Players.at(0).PlayerMatchId;
+    client->Match = std::make_shared<MatchPresentationProcessor>(
+        parts.Run.Host.Factory.CreatePresentation(viewer, false, shared.FixedTime, parts.Data),
+        MatchPresentationProcessor::Line{line, *client->Line, client->Pings, playerMatchId}, parts.Calls,
         *parts.Settings.MatchClient);
-    _facade = &MatchFacade::Create(parts.Services, *Engine::Scenes::Loaded().back(), parts.Match,
-                                   std::make_shared<NoWayOut>());
-    Engine::Task<bool> binding = parts.Match->BindConnection(shared.LocalAddress, shared.LocalPort);
+    client->Facade = &MatchFacade::Create(parts.Services, level, client->Match, std::make_shared<NoWayOut>());
+    Engine::Task<bool> binding = client->Match->BindConnection(shared.LocalAddress, shared.LocalPort);
     Player.WaitUntil([&] { return binding.Done(); }, "the connection");
-    _facade->CompleteInit();
-    parts.Match->StartConnect();
+    client->Facade->CompleteInit();
+    client->Match->StartConnect();
+    return client;
 }
 
 MatchOnScreen::~MatchOnScreen() {
-    const Engine::Signal<> left = _parts->Match->Unbind();
-    Player.WaitUntil([&] { return left.Done(); }, "leaving");
+    for (const auto& client : {std::ref(_parts->Witness), std::ref(_parts->Own)}) {
+        if (!client.get()) continue;
+        const Engine::Signal<> left = client.get()->Match->Unbind();
+        Player.WaitUntil([&] { return left.Done(); }, "leaving");
+    }
     const Engine::Signal<> cleared = _parts->Run.Host.Facade.TerminateSession();
     Player.WaitUntil([&] { return cleared.Done(); }, "the end of the session");
     for (Engine::Scene* scene : Engine::Scenes::Loaded())
@@ -99,8 +157,28 @@ MatchOnScreen::~MatchOnScreen() {
     Player.Frames();
 }
 
+MatchFacade& MatchOnScreen::Facade() const {
+    return *_parts->Own->Facade;
+}
+
+MatchFacade& MatchOnScreen::AddWitness() {
+    Engine::Scene& level = Engine::Scenes::Load(_parts->Content.Levels.GetLevel(_parts->Data.LevelId));
+    for (auto* part : level.Top.FindAllInTree<Engine::SubScene>())
+        part->SetEnabled(false); // the host has made its entities
+    _parts->Witness = Join(level, _parts->Data.Players.at(1).PlayerMatchId, ConnectType::Server);
+    return *_parts->Witness->Facade;
+}
+
+void MatchOnScreen::SetLineDown(bool isDown) {
+    dynamic_cast<TestLine&>(*_parts->Own->Line).SetDown(isDown);
+}
+
+Engine::World& MatchOnScreen::World() const {
+    return _parts->Run.Host.World;
+}
+
 Engine::EntityManager& MatchOnScreen::Entities() const {
-    return _parts->Run.Host.World.Entities;
+    return World().Entities;
 }
 
 int MatchOnScreen::HeroId() const {

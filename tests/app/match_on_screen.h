@@ -7,12 +7,13 @@
 
 namespace Engine {
 class EntityManager;
+class World;
 }
 
 namespace Tests {
 
-constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Pangolin = 3107, Magpie = 3108,
-              Wisp = 3109;
+constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Corona = 3106, Pangolin = 3107,
+              Magpie = 3108, Wisp = 3109;
 
 class MatchOnScreen {
 public:
@@ -26,21 +27,28 @@ public:
     static Quarvel::StartData Record(const std::string& name, int heroId);
 
     Tests::Player Player;
-    Quarvel::MatchFacade& Facade() const { return *_facade; }
+    Quarvel::MatchFacade& Facade() const;
     /// The host's.
+    Engine::World& World() const;
     Engine::EntityManager& Entities() const;
     /// The one in play, or else his first.
     int HeroId() const;
     /// The body of the local hero that is shown.
     Quarvel::BaseEntityView& Hero() const { return *Facade().CurrentTarget.GetTarget(HeroId()); }
     void WaitForSpawn();
+    /// While the line to a server is down, nobody gets a new one.
+    void SetLineDown(bool isDown);
+    /// A second client, with a copy of the level, that shows the match to the same player and keeps its own
+    /// line. The server takes it for the second player of the record, who must be a bot.
+    Quarvel::MatchFacade& AddWitness();
     /// One frame in which he makes for the nearest enemy, or the middle, and now and then uses an ability.
     void Fight();
 
 private:
+    struct Client;
     struct Parts;
+    std::unique_ptr<Client> Join(Engine::Scene& level, int playerMatchId, Quarvel::ConnectType line);
     std::unique_ptr<Parts> _parts;
-    Quarvel::MatchFacade* _facade = nullptr;
     int _frames = 0;
 };
 

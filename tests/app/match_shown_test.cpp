@@ -215,20 +215,6 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     EXPECT_FALSE(player.TryFind("GemScore/Timer"));
 }
 
-/// Within the next steps, for the local player's side.
-void Decide(const StagedMatch& match) {
-    if (auto* gems = match.Entities().FindSingleton<GemGrabModeDynamicData>()) {
-        gems->ElapsedTimeToWin = 0;
-        return;
-    }
-    auto& point = match.The<CapturePointData>();
-    point.IsFirstCapture = false;
-    point.OwnerTeam = Team::Team1;
-    match.The<CapturePointScoreData>().Team1Score = CapturePointScoreData::MaxScore;
-    if (auto* places = match.Entities().FindSingleton<FlashPointScoreData>())
-        places->Team1CapturedPoints = places->PointsToWin - 1;
-}
-
 struct InEachMode : testing::TestWithParam<const char*> {};
 
 TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
@@ -242,7 +228,7 @@ TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
     player.WaitForText("Choose your hero");
     EXPECT_TRUE(player.SeesText("Back soon"));
     player.Picture("undecided_" + record);
-    Decide(match);
+    match.Decide();
     player.Wait(0.5);
     EXPECT_FALSE(player.SeesText("Back soon") || player.SeesText("Choose your hero"));
     EXPECT_FALSE(player.TryFind("Edges"));

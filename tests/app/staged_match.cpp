@@ -4,10 +4,13 @@
 #include "engine/audio/mixer.h"
 #include "engine/physics/body.h"
 #include "engine/time/frame_loop.h"
+#include "simulation/abilities/ability_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
 #include "simulation/shared/ability_data.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
 #include "simulation/shared/match_entities.h"
 
 namespace Tests {
@@ -18,21 +21,20 @@ using namespace Quarvel::Gameplay::Core::Logic;
 
 namespace {
 
-StartData StagedRecord(const std::string& name, int heroId, MatchModifierType modifier) {
+StartData StagedRecord(const std::string& name, int heroId, MatchModifierType modifier, int enemyHeroId) {
     StartData data = ReadStartData(Assets::Root() / "Matches" / (name + ".json"));
     if (heroId != 0) data = MatchOnScreen::Record(name, heroId);
+    if (enemyHeroId != 0) data.Players.at(Enemy).Heroes = {{.Id = enemyHeroId, .Level = 1}};
     if (modifier != MatchModifierType::None) data.ModifierData.Type = modifier;
     return data;
 }
 
 } // namespace
 
-StagedMatch::StagedMatch(const std::string& record, int heroId, ConnectType line, MatchModifierType modifier)
-    : MatchOnScreen(StagedRecord(record, heroId, modifier), Screen::UsualSize, line), _held{{1, {-26, -4}},
-                                                                                            {2, {-26, 4}},
-                                                                                            {3, {26, -4}},
-                                                                                            {4, {26, 0}},
-                                                                                            {5, {26, 4}}} {
+StagedMatch::StagedMatch(const std::string& record, int heroId, ConnectType line, MatchModifierType modifier,
+                         int enemyHeroId)
+    : MatchOnScreen(StagedRecord(record, heroId, modifier, enemyHeroId), Screen::UsualSize, line),
+      _held{{1, {-26, -4}}, {2, {-26, 4}}, {3, {26, -4}}, {4, {26, 0}}, {5, {26, 4}}} {
     _listening += MainLoop().On(Phase::Update, [this] {
         for (auto [player, place] : _held)
             if (HeroOf(player) != 0) Put(player, place);
@@ -47,6 +49,12 @@ StagedMatch::StagedMatch(const std::string& record, int heroId, ConnectType line
 
 Entity StagedMatch::EntityOf(int networkId) const {
     return NetworkDataUtils::TryGetNetworkEntity(Entities(), networkId);
+}
+
+void StagedMatch::CalmBots() {
+    for (const char* system :
+         {"AILookDirectionSystem", "AIAbilityUsageSystem", "AITauntUsageSystem", "AIInputResultSystem"})
+        World().FindSystem(system)->Enabled = false;
 }
 
 void StagedMatch::Put(int player, glm::vec2 place) {
@@ -76,10 +84,28 @@ void StagedMatch::KnockDown(int player, float seconds) {
     BodyStateUtils::TryFall(Entities(), EntityOf(HeroOf(player)), seconds, true);
 }
 
+void StagedMatch::UseAbility(int player, int index) {
+    const int ability = Facade().Helper.GetHeroAbilitiesIds(HeroOf(player)).at(index);
+    AbilityUtils::AddUseRequest(Entities(), EntityOf(ability), true);
+}
+
 void StagedMatch::ChargeUltimate() {
     Entities()
         .Get<UltimateAbilityDynamicData>(EntityOf(*Facade().Helper.TryGetHeroUltimateId(HeroOf(Me))))
         .ChargeProgress = 1;
+}
+
+void StagedMatch::Decide() {
+    if (auto* gems = Entities().FindSingleton<GemGrabModeDynamicData>()) {
+        gems->ElapsedTimeToWin = 0;
+        return;
+    }
+    auto& point = The<CapturePointData>();
+    point.IsFirstCapture = false;
+    point.OwnerTeam = Team::Team1;
+    The<CapturePointScoreData>().Team1Score = CapturePointScoreData::MaxScore;
+    if (auto* places = Entities().FindSingleton<FlashPointScoreData>())
+        places->Team1CapturedPoints = places->PointsToWin - 1;
 }
 
 } // namespace Tests

@@ -12,10 +12,12 @@ constexpr int Nobody = -1, Me = 0, Ally = 1, Enemy = 3;
 
 class StagedMatch : public MatchOnScreen {
 public:
-    /// Without a hero he has those of the record. The others are held in the corners of the level.
+    /// Without a hero he has those of the record, and so have his enemies. The others are held in the corners
+    /// of the level.
     explicit StagedMatch(const std::string& record, int heroId = 0,
                          Quarvel::ConnectType line = Quarvel::ConnectType::Local,
-                         Quarvel::MatchModifierType modifier = Quarvel::MatchModifierType::None);
+                         Quarvel::MatchModifierType modifier = Quarvel::MatchModifierType::None,
+                         int enemyHeroId = 0);
 
     int IdOf(int player) const { return Facade().Helper.PlayerIds().at(player); }
     int HeroOf(int player) const { return Facade().Heroes.GetCurrentHeroId(IdOf(player)); }
@@ -24,6 +26,8 @@ public:
     void Put(int player, glm::vec2 place);
     void Hold(int player, glm::vec2 place) { _held[player] = place; }
     void LetGo(int player) { _held.erase(player); }
+    /// From now on the bots only stand there.
+    void CalmBots();
     /// The local player turns to that place.
     void Face(glm::vec2 place);
 
@@ -31,7 +35,11 @@ public:
     void Hurt(int networkId, int byPlayer, int damage);
     void Kill(int player, int byPlayer) { Hurt(HeroOf(player), byPlayer, 100000); }
     void KnockDown(int player, float seconds);
+    /// Of his hero in play, whether it is ready or not. 0 is the weapon.
+    void UseAbility(int player, int index);
     void ChargeUltimate();
+    /// Within the next steps, for the local player's side.
+    void Decide();
 
     /// The one that the match has, such as the score.
     template<class Data>

@@ -166,6 +166,12 @@ TEST_F(ServerTransport, EverybodyGetsTheResultAndSomeTimeToLeave) {
     EXPECT_THAT(player.Take(), ElementsAre(HasSubstr(R"("MatchId":"seven")")));
     EXPECT_THAT(stranger.Take(), ElementsAre(HasSubstr(R"("MatchId":"seven")")));
 
+    Client late(Hub);
+    late.Join(R"({"PlayerMatchId":5})");
+    Poll({&late});
+    EXPECT_THAT(late.Take(), ElementsAre(HasSubstr(R"("MatchId":"seven")"))) << "it ended while he was away";
+    late.Connection.Disconnect();
+
     Engine::Task<> clearing = Logic.Clear();
     player.Connection.Disconnect();
     EXPECT_FALSE(clearing.Done());

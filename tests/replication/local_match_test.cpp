@@ -52,7 +52,7 @@ TEST_F(LocalMatchTest, TheViewsFollowAFewStepsBehind) {
     Steps(1);
     EXPECT_EQ(StateOf<"Hp">(view).Value, 0);
     Steps(2);
-    EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 0, 80}));
+    EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 80}));
 }
 
 TEST_F(LocalMatchTest, WhatWasSetBeforeTheConnectionIsShownAtOnceAndNotAgain) {

@@ -541,6 +541,63 @@ TEST_F(NetworkMatch, WhatDoesntFitIntoOneDatagramFillsSeveral) {
     EXPECT_BEGINS(Records(), Bits(EndOfList, 7));
 }
 
+TEST_F(NetworkMatch, WhoComesBackHearsOnlyWhatHasChangedAndThatItIsOld) {
+    Seen<IHpOutputComponent> view;
+    Watch<IHpOutputComponent> watch;
+    std::vector<std::pair<int, bool>> heard;
+    watch.On<"Hp">([&](int hp) { heard.emplace_back(hp, A.Output().IsRestoring()); });
+    A.Output().Bind(Hero, &view);
+    A.Output().Bind(Hero, &watch);
+    Match.Connect(A);
+    Match.Step([&] {
+        Output<IHpOutputComponent>().Set<"MaxHp">(100);
+        Output<IHpOutputComponent>().Set<"Hp">(70);
+    });
+    Match.Steps(20);
+    Match.Cut(A);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(40); });
+    Match.Connect(A);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(30); });
+    Match.Steps(20);
+    EXPECT_EQ(StateOf<"MaxHp">(view).All, (std::vector{0, 100}));
+    EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 70, 40, 30}));
+    EXPECT_EQ(heard, (std::vector<std::pair<int, bool>>{{0, false}, {70, false}, {40, true}, {30, false}}));
+}
+
+TEST_F(NetworkMatch, AViewThatFailsKeepsNobodyFromBeingTold) {
+    Watch<IHpOutputComponent> failing;
+    failing.On<"MaxHp">([](int) { throw std::runtime_error("a view is broken"); });
+    Seen<IHpOutputComponent> other;
+    A.Output().Bind(Hero, &failing);
+    A.Output().Bind(Hero, &other);
+    Output<IHpOutputComponent>().Set<"MaxHp">(100);
+    Match.Connect(A);
+    Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(70); });
+    Match.Steps(20);
+    EXPECT_EQ(A.ForcedDisconnects, 0);
+    EXPECT_EQ(failing.Last<"Hp">(), 70);
+    EXPECT_EQ(StateOf<"MaxHp">(other).Value, 100);
+    EXPECT_THAT(Log.Take(), Contains(HasSubstr("a view is broken")));
+}
+
+TEST_F(NetworkMatch, WhatIsDueTogetherComesInTheOrderOfTheTypes) {
+    std::string order;
+    Watch<IHpOutputComponent> hp;
+    Watch<IEnabledStateOutputComponent> enabled;
+    hp.On<"Hp">([&](int) { order += "Hp "; });
+    enabled.On<"IsEnabled">([&](bool) { order += "IsEnabled "; });
+    Match.Connect(A);
+    A.Output().Bind(Hero, &enabled);
+    A.Output().Bind(Hero, &hp);
+    order.clear();
+    Match.Step([&] {
+        Output<IEnabledStateOutputComponent>().Set<"IsEnabled">(true);
+        Output<IHpOutputComponent>().Set<"Hp">(70);
+    });
+    Match.Steps(20);
+    EXPECT_EQ(order, "Hp IsEnabled ");
+}
+
 TEST_F(NetworkMatch, TheLocalPlayersEntityIsKnown) {
     EXPECT_FALSE(A.Handler->Creator().Storage().TrySetPlayerId(1, 1001));
     EXPECT_TRUE(A.Handler->Creator().Storage().TrySetPlayerId(0, 1000));

@@ -33,6 +33,8 @@ public:
     void Play();
     void Stop();
     ACTIONS(AudioComponent, Play, Stop);
+    /// It ends by itself.
+    bool IsOneShot() const { return _eventReference && _eventReference->IsOneShot(); }
     /// Also while it fades out.
     bool IsPlaying() const { return _instance.IsPlaying(); }
     /// Between Play and Stop.

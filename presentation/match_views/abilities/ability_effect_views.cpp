@@ -3,6 +3,7 @@
 
 #include "engine/scenes/scene.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
 
@@ -24,14 +25,23 @@ void BaseAbilityWithEffectViewComponent::ProcessUsageTriggerInternal(EAbilityUsa
 
 /// Its effect is on for as long as the ability is.
 class AbilityFxViewComponent : public BaseAbilityViewComponent {
+public:
+    /// Whoever comes back has missed the triggers.
+    AbilityFxViewComponent() {
+        _usage.On<"IsAbilityActive">([this](bool isActive) { Switch(isActive); });
+    }
+
 protected:
     void Init() override {
         BaseAbilityViewComponent::Init();
-        Actualize(false);
+        Actualize(_isOn = false);
     }
     void ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) override {
         if (trigger == EAbilityUsageTrigger::Activated || trigger == EAbilityUsageTrigger::Deactivated)
-            Actualize(trigger == EAbilityUsageTrigger::Activated);
+            Switch(trigger == EAbilityUsageTrigger::Activated);
+    }
+    void Switch(bool isOn) {
+        if (std::exchange(_isOn, isOn) != isOn) Actualize(isOn);
     }
     virtual void Actualize(bool isActivated) {
         isActivated ? GetEffect(_activeEffect).Play() : GetEffect(_activeEffect).Stop();
@@ -39,17 +49,20 @@ protected:
 
 private:
     EffectPrefix _activeEffect;
+    bool _isOn = false;
 
 public:
     FIELDS_OF(AbilityFxViewComponent, BaseAbilityViewComponent, _activeEffect);
 };
 REGISTER_CONTENT(AbilityFxViewComponent);
 
-/// The hero glows as well, and less so towards the end.
+/// The hero glows as well, and less so towards the end. Of this ability the match doesn't say whether it is
+/// active, but how long it still lasts.
 class FortifyViewComponent final : public AbilityFxViewComponent {
 public:
     FortifyViewComponent() {
         _duration.On<"RemainingDuration">([this](float remaining) {
+            if (IsCatchingUp() || remaining <= 0) Switch(remaining > 0);
             if (remaining < _fadeOutDuration) Glow(remaining / _fadeOutDuration);
         });
     }
@@ -122,6 +135,7 @@ public:
         _invisible.On<"InvisibleEnabled">([this](bool isOn) {
             if (std::exchange(_isOn, isOn) == isOn) return;
             isOn ? Vanish() : Return();
+            if (IsCatchingUp()) return; // the puff would give away where he is
             if (const Ref<SceneObject>& effect = isOn ? _enterFx : _exitFx) {
                 effect->SetActive(false);
                 effect->SetActive(true);
@@ -139,9 +153,12 @@ private:
         }
     }
 
-    /// The materials are noted only now: other views change them after this one has started.
+    /// The materials are noted only now: other views change them after this one has started. An outline isn't
+    /// to come back with him.
     void Vanish() {
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+        for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
+            outline->SetIsTarget(false);
         for (const auto* renderers :
              {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
             for (const Ref<Renderer>& renderer : *renderers) {

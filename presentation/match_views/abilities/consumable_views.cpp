@@ -19,6 +19,9 @@ public:
             Facade().Events.ConsumableTriggerEvent(EntityNetworkId(), trigger);
             ProcessConsumableTrigger(trigger);
         });
+        _state.On<"State">([this](EConsumableState state) {
+            if (IsCatchingUp()) CatchUp(state);
+        });
     }
 
 protected:
@@ -26,6 +29,9 @@ protected:
     virtual void ProcessConsumableTrigger(EConsumableTrigger trigger) {
         PlayEffects(trigger, Object().Position(), Math::Identity);
     }
+
+    /// Whoever comes back has missed the triggers.
+    virtual void CatchUp(EConsumableState /*state*/) {}
 
     void Init() override {
         _fxAssistant.emplace(Facade(), EntityNetworkId(), &FxRoot());
@@ -134,6 +140,10 @@ class JumppadConsumableViewOutputComponent final : public BaseConsumableViewComp
             _jumppadObjectFX->Play();
         }
     }
+    void CatchUp(EConsumableState state) override {
+        _lastPlacedPosition.reset();
+        if (state != EConsumableState::None) _lastPlacedPosition = Object().Position();
+    }
 
     Ref<BattleFxOutputComponent> _jumppadObjectFX;
     float _jumpEffectCooldown = 0.5f;
@@ -162,9 +172,12 @@ class PlaceableConsumableViewOutputComponent final : public BaseConsumableViewCo
             PlayEffects(EConsumableTrigger::Destroy, _lastPlacedPosition, _lastPlacedRotation);
         if (trigger == EConsumableTrigger::Destroy) _placedObjectFx->Stop(true);
         if (trigger != EConsumableTrigger::Launch && trigger != EConsumableTrigger::ReLaunch) return;
+        CatchUp(EConsumableState::Active);
+        _placedObjectFx->Play();
+    }
+    void CatchUp(EConsumableState) override {
         _lastPlacedPosition = Object().Position();
         _lastPlacedRotation = Object().Rotation();
-        _placedObjectFx->Play();
     }
 
     Ref<BattleFxOutputComponent> _placedObjectFx;
@@ -188,6 +201,9 @@ class RocketConsumableViewOutputComponent final : public BaseConsumableViewCompo
         if (trigger == EConsumableTrigger::Launch || trigger == EConsumableTrigger::Destroy ||
             trigger == EConsumableTrigger::Activate)
             _trailRoot->SetActive(trigger == EConsumableTrigger::Activate);
+    }
+    void CatchUp(EConsumableState state) override {
+        _trailRoot->SetActive(state == EConsumableState::Active);
     }
 
     Ref<SceneObject> _trailRoot;

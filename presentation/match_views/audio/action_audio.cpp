@@ -125,6 +125,9 @@ class ConsumableAudioViewComponent final : public BaseAudioViewComponent {
 public:
     ConsumableAudioViewComponent() : BaseAudioViewComponent(AudioEntityType::Consumable) {
         _state.On<"StateTrigger">([this](EConsumableTrigger trigger) { Apply(trigger); });
+        _state.On<"State">([this](EConsumableState state) {
+            if (IsCatchingUp()) CatchUp(state);
+        });
     }
 
 private:
@@ -149,6 +152,13 @@ private:
     void OnDisable() override {
         Stop(ConsumableEventType::Launching);
         Stop(ConsumableEventType::Activated);
+    }
+
+    /// Of what has begun meanwhile, that sounds which lasts.
+    void CatchUp(EConsumableState state) {
+        if (state == EConsumableState::None) return Apply(EConsumableTrigger::Destroy);
+        Apply(EConsumableTrigger::Launch);
+        if (state != EConsumableState::WaitingForActivation) Apply(EConsumableTrigger::Activate);
     }
 
     void Apply(EConsumableTrigger trigger) {

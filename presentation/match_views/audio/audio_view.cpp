@@ -10,7 +10,7 @@ using namespace Engine;
 
 BaseAudioViewComponent::BaseAudioViewComponent(AudioEntityType type, Target target)
     : MatchView(target), _type(type) {
-    _team.On<"CurrentTeam">([this](Team team) { SetCurrentTeam(team); });
+    _team.On<"CurrentTeam">([this](Team team) { SetCurrentTeam(TeamOrOwners(team)); });
 }
 
 void BaseAudioViewComponent::Init() {
@@ -37,7 +37,8 @@ void BaseAudioViewComponent::OnDisposing() {
 void BaseAudioViewComponent::Play(Key key, bool forced) {
     bool restarts = std::exchange(_stop, false) || forced;
     for (const auto& audio : _mapEvents[key.Value]) {
-        if (audio && (restarts || !audio->IsPlaying())) audio->Play();
+        if (!audio || (IsCatchingUp() && audio->IsOneShot())) continue;
+        if (restarts || !audio->IsPlaying()) audio->Play();
     }
 }
 

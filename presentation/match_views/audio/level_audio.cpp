@@ -17,11 +17,11 @@ public:
         });
         _point.On<"OwnerTeam">([this](Team team) { PlayFor(team, AllyCaptureSuccess, EnemyCaptureSuccess); });
         _point.On<"CapturingTeam">([this](Team) {
-            _captureStartCheckRequest = true;
+            _captureStartCheckRequest |= !IsCatchingUp();
             UpdateProgressSound();
         });
         _point.On<"Progress">([this](float progress) {
-            _captureStartCheckRequest |= progress > 0 && _lastProgress == 0;
+            _captureStartCheckRequest |= progress > 0 && _lastProgress == 0 && !IsCatchingUp();
             UpdateProgressSound();
         });
         _point.On<"Team1ContestersAmount">([this](int) { UpdateContest(); });
@@ -68,7 +68,7 @@ private:
     /// Any news but rising progress silences it, until the progress rises again.
     void UpdateProgressSound() {
         float progress = _point.Last<"Progress">();
-        bool isRising = progress > std::exchange(_lastProgress, progress) && progress < 1;
+        bool isRising = progress > std::exchange(_lastProgress, progress) && progress < 1 && !IsCatchingUp();
         std::optional<CapturePointEventType> wanted;
         if (isRising && !IsContested())
             wanted = For(_point.Last<"CapturingTeam">(), AllyCaptureProgress, EnemyCaptureProgress);

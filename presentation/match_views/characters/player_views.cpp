@@ -42,6 +42,7 @@ private:
             TrySet(_state, isLive ? "ShowInfoButton" : "WaitPlayers");
         else if (_state)
             _state->PlayState(state == PlayerState::FirstSpawn ? "StartIn" : "RespawnIn");
+        if (_state && state == PlayerState::Respawn && !IsCatchingUp()) _state->PlayState("Down");
         Facade().InputProvider.Enable(isLive);
         if (isLive) Facade().Events.SetPeek();
         Facade().SetGameStatus(state != PlayerState::Wait && state != PlayerState::FirstSpawn);

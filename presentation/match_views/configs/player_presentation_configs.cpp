@@ -148,7 +148,7 @@ class ConsumablePresentationConfig final : public BasePresentationConfig<Consuma
         NetworkIdHelper& helper = Facade().Helper;
         helper.BindPlayerOwnership(data.PlayerNetworkId, data.NetworkId);
         helper.BindConsumable(data.ConsumableId, data.NetworkId);
-        helper.BindConsumableParent(data.NetworkId, data.ParentNetworkId);
+        helper.BindParent(data.NetworkId, data.ParentNetworkId);
         helper.BindTeam(data.NetworkId, data.Team);
 
         SceneObject& view = Facade().Entities.LoadEntity(data.NetworkId, ToBattle(data.ConsumableId));
@@ -167,6 +167,7 @@ REGISTER_CONTENT(ConsumablePresentationConfig);
 class ExplosionPresentationConfig final : public BasePresentationConfig<ExplosionConfig::InitData> {
     bool Make(IPresentationComponentStorage&, const ExplosionConfig::InitData& data) override {
         Facade().Helper.BindPlayerOwnership(data.PlayerNetworkId, data.NetworkId);
+        Facade().Helper.BindParent(data.NetworkId, data.ExplosionSourceNetworkId);
         SceneObject& view = Facade().Entities.LoadEntity(data.NetworkId, ToBattle(data.ExplosionId));
         view.Name = fmt::format("{0}_{1}_{2}", Object().Name, data.PlayerNetworkId, data.HeroNetworkId);
         SetIds(view, data.PlayerNetworkId, data.HeroNetworkId);

@@ -44,18 +44,35 @@ public:
     ExplosionViewOutputComponent() {
         _explosion.On<"ExplosionPosition">([this](const glm::vec3& position) {
             Facade().Events.ExplosionEvent(EntityNetworkId(), position);
-            for (const auto& fx : _fx.Fx()) {
-                fx->Object().SetPosition(position);
-                fx->Object().SetRotation(Math::Identity);
-            }
+            PlaceAt(position);
             _fx.Play();
+        });
+        _duration.On<"RemainingDuration">([this](float remaining) {
+            if (IsCatchingUp() && remaining > 0) ShowRest(_duration.Last<"TotalDuration">() - remaining);
         });
     }
 
 private:
     void Create() override { _fx = EffectsBelow(Object()); }
 
+    void PlaceAt(const glm::vec3& position) {
+        for (const auto& fx : _fx.Fx()) {
+            fx->Object().SetPosition(position);
+            fx->Object().SetRotation(Math::Identity);
+        }
+    }
+
+    /// Of one that lasts, for those who have missed the beginning. What has exploded still stands there.
+    void ShowRest(float elapsed) {
+        const int source = Facade().Helper.GetParent(EntityNetworkId());
+        if (const BaseEntityView* view = Facade().CurrentTarget.GetTarget(source))
+            PlaceAt(view->Object().Position());
+        for (const auto& fx : _fx.Fx())
+            fx->PlayFrom(elapsed);
+    }
+
     Watch<IExplosionOutputComponent> _explosion{*this};
+    Watch<IDurationOutputComponent> _duration{*this};
     LoadedEffect _fx;
 };
 REGISTER_CONTENT(ExplosionViewOutputComponent);

@@ -92,9 +92,13 @@ private:
     }
 
     void SetStack(const AbilityStackOutputData& stack) {
-        int now = _facade->CurrentTime(), end = stack.StackCooldownEndTime;
-        if (end > now && std::abs(end - _status.StackData.StackCooldownEndTime) >= 2)
-            _stackCooldownStartTime = now;
+        const int now = _facade->CurrentTime(), end = stack.StackCooldownEndTime;
+        Refill& refill = _refills[*_abilityNetworkId];
+        if (end > now && std::abs(end - refill.End) >= 2) {
+            // One that has begun while the line was down takes as long as the last.
+            const int length = _facade->Output().IsRestoring() ? refill.End - refill.Start : 0;
+            refill = {length > 0 ? std::min(now, end - length) : now, end};
+        }
         _status.StackData = stack;
     }
 
@@ -112,10 +116,10 @@ private:
         auto [stacks, refillEnd] = _status.StackData;
         _stackRoot->SetActive(stacks != -1);
         if (stacks != -1) _stackCount->SetValue(stacks);
-        _stackRoundProgress->FillAmount =
-            now < refillEnd
-                ? static_cast<float>(now - _stackCooldownStartTime) / (refillEnd - _stackCooldownStartTime)
-                : 1;
+        const int refillStart = _refills[*_abilityNetworkId].Start;
+        _stackRoundProgress->FillAmount = now < refillEnd ? static_cast<float>(now - refillStart) /
+                                                                static_cast<float>(refillEnd - refillStart)
+                                                          : 1;
 
         float remaining = _duration.Last<"RemainingDuration">(), total = _duration.Last<"TotalDuration">();
         bool isRunning = remaining > 1e-6f && total > 0;
@@ -143,7 +147,10 @@ private:
     MatchFacade* _facade = nullptr;
     std::optional<int> _abilityNetworkId;
     AbilityStatus _status;
-    int _stackCooldownStartTime = 0;
+    struct Refill {
+        int Start = 0, End = 0; // in match time
+    };
+    std::map<int, Refill> _refills; ///< by the ability's network id: its button may go and come back
     DisposableList _bindings;
 
     FIELDS(AbilityViewComponent, SlotIds, _touchButton, _mainCanvasGroup, _content, _state, _stackRoot, _icon,
@@ -169,9 +176,6 @@ private:
     void Init() override {
         for (const Ref<AbilityViewComponent>& button : _ability)
             Disposables += button->Init(Facade());
-        Disposables += Facade().OnConnectStatus.Subscribe([this](bool isConnected) {
-            if (isConnected) _activeAbilityNetworkIds.reset();
-        });
         _isReady = true;
         if (_activeAbilityNetworkIds) Assign(*_activeAbilityNetworkIds);
     }

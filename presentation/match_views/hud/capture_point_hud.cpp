@@ -55,7 +55,7 @@ protected:
 private:
     void SetOwner(Team owner) {
         Team before = std::exchange(_ownerTeam, owner);
-        if (owner == before || (owner != Team::Team1 && owner != Team::Team2)) return;
+        if (IsCatchingUp() || owner == before || (owner != Team::Team1 && owner != Team::Team2)) return;
         _state->SetValue("ResetSwitchGroup");
         _state->SetValue(fmt::format("Switch{0}{1}", owner == _allyTeam ? "Ally" : "Enemy",
                                      before == Team::Unknown ? "First" : ""));
@@ -90,7 +90,8 @@ private:
 
     void SetScore(Team team, int score) {
         TrySet(SideOf(team).Score, score);
-        if (score > _scoreThresholdToPop) _state->PlayState(team == _allyTeam ? "PopAlly" : "PopEnemy");
+        if (score > _scoreThresholdToPop && !IsCatchingUp())
+            _state->PlayState(team == _allyTeam ? "PopAlly" : "PopEnemy");
     }
 
     void Draw() override {

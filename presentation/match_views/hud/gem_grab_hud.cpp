@@ -25,7 +25,7 @@ private:
     void SetProgress(float progress) {
         constexpr float spawnGemThreshold = 0.97f;
         _state->SetValue(progress < 0 ? "SpawnInactive" : "SpawnActive");
-        if (progress >= spawnGemThreshold && std::exchange(_shouldSpawnGem, false))
+        if (progress >= spawnGemThreshold && std::exchange(_shouldSpawnGem, false) && !IsCatchingUp())
             _state->PlayState("GemSpawn");
         if (progress > 0 && progress < spawnGemThreshold) _shouldSpawnGem = true;
         _progressBar->FillAmount = progress <= 0.02f ? 0 : progress;
@@ -80,13 +80,14 @@ private:
         const Score& view = isAlly ? _ally : _enemy;
         view.Label->SetValue(score);
         view.Cells->FillAmount = score / maxGemsCount;
-        if (score > 0) _state->PlayState(isAlly ? "PopAlly" : "PopEnemy");
+        if (score > 0 && !IsCatchingUp()) _state->PlayState(isAlly ? "PopAlly" : "PopEnemy");
     }
 
     void SetTimeToWin(float seconds) {
         int whole = std::max(Math::ToInt(std::ceil(seconds)), 0);
         _timerLabel->SetValue(whole);
-        if (std::exchange(_lastTimeToWin, whole) == whole || _mode.Last<"DominatingTeam">() == Team::Unknown)
+        if (std::exchange(_lastTimeToWin, whole) == whole || IsCatchingUp() ||
+            _mode.Last<"DominatingTeam">() == Team::Unknown)
             return;
         _tickTimerAudio->SetParameter({"PointScoreTick", 1 - whole / 25.f});
         _state->PlayState("PopTimer");

@@ -20,8 +20,7 @@ public:
     Subscription Follow(MatchFacade& facade, int id) {
         _labelName->SetValue(facade.Helper.GetPlayerName(id));
         _state->SetValue(id == facade.PlayerNetworkId() ? "LocalPlayer" : "NonLocalPlayer");
-        _labelKills->SetValue(_kills = 0);
-        _labelDeaths->SetValue(_deaths = 0);
+        ShowCounts(0, 0);
         _hero.On<"HeroNetworkId">([this, &facade](int hero) { SetHero(facade, hero); });
         _ultimate.On<"UltimateChargeProgress">([this](float progress) {
             _ultimateStatusImage->FillAmount = progress;
@@ -32,8 +31,10 @@ public:
             if (self) self->Dispose();
         });
     }
-    void IncreaseKills() { _labelKills->SetValue(++_kills); }
-    void IncreaseDeaths() { _labelDeaths->SetValue(++_deaths); }
+    void ShowCounts(int kills, int deaths) {
+        _labelKills->SetValue(kills);
+        _labelDeaths->SetValue(deaths);
+    }
     void Dispose() override {
         BaseElement::Dispose();
         _ultimateBinding.reset();
@@ -57,7 +58,6 @@ private:
     Watch<ICurrentHeroOutputComponent> _hero;
     Watch<IUltimateAbilityOutputComponent> _ultimate;
     Subscription _ultimateBinding;
-    int _kills = 0, _deaths = 0;
     FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _state,
            _ultimateStatusImage, _ultimateStatusContent);
 };
@@ -85,22 +85,38 @@ class MatchInfoViewComponent final : public MatchView {
 public:
     MatchInfoViewComponent() : MatchView(Target::Environment) {
         _log.On<"Data">([this](const MatchResultLog& line) {
-            if (line.LogType != MatchLogType::FinishHit) return;
-            if (auto& owner = _items[line.OwnerId]) owner->IncreaseKills();
-            if (auto& target = _items[line.TargetId]) target->IncreaseDeaths();
+            if (line.LogType == MatchLogType::FinishHit)
+                SetFalls(line, _falls[{line.TargetId, line.OwnerId}] + 1);
         });
+        _sums.On<"Data">([this](const MatchResultLog& line) { SetFalls(line, line.Count); });
     }
 
 private:
     void Init() override {
+        _falls.clear();
         std::vector<int> allies, enemies;
-        for (int id : Facade().Helper.PlayerIds())
+        for (int id : Facade().Helper.PlayerIds()) {
+            Disposables += BindTo(id, _sums);
             (Facade().IsAllied(id) ? allies : enemies).push_back(id);
+        }
         std::ranges::stable_partition(allies, [&](int id) { return id == Facade().PlayerNetworkId(); });
         Fill(*_allies, allies);
         Fill(*_enemies, enemies);
         _hero.On<"HeroNetworkId">([this](int hero) { ShowAbilities(Facade().Helper.GetHeroId(hero)); });
         Disposables += BindTo(Facade().PlayerNetworkId(), _hero);
+    }
+
+    void SetFalls(const MatchResultLog& line, int count) {
+        int& known = _falls[{line.TargetId, line.OwnerId}];
+        known = std::max(known, count);
+        for (int player : {line.TargetId, line.OwnerId}) {
+            int kills = 0, deaths = 0;
+            for (auto [players, times] : _falls) {
+                kills += players.second == player ? times : 0;
+                deaths += players.first == player ? times : 0;
+            }
+            if (auto& item = _items[player]) item->ShowCounts(kills, deaths);
+        }
     }
 
     void ShowAbilities(int heroId) {
@@ -133,7 +149,9 @@ private:
 
     Ref<ContainerComponent> _allies, _enemies, _abilities;
     std::map<int, Ref<MatchInfoPlayerItemView>> _items;
+    std::map<std::pair<int, int>, int> _falls; ///< how often, by victim and killer
     Watch<IMatchLogOutputComponent> _log{*this};
+    Watch<IMatchLogOutputComponent> _sums; ///< of all players, told when somebody comes back
     Watch<ICurrentHeroOutputComponent> _hero;
     FIELDS(MatchInfoViewComponent, _allies, _enemies, _abilities);
 };

@@ -44,15 +44,14 @@ Tooltip ObjectiveHints::OfGems(Team dominating, float timeToWin) {
 class TooltipsComponent final : public MatchView {
 public:
     TooltipsComponent() {
-        auto onPoint = [this](auto) { TryShowCapturePointTooltip(); };
+        auto onPoint = [this](auto) { _hasPointChanged = true; };
         _point.On<"IsPointActive">(onPoint);
         _point.On<"OwnerTeam">(onPoint);
         _point.On<"Progress">(onPoint);
         _point.On<"Team1CaptureScore">(onPoint);
         _point.On<"Team2CaptureScore">(onPoint);
         _point.On<"IsOvertimeActive">(onPoint);
-        _gems.On<"SpawnActivated">(
-            [this](bool isOn) { ShowTooltip(isOn ? Tooltip::CollectGems : Tooltip::None); });
+        _gems.On<"SpawnActivated">([this](bool isOn) { _hasSpawnBegun = isOn; });
     }
 
 private:
@@ -60,9 +59,14 @@ private:
         _hints.AllyTeam = Facade().GetLocalPlayerTeam();
         Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
         Join(UpdateGroup::Hud, [this] {
+            // By now all of it is known: half of the news could mean something else.
+            if (std::exchange(_hasPointChanged, false)) TryShowCapturePointTooltip();
             Team team = _gems.Last<"DominatingTeam">();
             bool isNewLead = std::exchange(_lastDominatingTeam, team) == Team::Unknown;
-            ShowTooltip(_hints.OfGems(team, _gems.Last<"TimeToWin">()), isNewLead);
+            // Who comes back to a match with a leader hears of him, not of the beginning that he has missed.
+            const bool hasBegun = std::exchange(_hasSpawnBegun, false) && team == Team::Unknown;
+            ShowTooltip(hasBegun ? Tooltip::CollectGems : _hints.OfGems(team, _gems.Last<"TimeToWin">()),
+                        isNewLead);
         });
     }
 
@@ -98,6 +102,7 @@ private:
     Watch<IGemGrabModeOutputComponent> _gems;
     Tooltip _lastTooltip = Tooltip::None;
     Team _lastDominatingTeam = Team::Unknown;
+    bool _hasPointChanged = false, _hasSpawnBegun = false;
 };
 REGISTER_CONTENT(TooltipsComponent);
 

@@ -165,6 +165,7 @@ private:
         if (_cells.MaxHp <= 0) return;
         int now = _cells.CellsOf(hp), before = _lastHPInCells.value_or(_cells.CellsOf(_cells.MaxHp));
         _lastHPInCells = now;
+        if (IsCatchingUp()) return;
         for (const auto& cell : _flyingCells) {
             if (isRising || now >= before || cell->Object().IsActiveSelf()) continue;
             Ui::Rect::Of(cell->Object()).SetAnchoredPosition({now++ * HealthCells::CellWidth, 0});
@@ -224,13 +225,18 @@ private:
 
     void SetBodyState(const BodyStateNetworkData& body) {
         if (std::exchange(_currentBodyState, body.CurrentState) == body.CurrentState) return;
-        if (body.CurrentState == EBodyState::Ragdoll && _hp > 0)
-            _stunTimer = _stunTotalTime =
-                Facade().Helper.GetHeroStandupTime(EntityNetworkId()) + body.StateEndTimer;
+        if (body.CurrentState == EBodyState::Ragdoll && _hp > 0) {
+            _stunTotalTime = Facade().Helper.GetHeroStandupTime(EntityNetworkId()) + body.StateEndTimer;
+            _stunEnd = MatchSeconds() + _stunTotalTime;
+        }
         ActualizeTimerGroup();
     }
 
-    bool IsStunned() const { return _hp > 0 && _currentBodyState != EBodyState::Default && _stunTimer > 0; }
+    /// It goes on while the line is down.
+    double MatchSeconds() const { return Facade().CurrentTime() / 1000.0; }
+    bool IsStunned() const {
+        return _hp > 0 && _currentBodyState != EBodyState::Default && _stunEnd > MatchSeconds();
+    }
 
     void ActualizeTimerGroup() {
         SetState(IsStunned() || (_isAllyTeam && _remainingDuration > 0) ? "ShowTimer" : "HideTimer");
@@ -249,10 +255,10 @@ private:
         _ownBarMaterial->SetFloat("_Margin2", FillPosition(_hp + _hitHP));
 
         float total = _duration.Last<"TotalDuration">();
-        _stunTimeBar->FillAmount = IsStunned() ? _stunTimer / _stunTotalTime
+        _stunTimeBar->FillAmount = IsStunned()
+                                       ? static_cast<float>(_stunEnd - MatchSeconds()) / _stunTotalTime
                                    : total > 0 ? _remainingDuration / total
                                                : 0;
-        if (_stunTimer > 0) _stunTimer -= seconds;
         if (_remainingDuration > 0) _remainingDuration -= seconds;
     }
 
@@ -284,7 +290,8 @@ private:
     std::optional<int> _lastHPInCells;
     float _hitHP = 0, _hitHPVelocity = 0; ///< what the local player has just taken from him
     EBodyState _currentBodyState = EBodyState::None;
-    float _stunTotalTime = 0, _stunTimer = 0, _remainingDuration = 0;
+    double _stunEnd = 0;
+    float _stunTotalTime = 0, _remainingDuration = 0;
     bool _isAllyTeam = false, _isBlinkEnabled = false, _lastEnabled = false;
 
     FIELDS(PlayerHudOutputComponent, _nameLabels, _stateComponent, _hideDelay, _healthBarRoot, _barMaterial,

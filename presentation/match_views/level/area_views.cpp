@@ -41,7 +41,9 @@ public:
         _point.On<"Team2CapturedPoints">([this](int points) { Flash(Team::Team2, points); });
     }
 
-    void PlayCaptureEffect(const Color& color) { PlayInColor(_captureEffects, color); }
+    void PlayCaptureEffect(const Color& color) {
+        if (!IsCatchingUp()) PlayInColor(_captureEffects, color);
+    }
 
 private:
     void Init() override {
@@ -59,7 +61,7 @@ private:
     }
 
     void Flash(Team team, int points) {
-        if (points != 1 || !_flashEffectRoot) return;
+        if (points != 1 || !_flashEffectRoot || IsCatchingUp()) return;
         _flashEffectRoot->SetPosition(Object().Position());
         _flashEffectRoot->SetRotation(Object().Rotation());
         PlayInColor(_flashEffects, ColorOf(team));
@@ -106,7 +108,7 @@ private:
         const float elapsed = 1 - _duration.Last<"RemainingDuration">() / _duration.Last<"TotalDuration">();
         const bool isReady = elapsed > 1 - 1e-6f;
         _box->SetActive(isReady);
-        if (std::exchange(_isActive, isReady) != isReady) {
+        if (std::exchange(_isActive, isReady) != isReady && !IsCatchingUp()) {
             if (const auto& effect = isReady ? _fadeInFx : _fadeOutFx) effect->Play();
             TryPlay(isReady ? _fadeInSound : _fadeOutSound);
         }

@@ -112,7 +112,7 @@ private:
     }
 
     void PlayEndEffect() {
-        if (std::exchange(_wasEndEffect, true)) return;
+        if (std::exchange(_wasEndEffect, true) || IsCatchingUp()) return;
         for (const auto& effect : _endEffects) {
             if (effect) effect->Play();
         }

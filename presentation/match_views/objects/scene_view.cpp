@@ -17,7 +17,7 @@ BaseBreakableView::BaseBreakableView() {
 void BaseBreakableView::SetHp(int hp) {
     int maxHp = _health.Last<"MaxHp">();
     if (_breakableId.empty() || maxHp == 0) return;
-    if (hp >= maxHp)
+    if (hp >= maxHp || IsCatchingUp())
         _extraHp = hp;
     else if (_current)
         Refresh();

@@ -47,7 +47,7 @@ class FirstSpawnComponent final : public MatchView {
 public:
     FirstSpawnComponent() : MatchView(Target::Hero) {
         _enabled.On<"IsEnabled">([this](bool isEnabled) {
-            if (isEnabled && !std::exchange(_wasFirstEnable, true) && _particleSystem)
+            if (isEnabled && !std::exchange(_wasFirstEnable, true) && _particleSystem && !IsCatchingUp())
                 _particleSystem->Play();
         });
     }

@@ -10,11 +10,7 @@ using namespace Engine;
 REGISTER_CONTENT(TeamViewComponent);
 
 TeamViewComponent::TeamViewComponent() {
-    _team.On<"CurrentTeam">([this](Team team) {
-        // The match says the team of few entities. What a player owns is on his side.
-        const std::optional<int> owner = Facade().Helper.TryGetOwnerPlayerNetworkId(EntityNetworkId(), false);
-        SetCurrentTeam(team == Team::Unknown && owner ? Facade().Helper.GetTeam(*owner) : team);
-    });
+    _team.On<"CurrentTeam">([this](Team team) { SetCurrentTeam(TeamOrOwners(team)); });
 }
 
 void TeamViewComponent::Init() {

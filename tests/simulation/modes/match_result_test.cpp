@@ -246,6 +246,22 @@ TEST_F(MatchResultTest, PlayersAreToldWhatTheyAreShown) {
     EXPECT_EQ(Finish(Team::Team1).BattleLogs.size(), 22);
 }
 
+TEST_F(MatchResultTest, WhoComesBackIsToldHowOftenEverybodyHasFallen) {
+    for (auto [killer, victim] : {std::pair(Anna1, Ben1), {Anna2, Ben1}, {Ben1, Anna1}, {Entity(), Ben1}})
+        Log({.Owner = killer, .Target = victim, .LogType = MatchLogType::FinishHit, .Value = 1});
+    Match.Step();
+    Match.Listener.Told.clear();
+    Match.GetSystem<IConnectHandlerSystem>().SetStatus(0, true);
+    Match.Step(2);
+    const int anna = Match.All.Get<NetworkData>(Anna).Id, ben = Match.All.Get<NetworkData>(Ben).Id;
+    std::set<std::array<int, 4>> falls;
+    for (auto& [networkId, log] : Match.Listener.Told)
+        falls.insert({networkId, log.TargetId, log.OwnerId, log.Count});
+    EXPECT_EQ(falls,
+              (std::set<std::array<int, 4>>{{anna, anna, ben, 1}, {ben, ben, anna, 2}, {ben, ben, 0, 1}}));
+    EXPECT_EQ(Match.Listener.Told.size(), 3);
+}
+
 TEST_F(MatchResultTest, ComesOnceAndWithoutTheMatchBefore) {
     Log({.Owner = Anna1, .LogType = MatchLogType::Assist, .Value = 1});
     EXPECT_EQ(Finish(Team::Team1).BattleLogs.size(), 1);

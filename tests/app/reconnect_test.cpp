@@ -1,0 +1,212 @@
+// Whoever comes back sees what everybody sees. A second client of the same match, which is never away, says
+// what that is.
+#include <gmock/gmock.h>
+
+#include "client/services/audio/audio_component.h"
+#include "engine/audio/mixer.h"
+#include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/effects/ribbons.h"
+#include "engine/scenes/scene.h"
+#include "engine/ui/canvas.h"
+#include "engine/ui/image.h"
+#include "engine/ui/label.h"
+#include "presentation/match/environment_pivot.h"
+#include "simulation/shared/capture_point_data.h"
+#include "tests/app/staged_match.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using namespace Tests;
+
+namespace {
+
+/// What can be seen and heard of one thing: a text, or a number that may differ a little.
+struct Look {
+    std::string Text;
+    float Number = 0;
+    auto operator<=>(const Look&) const = default;
+};
+/// Of all things of a scene, by their paths and kinds. Several may share one.
+using Looks = std::map<std::string, std::vector<Look>>;
+
+void Describe(const SceneComponent& component, const std::string& path, Looks& looks) {
+    auto say = [&](const char* what, Look look) { looks[path + " " + what].push_back(std::move(look)); };
+    if (auto* renderer = dynamic_cast<const MeshRenderer*>(&component); renderer && renderer->IsEnabled()) {
+        std::string materials;
+        for (const Ref<Material>& material : renderer->Materials)
+            materials += material ? std::string(material->Name()) + " " : "none ";
+        say("materials", {materials});
+    }
+    if (auto* particles = dynamic_cast<const ParticleSystem*>(&component))
+        say("plays", {particles->IsPlaying(WithChildren::No) ? "yes" : "no"});
+    if (auto* trail = dynamic_cast<const TrailRenderer*>(&component))
+        say("draws", {trail->IsEmitting ? "yes" : "no"});
+    if (auto* audio = dynamic_cast<const AudioComponent*>(&component); audio && !audio->IsOneShot())
+        say("sounds", {audio->IsPlaying() ? "yes" : "no"});
+    if (auto* label = dynamic_cast<const Ui::Label*>(&component)) say("says", {label->PlainText()});
+    if (auto* image = dynamic_cast<const Ui::Image*>(&component)) say("fills", {"", image->FillAmount});
+    if (auto* group = dynamic_cast<const Ui::CanvasGroup*>(&component)) say("alpha", {"", group->Alpha});
+    if (dynamic_cast<const BaseEntityView*>(&component)) {
+        const glm::vec3 place = component.Object().Position();
+        say("x", {"", place.x / 10});
+        say("z", {"", place.z / 10});
+    }
+}
+
+Looks LooksOf(const MatchFacade& facade) {
+    Looks looks;
+    for (const SceneObject* object : facade.Environment.Object().Scene()->Top.Tree(Inactive::Skip)) {
+        const std::string path = object->Path();
+        if (path.starts_with("Hud/BattleLog")) continue; // news, which are over by then
+        for (const auto& component : object->Components())
+            Describe(*component, path, looks);
+    }
+    for (auto& [path, all] : looks)
+        std::ranges::sort(all);
+    return looks;
+}
+
+std::string ToText(const std::vector<Look>& looks) {
+    std::string text;
+    for (const Look& look : looks)
+        text += fmt::format("[{0}{1:.2f}]", look.Text, look.Number);
+    return text;
+}
+
+std::vector<std::string> Differences(const MatchFacade& own, const MatchFacade& witness) {
+    constexpr float tolerance = 0.1f;
+    auto isAlike = [](const Look& a, const Look& b) {
+        return a.Text == b.Text && std::abs(a.Number - b.Number) <= tolerance;
+    };
+    Looks seen = LooksOf(own), wanted = LooksOf(witness);
+    std::vector<std::string> differences;
+    for (const auto& [path, looks] : wanted)
+        seen.try_emplace(path);
+    for (const auto& [path, looks] : seen)
+        if (!std::ranges::equal(looks, wanted[path], isAlike))
+            differences.push_back(path + ": " + ToText(looks) + " in place of " + ToText(wanted[path]));
+    return differences;
+}
+
+/// Something that lasts for a while. What needs no end is over by itself.
+struct Situation {
+    const char* Name;
+    const char* Record;
+    int Hero, EnemyHero;
+    std::function<void(StagedMatch&)> Begin, End;
+    MatchModifierType Modifier = MatchModifierType::None;
+};
+
+struct AfterALoss : testing::TestWithParam<Situation> {};
+
+TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
+    const Situation& situation = GetParam();
+    StagedMatch match(situation.Record, situation.Hero, ConnectType::Server, situation.Modifier,
+                      situation.EnemyHero);
+    const MatchFacade& witness = match.AddWitness();
+    Tests::Player& player = match.Player;
+    std::set<std::string> sounds;
+    const Subscription hearing = MainMixer().Started.Subscribe([&](const SoundEvent& sound) {
+        if (sound.IsOneShot()) sounds.insert(std::string(sound.Name()));
+    });
+    match.WaitForSpawn();
+    match.CalmBots();
+    player.Wait(4);
+    auto compare = [&](const char* when) {
+        EXPECT_EQ(Differences(match.Facade(), witness), std::vector<std::string>()) << when;
+    };
+    auto comeBack = [&](const char* when) {
+        player.Wait(1);
+        const std::set<std::string> before = std::exchange(sounds, {});
+        match.SetLineDown(false);
+        player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
+        player.Wait(0.5);
+        for (const std::string& sound : sounds)
+            EXPECT_TRUE(before.contains(sound)) << sound << " sounds " << when;
+        compare(when);
+        player.Wait(1.5);
+        compare(when);
+    };
+    auto begin = [&] {
+        const Looks before = LooksOf(witness);
+        situation.Begin(match);
+        player.Wait(0.5);
+        EXPECT_NE(LooksOf(witness), before) << "there is nothing to see";
+    };
+    auto end = [&] {
+        if (situation.End) situation.End(match);
+        player.Wait(situation.End ? 0.5 : 4);
+    };
+
+    compare("before any loss");
+    begin();
+    match.SetLineDown(true);
+    comeBack("after a loss in its midst");
+    end();
+    compare("after its end");
+
+    match.SetLineDown(true);
+    begin();
+    comeBack("after a loss in which it began");
+    end();
+    compare("after its second end");
+
+    begin();
+    match.SetLineDown(true);
+    end();
+    comeBack("after a loss in which it ended");
+}
+
+std::function<void(StagedMatch&)> Use(int player, int ability) {
+    return [=](StagedMatch& match) { match.UseAbility(player, ability); };
+}
+
+void TakeThePoint(StagedMatch& match) {
+    auto& point = match.The<CapturePointData>();
+    point.IsFirstCapture = false;
+    point.OwnerTeam = Team::Team2;
+    match.The<CapturePointScoreData>().Team2Score = 90;
+}
+void FreeThePoint(StagedMatch& match) {
+    match.The<CapturePointData>().OwnerTeam = Team::Team1;
+}
+
+const Situation Situations[] = {
+    {"Wounds", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Hurt(match.HeroOf(Enemy), Nobody, 30); }},
+    {"AnEnemyDown", "Arena", Kestrel, 0, [](StagedMatch& match) { match.KnockDown(Enemy, 3); }},
+    {"Death", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Kill(Me, Enemy); }},
+    {"AnEnemysDeath", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Kill(Enemy, Me); }},
+    {"ThePoint", "Arena", Kestrel, 0, TakeThePoint, FreeThePoint},
+    {"Veil", "Arena", Wisp, Wisp, Use(Enemy, 1), Use(Enemy, 1)},
+    {"OwnVeil", "Arena", Wisp, Wisp, Use(Me, 1), Use(Me, 1)},
+    {"Poltergeist", "Arena", Wisp, Wisp, Use(Enemy, 3)},
+    {"Updraft", "Arena", Corona, Corona, Use(Enemy, 2)},
+    {"Frenzy", "Arena", Lynx, Lynx, Use(Enemy, 3)},
+    {"Limpet", "Arena", Lynx, Lynx, Use(Enemy, 2)},
+    {"Leap", "Arena", Shrike, Shrike, Use(Enemy, 2)},
+    {"Maelstrom", "Arena", Bulwark, Bulwark, Use(Enemy, 3)},
+    {"Rampart", "Arena", Bulwark, Bulwark, Use(Enemy, 2)},
+    {"Tumble", "Arena", Pangolin, Pangolin, Use(Enemy, 1), Use(Enemy, 1)},
+    {"Springboard", "Arena", Pangolin, Pangolin, Use(Enemy, 2)},
+    {"Roundup", "Arena", Magpie, Magpie, Use(Enemy, 3)},
+};
+
+INSTANTIATE_TEST_SUITE_P(Reconnect, AfterALoss, testing::ValuesIn(Situations),
+                         [](const auto& info) { return std::string(info.param.Name); });
+
+TEST(Reconnect, AMatchThatEndsMeanwhileHasItsEnd) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.SetLineDown(true);
+    match.Decide();
+    player.Wait(8);
+    match.SetLineDown(false);
+    player.WaitUntil([&] { return match.Facade().Match().State().Peek() == MatchState::Finished; },
+                     "the result", 5);
+    EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team1);
+    EXPECT_FALSE(player.SeesText("Reconnecting"));
+}
+
+} // namespace
