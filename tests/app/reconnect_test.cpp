@@ -11,6 +11,9 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "presentation/match/environment_pivot.h"
+#include "simulation/combat/health_data.h"
+#include "simulation/hazards/breakable_object_data.h"
+#include "simulation/hazards/explosive_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "tests/app/staged_match.h"
 
@@ -95,14 +98,14 @@ struct Situation {
     const char* Record;
     int Hero, EnemyHero;
     std::function<void(StagedMatch&)> Begin, End;
-    MatchModifierType Modifier = MatchModifierType::None;
+    const char* Untold = ""; ///< what the match doesn't say of one that has begun meanwhile
 };
 
 struct AfterALoss : testing::TestWithParam<Situation> {};
 
 TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
     const Situation& situation = GetParam();
-    StagedMatch match(situation.Record, situation.Hero, ConnectType::Server, situation.Modifier,
+    StagedMatch match(situation.Record, situation.Hero, ConnectType::Server, MatchModifierType::None,
                       situation.EnemyHero);
     const MatchFacade& witness = match.AddWitness();
     Tests::Player& player = match.Player;
@@ -113,10 +116,19 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
     match.WaitForSpawn();
     match.CalmBots();
     player.Wait(4);
-    auto compare = [&](const char* when) {
-        EXPECT_EQ(Differences(match.Facade(), witness), std::vector<std::string>()) << when;
+    // What fades may do so some frames earlier or later.
+    auto compare = [&](const char* when, std::string_view untold = {}) {
+        std::vector<std::string> differences;
+        for (int frame = 0; frame < 15; frame++, player.Frames()) {
+            differences = Differences(match.Facade(), witness);
+            std::erase_if(differences, [&](const std::string& line) {
+                return !untold.empty() && line.find(untold) != line.npos;
+            });
+            if (differences.empty()) return;
+        }
+        ADD_FAILURE() << when << ":\n" << fmt::format("{}", fmt::join(differences, "\n"));
     };
-    auto comeBack = [&](const char* when) {
+    auto comeBack = [&](const char* when, std::string_view untold = {}) {
         player.Wait(1);
         const std::set<std::string> before = std::exchange(sounds, {});
         match.SetLineDown(false);
@@ -124,9 +136,9 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
         player.Wait(0.5);
         for (const std::string& sound : sounds)
             EXPECT_TRUE(before.contains(sound)) << sound << " sounds " << when;
-        compare(when);
+        compare(when, untold);
         player.Wait(1.5);
-        compare(when);
+        compare(when, untold);
     };
     auto begin = [&] {
         const Looks before = LooksOf(witness);
@@ -148,7 +160,7 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
 
     match.SetLineDown(true);
     begin();
-    comeBack("after a loss in which it began");
+    comeBack("after a loss in which it began", situation.Untold);
     end();
     compare("after its second end");
 
@@ -160,6 +172,14 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
 
 std::function<void(StagedMatch&)> Use(int player, int ability) {
     return [=](StagedMatch& match) { match.UseAbility(player, ability); };
+}
+
+/// Something of the level that isn't broken yet.
+template<class Kind>
+void HurtA(StagedMatch& match, int damage) {
+    for (auto [thing, hp, network] : match.Entities().Each<const HpData, const NetworkData, With<Kind>>()) {
+        if (hp.Hp > 0) return match.Hurt(network.Id, Me, damage);
+    }
 }
 
 void TakeThePoint(StagedMatch& match) {
@@ -174,10 +194,22 @@ void FreeThePoint(StagedMatch& match) {
 
 const Situation Situations[] = {
     {"Wounds", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Hurt(match.HeroOf(Enemy), Nobody, 30); }},
-    {"AnEnemyDown", "Arena", Kestrel, 0, [](StagedMatch& match) { match.KnockDown(Enemy, 3); }},
+    {"AnEnemyDown",
+     "Arena",
+     Kestrel,
+     0,
+     [](StagedMatch& match) { match.KnockDown(Enemy, 3); },
+     {},
+     "Timer/Fill"},
     {"Death", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Kill(Me, Enemy); }},
     {"AnEnemysDeath", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Kill(Enemy, Me); }},
     {"ThePoint", "Arena", Kestrel, 0, TakeThePoint, FreeThePoint},
+    {"ABrokenThing", "Arena", Kestrel, 0,
+     [](StagedMatch& match) { HurtA<BreakableObjectTag>(match, 10000); }},
+    {"ADamagedThing", "Arena", Kestrel, 0, [](StagedMatch& match) { HurtA<BreakableObjectTag>(match, 10); }},
+    {"ALitBarrel", "Barrels", Kestrel, 0,
+     [](StagedMatch& match) { HurtA<ExplosionBarrelDynamicData>(match, 10000); }},
+    {"ARefill", "Arena", Lynx, 0, Use(Me, 1)},
     {"Veil", "Arena", Wisp, Wisp, Use(Enemy, 1), Use(Enemy, 1)},
     {"OwnVeil", "Arena", Wisp, Wisp, Use(Me, 1), Use(Me, 1)},
     {"Poltergeist", "Arena", Wisp, Wisp, Use(Enemy, 3)},

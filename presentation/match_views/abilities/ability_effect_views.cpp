@@ -62,7 +62,8 @@ class FortifyViewComponent final : public AbilityFxViewComponent {
 public:
     FortifyViewComponent() {
         _duration.On<"RemainingDuration">([this](float remaining) {
-            if (IsCatchingUp() || remaining <= 0) Switch(remaining > 0);
+            constexpr float nothing = 0.1f; // what is told last may be a little more than 0
+            if (IsCatchingUp() || remaining < nothing) Switch(remaining >= nothing);
             if (remaining < _fadeOutDuration) Glow(remaining / _fadeOutDuration);
         });
     }

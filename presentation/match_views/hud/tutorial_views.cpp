@@ -70,8 +70,9 @@ private:
         for (auto& [id, bot] : _bots) {
             // A broken object is switched off before its last loss is sent.
             int hp = bot.State.Last<"IsEnabled">() ? bot.Health.Last<"Hp">() : 0;
-            if (hp >= bot.OldValue) continue;
-            Facade().Events.DamageEvent(EntityNetworkId(), id, std::exchange(bot.OldValue, hp) - hp, hp < 1);
+            const int before = std::exchange(bot.OldValue, hp);
+            if (hp >= before) continue;
+            Facade().Events.DamageEvent(EntityNetworkId(), id, before - hp, hp < 1);
             if (_slides) _slides->SetChangeHp();
             if (hp < 1) bot.Bar->SetActive(false);
         }

@@ -21,8 +21,17 @@ void BaseBreakableView::SetHp(int hp) {
         _extraHp = hp;
     else if (_current)
         Refresh();
-    else if (!_update)
-        _update = Facade().Groups.Bind(UpdateGroup::Hud, [this] { LayerUpdate(); });
+    else if (_showing.IsEmpty())
+        BeginToShow();
+}
+
+void BaseBreakableView::BeginToShow() {
+    _showing += Facade().Groups.Bind(UpdateGroup::Hud, [this] { LayerUpdate(); });
+    // It stands still while the line is down, and would then tell of old harm.
+    _showing += Facade().OnConnectStatus.Subscribe([this](bool) {
+        _extraHp = _health.Last<"Hp">();
+        Clear();
+    });
 }
 
 void BaseBreakableView::Refresh() {
@@ -50,7 +59,7 @@ void BaseBreakableView::LayerUpdate() {
 
 void BaseBreakableView::Clear() {
     _current = {};
-    _update.reset();
+    _showing.Dispose();
     Facade().Entities.PushInPool(_breakableId, std::exchange(_inst, {}).Get());
 }
 

@@ -26,6 +26,7 @@ public:
 private:
     void OnDisposing() override { Clear(); }
     void SetHp(int hp);
+    void BeginToShow();
     void Refresh();
     void LayerUpdate();
     void Clear();
@@ -34,7 +35,7 @@ private:
     std::string _breakableId;
     Engine::Ref<Engine::SceneObject> _inst;
     Engine::Ref<IBreakableHud> _current;
-    Engine::Subscription _update;
+    Engine::DisposableList _showing; ///< while there is a bar, or is to be one
     int _extraHp = 0;
     float _fadeTimer = 0;
 };
