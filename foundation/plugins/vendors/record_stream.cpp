@@ -4,7 +4,7 @@
 
 #include "engine/json/json.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/logging/error_handler.h"
+#include "foundation/logging/module_logs.h"
 #include "foundation/plugins/device.h"
 
 namespace Quarvel {
@@ -29,6 +29,11 @@ std::string Timestamp() {
     auto ticks = std::chrono::floor<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
     return fmt::format("{0:%FT%T}.{1:07}Z", fmt::gmtime(ticks / Ticks::period::den),
                        ticks % Ticks::period::den);
+}
+
+/// As a warning: the log is shipped without them, or a failure would bring on the next record.
+void TellFailure(std::string_view reason) {
+    PluginHandlerUtility::Warning(reason, PluginType::Amazon);
 }
 
 } // namespace
@@ -67,7 +72,7 @@ Engine::Task<> RecordStream::Ship() {
         try {
             co_await Pass();
         } catch (const std::exception& exception) {
-            ErrorHandler::HandleError(exception, "");
+            TellFailure(exception.what());
             _sendResult = SendResult::BadRequest;
         }
     }
@@ -81,8 +86,7 @@ Engine::Task<> RecordStream::Pass() {
     } else if (!_waitingRecords.empty()) {
         Engine::Task<Engine::Http::Response> sending = Engine::Http::Send(MakeBatch());
         Engine::Http::Response response = co_await sending;
-        if (response.Failure != Engine::Http::Failure::None)
-            ErrorHandler::HandleError(ErrorHandler::Create(response.Error), "");
+        if (response.Failure != Engine::Http::Failure::None) TellFailure(response.Error);
         _sendResult = ParseResponse(response);
     }
 }

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "engine/json/json.h"
+#include "foundation/logging/handler_settings.h"
 #include "foundation/plugins/send_log_service.h"
 #include "tests/foundation/plugins/plugins_fixture.h"
 
@@ -82,6 +83,24 @@ TEST_F(Shipping, LinesFromBeforeTheStartComeFirstAndWarningsNever) {
                                              HasSubstr(R"("log_type":"Error")")),
                                        StartsWith(R"({"session":"7","player_id":"P","message":"three")"),
                                        StartsWith(R"({"player_id":"P","message":"four")")));
+}
+
+TEST_F(Shipping, TheLogOfFailedAttemptsIsNotShipped) {
+    LogHandler::SetSettings(Engine::Json::Read<HandlerSettings>(R"({"_defaultTypes":2})"));
+    Settings.Settings.Amazon.Sender.MaxBackOffTimeout = 1;
+    LazyLogStorage storage;
+    Only<ISenderProvider>(PluginType::Amazon);
+    SendLogService service;
+    service.Init(*Factory, storage);
+    Reply.Manner = HttpServer::Manner::HangUp;
+    Engine::Log::Plain("one");
+    AwaitRequests(3);
+    Reply.Manner = HttpServer::Manner::Whole;
+    AwaitRequests(4);
+    LogHandler::SetSettings(HandlerSettings());
+    EXPECT_TRUE(IsLogged("[Amazon]"));
+    Server.Requests.erase(Server.Requests.begin(), Server.Requests.end() - 1);
+    EXPECT_THAT(Records(), ElementsAre(HasSubstr(R"("message":"one")")));
 }
 
 TEST_F(Shipping, ABusyServiceGetsARecordFourTimesWithGrowingWaits) {
