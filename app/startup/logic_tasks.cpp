@@ -94,7 +94,7 @@ void CreateLogicTask(Startup& run) {
     if (settings.IsSyncMeta)
         facade.Sender = &run.MakeAt<CommandSender>(Startup::Service, facade, run.Get<TcpNetworkProvider>());
     else
-        facade.Sender = &run.Make<NoSyncSender>();
+        facade.Sender = &run.Make<NoSyncSender>(facade.CommandStorage());
     run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
     run.Services.Tasks.Start(TellOfNewSeasons(run));
     StartSession(facade, run.Get<AlertService>());

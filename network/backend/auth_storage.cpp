@@ -13,10 +13,13 @@ AuthStorage::AuthStorage(ILocalStorageProvider& storage, const MetaSettings& set
                          Platform platform, Meta::UtcClock clock)
     : _storage(storage), _settings(settings), _box(box), _platform(platform), _clock(std::move(clock)) {
     std::string sealed = storage.LoadText(settings.AuthPrefix());
-    if (auto text = _box.Open(sealed))
-        _authData = Engine::Json::Read<AuthData>(*text);
-    else if (!sealed.empty())
+    if (auto text = _box.Open(sealed)) {
+        auto record = Engine::Json::Read<AuthRecord>(*text);
+        _refused = std::move(record.Refused);
+        _authData = std::move(record);
+    } else if (!sealed.empty()) {
         ClientHandlerUtility::Error("The stored credentials can't be opened", ClientLogType::Auth);
+    }
     _hadAuthDataOnInit = HasAuthData();
 }
 
@@ -43,7 +46,12 @@ void AuthStorage::SetAccount(const std::string& state, AuthData credentials) {
     RefreshAccountData(state);
     ClientHandlerUtility::Info("Set registration state:\n " + state, ClientLogType::Auth);
     _authData = std::move(credentials);
-    _storage.SaveText(_box.Seal(Engine::Json::Write(*_authData)), _settings.AuthPrefix());
+    SaveAuth();
+}
+
+void AuthStorage::SaveAuth() {
+    _storage.SaveText(_box.Seal(Engine::Json::Write(AuthRecord{*_authData, _refused})),
+                      _settings.AuthPrefix());
 }
 
 void AuthStorage::SetRegisterData(const Protocol::SignedInAccount& account) {
@@ -75,6 +83,20 @@ void AuthStorage::SetAuthData(const Protocol::AuthenticateAccountResponse& respo
 void AuthStorage::ClearAuth() {
     _storage.Remove(_settings.AuthPrefix());
     _authData.reset();
+    _refused.clear();
+}
+
+void AuthStorage::RefuseAuth() {
+    _refused.push_back(std::move(_authData.value()));
+    _authData.reset();
+}
+
+bool AuthStorage::ReturnToRefused() {
+    if (_refused.empty()) return false;
+    std::swap(_authData.value(), _refused.back());
+    SaveAuth();
+    _storage.Remove(_settings.StatePrefix()); // it is the other account's
+    return true;
 }
 
 // The queue goes first: left beside the new state, it would be taken for its continuation.

@@ -16,6 +16,12 @@ struct AuthData {
     FIELDS(AuthData, PlayerId, Secret);
 };
 
+/// As it is stored.
+struct AuthRecord : AuthData {
+    std::vector<AuthData> Refused; // by the backend, maybe by mistake; the newest comes last
+    FIELDS_OF(AuthRecord, AuthData, Refused);
+};
+
 class AuthStorage final : public Meta::IAuthStorage {
 public:
     /// The box's key must not lie in the storage. Credentials that it can't open are reported and count as
@@ -42,6 +48,11 @@ public:
     Protocol::AuthenticateAccountRequest CreateAuth() const;
     void SetAuthData(const Protocol::AuthenticateAccountResponse& response);
     void ClearAuth();
+    /// The next account is stored in place of this one, and these credentials beside it.
+    void RefuseAuth();
+    /// Goes back to the account that was refused last, and keeps the present one in its place. False when
+    /// there is none. The next start fetches its state.
+    bool ReturnToRefused();
     /// The meta game that is made next starts from this state, with an empty queue.
     void RefreshAccountData(const std::string& state);
     /// For play without a backend.
@@ -60,6 +71,7 @@ public:
 
 private:
     void SetAccount(const std::string& state, AuthData credentials);
+    void SaveAuth();
     void SetServerTime(int unixNow) { _serverTimeOffset = static_cast<int>(unixNow - _clock()); }
 
     ILocalStorageProvider& _storage;
@@ -68,6 +80,7 @@ private:
     Engine::Platform _platform;
     Meta::UtcClock _clock;
     std::optional<AuthData> _authData;
+    std::vector<AuthData> _refused;
     bool _hadAuthDataOnInit = false;
     int _serverTimeOffset = 0;
     int _currentCommandId = 0;

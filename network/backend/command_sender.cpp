@@ -10,6 +10,14 @@ namespace Quarvel {
 
 using Protocol::JsonStatus;
 
+NoSyncSender::NoSyncSender(Meta::CommandDataStorage& commands) {
+    auto release = [&commands] {
+        if (commands.TryTakeCommandsForProcessing()) commands.ProcessedCommandsAreValid();
+    };
+    release(); // what earlier versions have kept
+    _release = commands.OnCommandExecute.Subscribe(release);
+}
+
 CommandSender::CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network)
     : _facade(facade), _commands(facade.CommandStorage()), _network(network) {
     _disposables += _commands.OnCommandExecute.Subscribe([this] { _tasks.Start(SendBatches()); });
@@ -24,7 +32,7 @@ void CommandSender::Dispose() {
 }
 
 void CommandSender::SetAutoSendCommands(bool isOn) {
-    NoSyncSender::SetAutoSendCommands(isOn);
+    BaseCommandSender::SetAutoSendCommands(isOn);
     if (isOn && !_disposables.IsEmpty()) _tasks.Start(SendBatches());
 }
 
@@ -60,12 +68,12 @@ Engine::Task<> CommandSender::SendBatches() {
 void CommandSender::Reject(const Meta::CommandBatch& batch, const std::string& commandsJson,
                            const Protocol::ExecuteCommandsResponse& response) {
     std::string clientState = _facade.StateStorage().RawState();
+    _commands.ProcessedCommandsAreInvalid(); // first: whoever sees the new state may run the next command
     Meta::ErrorValidation error;
     Engine::Log::Guard([&] {
         _facade.StateStorage().SetState(response.AccountStateJson);
         error = Engine::Json::Read<Meta::ErrorValidation>(response.ErrorJson);
     });
-    _commands.ProcessedCommandsAreInvalid();
 
     bool isException = error.Type == Meta::ErrorValidationType::Exception;
     std::string report =

@@ -12,8 +12,8 @@ namespace Meta {
 class ClientMetaFacade;
 }
 
-/// For play without a backend: the commands stay in their queue.
-class NoSyncSender : public Meta::ICommandSender {
+/// What every sender can be told and asked.
+class BaseCommandSender : public Meta::ICommandSender {
 public:
     bool AutoSendCommands() const override { return _autoSendCommands; }
     void SetAutoSendCommands(bool isOn) override { _autoSendCommands = isOn; }
@@ -29,8 +29,17 @@ private:
     bool _showNetworkError = false;
 };
 
+/// For play without a backend: nobody will ever ask for the commands, so they leave their queue at once.
+class NoSyncSender final : public BaseCommandSender {
+public:
+    explicit NoSyncSender(Meta::CommandDataStorage& commands);
+
+private:
+    Engine::Subscription _release;
+};
+
 /// A batch that doesn't get through waits for the next command to take it along.
-class CommandSender final : public NoSyncSender {
+class CommandSender final : public BaseCommandSender {
 public:
     /// The remote commands that have waited are run in the next frame, so that the session's start comes
     /// first.

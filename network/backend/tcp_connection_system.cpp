@@ -29,7 +29,7 @@ Engine::Signal<MaybeError> TcpConnectionSystem::Connect(DisconnectCallback disco
     if (IsConnected()) return Engine::Signal<MaybeError>::Completed();
     if (_attempt) return *_attempt;
     Engine::Signal<MaybeError> attempt = _attempt.emplace();
-    _last.clear();
+    _last = {};
     TraceSocket("Start Connect");
     auto connected = [this] {
         TraceSocket("OnConnectCallback");
@@ -99,8 +99,10 @@ void TcpConnectionSystem::OnReceive(std::span<const std::uint8_t> bytes) {
     } catch (const std::length_error& error) {
         return Disconnect(ErrorHandler::Create(fmt::format("Error ProcessMessage {0}", error.what())));
     }
-    stream.erase(stream.begin(), stream.end() - rest.size());
-    _last = std::move(stream);
+    if (rest.size() == stream.size())
+        _last = std::move(stream);
+    else
+        _last.assign(rest.begin(), rest.end()); // so the memory of a large frame goes with it
     TraceSocket("StartReceive");
 }
 

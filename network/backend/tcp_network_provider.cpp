@@ -49,7 +49,8 @@ Task<AnyResult> TcpNetworkProvider::Send(Protocol::Message request, const std::t
     const std::type_info& type = request.type();
     Engine::Semaphore::Slot slot = co_await _requestSemaphore.Enter();
     result.Error = co_await WaitForConnection();
-    if (!result.Error) {
+    const bool hadConnection = !result.Error;
+    if (hadConnection) {
         Task<AnyResult> sending = _stateMachine.SendUnsafeAsync(std::move(request), response);
         result = co_await std::move(sending);
     }
@@ -57,7 +58,7 @@ Task<AnyResult> TcpNetworkProvider::Send(Protocol::Message request, const std::t
         ClientHandlerUtility::Warning(
             fmt::format("Error during sending {0}: {1}", Protocol::ShortName(type), result.Error->Message),
             ClientLogType::TcpNetwork);
-        _stateMachine.Disconnect(*result.Error);
+        if (hadConnection) _stateMachine.Disconnect(*result.Error); // else it could only harm the next one
     }
     co_return result;
 }

@@ -165,7 +165,7 @@ Task<> TcpNetworkStateMachine::AuthenticateAccount() {
     SendResult<Response> result = ResultAs<Response>(co_await sending);
     if (result.Error) co_return Disconnect(*result.Error);
     if (!result.Response->Success) {
-        _auth.ClearAuth();
+        _auth.RefuseAuth();
         co_return Disconnect(NetworkError("Authentication failed"));
     }
     _auth.SetAuthData(*result.Response);

@@ -66,8 +66,8 @@ std::optional<EmulateServerFacade::Answer> MetaAccount::Send() {
         queue.ProcessedCommandsAreValid();
     } else {
         Rejections++;
-        Client->StateStorage().SetState(answer.StateBefore);
         queue.ProcessedCommandsAreInvalid();
+        Client->StateStorage().SetState(answer.StateBefore);
     }
     return answer;
 }

@@ -61,6 +61,7 @@ std::optional<std::size_t> TcpMessageParser::FrameLength(Bytes bytes) {
     if (bytes.size() < FixedHeaderBytes) return std::nullopt;
     auto [header, body] = LengthsOf(bytes);
     if (header < 0 || body < 0) throw std::length_error("a frame has a negative length");
+    if (body > MaxBodyBytes) throw std::length_error(fmt::format("a frame announces {0} bytes", body));
     std::size_t length = FixedHeaderBytes + static_cast<std::size_t>(header) + static_cast<std::size_t>(body);
     return length <= bytes.size() ? std::optional(length) : std::nullopt;
 }

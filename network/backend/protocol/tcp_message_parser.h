@@ -29,8 +29,11 @@ struct Frame {
 /// Throws for a record that isn't in the catalogue.
 std::vector<std::uint8_t> CreateMessage(int requestId, const Message& message);
 
-/// Of the frame that the bytes begin with; none until it is complete. Throws for a negative length: then
-/// nobody can tell where the next frame begins.
+/// Far more than any account or batch needs.
+inline constexpr std::int32_t MaxBodyBytes = 64 << 20;
+
+/// Of the frame that the bytes begin with; none until it is complete. Throws for a negative length, after
+/// which nobody can tell where the next frame begins, and for one that is too large.
 std::optional<std::size_t> FrameLength(Bytes bytes);
 /// The complete frame that the bytes begin with. Throws when it makes no sense.
 Frame Parse(Bytes bytes, Sender sender);

@@ -122,8 +122,9 @@ TEST_F(BackendSocket, ABadFrameCostsOnlyItself) {
     EXPECT_TRUE(Disconnects.empty());
 }
 
-TEST_F(BackendSocket, ANegativeLengthEndsTheConnectionAndTheNextBeginsInStep) {
-    for (Bytes lengths : {Bytes{0xff, 0xff, 9, 0, 0, 0, '{'}, Bytes{2, 0, 0, 0, 0, 0x80, '{'}}) {
+TEST_F(BackendSocket, AnImpossibleLengthEndsTheConnectionAndTheNextBeginsInStep) {
+    for (Bytes lengths : {Bytes{0xff, 0xff, 9, 0, 0, 0, '{'}, Bytes{2, 0, 0, 0, 0, 0x80, '{'},
+                          Bytes{2, 0, 1, 0, 0, 4, '{'}}) {
         Push(lengths);
         ASSERT_TRUE(Until([&] { return !Client.IsConnected(); }));
         Connect();
@@ -131,7 +132,8 @@ TEST_F(BackendSocket, ANegativeLengthEndsTheConnectionAndTheNextBeginsInStep) {
     Push(Done("again"));
     ASSERT_TRUE(Until([&] { return !Heard.empty(); }));
     EXPECT_THAT(Heard, ElementsAre("again"));
-    EXPECT_THAT(Disconnects, ElementsAre(HasSubstr("negative length"), HasSubstr("negative length")));
+    EXPECT_THAT(Disconnects, ElementsAre(HasSubstr("negative length"), HasSubstr("negative length"),
+                                         HasSubstr("announces 67108865 bytes")));
 }
 
 TEST_F(BackendSocket, ARequestGetsItsResponseOrTheErrorOfTheDisconnect) {

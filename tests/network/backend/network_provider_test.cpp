@@ -60,6 +60,30 @@ TEST_F(NetworkProvider, ARefusedAccountIsForgottenAndATokenSignsInInstead) {
     EXPECT_EQ(Backend.Answer<LoginBySocialIdRequest>({{"other"}}).SocialId, "token");
     EXPECT_EQ(Auth.GetPlayerId(), "other");
     EXPECT_EQ(State(), NetworkState::Authed);
+
+    for (const char* id : {"me", "other"}) { // the way back, and forth again
+        AuthStorage next(Storage, Settings, Engine::SecretBox({}));
+        ASSERT_TRUE(next.ReturnToRefused());
+        EXPECT_EQ(AuthStorage(Storage, Settings, Engine::SecretBox({})).CreateAuth().PlayerId, id);
+        EXPECT_TRUE(next.NeedUpdateLocalState() && !next.QueueContinuesBackend());
+    }
+}
+
+TEST_F(NetworkProvider, ErrorsOfAnOutageLeaveTheNextConnectionAlone) {
+    SignIn();
+    PingController pings(Network);
+    for (int outage = 5; outage < 40; outage += 3) {
+        Backend.Break();
+        Backend.IsUp = false;
+        Pass(outage);
+        Backend.IsUp = true;
+        double waited = 0;
+        for (; Backend.Asked().empty() && waited < 60; waited += 0.05)
+            Pass(0.05);
+        EXPECT_LT(waited, 20.1) << outage; // the attempt that was under way, and two waits
+        Backend.Answer<AuthenticateAccountRequest>({.Success = true});
+        EXPECT_EQ(State(), NetworkState::Authed);
+    }
 }
 
 TEST_F(NetworkProvider, TheCredentialsAreSealedWithAKeyFromElsewhere) {
