@@ -20,7 +20,6 @@ public:
 private:
     void OnIniting() override {
         _reasonState->SetValue(Model().Reason);
-        if (Model().Reason != ErrorReason::MetaConnectionFailed) return;
         auto [address, label] = StoreLink();
         _metaConnectionFailedLocale->SetManualBuild().SetValue(address).SetValue(label).ManualBuild();
     }

@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/core/log.h"
 #include "meta/logic/meta_logic.h"
 #include "meta/mechanics/match_analytics.h"
 
@@ -52,7 +53,8 @@ MetaQueries& ClientMetaFacade::Mechanics() const {
 }
 
 void ClientMetaFacade::StartMatch(const StartData& data) const {
-    AnalyticHandler::Send(MatchStartEvent(Static(), data, State().TechnicalState.Id));
+    Engine::Log::Guard(
+        [&] { AnalyticHandler::Send(MatchStartEvent(Static(), data, State().TechnicalState.Id)); });
 }
 
 std::optional<MatchResult> ClientMetaFacade::ApplyLocalMatchResult(const ResultData& data) {

@@ -43,12 +43,12 @@ void LocalMatchmakingLogic::OnReady(int playerId, const Quarvel::StartData& data
     ClientHandlerUtility::Info(
         fmt::format("OnReady local server id = {0} data = [{1}]", playerId, Meta::Compact(data)),
         ClientLogType::LocalMetaServer);
-    _metaFacade.StartMatch(data);
     _startData = data;
     _playerId = playerId;
     _lastMatchResult.reset();
     _waitCreateTask = {};
     _listener.MatchFound(_settings.StartLocalMatchTime, *this);
+    _metaFacade.StartMatch(data);
 }
 
 Task<MatchAddress> LocalMatchmakingLogic::WaitCreateMatch() {

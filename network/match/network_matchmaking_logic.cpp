@@ -1,8 +1,10 @@
 #include "network/match/network_matchmaking_logic.h"
 
+#include "engine/core/log.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "meta/logic/client_meta_facade.h"
+#include "network/backend/protocol/account_messages.h"
 
 namespace Quarvel {
 
@@ -39,11 +41,15 @@ NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network,
     _disposables +=
         network.AddEventHandler<MatchReadyEvent>([this](auto& event) { OnMatchmakingReady(event); });
     _disposables += network.AddEventHandler<MatchDoneEvent>([this](auto& event) { OnMatchDone(event); });
+    _disposables += network.AddEventHandler<AuthenticateAccountResponse>([this](auto& response) {
+        if (response.LastMatchResultJson) OnSignedIn(*response.LastMatchResultJson);
+    });
 }
 
 void NetworkMatchmakingLogic::Dispose() {
     _disposables.Dispose();
     _countdown.Drop();
+    _settling.Drop();
 }
 
 bool NetworkMatchmakingLogic::IsLocalMatchmaking() const {
@@ -112,10 +118,31 @@ void NetworkMatchmakingLogic::OnMatchmakingCanceled() {
     if (auto creation = _waitCreateTask) creation->Complete();
 }
 
-void NetworkMatchmakingLogic::ReadStartData(const std::string& json) {
-    _startData = Engine::Json::Read<Quarvel::StartData>(json);
-    _playerId = _startData.FindPlayerMatchId(_metaFacade.State().TechnicalState.Id);
-    _lastMatchResult.reset();
+bool NetworkMatchmakingLogic::ReadStartData(const std::string& json) {
+    bool canPlay = Engine::Log::Guard([&] {
+        _startData = Engine::Json::Read<Quarvel::StartData>(json);
+        _playerId = _startData.FindPlayerMatchId(_metaFacade.State().TechnicalState.Id);
+        _lastMatchResult.reset();
+        CheckIsPlayable();
+    });
+    if (!canPlay) {
+        EndWithError();
+        Fail(ErrorReason::MatchmakingFailed, "This client can't play the match: " + json);
+    }
+    return canPlay;
+}
+
+/// Throws for what the design lacks: the backend's may be newer.
+void NetworkMatchmakingLogic::CheckIsPlayable() const {
+    const Design::StaticData& design = _metaFacade.Static();
+    const Design::MatchStatic& match = design.MatchStatic;
+    match.LevelCollection.at(_startData.LevelId);
+    match.GameModeCollection.at(match.LevelConfigCollection.at(_startData.LevelPresetId).GameMode);
+    if (!match.FindModifier(_startData.ModifierType())) throw std::out_of_range("an unknown modifier");
+    for (const StartPlayerData& player : _startData.Players)
+        for (const StartHeroData& hero : player.Heroes)
+            design.HeroesStatic.HeroCollection.at(hero.Id);
+    if (_playerId == 0) throw std::out_of_range("the player isn't in it");
 }
 
 Engine::Signal<MatchAddress> NetworkMatchmakingLogic::PendingCreation() {
@@ -124,14 +151,14 @@ Engine::Signal<MatchAddress> NetworkMatchmakingLogic::PendingCreation() {
 }
 
 void NetworkMatchmakingLogic::OnMatchmakingCreate(const PotentialMatchCreated& match) {
+    if (!ReadStartData(match.StartDataJson)) return;
     _countdown = CountDown(_settings.ProgressTimeout);
-    ReadStartData(match.StartDataJson);
-    _metaFacade.StartMatch(_startData);
     ClientHandlerUtility::Trace(fmt::format("OnPotentialMatchCreatedEvent: data = [{0}] playerMatchId = {1}]",
                                             match.StartDataJson, _playerId),
                                 Matchmaking);
     PendingCreation();
     _listener.MatchFound(_settings.StartMatchTime, *this);
+    _metaFacade.StartMatch(_startData);
 }
 
 void NetworkMatchmakingLogic::OnMatchmakingReady(const MatchReady& match) {
@@ -157,6 +184,19 @@ void NetworkMatchmakingLogic::OnMatchDone(const MatchDoneEvent& event) {
     if (done) done->Complete(event.MatchResultJson);
 }
 
+/// The connection was away when the backend had the result, so it comes with the answer to signing in. That
+/// goes on until the backend knows that it was applied.
+void NetworkMatchmakingLogic::OnSignedIn(const std::string& resultJson) {
+    std::string matchId = Engine::Json::Read<ResultData>(resultJson).MatchId;
+    bool isNew =
+        _waitDoneTask ? matchId == _startData.MatchId && !_waitDoneTask->Done() : !IsApplied(matchId);
+    if (isNew) OnMatchDone({resultJson});
+}
+
+bool NetworkMatchmakingLogic::IsApplied(const std::string& matchId) const {
+    return _metaFacade.State().MatchState->LastAppliedMatchId.Get().value_or("") == matchId;
+}
+
 Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
     if (!_waitCreateTask) {
         Fail(ErrorReason::MatchConnectionFailed, "waitCreateTask == null");
@@ -167,6 +207,7 @@ Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
     if (!creation.Done() && !_countdown) _countdown = CountDown(_settings.ProgressTimeout);
     MatchAddress address = co_await creation;
     _waitCreateTask.reset();
+    _settling.Drop();
     _waitDoneTask.emplace();
     _metaFacade.Sender->SetAutoSendCommands(false);
     if (!address.Success) Fail(ErrorReason::MatchmakingTimedout, "No create match");
@@ -183,11 +224,27 @@ std::shared_ptr<ResultContainer> NetworkMatchmakingLogic::GetResultContainer(con
 Task<bool> NetworkMatchmakingLogic::WaitFinishMatch() {
     if (!_waitDoneTask) co_return true;
     Engine::Signal<std::string> done = *_waitDoneTask;
-    auto late = Engine::MainLoop().After(_settings.TryCheckDoneTime);
-    co_await WhenAny(done, late);
+    _settling = Settle(done);
+    while (!_settling.Done() && IsSignedIn())
+        co_await Engine::MainLoop().NextFrame();
+    // Nobody need wait for a backend that is away, and there is nothing to rejoin.
+    if (!_settling.Done()) _listener.MatchFinished(_lastMatchResult);
+    co_return done.Done();
+}
+
+/// The commands stay here until the backend has the result: without it, it would refuse the one that applies
+/// it.
+Task<> NetworkMatchmakingLogic::Settle(Engine::Signal<std::string> done) {
+    for (double waited = 0; !done.Done() && waited <= _settings.TryCheckDoneTime;) {
+        co_await Engine::MainLoop().NextFrame();
+        waited = IsSignedIn() ? waited + Engine::MainLoop().Clock.DeltaTime : 0;
+    }
     if (!done.Done()) Fail(ErrorReason::SynchronizationFailed, "No match done");
     ClearMatch();
-    co_return done.Done();
+}
+
+bool NetworkMatchmakingLogic::IsSignedIn() const {
+    return _network.CurrentState().Peek() == NetworkState::Authed;
 }
 
 void NetworkMatchmakingLogic::ClearMatch() {
@@ -212,18 +269,25 @@ Task<bool> NetworkMatchmakingLogic::WaitErrorMatch() {
         co_return true;
     }
     ClearMatch();
-    bool isRunning = co_await CheckCurrentMatch();
-    if (isRunning)
+    const std::string matchId = _startData.MatchId;
+    std::optional<bool> isRunning; // unknown while the backend is away, too
+    if (IsSignedIn()) isRunning = co_await AskForMatch();
+    if (isRunning != false)
         Fail(ErrorReason::MatchConnectionFailed, "Max try reconnected");
-    else
-        Fail(ErrorReason::SynchronizationFailed, "No match results for pause");
+    else if (!IsApplied(matchId)) // else its result has come meanwhile
+        Fail(ErrorReason::ApplicationUnpaused, "No match results for pause");
     co_return true;
 }
 
 Task<bool> NetworkMatchmakingLogic::CheckCurrentMatch() {
+    std::optional<bool> isRunning = co_await AskForMatch();
+    co_return isRunning.value_or(false);
+}
+
+Task<std::optional<bool>> NetworkMatchmakingLogic::AskForMatch() {
     CheckMatchmakingRequest request;
     auto result = co_await _network.SendAsync(request);
-    if (HasFailed(result)) co_return false;
+    if (HasFailed(result)) co_return std::nullopt;
     const CheckMatchmakingResponse& response = *result.Response;
     switch (response.State) {
     case JsonState::None:
@@ -236,7 +300,7 @@ Task<bool> NetworkMatchmakingLogic::CheckCurrentMatch() {
         co_return true;
     case JsonState::PotentialMatchCreated: {
         const std::string& json = response.PotentialMatchCreated.value().StartDataJson;
-        ReadStartData(json);
+        if (!ReadStartData(json)) co_return false;
         _metaFacade.StartMatch(_startData);
         ClientHandlerUtility::Trace(
             fmt::format("CheckCurrentMatch.PotentialMatchCreated : data = [{0}] playerMatchId = {1}]", json,
@@ -250,8 +314,9 @@ Task<bool> NetworkMatchmakingLogic::CheckCurrentMatch() {
         ClientHandlerUtility::Trace(fmt::format("CheckCurrentMatch.MatchReady : data = {0} : {1} : {2}",
                                                 match.Port, match.IpAddress, match.PlayerSessionId),
                                     Matchmaking);
+        // Else it is the match that is being played.
+        if (!_waitDoneTask && !ReadStartData(match.StartDataJson)) co_return false;
         _countdown.Drop();
-        if (!_waitDoneTask) ReadStartData(match.StartDataJson); // else it is the match that is being played
         PendingCreation().Complete(MatchAddress{match.IpAddress, match.Port, true});
         break;
     }

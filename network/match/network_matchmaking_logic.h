@@ -36,14 +36,22 @@ private:
     void OnMatchmakingCreate(const Protocol::PotentialMatchCreated& match);
     void OnMatchmakingReady(const Protocol::MatchReady& match);
     void OnMatchDone(const Protocol::MatchDoneEvent& event);
+    void OnSignedIn(const std::string& resultJson);
 
     void StartSearch(int maxTime);
     Engine::Task<> CountDown(float seconds);
     void EndWithError();
-    void ReadStartData(const std::string& json);
+    /// False when this client can't play the match. That ends the search, and the player is told.
+    bool ReadStartData(const std::string& json);
+    void CheckIsPlayable() const;
+    bool IsApplied(const std::string& matchId) const;
+    /// Whether the backend knows a search or a match. None when it hasn't answered.
+    Engine::Task<std::optional<bool>> AskForMatch();
     /// The one that somebody may be waiting for already, or a new one.
     Engine::Signal<MatchAddress> PendingCreation();
+    Engine::Task<> Settle(Engine::Signal<std::string> done);
     void ClearMatch();
+    bool IsSignedIn() const;
     void Fail(ErrorReason reason, std::string text);
 
     TcpNetworkProvider& _network;
@@ -52,6 +60,7 @@ private:
         _waitDoneTask; // while a match is played: the backend's result as JSON
     ErrorReason _reason = ErrorReason::Unknown;
     Engine::Task<> _countdown; // of the search, then of the match's creation
+    Engine::Task<> _settling;  // after the match, until the backend has its result
 };
 
 } // namespace Quarvel

@@ -49,6 +49,7 @@ public:
         int port = UdpSocket().Port;
         _ready = {"session", Json::Write(LineUp()), "127.0.0.1", port};
         std::ofstream(_folder / "start.json") << _ready.StartDataJson;
+        remove(_folder / "result.json");
         _server.emplace(std::vector<std::string>{_program, "serve", "-port", std::to_string(port), "--start",
                                                  _folder / "start.json", "--result",
                                                  _folder / "result.json"});
@@ -63,6 +64,7 @@ public:
         Say(fmt::format("server {0}", _server->WaitForEnd()));
         _server.reset();
         std::string result = ReadFile(_folder / "result.json");
+        if (result.empty()) return; // it was killed, so nobody ever hears of the match
         for (const std::string& id : _players)
             _backend.Accounts.at(id).MatchResult = result;
         _backend.Store();

@@ -2,7 +2,7 @@
 
 #include "network/backend/tcp_connection_system.h"
 #include "network/match/start_data_creator.h"
-#include "tests/log_lines.h"
+#include "tests/network/backend/scripted_backend.h"
 #include "tests/support/http_server.h"
 #include "tests/support/lobby_client.h"
 #include "tests/support/test_backend.h"
@@ -10,7 +10,8 @@
 namespace {
 
 using namespace Quarvel;
-using testing::Test, testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+using testing::Test, testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEmpty,
+    testing::Not;
 using Tests::HttpServer;
 using Tests::TestBackend;
 
@@ -37,10 +38,44 @@ struct OnlinePlayer {
 };
 
 struct OnlineLobby : Test {
-    void ExpectAgreement(OnlinePlayer& player) {
+    void ExpectAgreement(OnlinePlayer& player, int refusals = 0) {
         ASSERT_TRUE(HttpServer::RunUntil([&] { return player.Client->IsInStep(); }));
         EXPECT_EQ(Backend.Accounts.at(player.Id).Document, player.Facade().State().ToJson());
-        EXPECT_EQ(Backend.Refusals, 0);
+        EXPECT_EQ(Backend.Refusals, refusals);
+    }
+    StartData NextMatch() {
+        StartData match = StartDataCreator().CreateData(*Ada.Phone.Settings.Meta, Ada.Facade());
+        match.IsLocal = false;
+        return match;
+    }
+    void AwaitState(MatchmakingState state) {
+        const auto& shown = Ada.Client->Game->Matches.State();
+        ASSERT_TRUE(HttpServer::RunUntil([&] { return shown.Peek() == state; }, 0.02));
+    }
+    /// Gives its result as the match itself tells it.
+    ResultData PlayOnline() {
+        HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 1; }); // the sign-in's check is out
+        Engine::Task<> checking = Ada.Client->Game->Matches.CheckCurrentMatch();
+        EXPECT_TRUE(HttpServer::RunUntil([&] { return checking.Done(); }));
+        StartData match = NextMatch();
+        std::string json = Engine::Json::Write(match);
+        Backend.Push(Ada.Id, Protocol::PotentialMatchCreatedEvent{{json}});
+        Backend.Push(Ada.Id, Protocol::MatchReadyEvent{{"", json, "far", 7}});
+        AwaitState(MatchmakingState::Active);
+        Engine::Task<MatchAddress> creation = Ada.Client->Game->Online.WaitCreateMatch();
+        EXPECT_EQ(Tests::ValueOf(creation).Address, "far");
+        return {.Type = BattleResultType::Complete,
+                .WinnerTeam = Team::Team1,
+                .LevelPresetId = match.LevelPresetId,
+                .LevelId = match.LevelId,
+                .ModifierType = match.ModifierType(),
+                .PlayerResults = {{.PlayerId = Ada.Id, .Team = Team::Team1}},
+                .MatchId = match.MatchId};
+    }
+    template<class TResult>
+    TResult Await(const Engine::Task<TResult>& task) {
+        EXPECT_TRUE(HttpServer::RunUntil([&] { return task.Done(); }, 0.02));
+        return Tests::ValueOf(task);
     }
 
     LogLines Log;
@@ -84,6 +119,74 @@ TEST_F(OnlineLobby, ABackendThatFailsInsideABatchLosesAndDoublesNothing) {
         Ada.Facade().CommandsCheat().AddCurrency(currency, 1);
         ExpectAgreement(Ada);
     }
+}
+
+TEST_F(OnlineLobby, ACommandThatARefusalBringsOnIsNotDroppedWithTheBatch) {
+    int currency = Tests::PackagedDesign().Data().CurrenciesStatic.CurrencyCollection.begin()->first;
+    ExpectAgreement(Ada);
+    std::string older = Backend.Accounts.at(Ada.Id).Document;
+    Ada.Facade().CommandsCheat().AddCurrency(currency, 7);
+    ExpectAgreement(Ada);
+    Backend.Accounts.at(Ada.Id).Document = older;
+    bool hasAnswered = false;
+    auto answering = Ada.Facade().ApplyCommand.Subscribe([&] {
+        if (Backend.Refusals == 1 && !std::exchange(hasAnswered, true))
+            Ada.Facade().CommandsCheat().AddCurrency(currency, 2);
+    });
+    Ada.Facade().CommandsCheat().AddCurrency(currency, 1);
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return hasAnswered; }));
+    ExpectAgreement(Ada, 1);
+}
+
+TEST_F(OnlineLobby, AMatchThatTheClientCantPlayEndsTheSearch) {
+    Backend.On<Protocol::StartMatchmakingRequest>(
+        [](auto&, auto&) { return Protocol::StartMatchmakingResponse{60}; });
+    const StartData fine = NextMatch();
+    StartData preset = fine, level = fine, hero = fine, stranger = fine;
+    preset.LevelPresetId = level.LevelId = hero.Players.back().Heroes.front().Id = 99;
+    std::ranges::find(stranger.Players, Ada.Id, &StartPlayerData::PlayerId)->PlayerId = "stranger";
+    std::vector<std::string> records{"{", R"({"ModifierType": "Unheard"})"};
+    for (const StartData* match : {&preset, &level, &hero, &stranger})
+        records.push_back(Engine::Json::Write(*match));
+
+    for (const std::string& json : records) {
+        SCOPED_TRACE(json);
+        Ada.Client->Game->Matches.StartMatchmaking();
+        AwaitState(MatchmakingState::Searching);
+        Backend.Push(Ada.Id, Protocol::PotentialMatchCreatedEvent{{json}});
+        AwaitState(MatchmakingState::Idle);
+        EXPECT_THAT(Log.Take(), Contains(HasSubstr("Error code = 1000")));
+    }
+    PlayOnline();
+}
+
+TEST_F(OnlineLobby, AResultThatALostConnectionHasMissedComesWithTheNextSignIn) {
+    for (bool isShown : {true, false}) {
+        ResultData result = PlayOnline();
+        Engine::Task<bool> leaving;
+        if (isShown)
+            Ada.Client->Game->Online.GetResultContainer(result);
+        else
+            Await(Ada.Client->Game->Online.WaitForceExitMatch());
+        Backend.Accounts.at(Ada.Id).MatchResult = Engine::Json::Write(result);
+        Backend.Die();
+        const auto& state = Ada.Client->Network.CurrentState();
+        ASSERT_TRUE(HttpServer::RunUntil([&] { return state.Peek() != NetworkState::Authed; }));
+        if (isShown) Await(Ada.Client->Game->Online.WaitFinishMatch());
+        AwaitState(MatchmakingState::Idle);
+        ASSERT_TRUE(HttpServer::RunUntil([&] { return state.Peek() == NetworkState::Authed; }, 0.02));
+        ExpectAgreement(Ada);
+        EXPECT_EQ(Ada.Facade().State().MatchState->LastAppliedMatchId.Get(), result.MatchId);
+        EXPECT_THAT(Log.Take(), Not(Contains(HasSubstr("Error code = 3"))));
+    }
+}
+
+TEST_F(OnlineLobby, AMatchWhoseServerHasDiedIsLostAndOnlyThat) {
+    PlayOnline();
+    EXPECT_TRUE(Await(Ada.Client->Game->Online.WaitErrorMatch()));
+    EXPECT_THAT(Log.Take(), Contains(HasSubstr("Error code = 1003")));
+    AwaitState(MatchmakingState::Idle);
+    ExpectAgreement(Ada);
 }
 
 TEST_F(OnlineLobby, WhoReturnsToAMatchThatIsNeverReadyDoesntWaitForEver) {
