@@ -4,6 +4,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "network/transport/udp_host.h"
 
@@ -11,8 +12,8 @@ namespace Quarvel {
 
 namespace {
 
-// More than may play, so that whoever comes too late is told so.
-constexpr std::size_t MaxPeers = 64;
+// Far more than may play: strangers can take places, too, and whoever comes too late is told so.
+constexpr std::size_t MaxPeers = 256;
 
 PacketView BytesOf(const std::string& text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -90,6 +91,9 @@ void NetTransportClientConnection::GetReserveEvents() {
             Clear();
             OnDisconnect();
             break;
+        case UdpHost::Kind::Latency:
+            if (_isAccepted) OnNetworkLatencyUpdate(event.Latency);
+            break;
         case UdpHost::Kind::NetworkError:
             SharedHandlerUtility::Error(
                 Text("NetworkErrorEvent. address = {0} error = {1}", _address, std::strerror(event.Error)),
@@ -99,7 +103,6 @@ void NetTransportClientConnection::GetReserveEvents() {
         }
         if (host.expired()) return;
     }
-    if (_isAccepted) OnNetworkLatencyUpdate(_host->Latency(_peer));
 }
 
 int NetTransportServerConnection::Start(int port) {
@@ -111,7 +114,6 @@ int NetTransportServerConnection::Start(int port) {
 void NetTransportServerConnection::Finish() {
     _host.reset();
     _peers.clear();
-    _keyless.clear();
 }
 
 void NetTransportServerConnection::SendBroadcast(PacketView packet) {
@@ -133,16 +135,15 @@ void NetTransportServerConnection::GetReceiveEvents() {
     for (const UdpHost::Event& event : _host->Poll()) {
         switch (event.What) {
         case UdpHost::Kind::Connected:
-            _keyless[event.Peer] = Clock::now();
+        case UdpHost::Kind::Latency:
             break;
         case UdpHost::Kind::Received:
             if (_peers.contains(event.Peer))
                 OnDataReceived(event.Peer, event.Bytes());
-            else if (_keyless.erase(event.Peer))
+            else
                 Answer(event.Peer, event.Bytes());
             break;
         case UdpHost::Kind::Disconnected:
-            _keyless.erase(event.Peer);
             if (!_peers.erase(event.Peer)) break;
             SharedHandlerUtility::Info(Text("PeerDisconnectedEvent. peerId = {0}", event.Peer), ServerLog);
             OnDisconnectPlayer(event.Peer);
@@ -154,13 +155,13 @@ void NetTransportServerConnection::GetReceiveEvents() {
         }
         if (host.expired()) return;
     }
-    RejectSilent();
 }
 
 void NetTransportServerConnection::Answer(int peer, PacketView key) {
-    SharedHandlerUtility::Info(Text("ConnectionRequestEvent. peerId = {0}", _host->AddressOf(peer)),
-                               ServerLog);
     bool isWelcome = _peers.size() < MaxClients && AreEqual(key, BytesOf(_settings.ConnectionKey));
+    if (isWelcome || _rejections.Count(Engine::MainLoop().Clock.RealTime))
+        SharedHandlerUtility::Info(Text("ConnectionRequestEvent. peerId = {0}", _host->AddressOf(peer)),
+                                   ServerLog);
     if (!isWelcome || !_host->Send(peer, key, true)) {
         _host->Disconnect(peer, DisconnectReason::Rejected);
         return;
@@ -168,16 +169,6 @@ void NetTransportServerConnection::Answer(int peer, PacketView key) {
     SharedHandlerUtility::Info(Text("PeerConnectedEvent. peerId = {0}", peer), ServerLog);
     _peers.insert(peer);
     OnConnectPlayer(peer);
-}
-
-/// Who never shows a key would keep his place for ever.
-void NetTransportServerConnection::RejectSilent() {
-    auto latest = Clock::now() - std::chrono::milliseconds(_settings.Server.DisconnectTimeout);
-    std::erase_if(_keyless, [&](const auto& keyless) {
-        if (keyless.second > latest) return false;
-        _host->Disconnect(keyless.first, DisconnectReason::Rejected);
-        return true;
-    });
 }
 
 } // namespace Quarvel

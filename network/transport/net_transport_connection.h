@@ -5,12 +5,11 @@
 // packet is the key, and the server answers with the same.
 #pragma once
 
-#include <chrono>
-#include <map>
 #include <memory>
 #include <set>
 
 #include "foundation/contracts/transport.h"
+#include "foundation/logging/repeats.h"
 #include "foundation/settings/match_settings.h"
 
 namespace Quarvel {
@@ -67,16 +66,13 @@ public:
     void ForceDisconnect(int connectionId) override;
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     void Answer(int peer, PacketView key);
-    void RejectSilent();
 
     const SharedMatchSettings& _settings;
     Reach _reach;
     std::shared_ptr<UdpHost> _host;
-    std::set<int> _peers;
-    std::map<int, Clock::time_point> _keyless; // since when they owe their key
+    std::set<int> _peers; // who have shown the key
+    Repeats _rejections;
 };
 
 } // namespace Quarvel

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 #include <future>
+#include <span>
 #include <system_error>
 
 #include <enet/enet.h>
@@ -40,6 +41,10 @@ int NumberOf(const ENetPeer& peer) {
     return static_cast<int>(reinterpret_cast<std::intptr_t>(peer.data));
 }
 
+std::span<ENetPeer> PeersOf(ENetHost& host) {
+    return {host.peers, host.peerCount};
+}
+
 } // namespace
 
 /// A name that is being looked up, on a thread of its own: that may take seconds.
@@ -55,7 +60,7 @@ PacketView UdpHost::Event::Bytes() const {
 
 UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std::size_t maxPeers,
                  bool onlyLoopback)
-    : _settings(settings), _host(nullptr, &enet_host_destroy), _lastHeard(maxPeers) {
+    : _settings(settings), _host(nullptr, &enet_host_destroy), _places(maxPeers) {
     ENetAddress address{onlyLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY,
                         static_cast<enet_uint16>(port)};
     auto listen = [&] {
@@ -69,7 +74,11 @@ UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std
     }
     if (!_host) throw std::system_error(errno, std::generic_category(), fmt::format("UDP port {0}", port));
     _host->maximumPacketSize = _host->maximumWaitingData = MaxPacketBytes;
-    _host->intercept = &NoteArrival;
+    // For every datagram, before the library reads it. The library itself only notes acknowledgements.
+    _host->intercept = [](ENetHost*, ENetEvent*) {
+        InService->NoteArrival();
+        return 0;
+    };
     enet_socket_set_option(_host->socket, ENET_SOCKOPT_BROADCAST, 0);
     _thread = std::jthread([this](std::stop_token stop) { Run(stop); });
 }
@@ -77,9 +86,8 @@ UdpHost::UdpHost(const SharedMatchSettings::NetSettings& settings, int port, std
 UdpHost::~UdpHost() {
     _thread.request_stop();
     _thread.join();
-    for (std::size_t i = 0; i < _host->peerCount; i++)
-        enet_peer_disconnect_now(&_host->peers[i],
-                                 static_cast<std::uint32_t>(DisconnectReason::ClosedByPeer));
+    for (ENetPeer& peer : PeersOf(*_host))
+        enet_peer_disconnect_now(&peer, static_cast<std::uint32_t>(DisconnectReason::ClosedByPeer));
 }
 
 void UdpHost::Run(std::stop_token stop) {
@@ -109,28 +117,55 @@ void UdpHost::Service() {
         if (result < 0 && error == ECONNREFUSED) Lose(_host->peers[0], DisconnectReason::HostUnreachable);
         break;
     }
-    for (std::size_t i = 0; i < _host->peerCount; i++)
-        if (_host->peers[i].data) WatchSilence(_host->peers[i], _lastHeard[i]);
+    for (ENetPeer& peer : PeersOf(*_host))
+        Watch(peer);
 }
 
-/// For every datagram, before the library reads it. The library itself only notes acknowledgements.
-int UdpHost::NoteArrival(ENetHost* host, ENetEvent*) {
-    for (std::size_t i = 0; i < host->peerCount; i++) {
-        const ENetPeer& peer = host->peers[i];
-        if (peer.state == ENET_PEER_STATE_CONNECTED && peer.address.host == host->receivedAddress.host &&
-            peer.address.port == host->receivedAddress.port)
-            InService->_lastHeard[i] = enet_time_get();
-    }
-    return 0;
+UdpHost::Place& UdpHost::PlaceOf(const ENetPeer& peer) {
+    return _places[peer.incomingPeerID];
 }
 
-void UdpHost::WatchSilence(ENetPeer& peer, std::uint32_t lastHeard) {
-    if (peer.state == ENET_PEER_STATE_CONNECTING) return; // the library times the attempt
+void UdpHost::NoteArrival() {
+    const ENetAddress& from = _host->receivedAddress;
     std::uint32_t now = enet_time_get();
-    if (now - lastHeard >= static_cast<std::uint32_t>(_settings.DisconnectTimeout))
-        Lose(peer, DisconnectReason::Timeout);
-    else if (now - peer.lastSendTime >= KeepAlive)
+    bool isKnown = false, hasRoom = false;
+    ENetPeer* idlest = nullptr;
+    std::uint32_t longest = 0;
+    for (ENetPeer& peer : PeersOf(*_host)) {
+        Place& place = PlaceOf(peer);
+        if (peer.state == ENET_PEER_STATE_DISCONNECTED) {
+            hasRoom = true;
+        } else if (peer.address.host == from.host && peer.address.port == from.port) {
+            isKnown = true;
+            if (peer.state == ENET_PEER_STATE_CONNECTED) place.LastHeard = now;
+        } else if (!place.HasSpoken || peer.state == ENET_PEER_STATE_DISCONNECTING) {
+            std::uint32_t age = now - place.TakenAt.value_or(now);
+            if (idlest && age <= longest) continue;
+            idlest = &peer;
+            longest = age;
+        }
+    }
+    if (isKnown || hasRoom || !idlest) return;
+    enet_peer_reset(idlest);
+    KeepDisconnected(*idlest, DisconnectReason::Rejected);
+}
+
+void UdpHost::Watch(ENetPeer& peer) {
+    if (peer.state == ENET_PEER_STATE_CONNECTING) return; // the library times the attempt
+    Place& place = PlaceOf(peer);
+    std::uint32_t now = enet_time_get();
+    auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED && !peer.data) return void(place = {});
+    if (!place.TakenAt) place.TakenAt = now;
+    if (!place.HasSpoken && now - *place.TakenAt >= timeout) return Lose(peer, DisconnectReason::Rejected);
+    if (!peer.data) return;
+
+    if (now - place.LastHeard >= timeout) return Lose(peer, DisconnectReason::Timeout);
+    if (now - peer.lastSendTime >= KeepAlive)
         enet_peer_ping(&peer); // the library's own pings become rarer with each that is lost
+    if (std::exchange(place.LastEstimate, peer.lastReceiveTime) != peer.lastReceiveTime)
+        _events.push_back(
+            {.What = Kind::Latency, .Peer = NumberOf(peer), .Latency = static_cast<int>(peer.roundTripTime)});
 }
 
 void UdpHost::Keep(const ENetEvent& event) {
@@ -138,7 +173,7 @@ void UdpHost::Keep(const ENetEvent& event) {
     switch (event.type) {
     case ENET_EVENT_TYPE_CONNECT:
         if (!peer.data) SetNumber(peer, ++_lastNumber);
-        _lastHeard[peer.incomingPeerID] = enet_time_get();
+        PlaceOf(peer).LastHeard = enet_time_get();
         // The library gives up on a peer who misses some acknowledgements, however much else he sends.
         enet_peer_timeout(&peer, 0, Never, Never);
         peer.mtu = SafePayload;
@@ -149,6 +184,7 @@ void UdpHost::Keep(const ENetEvent& event) {
         break;
     case ENET_EVENT_TYPE_RECEIVE: {
         std::shared_ptr<ENetPacket> packet(event.packet, &enet_packet_destroy);
+        PlaceOf(peer).HasSpoken = true;
         std::size_t& waiting = _waiting[NumberOf(peer)];
         waiting += sizeof(Event) + packet->dataLength;
         if (waiting > MaxWaitingBytes)
@@ -168,13 +204,14 @@ void UdpHost::Lose(ENetPeer& peer, DisconnectReason reason) {
 }
 
 void UdpHost::KeepDisconnected(ENetPeer& peer, DisconnectReason reason) {
-    _events.push_back({.What = Kind::Disconnected, .Peer = NumberOf(peer), .Reason = reason});
+    if (peer.data) _events.push_back({.What = Kind::Disconnected, .Peer = NumberOf(peer), .Reason = reason});
     peer.data = nullptr;
+    PlaceOf(peer) = {};
 }
 
 ENetPeer* UdpHost::Find(int number) const {
-    for (std::size_t i = 0; i < _host->peerCount; i++)
-        if (_host->peers[i].data && NumberOf(_host->peers[i]) == number) return &_host->peers[i];
+    for (ENetPeer& peer : PeersOf(*_host))
+        if (peer.data && NumberOf(peer) == number) return &peer;
     return nullptr;
 }
 
@@ -214,7 +251,7 @@ void UdpHost::ConnectTo(std::optional<std::uint32_t> host, int port, int number)
     auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
     enet_peer_timeout(peer, 0, timeout, timeout);
     SetNumber(*peer, number);
-    _lastHeard[peer->incomingPeerID] = enet_time_get();
+    PlaceOf(*peer) = {.LastHeard = enet_time_get(), .HasSpoken = true}; // the place is for him alone
 }
 
 bool UdpHost::Send(int number, PacketView bytes, bool isReliable) {
@@ -247,12 +284,6 @@ std::vector<UdpHost::Event> UdpHost::Poll() {
     Service();
     _waiting.clear();
     return std::exchange(_events, {});
-}
-
-int UdpHost::Latency(int number) {
-    std::lock_guard lock(_lock);
-    ENetPeer* peer = Find(number);
-    return peer ? static_cast<int>(peer->roundTripTime) : 0;
 }
 
 std::string UdpHost::AddressOf(int number) {

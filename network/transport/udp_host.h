@@ -1,5 +1,8 @@
 // A socket of reliable UDP and the peers behind it. A thread of its own keeps the peers alive, so a long
 // frame, as when a level loads, loses nobody. What happened is told by Poll only.
+//
+// Anybody can take a place by asking for a connection. Who says nothing more loses it after the disconnect
+// timeout, or to the next who asks, when there is no other.
 #pragma once
 
 #include <condition_variable>
@@ -33,13 +36,14 @@ ENUM_NAMES(DisconnectReason, Closed, ClosedByPeer, Rejected, Timeout, HostUnreac
 
 class UdpHost {
 public:
-    enum class Kind { Connected, Disconnected, Received, NetworkError };
+    enum class Kind { Connected, Disconnected, Received, Latency, NetworkError };
 
     struct Event {
         Kind What;
         int Peer = 0; // a number that nobody else gets
         DisconnectReason Reason = {};
-        int Error = 0; // errno
+        int Latency = 0; // a new estimate of the mean time there and back, in milliseconds
+        int Error = 0;   // errno
         std::shared_ptr<_ENetPacket> Packet;
 
         PacketView Bytes() const;
@@ -62,17 +66,23 @@ public:
     void Disconnect(int peer, DisconnectReason reason = DisconnectReason::ClosedByPeer);
     std::vector<Event> Poll();
 
-    /// The mean time of the way there and back, in milliseconds.
-    int Latency(int peer);
     std::string AddressOf(int peer);
 
 private:
     struct Lookup;
+    /// What we know of one of the library's peers. Times are by its clock.
+    struct Place {
+        std::optional<std::uint32_t> TakenAt;
+        std::uint32_t LastHeard = 0;
+        std::uint32_t LastEstimate = 0; // of the latency
+        bool HasSpoken = false;         // by a packet
+    };
 
     void Run(std::stop_token stop);
     void Service();
-    static int NoteArrival(_ENetHost* host, _ENetEvent*);
-    void WatchSilence(_ENetPeer& peer, std::uint32_t lastHeard);
+    void NoteArrival();
+    void Watch(_ENetPeer& peer);
+    Place& PlaceOf(const _ENetPeer& peer);
     void ConnectTo(std::optional<std::uint32_t> host, int port, int number);
     void Keep(const _ENetEvent& event);
     void Lose(_ENetPeer& peer, DisconnectReason reason);
@@ -83,10 +93,10 @@ private:
     std::unique_ptr<_ENetHost, void (*)(_ENetHost*)> _host;
     int _lastNumber = 0;
     std::unique_ptr<Lookup> _lookup;
-    std::vector<std::uint32_t> _lastHeard; // of each of the library's peers, by its clock
-    std::vector<Event> _events;            // for the next poll
-    std::map<int, std::size_t> _waiting;   // how many bytes of them each peer has sent
-    std::mutex _lock;                      // of all that stands above
+    std::vector<Place> _places;
+    std::vector<Event> _events;          // for the next poll
+    std::map<int, std::size_t> _waiting; // how many bytes of them each peer has sent
+    std::mutex _lock;                    // of all that stands above
     std::condition_variable_any _wake;
     std::jthread _thread;
 };

@@ -142,12 +142,13 @@ TEST_F(UdpTransport, WhoeverHasNoKeyIsTurnedAwayAndDisturbsNobody) {
 
 TEST_F(UdpTransport, WhoeverKeepsHisKeyOrFloodsTheServerIsDropped) {
     Settings.Server.DisconnectTimeout = 300;
+    Server.Start(Port);
     UdpHost silent(Settings.Client, 0, 1);
     int server = silent.Connect("127.0.0.1", Port);
     std::vector<UdpHost::Event> heard;
     EXPECT_TRUE(Until([&] {
         for (auto& event : silent.Poll())
-            heard.push_back(std::move(event));
+            if (event.What != UdpHost::Kind::Latency) heard.push_back(std::move(event));
         return heard.size() == 2;
     }));
     EXPECT_EQ(heard.back().Reason, DisconnectReason::Rejected);
@@ -163,6 +164,41 @@ TEST_F(UdpTransport, WhoeverKeepsHisKeyOrFloodsTheServerIsDropped) {
     EXPECT_EQ(player.Disconnects, 1);
     Server.GetReceiveEvents();
     EXPECT_EQ(Disconnected, Connected);
+}
+
+TEST_F(UdpTransport, StrangersWhoOnlyKnockKeepNobodyOut) {
+    Player& inside = Join();
+    ASSERT_TRUE(Until([&] { return inside.Callbacks == 1; }));
+
+    UdpSocket ear; // hears how a client knocks
+    Join(ear.Port).Connection.GetReserveEvents();
+    Bytes knock(100);
+    knock.resize(recv(ear.Handle, knock.data(), knock.size(), 0));
+    std::vector<std::unique_ptr<UdpSocket>> strangers;
+    for (int i = 0; i < 600; i++)
+        strangers.emplace_back(std::make_unique<UdpSocket>())->Send(knock, Port);
+
+    Player& late = Join();
+    std::size_t next = 0;
+    auto isIn = [&] {
+        strangers[next++ % strangers.size()]->Send(knock, Port); // a thousand a second
+        return late.Callbacks == 1;
+    };
+    EXPECT_TRUE(Until(isIn, 400ms));
+    EXPECT_EQ(inside.Disconnects, 0);
+}
+
+TEST_F(UdpTransport, EachEstimateOfTheLatencyIsToldOnce) {
+    UdpRelay relay(Port, 0, 20ms);
+    Player& player = Join(relay.Port());
+    std::vector<int> estimates;
+    auto latency =
+        player.Connection.OnNetworkLatencyUpdate.Subscribe([&](int ping) { estimates.push_back(ping); });
+    Until([] { return false; }, 1500ms);
+    EXPECT_GE(estimates.size(), 3u);
+    EXPECT_LE(estimates.size(), 10u);
+    for (int ping : estimates)
+        EXPECT_TRUE(ping >= 40 && ping < 200) << ping;
 }
 
 TEST_F(UdpTransport, AClientIsAcceptedAtTheFirstPollAfterItsKeyArrived) {
