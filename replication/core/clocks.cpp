@@ -43,8 +43,8 @@ PresentationTimeManager::PresentationTimeManager(const SharedMatchSettings& sett
 
 void PresentationTimeManager::SetStartTime(int startTime) {
     _isInited = true;
-    _startTime = _clock.Time - startTime / 1000.0;
-    _maxServerTime = INT_MIN;
+    _startTime = _clock.RealTime - startTime / 1000.0;
+    _maxServerTime = _lastMaxServerTime = INT_MIN;
     _history.Clear();
     _delay.Clear();
 }
@@ -58,6 +58,9 @@ void PresentationTimeManager::SetServerTime(int serverTime) {
 // desired margin, or jumps there when it is far off.
 void PresentationTimeManager::Update() {
     if (_maxServerTime == INT_MIN) return;
+    // The margins of a gap say nothing about the road behind it.
+    if (_maxServerTime > _lastMaxServerTime + _settings.MaxRewindValueForSmoothRewind) _history.Clear();
+    _lastMaxServerTime = _maxServerTime;
     _history.Add(_maxServerTime - PresentationTime());
     int worst = _history.Min();
     if (worst >= _settings.MinNextPacketTime && worst <= _settings.MaxNextPacketTime) return;

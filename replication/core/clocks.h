@@ -56,7 +56,7 @@ public:
 
     bool IsInited() const { return _isInited; }
     /// The server's time now, as far as the client can know it.
-    int CurrentTime() const { return ToMilliseconds(_clock.Time - _startTime); }
+    int CurrentTime() const { return ToMilliseconds(_clock.RealTime - _startTime); }
     /// The match time to show now.
     int PresentationTime() const { return CurrentTime() + _presentationOffset; }
     int OffsetTime() const { return _presentationOffset; }
@@ -73,11 +73,12 @@ private:
     const SharedMatchSettings& _settings;
     const Engine::FrameClock& _clock;
     bool _isInited = false;
-    double _startTime = 0;       // the frame clock's time when match time was 0
+    double _startTime = 0;       // the real time when match time was 0: the server doesn't wait for us
     int _presentationOffset = 0; // survives a reconnection
     int _maxServerTime = INT_MIN;
-    Timings _history; // how far the newest sample lay ahead of what was shown, frame by frame
-    Timings _delay;   // the same for each datagram
+    int _lastMaxServerTime = INT_MIN; // at the last update
+    Timings _history;                 // how far the newest sample lay ahead of what was shown, frame by frame
+    Timings _delay;                   // the same for each datagram
 };
 
 /// Both clocks of a match within this process. The views follow at a fixed distance.

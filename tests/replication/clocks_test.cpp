@@ -35,6 +35,8 @@ TEST_F(PresentationTime, FollowsTheServerFromTheSnapshotOn) {
     for (int frame = 0; frame < 60; frame++)
         clock.Advance(1 / 60.0);
     EXPECT_NEAR(time.CurrentTime(), 6000, 1);
+    clock.Advance(2); // this machine stands still, the server doesn't
+    EXPECT_NEAR(time.CurrentTime(), 8000, 1);
 }
 
 TEST_F(PresentationTime, TheDelayDriftsOrJumpsTowardsTheDesiredMargin) {
@@ -54,6 +56,30 @@ TEST_F(PresentationTime, TheWorstOfTheLastFramesDecides) {
     for (int frame = 1; frame < 100; frame++)
         Frame(40);
     EXPECT_EQ(time.OffsetTime(), -8); // 5 + 8 lies inside the band
+}
+
+TEST_F(PresentationTime, ASecondAfterAGapTheDelayIsAsBefore) {
+    int server = 5000, arrived = 5000;
+    auto frames = [&](int count, bool isCut) {
+        for (int frame = 0; frame < count; frame++) {
+            clock.Advance(0.02);
+            server += 20;
+            if (!isCut)
+                for (; arrived < server; arrived += 20)
+                    time.SetServerTime(arrived + 20);
+            time.Update();
+        }
+    };
+    frames(200, false);
+    const int usual = time.OffsetTime();
+    for (int gap : {300, 1000, 3000}) {
+        for (bool isLost : {true, false}) { // or only late, and then all at once
+            frames(gap / 20, true);
+            if (isLost) arrived = server;
+            frames(50, false);
+            EXPECT_NEAR(time.OffsetTime(), usual, 50) << gap << " " << isLost; // what the band allows
+        }
+    }
 }
 
 TEST_F(PresentationTime, WithoutDatagramsTheDelayStays) {
