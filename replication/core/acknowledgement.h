@@ -2,6 +2,7 @@
 // the next datagram again.
 #pragma once
 
+#include "foundation/logging/repeats.h"
 #include "replication/core/datagram.h"
 #include "replication/core/number_filter.h"
 
@@ -28,6 +29,8 @@ public:
         return id;
     }
     void Clear() { _unconfirmed.clear(); }
+
+    Repeats Floods; // of datagrams to confirm
 
 private:
     static constexpr std::size_t MaxUnconfirmed = 300; // the other side has forgotten older ones

@@ -7,9 +7,11 @@
 #include <cmath>
 #include <cstdint>
 #include <cstring>
+#include <optional>
 #include <span>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/math/numbers.h"
@@ -21,6 +23,12 @@ static_assert(std::endian::native == std::endian::little);
 constexpr int GetBitsCount(int low, int high) {
     return std::bit_width(static_cast<std::uint32_t>(high) - static_cast<std::uint32_t>(low));
 }
+
+/// A value that lay outside its range.
+struct Misfit {
+    double Value;
+    int Low, High;
+};
 
 /// Grows as needed; who has a limit looks at the offset.
 class WriteStream {
@@ -36,12 +44,15 @@ public:
     }
     /// What lies outside the range becomes its nearer end.
     void WriteInt(int value, int low, int high) {
+        if (value < low || value > high) _misfit = {double(value), low, high};
         value = std::clamp(value, low, high);
         WriteInt(static_cast<std::uint32_t>(value) - static_cast<std::uint32_t>(low),
                  GetBitsCount(low, high));
     }
     void WriteFloat(float value, int fractionBits, int low, int high) {
         float steps = static_cast<float>((1u << (fractionBits + GetBitsCount(low, high))) - 1);
+        float tolerance = (high - low) / steps;
+        if (!(value >= low - tolerance && value <= high + tolerance)) _misfit = {value, low, high};
         float offset =
             Engine::Math::Min(Engine::Math::Max(value, low), high) - low; // NaN becomes the low end
         WriteInt(static_cast<std::uint32_t>(std::nearbyint(offset * steps / (high - low))),
@@ -65,6 +76,8 @@ public:
     void Clear() { _offset = 0; }
 
     int Offset() const { return _offset; } // in bits
+    /// The last one since this was asked.
+    std::optional<Misfit> TakeMisfit() { return std::exchange(_misfit, std::nullopt); }
     /// Valid until the next write.
     std::span<const std::uint8_t> Bytes() const { return std::span(_bytes).first((_offset + 7) / 8); }
     std::span<std::uint8_t> Bytes() { return std::span(_bytes).first((_offset + 7) / 8); }
@@ -72,6 +85,7 @@ public:
 private:
     std::vector<std::uint8_t> _bytes;
     int _offset = 0;
+    std::optional<Misfit> _misfit;
 };
 
 /// Reads bytes that anybody may have sent: a value that the writer can't have written, or one beyond the end,

@@ -68,9 +68,9 @@ using ParameterCodec = Codec<std::conditional_t<
 
 template<class T>
 void Codec<AnimationParametersOutputData<T>>::Write(WriteStream& stream, const Record& record) {
-    int count = record.Parameters ? std::min(static_cast<int>(record.Parameters->size()), MaxParameters) : 0;
+    int count = record.Parameters ? static_cast<int>(record.Parameters->size()) : 0;
     stream.WriteInt(count, 0, MaxParameters);
-    for (int i = 0; i < count; i++) {
+    for (int i = 0; i < std::min(count, MaxParameters); i++) {
         stream.WriteInt((*record.Parameters)[i].ParameterId, -1, MaxParameterId);
         ParameterCodec<T>::Write(stream, (*record.Parameters)[i].Value);
     }
@@ -110,9 +110,9 @@ namespace {
 /// Calls `visit` with each number that a line of this type carries behind the type, and its highest value.
 template<class Log, class Visit>
 void EachNumber(Log& log, Visit visit) {
-    constexpr int maxNetworkId = 2000, maxDamage = 1000, maxEliminations = 32;
-    visit(log.OwnerId, maxNetworkId);
-    visit(log.TargetId, maxNetworkId);
+    constexpr int maxDamage = 1000, maxEliminations = 32;
+    visit(log.OwnerId, MaxNetworkId);
+    visit(log.TargetId, MaxNetworkId);
     switch (log.LogType) {
     case MatchLogType::Damage:
     case MatchLogType::Heal:
@@ -120,8 +120,8 @@ void EachNumber(Log& log, Visit visit) {
         visit(log.IsFinalHit, 1);
         break;
     case MatchLogType::FinishHit:
-        visit(log.OwnerHeroNetworkId, maxNetworkId);
-        visit(log.TargetHeroNetworkId, maxNetworkId);
+        visit(log.OwnerHeroNetworkId, MaxNetworkId);
+        visit(log.TargetHeroNetworkId, MaxNetworkId);
         visit(log.Count, maxEliminations);
         break;
     case MatchLogType::Elimination:

@@ -118,9 +118,10 @@ template<int CountBits, int Low, int High>
 struct Codec<IdList<CountBits, Low, High>> : ExactCodec<std::optional<std::vector<int>>> {
     /// A missing list arrives as an empty one, and of a longer list only the beginning.
     static void Write(WriteStream& stream, const std::optional<std::vector<int>>& list) {
-        std::size_t count = list ? std::min<std::size_t>(list->size(), (1 << CountBits) - 1) : 0;
-        stream.WriteInt(static_cast<std::uint32_t>(count), CountBits);
-        for (std::size_t i = 0; i < count; i++)
+        constexpr int maxCount = (1 << CountBits) - 1;
+        int count = list ? static_cast<int>(list->size()) : 0;
+        stream.WriteInt(count, 0, maxCount);
+        for (int i = 0; i < std::min(count, maxCount); i++)
             stream.WriteInt((*list)[i], Low, High);
     }
     static std::optional<std::vector<int>> Read(ReadStream& stream) {

@@ -3,7 +3,9 @@
 #pragma once
 
 #include <climits>
+#include <set>
 #include <string>
+#include <typeindex>
 
 #include "foundation/settings/match_settings.h"
 #include "replication/core/bit_stream.h"
@@ -50,6 +52,20 @@ struct FrameWidths {
           PlayerId{"PlayerId", settings.PlayerButs}, EntityId{"EntityId", settings.EntityBits} {}
 
     FrameField PackageId, Time, PlayerId, EntityId;
+};
+
+/// Says which values of a match don't fit into their range on the wire, each place once.
+class MisfitLog {
+public:
+    /// Looks what the stream has met since the last time.
+    void Check(WriteStream& stream, const std::type_info& record, int field) {
+        if (auto misfit = stream.TakeMisfit()) Report(*misfit, record, field);
+    }
+
+private:
+    void Report(const Misfit& misfit, const std::type_info& record, int field);
+
+    std::set<std::pair<std::type_index, int>> _known;
 };
 
 /// A line for every frame field of a datagram, with the offset behind it, for who looks for a fault in the

@@ -105,13 +105,19 @@ public:
                           [&](auto& field) { field = Codec<std::decay_t<decltype(field)>>::Read(reader); });
         if (IsNew(number)) list.push_back(input);
     }
-    /// A player who comes back counts his events from 0 again.
-    void ClearPlayerData() { _known.Reset(); }
+    /// A player who comes back has a new clock, and counts his events from 0 again.
+    void ClearPlayerData() {
+        _lastTime = 0;
+        _known.Reset();
+    }
 
 private:
+    static constexpr int MaxDelay = 500; // ms by which a datagram can be overtaken
+
     bool IsNew(int number) {
         if constexpr (Input::Wire::IsTrigger) return number >= 0 && _known.Accept(number).has_value();
-        if (number <= _lastTime) return false;
+        // What lies further back isn't late: the last time was damaged.
+        if (number <= _lastTime && number > _lastTime - MaxDelay) return false;
         _lastTime = number;
         return true;
     }

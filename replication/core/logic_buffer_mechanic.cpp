@@ -39,7 +39,7 @@ void LogicBufferMechanic::Write(int playerId, LogicOutput& output, Send send) {
 // What doesn't fit goes into datagrams that hold nothing else, which nobody confirms.
 void LogicBufferMechanic::WriteConfirmations(int playerId, int time, Send send) {
     ReceivedDatagrams& received = Received(playerId);
-    if (received.Unconfirmed() > 10)
+    if (received.Unconfirmed() > 10 && received.Floods.Count(time / 1000.0))
         RealtimeHandlerUtility::Warning(
             fmt::format("Too many packages to confirm ({0}) for {1}", received.Unconfirmed(), playerId));
     while (std::optional<int> id = received.Take()) {

@@ -12,6 +12,7 @@ bool LogicComponent::Write(DatagramWriter& writer, const Recipient& player) {
             (*field)->Write(writer, player);
         else
             writer.Write(Frame::Check, 0);
+        _entity.Output().Misfits.Check(writer, typeid(*_output), static_cast<int>(field - _fields.begin()));
     }
     return true;
 }

@@ -77,6 +77,7 @@ public:
 
     int CurrentTime = 0;                     // the match clock in ms
     std::optional<DebugPackageInfo> Profile; // of the last write, if the settings ask for it
+    MisfitLog Misfits;
 
 private:
     LogicEntity& Entity(int networkId);

@@ -75,20 +75,18 @@ void NetworkLogicHandler::Receive(int playerId, PacketView datagram) {
     if (!_buffer.IsConnected(playerId)) return;
     try {
         DatagramReader reader(datagram, BufferType::Data, _widths, _hasTrace ? &_readTrace : nullptr);
-        if (int sender = reader.Read(_widths.PlayerId); sender != playerId) {
-            RealtimeHandlerUtility::Warning(
-                fmt::format("Player id = {0} sent a datagram as player id = {1}", playerId, sender));
-            return;
-        }
+        if (int sender = reader.Read(_widths.PlayerId); sender != playerId)
+            throw std::runtime_error(fmt::format("it says that it comes from player id = {0}", sender));
         if (_buffer.Received(playerId).TryStartReceive(reader.PackageId))
             Read(playerId, reader, datagram.size());
         if (_hasTrace)
             RealtimeHandlerUtility::Trace(
                 fmt::format("Logic read message ({0}): \n{1}", datagram.size(), _readTrace.Text()));
     } catch (const std::exception& exception) {
-        RealtimeHandlerUtility::Error(exception);
-        RealtimeHandlerUtility::Error(
-            fmt::format("Error logic read message ({0}): \n{1}", datagram.size(), _readTrace.Text()));
+        if (auto times = _faults.at(playerId).Count(_time.CurrentTime() / 1000.0))
+            RealtimeHandlerUtility::Error(
+                fmt::format("Error logic read message ({0}): \n{1}player id = {2}, {3} times, last: {4}",
+                            datagram.size(), _readTrace.Text(), playerId, *times, exception.what()));
     }
 }
 

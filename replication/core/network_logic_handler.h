@@ -1,6 +1,7 @@
 // The server's side of a match over the network.
 #pragma once
 
+#include "foundation/logging/repeats.h"
 #include "replication/core/clocks.h"
 #include "replication/core/logic_buffer_mechanic.h"
 #include "replication/core/logic_handler.h"
@@ -40,6 +41,7 @@ private:
     DatagramTrace _writeTrace, _readTrace;
     bool _hasTrace;
     LogicBufferMechanic _buffer;
+    std::array<Repeats, MaxPlayers> _faults; // in the players' datagrams
 };
 
 } // namespace Quarvel

@@ -18,6 +18,7 @@ NetworkPresentationHandler::NetworkPresentationHandler(const SharedMatchSettings
 bool NetworkPresentationHandler::Connect(PacketView snapshot) {
     RealtimeHandlerUtility::Info(fmt::format("Start Restore client playerId = {0}", _playerId));
     _received = ReceivedDatagrams(_widths);
+    _last = {};
     int time = 0;
     auto describe = [&] {
         return fmt::format("Presentation restore message time = {0} length = ({1}): \n{2}", time,
@@ -53,7 +54,7 @@ void NetworkPresentationHandler::Receive(PacketView datagram) {
     try {
         DatagramReader reader(datagram, BufferType::Data, _widths, _hasTrace ? &_readTrace : nullptr);
         int streamId = reader.Read(_widths.PackageId);
-        if (!_received.TryStartReceive(streamId)) return;
+        if (!AgreesWithLast(streamId, reader.Time) || !_received.TryStartReceive(streamId)) return;
         _time.SetServerTime(reader.Time);
         if (_listener) _listener->ReadPackage(reader.Time, streamId);
         Read(reader, streamId);
@@ -62,10 +63,20 @@ void NetworkPresentationHandler::Receive(PacketView datagram) {
                 fmt::format("Presentation read message packageId = {0} streamId = {1} ({2}): \n{3}",
                             reader.PackageId, streamId, datagram.size(), _readTrace.Text()));
     } catch (const std::exception& exception) {
-        RealtimeHandlerUtility::Error(exception);
-        RealtimeHandlerUtility::Error(
-            fmt::format("Error presentation read message ({0}): \n{1}", datagram.size(), _readTrace.Text()));
+        if (auto times = _faults.Count(_time.CurrentTime() / 1000.0))
+            RealtimeHandlerUtility::Error(
+                fmt::format("Error presentation read message ({0}): \n{1}{2} times, last: {3}",
+                            datagram.size(), _readTrace.Text(), *times, exception.what()));
     }
+}
+
+/// Every step sends a datagram at least, so two of them lie no more steps apart than their ids, and no
+/// further than a connection outlives. A damaged time would put what is shown out of order for long.
+bool NetworkPresentationHandler::AgreesWithLast(int streamId, int time) {
+    auto [lastId, lastTime] = std::exchange(_last, {streamId, time});
+    int steps = std::abs(streamId - lastId) + 1;
+    int gap = std::min(steps * ToMilliseconds(_settings.FixedTime), _settings.Client.DisconnectTimeout);
+    return lastId == 0 || std::abs(time - lastTime) <= gap;
 }
 
 void NetworkPresentationHandler::Read(DatagramReader& reader, int streamId) {
@@ -76,7 +87,7 @@ void NetworkPresentationHandler::Read(DatagramReader& reader, int streamId) {
             _received.Add(streamId);
             break;
         case WritePacketType::Confirmation:
-            _input.Confirm(reader.Read(_widths.PackageId));
+            if (int id = reader.Read(_widths.PackageId); id < _packageId) _input.Confirm(id);
             break;
         case WritePacketType::End:
             return;

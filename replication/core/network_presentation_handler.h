@@ -1,6 +1,7 @@
 // The client's side of a match over the network.
 #pragma once
 
+#include "foundation/logging/repeats.h"
 #include "replication/core/acknowledgement.h"
 #include "replication/core/clocks.h"
 #include "replication/core/presentation_handler.h"
@@ -26,6 +27,7 @@ protected:
     void Play() override;
 
 private:
+    bool AgreesWithLast(int streamId, int time);
     void Read(DatagramReader& reader, int streamId);
     void WriteDatagram();
 
@@ -34,6 +36,8 @@ private:
     PresentationOutput _output;
     PresentationInput _input;
     ReceivedDatagrams _received;
+    std::pair<int, int> _last; // stream id and time of the datagram that came last
+    Repeats _faults;           // in the server's datagrams
     DatagramTrace _writeTrace, _readTrace;
     bool _hasTrace;
     DatagramWriter _datagram;

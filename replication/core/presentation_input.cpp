@@ -10,7 +10,10 @@ PresentationInput::PresentationInput() : _inputs(std::make_unique<Writers>()) {}
 PresentationInput::~PresentationInput() = default;
 
 void PresentationInput::Write(DatagramWriter& writer, const FrameWidths& widths, int packageId, int time) {
-    _inputs->Each([&](auto& input) { input.Write(writer, widths, packageId, time); });
+    _inputs->Each([&]<class Input>(InputWriter<Input>& input) {
+        input.Write(writer, widths, packageId, time);
+        _misfits.Check(writer, typeid(Input), 0);
+    });
     writer.Write(Frame::Type, EndOfList);
 }
 

@@ -21,6 +21,7 @@ protected:
 private:
     struct Writers;
     std::unique_ptr<Writers> _inputs;
+    MisfitLog _misfits;
 };
 
 } // namespace Quarvel

@@ -86,12 +86,17 @@ class HpReadBufferOutputSystem : public OutputSystem {
 REGISTER_SYSTEM(HpReadBufferOutputSystem);
 
 class GroundedReadBufferOutputSystem : public OutputSystem {
+    // Ground that is so far below is none. Its shadow lies high above the picture then: no height below the
+    // level can travel.
+    static constexpr float NoGround = -500, OutOfSight = 63;
+
     void OnUpdate() override {
         for (auto [entity, ground] :
              Entities().Each<const GroundedSyncData, With<NetworkData, EnabledStateTag>, IncludeDisabled>()) {
             auto& output = Output<IGroundedOutputComponent>(entity);
             output.Set<"IsGrounded">(ground.IsGrounded);
-            output.Set<"UnderlyingGroundY">(ground.UnderlyingGroundY);
+            output.Set<"UnderlyingGroundY">(ground.UnderlyingGroundY < NoGround ? OutOfSight
+                                                                                : ground.UnderlyingGroundY);
             output.Set<"UnderlyingSurfaceNormal">(ground.UnderlyingSurfaceNormal);
         }
     }

@@ -57,11 +57,11 @@ class GemGrabModeOutputSystem : public OutputSystem {
         }
     }
 
-    /// -1 when no gem is left.
+    /// 0 when no gem is left, and else a little at least.
     static float GetNewGemProgress(const GemGrabModeDynamicData& mode, const GemGrabModeStaticData& rules) {
-        if (mode.SpawnedCount >= static_cast<int>(rules.AllGems.size())) return -1;
-        return mode.TimeFromLastSpawn /
-               (mode.SpawnedCount > 0 ? rules.GemSpawnPeriod : rules.FirstGemSpawnTime);
+        if (mode.SpawnedCount >= static_cast<int>(rules.AllGems.size())) return 0;
+        float period = mode.SpawnedCount > 0 ? rules.GemSpawnPeriod : rules.FirstGemSpawnTime;
+        return std::clamp(mode.TimeFromLastSpawn / period, 0.01f, 1.0f);
     }
 };
 REGISTER_SYSTEM(GemGrabModeOutputSystem);
@@ -133,10 +133,13 @@ class LaserOutputSystem : public OutputSystem {
 REGISTER_SYSTEM(LaserOutputSystem);
 
 class WindOutputSystem : public OutputSystem {
+    /// What travels: views only look where it blows.
+    static constexpr float MaxForce = 30;
+
     void OnUpdate() override {
         for (auto [entity, wind] : Entities().Each<const WindModifierDynamicData, With<NetworkData>>()) {
             auto& output = Output<IWindOutputComponent>(entity);
-            output.Set<"Force">(wind.Force);
+            output.Set<"Force">(wind.Force / std::max(glm::length(wind.Force) / MaxForce, 1.0f));
             output.Set<"RemainingTime">(wind.RemainingTime);
             output.Set<"IsInWave">(wind.IsInWave);
         }

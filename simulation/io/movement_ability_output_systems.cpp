@@ -28,7 +28,7 @@ class BallAbilityOutputSystem : public OutputSystem {
             if (!velocity) continue;
             glm::vec2 ground = MathUtils::OnGround(velocity->Linear);
             auto& output = Output<IBallAbilityParamsOutputComponent>(owner.Entity);
-            output.Set<"Value">(glm::length(ground));
+            output.Set<"Value">(std::min(glm::length(ground), 20.0f)); // the fastest that travels
             output.Set<"Direction">(MathUtils::Normalize(ground));
             output.Set<"IsGrounded">(data.IsGrounded);
         }

@@ -1,5 +1,5 @@
-// Datagrams that nobody would send: mutated ones of a real match, into both sides. FUZZ_DATAGRAMS says how
-// many.
+// Datagrams that nobody would send: mutated ones of a real match, ids included, into both sides.
+// FUZZ_DATAGRAMS says how many.
 #include <cstdlib>
 
 #include <gtest/gtest.h>
@@ -54,10 +54,10 @@ Datagram Mutate(Datagram datagram, const std::vector<Datagram>& others, Engine::
     return datagram;
 }
 
-/// Ids are three whole bytes with the widths that a match ships with.
-void SetId(Datagram& datagram, std::size_t place, int id) {
-    for (std::size_t i = 0; i < 3 && place + i < datagram.size(); i++)
-        datagram[place + i] = id >> 8 * i & 255;
+/// Ids and times are three whole bytes with the widths that a match ships with.
+void SetNumber(Datagram& datagram, std::size_t place, int number) {
+    for (std::size_t i = 0; i < 3; i++)
+        datagram[place + i] = number >> 8 * i & 255;
 }
 
 TEST(HostileDatagrams, DoNoHarm) {
@@ -98,26 +98,34 @@ TEST(HostileDatagrams, DoNoHarm) {
     }
 
     Engine::Random::Generator random(option ? static_cast<int>(std::random_device()()) : 1);
-    for (int i = 0; i < count; i++) {
-        const std::vector<Datagram>& real = i % 2 ? toClient : i % 100 ? toServer : snapshots;
-        Datagram datagram = Mutate(real[random.Next(static_cast<int>(real.size()))], toClient, random);
-        if (i % 2) {
-            SetId(datagram, 7, 1000 + i);
-            client.Handler->Receive(datagram);
-        } else if (i % 100) {
-            SetId(datagram, 1, 3000 + i);
-            match.Server->Receive(0, datagram);
-        } else {
-            client.Handler->Connect(datagram);
+    auto damaged = [&](const std::vector<Datagram>& real, int idPlace = 0, int id = 0) {
+        Datagram datagram = real[random.Next(static_cast<int>(real.size()))];
+        if (idPlace) { // or it would only be one that came before
+            SetNumber(datagram, idPlace, id);
+            SetNumber(datagram, 4, match.Server->Teleport().CurrentTime());
         }
+        return Mutate(std::move(datagram), toClient, random);
+    };
+    for (int i = 0; i < count / 100; i++)
+        client.Handler->Connect(damaged(snapshots));
+    match.Connect(client);
+    for (int i = 0; i < count; i++) {
+        if (i % 2)
+            client.Handler->Receive(damaged(toClient, 7, 1000 + i));
+        else
+            match.Server->Receive(0, damaged(toServer, 1, 3000 + i));
         if (i % 1000 == 0) match.Step([&] { simulate(i); });
     }
 
-    // Whoever connects properly sees the match as ever.
-    match.Connect(client);
-    match.Step([&] { match.Output<IHpOutputComponent>(1).Set<"Hp">(77); });
+    // Some seconds later both sides understand each other again, without a new connection.
     match.Steps(200);
+    match.Step([&] { match.Output<IHpOutputComponent>(1).Set<"Hp">(77); });
+    client.Handler->Input().SetValue<IRotateInputComponent>(RotateData{90});
+    match.Steps(10);
     EXPECT_EQ(StateOf<"Hp">(hp).Value, 77);
+    auto turns = match.Server->Input().GetList<IRotateInputComponent>();
+    ASSERT_EQ(turns.size(), 1u);
+    EXPECT_NEAR(turns[0].Rotate.Angle, 90, 1);
     ErrorHandler::Init(nullptr);
 }
 

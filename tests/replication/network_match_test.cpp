@@ -63,6 +63,24 @@ TEST_F(NetworkMatch, ARecordHoldsTheNeededFieldsBehindOneBitEach) {
     EXPECT_BEGINS(Records(), HeroRecord(3) + "1" + Bits(2000, 11) + "0" + Bits(EndOfList, 7));
 }
 
+TEST_F(NetworkMatch, AValueThatDoesntFitIsToldOnceForEachField) {
+    Match.Connect(A);
+    Match.Connect(B);
+    Log.Take();
+    for (int i = 0; i < 3; i++)
+        Match.Step([&] {
+            Output<IHpOutputComponent>().Set<"Hp">(2500 + i);
+            Match.Output<IHpOutputComponent>(6).Set<"Hp">(-1);
+            Output<IDurationOutputComponent>().Set<"TotalDuration">(40.5f);
+            Output<ICurrentTargetsOutputComponent>().Set<"TargetNetworkIds">(std::vector<int>(20, 1));
+        });
+    EXPECT_THAT(Log.Take(),
+                testing::UnorderedElementsAre(
+                    HasSubstr("IHpOutputComponent, field 1: 2500 lies outside 0 to 2000"),
+                    HasSubstr("IDurationOutputComponent, field 0: 40.5 lies outside 0 to 31"),
+                    HasSubstr("ICurrentTargetsOutputComponent, field 0: 20 lies outside 0 to 15")));
+}
+
 TEST_F(NetworkMatch, AValueIsRepeatedUntilItIsConfirmedAndThenNotSent) {
     Output<IHpOutputComponent>();
     Match.Connect(A);
@@ -412,6 +430,60 @@ TEST_F(Inputs, OnlyTheNewestMoveCounts) {
         }
     }
     EXPECT_GT(last, 180);
+}
+
+TEST_F(Inputs, WhoComesBackSteersAtOnceThoughHisClockIsAhead) {
+    for (double hitch : {0.5, 10.0}) { // of the server, whose match time stands still
+        Match.Clock.Advance(hitch);
+        Match.Steps(3);
+        Match.Cut(A);
+        Match.Steps(10);
+        Match.Connect(A);
+        Match.Steps(2);
+        EXPECT_EQ(Next<IMoveInputComponent>().size(), 1u) << hitch;
+    }
+}
+
+// A bit here and there, in what travels either way.
+TEST_F(Inputs, DamageDoesNoHarmThatStays) {
+    Seen<IHpOutputComponent> view;
+    A.Output().Bind(Hero, &view);
+    int usual = 0;
+    for (int round = 0; round < 100; round++) {
+        Match.Faults.Damaged = 0.2f;
+        for (int i = 0; i < 50; i++)
+            Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(i); });
+        Match.Faults.Damaged = 0;
+        Match.Steps(50);
+        Match.Step([&] { Output<IHpOutputComponent>().Set<"Hp">(1000 + round); });
+        A.Handler->Input().SetValue<IRotateInputComponent>(RotateData{round * 1.0f});
+        Match.Steps(9);
+        auto turns = Next<IRotateInputComponent>();
+        ASSERT_EQ(turns.size(), 1u) << round;
+        EXPECT_NEAR(turns[0].Rotate.Angle, round, 0.1f);
+        EXPECT_EQ(StateOf<"Hp">(view).Value, 1000 + round);
+        const int behind = Match.Server->Teleport().CurrentTime() - A.PlayedTime;
+        if (round == 0) usual = behind;
+        EXPECT_NEAR(behind, usual, 50) << round; // what the band allows
+    }
+    EXPECT_EQ(A.ForcedDisconnects, 0);
+}
+
+TEST_F(Inputs, WhoSendsNonsenseFillsNoLog) {
+    Match.Connect(B);
+    Log.Take();
+    const std::vector<std::uint8_t> nonsense(30, 0xff);
+    for (int step = 0; step < 150; step++) { // 3 s
+        for (int i = 0; i < 20; i++) {
+            Match.Server->Receive(A.PlayerId, nonsense);
+            A.Handler->Receive(nonsense);
+        }
+        Match.Steps(1);
+    }
+    Match.Server->Receive(B.PlayerId, nonsense);
+    EXPECT_LE(Log.Texts.size(), 9u);
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("player id = 0, 10")));
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("player id = 1, 1 times")));
 }
 
 TEST_F(Inputs, NobodySteersAnotherPlayersHero) {

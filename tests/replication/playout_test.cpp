@@ -115,12 +115,36 @@ TEST(NumberFilter, OrderSurvivesTheNewStart) {
 TEST(NumberFilter, ForgetsOnlyWhatIsOld) {
     NumberFilter filter(1 << 24);
     EXPECT_TRUE(filter.Accept(2000));
-    EXPECT_TRUE(filter.Accept(9000));
+    for (int number : {4000, 6000, 8000})
+        EXPECT_TRUE(filter.Accept(number));
     EXPECT_FALSE(filter.Accept(2000));
-    EXPECT_TRUE(filter.Accept(8000));
-    EXPECT_FALSE(filter.Accept(8000));
-    EXPECT_TRUE(filter.Accept(1 << 20));
-    EXPECT_TRUE(filter.Accept((1 << 20) - 4000));
+    EXPECT_TRUE(filter.Accept(7000));
+    EXPECT_FALSE(filter.Accept(7000));
+}
+
+TEST(NumberFilter, ADamagedNumberDoesntKeepTheTrueOnesOut) {
+    for (int bit = 0; bit < 24; bit++) {
+        NumberFilter filter(1 << 24);
+        int refused = 0;
+        for (int number = 2000; number < 12000; number++)
+            refused += !filter.Accept(number == 3000 ? number ^ 1 << bit : number);
+        EXPECT_LE(refused, 2) << bit; // itself, and the one that it was taken for
+    }
+}
+
+TEST(NumberFilter, ManyFarNumbersInARowAreTheNewOrder) {
+    for (int start : {1 << 20, 5}) {
+        NumberFilter filter(1 << 24);
+        auto before = filter.Accept(10000);
+        int refused = 0;
+        for (int number = start; number < start + 100; number++) {
+            auto accepted = filter.Accept(number);
+            refused += !accepted;
+            EXPECT_GT(accepted.value_or(INT64_MAX), *before);
+        }
+        EXPECT_LT(refused, 10) << start;
+        EXPECT_FALSE(filter.Accept(start + 99));
+    }
 }
 
 } // namespace

@@ -73,6 +73,9 @@ void TestMatch::Post(Packet packet) {
     for (int i = 0; i < copies; i++) {
         _packets.push_back(packet);
         _packets.back().Due += _random.Next(Faults.MinDelay, Faults.MaxDelay + 1);
+        if (Faults.Damaged == 0 || _random.NextDouble() >= Faults.Damaged) continue;
+        auto& bytes = _packets.back().Bytes;
+        bytes[_random.Next(static_cast<int>(bytes.size()))] ^= 1 << _random.Next(8);
     }
 }
 

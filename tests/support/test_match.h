@@ -12,7 +12,8 @@ namespace Quarvel {
 struct NetworkFaults {
     float Lost = 0;
     float Doubled = 0;
-    int MinDelay = 0; // steps
+    float Damaged = 0; // with one bit flipped
+    int MinDelay = 0;  // steps
     int MaxDelay = 0;
 };
 

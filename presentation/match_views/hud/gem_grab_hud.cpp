@@ -24,7 +24,7 @@ protected:
 private:
     void SetProgress(float progress) {
         constexpr float spawnGemThreshold = 0.97f;
-        _state->SetValue(progress < 0 ? "SpawnInactive" : "SpawnActive");
+        _state->SetValue(progress <= 0 ? "SpawnInactive" : "SpawnActive");
         if (progress >= spawnGemThreshold && std::exchange(_shouldSpawnGem, false) && !IsCatchingUp())
             _state->PlayState("GemSpawn");
         if (progress > 0 && progress < spawnGemThreshold) _shouldSpawnGem = true;

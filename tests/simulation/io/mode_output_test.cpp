@@ -58,7 +58,7 @@ TEST(ModeOutput, TheSpawnerShowsWhenTheNextGemComes) {
         int Spawned;
         float Progress;
     };
-    for (const Case& c : {Case{0, 0.2f}, Case{1, 0.5f}, Case{2, -1}}) {
+    for (const Case& c : {Case{0, 0.2f}, Case{1, 0.5f}, Case{2, 0}}) {
         all.Get<GemGrabModeDynamicData>(mode).SpawnedCount = c.Spawned;
         all.Get<GemGrabModeDynamicData>(mode).TimeFromLastSpawn = 2;
         match.Step();
@@ -127,6 +127,9 @@ TEST(ModeOutput, DangersOfTheLevelShowThemselves) {
     EXPECT_TRUE((match.Shown<IExplosionBarrelOutputComponent, "IsExploding">(barrel).Value));
     EXPECT_TRUE((match.Shown<IExplosionBarrelOutputComponent, "CanExplode">(barrel).Value));
     EXPECT_EQ((match.Shown<IWindOutputComponent, "Force">(wind).Value), glm::vec3(1, 0, 2));
+    all.Get<WindModifierDynamicData>(wind).Force = {-300, 0, 400};
+    match.Step();
+    EXPECT_EQ((match.Shown<IWindOutputComponent, "Force">(wind).Value), glm::vec3(-18, 0, 24));
     EXPECT_EQ((match.Shown<IWindOutputComponent, "RemainingTime">(wind).Value), 3);
     EXPECT_TRUE((match.Shown<IWindOutputComponent, "IsInWave">(wind).Value));
     EXPECT_THAT((match.Shown<ILaserOutputComponent, "Progress">(laser).All), IsEmpty());
