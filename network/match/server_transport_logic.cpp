@@ -9,6 +9,8 @@
 
 namespace Quarvel {
 
+using Engine::MainLoop;
+
 namespace {
 
 constexpr auto TransportLog = ServerLogType::GameLogicServer;
@@ -26,6 +28,7 @@ int ServerTransportLogic::Init(int port, const StartData& data, IServerTransport
     _allPlayersConnected = {};
     _connectedPlayers.clear();
     _disconnectedPlayers.clear();
+    _faults.clear();
     _humans.clear();
     _players.clear();
     _result.clear();
@@ -49,12 +52,9 @@ void ServerTransportLogic::OnConnectPlayer(int connectId) {
 
 void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
     auto entry = _connectedPlayers.find(connectId);
-    if (entry == _connectedPlayers.end()) {
-        ServerHandlerUtility::Info(
-            fmt::format("ERROR! No find player connectId = {0}, bytes = {1}", connectId, packet.size()),
-            TransportLog);
-        return;
-    }
+    if (entry == _connectedPlayers.end())
+        return Complain(connectId, fmt::format("ERROR! No find player connectId = {0}, bytes = {1}",
+                                               connectId, packet.size()));
     auto message = _parser.Parse(packet);
     if (!message) {
         Trace("No parsed result bytes = {0}", fmt::join(packet, ","));
@@ -68,10 +68,14 @@ void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
         if (entry->second.IsComplete) OnDataReceived(*entry->second.PlayerMatchId, packet);
         break;
     default:
-        ServerHandlerUtility::Error(
-            fmt::format("connection {0} sent a packet of kind {1}", connectId, int(message->Kind)),
-            TransportLog);
+        Complain(connectId,
+                 fmt::format("connection {0} sent a packet of kind {1}", connectId, int(message->Kind)));
     }
+}
+
+void ServerTransportLogic::Complain(int connectId, std::string_view text) {
+    if (auto times = _faults[connectId].Count(MainLoop().Clock.RealTime))
+        ServerHandlerUtility::Error(fmt::format("{0} ({1} times)", text, *times), TransportLog);
 }
 
 void ServerTransportLogic::Join(int connectId, PacketView record) {
@@ -79,8 +83,7 @@ void ServerTransportLogic::Join(int connectId, PacketView record) {
     try {
         playerId = Json.Deserialize<ConnectData>(record).PlayerMatchId;
     } catch (const std::exception& error) {
-        ServerHandlerUtility::Error(error, TransportLog);
-        return;
+        return Complain(connectId, fmt::format("connection {0}: {1}", connectId, error.what()));
     }
     if (!_players.contains(playerId)) {
         ServerHandlerUtility::Warning(
@@ -158,7 +161,7 @@ Engine::Task<> ServerTransportLogic::Clear() {
     _listener = nullptr;
     _allPlayersDisconnected = {};
     if (!_connectedPlayers.empty()) {
-        auto late = Engine::MainLoop().AfterRealTime(_settings.MaxDisconnectTime);
+        auto late = MainLoop().AfterRealTime(_settings.MaxDisconnectTime);
         co_await WhenAny(_allPlayersDisconnected, late);
     }
     _subscriptions.clear();

@@ -11,6 +11,7 @@
 #include "engine/tasks/task.h"
 #include "foundation/contracts/result_data.h"
 #include "foundation/contracts/start_data.h"
+#include "foundation/logging/repeats.h"
 #include "foundation/settings/match_settings.h"
 #include "network/transport/transport_message_parser.h"
 
@@ -60,6 +61,8 @@ private:
     void OnReceive(int connectId, PacketView packet);
     void Join(int connectId, PacketView record);
     void SendRestore(int connectId, PacketView snapshot);
+    /// Of what a connection has sent.
+    void Complain(int connectId, std::string_view text);
 
     const ServerMatchSettings& _settings;
     Transports _connections;
@@ -71,6 +74,7 @@ private:
     std::set<int> _players;                // with the bots
     std::map<int, Data> _connectedPlayers; // by connection id
     std::vector<int> _disconnectedPlayers; // connections to close
+    std::map<int, Repeats> _faults;        // by connection id
     std::vector<std::uint8_t> _result;     // as it was sent; empty until the match has ended
     Engine::Signal<> _allPlayersConnected, _allPlayersDisconnected;
 };
