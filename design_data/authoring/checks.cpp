@@ -25,6 +25,9 @@ public:
             _file = FileOfSection(section);
             CheckRecord(*section.Type, section.In(&_data));
         }
+        for (auto [owner, kind] : _asksAny)
+            for (const auto& [asked, uses] : _uses)
+                if (asked.first == LinkKind(kind)) _uses.at(owner).insert(asked);
         for (const auto& [owner, uses] : _uses)
             FindCircles(owner);
         return std::move(_mistakes);
@@ -104,20 +107,46 @@ private:
         if (_owner && Runs(_owner->first, kind)) _uses[*_owner].insert({kind, id});
     }
 
+    static bool IsRule(LinkKind kind) {
+        return std::holds_alternative<ControllerType>(kind) ||
+               kind == LinkKind(EntityType::ConstantMapCollection);
+    }
+
     /// Whether what is of the first kind, when it is used, uses what it names of the second in the same way.
-    static bool Runs(LinkKind owner, LinkKind named) {
-        auto isRule = [](LinkKind kind) {
-            return std::holds_alternative<ControllerType>(kind) ||
-                   kind == LinkKind(EntityType::ConstantMapCollection);
-        };
-        if (isRule(owner)) return isRule(named);
+    bool Runs(LinkKind owner, LinkKind named) const {
+        if (IsRule(owner) || SaysWhetherAvailable()) return IsRule(named);
         return owner == named &&
                (owner == LinkKind(EntityType::RewardGenerator) || owner == LinkKind(EntityType::Product));
+    }
+
+    /// Whether this is the condition by which a task or a road is available.
+    bool SaysWhetherAvailable() const {
+        return _owner && _path.size() > 2 && _path[2] == "available" &&
+               (_owner->first == LinkKind(EntityType::Task) || _owner->first == LinkKind(EntityType::Road));
+    }
+
+    /// These two conditions ask in turn whether a task or a road is available.
+    void CheckAvailability(const ConditionNode& condition) {
+        bool asksQuest = condition.TemplateId == ConditionTemplate::ConditionQuest;
+        if (!asksQuest && condition.TemplateId != ConditionTemplate::ConditionRoad) return;
+        if (!_owner || !(IsRule(_owner->first) || SaysWhetherAvailable())) return;
+        std::set<Owner>& uses = _uses[*_owner];
+        const Quest* quest = asksQuest && condition.SelectEntityType != SelectEntityType::Context
+                                 ? _data.QuestStatic.QuestCollection.Find(condition.TaskId)
+                                 : nullptr;
+        if (quest)
+            uses.insert({EntityType::Task, quest->TaskId});
+        else
+            _asksAny.insert({*_owner, asksQuest ? EntityType::Task : EntityType::Road});
     }
 
     void CheckRule(const Type& type, const void* node) {
         if (&type == &TypeOf<ConditionNode>) {
             auto& condition = *static_cast<const ConditionNode*>(node);
+            CheckAvailability(condition);
+            if (condition.TemplateId == ConditionTemplate::ConditionEqual &&
+                condition.EqualType == EqualOperatorType::None)
+                Report("a comparison needs its \"equal_type\"");
             if (condition.TemplateId == ConditionTemplate::ConditionInternal)
                 CheckCall(ControllerType::Condition, condition.ConditionId, condition.IntParam->size());
         } else if (&type == &TypeOf<FormulaNode>) {
@@ -185,6 +214,7 @@ private:
     std::set<int> _entityIds;
 
     std::map<Owner, std::set<Owner>> _uses;
+    std::set<std::pair<Owner, EntityType>> _asksAny; // whatever is the context, and so perhaps itself
     std::map<Owner, std::string> _places;
     std::vector<Owner> _way;
     std::set<Owner> _followed;

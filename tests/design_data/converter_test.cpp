@@ -162,6 +162,13 @@ TEST(Convert, EachMistakeIsToldWithItsPlace) {
          "a loop without \"while\" never ends"},
         {file("Rules/a.rules", "condition A = B\n\ncondition B = true and A"), "it leads back to itself"},
         {file("Rules/a.rules", "\nimpact A { A }"), "Rules/a.rules:2: A: it leads back to itself: A > A"},
+        {{{"Tasks.jsonc", R"({"task_collection": {"T": {"id": 1, "available": "IsEasy"}}})"},
+          {"a.rules", "condition IsEasy = any Quest where Quest(Context, Daily): true"}},
+         "it leads back to itself"},
+        {file("Roads.jsonc", R"({"road_collection": {"R": {"id": 1, "available": "Road"}}})"),
+         "Roads.jsonc: road_collection.R: it leads back to itself: R > R"},
+        {file("Ship.jsonc", R"({"settings": {"room_locked": {"value": {"template_id": "ConditionEqual"}}}})"),
+         R"(a comparison needs its "equal_type")"},
         {file("Rules/a.rules", "formula A(x) = x formula B = A"),
          "Rules/a.rules:1: B: A takes 1 arguments, not 0"},
         {file("Rules/a.rules", "formula Time = 1"), "Time is a word of the language"},
@@ -210,15 +217,18 @@ TEST(Convert, ARuleThatIsTooDeepToBeWrittenIsRefused) {
 
 TEST(Convert, AFailureLeavesTheOldDocument) {
     Tests::TempFolder folder;
+    SourceFiles packaged = ReadSourceFiles(SourceFolder());
+    for (const auto& [path, text] : packaged)
+        folder.Write(path, text);
     auto convert = [&] { ConvertToFile(folder.Path, folder.Path / "out.json"); };
-    folder.Write("Heroes.jsonc", R"({"consumable_collection": {"A": {"id": 1}}})");
     convert();
-    folder.Write("Heroes.jsonc",
-                 R"({"consumable_collection": {"A": {"id": 1}, "B": {"id": 2, "explosion": 5}}})");
+    std::string& heroes = packaged.at("Heroes.jsonc");
+    heroes.replace(heroes.find("WispCards"), 9, "NoCards");
+    folder.Write("Heroes.jsonc", heroes);
     auto before = folder.Files();
     EXPECT_THROW(convert(), SourceError);
     EXPECT_EQ(folder.Files(), before);
-    EXPECT_EQ(Load(before.at("out.json")).HeroesStatic.ConsumableCollection.size(), 1u);
+    EXPECT_EQ(before.at("out.json"), ReadPackagedDocument());
 }
 
 TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
@@ -234,13 +244,42 @@ TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
         {"Cosmetics.jsonc", R"("hero": "Wisp", "rarity": "Epic")", R"("hero": "Wisp", "rarity": "Common")",
          "hero_collection.Wisp: it needs a HeroSkin of a rarity that bots draw"},
         {"Cosmetics.jsonc", R"("hero": "Wisp", "rarity": "Common")", R"("hero": "Wisp", "rarity": "Epic")",
-         "hero_collection.Wisp: it needs a HeroSkin of the default rarity"},
+         "hero_collection.Wisp: it needs one HeroSkin of the default rarity"},
         {"Quest.jsonc", R"("difficulty": "Hard", "task_id": "BeTheBest")", R"("task_id": "BeTheBest")",
          "Quest.jsonc: quest_collection.WeeklyBeTheBest: settings.rewards has nothing for its type and "
          "difficulty, Weekly and None"},
         {"Quest.jsonc", R"(, "task_id": "BeTheBest")", "", R"(WeeklyBeTheBest: it needs "task_id")"},
         {"Match.jsonc", R"("available_levels": ["GemArena"],)", "",
          "Match.jsonc: level_config_collection.GemGrab: it needs a level"},
+        {"Heroes.jsonc", R"(, "upgrade_price": "1900 Coins")", "",
+         R"(Heroes.jsonc: hero_upgrade_settings: it needs "upgrade_price")"},
+        {"DeltaPurposes.jsonc",
+         R"~({"road": "Trophies", "get_status": "StatusOn(Road.Trophies, PurposeLevel)"},)~", "",
+         "purposes_collection.SilverLeague: settings.refresh_current_purpose_data_list has no status"},
+        {"DeltaPurposes.jsonc", R"("road": "Trophies", "road_level": 23)",
+         R"("road": "Trophies", "road_level": 26)",
+         "purposes_collection.StarLeague: its road has no level 26"},
+        {"MatchResult.jsonc", R"({"league_id": "Gold", "value": 26},)", "",
+         "MatchResult.jsonc: reward_types.RatingWon: it has no value for the league Gold"},
+        {"Leagues.jsonc", R"("win_rating_change": 26)", R"("win_rating_change": 27)",
+         "league_collection.Gold: it shows a change of the rating by 27, but a match pays 26"},
+        {"Shop.jsonc", R"(, "price": "25 Crystals")", "", R"(Shop.jsonc: products.ToyBox: it needs "price")"},
+        {"Shop.jsonc", R"("type": "StaticProduct", "reward": "DailyGift")", R"("reward": "DailyGift")",
+         R"(products.DailyGift: it needs "type")"},
+        {"Shop.jsonc", R"(if AccountLevel < 12 then 0 else 1)", "if AccountLevel < 12 then 0 else 2",
+         "products.DailyChips: it has no product 2; the first is 0"},
+        {"Quest.jsonc", R"(, "max_progress": 12)", "", R"(EasyEliminate: it needs "max_progress")"},
+        {"Roads.jsonc", R"("required_points": 80,)", R"("required_points": 30,)",
+         "road_collection.Trophies: level 2 asks for no more than the one before"},
+        {"RewardGenerators.jsonc", R"({"min_value": 3, "max_value": 7, "weight": 1})",
+         R"({"min_value": 3, "max_value": 7})", R"(FewCrystals: the weights of its "ranges" sum to 0)"},
+        {"RewardGenerators.jsonc", R"("heroes_count": 1, "currency_amount": 8)", R"("heroes_count": 1)",
+         R"(reward_generator_collection.FewCards: it needs "currency_amount")"},
+        {"Rules/Quests.rules", "condition Won = LastResult(MatchResult, true)",
+         "condition Won = LastResult(MatchResult, true) and DialogShown",
+         "an impact asks ConditionDialogShown, which the backend can't answer"},
+        {"Counters.jsonc", R"({"type": "MaxRating", "counter_id": "MaxRating"},)", "",
+         "settings.counter_type_collection: it needs one counter of the type MaxRating"},
     };
     const SourceFiles packaged = ReadSourceFiles(SourceFolder());
     EXPECT_NO_THROW(ConvertWhole(ReadSource(packaged)));
