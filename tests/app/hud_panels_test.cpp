@@ -323,6 +323,7 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     player.Wait(0.5);
     const float top = player.BoxOf("Feed/Line").Max.y;
     EXPECT_FALSE(player.Sees("Combo"));
+    EXPECT_FALSE(player.Sees("Streak")) << "one is none";
 
     match.Kill(Enemy + 1, Me);
     player.WaitUntil([&] { return player.TryFind("Feed/Line[1]"); }, "the second line", 1);

@@ -35,6 +35,10 @@ public:
             FollowFriendship();
 
         _avatar->SetValue(player.AvatarId);
+        int finalBlows = 0;
+        for (const auto& hero : player.HeroResultData)
+            finalBlows += hero.FinalHits;
+        _labelFinalBlows->SetValue(finalBlows);
         _labelKills->SetValue(player.Eliminations);
         _labelAssists->SetValue(player.Assists);
         _labelDeaths->SetValue(player.Deaths);
@@ -64,12 +68,12 @@ private:
         Disposables += friends.SentInviteCollection.Shown().Count().Subscribe(refresh);
     }
 
-    Ref<LocaleComponent> _labelName, _labelKills, _labelAssists, _labelDeaths;
+    Ref<LocaleComponent> _labelName, _labelFinalBlows, _labelKills, _labelAssists, _labelDeaths;
     Ref<ContentComponent> _avatar;
     Ref<SceneObject> _groupMVP;
     Ref<StateComponent> _state;
-    FIELDS(ResultMatchItemView, _labelName, _labelKills, _labelAssists, _labelDeaths, _avatar, _groupMVP,
-           _state);
+    FIELDS(ResultMatchItemView, _labelName, _labelFinalBlows, _labelKills, _labelAssists, _labelDeaths,
+           _avatar, _groupMVP, _state);
     ACTIONS(ResultMatchItemView, SendFriendInvite);
 
     MatchResultDialogModel* _model = nullptr;

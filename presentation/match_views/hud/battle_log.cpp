@@ -153,7 +153,7 @@ REGISTER_CONTENT(ComboKillLogView);
 class KillStreakLogView final : public BattleLogViewBase {
     void ShowLog(const MatchResultLog&, int count) override {
         _state->SetValue(count >= 5 ? "ShowFX" : "HideFX");
-        if (count < 1) return;
+        if (count < 2) return; // one is no streak
         Tasks.Clear();
         Tasks.Start(Play(count));
     }

@@ -71,6 +71,7 @@ protected:
                  .Eliminations = 14,
                  .Assists = 5,
                  .Deaths = 3,
+                 .HeroResultData = {{.HeroId = 3101, .FinalHits = 7}, {.HeroId = 3102, .FinalHits = 2}},
                  .SquadId = "s"},
                 {.PlayerId = "fenn",
                  .Team = Team::Team2,
@@ -176,7 +177,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     WaitFor("MatchResultDialog/Allies/Player[1]/Invite");
     Wait(0.5);
     EXPECT_EQ(Text("MatchResultDialog/Score"), "12 7");
-    EXPECT_TRUE(Text("Allies/Player[0]").ends_with("14 5 3"));
+    EXPECT_TRUE(Text("Allies/Player[0]").ends_with("9 14 5 3"));
     EXPECT_EQ(Text("Enemies/Player/Name"), "<b>Ivy</b>");
     EXPECT_TRUE(Sees("Allies/Player[1]/Mvp") && Sees("Allies/Links/1/Down") && Sees("Allies/Links/2/Up"));
     EXPECT_FALSE(TryFind("Allies/Player[0]/Invite") || TryFind("Allies/Player[2]/Invite") ||
