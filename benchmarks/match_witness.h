@@ -2,12 +2,17 @@
 // not from the match's log, so it can tell whether the result is right.
 #pragma once
 
+#include <array>
+#include <numeric>
 #include <set>
 
+#include "engine/core/fields.h"
 #include "foundation/contracts/result_data.h"
 #include "simulation/basics/entity_names.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/basics/teams.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/behaviour_data.h"
 #include "simulation/bots/knowledge_data.h"
@@ -15,14 +20,53 @@
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/heroes/character_movement.h"
+#include "simulation/navigation/path_data.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
 #include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 #include "simulation/shared/level_data.h"
+#include "simulation/shared/player_data.h"
+#include "simulation/shared/taunt_data.h"
 #include "simulation/shared/wind_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
+
+/// What bots do that no sensible player would, and how much of it there was to do.
+struct BotConduct {
+    int GoalsOutside = 0;   ///< ways asked for that lead out of the level
+    int GemsVanished = 0;   ///< times somebody dropped gems by an ability of his own
+    int GemsInBarriers = 0; ///< times somebody walked into a barrier with gems
+    int Countdowns = 0;     ///< to a victory by gems
+    int CountdownsLost = 0; ///< that came to nothing
+    /// Of these, because a carrier fell who had come 3 m nearer to the enemy in his last four seconds.
+    int CountdownsWasted = 0;
+    int Taunts = 0;
+    int TauntsInFights = 0;    ///< an enemy was near
+    double SecondsAlive = 0;   ///< where there is a point, of the bots who have no human with them
+    double SecondsAtPoint = 0; ///< of these
+    double SecondsAtRest = 0;  ///< on a point that is theirs, and nobody near
+    double WayAtRest = 0;      ///< that they ran meanwhile, in metres
+    FIELDS(BotConduct, GoalsOutside, GemsVanished, GemsInBarriers, Countdowns, CountdownsLost,
+           CountdownsWasted, Taunts, TauntsInFights, SecondsAlive, SecondsAtPoint, SecondsAtRest, WayAtRest);
+
+    void Add(const BotConduct& other) {
+        GoalsOutside += other.GoalsOutside;
+        GemsVanished += other.GemsVanished;
+        GemsInBarriers += other.GemsInBarriers;
+        Countdowns += other.Countdowns;
+        CountdownsLost += other.CountdownsLost;
+        CountdownsWasted += other.CountdownsWasted;
+        Taunts += other.Taunts;
+        TauntsInFights += other.TauntsInFights;
+        SecondsAlive += other.SecondsAlive;
+        SecondsAtPoint += other.SecondsAtPoint;
+        SecondsAtRest += other.SecondsAtRest;
+        WayAtRest += other.WayAtRest;
+    }
+};
 
 class MatchWitness {
 public:
@@ -34,6 +78,7 @@ public:
     std::string WhoStood;
     std::set<int> UsedAbilities; ///< all that were seen to cool down
     bool HasWindBlown = false;
+    BotConduct Conduct;
 
     /// After each step.
     void Look() {
@@ -49,6 +94,7 @@ public:
                 isAlive && !_entities.FindSingleton<FinishBattleData>() && CanAct(hero, owner.Entity);
             SeeStand(hero, story, QuarTransformAspect(_entities, hero).WorldPosition(), canAct);
         }
+        SeeConduct();
         for (auto [ability, data, cooldown] :
              _entities.Each<const AbilityImmutableData, const AbilityCooldownData>()) {
             if (cooldown.RemainTime > 0) UsedAbilities.insert(data.AbilityId);
@@ -83,7 +129,10 @@ public:
     }
 
 private:
-    static constexpr float StandRadius = 1; ///< metres
+    // Metres
+    static constexpr float StandRadius = 1;
+    static constexpr float CloseBy = 8;
+    static constexpr float LongApproach = 3; ///< to an enemy, within the steps that are remembered
 
     struct Deeds {
         int Eliminations = 0, Assists = 0, Deaths = 0, FinalHits = 0, Captures = 0;
@@ -97,6 +146,16 @@ private:
         bool IsAlive = false;
         glm::vec3 Place{0};
         double Since = 0; ///< when it came there
+        glm::vec3 LastPlace{0};
+        int Gems = 0;
+        /// In each of the last steps, by how much he came nearer to the nearest enemy by himself.
+        std::array<float, 200> Approach{};
+        std::size_t Step = 0;
+    };
+    struct Near {
+        Entity Enemy;
+        glm::vec3 Way{0};
+        float Distance = FLT_MAX;
     };
 
     /// By the player, whichever hero he plays.
@@ -154,11 +213,112 @@ private:
         }
     }
 
+    Near FindEnemy(Entity hero, const glm::vec3& place) const {
+        Near nearest;
+        Team team = TeamUtils::GetTeam(_entities, hero);
+        for (auto [other, otherTeam, hp] :
+             _entities.Each<const TeamData, const HpData, With<HeroImmutableData>>()) {
+            glm::vec3 way = QuarTransformAspect(_entities, other).WorldPosition() - place;
+            if (otherTeam.Team != team && HpDataUtils::IsAlive(hp) && glm::length(way) < nearest.Distance)
+                nearest = {other, way, glm::length(way)};
+        }
+        return nearest;
+    }
+
+    bool HasHuman(Team team) const {
+        for (auto [player, playerTeam] :
+             _entities.Each<const TeamData, With<PlayerData>, Without<BotPlayer>>())
+            if (playerTeam.Team == team) return true;
+        return false;
+    }
+
+    void SeeConduct() {
+        if (_entities.FindSingleton<FinishBattleData>()) return;
+        const auto* grid = _entities.FindSingleton<GridData>();
+        for (auto [agent, request] : _entities.Each<const PathfindingRequest>()) {
+            if (request.Status != PathfindingRequestStatus::Pending) continue;
+            glm::vec2 goal = MathUtils::OnGround(request.Goal);
+            Conduct.GoalsOutside +=
+                glm::clamp(goal, grid->WorldBoundsStartXZ, grid->WorldBoundsEndXZ) != goal;
+        }
+        bool isWasted = false;
+        for (auto [hero, owner, hp] :
+             _entities.Each<const OwnerPlayerEntityData, const HpData, With<HeroImmutableData>>())
+            isWasted |= SeeBot(hero, owner.Entity, hp);
+        if (auto* gems = _entities.FindSingleton<GemGrabModeDynamicData>())
+            SeeCountdown(gems->LastDominatingTeam, isWasted);
+    }
+
+    /// Whether it has cost its team the countdown, by gems that it carried into the enemy.
+    bool SeeBot(Entity hero, Entity player, const HpData& hp) {
+        constexpr float MaxStep = 1; // metres
+        Story& story = _stories[hero];
+        glm::vec3 place = QuarTransformAspect(_entities, hero).WorldPosition();
+        glm::vec3 step = place - std::exchange(story.LastPlace, place);
+        if (glm::length(step) > MaxStep) step = glm::vec3(0); // it was put there
+        Near enemy = FindEnemy(hero, place);
+        story.Approach[story.Step++ % story.Approach.size()] =
+            enemy.Enemy && enemy.Distance > 0 ? glm::dot(step, enemy.Way) / enemy.Distance : 0;
+        if (!_entities.IsEnabled<BotPlayer>(player)) return false;
+
+        bool isAlive = HpDataUtils::IsAlive(hp);
+        bool hasLostGems = SeeGems(hero, story, isAlive, glm::length(step));
+        if (isAlive && _entities.Get<PlayerData>(player).Active) {
+            if (_entities.Has<TauntRequestData>(player)) {
+                Conduct.Taunts++;
+                Conduct.TauntsInFights += enemy.Distance < CloseBy;
+            }
+            SeeAtPoint(hero, place, glm::length(step), enemy.Distance);
+        }
+        return hasLostGems && !isAlive && TeamUtils::GetTeam(_entities, hero) == _leader &&
+               std::accumulate(story.Approach.begin(), story.Approach.end(), 0.0f) > LongApproach;
+    }
+
+    bool SeeGems(Entity hero, Story& story, bool isAlive, float step) {
+        constexpr float MaxPace = 7; // metres per second; who is faster has been pushed
+        auto* carried = _entities.Find<Buffer<CharacterGem>>(hero);
+        int gems = carried ? static_cast<int>(carried->size()) : 0;
+        bool hasLostGems = std::exchange(story.Gems, gems) > gems;
+        if (hasLostGems && isAlive) {
+            bool isWalking = step < MaxPace * _world.Time.DeltaTime &&
+                             _entities.Get<BodyStateData>(hero).CurrentState == EBodyState::Default;
+            if (_entities.Has<InvisibleTag>(hero))
+                Conduct.GemsVanished++;
+            else
+                Conduct.GemsInBarriers += isWalking;
+        }
+        return hasLostGems;
+    }
+
+    void SeeAtPoint(Entity hero, const glm::vec3& place, float step, float enemyDistance) {
+        constexpr float PointRadius = 4; // metres
+        Team team = TeamUtils::GetTeam(_entities, hero);
+        Entity point = _entities.SingletonEntity<CapturePointData>();
+        if (!point || HasHuman(team)) return;
+        float delta = _world.Time.DeltaTime;
+        Conduct.SecondsAlive += delta;
+        if (glm::distance(place, QuarTransformAspect(_entities, point).WorldPosition()) > PointRadius) return;
+        Conduct.SecondsAtPoint += delta;
+        if (_entities.Get<CapturePointData>(point).OwnerTeam != team || enemyDistance < 2 * CloseBy) return;
+        Conduct.SecondsAtRest += delta;
+        Conduct.WayAtRest += step;
+    }
+
+    void SeeCountdown(Team team, bool isWasted) {
+        Team before = std::exchange(_leader, team);
+        if (before == team) return;
+        Conduct.Countdowns += team != Team::Unknown;
+        if (before == Team::Unknown) return;
+        Conduct.CountdownsLost++;
+        Conduct.CountdownsWasted += isWasted;
+    }
+
     Engine::World& _world;
     EntityManager& _entities;
     std::unordered_map<Entity, Story> _stories; // by hero
     std::map<int, Deeds> _deeds;                // by the player's network id
     Team _owner = Team::Unknown;
+    Team _leader = Team::Unknown; // whose countdown runs
     bool _isRunning = false;
 };
 

@@ -1,11 +1,13 @@
-// Whether matches between bots are worth watching: plays one seed after the other, and tells how they went,
-// whether their results are right, and how each hero fared.
+// Whether matches with bots are worth playing: plays one seed after the other, and tells how they went,
+// whether their results are right, how each hero fared, and what the bots did that no player would.
 //
 //     ./bench matches [COUNT [LEVEL | START RECORD]]
 //
-// Without words, 200 matches, each with the heroes, level and modifier of its seed. A level is called by its
-// scene, such as Arena; then it also tells by which of its ways heroes came to the fight. JOBS in the
-// environment says how many run at a time, FIRST_SEED where to begin.
+// Without words, 400 matches of six bots, each with the heroes, level and modifier of its seed; then a
+// quarter as many in which a beginner plays, who only runs to the goal and uses what he can; and a tenth as
+// many first matches, whose lessons are cut short. A level is called by its scene, such as Arena; then it
+// also tells by which of its ways heroes came to the fight. JOBS in the environment says how many run at a
+// time, FIRST_SEED where to begin.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -22,8 +24,10 @@
 #include "benchmarks/ways.h"
 #include "engine/json/json.h"
 #include "engine/random/random.h"
+#include "simulation/modes/tutorial_data.h"
 
 using namespace Quarvel;
+using Gameplay::Core::Logic::BotConduct;
 using Gameplay::Core::Logic::MatchWitness;
 using Gameplay::Core::Logic::WayCounter;
 
@@ -50,9 +54,11 @@ struct Outcome {
     std::vector<int> UsedAbilities;
     std::vector<HeroOutcome> Heroes;
     std::map<std::string, int> Arrivals;
+    BotConduct Conduct;
     FIELDS(Outcome, HasEnded, Winner, Seconds, Captures, Deaths, LongestStand, IsResultRight, ErrorLines,
-           ActingModifier, UsedAbilities, Heroes, Arrivals);
+           ActingModifier, UsedAbilities, Heroes, Arrivals, Conduct);
 };
+using Outcomes = std::vector<Outcome>;
 
 int FromEnvironment(const char* name, int otherwise) {
     const char* text = std::getenv(name);
@@ -78,9 +84,27 @@ void ReadResult(const ResultData& result, Outcome& outcome) {
     }
 }
 
-Outcome Play(const SettingsContainer& settings, const MatchContent& content, StartData data, int seed) {
+StartData OnlyBots(StartData data) {
     for (StartPlayerData& player : data.Players)
         player.IsBot = true;
+    return data;
+}
+
+/// Against the first team.
+StartData FirstMatch() {
+    StartData data = ReadStartData("");
+    data.LevelId = 5005;
+    data.SetTutorial(1);
+    return data;
+}
+
+void CutLessonsShort(Engine::EntityManager& entities) {
+    for (auto [player, tutorial] : entities.Each<Gameplay::Core::Logic::TutorialPlayerData>())
+        tutorial.Completed = true;
+}
+
+Outcome Play(const SettingsContainer& settings, const MatchContent& content, const StartData& data,
+             int seed) {
     Engine::Random::Seed(seed);
     Outcome outcome;
     int listener = Engine::Log::AddListener([&](const Engine::Log::Line& line) {
@@ -94,6 +118,7 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, Sta
     auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] {
         witness.Look();
         ways.Look(run.Host.World.Entities);
+        CutLessonsShort(run.Host.World.Entities);
     });
     ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
     Engine::Log::RemoveListener(listener);
@@ -108,16 +133,17 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, Sta
     outcome.Arrivals = ways.Arrivals;
     outcome.Deaths = witness.Deaths;
     outcome.LongestStand = witness.LongestStand;
+    outcome.Conduct = witness.Conduct;
     if (witness.HasWindBlown) outcome.ActingModifier = MatchModifierType::Winds;
     return outcome;
 }
 
 /// Each match in a process of its own, as many at a time as there are processors: so they are as fast as can
 /// be, and none depends on those before it.
-std::vector<Outcome> PlayAll(int count, const std::function<Outcome(int seed)>& play) {
+Outcomes PlayAll(int count, const std::function<Outcome(int seed)>& play) {
     std::size_t jobs = std::max(FromEnvironment("JOBS", std::thread::hardware_concurrency()), 1);
     int first = FromEnvironment("FIRST_SEED", 1);
-    std::vector<Outcome> outcomes(count);
+    Outcomes outcomes(count);
     std::map<pid_t, std::pair<int, int>> running; // seed and pipe
     auto finishOne = [&] {
         auto [seed, pipe] = running.extract(wait(nullptr)).mapped();
@@ -146,7 +172,7 @@ std::vector<Outcome> PlayAll(int count, const std::function<Outcome(int seed)>& 
 }
 
 /// Names what no match has seen.
-void ReportUnseen(const std::vector<Outcome>& outcomes) {
+void ReportUnseen(const Outcomes& outcomes) {
     std::map<int, std::string> abilities = PackagedNames<AbilityConfig>();
     std::set<MatchModifierType> modifiers(PackagedModifiers.begin() + 1, PackagedModifiers.end());
     for (const Outcome& match : outcomes) {
@@ -162,7 +188,29 @@ void ReportUnseen(const std::vector<Outcome>& outcomes) {
     Report("idle-modifiers", static_cast<double>(modifiers.size()), "modifiers");
 }
 
-void ReportHeroes(const std::vector<Outcome>& outcomes) {
+double Percent(double part, double whole) {
+    return whole > 0 ? 100 * part / whole : 0;
+}
+
+BotConduct SumConduct(const Outcomes& outcomes) {
+    BotConduct sum;
+    for (const Outcome& match : outcomes)
+        sum.Add(match.Conduct);
+    return sum;
+}
+
+void ReportConduct(const BotConduct& bots) {
+    Report("goals-outside", bots.GoalsOutside, "ways");
+    Report("gems-vanished", bots.GemsVanished, "times");
+    Report("gems-in-barriers", bots.GemsInBarriers, "times");
+    Report("countdowns", bots.Countdowns, "countdowns");
+    Report("countdowns-lost", Percent(bots.CountdownsLost, bots.Countdowns), "%");
+    Report("countdowns-wasted", Percent(bots.CountdownsWasted, bots.Countdowns), "%");
+    Report("taunts-in-fights", Percent(bots.TauntsInFights, bots.Taunts), "%");
+    Report("pace-at-rest", bots.WayAtRest / std::max(bots.SecondsAtRest, 1.0), "m/s");
+}
+
+void ReportHeroes(const Outcomes& outcomes) {
     for (const auto& [id, name] : PackagedNames<HeroConfig>()) {
         double played = 0, won = 0, finalHits = 0, deaths = 0;
         for (const Outcome& match : outcomes) {
@@ -209,10 +257,18 @@ int main(int argc, char** argv) {
         record = ReadStartData(argv[2]);
     }
 
-    int count = argc > 1 ? ToNumber(argv[1]) : 200;
-    auto outcomes = PlayAll(count, [&](int seed) {
-        return Play(settings, content, record ? *record : DrawMatch(seed, level), seed);
-    });
+    int count = argc > 1 ? ToNumber(argv[1]) : 400;
+    auto play = [&](int matches, auto draw) {
+        return PlayAll(matches, [&](int seed) { return Play(settings, content, draw(seed), seed); });
+    };
+    Outcomes outcomes =
+        play(count, [&](int seed) { return OnlyBots(record ? *record : DrawMatch(seed, level)); });
+    Outcomes withBeginner, first;
+    bool isSeriesWhole = !record && !level;
+    if (isSeriesWhole) {
+        withBeginner = play(count / 4, [](int seed) { return DrawMatch(seed); });
+        first = play(count / 10, [](int) { return FirstMatch(); });
+    }
 
     auto countIf = [&](auto condition) {
         return static_cast<double>(std::count_if(outcomes.begin(), outcomes.end(), condition));
@@ -246,4 +302,20 @@ int main(int argc, char** argv) {
     ReportUnseen(outcomes);
     ReportHeroes(outcomes);
     if (level) ReportWays(outcomes);
+
+    Outcomes all = outcomes;
+    all.insert(all.end(), withBeginner.begin(), withBeginner.end());
+    all.insert(all.end(), first.begin(), first.end());
+    ReportConduct(SumConduct(all));
+    if (!isSeriesWhole) return 0;
+
+    auto reportBeginner = [](std::string name, const Outcomes& matches, Team own) {
+        auto hasWon = [=](const Outcome& match) { return match.HasEnded && match.Winner == own; };
+        BotConduct bots = SumConduct(matches);
+        Report((name + "-wins").c_str(), Percent(std::ranges::count_if(matches, hasWon), matches.size()),
+               "%");
+        Report((name + "-enemies-at-point").c_str(), Percent(bots.SecondsAtPoint, bots.SecondsAlive), "%");
+    };
+    reportBeginner("beginner", withBeginner, Team::Team1);
+    reportBeginner("first-match", first, Team::Team2);
 }

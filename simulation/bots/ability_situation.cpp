@@ -11,6 +11,7 @@
 #include "simulation/movement/gravity_lift_data.h"
 #include "simulation/movement/invincibility_ability_data.h"
 #include "simulation/movement/invisible_ability_data.h"
+#include "simulation/movement/jetpack_data.h"
 #include "simulation/movement/kinetic_pull_data.h"
 #include "simulation/movement/turn_to_ball_data.h"
 #include "simulation/shared/ability_data.h"
@@ -44,8 +45,21 @@ bool AbilitySituation::IsBall() const {
     });
 }
 
+/// Who vanishes drops them, and near a barrier a jump may end in it.
+bool AbilitySituation::WouldLoseGems(Entity ability) const {
+    const GemModeInfo& gems = Knowledge.GemMode;
+    if (gems.CharacterGemCount == 0 || _entities.Has<AbilityActivatedTag>(ability)) return false;
+    if (_entities.Has<InvisibleAbilityImmutableData>(ability)) return true;
+    bool isJump = _entities.Has<BlinkAbilityImmutableData>(ability) ||
+                  _entities.Has<JetpackFlyImmutableData>(ability) ||
+                  _entities.Has<JetpackSlideImmutableData>(ability) ||
+                  _entities.Has<TurnToBallAbilityImmutableData>(ability);
+    return isJump && gems.DistanceToClosestBarrier < LongestJump * LongestJump;
+}
+
 /// What an ability is decides how it is judged: the first kind that fits.
 bool AbilitySituation::CanUseAbility(Entity ability, const AIAbilityUsageData& usage) const {
+    if (WouldLoseGems(ability)) return false;
     if (usage.ForceUse || _entities.Has<KineticPullImmutableData>(ability)) return true;
     float weaponRange = Own.CurrentWeapon.WeaponRange;
     float weaponAngle = Own.CurrentWeapon.WeaponAngle;

@@ -19,6 +19,9 @@ public:
     bool CanUseAbility(Entity ability, const AIAbilityUsageData& usage) const;
 
 private:
+    static constexpr float LongestJump = 12; ///< metres
+
+    bool WouldLoseGems(Entity ability) const;
     float AngleTo(const AICharacterData& character) const;
     bool IsBall() const;
     bool CanUseInCone(Entity ability, const AimConeData& cone) const;

@@ -15,7 +15,9 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             data.NextActionUseTimeout = action.ActionTimeout;
             result.Stop =
                 action.Type == ActionType::StopAndAttackEnemy || action.Type == ActionType::StandIdle;
-            if (result.Stop || (action.Id == data.PrevActionId && own.HasPath)) continue;
+            if (result.Stop || (action.Id == data.PrevActionId && own.HasPath &&
+                                !PathfindingRequestHelper::EndangersGems(Entities(), agent, own)))
+                continue;
             Entities().Add(agent, PathfindingRequestHelper::GetRequest(Entities(), action.Type, settings.Team,
                                                                        own, knowledge));
         }

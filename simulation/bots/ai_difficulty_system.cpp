@@ -4,6 +4,7 @@
 #include "simulation/combat/damage.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/capture_point_utils.h"
+#include "simulation/modes/game_mode.h"
 #include "simulation/modes/gem_grab_score_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -64,14 +65,14 @@ class AIDifficultySystem : public QuarvelAISystemBase {
 
     /// None in a mode without a score.
     std::optional<int> GetScore(Team team) {
-        if (auto* capture = Entities().FindSingleton<CapturePointScoreData>()) {
-            auto* flash = Entities().FindSingleton<FlashPointScoreData>();
-            int points = flash ? CapturePointUtils::GetTeamCapturedPoints(*flash, team) : 0;
-            return CapturePointUtils::GetTeamScore(*capture, team) + FlashPointScore * points;
-        }
-        if (auto* gems = Entities().FindSingleton<GemGrabModeDynamicData>())
-            return GemGrabScoreUtils::GetTeamScore(*gems, team);
-        return {};
+        GameModeType mode = FindGameMode(Entities());
+        if (mode == GameModeType::None) return {};
+        if (mode == GameModeType::GemGrab)
+            return GemGrabScoreUtils::GetTeamScore(Entities().GetSingleton<GemGrabModeDynamicData>(), team);
+        int score = CapturePointUtils::GetTeamScore(Entities().GetSingleton<CapturePointScoreData>(), team);
+        if (mode == GameModeType::CapturePoint) return score;
+        auto& captured = Entities().GetSingleton<FlashPointScoreData>();
+        return score + FlashPointScore * CapturePointUtils::GetTeamCapturedPoints(captured, team);
     }
 };
 REGISTER_SYSTEM(AIDifficultySystem);

@@ -10,6 +10,9 @@ namespace Quarvel::Gameplay::Core::Logic {
 class AILookDirectionSystem : public QuarvelAISystemBase {
     /// A target as near as this is looked at, whatever the weapon.
     static constexpr float MinLookDistance = 10;
+    static constexpr float ArrivalDistance = 2; ///< of a hero's middle from the ground of his goal
+    static constexpr float LookRoundSpeed = 50; ///< degrees per second
+    static constexpr double LookRoundTime = 2;  ///< seconds to each side
 
     void OnUpdate() override {
         for (auto [agent, data, settings, own, actions, result] :
@@ -21,9 +24,20 @@ class AILookDirectionSystem : public QuarvelAISystemBase {
             if (data.CurrentActionId < actions.size()) action = actions[data.CurrentActionId].Type;
             result.LookRotation = ToHeading(GetLookVector(own, action));
             result.RotationSpeed = settings.Skill.LookRotationSpeed * DeltaTime();
+            bool hasArrived = glm::distance(own.Position, own.PathWaypoint) < ArrivalDistance;
+            if (action == ActionType::StandIdle && hasArrived) LookRound(agent, own, result);
             result.Position = own.Position;
             result.PathWaypoint = own.PathWaypoint;
         }
+    }
+
+    /// Now to the left and now to the right, each bot in its own time.
+    void LookRound(Entity agent, const AIBaseKnowledgeData& own, AIResultInputData& result) const {
+        double time = World().Time.ElapsedTime + agent.Index;
+        float side = std::fmod(time, 2 * LookRoundTime) < LookRoundTime ? 90.0f : -90.0f;
+        result.LookRotation =
+            MathExtensions::Normalize360(ToHeading(MathUtils::OnGround(own.Forward)) + side);
+        result.RotationSpeed = LookRoundSpeed * DeltaTime();
     }
 
     glm::vec2 GetLookVector(const AIBaseKnowledgeData& own, std::optional<ActionType> action) const {

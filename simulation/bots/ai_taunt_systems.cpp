@@ -37,10 +37,11 @@ class AITauntUsageSystem : public QuarvelAISystemBase {
         CommandBuffer& commands = CreateCommandBuffer();
         double now = World().Time.ElapsedTime;
         // The result is switched off while the hero is dead.
-        for (auto [agent, owner, usage] :
+        for (auto [agent, owner, usage, knowledge] :
              Entities()
-                 .Each<const OwnerPlayerEntityData, const AITauntUsageData,
-                       With<AIAgentData, AIExtendedKnowledgeData, AIResultInputData>>()) {
+                 .Each<const OwnerPlayerEntityData, const AITauntUsageData, const AIExtendedKnowledgeData,
+                       With<AIAgentData, AIResultInputData>>()) {
+            if (knowledge.SelectedTarget.IsVisible) continue; // first things first
             auto* next = Entities().Find<AINextTimeTauntUseData>(agent);
             if (!IsEntityEnabled(agent) || (next && next->Time > now)) continue;
             if (!Entities().IsEnabled<BotPlayer>(owner.Entity)) continue;

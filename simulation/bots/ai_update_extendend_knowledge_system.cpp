@@ -6,7 +6,6 @@
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/modes/gem_grab_score_utils.h"
 #include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -80,7 +79,7 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
                 saveIfNearer(ally);
                 continue;
             }
-            if (HasRequiredGems(other)) saveIfNearer(gemCarrier);
+            if (ObjectiveKnowledge::CarriesManyGems(Entities(), other)) saveIfNearer(gemCarrier);
             if (selected.Entity == other) {
                 save(selected);
             } else {
@@ -90,16 +89,6 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
         knowledge.PotentialTarget = enemy;
         knowledge.ClosestAlly = ally;
         knowledge.ClosestEnemyWithRequiredGems = gemCarrier;
-    }
-
-    bool HasRequiredGems(Entity hero) {
-        auto* rules = Entities().FindSingleton<GemGrabModeStaticData>();
-        auto* state = Entities().FindSingleton<GemGrabModeDynamicData>();
-        auto* gems = Entities().Find<Buffer<CharacterGem>>(hero);
-        if (!rules || !state || !gems || std::ssize(*gems) < rules->MinEnemyGemsToTarget) return false;
-        int score = GemGrabScoreUtils::GetTeamScore(*state, TeamUtils::GetTeam(Entities(), hero));
-        return static_cast<float>(gems->size()) / static_cast<float>(score) >=
-               rules->MinEnemyGemsPercentToTarget;
     }
 
     /// Allies don't hide anybody.

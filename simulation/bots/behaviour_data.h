@@ -59,7 +59,8 @@ enum class AIConsiderationType {
     DistanceToClosestBarrier = 229,
     DistanceToMedKit = 230,
     DistanceToUltimateCharge = 231,
-    DistanceToLaser = 232
+    DistanceToLaser = 232,
+    GuardsGemLead = 233
 };
 ENUM_NAMES(AIConsiderationType, HeroHealth, HasPath, HasAttackTarget, UltimateCharge, SelectedEnemyHealth,
            DistanceToSelectedEnemy, SelectedEnemyIsVisible, SelectedEnemyInEffectiveWeaponRange,
@@ -68,7 +69,8 @@ ENUM_NAMES(AIConsiderationType, HeroHealth, HasPath, HasAttackTarget, UltimateCh
            DistanceToAllyBase, DistanceToClosestAlly, HasObjective, DistanceToObjective,
            ObjectiveUnderControl, ObjectiveUnderAttack, AlliesOnObjective, EnemiesOnObjective,
            DistanceToNearestGem, IsEnemyGemsOvertime, IsAllyGemsOvertime, CharacterHasGems,
-           DistanceToClosestBarrier, DistanceToMedKit, DistanceToUltimateCharge, DistanceToLaser);
+           DistanceToClosestBarrier, DistanceToMedKit, DistanceToUltimateCharge, DistanceToLaser,
+           GuardsGemLead);
 
 // On the entity that all bots are made after, as elements of buffers. An id is the element's place there.
 

@@ -98,6 +98,8 @@ float CalculateConsiderationInput(AIConsiderationType type, const AIBaseKnowledg
         return DistanceToPickup(knowledge.PoiInfo, MatchModifierType::UltimateCharges);
     case DistanceToLaser:
         return knowledge.LaserInfo.IsActive ? NormalizeDistance(knowledge.LaserInfo.Distance) : 1;
+    case GuardsGemLead:
+        return NormalizeBool(gems.GuardsLead);
     case HasObjective:
         break;
     }

@@ -71,6 +71,7 @@ struct GemModeInfo {
     float GemDistance = 0;
     bool IsAllyOvertime = false;
     bool IsEnemyOvertime = false;
+    bool GuardsLead = false;            ///< its team has more gems than the other, many of them with it
     float DistanceToClosestBarrier = 0; ///< squared, along the ground
 };
 

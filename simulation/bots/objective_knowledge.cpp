@@ -8,9 +8,12 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/basics/teams.h"
 #include "simulation/hazards/laser_data.h"
 #include "simulation/modes/capsule_data.h"
 #include "simulation/modes/capture_point_utils.h"
+#include "simulation/modes/game_mode.h"
+#include "simulation/modes/gem_grab_score_utils.h"
 #include "simulation/navigation/grid_utils.h"
 #include "simulation/navigation/path_data.h"
 #include "simulation/shared/gem_data.h"
@@ -21,8 +24,6 @@ namespace Quarvel::Gameplay::Core::Logic::ObjectiveKnowledge {
 namespace {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
-/// Bots leave gems alone that lie where it is dear to go.
-constexpr float MaxGemNodeCost = 5;
 
 glm::vec3 PositionOf(const EntityManager& entities, Entity entity) {
     return QuarTransformAspect(entities, entity).WorldPosition();
@@ -92,6 +93,9 @@ void UpdateGems(EntityManager& entities, const AIBaseKnowledgeData& own, Team te
     }
     if (auto* gems = entities.Find<Buffer<CharacterGem>>(own.CharacterEntity))
         mode.CharacterGemCount = static_cast<int>(gems->size());
+    int enemyScore = GemGrabScoreUtils::GetTeamScore(state, TeamHelper::GetEnemyTeam(team));
+    mode.GuardsLead = GemGrabScoreUtils::GetTeamScore(state, team) > enemyScore &&
+                      CarriesManyGems(entities, own.CharacterEntity);
     mode.IsAllyOvertime = state.LastDominatingTeam == team;
     mode.IsEnemyOvertime = state.LastDominatingTeam != Team::Unknown && state.LastDominatingTeam != team;
 }
@@ -135,12 +139,20 @@ void UpdateModifier(EntityManager& entities, const AIBaseKnowledgeData& own,
 
 } // namespace
 
+bool CarriesManyGems(EntityManager& entities, Entity hero) {
+    auto* rules = entities.FindSingleton<GemGrabModeStaticData>();
+    auto* state = entities.FindSingleton<GemGrabModeDynamicData>();
+    auto* gems = entities.Find<Buffer<CharacterGem>>(hero);
+    if (!rules || !state || !gems || std::ssize(*gems) < rules->MinEnemyGemsToTarget) return false;
+    int score = GemGrabScoreUtils::GetTeamScore(*state, TeamUtils::GetTeam(entities, hero));
+    return static_cast<float>(gems->size()) / static_cast<float>(score) >= rules->MinEnemyGemsPercentToTarget;
+}
+
 void Update(EntityManager& entities, const AIBaseKnowledgeData& own, Team team,
             AIExtendedKnowledgeData& knowledge) {
-    auto* gems = entities.FindSingleton<GemGrabModeDynamicData>();
-    knowledge.GemMode.IsGemMode = gems != nullptr;
-    if (gems) {
-        UpdateGems(entities, own, team, *gems, knowledge);
+    knowledge.GemMode.IsGemMode = FindGameMode(entities) == GameModeType::GemGrab;
+    if (knowledge.GemMode.IsGemMode) {
+        UpdateGems(entities, own, team, entities.GetSingleton<GemGrabModeDynamicData>(), knowledge);
     } else if (Entity point = entities.SingletonEntity<CapturePointData>()) {
         knowledge.GemMode.HasGemsOnGround = false;
         UpdateCapturePoint(entities, point, own, team, knowledge.Objective);

@@ -6,7 +6,13 @@
 
 namespace Quarvel::Gameplay::Core::Logic::ObjectiveKnowledge {
 
+/// Where it is dearer to go, gems are lost: bots neither fetch them there nor carry them in.
+inline constexpr float MaxGemNodeCost = 5;
+
 void Update(EntityManager& entities, const AIBaseKnowledgeData& own, Team team,
             AIExtendedKnowledgeData& knowledge);
+
+/// Enough that the enemy's bots hunt it.
+bool CarriesManyGems(EntityManager& entities, Entity hero);
 
 } // namespace Quarvel::Gameplay::Core::Logic::ObjectiveKnowledge

@@ -11,9 +11,11 @@
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/basics/teams.h"
+#include "simulation/bots/objective_knowledge.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/navigation/grid_utils.h"
 #include "simulation/navigation/influence_map_system.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 
@@ -24,6 +26,8 @@ using MathUtils::OnGround;
 constexpr float SafetyRadius = 3; ///< around the place where the team comes back to life
 constexpr float MinBarrierDistance = 7;
 constexpr float MaxBarrierDistance = 10;
+constexpr float PursuitDistance = 12; ///< from where on an enemy is a danger to who carries gems
+constexpr float BarrierMargin = 2;    ///< heroes overshoot, and are pushed
 
 /// One for all bots and all matches: two of them never go to the same place.
 Random::Xorshift _random(0x57D4D609);
@@ -75,10 +79,27 @@ glm::vec3 GetPositionAtBarrier(const glm::vec3& barrier, const glm::vec3& hero) 
            glm::vec3(radius * std::cos(angle), 0, radius * std::sin(angle));
 }
 
-} // namespace
+/// Chance may choose a place beyond the walls.
+glm::vec3 KeepInLevel(EntityManager& entities, glm::vec3 goal) {
+    auto* grid = entities.FindSingleton<GridData>();
+    if (!grid) return goal;
+    glm::vec2 inside = glm::clamp(OnGround(goal), grid->WorldBoundsStartXZ, grid->WorldBoundsEndXZ);
+    return {inside.x, goal.y, inside.y};
+}
 
-PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team team,
-                              const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
+/// Who carries gems waits before the barrier for those whom he wants behind it.
+glm::vec3 KeepOutOfBarriers(EntityManager& entities, const glm::vec3& goal, const glm::vec3& hero) {
+    for (Entity barrier : entities.Each<With<GemBarrierTag, PhysicsCollider>>().ToList()) {
+        glm::vec3 nearest = ColliderUtils::GetClosestPointOnColliderAABB(entities, barrier, goal);
+        if (glm::distance(OnGround(nearest), OnGround(goal)) < BarrierMargin)
+            return GetPositionAtBarrier(ColliderUtils::GetClosestPointOnColliderAABB(entities, barrier, hero),
+                                        hero);
+    }
+    return goal;
+}
+
+PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team team,
+                            const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
     Entity hero = own.CharacterEntity;
     auto request = [&](const glm::vec3& goal, int waypoints, GoalType type = GoalType::MoveTowards) {
         return PathfindingRequest{QuarTransformAspect(entities, hero).WorldPosition(),
@@ -94,6 +115,14 @@ PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team t
         return request(QuarTransformAspect(entities, base).WorldPosition() + RandomOnCircle(SafetyRadius), 7);
     };
 
+    auto objective = [&] {
+        return knowledge.Objective.Position + RandomOnCircle(knowledge.Objective.Radius);
+    };
+    /// Nobody may be there to go to.
+    auto placeOf = [&](const AICharacterData& character) {
+        return character.Entity ? character.Position : objective();
+    };
+
     using enum ActionType;
     switch (action) {
     case MoveToSelectedEnemy:
@@ -103,22 +132,27 @@ PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team t
     case FallbackToSafety:
         return fallBack();
     case MoveToObjectivePosition:
-        return request(knowledge.Objective.Position + RandomOnCircle(knowledge.Objective.Radius), 7);
+        return request(objective(), 7);
     case MoveToPoi:
         return request(knowledge.PoiInfo.ClosestPoiPosition, 5);
     case MoveToGemPosition:
         return request(knowledge.GemMode.GemPosition, 7);
     case MoveToClosestEnemyWithRequiredGems:
-        return request(knowledge.ClosestEnemyWithRequiredGems.Position, 7);
+        return request(placeOf(knowledge.ClosestEnemyWithRequiredGems), 7);
     case MoveToClosestAllyGemMode:
-        return request(knowledge.ClosestAlly.Position, 7);
+        return request(placeOf(knowledge.ClosestAlly), 7);
     case FallbackToSafetyGemMode: {
         if (knowledge.GemMode.CharacterGemCount == 0) return fallBack();
         glm::vec3 from = QuarTransformAspect(entities, hero).WorldPosition();
         Entity base = FindBase(entities, team);
         glm::vec2 home = base ? OnGround(QuarTransformAspect(entities, base).WorldPosition()) : glm::vec2(0);
         auto barrier = FindBarrier(entities, from, home);
-        return barrier ? request(GetPositionAtBarrier(*barrier, from), 5) : fallBack();
+        if (!barrier) return fallBack();
+        glm::vec3 refuge = GetPositionAtBarrier(*barrier, from);
+        const AICharacterData& enemy = knowledge.SelectedTarget;
+        bool isCutOff = enemy.Distance < PursuitDistance &&
+                        glm::distance(enemy.Position, refuge) < glm::distance(from, refuge);
+        return isCutOff ? request(enemy.Position, 5, GoalType::MoveAway) : request(refuge, 5);
     }
     case RunAwayFromLaser:
         return request(knowledge.LaserInfo.Position, 5, GoalType::MoveAway);
@@ -127,6 +161,25 @@ PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team t
         break;
     }
     throw std::out_of_range(fmt::format("action {0} has no goal", EnumText(action)));
+}
+
+} // namespace
+
+PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team team,
+                              const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
+    PathfindingRequest request = FindGoal(entities, action, team, own, knowledge);
+    if (knowledge.GemMode.CharacterGemCount > 0) {
+        request.Goal = KeepOutOfBarriers(entities, request.Goal, request.Start);
+        request.ShunnedCost = ObjectiveKnowledge::MaxGemNodeCost;
+    }
+    request.Goal = KeepInLevel(entities, request.Goal);
+    return request;
+}
+
+bool EndangersGems(const EntityManager& entities, Entity agent, const AIBaseKnowledgeData& own) {
+    auto* gems = entities.Find<Buffer<CharacterGem>>(own.CharacterEntity);
+    auto* way = entities.Find<PathfindingRequest>(agent);
+    return gems && !gems->empty() && way && way->ShunnedCost > ObjectiveKnowledge::MaxGemNodeCost;
 }
 
 bool TryGetSafetPosition10M(EntityManager& entities, Entity character, glm::vec3& safePosition) {

@@ -1,4 +1,5 @@
 #include "simulation/modes/capture_point_base_system.h"
+#include "simulation/modes/game_mode.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -30,7 +31,7 @@ REGISTER_SYSTEM(CapturePointScoreSystem);
 /// decides instead.
 class CapturePointFinishSystem : public CapturePointFinishBaseSystem {
     void OnUpdate() override {
-        if (Entities().FindSingleton<FlashPointScoreData>() || IsBattleFinished()) return;
+        if (FindGameMode(Entities()) == GameModeType::FlashPoint || IsBattleFinished()) return;
         for (auto [entity, point, score] :
              Entities().Each<const CapturePointData, const CapturePointScoreData>()) {
             if (point.IsFirstCapture) continue;

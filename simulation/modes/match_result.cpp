@@ -2,6 +2,7 @@
 
 #include "engine/core/ordered_map.h"
 #include "simulation/combat/respawn_data.h"
+#include "simulation/modes/game_mode.h"
 #include "simulation/modes/mvp_settings.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
@@ -188,12 +189,19 @@ int FindMVP(EntityManager& entities, std::span<const MatchResultLog> logs, const
 
 /// Of the mode that is played.
 std::pair<int, int> CollectTeamScores(EntityManager& entities) {
-    if (auto* score = entities.FindSingleton<FlashPointScoreData>())
-        return {score->Team1CapturedPoints, score->Team2CapturedPoints};
-    if (auto* score = entities.FindSingleton<CapturePointScoreData>())
-        return {score->Team1Score, score->Team2Score};
-    if (auto* score = entities.FindSingleton<GemGrabModeDynamicData>())
-        return {score->Team1Score, score->Team2Score};
+    auto of = [](const auto& score) { return std::pair(score.Team1Score, score.Team2Score); };
+    switch (FindGameMode(entities)) {
+    case GameModeType::FlashPoint: {
+        const auto& score = entities.GetSingleton<FlashPointScoreData>();
+        return {score.Team1CapturedPoints, score.Team2CapturedPoints};
+    }
+    case GameModeType::CapturePoint:
+        return of(entities.GetSingleton<CapturePointScoreData>());
+    case GameModeType::GemGrab:
+        return of(entities.GetSingleton<GemGrabModeDynamicData>());
+    default:
+        break;
+    }
     throw std::logic_error("the match has no result: its level has no game mode");
 }
 

@@ -1,6 +1,7 @@
 // A bot asks for a way, and gets the next stretch of it.
 #pragma once
 
+#include <limits>
 #include <unordered_map>
 
 #include "simulation/navigation/grid_data.h"
@@ -24,6 +25,8 @@ struct PathfindingRequest {
     int MaxWaypointsCount = 0;
     PathfindingRequestStatus Status = PathfindingRequestStatus::Failed; ///< as if nothing had been asked for
     Engine::Entity Entity;                                              ///< who wants to go
+    /// He enters what costs more only if there is no other way.
+    float ShunnedCost = std::numeric_limits<float>::infinity();
 };
 
 struct PathFollowData {

@@ -10,6 +10,7 @@ namespace {
 constexpr float MAX_SEARCH_DISTANCE = 15;
 constexpr int MAX_ITERATIONS = 300;
 constexpr int HEAP_CAPACITY = 900;
+constexpr float ShunnedFactor = 20;
 /// Of a hero's middle above the ground that he stands on.
 constexpr float HeroHeight = 1;
 
@@ -47,7 +48,7 @@ float PathHeuristic(const glm::vec3& from, const glm::vec3& to) {
     return x + z + DiagonalGain * std::min(x, z);
 }
 
-float CalculateCost(const GridModifiersData& modifiers, int node) {
+float GetCost(const GridModifiersData& modifiers, int node) {
     auto found = modifiers.Modifiers.find(node);
     return found != modifiers.Modifiers.end() ? found->second.Cost : 1;
 }
@@ -55,9 +56,12 @@ float CalculateCost(const GridModifiersData& modifiers, int node) {
 /// One search, with what it has learnt of each node.
 class Search {
 public:
-    Search(const GridModifiersData& modifiers, const Buffer<Node>& nodes, GoalType type, int start, int goal)
-        : _modifiers(modifiers), _nodes(nodes), _direction(type == GoalType::MoveTowards ? 1.0f : -1.0f),
-          _start(start), _goal(goal), _reached(nodes.size()), _open(HEAP_CAPACITY) {}
+    Search(const GridModifiersData& modifiers, const Buffer<Node>& nodes, const PathfindingRequest& request,
+           int start, int goal)
+        : _modifiers(modifiers), _nodes(nodes),
+          _direction(request.GoalType == GoalType::MoveTowards ? 1.0f : -1.0f),
+          _shunnedCost(request.ShunnedCost), _start(start), _goal(goal), _reached(nodes.size()),
+          _open(HEAP_CAPACITY) {}
 
     /// The node to go to: the goal, or when the search gets too long, the best one so far.
     std::optional<int> Run() {
@@ -95,7 +99,7 @@ private:
     void Expand(int from) {
         float costSoFar = _reached[from].Cost;
         for (const Edge& edge : _nodes[from].Edges) {
-            float cost = CalculateCost(_modifiers, edge.Index) * edge.Weight + costSoFar;
+            float cost = CalculateCost(edge.Index) * edge.Weight + costSoFar;
             Reached& target = _reached[edge.Index];
             if (target.IsKnown && cost > target.Cost) continue;
             // Where steps cost nothing, a way back is as good as any: it must not close a circle.
@@ -105,6 +109,15 @@ private:
             float toGoal = PathHeuristic(_nodes[edge.Index].Position, _nodes[_goal].Position);
             _open.Push({edge.Index, cost + _direction * toGoal, toGoal});
         }
+    }
+
+    /// Heroes cut corners and are pushed, so who shuns a node keeps off those beside it, too.
+    float CalculateCost(int node) const {
+        float cost = GetCost(_modifiers, node);
+        if (std::isinf(_shunnedCost)) return cost;
+        auto isShunned = [&](const Edge& edge) { return GetCost(_modifiers, edge.Index) > _shunnedCost; };
+        const auto& edges = _nodes[node].Edges;
+        return cost * (std::any_of(edges.begin(), edges.end(), isShunned) ? ShunnedFactor : 1);
     }
 
     bool IsOnWayTo(int node, int target) const {
@@ -117,6 +130,7 @@ private:
     const GridModifiersData& _modifiers;
     const Buffer<Node>& _nodes;
     float _direction;
+    float _shunnedCost;
     int _start;
     int _goal;
     std::vector<Reached> _reached;
@@ -135,6 +149,7 @@ Waypoints GetWaypoints(const std::vector<glm::vec3>& path, int capacity) {
 
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
                                  const Buffer<Node>& nodes, const PathfindingRequest& request) {
+    if (!std::isfinite(glm::length(request.Goal))) return {};
     int start = FindStartIndex(grid, nodes, request.Start);
     int goal = GridDataUtils::GetNodeIndexFromWorldCoords(
         grid, GetClampedGoalPosition(request, MAX_SEARCH_DISTANCE));
@@ -145,7 +160,7 @@ std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& 
     }
     if (start == goal && request.GoalType == GoalType::MoveTowards) return Waypoints{request.Goal};
 
-    Search search(modifiers, nodes, request.GoalType, start, goal);
+    Search search(modifiers, nodes, request, start, goal);
     std::optional<int> target = search.Run();
     if (!target) return {};
     return GetWaypoints(search.ConstructPath(*target), request.MaxWaypointsCount);

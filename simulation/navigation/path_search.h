@@ -11,7 +11,8 @@ namespace Quarvel::Gameplay::Core::Logic::Pathfinding {
 
 using Waypoints = FixedList<glm::vec3, PathFollowData::MaxWaypoints>;
 
-/// None when no node within reach leads there. The goal itself is a waypoint only if it is near.
+/// None when no node within reach leads there, or when the goal is no place. The goal itself is a waypoint
+/// only if it is near.
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
                                  const Buffer<Node>& nodes, const PathfindingRequest& request);
 

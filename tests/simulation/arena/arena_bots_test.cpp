@@ -1,6 +1,7 @@
 // Two teams of bots play on the packaged arena by themselves.
 #include <gtest/gtest.h>
 
+#include "benchmarks/match_witness.h"
 #include "simulation/navigation/influence_map_system.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/player_data.h"
@@ -47,10 +48,29 @@ TEST(ArenaBots, FightForThePoint) {
     EXPECT_GE(hurt, 2);
 }
 
+TEST(ArenaBots, PlayForGems) {
+    ArenaMatch match({Packaged::Wisp, Packaged::Bulwark, Packaged::Kestrel, Packaged::Magpie, Packaged::Lynx,
+                      Packaged::Shrike},
+                     true, MatchModifierType::None, ArenaMatch::GemArena);
+    MatchWitness witness(match.World);
+    const auto& mode = match.All.GetSingleton<GemGrabModeDynamicData>();
+    int mostGems = 0;
+    for (int step = 0; step < 50 * 75; step++) {
+        match.Step();
+        witness.Look();
+        mostGems = std::max({mostGems, mode.Team1Score, mode.Team2Score});
+    }
+    EXPECT_GT(mostGems, 3);
+    EXPECT_GT(witness.Deaths, 0);
+    EXPECT_EQ(witness.Conduct.GoalsOutside, 0);
+    EXPECT_EQ(witness.Conduct.GemsVanished, 0);
+    EXPECT_EQ(witness.Conduct.GemsInBarriers, 0);
+}
+
 TEST(ArenaBots, TauntNowAndThen) {
     ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
     std::map<int, int> taunts;
-    for (int step = 0; step < 50 * 40; step++) {
+    for (int step = 0; step < 50 * 100; step++) {
         match.Step();
         for (auto [player, taunt] : match.All.Each<const TauntRequestData>())
             taunts[match.All.Get<PlayerImmutableData>(player).MatchId]++;

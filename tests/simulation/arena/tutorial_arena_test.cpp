@@ -1,6 +1,7 @@
 // The packaged tutorial, played by a hero who walks from task to task.
 #include <gmock/gmock.h>
 
+#include "simulation/bots/knowledge_data.h"
 #include "simulation/combat/aim_target.h"
 #include "simulation/hazards/breakable_object_data.h"
 #include "simulation/modes/match_result_data.h"
@@ -69,6 +70,8 @@ TEST(TutorialArena, CanBeCompleted) {
     match.StepSeconds(2);
     EXPECT_TRUE(bot.Active);
     EXPECT_LT(match.All.GetSingleton<BattleTimerData>().TimeRemain, timeLeft) << "now it is a match";
+    for (auto [agent, knowledge] : match.All.Each<const AIExtendedKnowledgeData, AnyEnabledState>())
+        EXPECT_TRUE(knowledge.Objective.IsValid) << "for the point";
     EXPECT_THAT(match.Log.Take(), IsEmpty());
 }
 

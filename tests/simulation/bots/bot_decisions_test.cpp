@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "simulation/basics/controls.h"
+#include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/bots/ability_situation.h"
+#include "simulation/bots/pathfinding_request_helper.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
@@ -91,24 +93,41 @@ TEST(BotChoice, TheBestMeanWins) {
     }
 }
 
+namespace {
+
+struct PackagedBot : BotWorld {
+    explicit PackagedBot(const char* behaviour)
+        : BotWorld{"AISelectionCurrentActionSystem", "AIConsiderationInputCleanupSystem"} {
+        Buffer<AIConsiderationImmutableData> considerations;
+        Assets::Load<AIBehaviourPreset>(behaviour)->FillBuffers(_actions, considerations);
+        All.Add(Agent, _actions);
+        All.Add(Agent, considerations);
+        All.Add(Agent, Buffer<AIConsiderationInput>());
+    }
+    ActionType Choose(float health, const AIExtendedKnowledgeData& knowledge) {
+        Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = 17}, .HealthPercent = health};
+        Own<AIExtendedKnowledgeData>() = knowledge;
+        Step();
+        return _actions[Own<AIAgentData>().CurrentActionId].Type;
+    }
+
+private:
+    Buffer<AIActionImmutableData> _actions;
+};
+
+AICharacterData EnemyAt(float distance) {
+    return {.HealthPercent = 1, .Distance = distance, .IsVisible = true};
+}
+
+} // namespace
+
 TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     using enum ActionType;
-    BotWorld world{"AISelectionCurrentActionSystem", "AIConsiderationInputCleanupSystem"};
-    Buffer<AIActionImmutableData> actions;
-    Buffer<AIConsiderationImmutableData> considerations;
-    Assets::Load<AIBehaviourPreset>("Presets/AI/Behaviour")->FillBuffers(actions, considerations);
-    world.All.Add(world.Agent, actions);
-    world.All.Add(world.Agent, considerations);
-    world.All.Add(world.Agent, Buffer<AIConsiderationInput>());
+    PackagedBot bot("Presets/AI/Behaviour");
     auto choose = [&](float health, const AIExtendedKnowledgeData& knowledge) {
-        world.Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = 17}, .HealthPercent = health};
-        world.Own<AIExtendedKnowledgeData>() = knowledge;
-        world.Step();
-        return actions[world.Own<AIAgentData>().CurrentActionId].Type;
+        return bot.Choose(health, knowledge);
     };
-    auto enemyAt = [](float distance) {
-        return AICharacterData{.HealthPercent = 1, .Distance = distance, .IsVisible = true};
-    };
+    auto enemyAt = EnemyAt;
     ObjectiveInfo farPoint{.IsValid = true, .Distance = 27};
     ObjectiveInfo ownPoint{.IsValid = true, .IsUnderControl = true, .Distance = 3};
     PoiInfo medKit{true, MatchModifierType::MedKits, 5};
@@ -124,6 +143,72 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     for (int i = 0; i < 20; i++)
         atLongRange.insert(choose(1, {.SelectedTarget = enemyAt(11), .Objective = ownPoint}));
     EXPECT_THAT(atLongRange, ElementsAre(StopAndAttackEnemy, AttackSelectedEnemyWithMove));
+}
+
+TEST(BotChoice, BotsStandOnTheirQuietPointAndStrollNowAndThen) {
+    PackagedBot bot("Presets/AI/Behaviour");
+    int stands = 0, strolls = 0;
+    for (int i = 0; i < 1000; i++) {
+        ActionType action =
+            bot.Choose(1, {.Objective = {.IsValid = true, .IsUnderControl = true, .Distance = 3}});
+        stands += action == ActionType::StandIdle;
+        strolls += action == ActionType::MoveToObjectivePosition;
+    }
+    EXPECT_EQ(stands + strolls, 1000);
+    EXPECT_GT(stands, 900);
+    EXPECT_GT(strolls, 1);
+}
+
+TEST(BotChoice, WhoGuardsTheGemsKeepsOutOfFights) {
+    struct {
+        GemModeInfo Gems;
+        float Health, EnemyDistance;
+        bool GoesHome;
+    } cases[] = {
+        {{.CharacterGemCount = 5, .IsAllyOvertime = true, .GuardsLead = true}, 1, 30, true}, // it counts down
+        {{.CharacterGemCount = 5, .IsAllyOvertime = true, .GuardsLead = true}, 1, 5, true},
+        {{.CharacterGemCount = 5, .GuardsLead = true}, 1, 3, true},
+        {{.CharacterGemCount = 5, .GuardsLead = true}, 0.3f, 30, true},
+        {{.CharacterGemCount = 5}, 1, 3, false}, // his team is behind
+        {{.IsAllyOvertime = true}, 1, 5, false}, // a mate has them
+    };
+    PackagedBot bot("Presets/AI/GemBehaviour");
+    for (auto& [gems, health, distance, goesHome] : cases) {
+        gems.IsGemMode = true;
+        ActionType action = bot.Choose(
+            health, {.SelectedTarget = EnemyAt(distance), .ClosestAlly = {.Distance = 5}, .GemMode = gems});
+        EXPECT_EQ(action == ActionType::FallbackToSafetyGemMode, goesHome) << &gems - &cases[0].Gems;
+    }
+    EXPECT_EQ(bot.Choose(1, {.GemMode = {.IsGemMode = true, .CharacterGemCount = 5}}),
+              ActionType::MoveToObjectivePosition)
+        << "no mate is alive to go to";
+}
+
+TEST(BotGoals, ArePlacesWhereItCanGo) {
+    // A barrier fills the east of the level.
+    BotWorld world{"AILookDirectionSystem"};
+    world.All.Create(GridData{.WorldBoundsStartXZ = {-20, -20}, .WorldBoundsEndXZ = {20, 20}});
+    Entity barrier = world.All.Create(LocalTransform{{15, 0, 0}}, LocalToWorld{},
+                                      PhysicsCollider(BoxShape{.Size = {10, 2, 40}}));
+    world.All.Add<GemBarrierTag>(barrier);
+    Entity hero = world.All.Create(LocalTransform{}, LocalToWorld{});
+    auto goal = [&](ActionType action, int gems, const AICharacterData& other) {
+        AIBaseKnowledgeData own{.CharacterEntity = hero};
+        AIExtendedKnowledgeData knowledge{.SelectedTarget = other,
+                                          .ClosestAlly = other,
+                                          .ClosestEnemyWithRequiredGems = other,
+                                          .Objective = {.Position = {-5, 0, 0}},
+                                          .GemMode = {.CharacterGemCount = gems}};
+        return PathfindingRequestHelper::GetRequest(world.All, action, Team::Team1, own, knowledge).Goal;
+    };
+    using enum ActionType;
+    AICharacterData behindBarrier{.Entity = hero, .Position = {14, 0, 3}}, outside{hero, 1, {25, 0, 3}};
+    EXPECT_EQ(goal(MoveToSelectedEnemy, 0, behindBarrier), behindBarrier.Position);
+    EXPECT_EQ(goal(MoveToSelectedEnemy, 0, outside).x, 20);
+    for (ActionType action : {MoveToSelectedEnemy, MoveToClosestAllyGemMode})
+        EXPECT_LT(goal(action, 1, behindBarrier).x, 9) << "there the gems would be lost";
+    for (ActionType action : {MoveToClosestEnemyWithRequiredGems, MoveToClosestAllyGemMode})
+        EXPECT_EQ(goal(action, 1, {}), glm::vec3(-5, 0, 0)) << "nobody is there to go to";
 }
 
 TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {
@@ -298,13 +383,15 @@ TEST(BotAbilities, AreUsedWhereTheyMakeSense) {
         Entity Ability;
         float Distance; ///< of the enemy; 0: nobody is seen
         bool IsUsed;
-    } cases[] = {{lift, 4, false},       {lift, 8, true},        {lift, 13, false}, {lift, 0, false},
-                 {cloak, 6, false},      {cloak, 17, true},      {cloak, 0, true},  {other, 0, true},
-                 {activeCloak, 7, true}, {activeCloak, 9, false}};
-    for (auto& [ability, distance, isUsed] : cases) {
+        int Gems = 0;
+    } cases[] = {{lift, 4, false},        {lift, 8, true},     {lift, 13, false},
+                 {lift, 0, false},        {cloak, 6, false},   {cloak, 17, true},
+                 {cloak, 0, true},        {other, 0, true},    {activeCloak, 7, true},
+                 {activeCloak, 9, false}, {other, 0, true, 1}, {cloak, 17, false, 1}}; // they would fall
+    for (auto& [ability, distance, isUsed, gems] : cases) {
         AIBaseKnowledgeData own{
             .CurrentWeapon = {.WeaponRange = 8}, .Forward = Math::Forward, .HealthPercent = 1};
-        AIExtendedKnowledgeData knowledge;
+        AIExtendedKnowledgeData knowledge{.GemMode = {.CharacterGemCount = gems}};
         if (distance > 0) {
             knowledge.SelectedTarget = {
                 .Entity = other, .Position = {0, 0, distance}, .Distance = distance, .IsVisible = true};
@@ -439,4 +526,25 @@ TEST(BotSetUp, ASingleHumanMeetsBotsMadeForHim) {
     all.Get<CapturePointScoreData>(settings).Team1Score = 10;
     world.Step();
     EXPECT_THAT(skills(), ElementsAre(1, 3, 3));
+}
+
+TEST(BotSetUp, OnePointBehindNobodyPlaysWorse) {
+    for (const char* preset : {"Presets/Levels/AI", "Presets/Levels/GemAI"}) {
+        TestWorld world{"AIDifficultySystem"};
+        EntityManager& all = world.Entities;
+        CommandBuffer commands(all);
+        Assets::Load<AILevelPreset>(preset)->Initialize({all.Create(), &commands, &all});
+        commands.Play();
+        auto& settings = all.GetSingleton<AiGlobalMatchSettings>();
+        settings.IsSinglePlayerMatch = true;
+        settings.LocalPlayerTeam = Team::Team1;
+        auto& score = all.Get<CapturePointScoreData>(all.Create(CapturePointScoreData{}));
+        Entity agent = all.Create(AIImmutableData{.Team = Team::Team1},
+                                  AIBaseKnowledgeData{.CharacterEntity = all.Create(HeroImmutableData{})});
+        world.Step();
+        AISkillData before = all.Get<AIImmutableData>(agent).Skill;
+        score.Team2Score = 1;
+        world.Step();
+        EXPECT_EQ(all.Get<AIImmutableData>(agent).Skill, before) << preset;
+    }
 }

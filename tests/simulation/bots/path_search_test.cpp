@@ -69,6 +69,8 @@ TEST(PathSearch, LeadsRoundWhatIsInTheWay) {
     EXPECT_EQ(field.Path({0, 0}, {4, 0}, 3), "1,0 1,1 1,2");
     EXPECT_EQ(field.Path({0, 0}, {4, 0}, 0), "");
     EXPECT_EQ(Meadow({"..#..", "..#..", "..#.."}).Path({0, 0}, {4, 0}), "no way");
+    for (float nowhere : {FLT_MAX, std::nanf("")})
+        EXPECT_EQ(field.Path({0, 0}, {nowhere, 0}), "no way");
 }
 
 TEST(PathSearch, GivesTheGoalItselfOnlyWhenItIsNear) {
