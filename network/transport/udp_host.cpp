@@ -45,6 +45,32 @@ std::span<ENetPeer> PeersOf(ENetHost& host) {
     return {host.peers, host.peerCount};
 }
 
+/// The library refuses unsequenced packets whose number lies outside a window, and a single damaged number
+/// moves that away for minutes. Whether one has come twice or late is the receiver's business here, so the
+/// window is put where the next one lies.
+void MoveWindow(ENetPeer& peer, PacketView datagram) {
+    if (datagram.size() < 2) return;
+    auto number = [&](std::size_t at) { return datagram[at] << 8 | datagram[at + 1]; };
+    std::size_t at = number(0) & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? 4 : 2;
+    while (at + sizeof(ENetProtocolSendUnsequenced) <= datagram.size()) {
+        int command = datagram[at] & ENET_PROTOCOL_COMMAND_MASK;
+        if (command == ENET_PROTOCOL_COMMAND_NONE || command >= ENET_PROTOCOL_COMMAND_COUNT) return;
+        if (command == ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED) {
+            int group = number(at + offsetof(ENetProtocolSendUnsequenced, unsequencedGroup));
+            peer.incomingUnsequencedGroup =
+                group / ENET_PEER_UNSEQUENCED_WINDOW_SIZE * ENET_PEER_UNSEQUENCED_WINDOW_SIZE;
+            std::ranges::fill(peer.unsequencedWindow, 0);
+            return;
+        }
+        if (command == ENET_PROTOCOL_COMMAND_SEND_RELIABLE)
+            at += number(at + offsetof(ENetProtocolSendReliable, dataLength));
+        else if (command == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT ||
+                 command == ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT)
+            at += number(at + offsetof(ENetProtocolSendFragment, dataLength));
+        at += enet_protocol_command_size(command);
+    }
+}
+
 } // namespace
 
 /// A name that is being looked up, on a thread of its own: that may take seconds.
@@ -137,7 +163,9 @@ void UdpHost::NoteArrival() {
             hasRoom = true;
         } else if (peer.address.host == from.host && peer.address.port == from.port) {
             isKnown = true;
-            if (peer.state == ENET_PEER_STATE_CONNECTED) place.LastHeard = now;
+            if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
+            place.LastHeard = now;
+            MoveWindow(peer, {_host->receivedData, _host->receivedDataLength});
         } else if (!place.HasSpoken || peer.state == ENET_PEER_STATE_DISCONNECTING) {
             std::uint32_t age = now - place.TakenAt.value_or(now);
             if (idlest && age <= longest) continue;

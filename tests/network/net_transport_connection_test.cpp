@@ -96,6 +96,20 @@ TEST_F(UdpTransport, LongDatagramsArriveWholeOrNotAtAll) {
     EXPECT_EQ(player.Received, std::vector<Bytes>{{1}});
 }
 
+TEST_F(UdpTransport, ADamagedNumberKeepsNoOtherPacketOut) {
+    UdpRelay relay(Port);
+    Player& player = Join(relay.Port());
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+    for (int round = 0; round < 20; round++) {
+        relay.DamagedByte = 5; // behind the number come two bytes of length and the packet's only one
+        player.Connection.SendData(Bytes{1}, false);
+        Until([&] { return relay.DamagedByte == 0; });
+        Received.clear();
+        player.Connection.SendData(Bytes{2}, false);
+        EXPECT_TRUE(Until([&] { return !Received.empty() && Received.back() == Bytes{2}; }, 500ms)) << round;
+    }
+}
+
 TEST_F(UdpTransport, ReliablePacketsArriveInOrder) {
     Player& player = Join();
     player.Connection.SendData(Bytes{1}, true); // too early: dropped

@@ -29,6 +29,8 @@ void UdpRelay::Run(std::stop_token stop) {
             if (length < 0 || IsCut || (fromClient && IsCutToServer) || random.NextDouble() < _lost) continue;
             Longest = std::max<std::size_t>(Longest, length);
             if (fromClient) clientPort = ntohs(from.sin_port);
+            if (int place = fromClient ? DamagedByte.exchange(0) : 0; place > 0 && place <= length)
+                buffer[length - place] ^= 0x20;
             underway.push_back(
                 {Clock::now() + _delay, fromClient, {buffer.begin(), buffer.begin() + length}});
         }

@@ -18,6 +18,7 @@ public:
     std::atomic<bool> IsCut = false;
     std::atomic<bool> IsCutToServer = false;
     std::atomic<std::size_t> Longest = 0;
+    std::atomic<int> DamagedByte = 0; // of the next datagram to the server, counted from its end
 
 private:
     void Run(std::stop_token stop);
