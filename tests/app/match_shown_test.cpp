@@ -238,6 +238,29 @@ TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
 INSTANTIATE_TEST_SUITE_P(MatchShown, InEachMode, testing::Values("Arena", "FlashPoint", "GemGrab"),
                          [](const auto& info) { return std::string(info.param); });
 
+TEST(MatchShown, WhoVanishesWhileHeIsAimedAtComesBackWithoutAnOutline) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    const Renderer& body = *enemy.RuntimeInfo()->MainRenderers().at(0);
+    const Renderer::MaterialList own = body.Materials;
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {3, 0});
+    player.Frames(5);
+    match.Face({3, 0});
+    player.WaitUntil([&] { return body.Materials.size() > own.size(); }, "the outline", 5);
+    match.UseAbility(Enemy, 1);
+    player.WaitUntil([&] { return !body.IsEnabled(); }, "the veil", 2);
+    match.Hold(Enemy, {26, -4});
+    player.Wait(1);
+    match.UseAbility(Enemy, 1);
+    player.WaitUntil([&] { return body.IsEnabled(); }, "the end of the veil", 5);
+    player.Wait(1);
+    EXPECT_EQ(body.Materials, own);
+}
+
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
     StagedMatch match("Arena", Wisp, ConnectType::Server);
     Tests::Player& player = match.Player;

@@ -15,6 +15,7 @@
 #include "simulation/hazards/breakable_object_data.h"
 #include "simulation/hazards/explosive_data.h"
 #include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"
 
 using namespace Engine;
@@ -41,8 +42,9 @@ void Describe(const SceneComponent& component, const std::string& path, Looks& l
             materials += material ? std::string(material->Name()) + " " : "none ";
         say("materials", {materials});
     }
-    if (auto* particles = dynamic_cast<const ParticleSystem*>(&component))
-        say("plays", {particles->IsPlaying(WithChildren::No) ? "yes" : "no"});
+    if (auto* particles = dynamic_cast<const ParticleSystem*>(&component);
+        particles && particles->IsPlaying(WithChildren::No))
+        say("plays", {});
     if (auto* trail = dynamic_cast<const TrailRenderer*>(&component))
         say("draws", {trail->IsEmitting ? "yes" : "no"});
     if (auto* audio = dynamic_cast<const AudioComponent*>(&component); audio && !audio->IsOneShot())
@@ -57,14 +59,25 @@ void Describe(const SceneComponent& component, const std::string& path, Looks& l
     }
 }
 
+/// What has just happened is told to whoever was there, and who comes back hears at once what is new to him.
+bool IsNews(const std::string& path) {
+    return path.starts_with("Hud/BattleLog") || path.starts_with("Hud/Hint") || path.ends_with("/Pin/Task");
+}
+
+void DescribeTree(const SceneObject& object, Looks& looks) {
+    const std::string path = object.Path();
+    const auto* group = object.Find<Ui::CanvasGroup>();
+    if (!object.IsActiveSelf() || IsNews(path) || (group && group->Alpha < 0.05f)) return;
+    for (const auto& component : object.Components())
+        Describe(*component, path, looks);
+    for (const auto& child : object.Children())
+        DescribeTree(*child, looks);
+}
+
 Looks LooksOf(const MatchFacade& facade) {
     Looks looks;
-    for (const SceneObject* object : facade.Environment.Object().Scene()->Top.Tree(Inactive::Skip)) {
-        const std::string path = object->Path();
-        if (path.starts_with("Hud/BattleLog")) continue; // news, which are over by then
-        for (const auto& component : object->Components())
-            Describe(*component, path, looks);
-    }
+    for (const auto& root : facade.Environment.Object().Scene()->Top.Children())
+        DescribeTree(*root, looks);
     for (auto& [path, all] : looks)
         std::ranges::sort(all);
     return looks;
@@ -109,7 +122,7 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
                       situation.EnemyHero);
     const MatchFacade& witness = match.AddWitness();
     Tests::Player& player = match.Player;
-    std::set<std::string> sounds;
+    std::multiset<std::string> sounds;
     const Subscription hearing = MainMixer().Started.Subscribe([&](const SoundEvent& sound) {
         if (sound.IsOneShot()) sounds.insert(std::string(sound.Name()));
     });
@@ -129,13 +142,18 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
         ADD_FAILURE() << when << ":\n" << fmt::format("{}", fmt::join(differences, "\n"));
     };
     auto comeBack = [&](const char* when, std::string_view untold = {}) {
+        player.Wait(0.5);
+        sounds.clear();
         player.Wait(1);
-        const std::set<std::string> before = std::exchange(sounds, {});
+        const std::multiset<std::string> before = std::exchange(sounds, {}); // what sounds again and again
         match.SetLineDown(false);
         player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
         player.Wait(0.5);
+        // He may hear what he can do now. What happens in this moment sounds for both.
+        const std::set<std::string> own{"AbilityReady", "Ready", "Countdown"};
         for (const std::string& sound : sounds)
-            EXPECT_TRUE(before.contains(sound)) << sound << " sounds " << when;
+            EXPECT_TRUE(own.contains(sound) || before.contains(sound) || sounds.count(sound) % 2 == 0)
+                << sound << " sounds " << when;
         compare(when, untold);
         player.Wait(1.5);
         compare(when, untold);
@@ -182,6 +200,19 @@ void HurtA(StagedMatch& match, int damage) {
     }
 }
 
+void GiveGems(StagedMatch& match) {
+    float angle = 0;
+    match.Player.WaitUntil(
+        [&] {
+            match.Hold(Enemy, glm::vec2(std::cos(angle), std::sin(angle)) * 2.f);
+            angle += 0.04f;
+            auto& mode = match.The<GemGrabModeDynamicData>();
+            mode.TimeFromLastSpawn += 0.1f;
+            return mode.Team2Score >= 3;
+        },
+        "his gems");
+}
+
 void TakeThePoint(StagedMatch& match) {
     auto& point = match.The<CapturePointData>();
     point.IsFirstCapture = false;
@@ -209,6 +240,7 @@ const Situation Situations[] = {
     {"ADamagedThing", "Arena", Kestrel, 0, [](StagedMatch& match) { HurtA<BreakableObjectTag>(match, 10); }},
     {"ALitBarrel", "Barrels", Kestrel, 0,
      [](StagedMatch& match) { HurtA<ExplosionBarrelDynamicData>(match, 10000); }},
+    {"Gems", "GemGrab", Kestrel, 0, GiveGems, [](StagedMatch& match) { match.Kill(Enemy, Me); }},
     {"ARefill", "Arena", Lynx, 0, Use(Me, 1)},
     {"Veil", "Arena", Wisp, Wisp, Use(Enemy, 1), Use(Enemy, 1)},
     {"OwnVeil", "Arena", Wisp, Wisp, Use(Me, 1), Use(Me, 1)},
