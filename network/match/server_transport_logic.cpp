@@ -52,9 +52,13 @@ void ServerTransportLogic::OnConnectPlayer(int connectId) {
 
 void ServerTransportLogic::OnReceive(int connectId, PacketView packet) {
     auto entry = _connectedPlayers.find(connectId);
-    if (entry == _connectedPlayers.end())
-        return Complain(connectId, fmt::format("ERROR! No find player connectId = {0}, bytes = {1}",
-                                               connectId, packet.size()));
+    if (entry == _connectedPlayers.end()) { // often the last words of one who has just left
+        if (_faults[connectId].Count(MainLoop().Clock.RealTime))
+            ServerHandlerUtility::Info(
+                fmt::format("ERROR! No find player connectId = {0}, bytes = {1}", connectId, packet.size()),
+                TransportLog);
+        return;
+    }
     auto message = _parser.Parse(packet);
     if (!message) {
         Trace("No parsed result bytes = {0}", fmt::join(packet, ","));

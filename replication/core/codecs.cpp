@@ -137,7 +137,8 @@ void EachNumber(Log& log, Visit visit) {
 
 void Codec<MatchResultLog>::Write(WriteStream& stream, const MatchResultLog& log) {
     Codec<MatchLogType>::Write(stream, log.LogType);
-    EachNumber(log, [&](int number, int highest) { stream.WriteInt(number, 0, highest); });
+    // A blow that kills whatever it hits is as large as an integer can be.
+    EachNumber(log, [&](int number, int highest) { stream.WriteInt(std::min(number, highest), 0, highest); });
 }
 
 MatchResultLog Codec<MatchResultLog>::Read(ReadStream& stream) {
