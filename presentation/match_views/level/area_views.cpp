@@ -1,5 +1,6 @@
 // The marked places of a level: the capture point, pads on which something comes back, and fences.
 #include "client/services/audio/audio_component.h"
+#include "client/view_components/states/state_component.h"
 #include "engine/math/numbers.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "presentation/match/match_facade.h"
@@ -127,6 +128,20 @@ private:
     bool _isActive = true;
 };
 REGISTER_CONTENT(CapsuleContainerViewComponent);
+
+/// For whoever in the level takes sides: its state is the team that holds the point, or "Unknown".
+class PointOwnerViewComponent final : public MatchView {
+public:
+    PointOwnerViewComponent() : MatchView(Target::Environment) {
+        _point.On<"OwnerTeam">([this](Team owner) { _state->SetValue(owner); });
+    }
+
+private:
+    Ref<StateComponent> _state;
+    Watch<ICapturepointOutputComponent> _point{*this};
+    FIELDS(PointOwnerViewComponent, _state);
+};
+REGISTER_CONTENT(PointOwnerViewComponent);
 
 /// On the fence that keeps gems out of a base. It goes when the match is over.
 class GemBarrierViewComponent final : public SceneComponent, public IClearedOnFinish {
