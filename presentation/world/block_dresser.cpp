@@ -223,7 +223,7 @@ private:
 
     void DressRamp() {
         const float slope = glm::degrees(std::atan2(_size.y, _size.x)), length = std::hypot(_size.x, _size.y);
-        const bool hasSteps = _block.Name.find("stairs") != std::string::npos;
+        const bool hasSteps = _block.Name.find("tairs") != std::string::npos; // Stairs, Pool stairs
         const float railHeight = hasSteps ? 0.14f + StepHeight : 0.14f;
         for (float side : {-1.f, 1.f})
             Add(_walls, Form::Box, {length, railHeight, 0.3f},
