@@ -1,9 +1,17 @@
-// One flat colour, for a material that draws only where something is hidden. Feet in the floor don't count.
+// Takes away what stands before a body, so that whatever draws it next is seen. It leaves every fourth point, to tell
+// that something is there.
 #include "Vertex.glsl"
 uniform vec4 _Color;
 
 #ifdef VERTEX
-void main() { ShowNearer(WorldPosition(), 0.7); }
+void main() {
+    Show(WorldPosition());
+    gl_Position.z = gl_Position.w * 0.99999;
+}
 #else
-void main() { pixel = vec4(_Color.rgb, _Color.a * 0.55); }
+void main() {
+    ivec2 place = ivec2(gl_FragCoord.xy) & 1;
+    if (_Color.a <= 0.0 || place.x + place.y == 2) discard;
+    pixel = _Color;
+}
 #endif

@@ -8,6 +8,7 @@
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_meta_provider.h"
 #include "presentation/lobby/player_card/player_card_view.h"
+#include "presentation/models/cosmetics_model.h"
 
 namespace Quarvel {
 
@@ -38,6 +39,24 @@ void LoadingMatchViewModel::Init(const StartData& match) {
         ((player.Team == Team::Team1) == isFirstTeam ? Allies : Enemies).push_back(player);
 }
 
+/// Whoever has chosen no avatar shows his hero.
+class LineUpFace final : public BaseElement {
+public:
+    void Show(const StartPlayerData& player) {
+        const CosmeticsItemModel* avatar =
+            player.AvatarId == 0 ? nullptr : Use<CosmeticsModel>().Get(player.AvatarId);
+        const bool showsHero = (!avatar || avatar->IsDefault) && !player.Heroes.empty();
+        _state->SetValue(showsHero ? "HeroFace" : "OwnFace");
+        if (showsHero) _hero->SetValue(player.Heroes.front().Id);
+    }
+
+private:
+    Ref<ContentComponent> _hero;
+    Ref<StateComponent> _state;
+    FIELDS(LineUpFace, _hero, _state);
+};
+REGISTER_CONTENT(LineUpFace);
+
 class LoadingScreen final : public BaseWindow<LoadingViewModel> {
     /// What lies beneath gets a frame to settle.
     Task<> Hide() override {
@@ -63,6 +82,7 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
     void ShowTeam(ContainerComponent& list, const std::vector<StartPlayerData>& team) {
         list.SetData(team, [me = Model().MyPlayer](const StartPlayerData& player, ItemView& view) {
             view.GetItemComponent<PlayerCardView>().SetData(player, player.PlayerMatchId == me);
+            view.GetItemComponent<LineUpFace>().Show(player);
         });
         std::vector<std::string> squadIds;
         std::vector<Ref<StateComponent>> links;

@@ -30,6 +30,13 @@ const StartHeroData* LastHero(const StartData& start, const PlayerResult& result
     return nullptr;
 }
 
+/// The last fight goes on slowly below the headline.
+struct SlowMotion {
+    SlowMotion() { MainLoop().Clock.TimeScale = 0.3; }
+    ~SlowMotion() { MainLoop().Clock.TimeScale = 1; }
+    SlowMotion(const SlowMotion&) = delete;
+};
+
 /// In the order in which it is put on. What a start record leaves open is what everybody has.
 std::vector<int> Outfit(const CosmeticsModel& cosmetics, const StartHeroData& hero) {
     std::vector<int> outfit;
@@ -60,7 +67,10 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     const PlayerResult* me = result.GetData(container->PlayerId);
     if (me == nullptr) throw std::runtime_error("the local player isn't in the match's result");
     bool isWin = me->Team == result.WinnerTeam;
-    co_await _state->SetValueAsync(isWin ? "ShowWin" : "ShowLose");
+    {
+        SlowMotion lastMoment;
+        co_await _state->SetValueAsync(isWin ? "ShowWin" : "ShowLose");
+    }
     // Where the level has a place for it
     if (auto* level = Object().Scene()->Top.FindInTree<EnvironmentPivot>(); level && level->Stands) {
         Object().SetPosition(level->Stands->Position());
@@ -71,9 +81,11 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     _camera->Parent()->SetActive(true);
 
     _isFirstLineOwn = isWin || skipTeams || result.WinnerTeam == Team::Unknown;
+    // The first of a line stands in its middle.
     std::vector<PlayerResult> players = result.PlayerResults;
-    std::ranges::stable_partition(
-        players, [&](const PlayerResult& player) { return player.PlayerId == me->PlayerId; });
+    std::ranges::stable_sort(players, std::greater(), [&](const PlayerResult& player) {
+        return std::pair(player.PlayerId == result.MVPId, player.PlayerId == me->PlayerId);
+    });
     co_await MainLoop().EndOfFrame();
     for (const PlayerResult& player : players) {
         bool isOwn = player.Team == me->Team;
@@ -105,7 +117,9 @@ void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand)
         });
     stand.Label = &Use<ContentService>().Instantiate(*_endMatchPrefab, _nameLabelsRoot.Get());
     stand.Label->SetAsFirstSibling();
-    stand.Label->Find<EndMatchViewComponent>()->SetData(player, _container->Result.MVPId == player.PlayerId);
+    const bool isBest = _container->Result.MVPId == player.PlayerId;
+    stand.Label->Find<EndMatchViewComponent>()->SetData(player, isBest);
+    if (isBest) Ref(stand.Content->Object().Find<StateComponent>())->SetValue("Best");
 }
 
 Task<> EndMatchSystem::HideLoading() {

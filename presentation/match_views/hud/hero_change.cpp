@@ -9,6 +9,7 @@
 #include "network/social/social_service.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_keys.h"
+#include "presentation/models/cosmetics_model.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/models/quests_model.h"
@@ -71,6 +72,7 @@ public:
         _current.On<"HeroNetworkId">([this](int hero) {
             _selected.Set(hero);
             ShowQuests(hero);
+            ShowFigure(Facade().Helper.GetHeroId(hero));
             Facade().Events.SetHero(EntityNetworkId(), Facade().Helper.GetHeroId(hero));
         });
     }
@@ -155,6 +157,20 @@ private:
             player.Set(players[heroId]);
     }
 
+    /// The chosen one, in his pose. Who wears none has the one that everybody has.
+    void ShowFigure(int heroId) {
+        auto* cosmetics = TryUse<CosmeticsModel>();
+        if (!cosmetics || heroId == 0) return;
+        const CosmeticsItemModel* shown = nullptr;
+        for (const CosmeticsItemModel* item : cosmetics->GetItems(heroId))
+            if (item->Type == CosmeticsType::HeroVictoryPose &&
+                (item->IsEquipped->Peek() || (!shown && item->IsDefault)))
+                shown = item;
+        if (!shown) return;
+        _figure->Object().SetActive(true);
+        _figure->SetValue(shown->Id);
+    }
+
     void ShowQuests(int heroNetworkId) {
         auto quests = _cachedHeroQuests.find(heroNetworkId);
         _quests->Object().SetActive(quests != _cachedHeroQuests.end());
@@ -167,7 +183,8 @@ private:
     Ref<Ui::CanvasGroup> _alphaGroup;
     Ref<ContainerComponent> _heroes, _quests;
     Ref<StateComponent> _state;
-    FIELDS(HeroChangeViewComponent, _alphaGroup, _heroes, _quests, _state);
+    Ref<ContentComponent> _figure;
+    FIELDS(HeroChangeViewComponent, _alphaGroup, _heroes, _quests, _state, _figure);
 
     Watch<IAvailableHeroOutputComponent> _available{*this};
     Watch<ICurrentHeroOutputComponent> _current{*this};
