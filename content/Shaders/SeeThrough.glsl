@@ -1,17 +1,26 @@
-// Takes away what stands before a body, so that whatever draws it next is seen. It leaves every fourth point, to tell
-// that something is there.
+// Shows a body through what stands before it. A wall is taken away, so that whatever draws the body next is seen; every
+// fourth point stays, to tell that something is there. VEILED lays his colours over things that have outlines, which would
+// show their backs. Feet in the floor don't count.
 #include "Vertex.glsl"
-uniform vec4 _Color;
+uniform vec4 _Color, _TeamColor;
+BETWEEN vec3 tint;
 
 #ifdef VERTEX
 void main() {
+    tint = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
+#ifdef VEILED
+    ShowNearer(WorldPosition(), 0.7);
+#else
     Show(WorldPosition());
     gl_Position.z = gl_Position.w * 0.99999;
+#endif
 }
 #else
 void main() {
+#ifndef VEILED
     ivec2 place = ivec2(gl_FragCoord.xy) & 1;
     if (_Color.a <= 0.0 || place.x + place.y == 2) discard;
-    pixel = _Color;
+#endif
+    pixel = vec4(tint, 0.6);
 }
 #endif

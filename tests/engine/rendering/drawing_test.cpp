@@ -97,7 +97,7 @@ TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
 TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#FFFFFF");
     Models.back().Shapes[0].Shape = Form::Sphere;
-    ball.Materials = {Packaged("Ally"), Packaged("EnemyOutline"), Packaged("SeeThrough")};
+    ball.Materials = {Packaged("Ally"), Packaged("EnemyOutline"), Packaged("Veil")};
     ball.Overrides.SetFloat("_Amount", 0.3f);
     ball.Overrides.SetFloat("_Behind", 0);
     Box({-2, 5, 0}, {3, 1, 6}, "#000000");
