@@ -99,6 +99,7 @@ private:
                          [this, matchHeroes](const HeroModel* hero, ItemView& view) mutable {
                              SetUpEntry(*hero, matchHeroes[hero->Id], view);
                          });
+        if (_selected.Peek() == 0 && !_choices.empty()) ShowFigure(Facade().Helper.GetHeroId(_choices[0]));
     }
     void OnDisposing() override {
         _choices.clear();
