@@ -1,7 +1,7 @@
 // Lays the navigation grid over a level and writes it into the template that the level has it from. Run it
 // when bodies of the level have changed:
 //
-//     build/play/tools_navigation_grid Arena Levels/ArenaGrid
+//     build/play/tools_navigation_grid Arena Levels/ToyBoxGrid
 #include <filesystem>
 #include <fstream>
 
