@@ -11,7 +11,7 @@ namespace {
 
 constexpr float DragThreshold = 10; ///< in units
 constexpr double DoubleClickTime = 0.5;
-constexpr double RowRest = 0.8; ///< whoever clicks on and on doesn't wait so long
+constexpr double RowRest = 0.8; ///< after three presses: whoever clicks on and on doesn't wait so long
 
 template<class Handler>
 std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
@@ -116,32 +116,41 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
     }
 }
 
-bool Pointers::IsIgnored(glm::vec2 press) {
+bool Pointers::IsStray(const Pointer& pointer) {
     double now = MainLoop().Clock.RealTime;
-    if (_ignoresSecondPress && now - _lastPressTime < DoubleClickTime &&
-        glm::distance(press, _lastPress) < DragThreshold * Canvas::ScaleFactor())
-        return true;
-    _lastPress = press;
-    _lastPressTime = now;
-    _ignoresSecondPress = false;
+    bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
+    if (!isNear || now - _row.WentOn > (_row.Presses > 2 ? RowRest : DoubleClickTime))
+        _row = {.Place = pointer.Event.Position};
+    _row.Presses++;
+    _row.WentOn = now;
+
+    if (_row.IsSpent && now - _row.LastCounted < DoubleClickTime) return true;
+    if (!IsRowsTarget(pointer.Under.Get())) return true;
+    _row.IsSpent = false;
+    _row.LastCounted = now;
     return false;
 }
 
-void Pointers::FollowRow(glm::vec2 press) {
-    double now = MainLoop().Clock.RealTime;
-    if (now - _rowWentOn > RowRest || glm::distance(press, _rowPlace) > DragThreshold * Canvas::ScaleFactor())
-        _rowBegan = now;
-    _rowWentOn = now;
-    _rowPlace = press;
+bool Pointers::IsRowsTarget(SceneObject* under) {
+    SceneObject* target = Nearest<IPressHandler>(under);
+    if (under && !target) return true; // what takes no clicks, as a lock, doesn't tell what he means
+    if (!std::exchange(_row.HasTarget, true)) {
+        _row.Target = target;
+        _row.IsBesideInterface = !target;
+    }
+    return target ? _row.Target.Get() == target : _row.IsBesideInterface;
 }
 
-bool Pointers::IsInRowSince(double time) const {
-    return _rowBegan < time && MainLoop().Clock.RealTime - _rowWentOn < RowRest;
+void Pointers::IgnoreSecondPressIn(const SceneObject& part) {
+    const SceneObject* above = _row.Target.Get();
+    while (above && above != &part)
+        above = above->Parent();
+    if (above) _row.IsSpent = true;
 }
 
 void Pointers::Press(Pointer& pointer) {
-    FollowRow(pointer.Event.Position);
-    if (IsIgnored(pointer.Event.Position)) return;
+    _isLastPressIgnored = IsStray(pointer);
+    if (_isLastPressIgnored) return;
     pointer.IsDown = true;
     pointer.Event.PressPosition = pointer.Event.Position;
     pointer.Event.Delta = {};
@@ -161,6 +170,7 @@ void Pointers::Drag(Pointer& pointer) {
         float threshold = handler && handler->WaitsForThreshold() ? DragThreshold * Canvas::ScaleFactor() : 0;
         if (glm::distance(event.Position, event.PressPosition) < threshold) return;
         event.IsDragging = true;
+        _row = {}; // who flings a list again and again presses whatever comes by
         if (pointer.Pressed != pointer.Dragged)
             Send(std::exchange(pointer.Pressed, {}), &IPressHandler::OnPointerUp, event);
         Send(pointer.Dragged, &IDragHandler::OnBeginDrag, event);
@@ -170,6 +180,7 @@ void Pointers::Drag(Pointer& pointer) {
 
 void Pointers::Release(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
+    _row.WentOn = MainLoop().Clock.RealTime;
     Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
                      dragged = std::exchange(pointer.Dragged, {});
     bool isClick = pressed.Get() == Nearest<IPressHandler>(pointer.Under.Get());

@@ -85,10 +85,18 @@ public:
     void Update();
     /// Calls off all presses and drags, without a click.
     void Clear();
-    /// Something new lies there since the last press: the second one of a double click isn't meant for it.
-    void IgnoreSecondPress() { _ignoresSecondPress = true; }
-    /// Whether the last press is one of a row at one place, without a rest, that began before that real time.
-    bool IsInRowSince(double time) const;
+
+    // Whoever clicks twice, or on and on, at one place means what lay there when he began. That another
+    // control has come to lie there is seen by itself. These tell the rest.
+
+    /// The same control does something else by now: the second press of a double click doesn't count.
+    void IgnoreSecondPress() { _row.IsSpent = true; }
+    /// The same if the last press was on something in there.
+    void IgnoreSecondPressIn(const SceneObject& part);
+    /// Something new covers the place: once the double click is over, he may click on there.
+    void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false; }
+    /// For whoever hears of presses beside the interface: the last one doesn't count.
+    bool IsLastPressIgnored() const { return _isLastPressIgnored; }
 
     /// Any pointer went down: on this object, or beside the interface.
     Event<SceneObject*> Pressed;
@@ -107,19 +115,25 @@ private:
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* object);
     void Press(Pointer& pointer);
-    bool IsIgnored(glm::vec2 press);
-    void FollowRow(glm::vec2 press);
+    /// The press is one of a row, and what it would reach isn't what the row began with.
+    bool IsStray(const Pointer& pointer);
+    bool IsRowsTarget(SceneObject* under);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer);
     void CallOff(Pointer& pointer);
 
     std::function<Target(glm::vec2)> _findTarget;
     std::map<int, Pointer> _pointers;
-    glm::vec2 _lastPress{0};
-    double _lastPressTime = 0; ///< in real time
-    bool _ignoresSecondPress = false;
-    glm::vec2 _rowPlace{0};
-    double _rowBegan = 0, _rowWentOn = 0; ///< in real time
+    /// Of presses at one place, without a rest. Its times are real ones.
+    struct Row {
+        glm::vec2 Place{0};
+        int Presses = 0;
+        double WentOn = 0, LastCounted = 0;
+        bool IsSpent = false;
+        bool HasTarget = false, IsBesideInterface = false;
+        Ref<SceneObject> Target; ///< the first thing that it has pressed
+    } _row;
+    bool _isLastPressIgnored = false;
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;
 };

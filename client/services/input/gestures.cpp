@@ -68,7 +68,8 @@ void InputFacade::Down(glm::vec2 position) {
     _down = true;
     _isMove = false;
     _currentPosition = _downPosition = position;
-    _isTapOverUI = Ui::MainInterface().ObjectAt(position) != nullptr;
+    _isTapOverUI =
+        Ui::MainInterface().ObjectAt(position) || Ui::MainInterface().Pointers.IsLastPressIgnored();
     if (_isTapOverUI) return;
 
     float x = position.x / MainScreen().Size().x;

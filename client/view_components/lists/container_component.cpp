@@ -1,6 +1,7 @@
 #include "client/view_components/lists/container_component.h"
 
 #include "engine/scenes/scene.h"
+#include "engine/ui/interface.h"
 
 namespace Quarvel {
 
@@ -12,7 +13,11 @@ Signal<> ContainerComponent::ShowItem(int) {
     return Signal<>::Completed();
 }
 
-void SceneContainerComponent::Bind(int count, Binder binder, int) {
+void ContainerComponent::IgnoreSecondPress() const {
+    Ui::MainInterface().Pointers.IgnoreSecondPressIn(Container().Object());
+}
+
+void SceneContainerComponent::Bind(int count, Binder binder, std::optional<int>) {
     for (const Ref<SceneObject>& item : std::exchange(_current, {})) {
         if (!item) continue;
         item->SetActive(false); // it would take room in the layout until the frame ends

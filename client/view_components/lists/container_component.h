@@ -12,9 +12,10 @@ namespace Quarvel {
 class ContainerComponent : public BaseElement {
 public:
     /// The items are copied, and the callback is kept: some lists bind as they scroll. It takes an item and
-    /// an ItemView.
+    /// an ItemView. A list that scrolls shows the start, or stays where it is if it was filled already.
     template<class Items, class Callback>
-    ContainerComponent& SetData(const Items& items, Callback callback, int startIndex = 0) {
+    ContainerComponent& SetData(const Items& items, Callback callback, std::optional<int> startIndex = {}) {
+        IgnoreSecondPress();
         std::vector<std::decay_t<decltype(*std::begin(items))>> copy(std::begin(items), std::end(items));
         auto count = static_cast<int>(copy.size());
         Bind(
@@ -37,7 +38,11 @@ public:
 
 protected:
     using Binder = std::function<void(int index, ItemView& view)>;
-    virtual void Bind(int count, Binder binder, int startIndex) = 0;
+    virtual void Bind(int count, Binder binder, std::optional<int> startIndex) = 0;
+
+private:
+    /// The row under the pointer may have become another one's.
+    void IgnoreSecondPress() const;
 };
 
 /// Makes its views anew for each collection, and destroys the old ones.
@@ -46,7 +51,7 @@ public:
     int Count() const override { return static_cast<int>(_current.size()); }
 
 private:
-    void Bind(int count, Binder binder, int startIndex) override;
+    void Bind(int count, Binder binder, std::optional<int> startIndex) override;
 
     Engine::Ref<Engine::SceneObject> _template;
     std::vector<Engine::Ref<Engine::SceneObject>> _current;

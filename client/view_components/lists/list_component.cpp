@@ -29,7 +29,8 @@ Ui::Rect& InternalContainerComponent::Container() const {
 
 // ---- binding
 
-void InternalContainerComponent::Bind(int count, Binder binder, int startIndex) {
+void InternalContainerComponent::Bind(int count, Binder binder, std::optional<int> startIndex) {
+    const bool staysInPlace = _binder && !startIndex;
     TrySet(_state, count > 0 ? "NoEmpty" : "Empty");
     ReleaseAll();
     _count = count;
@@ -43,7 +44,10 @@ void InternalContainerComponent::Bind(int count, Binder binder, int startIndex) 
         for (int index = 0; index < count && _binder == binding; index++)
             Show(index, Pool().Take(Container().Object()));
     }
-    ShowItemForce(startIndex);
+    if (!staysInPlace)
+        ShowItemForce(startIndex.value_or(0));
+    else if (_containerType == ContainerType::OptimizeScroll)
+        FollowScroll();
 }
 
 void InternalContainerComponent::BindStatic() {

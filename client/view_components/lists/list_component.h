@@ -40,7 +40,7 @@ public:
 private:
     void OnIniting() override;
     void OnDestroy() override;
-    void Bind(int count, Binder binder, int startIndex) override;
+    void Bind(int count, Binder binder, std::optional<int> startIndex) override;
     void BindStatic();
     /// Gives the items in sight the views of those that have left it.
     void FollowScroll();

@@ -3,7 +3,6 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
-#include "engine/time/frame_loop.h"
 #include "engine/ui/interface.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/models/player_model.h"
@@ -13,10 +12,6 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(PriceComponent);
-
-void PriceComponent::OnEnabled() {
-    _shownSince = MainLoop().Clock.RealTime;
-}
 
 void PriceComponent::SetData(const Price& price, std::function<void()> success, bool forceSuccess) {
     _success = std::move(success);
@@ -61,8 +56,6 @@ bool PriceComponent::IsLacking(const Design::Price& price) const {
 }
 
 void PriceComponent::OnClick() {
-    // Who clicks his way through what a box holds doesn't mean the next box. One click may have led here.
-    if (Ui::MainInterface().Pointers.IsInRowSince(_shownSince - 1)) return;
     for (const Design::Price& price : _prices) {
         if (!_forceSuccess && IsLacking(price))
             return Use<WidgetViewModel>().ShowNotEnoughCurrencyDialog(price);

@@ -24,7 +24,6 @@ public:
     ACTIONS(PriceComponent, OnClick);
 
 private:
-    void OnEnabled() override;
     void Show(std::vector<Design::Price> prices);
     void ShowAvailability();
     bool IsLacking(const Design::Price& price) const;
@@ -35,7 +34,6 @@ private:
     std::vector<Design::Price> _prices;
     std::function<void()> _success;
     bool _forceSuccess = false;
-    double _shownSince = 0; ///< in real time
     FIELDS(PriceComponent, _state, _amount, _content);
 };
 

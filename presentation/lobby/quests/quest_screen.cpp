@@ -6,7 +6,6 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/time/frame_loop.h"
-#include "engine/ui/interface.h"
 #include "presentation/lobby/common/quest_item_view.h"
 #include "presentation/lobby/quests/quest_screen_model.h"
 #include "presentation/lobby/roads/road_view.h"
@@ -112,11 +111,7 @@ private:
 
     void Listen(ItemView& card, int id, QuestType type, int additionalId) {
         auto& taps = card.GetItemComponent<InputTapComponent>();
-        auto claim = [=, this] {
-            Ui::MainInterface().Pointers.IgnoreSecondPress(); // the next card may slide into its place
-            Model().ClaimReward(id, type, additionalId);
-        };
-        taps.SetTapListener(claim, Claim);
+        taps.SetTapListener([=, this] { Model().ClaimReward(id, type, additionalId); }, Claim);
         taps.SetTapListener([=, this] { Model().Reload(id); }, Reload);
     }
 

@@ -6,7 +6,6 @@
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
-#include "engine/ui/interface.h"
 #include "presentation/lobby/common/price_component.h"
 #include "presentation/lobby/common/reward_description_view.h"
 #include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
@@ -34,8 +33,6 @@ void RoadRewardView::Init(const RoadRewardModel& reward, const RoadViewModel& ro
 }
 
 void RoadRewardView::Open() {
-    // The claim may give this view another reward.
-    Ui::MainInterface().Pointers.IgnoreSecondPress();
     if (auto open = _open) open();
 }
 

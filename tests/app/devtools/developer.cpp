@@ -51,6 +51,7 @@ void Developer::Pick(const std::string& list, const std::string& entry) {
         "{0}/Popup/Option[{1}]", list, std::ranges::find(labels, entry, &Ui::Label::Text) - labels.begin());
     for (int turns = 0; turns < 100 && !BoxOf(list + "/Popup/View").Contains(BoxOf(option).Center()); turns++)
         Scroll(list + "/Popup/View", BoxOf(option).Center().y > BoxOf(list + "/Popup/View").Max.y ? 2 : -2);
+    Wait(0.5); // or it would be a double click on the key
     Click(option);
 }
 

@@ -30,7 +30,7 @@ protected:
              list + "}");
         return Find<ContainerComponent>("List");
     }
-    static void Fill(ContainerComponent& list, int count, int startIndex = 0) {
+    static void Fill(ContainerComponent& list, int count, std::optional<int> startIndex = {}) {
         std::vector<int> ids(count);
         std::iota(ids.begin(), ids.end(), 0);
         list.SetData(
@@ -105,6 +105,9 @@ TEST_F(ListsTest, AScrollListCentresItemsAndAReplacedScrollEnds) {
     Wait(0.3);
     EXPECT_TRUE(second.Done());
     EXPECT_EQ(list.GetSelectedItemIndex(), 6);
+    Fill(list, 10);
+    Frames();
+    EXPECT_EQ(list.GetSelectedItemIndex(), 6) << "what is filled again stays where it is";
 }
 
 TEST_F(ListsTest, AnOptimizedListHasViewsOnlyForWhatIsInSight) {

@@ -94,6 +94,21 @@ TEST_F(PointersTest, ADoubleClickDoesntReachWhatItsFirstClickHasBrought) {
     EXPECT_EQ(Heard("Aside"), "down up click ") << "nothing new has come";
 }
 
+TEST_F(PointersTest, WhoeverClicksOnAndOnMeansWhatLayThereWhenHeBegan) {
+    Show(R"({"Name": "Below", "Image": {}, "PointerWitness": {}},)" + Button);
+    auto click = [&](int times) {
+        for (; times > 0; times--, Wait(0.25))
+            ClickAt({640, 360});
+    };
+    click(3);
+    Find("Button").SetActive(false);
+    click(8);
+    EXPECT_EQ(Heard("Below").find("down"), std::string::npos);
+    Wait(0.6);
+    click(1);
+    EXPECT_THAT(Heard("Below"), testing::HasSubstr("down up click"));
+}
+
 TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
     MoveTo({640, 360});
     Show(Button);
