@@ -40,6 +40,7 @@ void CreateModelsTask(Startup& run);
 Engine::Task<> FinishInitTask(Startup& run);
 
 // debug_tasks.cpp
+void CreateDebugPanel(Startup& run);
 Engine::Task<> DebugPreInitTask(Startup& run);
 void DebugEmulateHandlerTask(Startup& run);
 Engine::Task<> DebugPostInitTask(Startup& run);

@@ -6,6 +6,7 @@
 #include "devtools/emulation/emulated_backend.h"
 #include "devtools/login/login_panel.h"
 #include "devtools/overlay/debug_controller.h"
+#include "devtools/overlay/exception_catcher.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
 #include "meta/logic/client_meta_facade.h"
@@ -58,11 +59,16 @@ Task<> PreparePlaytest(Startup& run) {
 
 } // namespace
 
+void CreateDebugPanel(Startup& run) {
+    if (!run.Errors) run.Errors = ExceptionCatcher::Listening();
+    DebugController::Load(run.Services, Startup::SceneObject, *run.Errors);
+}
+
 Task<> DebugPreInitTask(Startup& run) {
     const CheatSettings& settings = *run.Settings.Cheats;
     if (!settings.EnableCheats) co_return;
     if (settings.ShowLoginPanel) co_await AskForLogin(run);
-    if (settings.ShowCheatPanel) DebugController::Load(run.Services, Startup::SceneObject);
+    if (settings.ShowCheatPanel) CreateDebugPanel(run);
     if (!run.Settings.Meta->EmulateValidateCommands) co_return;
     run.Make<EmulatedGround>(
         run.Storage(run.Settings.Meta->EmulateStoragePrefix()),

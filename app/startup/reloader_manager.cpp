@@ -59,7 +59,7 @@ ReloaderManager::~ReloaderManager() {
 }
 
 Task<> ReloaderManager::Start() {
-    _run.reset(new Startup{_options, _preferences});
+    _run.reset(new Startup{_options, _preferences, _errors});
     _run->Services.AddInjectObject<IReloader>(*this);
     if (_options.Display) _run->Services.AddInjectObject(*_options.Display);
     try {

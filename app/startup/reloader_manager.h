@@ -31,6 +31,7 @@ private:
     ClientOptions _options;
     Engine::Subscription _folderLock;
     Engine::Preferences _preferences;
+    std::shared_ptr<ExceptionCatcher> _errors;
     std::unique_ptr<Startup> _run;
     bool _isStarted = false;
     Engine::Task<> _starting, _reloading;

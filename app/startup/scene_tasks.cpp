@@ -5,7 +5,6 @@
 #include "app/startup/client_tasks.h"
 #include "client/gui/scene_service.h"
 #include "client/gui/tutorial_service.h"
-#include "devtools/overlay/debug_controller.h"
 #include "engine/scenes/assets.h"
 #include "foundation/extensions/scene_extensions.h"
 #include "foundation/plugins/provider_factory.h"
@@ -113,7 +112,7 @@ Task<> JoinMatch(Startup& run, Scene& level, StartData data) {
 
 void CreateSceneTask(Startup& run) {
     run.Settings.Meta->IsSyncMeta = run.Settings.Meta->EmulateValidateCommands = false;
-    DebugController::Load(run.Services, Startup::SceneObject);
+    CreateDebugPanel(run);
 }
 
 Task<> CreateSceneDependenciesTask(Startup& run) {

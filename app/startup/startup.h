@@ -16,6 +16,8 @@ class Display;
 
 namespace Quarvel {
 
+class ExceptionCatcher;
+
 /// What stays the same across reloads.
 struct ClientOptions {
     std::filesystem::path DataFolder;
@@ -32,6 +34,7 @@ struct Startup {
 
     const ClientOptions& Options;
     Engine::Preferences& Preferences;
+    std::shared_ptr<ExceptionCatcher>& Errors; ///< null without the developers' tools
     SettingsContainer Settings;
     Engine::Ref<Engine::SceneObject> Loading, Camera; ///< of the boot scene
     Engine::Signal<> PluginsBuilt;

@@ -33,7 +33,8 @@ Task<> SceneService::Serve(std::string name, std::string root, Signal<Ref<Scene>
 Task<Ref<Scene>> SceneService::Load(std::string name, std::string root) {
     ClientHandlerUtility::Trace("Request to load scene " + name, ClientLogType::SceneService);
     int request = ++_requests;
-    if (_scene && _scene->Name == name) co_return _scene;
+    // A level was played in, and is entered again only as a new one.
+    if (_scene && _scene->Name == name && root.empty()) co_return _scene;
     if (_scene) {
         ClientHandlerUtility::Trace("Trying to unload scene " + _scene->Name, ClientLogType::SceneService);
         std::exchange(_root, {})->Dispose();

@@ -21,6 +21,7 @@ public:
     /// Unloads the current scene first. Of overlapping requests the newest wins; the others give nothing, and
     /// so does one that fails, which is logged.
     /// A level is the server's too and has no root container, so it is given a copy of the template `root`.
+    /// The scene that is shown already is loaded anew only if it is a level.
     Engine::Signal<Engine::Ref<Engine::Scene>> LoadScene(std::string name, std::string root = {});
     /// The one that was last loaded completely.
     const Engine::Observable<std::string>& LoadedScene() const { return _loadedScene; }

@@ -26,6 +26,7 @@ private:
         _controller = TryUse<DebugController>();
         if (!IsEnabled() || _cheat) return;
         if (Type == SceneType::Lobby) {
+            if (_controller) _controller->Object().SetActive(true); // P may have hidden it in a match
             _cheat = &Load("Debug/LobbyCheats");
             Load("Debug/ReplayPanel");
         } else if (Type == SceneType::Level) {

@@ -1,6 +1,7 @@
 #include "devtools/overlay/debug_controller.h"
 
 #include "devtools/controls/own_services.h"
+#include "devtools/overlay/exception_catcher.h"
 #include "engine/scenes/assets.h"
 #include "engine/scenes/scene.h"
 
@@ -10,9 +11,10 @@ using namespace Engine;
 
 REGISTER_CONTENT(DebugController);
 
-DebugController& DebugController::Load(DependencyManager& services, int priority) {
+DebugController& DebugController::Load(DependencyManager& services, int priority, ExceptionCatcher& errors) {
     DebugController& controller = Instantiate(*Ref(Assets::Load<DebugController>("Debug/DebugPanel")));
     Scenes::KeepAcrossLoads(controller.Object());
+    controller._ownServices.AddInjectObject(errors);
     InjectWithOwnServices(controller._ownServices, controller.Object());
     services.AddSceneObject(controller.Object(), priority);
     services.OnDispose(priority, [&controller] { controller.Statistics.Dispose(); });

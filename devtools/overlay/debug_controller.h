@@ -7,6 +7,8 @@
 
 namespace Quarvel {
 
+class ExceptionCatcher;
+
 class ICheatPanel {
 public:
     virtual ~ICheatPanel() = default;
@@ -17,7 +19,7 @@ public:
 class DebugController final : public Engine::SceneComponent {
 public:
     /// Makes the panel, and binds it in the container, with which it ends. It needs none of its services.
-    static DebugController& Load(DependencyManager& services, int priority);
+    static DebugController& Load(DependencyManager& services, int priority, ExceptionCatcher& errors);
 
     // Each is hidden at once, and forgotten when it is destroyed.
     void SetCurrentCheat(Engine::SceneObject* cheat);

@@ -4,6 +4,14 @@ namespace Quarvel {
 
 using Engine::Log::Kind;
 
+std::shared_ptr<ExceptionCatcher> ExceptionCatcher::Listening() {
+    // Another thread may still be in the listener when it is removed.
+    auto catcher = std::make_shared<ExceptionCatcher>();
+    int token =
+        Engine::Log::AddListener([catcher](const Engine::Log::Line& line) { catcher->CatchLog(line); });
+    return {catcher.get(), [catcher, token](auto*) { Engine::Log::RemoveListener(token); }};
+}
+
 void ExceptionCatcher::CatchLog(const Engine::Log::Line& line) {
     if (line.Type != Kind::Error && line.Type != Kind::Exception) return;
     std::lock_guard lock(_lock);

@@ -1,7 +1,8 @@
-// Keeps the errors and exceptions of the log, of which one is on display. Lines come from any thread, so
-// nothing here logs.
+// Keeps the errors and exceptions of the log, of which one is on display. It outlives a reload, since the
+// error that has forced it is the one to read. Lines come from any thread, so nothing here logs.
 #pragma once
 
+#include <memory>
 #include <mutex>
 #include <vector>
 
@@ -15,6 +16,9 @@ public:
         int Index = 0, Amount = 0;
         std::string Message; ///< "ERROR" when there is none
     };
+
+    /// One that hears the log for as long as it is kept.
+    static std::shared_ptr<ExceptionCatcher> Listening();
 
     void CatchLog(const Engine::Log::Line& line);
     int ErrorsAmount() const;

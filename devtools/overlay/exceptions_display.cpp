@@ -1,4 +1,5 @@
 // A counter of the errors that were logged, and behind it a window that pages through them.
+#include "client/elements/dependency_manager.h"
 #include "devtools/overlay/exception_catcher.h"
 #include "engine/input/desktop.h"
 #include "engine/ui/label.h"
@@ -7,7 +8,7 @@ namespace Quarvel {
 
 using namespace Engine;
 
-class DebugExceptionsDisplay final : public SceneComponent {
+class DebugExceptionsDisplay final : public SceneComponent, public Injectable {
 public:
     void SetDisplayState(bool value) { _shouldDisplay = value; }
     void Open() { _showErrorDetails = true; }
@@ -26,14 +27,10 @@ public:
 private:
     static constexpr std::size_t LongestShown = 4000; // some errors carry a whole account
 
-    void OnCreate() override {
-        // Another thread may still be in the listener when it is removed.
-        int token =
-            Log::AddListener([catcher = _catcher](const Log::Line& line) { catcher->CatchLog(line); });
-        _listening = OnRelease([token] { Log::RemoveListener(token); });
-    }
+    void OnInject() override { _catcher = &Use<ExceptionCatcher>(); }
 
     void OnUpdate() override {
+        if (!_catcher) return;
         const int amount = _catcher->ErrorsAmount();
         if (amount == 0) Close();
         _counter->SetActive(_shouldDisplay && amount > 0 && !_showErrorDetails);
@@ -46,8 +43,7 @@ private:
         _message->SetText(page.Message.substr(0, LongestShown));
     }
 
-    std::shared_ptr<ExceptionCatcher> _catcher = std::make_shared<ExceptionCatcher>();
-    Subscription _listening;
+    ExceptionCatcher* _catcher = nullptr;
     bool _shouldDisplay = false, _showErrorDetails = false;
 
     Ref<SceneObject> _counter, _window;

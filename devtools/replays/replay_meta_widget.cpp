@@ -3,7 +3,9 @@
 #include "client/view_components/lists/container_component.h"
 #include "devtools/controls/item_actions.h"
 #include "devtools/overlay/debug_controller.h"
+#include "engine/core/log.h"
 #include "engine/ui/label.h"
+#include "network/match/match_service.h"
 #include "network/replay/replay_service.h"
 #include "presentation/transitions/initializers.h"
 
@@ -32,6 +34,8 @@ private:
     }
 
     void PlayReplay(const std::string& id) {
+        if (Use<MatchService>().State().Peek() != MatchmakingState::Idle)
+            return Log::Plain("A replay can't begin while a match is looked for");
         auto match = std::make_shared<MatchInitializer>(Use<ReplayService>().LoadReplay(id));
         Close();
         Use<TransitionService>().InitializeAsync(match);
