@@ -45,7 +45,10 @@ void MatchService::StartMatchmaking() {
 }
 
 void MatchService::StartTrainingMatch(int levelId) {
-    if (_latest == Idle) _matchmaking.SetLevel(levelId);
+    if (_latest == Idle) {
+        _matchmaking.SetLevel(levelId);
+        if (_squad.IsSquad()) SetReady(false); // or his squad finds a match that he can't enter
+    }
     _tasks.Start(Start(ConnectType::Local, MatchmakingType::Training));
 }
 
@@ -74,19 +77,24 @@ Engine::Signal<IMatchMetaProvider*> MatchService::StartTutorialMatch(int tutoria
 }
 
 Task<bool> MatchService::Stop() {
-    bool isLocal = _started == ConnectType::Local;
-    if (_squad.IsSquad() && !isLocal) co_return co_await _squad.SetReady(false);
+    if (_squad.IsSquad() && !_started) co_return co_await _squad.SetReady(false);
     if (_latest != Searching) {
         ReportError(fmt::format("Can't stop matchmaking in state {0}", EnumText(_latest)));
         co_return true;
     }
     SetState(Stopping);
-    IMatchmakingLogic& logic = isLocal ? GetMatchmaking(ConnectType::Local) : CurrentLogic();
+    IMatchmakingLogic& logic = _started ? GetMatchmaking(*_started) : CurrentLogic();
     bool hasStopped = co_await logic.Stop();
     // A match that was found meanwhile is why it couldn't be stopped.
     if (hasStopped || _latest == Stopping) SetState(hasStopped ? Idle : Searching);
     if (!hasStopped) ReportError("Error during stop matchmaking");
     co_return hasStopped;
+}
+
+Task<> MatchService::EndOwnSearch() {
+    while (_started && _latest == Starting)
+        co_await MainLoop().NextFrame();
+    if (_started && _latest == Searching) co_await Stop();
 }
 
 Task<> MatchService::CheckInNextFrame() {

@@ -28,9 +28,12 @@ public:
 
     void StartMatchmaking();
     void StartTrainingMatch(int levelId);
-    /// In a squad it takes the player's readiness back. Like the next two, it goes on without a waiter.
+    /// In a squad it takes the player's readiness back, unless the search is his own. Like the next two, it
+    /// goes on without a waiter.
     Engine::Signal<bool> StopMatchmaking() { return StartIn(_tasks, Stop()); }
     Engine::Signal<bool> SetReady(bool ready) { return StartIn(_tasks, _squad.SetReady(ready)); }
+    /// The search that he has begun alone ends: from now on he plays with others.
+    void JoinSquad() { _tasks.Start(EndOwnSearch()); }
     Engine::Signal<IMatchMetaProvider*> StartTutorialMatch(int tutorialId);
     /// Ends with the match that is found. Throws when none is looked for or running.
     Engine::Signal<IMatchMetaProvider*> StartMatch() const { return _waitFoundTask.value(); }
@@ -50,6 +53,7 @@ private:
     }
     Engine::Task<> Start(ConnectType connect, MatchmakingType type);
     Engine::Task<bool> Stop();
+    Engine::Task<> EndOwnSearch();
     Engine::Task<> ShowFound(float waitTime);
     Engine::Task<> CheckInNextFrame();
     void SetState(MatchmakingState state);
@@ -59,7 +63,7 @@ private:
     ISquadListener& _squad;
     const bool _localConnect;
     std::map<ConnectType, IMatchmakingLogic*> _matchmakingLogics;
-    std::optional<ConnectType> _started; // from a start until the state is Idle again
+    std::optional<ConnectType> _started; // by the player alone, until the state is Idle again
 
     MatchmakingState _latest = MatchmakingState::Idle; // which the shown state follows
     Engine::Property<MatchmakingState> _state;
