@@ -20,6 +20,10 @@ namespace {
 constexpr int MovesADay = 400;
 constexpr const char* Words[] = {"test_2", "Zoë", "<b>", "{0}", "  ", "Привет", "WWWWWWWWWWWWWWWWWWWWWWWW"};
 
+bool StartsMatch(const std::string& control) {
+    return control.find("PlayButton") != std::string::npos || control.ends_with("Training");
+}
+
 SceneObject* PressedThrough(SceneObject* object) {
     while (object && !object->Find<Ui::IPressHandler>())
         object = object->Parent();
@@ -62,8 +66,10 @@ void Monkey::Play(int moves) {
 
 void Monkey::Move() {
     int kind = Roll(100);
-    if (kind < 68) {
-        ClickSomething(Roll(6) == 0);
+    if (kind < 64) {
+        ClickSomething();
+    } else if (kind < 68) {
+        StartMatch();
     } else if (kind < 78) {
         ClickAt(Anywhere());
         Note("a click");
@@ -84,21 +90,32 @@ void Monkey::Move() {
     Frames(Roll(4) == 0 ? Roll(3) : Roll(24));
 }
 
-void Monkey::ClickSomething(bool mayPlay) {
+void Monkey::ClickSomething() {
     std::vector<Control> controls = Controls();
-    std::erase_if(controls, [&](auto& control) {
-        return !mayPlay &&
-               (control.Path.find("PlayButton") != std::string::npos || control.Path.ends_with("Training"));
-    });
+    std::erase_if(controls, [](auto& control) { return StartsMatch(control.Path); });
     if (controls.empty()) return ClickAt(Anywhere());
     const Control* chosen = &controls[Roll(controls.size())];
     for (int rival = 0; rival < 2; rival++) {
         const Control& other = controls[Roll(controls.size())];
         if (_tries[other.Path] < _tries[chosen->Path]) chosen = &other;
     }
-    _tries[chosen->Path]++;
-    ClickAt(chosen->Place);
-    Note(chosen->Path);
+    ClickOnceOrTwice(*chosen);
+}
+
+void Monkey::StartMatch() {
+    std::vector<Control> controls = Controls();
+    std::erase_if(controls, [](auto& control) { return !StartsMatch(control.Path); });
+    if (!controls.empty()) ClickOnceOrTwice(controls[Roll(controls.size())]);
+}
+
+void Monkey::ClickOnceOrTwice(const Control& control) {
+    _tries[control.Path]++;
+    ClickAt(control.Place);
+    Note(control.Path);
+    if (Roll(3) != 0) return;
+    Frames(2 + Roll(18));
+    ClickAt(control.Place);
+    Note("again");
 }
 
 void Monkey::DragSomewhere() {
@@ -115,7 +132,7 @@ void Monkey::ReturnToShip() {
     for (int attempt = 0; attempt < 300; attempt++) {
         if (IsOnBareShip()) return;
         if (attempt % 3 == 2) {
-            ClickSomething(false);
+            ClickSomething();
         } else {
             Hit(KeyCode::Escape);
             Note("Escape");

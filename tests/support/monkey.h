@@ -1,4 +1,5 @@
 // A player who clicks, drags, types and presses Escape at random, and likes best what he has tried least.
+// Many of his clicks are double clicks, and Play and Practice tempt him whenever he sees them.
 #pragma once
 
 #include <random>
@@ -32,7 +33,9 @@ private:
     };
 
     void Move();
-    void ClickSomething(bool mayPlay);
+    void ClickSomething();
+    void StartMatch();
+    void ClickOnceOrTwice(const Control& control);
     void DragSomewhere();
     void ReturnToShip();
     bool IsOnBareShip() const;
