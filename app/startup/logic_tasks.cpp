@@ -9,6 +9,7 @@
 #include "client/services/content/content_service.h"
 #include "client/services/locale/localization_service.h"
 #include "client/view_components/tutorial/tutorial_view.h"
+#include "engine/ui/interface.h"
 #include "foundation/plugins/provider_factory.h"
 #include "foundation/plugins/send_log_service.h"
 #include "network/backend/command_sender.h"
@@ -22,6 +23,7 @@
 #include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/lobby/friends/social_widget_model.h"
 #include "presentation/lobby/loading_screens.h"
+#include "presentation/lobby/navigation/free_moment.h"
 #include "presentation/lobby/roads/road_windows.h"
 #include "presentation/models/lobby_models.h"
 #include "presentation/transitions/initializers.h"
@@ -52,10 +54,9 @@ Task<> EnterTutorialMatch(Startup& run, int tutorialId) {
 
 /// What the disk has refused is tried again, and in the lobby the player hears of it.
 Task<> KeepSaving(Startup& run) {
-    auto& scenes = run.Get<SceneService>();
     while (true) {
         co_await MainLoop().AfterRealTime(15);
-        if (run.Preferences.Flush() || scenes.LoadedScene().Peek() != scenes.LobbySceneName()) continue;
+        if (run.Preferences.Flush() || !MayOpenByItself(run.Services, Interruption::Notice)) continue;
         ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::ProgressNotSaved);
     }
 }
@@ -64,18 +65,14 @@ Task<> KeepSaving(Startup& run) {
 /// player looks at his ship.
 Task<> TellOfNewSeasons(Startup& run) {
     auto& facade = run.Get<ClientMetaFacade>();
-    auto& scenes = run.Get<SceneService>();
-    WindowLogic& windows = run.Get<GuiService>().Logic();
     auto seasonEnd = run.Get<LogicObserverCreator>().GetReactiveFormula(
         facade.Static().PlayerStatic.Settings->RefreshSeasonTime);
     double known = seasonEnd->Peek();
     while (true) {
         co_await MainLoop().AfterRealTime(1);
-        bool isOnShip = scenes.LoadedScene().Peek() == scenes.LobbySceneName() && !windows.Blocked() &&
-                        !windows.CurrentWindow() && windows.GetCountWindows({WindowType::Loader}) == 0;
         bool hasEnded =
             known > 0 && known != seasonEnd->Peek() && known <= double(facade.Mechanics().GetCurrentTime());
-        if (hasEnded && !isOnShip) continue;
+        if (hasEnded && !MayOpenByItself(run.Services, Interruption::Window)) continue;
         known = seasonEnd->Peek();
         if (hasEnded) ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::SeasonHasEnded);
     }
@@ -96,6 +93,9 @@ void CreateLogicTask(Startup& run) {
     else
         facade.Sender = &run.Make<NoSyncSender>(facade.CommandStorage());
     run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
+    // What a click has paid, claimed or answered, its double doesn't do to whatever is next.
+    run.Hold(Startup::Logic,
+             facade.ApplyCommand.Subscribe([] { Ui::MainInterface().Pointers.IgnoreSecondPress(); }));
     run.Services.Tasks.Start(TellOfNewSeasons(run));
     StartSession(facade, run.Get<AlertService>());
     run.MakeAt<MetaTimeLogic>(Startup::Logic, run.Get<IEngineCallsProvider>(), facade.Mechanics());
@@ -129,6 +129,11 @@ void CreateMatchServiceTask(Startup& run) {
     service.AddMatchmakingLogic(
         ConnectType::Local,
         run.MakeAt<LocalMatchmakingLogic>(Startup::Logic, network, training, settings, service, facade));
+    run.Hold(Startup::Logic, run.Get<SocialService>().Squad().CurrentSquad().Subscribe(
+                                 [&service, wasAlone = true](const SquadUsers& squad) mutable {
+                                     bool isAlone = squad.size() <= 1;
+                                     if (std::exchange(wasAlone, isAlone) && !isAlone) service.JoinSquad();
+                                 }));
 }
 
 void CreateLogicElementsTask(Startup& run) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "client/elements/dependency_manager.h"
+#include "client/gui/whereabouts.h"
 #include "engine/reactive/property.h"
 
 namespace Quarvel {
@@ -20,8 +21,15 @@ class TransitionService {
 public:
     explicit TransitionService(DependencyManager& services);
 
+    /// Of the player. Whoever takes him elsewhere changes it.
+    const Engine::Observable<Whereabouts>& Where() const { return _where; }
+    void ChangeWhere(Engine::FunctionRef<void(Whereabouts&)> change) {
+        Whereabouts where = _where.Peek();
+        change(where);
+        _where.Set(where);
+    }
     /// While a story dialog plays.
-    Engine::Property<bool> IsDialogShown;
+    const Engine::Computed<bool> IsDialogShown{[this] { return _where.Get().IsTalking; }};
 
     /// Injects the initializer and makes it the current one. A swap may begin inside another. One that fails
     /// fails the signal and asks the player for a reload.
@@ -58,6 +66,7 @@ private:
     Engine::Task<> RunQueued();
 
     DependencyManager& _services;
+    Engine::Property<Whereabouts> _where;
     std::shared_ptr<BaseInitializer> _current;
     std::vector<Waiting> _waiting;
     Engine::Task<> _queued;

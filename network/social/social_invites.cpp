@@ -13,6 +13,11 @@ float SocialInvite::SetActive() {
     return lifeTime;
 }
 
+void SocialInvite::SetAside() {
+    Active = false;
+    if (IsListed()) _timer = TimeLeft ? EndAfter(TimeLeft(), false) : Engine::Task<>();
+}
+
 // Never inside the call that starts it.
 Engine::Task<> SocialInvite::EndAfter(float seconds, bool declines) {
     Engine::Signal<> end = seconds > 0 ? Engine::MainLoop().After(seconds) : Engine::MainLoop().NextFrame();

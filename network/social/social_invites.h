@@ -26,6 +26,8 @@ public:
     /// It is shown from now on, for as many seconds as this says. Then a squad's is declined, and a friend's
     /// only leaves the list.
     float SetActive();
+    /// It waits to be shown again, and only its own end counts until then.
+    void SetAside();
     Engine::Signal<bool> Success(bool accept);
     /// Dismisses it without an answer.
     void Remove();

@@ -52,14 +52,12 @@ void LobbyEnvironmentModel::Show() {
     Disposables.Dispose();
     _cameraArrived = {};
     _matchResultShown = {};
-    _wayTo.reset();
-    CurrentRoom.Set({});
+    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.Room = where.WayTo = {}; });
 
     WindowLogic& windows = Use<GuiService>().Logic();
     auto updateState = [this](const auto&) { UpdateState(); };
-    Disposables += Use<TransitionService>().IsDialogShown.Subscribe(updateState);
+    Disposables += Where().Subscribe(updateState);
     Disposables += windows.CurrentScreen().Subscribe(updateState);
-    Disposables += CurrentRoom.Subscribe(updateState);
     // A room's screen also goes by its own back key, and by a tutorial's slide.
     Disposables += windows.WindowStartShow().SubscribeToChanges([this, &windows](const auto&) {
         if (CurrentState.Peek() == State::Room && !windows.CurrentScreen().Peek()) LeaveRoom();
@@ -78,11 +76,20 @@ void LobbyEnvironmentModel::Hide() {
     BaseSceneWindowModel::Hide();
 }
 
+const Observable<Whereabouts>& LobbyEnvironmentModel::Where() const {
+    return Use<TransitionService>().Where();
+}
+
+void LobbyEnvironmentModel::FinishMatchResultAnimation() {
+    _matchResultShown.Complete();
+    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.IsAboard = true; });
+}
+
 void LobbyEnvironmentModel::UpdateState() {
     const auto& screen = Use<GuiService>().Logic().CurrentScreen().Peek();
-    if (Use<TransitionService>().IsDialogShown.Peek())
+    if (Where().Peek().IsTalking)
         CurrentState.Set(State::Dialog);
-    else if (!CurrentRoom.Peek())
+    else if (!Where().Peek().Room)
         CurrentState.Set(State::Ship);
     else if (screen)
         CurrentState.Set(screen->Context().SortWindowType == WindowType::Screen ? State::SubRoom
@@ -98,7 +105,7 @@ void LobbyEnvironmentModel::OnEscape() {
         Back();
     else if (CurrentState.Peek() == State::Dialog)
         GoOnInDialog(Services());
-    else if (!_wayTo)
+    else if (!Where().Peek().WayTo)
         gui.Get<ExitDialogModel>().Show();
 }
 
@@ -130,15 +137,16 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
     }
 
     std::optional<ShowDialogInfo> dialog = CurrentDialog.Peek();
-    // While one plays, only its own way back into the room counts.
     auto& transitions = Use<TransitionService>();
-    if (transitions.IsDialogShown.Peek() && CurrentRoom.Peek() != roomId) co_return;
+    const Whereabouts where = Where().Peek();
+    if (where.IsTalking && where.Room != roomId) co_return; // only its own way back into the room counts
     bool hasDialog = dialog && dialog->RoomId == roomId;
-    if (request.ShowForce || !hasDialog || CurrentRoom.Peek() || _wayTo) {
+    if (request.ShowForce || !hasDialog || where.Room || where.WayTo) {
         const auto& screen = gui.Logic().CurrentScreen().Peek();
-        if (CurrentRoom.Peek() == roomId && screen && !hasDialog)
+        if (where.Room == roomId && screen && !hasDialog)
             co_return TurnRoomScreen(*screen, request.ContainerIndex);
-        if (std::exchange(_wayTo, roomId) == roomId) co_return; // the second click of a double click
+        if (where.WayTo == roomId) co_return;
+        transitions.ChangeWhere([&](Whereabouts& now) { now.WayTo = roomId; });
         OnChangeRoom(roomId, request.IsAnimation, [=, this] { Arrive(roomId, request); });
     } else if (IsCurrentDialogClickable()) {
         DialogOptions options{
@@ -149,8 +157,11 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
 }
 
 void LobbyEnvironmentModel::Arrive(int roomId, const RoomRequest& request) {
-    _wayTo.reset();
-    CurrentRoom.Set(roomId);
+    if (Where().Peek().WayTo != roomId) return; // he has changed his mind
+    Use<TransitionService>().ChangeWhere([&](Whereabouts& where) {
+        where.Room = roomId;
+        where.WayTo.reset();
+    });
     if (ShowRoomScreen(Use<GuiService>(), Use<ShipModel>().GetRoom(roomId).Static.Type, request)) return;
     Use<GuiService>().Back();
     if (!Use<GuiService>().Logic().CurrentScreen().Peek()) LeaveRoom();
@@ -164,7 +175,7 @@ void LobbyEnvironmentModel::Back() {
 void LobbyEnvironmentModel::LeaveRoom() {
     if (!CurrentRoom.Peek()) return;
     ClearNewHeroAlerts();
-    CurrentRoom.Set({});
+    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.Room.reset(); });
     OnChangeRoom(std::nullopt, true, {});
 }
 
@@ -222,7 +233,7 @@ private:
             int id = hotspot->EntityId();
             Ref(hotspot->Object().Find<SelectionComponent>())->SetData(id, Model().CurrentRoom);
             Ref(hotspot->Object().Find<InputTapComponent>())->SetTapListener([this, id] {
-                Model().ShowRoom(id, {.IsAnimation = false});
+                Model().ShowRoom(id, {.IsAnimation = false, .ShowForce = true});
             });
         }
     }

@@ -24,8 +24,9 @@ public:
     void StartTraining(int levelId) const;
     /// Closes the top window; with a room's screen the player leaves the room.
     void Back();
-    void FinishMatchResultAnimation() { _matchResultShown.Complete(); }
+    void FinishMatchResultAnimation();
 
+    const Engine::Observable<Whereabouts>& Where() const override;
     void ShowRoom(int roomId, RoomRequest request = {}) override { Tasks.Start(GoToRoom(roomId, request)); }
     bool IsCurrentDialogClickable() const override;
     void TryPrepareNextCareerDialog() override;
@@ -54,7 +55,6 @@ private:
 
     Engine::Signal<> _cameraArrived, _matchResultShown;
     std::optional<CareerDialogInfo> _careerDialogInfo;
-    std::optional<int> _wayTo; ///< the room that the camera flies to
 };
 
 class MatchEnvironmentModel final : public BaseWindowModel {

@@ -40,7 +40,7 @@ EndMatchSystem& EndSceneOf(Scene& level) {
 
 Task<> LobbyInitializer::PrepareLoad() {
     SwitchServiceCamera(Use<SceneService>(), true);
-    Use<TransitionService>().IsDialogShown.Set(false);
+    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.IsTalking = false; });
     auto loading = Use<GuiService>().Get<LoadingViewModel>();
     _loading = loading;
     co_await loading.ShowAsync();

@@ -7,6 +7,7 @@
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/interface.h"
+#include "presentation/lobby/navigation/free_moment.h"
 
 namespace Quarvel {
 
@@ -25,8 +26,10 @@ class AdviceDialog final : public BaseDialog<AdviceDialogModel> {
 
     Task<> CloseInTime() {
         Signal<> end = MainLoop().After(AdviceDialogModel::LifeTime);
-        Disposables +=
-            Ui::MainInterface().Pointers.Pressed.Subscribe([end](SceneObject*) { end.Complete(); });
+        Disposables += Ui::MainInterface().Pointers.Pressed.Subscribe(
+            [end, since = MainLoop().Clock.RealTime](SceneObject*) {
+                if (MainLoop().Clock.RealTime - since > GraceTime) end.Complete();
+            });
         co_await end;
         // A closing window takes the input for a moment, and that press is meant for something else.
         while (MainInput().IsAnythingHeld())

@@ -11,6 +11,7 @@
 #include "network/match/match_service.h"
 #include "presentation/lobby/friends/other_player_view.h"
 #include "presentation/lobby/friends/social_widget_model.h"
+#include "presentation/lobby/navigation/free_moment.h"
 
 namespace Quarvel {
 
@@ -67,7 +68,10 @@ public:
         _state->SetValue(_invite->Type);
         _stateAnimation->SetValue("HideVFX");
         FollowName(_invite->PlayerId, [this](const std::string& name) { _inviteLocale->SetValue(name); });
+        Tasks.Start(OfferKeysSoon());
     }
+    /// The player's answer is on its way.
+    bool IsAnswering() const { return !_isCounting; }
 
     void Accept() { Tasks.Start(SendAcceptance(_invite)); }
     void Decline() {
@@ -81,6 +85,13 @@ public:
     ACTIONS(InviteNotificationView, Accept, Decline, Skip);
 
 private:
+    /// Or a click on its way to something else would answer it.
+    Task<> OfferKeysSoon() {
+        _stateAnimation->SetValue("New");
+        co_await MainLoop().After(GraceTime);
+        _stateAnimation->SetValue("Known");
+    }
+
     void StartCountdown() {
         _timeLeft = _invite->SetActive();
         _isCounting = true;
@@ -143,15 +154,30 @@ private:
 
     void RefreshInvite(const std::shared_ptr<SocialInvite>& invite) {
         _inviteMotion.Drop(); // or the leaving of the last one would take this one along
-        bool wasShown = _inviteView->Object().IsActiveSelf();
-        if (!invite) {
-            if (wasShown) _inviteMotion = HideInvite();
-            return;
+        if (invite)
+            _inviteMotion = Offer(invite);
+        else if (IsInviteShown())
+            _inviteMotion = HideInvite();
+    }
+
+    bool IsInviteShown() const { return _inviteView->Object().IsActiveSelf(); }
+    bool IsFreeMoment() const { return MayOpenByItself(Services(), Interruption::Notice); }
+
+    /// It steps aside for whatever has his attention, and comes back with all its time.
+    Task<> Offer(std::shared_ptr<SocialInvite> invite) {
+        while (true) {
+            if (!IsFreeMoment() && IsInviteShown()) co_await HideInvite();
+            co_await WaitForFreeMoment(Services(), Interruption::Notice);
+
+            const char* motion = IsInviteShown() ? "AppearNext" : "Appear";
+            _inviteView->Object().SetActive(true);
+            _inviteView->SetData(invite);
+            Task<> appearing = _inviteView->PlayAnimation(motion);
+            _state->PlayState(invite->Type);
+            while (IsFreeMoment() || _inviteView->IsAnswering())
+                co_await MainLoop().NextFrame();
+            invite->SetAside();
         }
-        _inviteView->Object().SetActive(true);
-        _inviteView->SetData(invite);
-        _inviteMotion = _inviteView->PlayAnimation(wasShown ? "AppearNext" : "Appear");
-        _state->PlayState(invite->Type);
     }
 
     Task<> HideInvite() {

@@ -20,6 +20,7 @@ Task<> ShowRoomIgnoreStackScenario(DependencyManager& services, RoomType room, R
     ILobbySceneModel* lobby = FindLobby(services); // a match may have been found meanwhile
     if (lobby == nullptr) co_return;
     request.IsAnimation = !lobby->CurrentRoom.Peek();
+    request.ShowForce = true; // he has asked for what is in there
     lobby->ShowRoom(roomId, request);
 }
 
@@ -27,8 +28,8 @@ Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId)
     if (services.Resolve<ShopModel>().Sells(currencyId))
         return ShowRoomIgnoreStackScenario(services, RoomType::Shop, {.ContainerIndex = currencyId});
     const ILobbySceneModel* lobby = FindLobby(services);
-    bool isInSeason = lobby && lobby->CurrentRoom.Peek() ==
-                                   services.Resolve<ShipModel>().IdOf(RoomType::SeasonPass);
+    bool isInSeason =
+        lobby && lobby->CurrentRoom.Peek() == services.Resolve<ShipModel>().IdOf(RoomType::SeasonPass);
     return ShowRoomIgnoreStackScenario(services, isInSeason ? RoomType::Rating : RoomType::SeasonPass);
 }
 

@@ -4,6 +4,7 @@
 //     if (auto* lobby = FindLobby(Services())) lobby->ShowRoom(Use<ShipModel>().IdOf(RoomType::Quest));
 #pragma once
 
+#include "client/gui/whereabouts.h"
 #include "engine/core/event.h"
 #include "engine/reactive/property.h"
 #include "engine/tasks/task.h"
@@ -23,7 +24,7 @@ struct ShowDialogInfo {
 struct RoomRequest {
     int ContainerIndex = 0;           ///< the page at which its screen opens
     bool IsAnimation = true;          ///< the camera flies there
-    bool ShowForce = false;           ///< also while a dialog waits in it
+    bool ShowForce = false;           ///< also while a dialog waits in it, which else is played instead
     std::optional<int> RoadItemIndex; ///< for an IScrollableWindowModel
 };
 
@@ -38,8 +39,9 @@ class ILobbySceneModel {
 public:
     virtual ~ILobbySceneModel() = default;
 
+    virtual const Engine::Observable<Whereabouts>& Where() const = 0;
     /// None while the whole ship is shown.
-    Engine::Property<std::optional<int>> CurrentRoom;
+    const Engine::Computed<std::optional<int>> CurrentRoom{[this] { return Where().Get().Room; }};
     /// Asks the ship to frame a room, or all of itself; it calls back when the camera is there.
     Engine::Event<std::optional<int>, bool /*isAnimation*/, std::function<void()>> OnChangeRoom;
     virtual void ShowRoom(int roomId, RoomRequest request = {}) = 0;

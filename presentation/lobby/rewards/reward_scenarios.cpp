@@ -3,6 +3,7 @@
 #include "client/gui/gui_service.h"
 #include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/common/widget_view_model.h"
+#include "presentation/lobby/navigation/free_moment.h"
 #include "presentation/lobby/rewards/reward_dialog.h"
 #include "presentation/lobby/rewards/reward_sequence_model.h"
 
@@ -46,11 +47,21 @@ Task<bool> ShowRewardSequenceScenario(DependencyManager& services, int rewardGen
                            ItemData(services, one.ReplacementReward, one.IsSpecial), one.IsSpecial});
 
     auto& gui = services.Resolve<GuiService>();
-    auto screen = gui.Get<RewardSequenceScreenModel>();
-    Task<> showing =
-        gui.WaitWindowCloseFinish(screen, [&] { screen.Model().SetData(rewardGeneratorId, rewards); });
-    co_await showing;
-    co_return true;
+    while (true) {
+        auto screen = gui.Get<RewardSequenceScreenModel>();
+        auto unseen = std::make_shared<std::vector<RewardSequenceData>>();
+        if (screen) // asked as it goes, since another box may use the model right after
+            screen.Get()->AddAction(WindowPhase::HideStart,
+                                    [unseen, &model = screen.Model()] { *unseen = model.UnseenRewards(); });
+        Task<> showing =
+            gui.WaitWindowCloseFinish(screen, [&] { screen.Model().SetData(rewardGeneratorId, rewards); });
+        co_await showing;
+        rewards = *unseen;
+        if (rewards.empty()) co_return true;
+        // A match has been found, which closes everything. He sees the rest when he is back.
+        holding.reset();
+        co_await WaitForFreeMoment(services, Interruption::Window);
+    }
 }
 
 } // namespace Quarvel

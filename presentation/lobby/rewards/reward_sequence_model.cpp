@@ -30,6 +30,10 @@ RewardSequenceData RewardSequenceScreenModel::RewardAt(std::size_t index) const 
     return index < _allRewards.size() ? _allRewards[index] : RewardSequenceData();
 }
 
+std::vector<RewardSequenceData> RewardSequenceScreenModel::UnseenRewards() const {
+    return {_allRewards.begin() + ShownRewardsCount, _allRewards.end()};
+}
+
 void RewardSequenceScreenModel::TryAddRewardToShowList(const RewardSequenceData& reward) {
     bool isOneOfSeveral = _allRewards.size() >= 2;
     if (reward.ReplacementReward.As<CurrencyRewardResult>()) {

@@ -39,6 +39,8 @@ public:
     bool ShowRewardsCount() const { return HasResultsToShow() || _forceShowRewardsCount; }
     /// Until the next SetData.
     void ForceShowRewardsCount() { _forceShowRewardsCount = true; }
+    /// What hasn't come out yet.
+    std::vector<RewardSequenceData> UnseenRewards() const;
     int RemainingRewardsCount() const { return static_cast<int>(_allRewards.size()) - ShownRewardsCount; }
     /// For what a box does to the screen: it outlives the box, and ends with the screen.
     void Start(Engine::Task<> task) { Tasks.Start(std::move(task)); }

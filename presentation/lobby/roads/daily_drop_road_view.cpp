@@ -1,5 +1,5 @@
 // The gifts for the first wins of a day, in the lobby. After a match the lobby's state sends it MatchService,
-// which holds the new win back, and then Animate, which counts it in and hands out its gift.
+// which holds the new win back, and then Animate, which counts it in. Its gift waits for a free moment.
 #include "client/view_components/bars/level_bar_view.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/signals.h"
@@ -7,6 +7,7 @@
 #include "client/view_components/texts/small_texts.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"
+#include "presentation/lobby/navigation/free_moment.h"
 #include "presentation/lobby/roads/road_view.h"
 
 namespace Quarvel {
@@ -22,7 +23,7 @@ public:
             _isReadyForAnimation = matches.IsLastWon == true;
             ShowWins(matches.WonCount);
         } else if (SignalType == Quarvel::SignalType::Animate) {
-            co_await Animate(matches);
+            co_await Animate();
         } else {
             throw std::out_of_range("the daily drop doesn't know the signal " + EnumText(SignalType));
         }
@@ -72,7 +73,7 @@ private:
         _levelBar->SetData(count, _isReadyForAnimation, [this] { return _isReadyForAnimation; });
     }
 
-    Task<> Animate(WonMatchesData matches) {
+    Task<> Animate() {
         _model->SetInputActive(false);
         // Also when the lobby is left meanwhile.
         Subscription lock = OnRelease([&windows = Use<IRoadWindows>()] { windows.BlockInput(false); });
@@ -80,13 +81,21 @@ private:
             _levelBar->Init();
             _levelBar->Play();
         }
-        const RoadRewardModel* next = _model->RoadModel.Peek()->NextToClaimReward().Peek();
-        if (!next || next->CurrentState.Peek() != RoadRewardState::ReadyToClaim) co_return;
-
+        if (!HasGift()) co_return;
         co_await MainLoop().After(_showRewardDelay);
         lock.reset();
-        Signal<> shown = _model->TryShowReward(matches);
-        co_await shown;
+        Tasks.Start(HandOutGift());
+    }
+
+    bool HasGift() const {
+        const RoadRewardModel* next = _model->RoadModel.Peek()->NextToClaimReward().Peek();
+        return next && next->CurrentState.Peek() == RoadRewardState::ReadyToClaim;
+    }
+
+    /// Who goes on to the next match at once gets it after that one.
+    Task<> HandOutGift() {
+        co_await WaitForFreeMoment(Services(), Interruption::Window);
+        if (HasGift()) _model->TryShowReward(_model->MatchesData.Peek());
     }
 
     Ref<ContainerComponent> _container;

@@ -8,6 +8,7 @@
 #include "engine/time/frame_loop.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/common/reward_description_view.h"
+#include "presentation/lobby/navigation/free_moment.h"
 #include "presentation/lobby/navigation/lobby_scenarios.h"
 #include "presentation/models/roads_model.h"
 
@@ -159,8 +160,7 @@ private:
             Use<TransitionService>().ExecuteAsync(DeltaPurposePreShowScenario(Services(), type));
         bool hasTip = co_await answer;
         if (!hasTip) co_return;
-        while (Use<MatchService>().State().Peek() != MatchmakingState::Idle) // a match would cut him off
-            co_await MainLoop().NextFrame();
+        co_await WaitForFreeMoment(Services(), Interruption::Window);
 
         _state->SetValue("ShowCompleteMessageButton");
         MessageCloudView& cloud = type == DeltaTipType::FirstTip ? *_firstTipCloud : *_tipCloud;

@@ -51,11 +51,11 @@ Task<> ShowDialogScenario(DependencyManager& services, ShowDialogInfo dialog, Di
     if (FindLobby(services) == nullptr) co_return;
     std::optional<int> openRoom = FindLobby(services)->CurrentRoom.Peek();
     auto dialogs = ControllerOf<DialogsController>(services);
-    auto& isShown = services.Resolve<TransitionService>().IsDialogShown;
-    isShown.Set(true);
-    Subscription ending = OnRelease([&services, &isShown] {
+    auto& transitions = services.Resolve<TransitionService>();
+    transitions.ChangeWhere([](Whereabouts& where) { where.IsTalking = true; });
+    Subscription ending = OnRelease([&services, &transitions] {
         if (auto* lobby = FindLobby(services)) lobby->CurrentDialog.Set({});
-        isShown.Set(false);
+        transitions.ChangeWhere([](Whereabouts& where) { where.IsTalking = false; });
     });
 
     bool goesOn = true;

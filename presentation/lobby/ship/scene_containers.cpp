@@ -51,7 +51,9 @@ private:
     }
 
     void OnShowing() override {
-        _state->SetValue(Model()->CurrentRoom.Peek() ? "Room" : "Ship");
+        Disposables += Model()->Where().Subscribe([this](const Whereabouts& where) {
+            _state->SetValue(where.Room || where.WayTo ? "Room" : "Ship");
+        });
         Disposables += _camera->IsPreStarting.Subscribe([this](bool isGliding) {
             if (!isGliding) Model()->FinishAnimationCamera();
             Model()->SetInputActive(!isGliding);
@@ -80,7 +82,6 @@ private:
     }
 
     Task<> ChangeRoom(std::optional<int> roomId, bool isAnimation, std::function<void()> callback) {
-        _state->SetValue(roomId ? "Room" : "Ship");
         if (roomId) {
             co_await _camera->MoveRoom(*roomId, isAnimation);
             _environmentState->SetValue(Use<ShipModel>().GetRoom(*roomId).Static.Type);
@@ -93,7 +94,7 @@ private:
     }
 
     void UpdateOverview() {
-        if (_state->IsIn("Ship") && !Use<TransitionService>().IsDialogShown.Peek()) UpdateDialogs();
+        if (Model()->Where().Peek().IsOnDeck()) UpdateDialogs();
     }
 
     void CallOffDialog() {

@@ -3,6 +3,7 @@
 #include "client/gui/window_view.h"
 #include "client/view_components/states/state_component.h"
 #include "presentation/lobby/common/price_component.h"
+#include "presentation/models/roads_model.h"
 
 namespace Quarvel {
 
@@ -36,6 +37,10 @@ void AcceptPurchaseDialogModel::SetData(DialogType type, Design::Price price,
     Price = std::move(price);
     _purchaseAction = std::move(purchaseAction);
     _declineAction = std::move(declineAction);
+}
+
+void AcceptPurchaseDialogModel::Show() {
+    Disposables += OnSeasonEnd(Use<RoadsModel>(), [this] { Close(); });
 }
 
 } // namespace Quarvel

@@ -15,6 +15,8 @@ public:
     void SetData(DialogType type, Design::Price price, std::function<void()> purchaseAction,
                  std::function<void()> declineAction = {});
 
+    void Show() override;
+
     DialogType Type = DialogType::SkipRoadLevel;
     Design::Price Price;
 };

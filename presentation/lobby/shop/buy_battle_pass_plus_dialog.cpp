@@ -10,6 +10,7 @@
 #include "presentation/lobby/rewards/reward_scenarios.h"
 #include "presentation/lobby/shop/accept_purchase_dialog.h"
 #include "presentation/models/player_model.h"
+#include "presentation/models/roads_model.h"
 
 namespace Quarvel {
 
@@ -59,6 +60,10 @@ void BuyBattlePassPlusDialogModel::Init() {
     const auto& products = Use<PlayerModel>().PremiumProducts();
     DefaultPremiumPassPrice = *products.at(DefaultPremiumPassIndex).Price;
     ImprovedPremiumPassPrice = *products.at(ImprovedPremiumPassIndex).Price;
+}
+
+void BuyBattlePassPlusDialogModel::Show() {
+    Disposables += OnSeasonEnd(Use<RoadsModel>(), [this] { Close(); });
 }
 
 bool BuyBattlePassPlusDialogModel::BuyPremiumPass(int index) const {

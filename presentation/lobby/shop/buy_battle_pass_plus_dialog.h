@@ -14,6 +14,7 @@ public:
 
     /// Before it is shown.
     void Init();
+    void Show() override;
     /// Shows the box that comes with the pass, if any. False when the command has failed.
     bool BuyPremiumPass(int index) const;
     bool BuyDefaultPremiumPass() const { return BuyPremiumPass(DefaultPremiumPassIndex); }

@@ -20,4 +20,9 @@ protected:
     std::function<void()> _purchaseAction, _declineAction;
 };
 
+class RoadsModel;
+
+/// What a season sells is asked about only as long as it lasts: the next one's costs anew.
+[[nodiscard]] Engine::Subscription OnSeasonEnd(const RoadsModel& roads, std::function<void()> close);
+
 } // namespace Quarvel

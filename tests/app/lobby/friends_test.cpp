@@ -306,7 +306,7 @@ TEST_F(FriendsTest, InvitationsPopUpOneAfterTheOther) {
         answers.push_back(request.Accept);
         return RespondToSquadInviteResponse{JsonRespondResult::InviteExpired};
     });
-    Click("Invite/Skip");
+    Use("Invite/Skip");
     InvitesIntoSquad({"test_3"});
     EXPECT_THAT(answers, ElementsAre(false));
     Use("Invite/Accept");

@@ -42,7 +42,7 @@ TEST_F(GuiTest, RulesFollowWindowsScenesDialogsAndControls) {
     Root quiet = rootOf({.TemplateId = ConditionDialogShown}, RefreshType::Dialog);
     auto isQuiet = reactive.GetReactiveCondition(quiet);
     EXPECT_TRUE(isQuiet->Get());
-    transitions.IsDialogShown.Set(true);
+    transitions.ChangeWhere([](Whereabouts& where) { where.IsTalking = true; });
     EXPECT_FALSE(isQuiet->Get());
 
     Root control = rootOf({.TemplateId = ConditionControl, .ControlId = {7}}, RefreshType::None);
