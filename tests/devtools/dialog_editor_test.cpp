@@ -39,19 +39,23 @@ TEST(DialogEditor, AWriterMakesOrdersAndPreviewsADialog) {
         folder.Files()["Entities/Dialogs.json"],
         HasSubstr(R"("Values": "Only me.", "Meta": {"dialog": "Aha", "replic": "2", "hero": "Lynx"})"));
 
-    player.Click("Preview");
+    auto click = [&](const char* key) {
+        player.Wait(0.6); // or it would be a double click on the key whose place it takes
+        player.Click(key);
+    };
+    click("Preview");
     EXPECT_THAT(player.Texts("Play/Sheet"), ElementsAre("Delta", "Who is there?", "Lynx"));
-    player.Click("Next");
+    click("Next");
     EXPECT_THAT(player.Texts("Play/Sheet"), ElementsAre("Delta", "Lynx", "Only me."));
     player.Picture("dialog_editor_preview");
-    player.Click("Next");
-    player.Click("Next");
-    player.Click("Again");
+    click("Next");
+    click("Next");
+    click("Again");
     EXPECT_TRUE(player.SeesText("Who is there?"));
 
-    player.Click("Back");
-    player.Click("Back");
-    player.Click("Dialog[0]/Delete");
+    click("Back");
+    click("Back");
+    click("Dialog[0]/Delete");
     EXPECT_THAT(folder.Files()["Design/Dialog.jsonc"], Not(HasSubstr("Aha")));
 }
 

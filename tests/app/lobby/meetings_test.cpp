@@ -113,6 +113,22 @@ TEST_F(MeetingsTest, AFoundMatchIsSeenEverywhereAndTheRestOfABoxWaits) {
     WaitForText("Lynx"); // he came last, and introduces himself
 }
 
+TEST_F(MeetingsTest, TheThirdWinsBoxIsKeptForWhoPlaysOnAtOnce) {
+    Cheat().SetCounter(Tests::Id("Counter.WinsToday"), 3);
+    Use("Drops/Drop[0]");
+    Use("Drops/Drop[1]");
+    ShortenMatches(5);
+    EnterMatch();
+    LeaveResult();
+    WaitFor("PlayButton/Play");
+    Click("PlayButton/Play");
+    WaitUntil([&] { return IsInMatch(); }, "the next match");
+    LeaveMatch();
+    TapThrough("RewardSequenceScreen");
+    WaitForLobby();
+    EXPECT_TRUE(Sees("Drops/Drop[2]/Check"));
+}
+
 TEST_F(MeetingsTest, WhoAsksForARoomGetsItAlsoPastATalkThatWaitsThere) {
     Wait(1);
     ASSERT_TRUE(Sees("Titles/Quests/Talk"));
