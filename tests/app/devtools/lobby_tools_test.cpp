@@ -120,6 +120,8 @@ TEST_F(LobbyToolsTest, ADevelopersDay) {
     Cheat("Meta", "SkipDays", {"1"});
     WaitForReload();
     WaitForLobby();
+    Click("DebugPanel/ShowErrors");
+    WaitForText("ERROR("); // those from before the reload can still be read
     const auto& dailies = Account().State().QuestsState->DailyCollection;
     for (int id : dailies.OrderedKeys())
         EXPECT_EQ(dailies.At(id).State.Get(), QuestState::Active);

@@ -66,6 +66,15 @@ TEST_F(GuiTest, OfTwoLoadsTheSecondWins) {
     EXPECT_EQ(Find<TrialStand>("There/Stand").Model(), &exhibit);
     scenes.Unbind(exhibit);
     EXPECT_EQ(Find<TrialStand>("There/Stand").Model(), nullptr);
+
+    Ref<SceneObject> stand = &Find("There/Stand");
+    scenes.LoadScene(There);
+    Frames(5);
+    EXPECT_TRUE(stand);
+    scenes.LoadScene(There, "Gui/Kit/Spinner");
+    Frames(5);
+    EXPECT_FALSE(stand) << "a level that was played in is entered anew";
+    EXPECT_TRUE(TryFind("There/Stand"));
 }
 
 TEST_F(GuiTest, ALobbyThatCantBeLoadedIsReported) {
