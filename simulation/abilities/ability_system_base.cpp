@@ -1,6 +1,7 @@
 #include "simulation/abilities/ability_system_base.h"
 
 #include "simulation/abilities/consumables.h"
+#include "simulation/abilities/firm_ground.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
@@ -10,7 +11,7 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {
 
-LocalTransform FindPlace(const PhysicsWorld& physics, const ConsumablePlacementAbilityData& settings,
+LocalTransform FindPlace(EntityManager& entities, const ConsumablePlacementAbilityData& settings,
                          const QuarTransformAspect& hero) {
     // Ground is looked for from so far above to so far below a point.
     constexpr float heightAbove = 20;
@@ -20,9 +21,9 @@ LocalTransform FindPlace(const PhysicsWorld& physics, const ConsumablePlacementA
     for (int i = Math::ToInt(std::ceil(settings.Distance / step)); i >= 0; i--) {
         float distance = Math::Min(static_cast<float>(i) * step, settings.Distance);
         glm::vec3 point = position + forward * distance;
-        auto ground = physics.Cast({.From = point + Math::Up * heightAbove,
-                                    .To = point - Math::Up * depthBelow,
-                                    .Filter = settings.GroundFilter});
+        auto ground = FindFirmGround(entities, {.From = point + Math::Up * heightAbove,
+                                                .To = point - Math::Up * depthBelow,
+                                                .Filter = settings.GroundFilter});
         if (!ground || (ground->Position.y >= position.y &&
                         glm::distance(position, ground->Position) > settings.MaximumDeployDistance))
             continue;
@@ -61,7 +62,7 @@ void AbilitySystemBase::DisposeBuffs(Entity ability, Entity hero) const {
 
 void AbilitySystemBase::PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings,
                                 Entity hero) {
-    LocalTransform goal = FindPlace(Physics(), settings, QuarTransformAspect(Entities(), hero));
+    LocalTransform goal = FindPlace(Entities(), settings, QuarTransformAspect(Entities(), hero));
     QuarTransformAspect place(Entities(), consumable);
     place.SetWorldPosition(goal.Position);
     place.SetWorldRotation(goal.Rotation);

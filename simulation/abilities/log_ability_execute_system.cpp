@@ -29,8 +29,8 @@ class LogAbilityExecuteSystem : public QuarvelSystemBase {
     }
 
     /// An ability that acts on somebody step after step is logged once. The latest comes first.
-    /// One whose uses are logged isn't logged again for everybody it acts on: a quest that asks for uses would
-    /// count a single one as often as there were heroes in its way.
+    /// One whose uses are logged isn't logged again for everybody it acts on: a quest that asks for uses
+    /// would count a single one as often as there were heroes in its way.
     void LogAbilityExecution(Entity hero, Buffer<AbilityExecutionData>& records) {
         for (AbilityExecutionData& record : std::views::reverse(records)) {
             // Two of its explosions may have met the hero in the same step.

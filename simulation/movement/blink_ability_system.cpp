@@ -97,8 +97,9 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
         int attempts = Math::ToInt(std::floor(settings.BlinkDistance));
         for (float depth : {height, MaxDrop}) {
             for (int i = 0; i < attempts; i++) {
-                glm::vec3 place = from + direction * (settings.BlinkDistance - static_cast<float>(i));
-                place.y += height;
+                glm::vec3 way = direction * (settings.BlinkDistance - static_cast<float>(i));
+                if (LeavesWorld(settings, start, start + way)) continue;
+                glm::vec3 place = from + way + height * Math::Up;
                 // A cast that begins within a wall would find the ground below it.
                 if (!Physics().OverlapSphere(place, radius, settings.LayersFilter, Triggers::Ignored).empty())
                     continue;
@@ -108,6 +109,14 @@ class BlinkAbilitySystem : public UsedAbilitySystem<BlinkAbilityImmutableData, B
             }
         }
         return {};
+    }
+
+    /// There may be ground behind the border, too.
+    bool LeavesWorld(const BlinkAbilityImmutableData& settings, const glm::vec3& from,
+                     const glm::vec3& to) const {
+        auto hits = Physics().CastAll({.From = from, .To = to, .Filter = settings.LayersFilter});
+        return std::ranges::any_of(
+            hits, [this](const CastHit& hit) { return Entities().Has<WorldBorderTag>(hit.Entity); });
     }
 
     std::optional<CastHit> FindGround(const BlinkAbilityImmutableData& settings, const glm::vec3& from,

@@ -2,6 +2,7 @@
 #include "simulation/abilities/ability_execution.h"
 #include "simulation/abilities/ability_timers.h"
 #include "simulation/abilities/consumables.h"
+#include "simulation/abilities/firm_ground.h"
 #include "simulation/abilities/missile_launch.h"
 #include "simulation/abilities/telekinesis_data.h"
 #include "simulation/abilities/used_ability_system.h"
@@ -38,8 +39,8 @@ class GravityLiftAbilitySystem1
     bool PutDown(const MissileLaunchRequest::Entry& lift, Entity hero, const CollisionFilter& groundFilter) {
         QuarTransformAspect owner(Entities(), hero);
         glm::vec3 from = owner.WorldPosition();
-        auto ground = Physics().Cast(
-            {.From = from, .To = from - glm::vec3(0, MaxDropHeight, 0), .Filter = groundFilter});
+        auto ground = FindFirmGround(
+            Entities(), {.From = from, .To = from - glm::vec3(0, MaxDropHeight, 0), .Filter = groundFilter});
         if (!ground) return false;
         glm::quat yaw = Math::FromEuler({0, Math::ToEuler(owner.WorldRotation()).y, 0});
         QuarTransformAspect(Entities(), lift.LaunchEntity)

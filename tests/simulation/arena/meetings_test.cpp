@@ -228,3 +228,21 @@ TEST(Meetings, ShotsHitAChestThatLiesOnItsSide) {
         EXPECT_LT(match.Hp(chest), 5000 - 250) << angles.x << ", " << angles.z;
     }
 }
+
+TEST(Meetings, WhatIsPutDownStandsOnTheGround) {
+    LentAbility lent[] = {LentAbility(Packaged::Rampart), LentAbility(Packaged::Springboard),
+                          LentAbility(Packaged::Updraft)};
+    for (bool isCrate : {true, false}) {
+        for (auto place : {&Meeting::BuildRampart, &Meeting::LayBoard, &Meeting::OpenUpdraft}) {
+            Meeting match;
+            if (isCrate) {
+                match.Put(match.Crates[0], Meeting::Spot);
+                match.Step(3);
+            } else {
+                match.BuildRampart(match.SecondEnemy);
+            }
+            (match.*place)(match.Ally);
+            EXPECT_NEAR(match.Position(match.Thing).y, 0, 0.01f) << isCrate;
+        }
+    }
+}

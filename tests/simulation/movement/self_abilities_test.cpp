@@ -156,6 +156,15 @@ TEST_F(Blink, StopsInFrontOfWalls) {
     ExpectNear(State.TargetPosition, {3.5f, 1, 0}, 0.02f);
 }
 
+TEST_F(Blink, StaysInTheWorldWhenThereIsGroundBehindItsBorder) {
+    AddGround(-10, 10);
+    Entity border =
+        Match.AddFixed({4, 1, 0}, PhysicsCollider(BoxShape{.Size = {0.5f, 3, 20}}, {1, 0xFFFFFFFF}));
+    All.Add<WorldBorderTag>(border);
+    Use(Ability);
+    ExpectNear(State.TargetPosition, {2.5f, 1, 0}, 0.02f);
+}
+
 TEST_F(Blink, EndsWhenTheHeroFalls) {
     AddGround(-10, 10);
     Use(Ability);
