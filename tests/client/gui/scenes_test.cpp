@@ -74,7 +74,7 @@ TEST_F(GuiTest, OfTwoLoadsTheSecondWins) {
     scenes.LoadScene(There, "Gui/Kit/Spinner");
     Frames(5);
     EXPECT_FALSE(stand) << "a level that was played in is entered anew";
-    EXPECT_TRUE(TryFind("There/Stand"));
+    EXPECT_TRUE(TryFind("Spinner"));
 }
 
 TEST_F(GuiTest, ALobbyThatCantBeLoadedIsReported) {
