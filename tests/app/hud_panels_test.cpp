@@ -186,16 +186,16 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     player.Wait(1);
     player.Picture("hud_top_row");
 
-    std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
-    ASSERT_EQ(names.size(), 4);
+    std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
+    ASSERT_EQ(bars.size(), 4);
     const float row = player.BoxOf("Hud/TopRow").Min.y;
-    EXPECT_THAT(names, testing::Contains(testing::Field(
-                           &Ui::Box::Max, testing::Field(&glm::vec2::y, testing::Gt(row - 30)))))
+    EXPECT_THAT(bars, testing::Contains(testing::Field(&Ui::Box::Max,
+                                                       testing::Field(&glm::vec2::y, testing::Gt(row - 50)))))
         << "they are far up";
-    for (std::size_t a = 0; a < names.size(); a++) {
-        EXPECT_LT(names[a].Max.y, row + 2);
+    for (std::size_t a = 0; a < bars.size(); a++) {
+        EXPECT_LT(bars[a].Max.y, row + 2);
         for (std::size_t b = 0; b < a; b++)
-            EXPECT_TRUE(names[a].Within(names[b]).IsEmpty()) << a << " lies over " << b;
+            EXPECT_TRUE(bars[a].Within(bars[b]).IsEmpty()) << a << " lies over " << b;
     }
 }
 
@@ -282,7 +282,7 @@ TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
     EXPECT_LT(glm::distance(player.Find<Ui::Rect>("Cross").AnchoredPosition(),
                             match.Facade().Canvas.WorldToCanvas(enemy)),
               40);
-    EXPECT_GT(player.Find("Harm/Arc").Position().x, match.Hero().Object().Position().x + 1);
+    EXPECT_GT((player.Find("Harm/Arc").Rotation() * glm::vec3(0, 0, 1)).x, 0.7f) << "it points at him";
 
     match.Kill(Enemy, Me);
     player.Wait(0.2);

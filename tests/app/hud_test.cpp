@@ -39,7 +39,7 @@ TEST(Hud, HitsAddUpOnTheEnemysBarAndAKillIsCountedAndListed) {
     Tests::Player& player = match.Player;
     MatchFacade& facade = match.Facade();
     match.WaitForSpawn();
-    EXPECT_TRUE(player.Sees("PointScore") && player.Sees("Edges/Task") && !player.TryFind("Hud/Gem"));
+    EXPECT_TRUE(player.Sees("PointScore") && player.Sees("Edges/Ring") && !player.TryFind("Hud/Gem"));
     EXPECT_EQ(player.Text("Allies/Player"), "0 0 Robin");
 
     const int me = facade.PlayerNetworkId(), enemy = facade.Helper.PlayerIds().back();
