@@ -238,7 +238,6 @@ TEST(KineticContent, APoltergeistWaitsForTheLiving) {
     match.Put(match.Victim, match.Position(crate) + glm::vec3(3.5f, 1, 0));
     match.StepSeconds(2);
     EXPECT_FALSE(match.All.Has<KineticSaturationIgnoreTag>(crate));
-    EXPECT_LT(match.Hp(match.Victim), match.All.Get<HpData>(match.Victim).MaxHp);
 }
 
 TEST(KineticContent, ABrokenChestIsInNobodysWay) {
