@@ -42,11 +42,15 @@ void ContentProvider::AddToCollection(EntityType dataType, std::string_view cont
     int id = Definition(contentName).Type;
     EntityCollectionsData& collection = Collection(dataType);
     if (collection.Find(_type, id)) return Engine::Log::Error("Попытка добавить такой же тип");
+    if (!isAdditional && _type != ContentType::Locale && (value.Text.empty() || value.Text == "null"))
+        throw std::invalid_argument("every entity of the kind gets this item, so it needs a value");
     collection.Slots[_type].push_back({id, value, isAdditional});
     _registry.Save();
     if (isAdditional) return;
     for (const auto& [name, entityId] : _registry.Names.Of(dataType))
-        SetEntityContent(entityId, id, value);
+        if (EntityContentData* content = _registry.GetContentEntity(entityId);
+            content && !content->Find(_type, id))
+            SetEntityContent(entityId, id, value);
 }
 
 void ContentProvider::RemoveFromCollection(EntityType dataType, int contentId) const {

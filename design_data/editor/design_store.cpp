@@ -25,6 +25,10 @@ std::string Merged(const fs::path& file, const std::string& before, const std::s
 } // namespace
 
 FileDesignStore::FileDesignStore(fs::path root) : _root(std::move(root)) {
+    Read();
+}
+
+void FileDesignStore::Read() {
     ErrorCount mistakes;
     Workspace.Source = Design::ReadSource(_root / "Design");
     Workspace.Catalog = ContentCatalog::Read(_root, Workspace.Source.Names);
@@ -52,6 +56,15 @@ FileTexts FileDesignStore::ContentTexts(const DesignWorkspace& workspace) const 
 }
 
 void FileDesignStore::Save(const DesignWorkspace& workspace) {
+    try {
+        Write(workspace);
+    } catch (...) {
+        Read();
+        throw;
+    }
+}
+
+void FileDesignStore::Write(const DesignWorkspace& workspace) {
     FileTexts changed = Design::RewriteSource(workspace.Source, _root / "Design");
     bool isDesignChanged = !changed.empty();
     std::vector<std::string> gaps;

@@ -42,12 +42,15 @@ public:
     explicit FileDesignStore(std::filesystem::path root);
 
     /// Writes only the files that have changed, and none unless all can be. With the design its document
-    /// changes too; a design that can't be converted is refused.
+    /// changes too; a design that can't be converted is refused. After a failure the workspace is again what
+    /// the files hold.
     void Save(const DesignWorkspace& workspace) override;
 
     DesignWorkspace Workspace;
 
 private:
+    void Read();
+    void Write(const DesignWorkspace& workspace);
     FileTexts ContentTexts(const DesignWorkspace& workspace) const;
 
     std::filesystem::path _root;

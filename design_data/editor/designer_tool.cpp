@@ -4,6 +4,7 @@
 
 #include "design_data/authoring/converter.h"
 #include "design_data/editor/content_provider.h"
+#include "design_data/editor/dialog_editing.h"
 #include "design_data/editor/links.h"
 #include "design_data/editor/locale_loader.h"
 #include "design_data/runtime/root_static.h"
@@ -30,6 +31,7 @@ VALUE JSON or a bare text.
   static-data FILE                      the same into a file of your own
   list KIND | show ID
   add KIND NAME | copy ID | rename ID NAME | remove ID | save ID
+  set ID FIELD VALUE                    a number, a text, or the name of an enum's value
   link ID FIELD [NAME]                  an entity or a shared rule; without a name, the choices
   link ID FIELD --new NAME | --clone ROW | --remove ROW | --kind KIND
   param ID FIELD PARAMETER [VALUE]      of the shared rule that is called there
@@ -92,6 +94,7 @@ public:
                                                                          {"rename", &Verbs::Rename},
                                                                          {"remove", &Verbs::Remove},
                                                                          {"save", &Verbs::Save},
+                                                                         {"set", &Verbs::Set},
                                                                          {"link", &Verbs::Link},
                                                                          {"param", &Verbs::Param},
                                                                          {"definition", &Verbs::Definition},
@@ -127,11 +130,16 @@ private:
         if (auto number = Engine::ParseNumber<int>(Word())) return *number;
         throw WrongWords();
     }
+    static std::int64_t EnumValue(const Engine::EnumTable& names, std::string_view word) {
+        if (const auto* name = names.Find(word)) return name->Value;
+        std::vector<std::string_view> known;
+        for (const auto& each : names.Names)
+            known.push_back(each.Name);
+        throw std::invalid_argument(fmt::format("{0} is none of {1}", word, fmt::join(known, ", ")));
+    }
     template<class Enum>
     Enum Named() {
-        const std::string& word = Word();
-        if (const auto* name = DescribeEnum(Enum{}).Find(word)) return static_cast<Enum>(name->Value);
-        throw std::invalid_argument(word + " is unknown");
+        return static_cast<Enum>(EnumValue(DescribeEnum(Enum{}), Word()));
     }
     JsonText Value(ContentType type) {
         const std::string& word = Word();
@@ -165,7 +173,11 @@ private:
         int id = Id();
         _registry.RenameEntity(Word(), id);
     }
-    void Remove() { _registry.RemoveEntity(Id()); }
+    void Remove() {
+        int id = Id();
+        if (_registry.KindOf(id) == EntityType::Dialog) return DialogEditing(_registry).DeleteDialog(id);
+        _registry.RemoveEntity(id);
+    }
     void Save() { _registry.SaveObject(Id()); }
     void Level() { _out << _registry.SetScene(Word()) << '\n'; }
     void Perk() {
@@ -199,6 +211,22 @@ private:
     Design::AnyRecord Field() {
         Design::AnyRecord record = _registry.GetEntityForIndex(Id());
         return FieldAt(record, Word());
+    }
+
+    void Set() {
+        using Engine::Shape;
+        Design::AnyRecord field = Field();
+        std::string text = Word();
+        const Engine::Type& type = *field.Type;
+        if (type.Enum) {
+            text = std::to_string(EnumValue(type.Enum(), text));
+        } else if (type.Shape == Shape::Text) {
+            text = Engine::Json::Write(text);
+        } else if (type.Shape > Shape::Text || Design::KindOfLink(type)) {
+            throw std::invalid_argument("this field holds no single value; links are set by \"link\"");
+        }
+        Engine::Json::Read(text, type, field.Value);
+        _registry.Save();
     }
     ControllerLink CallAt(Design::AnyRecord field) {
         if (auto call = ControllerLink::Read(_registry.Workspace.Source, field)) return *call;

@@ -40,8 +40,11 @@ int DialogEditing::CreateNewSlide(int dialogId) {
 }
 
 void DialogEditing::DeleteSlide(int dialogId, int id) {
-    _registry.RemoveEntity(id);
-    Slides(dialogId);
+    std::erase(Section().Dialogs.at(dialogId).Slides, id);
+    bool isShared = std::ranges::any_of(Section().Dialogs, [&](const auto& entry) {
+        return std::ranges::count(entry.second.Slides, id) > 0;
+    });
+    if (!isShared) _registry.RemoveEntity(id);
     _registry.SaveObject(dialogId);
 }
 

@@ -93,7 +93,8 @@ int EditorDataProcessor::AddEntity(EntityType type, const std::string& name, int
     if (id == 0) id = GenerateId();
     Names.Add(type, name, id);
     const Design::Collection* collection = Design::CollectionOf(type);
-    collection->Add(Root, id, RandomPlace(collection->Ids(Root).size()));
+    std::vector<int> ids = collection->Ids(Root); // in ascending order
+    collection->Add(Root, id, std::ranges::lower_bound(ids, id) - ids.begin());
     EntityContentData& content = Content.Entities.emplace_back(id, name);
     // Its items go where those of its kind are.
     for (const EntityContentData& other : Content.Entities)
@@ -118,6 +119,12 @@ int EditorDataProcessor::CopyEntity(int sourceId, int id) {
     if (const EntityContentData* source = Content.GetEntity(sourceId)) {
         Content.GetEntity(id)->Items = source->Items;
         Content.GetEntity(id)->Params = source->Params;
+    }
+    // Its lines are its own.
+    if (KindOf(id) == EntityType::Dialog) {
+        for (int& slide : Root.DialogStatic.Dialogs.at(id).Slides)
+            slide = CopyEntity(slide);
+        SaveObject(id);
     }
     return id;
 }
@@ -152,8 +159,7 @@ void EditorDataProcessor::SaveObject(int id) {
 }
 
 void EditorDataProcessor::Commit() {
-    if (_store && _isSaveAsked) _store->Save(Workspace);
-    _isSaveAsked = false;
+    if (std::exchange(_isSaveAsked, false) && _store) _store->Save(Workspace);
 }
 
 int EditorDataProcessor::SetScene(const std::string& sceneName) {

@@ -25,8 +25,12 @@ AnyRecord Present(AnyRecord value) {
 /// A record's field by its key, or the row of a list or a map by its number.
 AnyRecord Inside(AnyRecord holder, std::string_view key) {
     if (holder.Type->Shape == Engine::Shape::Record) {
-        if (const Engine::Field* field = holder.Type->Record().Find(key))
-            return {field->Type, field->In(holder.Value)};
+        const Engine::Field* field = holder.Type->Record().Find(key);
+        const KindTable* kinds = field ? KindsOf(*holder.Type) : nullptr;
+        const KindTable::Row* row = kinds ? kinds->RowOf(holder.Value) : nullptr;
+        if (row && !kinds->Uses(row, *field))
+            throw std::invalid_argument(fmt::format("a {0} has no field {1}", row->Name, key));
+        if (field) return {field->Type, field->In(holder.Value)};
     } else if (auto row = Engine::ParseNumber<int>(key); row && holder.Type->Each) {
         const void* found = nullptr;
         int number = 0;

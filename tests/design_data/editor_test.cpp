@@ -114,6 +114,10 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
         {{"link", "Road/Profile", "levels.0.reward.currency", "Coins"}, 1},
         {{"link", "Road/Profile", "levels.999.reward.currency", "Coins"}, 1},
         {{"link", "Dialog/Lynx1", "pivots.1", "Empty"}, 1},
+        {{"link", "Road/Profile", "levels.2.reward.currency", "Crystals"}, 1}, // a box
+        {{"slot", "add", "Emoji", "Portrait"}, 1},                             // without a value for all
+        {{"set", "Quest/EasyWin", "difficulty", "Impossible"}, 1},
+        {{"set", "Quest/EasyWin", "max_progress", "many"}, 1},
         {{"add", "Emoji", "Glad", "more"}, 2},
         {{"static-data", Folder.Path / "out.json", "more"}, 2},
         {{"export", "UI", "more"}, 2},
@@ -442,6 +446,26 @@ TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {
     EXPECT_EQ(Try({"import", "UI"}), 1);
     EXPECT_THAT(Log.Texts, Contains("Something is wrong. Please check your key again"));
     unsetenv("QUARVEL_LOCALE_KEY");
+}
+
+TEST_F(Designer, ACopiedDialogHasItsOwnLines) {
+    std::string lines = Do({"show", "Dialog/Lynx1"});
+    Do({"copy", "Dialog/Lynx1"});
+    EXPECT_THAT(Do({"show", "Dialog/Lynx1_Copy"}), Not(HasSubstr("Lynx1_1,")));
+    Do({"remove", "Dialog/Lynx1_Copy"});
+    EXPECT_EQ(Do({"show", "Dialog/Lynx1"}), lines);
+    EXPECT_THAT(Do({"list", "Slide"}), Not(HasSubstr("Copy")));
+}
+
+TEST_F(Designer, AfterASaveThatFailsTheWorkspaceIsWhatTheFilesHold) {
+    EditorDataProcessor& registry = Open();
+    int hero = registry.Names.IdOf(EntityType::Hero, "Lynx");
+    registry.RemoveEntity(hero);
+    EXPECT_ANY_THROW(registry.Commit());
+    EXPECT_EQ(registry.NameOf(hero), "Lynx");
+    registry.AddEntity(EntityType::Emoji, "Proud");
+    registry.Commit();
+    EXPECT_THAT(Do({"list", "Emoji"}), HasSubstr("Proud"));
 }
 
 TEST_F(Designer, AMovedSlideIsNumberedAnewAlsoAfterARestart) {
