@@ -301,6 +301,13 @@ Model* LevelStyle::LookOf(const LevelBlock& block) const {
     return look;
 }
 
+BlockMotion LevelStyle::MotionOf(const LevelBlock& block) const {
+    BlockMotion found;
+    for (const auto& [name, motion] : Motions)
+        if (block.Name.starts_with(name)) found = motion;
+    return found;
+}
+
 bool Sinks(const LevelBlock& block) {
     return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
 }

@@ -8,17 +8,27 @@
 
 namespace Quarvel {
 
+/// How a block that can sink moves all the time.
+struct BlockMotion {
+    float Turn = 0; ///< degrees a second, about its middle
+    float Rise = 0; ///< metres up and down
+    float Time = 4; ///< seconds for up and down
+    FIELDS(BlockMotion, Turn, Rise, Time);
+};
+
 /// How the blocks of a level look.
 struct LevelStyle {
     /// The folder of the small parts: Post, Bunting, Panel, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
-    Engine::Palette Colors; ///< for all; "cap" is that of the half
-    FIELDS(LevelStyle, Kit, Looks, Colors);
+    std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
+    Engine::Palette Colors;                     ///< for all; "cap" is that of the half
+    FIELDS(LevelStyle, Kit, Looks, Motions, Colors);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;
+    BlockMotion MotionOf(const LevelBlock& block) const;
 };
 
 /// The shapes of a level, by how they are drawn.

@@ -16,12 +16,13 @@ namespace {
 
 constexpr float NookReach = 1.3f;
 constexpr float TexelsPerMetre = 4;
-constexpr float HeightSteps = 64; // a metre
-constexpr int MostBlocks = 256; // of which a vertex can say the number
+constexpr float HeightSteps = 64;    // a metre
+constexpr int MostBlocks = 256;      // of which a vertex can say the number
 constexpr float OpeningTime = 0.25f; // of the largest
 constexpr float OpeningSize = 1.4f;  // metres about him
 constexpr float LargestOpening = 2.5f;
 constexpr float SinkingTime = 0.3f;
+constexpr float CrowdingDistance = 2; // metres from the camera
 
 /// A block opens about him in the picture. If one of its ends is near, all on that side of him goes, or
 /// scraps of it would hang in the air.
@@ -40,6 +41,21 @@ LevelDressing::Window WindowFor(const LevelBlock& block, const glm::vec3& eye, c
     LevelDressing::Window window{farther < LargestOpening ? 1 : OpeningSize / LargestOpening};
     if (nearer < LargestOpening) window.End = left < right ? -1 : 1;
     return window;
+}
+
+/// Whether it is so near that it would fill much of the picture, even beside the hero.
+bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
+    return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
+}
+
+/// Where a block stands that moves by itself, as against its place.
+void Move(SceneObject& bone, const LevelBlock& block, const BlockMotion& motion, float phase) {
+    const double time = MainLoop().Clock.Time;
+    const auto turn = float(std::fmod(motion.Turn * time, 360)),
+               share = float(std::fmod(time / motion.Time, 1));
+    bone.LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
+    bone.LocalPosition = block.Foot - bone.LocalRotation * block.Foot;
+    bone.LocalPosition.y += motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
 }
 
 /// A map of the level from above.
@@ -78,7 +94,7 @@ void LevelDressing::OnCreate() {
         throw std::runtime_error(fmt::format("{0} has more than {1} blocks", Level->Path(), MostBlocks));
     for (std::size_t i = 0; i < blocks.size(); i++) {
         DressBlock(i, blocks, *this, _models);
-        _obstacles.push_back({SeenBlock(blocks[i], *this)});
+        _obstacles.push_back({SeenBlock(blocks[i], *this), MotionOf(blocks[i])});
     }
     if (Floor) _models.Floors.Shapes.emplace_back().Model = Floor;
     if (Scenery) _scenery.Shapes.emplace_back().Model = Scenery;
@@ -155,14 +171,17 @@ void LevelDressing::OnLateUpdate() {
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
-        const bool isInTheWay = hidesHero(obstacle.Block);
+        bool isInTheWay = hidesHero(obstacle.Block);
         if (obstacle.Bones.empty()) {
             Open(obstacle, i, isInTheWay ? WindowFor(obstacle.Block, eye, hero) : Window{});
             continue;
         }
+        isInTheWay |= hasHero && Crowds(obstacle.Block, eye);
         obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, isInTheWay, FrameTime() / SinkingTime);
-        for (SceneObject* bone : obstacle.Bones)
-            bone->LocalPosition.y = -obstacle.Block.Size.y * glm::smoothstep(0.f, 1.f, obstacle.Sunk);
+        for (SceneObject* bone : obstacle.Bones) {
+            Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i));
+            bone->LocalPosition.y -= obstacle.Block.Size.y * glm::smoothstep(0.f, 1.f, obstacle.Sunk);
+        }
     }
 }
 

@@ -31,6 +31,7 @@ private:
     /// A block, which makes way for the player's hero while it would hide him.
     struct Obstacle {
         LevelBlock Block; ///< as large as it looks
+        BlockMotion Motion;
         Window Open;
         float Sunk = 0;                          ///< 1: altogether
         std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead

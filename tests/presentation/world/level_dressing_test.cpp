@@ -162,6 +162,34 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     globals.Remove("LocalCharacterPos");
 }
 
+TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndSinksBeforeItFillsThePicture) {
+    Tests::Player player({160, 90});
+    SceneObject& eye = player.Make(R"({"Position": [0, 6, -9], "Rotation": [20, 180, 0], "Camera": {}})");
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
+    const glm::vec3 middle(0, 1.4f, 4.5f), rim = middle + glm::vec3(2.8f, 3, 0);
+    const SceneObject* crown = nullptr;
+    for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>())
+        for (const Model::Bone& bone : renderer->Model->Bones())
+            if (!bone.Name.empty() &&
+                glm::distance(bone.Bounds.Center() * glm::vec3(1, 0, 1), middle * glm::vec3(1, 0, 1)) < 0.5f)
+                crown = renderer->Object().FindChild(bone.Name);
+    ASSERT_TRUE(crown);
+    auto now = [&](const glm::vec3& place) { return glm::vec3(crown->WorldMatrix() * glm::vec4(place, 1)); };
+
+    const glm::vec3 before = now(rim);
+    player.Wait(2);
+    EXPECT_GT(glm::distance(now(rim), before), 0.3f);
+    EXPECT_LT(glm::distance(now(middle), middle), 0.01f);
+
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, -14, 0}); // it never hides him
+    player.Wait(0.5);
+    EXPECT_NEAR(now(middle).y, middle.y, 0.01f);
+    eye.LocalPosition.z = 0.5f;
+    player.Wait(0.5);
+    EXPECT_LT(now(rim).y, middle.y);
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
     Tests::Player player({320, 180});
     const Camera& eye =
