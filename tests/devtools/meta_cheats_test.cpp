@@ -30,7 +30,7 @@ TEST_F(MetaCheatsTest, EachEmulatedDayIsLostAndThenWonUntilTheTokensAreUsedUp) {
     Cheats.EmulateRoutine(2, 3);
     EXPECT_THAT(fmt::format("{0:b}", history.Get()), MatchesRegex("(.*0)?1+0001+"));
     EXPECT_EQ(Account->State().CountersState->LimitCollection.At(Id("Limit.TokenStock")).UsedValue.Get(),
-              200);
+              300);
     EXPECT_THAT(IdLists(*Account.Client).All(EntityType::Limit)(),
                 Contains(Pair("TokenStock", Id("Limit.TokenStock"))));
 }

@@ -23,6 +23,11 @@ protected:
         Cheat().SetCounter(Tests::Id(name), value);
         Frames();
     }
+    void ClaimSeasonLevels(int count) {
+        for (int i = 0; i < count; i++)
+            Account().Commands().ClaimNextReward(Tests::Id("Road.SeasonPass"), false);
+        Frames();
+    }
     void OpenBox() {
         WaitUntil([&] { return Sees("RewardSequenceScreen"); }, "the box");
         for (int taps = 0; taps < 40 && TryFind("RewardSequenceScreen"); taps++) {
@@ -51,9 +56,10 @@ protected:
 TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
     SetCounter("Counter.SeasonTokens", 300);
     SetAmount("Currency.Crystals", 900);
+    ClaimSeasonLevels(1);
     EnterRoom(RoomType::SeasonPass);
     ExpectAdvice("Road/Level[3]/Free/Card", "that far along the road");
-    Use("Road/Level[0]/Free/Claim");
+    Use("Road/Level[1]/Free/Claim");
     ExpectFlightTo("Needs/Need[1]", "flight_road");
 
     Use("Road/Level[0]/Premium/Card");
@@ -79,11 +85,12 @@ TEST_F(PrizesTest, ARoadSaysWhatIsInTheWayAndItsPassBringsABox) {
 }
 
 TEST_F(PrizesTest, CoinsDontFlyAcrossABox) {
-    SetCounter("Counter.SeasonTokens", 300);
+    SetCounter("Counter.SeasonTokens", 700);
+    ClaimSeasonLevels(3);
     EnterRoom(RoomType::SeasonPass);
-    Use("Road/Level[0]/Free/Claim");
+    Use("Road/Level[3]/Free/Claim");
     WaitUntil([&] { return TryFind("FlyingCurrency"); }, "the flight", 5);
-    Use("Road/Level[1]/Free/Claim");
+    Use("Road/Level[4]/Free/Claim");
     WaitUntil([&] { return TryFind("RewardSequenceScreen"); }, "the box");
     Frames(2);
     EXPECT_FALSE(TryFind("FlyingCurrency"));
@@ -149,12 +156,12 @@ TEST_F(PrizesTest, AfterAMatchTheLobbyCountsInSightAndOpensTheDailyBox) {
     LeaveResult();
     WaitUntil([&] { return Sees("Purse/Coins/Label") && Sees("Goal/Plate/Bar/Label"); }, "the lobby");
     EXPECT_EQ(Text("Purse/Coins/Label"), coins);
-    EXPECT_EQ(Text("TokenStock/Label"), "200/200");
-    EXPECT_EQ(Text("Goal/Plate/Bar"), "0 / 50");
+    EXPECT_EQ(Text("TokenStock/Label"), "300/300");
+    EXPECT_EQ(Text("Goal/Plate/Bar"), "0 / 40");
     ExpectFlightTo("Titles/SeasonPass/Sign/Disc", "flight_tokens");
-    WaitUntil([&] { return Text("Goal/Plate/Bar") != "0 / 50"; }, "the goal's count", 5);
+    WaitUntil([&] { return Text("Goal/Plate/Bar") != "0 / 40"; }, "the goal's count", 5);
     EXPECT_EQ(Text("Purse/Coins/Label"), std::to_string(Amount("Currency.Coins")));
-    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/200", 200 - Amount("Counter.SeasonTokens")));
+    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/300", 300 - Amount("Counter.SeasonTokens")));
 
     OpenBox();
     WaitForLobby();

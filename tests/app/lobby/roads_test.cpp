@@ -44,7 +44,7 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     EXPECT_EQ(Text("SeasonPassScreen/Next/Level"), "4");
     EXPECT_THAT(Text("SeasonPassScreen/Ends"), MatchesRegex("Ends in [0-9]+d [0-9]+h"));
 
-    int coins = Amount("Currency.Coins"), essence = Amount("Currency.Essence");
+    int essence = Amount("Currency.Essence");
     Click(Level("3") + "/Free/Card"); // reached, but not the next
     WaitForText("One at a time");
     WaitUntilGone("AdviceDialog");
@@ -56,11 +56,12 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     EXPECT_TRUE(Sees(Level("1") + "/Premium/Padlock"));
 
     Click(Level("1") + "/Free/Claim");
-    EXPECT_EQ(Amount("Currency.Coins"), coins + 50);
+    TapThrough("RewardSequenceScreen");
     Wait(1);
     Pictures("season_pass");
+    int coins = Amount("Currency.Coins");
     Click(Level("2") + "/Free/Card");
-    TapThrough("RewardSequenceScreen");
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 50);
     Wait(1);
     EXPECT_TRUE(IsIn(Level("2") + "/Free", RoadRewardState::Claimed));
     EXPECT_TRUE(Sees(Level("3") + "/Free/Claim"));
@@ -70,7 +71,7 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
     Wait(1);
     Click("AcceptPurchaseDialog/Price");
     Wait(1);
-    EXPECT_EQ(Amount("Currency.Crystals"), crystals - 20);
+    EXPECT_EQ(Amount("Currency.Crystals"), crystals - 30);
     EXPECT_EQ(TryFind(Level("4") + "/Skip"), nullptr);
     EXPECT_TRUE(Sees(Level("5") + "/Skip"));
 
@@ -172,7 +173,7 @@ TEST_F(RoadsTest, LevelsAheadStayDarkHoweverOftenTheRoadIsScrolled) {
 
 TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     WaitForText("Got it");
-    EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Earn your first box", "0 / 50"}));
+    EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Earn your first box", "0 / 40"}));
     EXPECT_TRUE(Sees("Goal/Tip/First"));
     Pictures("goal_tip");
     Click("Goal/Tip/First");
@@ -182,7 +183,7 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     EXPECT_EQ(TryFind("Goal/Tip"), nullptr);
 
     SetCounter("Counter.Experience", 60);
-    EXPECT_EQ(Text("Goal/Plate/Bar"), "50 / 50");
+    EXPECT_EQ(Text("Goal/Plate/Bar"), "40 / 40");
     EXPECT_TRUE(Sees("Goal/Plate/Claim"));
     Click("Goal/Plate");
     WaitFor("ProfileScreen/Back");
@@ -192,7 +193,7 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     Wait(1);
     Back(2);
     WaitForText("A new goal");
-    EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "10 / 110"}));
+    EXPECT_THAT(Texts("Goal"), IsSupersetOf({"Find the fourth hero", "20 / 120"}));
 
     WaitForText("Got it");
     Open(RoomType::Rating);
@@ -210,7 +211,7 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     Hover("PlayInfo");
     Wait(0.5);
     EXPECT_THAT(Text("PlayInfo/Tip"),
-                AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("200/200"), Not(HasSubstr("More"))));
+                AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("300/300"), Not(HasSubstr("More"))));
     SetCounter("Counter.WinsToday", 1); // so that a gift is due, however the match ends
 
     ShortenMatches(10);
@@ -218,17 +219,17 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     LeaveResult();
     WaitUntil([&] { return TryFind("Goal/Plate"); }, "the lobby");
     ASSERT_GT(Amount("Counter.Experience"), 0);
-    EXPECT_EQ(Find<LocaleComponent>("Goal/Plate/Bar/Label").Value(), "0 / 50");
+    EXPECT_EQ(Find<LocaleComponent>("Goal/Plate/Bar/Label").Value(), "0 / 40");
     int coins = Amount("Currency.Coins");
     WaitUntil([&] { return Amount("Currency.Coins") == coins + 40; }, "the gift");
-    EXPECT_EQ(Text("Goal/Plate/Bar"), fmt::format("{0} / 50", Amount("Counter.Experience")));
+    EXPECT_EQ(Text("Goal/Plate/Bar"), fmt::format("{0} / 40", Amount("Counter.Experience")));
     EXPECT_TRUE(Sees("Drops/Drop[0]/Check"));
     EXPECT_TRUE(IsIn("Drops/Drop[1]/Link", Amount("Counter.WinsToday") == 2 ? "Obtained" : "NotObtained"));
 
     WaitForLobby();
     Hover("PlayInfo");
     Wait(1);
-    EXPECT_THAT(Text("PlayInfo/Tip"), ContainsRegex("1[0-9][0-9]/200.*More of them in 3h"));
+    EXPECT_THAT(Text("PlayInfo/Tip"), ContainsRegex("2[0-9][0-9]/300.*More of them in 3h"));
     Pictures("lobby_after_match");
 
     SetCounter("Counter.WinsToday", 3);
@@ -242,7 +243,7 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
 
     Hover("PlayInfo");
     PassTime(Day);
-    EXPECT_THAT(Text("PlayInfo/Tip"), AllOf(HasSubstr("200/200"), Not(HasSubstr("More"))));
+    EXPECT_THAT(Text("PlayInfo/Tip"), AllOf(HasSubstr("300/300"), Not(HasSubstr("More"))));
     EXPECT_EQ(TryFind("Drops/Drop[0]/Check"), nullptr);
     EXPECT_TRUE(IsIn("Drops/Drop[0]/Link", "NotObtained"));
     Click("Drops/Plate");

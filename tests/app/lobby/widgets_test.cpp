@@ -140,23 +140,23 @@ TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
 
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
     WaitUntil([&] { return Text("Purse/Coins/Label") == "100"; }, "the coins from before");
-    EXPECT_EQ(Text("TokenStock/Label"), "200/200");
+    EXPECT_EQ(Text("TokenStock/Label"), "300/300");
     WaitUntil([&] { return shown.Done(); }, "the end of the show");
     EXPECT_EQ(Text("Purse/Coins/Label"), std::to_string(coins));
-    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/200", 200 - tokens));
+    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/300", 300 - tokens));
     EXPECT_TRUE(Sees("TokenStock/Refill"));
     Hover("TokenStock");
     Wait(0.5);
     Picture("lobby_token_stock");
 
     auto& stock = Find<StateComponent>("TokenStock");
-    Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 200 - tokens);
+    Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 300 - tokens);
     EXPECT_TRUE(stock.IsIn("ReachedLimit"));
     PassTime(Day / 12);
     EXPECT_THAT(Text("TokenStock/Refill"), testing::StartsWith("1h")) << "of four, after two hours of sleep";
     PassTime(2 * Day);
     EXPECT_TRUE(stock.IsIn("HasStock") && stock.IsIn("NoRefillTimer"));
-    EXPECT_EQ(Text("TokenStock/Label"), "200/200");
+    EXPECT_EQ(Text("TokenStock/Label"), "300/300");
 }
 
 TEST_F(RoomBarTest, TabsOfOpenRoomsWorkOnceThereAreTwo) {
