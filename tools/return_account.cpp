@@ -1,5 +1,5 @@
-// Goes back to the account that the backend has refused last, once it would accept it again. The client must
-// not run on that folder:
+// Goes back to the account that the backend has refused last, once it would accept it again, and each further
+// time to the one before. The client must not run on that folder:
 //
 //     build/play/tools_return_account ~/.local/share/quarvel
 #include <iostream>

@@ -94,6 +94,7 @@ void AuthStorage::RefuseAuth() {
 bool AuthStorage::ReturnToRefused() {
     if (_refused.empty()) return false;
     std::swap(_authData.value(), _refused.back());
+    std::ranges::rotate(_refused, std::prev(_refused.end())); // the next time leads to the one before
     SaveAuth();
     _storage.Remove(_settings.StatePrefix()); // it is the other account's
     return true;

@@ -50,8 +50,8 @@ public:
     void ClearAuth();
     /// The next account is stored in place of this one, and these credentials beside it.
     void RefuseAuth();
-    /// Goes back to the account that was refused last, and keeps the present one in its place. False when
-    /// there is none. The next start fetches its state.
+    /// Goes back to the account that was refused last, or the next time to the one before, and keeps the
+    /// present one, too. False when there is none. The next start fetches its state.
     bool ReturnToRefused();
     /// The meta game that is made next starts from this state, with an empty queue.
     void RefreshAccountData(const std::string& state);

@@ -61,7 +61,11 @@ TEST_F(NetworkProvider, ARefusedAccountIsForgottenAndATokenSignsInInstead) {
     EXPECT_EQ(Auth.GetPlayerId(), "other");
     EXPECT_EQ(State(), NetworkState::Authed);
 
-    for (const char* id : {"me", "other"}) { // the way back, and forth again
+    Backend.Break();
+    SignInAgain({.Success = false});
+    Pass(0.55);
+    Backend.Answer<LoginBySocialIdRequest>({{"third"}});
+    for (const char* id : {"other", "me", "third"}) { // the way back, and forth again
         AuthStorage next(Storage, Settings, Engine::SecretBox({}));
         ASSERT_TRUE(next.ReturnToRefused());
         EXPECT_EQ(AuthStorage(Storage, Settings, Engine::SecretBox({})).CreateAuth().PlayerId, id);
