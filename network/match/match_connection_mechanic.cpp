@@ -13,7 +13,10 @@ using Engine::Task;
 
 namespace {
 
-constexpr double RetryPause = 1;        // seconds of game time
+// Seconds of game time, which doesn't run on while this machine stands still.
+constexpr double RetryPause = 1;
+constexpr double AnswerTimeout = 10;
+
 constexpr double DisconnectTimeout = 2; // seconds; a replay's transport never says that it has disconnected
 
 void Trace(std::string_view text) {
@@ -55,6 +58,10 @@ Task<MatchConnectionMechanic::Snapshot> MatchConnectionMechanic::Connect() {
     Trace("Connect. Start");
     Engine::Signal<Snapshot> attempt = _attempt = {};
     _transportListener->Connect(_playerId);
+    auto late = MainLoop().After(AnswerTimeout);
+    co_await WhenAny(attempt, late);
+    // The connection stands, but the request or the snapshot was damaged on the way.
+    if (!attempt.Done()) _transportListener->Disconnect();
     Snapshot snapshot = co_await attempt;
     Trace("Connect. End");
     co_return snapshot;

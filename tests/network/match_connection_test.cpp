@@ -119,6 +119,19 @@ TEST_F(MatchConnection, AfterALossTheNextSnapshotGoesOn) {
     EXPECT_THAT(Take(), ElementsAre("result of seven"));
 }
 
+TEST_F(MatchConnection, ASnapshotThatNeverComesIsAskedForAnew) {
+    Join();
+    Road.OnDisconnect();
+    Connection.Reconnect();
+    for (int i = 0; i < 120 && Connection.Status() != ConnectStatus::Disconnect; i++)
+        Step(0.1);
+    ASSERT_EQ(Connection.Status(), ConnectStatus::Disconnect);
+    Road.IsLeft = false;
+    Connection.Reconnect();
+    Road.Restore("second");
+    EXPECT_EQ(Connection.Status(), ConnectStatus::Connect);
+}
+
 TEST_F(MatchConnection, LeavingAlwaysComesToAnEnd) {
     Join();
     Engine::Task<> leaving = Connection.ClearBind();
