@@ -28,7 +28,7 @@ inline std::span<const Way> WaysOf(int levelId) {
         Way{"bandstand", {-14, 2.2f, -14}, {-9, 5, -10}}, Way{"alley", {-14, -1, -18}, {-5, 1, -13.8f}}};
     static constexpr std::array lanternWalk{
         Way{"canal", {-15, -1, -14}, {11, 1.6f, 18}}, Way{"bridge", {-11, 1.9f, -2}, {-5, 5, 2}},
-        Way{"terrace", {-15, 2, -23}, {-10, 5, -19}}, Way{"gallery", {1, 3, -23}, {11, 5, -19}}};
+        Way{"terrace", {-11, 1.9f, -23}, {1, 5, -9}}, Way{"gallery", {-11, 3, 19}, {-1, 5, 23}}};
     static constexpr std::array jewelCase{Way{"open", {-18, -1, -5.2f}, {-9, 1.5f, 6}},
                                           Way{"covered", {-18, -1, -21}, {-6, 3, -6.4f}},
                                           Way{"high", {-12.6f, 3, 6}, {6, 6, 21}}};
