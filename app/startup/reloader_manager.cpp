@@ -6,6 +6,7 @@
 
 #include "client/gui/error_dialog.h"
 #include "client/gui/scene_service.h"
+#include "client/gui/tutorial_service.h"
 #include "engine/time/frame_loop.h"
 #include "engine/window/display.h"
 #include "foundation/plugins/provider_factory.h"
@@ -84,6 +85,8 @@ Task<> ReloaderManager::Stop() {
     _isStarted = false;
     _starting.Drop();
     if (!_run) co_return;
+    // A lesson that goes on would take the match's end for a mistake.
+    if (auto* tutorials = _run->Services.TryResolve<TutorialService>()) tutorials->Dispose();
     auto* matches = _run->Services.TryResolve<MatchDependencyStorage>();
     if (auto match = matches ? matches->MatchProcessor().Peek() : nullptr) {
         Signal<> left = match->Unbind(); // its host waits for whoever doesn't take his leave

@@ -8,7 +8,6 @@
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_meta_provider.h"
 #include "presentation/lobby/player_card/player_card_view.h"
-#include "presentation/models/cosmetics_model.h"
 
 namespace Quarvel {
 
@@ -43,9 +42,10 @@ void LoadingMatchViewModel::Init(const StartData& match) {
 class LineUpFace final : public BaseElement {
 public:
     void Show(const StartPlayerData& player) {
-        const CosmeticsItemModel* avatar =
-            player.AvatarId == 0 ? nullptr : Use<CosmeticsModel>().Get(player.AvatarId);
-        const bool showsHero = (!avatar || avatar->IsDefault) && !player.Heroes.empty();
+        const auto& cosmetics = Use<Meta::ClientMetaFacade>().Static().CosmeticsStatic;
+        const Design::CosmeticsItem* avatar = cosmetics.Cosmetics.Find(player.AvatarId);
+        const bool isUsual = !avatar || avatar->Rarity == cosmetics.CosmeticsSettings->DefaultRarity;
+        const bool showsHero = isUsual && !player.Heroes.empty();
         _state->SetValue(showsHero ? "HeroFace" : "OwnFace");
         if (showsHero) _hero->SetValue(player.Heroes.front().Id);
     }
