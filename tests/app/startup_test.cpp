@@ -1,4 +1,5 @@
 #include "client/gui/scene_service.h"
+#include "engine/json/json.h"
 #include "foundation/analytics/analytic_event.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/social/auth_controller.h"
@@ -37,6 +38,10 @@ TEST_F(StartupTest, TheSecondStartGoesStraightToTheLobbyOfTheSameAccount) {
 }
 
 TEST_F(StartupTest, TheStatisticsSayNamesAndPlainTexts) {
+    // A player's log has no such events.
+    Adjust = [](SettingsContainer& settings) {
+        settings.Log = Engine::Json::Read<HandlerSettings>(R"({"_defaultTypes": 14})");
+    };
     Launch();
     WaitForStart();
     LogLines log;
