@@ -38,12 +38,10 @@ TEST_F(StartupTest, TheSecondStartGoesStraightToTheLobbyOfTheSameAccount) {
 }
 
 TEST_F(StartupTest, TheStatisticsSayNamesAndPlainTexts) {
-    // A player's log has no such events.
-    Adjust = [](SettingsContainer& settings) {
-        settings.Log = Engine::Json::Read<HandlerSettings>(R"({"_defaultTypes": 14})");
-    };
     Launch();
     WaitForStart();
+    // A player's log has no such events.
+    LogHandler::SetSettings(Engine::Json::Read<HandlerSettings>(R"({"_defaultTypes": 14})"));
     LogLines log;
     AnalyticEvent event(AnalyticEventType::Test);
     AnalyticHandler::Send(event.AddParam(AnalyticDynamicParamObject::PerkBuild, "-A--"));
