@@ -44,6 +44,10 @@ const std::vector<Need>& AllNeeds() {
         Needs<Road>("levels"),
         Needs<RoadLevel>("reward"),
         Needs<LevelConfig>("game_mode"),
+        Needs<Price>("currency_id", PriceType::VirtualPrice),
+        Needs<Price>("amount", PriceType::VirtualPrice),
+        Needs<RewardDescription>("currency", RewardDescriptionType::CurrencyRewardDescription),
+        Needs<RewardDescription>("amount", RewardDescriptionType::CurrencyRewardDescription),
         Needs<Product>("type"),
         Needs<Product>("price", ProductType::StaticProduct),
         Needs<Product>("reward", ProductType::StaticProduct),
@@ -144,7 +148,11 @@ private:
             if (need.Record != &type || (need.Kind != 0 && need.Kind != KindsOf(type)->CodeOf(record)))
                 continue;
             const Engine::Field& field = *type.Record().Find(need.Key);
-            if (IsEmpty(*field.Type, field.In(record))) Report(fmt::format("it needs \"{0}\"", need.Key));
+            if (IsEmpty(*field.Type, field.In(record)))
+                Report(fmt::format("it needs \"{0}\"", need.Key));
+            else if (field.Type->Shape == Engine::Shape::Integer &&
+                     *static_cast<const int*>(field.In(record)) < 0)
+                Report(fmt::format("its \"{0}\" is below 0", need.Key));
         }
         CheckWeights(type, record);
     }

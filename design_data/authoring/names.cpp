@@ -1,6 +1,29 @@
 #include "design_data/authoring/names.h"
 
+#include "foundation/extensions/string_extensions.h"
+
 namespace Quarvel::Design {
+
+std::string Suggestion(std::string_view name, const std::vector<std::string_view>& known) {
+    std::string advice;
+    double best = 0.6;
+    for (std::string_view other : known) {
+        double similarity = StringExtensions::CalculateSimilarity(name, other);
+        if (similarity <= best) continue;
+        best = similarity;
+        advice = fmt::format("; is {0} meant?", other);
+    }
+    return advice;
+}
+
+std::int64_t ValueNamed(const Engine::EnumTable& names, std::string_view word) {
+    if (const auto* name = names.Find(word)) return name->Value;
+    std::vector<std::string_view> known;
+    for (const auto& each : names.Names)
+        known.push_back(each.Name);
+    throw std::invalid_argument(
+        fmt::format("{0} is none of {1}{2}", word, fmt::join(known, ", "), Suggestion(word, known)));
+}
 
 void NameTable::CheckName(LinkKind kind, const std::string& name) const {
     auto fits = [](unsigned char c) { return c < 128 && (std::isalnum(c) || c == '_'); };
@@ -48,6 +71,13 @@ int NameTable::IdOf(LinkKind kind, std::string_view name) const {
     const NameIds& ids = Of(kind);
     auto entry = ids.find(std::string(name));
     return entry == ids.end() ? 0 : entry->second;
+}
+
+std::string NameTable::Missing(LinkKind kind, std::string_view name) const {
+    std::vector<std::string_view> known;
+    for (const auto& entry : Of(kind))
+        known.push_back(entry.first);
+    return fmt::format("there is no {0} named {1}{2}", KindText(kind), name, Suggestion(name, known));
 }
 
 std::string NameTable::NameOf(LinkKind kind, int id) const {

@@ -5,6 +5,11 @@
 
 namespace Quarvel::Design {
 
+/// Ends the message about a name that isn't known: "; is Win meant?", or nothing when none is like it.
+std::string Suggestion(std::string_view name, const std::vector<std::string_view>& known);
+/// Throws for a word that is none of the names, and lists them.
+std::int64_t ValueNamed(const Engine::EnumTable& names, std::string_view word);
+
 class NameTable {
 public:
     /// Throws for a name that is no identifier or is taken, and for an id that is taken or not positive. All
@@ -16,6 +21,8 @@ public:
 
     /// 0 when there is none.
     int IdOf(LinkKind kind, std::string_view name) const;
+    /// The message for a name of which IdOf gives 0.
+    std::string Missing(LinkKind kind, std::string_view name) const;
     /// Empty when there is none.
     std::string NameOf(LinkKind kind, int id) const;
     /// None when no entity has this id.

@@ -27,7 +27,7 @@ std::filesystem::path SourceFolder();
 using SourceFiles = std::map<std::filesystem::path, std::string>;
 SourceFiles ReadSourceFiles(const std::filesystem::path& folder);
 
-/// Throws at the first mistake.
+/// Throws a SourceError that lists the mistakes, one a line.
 Source ReadSource(const SourceFiles& files);
 Source ReadSource(const std::filesystem::path& folder = SourceFolder());
 /// Reads no more than the names.

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "design_data/authoring/source.h"
-#include "design_data/storage/content_catalog.h"
+#include "design_data/editor/name_uses.h"
 #include "foundation/configs/level_storage.h"
 
 namespace Quarvel {
@@ -41,9 +41,10 @@ public:
     /// Throws for any mistake in the files: what wasn't read would be lost by saving.
     explicit FileDesignStore(std::filesystem::path root);
 
-    /// Writes only the files that have changed, and none unless all can be. With the design its document
-    /// changes too; a design that can't be converted is refused. After a failure the workspace is again what
-    /// the files hold.
+    /// Writes only the files that have changed, and none unless all can be. Other files follow a renamed
+    /// entity; what they would look for in vain is refused, as is a design that can't be converted, and a
+    /// change of files that somebody else has changed meanwhile. With the design its document changes, too.
+    /// After a failure the workspace is again what the files hold.
     void Save(const DesignWorkspace& workspace) override;
 
     DesignWorkspace Workspace;
@@ -52,11 +53,18 @@ private:
     void Read();
     void Write(const DesignWorkspace& workspace);
     FileTexts ContentTexts(const DesignWorkspace& workspace) const;
+    FileTexts ReadFiles() const;
 
     std::filesystem::path _root;
     JsonMembers _levels;
-    FileTexts _saved;
+    FileTexts _saved; ///< the content as this writes it
+    FileTexts _files; ///< as they stand
+    ContentNames _names;
 };
+
+/// Makes the game's document of the design below the root. Logs each mistake of the design and of its
+/// entities' content, and then changes nothing.
+void ConvertDesign(const std::filesystem::path& root);
 
 /// Counts the error lines that are logged while it lives.
 class ErrorCount {

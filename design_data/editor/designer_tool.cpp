@@ -130,16 +130,9 @@ private:
         if (auto number = Engine::ParseNumber<int>(Word())) return *number;
         throw WrongWords();
     }
-    static std::int64_t EnumValue(const Engine::EnumTable& names, std::string_view word) {
-        if (const auto* name = names.Find(word)) return name->Value;
-        std::vector<std::string_view> known;
-        for (const auto& each : names.Names)
-            known.push_back(each.Name);
-        throw std::invalid_argument(fmt::format("{0} is none of {1}", word, fmt::join(known, ", ")));
-    }
     template<class Enum>
     Enum Named() {
-        return static_cast<Enum>(EnumValue(DescribeEnum(Enum{}), Word()));
+        return static_cast<Enum>(Design::ValueNamed(DescribeEnum(Enum{}), Word()));
     }
     JsonText Value(ContentType type) {
         const std::string& word = Word();
@@ -147,6 +140,9 @@ private:
                                                          : JsonText{Engine::Json::Write(word)};
         CheckValue(_root, type, value);
         return value;
+    }
+    void TellId(int id) {
+        if (id != 0) _out << id << '\n';
     }
     void Tell(const NameIds& names) {
         for (const auto& [name, id] : names)
@@ -166,9 +162,9 @@ private:
     }
     void Add() {
         auto kind = Named<EntityType>();
-        _out << _registry.AddEntity(kind, Word()) << '\n';
+        TellId(_registry.AddEntity(kind, Word()));
     }
-    void Copy() { _out << _registry.CopyEntity(Id()) << '\n'; }
+    void Copy() { TellId(_registry.CopyEntity(Id())); }
     void Rename() {
         int id = Id();
         _registry.RenameEntity(Word(), id);
@@ -179,7 +175,7 @@ private:
         _registry.RemoveEntity(id);
     }
     void Save() { _registry.SaveObject(Id()); }
-    void Level() { _out << _registry.SetScene(Word()) << '\n'; }
+    void Level() { TellId(_registry.SetScene(Word())); }
     void Perk() {
         int perk = Id(), hero = Id(), ability = Id();
         _registry.SetPerk(perk, hero, ability, HasWord() ? Id() : 0);
@@ -219,13 +215,20 @@ private:
         std::string text = Word();
         const Engine::Type& type = *field.Type;
         if (type.Enum) {
-            text = std::to_string(EnumValue(type.Enum(), text));
+            text = std::to_string(Design::ValueNamed(type.Enum(), text));
         } else if (type.Shape == Shape::Text) {
             text = Engine::Json::Write(text);
         } else if (type.Shape > Shape::Text || Design::KindOfLink(type)) {
             throw std::invalid_argument("this field holds no single value; links are set by \"link\"");
         }
-        Engine::Json::Read(text, type, field.Value);
+        try {
+            Engine::Json::Read(text, type, field.Value);
+        } catch (const Engine::Json::Error&) {
+            const char* asked = type.Shape == Shape::Bool    ? "true or false"
+                                : type.Shape == Shape::Float ? "a number"
+                                                             : "a whole number";
+            throw std::invalid_argument(fmt::format("{0} doesn't fit: this field holds {1}", text, asked));
+        }
         _registry.Save();
     }
     ControllerLink CallAt(Design::AnyRecord field) {
@@ -254,16 +257,28 @@ private:
     void Param() {
         Design::AnyRecord field = Field();
         ControllerLink call = CallAt(field);
-        auto param = std::ranges::find(call.Params, Word(),
-                                       [](const auto& each) { return each.Declared.Description; });
-        if (param == call.Params.end()) throw std::invalid_argument("the call has no such parameter");
+        const std::string& name = Word();
+        auto nameOf = [](const auto& each) -> std::string_view { return each.Declared.Description; };
+        auto param = std::ranges::find(call.Params, name, nameOf);
+        if (param == call.Params.end()) {
+            std::vector<std::string_view> known;
+            std::ranges::transform(call.Params, std::back_inserter(known), nameOf);
+            throw std::invalid_argument(
+                fmt::format("what is called here takes no {0}, but: {1}", name,
+                            known.empty() ? "nothing" : fmt::to_string(fmt::join(known, ", "))));
+        }
         Design::LinkKind kind = param->Declared.EntityType;
         if (param->Declared.Type == Design::ParamType::Window) kind = DropdownType::WindowId;
         if (!HasWord()) return Tell(_registry.Names.Of(kind));
-        if (param->Declared.Type == Design::ParamType::Value)
-            param->Value = Number();
-        else if ((param->Value = _registry.Names.IdOf(kind, Word())) == 0)
-            throw std::invalid_argument("that is none of the choices");
+        const std::string& value = Word();
+        if (auto number = Engine::ParseNumber<int>(value); param->Declared.Type != Design::ParamType::Value)
+            param->Value = _registry.Names.IdOf(kind, value);
+        else if (number)
+            param->Value = *number;
+        else
+            throw std::invalid_argument(fmt::format("{0} is no whole number", value));
+        if (param->Value == 0 && param->Declared.Type != Design::ParamType::Value)
+            throw std::invalid_argument(_registry.Names.Missing(kind, value));
         call.IsLastParamSet = param + 1 == call.Params.end();
         call.Write(field);
         _registry.Save();
@@ -393,8 +408,8 @@ int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::st
     ErrorCount errors;
     try {
         if (words == std::vector<std::string>{"convert"}) {
-            Design::ConvertToFile(root / "Design", root / "static_data.json");
-            return 0;
+            ConvertDesign(root);
+            return errors.Value > 0;
         }
         FileDesignStore store(root);
         auto registry = std::make_shared<EditorDataProcessor>(store.Workspace, &store);

@@ -22,6 +22,17 @@ bool IsNewName(const NameIds& names, const std::string& name) {
     return !names.contains(name);
 }
 
+/// What the body throws is told in its words alone.
+bool Try(Engine::FunctionRef<void()> body) {
+    try {
+        body();
+        return true;
+    } catch (const std::exception& mistake) {
+        Log::Error("{0}", mistake.what());
+    }
+    return false;
+}
+
 /// Links show that word for none.
 bool IsEntityName(const std::string& name) {
     if (name == "Empty") Log::Error("No entity can be called Empty");
@@ -85,7 +96,7 @@ std::vector<int> EditorDataProcessor::GetOrderedEntities(EntityType type) {
 
 bool EditorDataProcessor::CanAdd(EntityType type, const std::string& name) const {
     return _store && Design::CollectionOf(type) && IsEntityName(name) && IsNewName(Names.Of(type), name) &&
-           Log::Guard([&] { Design::NameTable().Add(type, name, 1); });
+           Try([&] { Design::NameTable().Add(type, name, 1); });
 }
 
 int EditorDataProcessor::AddEntity(EntityType type, const std::string& name, int id) {
@@ -131,7 +142,7 @@ int EditorDataProcessor::CopyEntity(int sourceId, int id) {
 
 void EditorDataProcessor::RenameEntity(const std::string& newName, int id) {
     if (!_store || KindOf(id) == EntityType::None || !IsEntityName(newName)) return;
-    if (!Log::Guard([&] { Names.Rename(KindOf(id), id, newName); })) return;
+    if (!Try([&] { Names.Rename(KindOf(id), id, newName); })) return;
     if (EntityContentData* content = Content.GetEntity(id)) content->Name = newName;
     Save();
 }
@@ -197,7 +208,7 @@ int EditorDataProcessor::GetAbilityId(int heroId, int slotId) {
 }
 
 void EditorDataProcessor::SetPerk(int perkId, int heroId, int abilityId, int oldAbilityId) {
-    Log::Guard([&] {
+    Try([&] {
         auto& abilities = Root.HeroesStatic.AbilityCollection;
         Design::Perk& perk = Root.PerksStatic.PerkCollection.at(perkId);
         Design::Ability& ability = abilities.at(abilityId);
@@ -234,7 +245,7 @@ void EditorDataProcessor::RemoveLocale(const std::string& key) {
 int EditorDataProcessor::AddDropdown(DropdownType dropdownType, const std::string& newKey) {
     if (!IsNewName(GetDropdown(dropdownType), newKey)) return -1;
     int id = GenerateId();
-    if (!Log::Guard([&] { Names.Add(dropdownType, newKey, id); })) return -1;
+    if (!Try([&] { Names.Add(dropdownType, newKey, id); })) return -1;
     Save();
     return id;
 }

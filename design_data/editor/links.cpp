@@ -31,6 +31,11 @@ AnyRecord Inside(AnyRecord holder, std::string_view key) {
         if (row && !kinds->Uses(row, *field))
             throw std::invalid_argument(fmt::format("a {0} has no field {1}", row->Name, key));
         if (field) return {field->Type, field->In(holder.Value)};
+        std::vector<std::string_view> known;
+        for (const Engine::Field& each : holder.Type->Record().Fields)
+            if (!kinds || kinds->Uses(row, each)) known.push_back(each.Key);
+        throw std::invalid_argument(fmt::format("there is no field {0} among {1}{2}", key,
+                                                fmt::join(known, ", "), Suggestion(key, known)));
     } else if (auto row = Engine::ParseNumber<int>(key); row && holder.Type->Each) {
         const void* found = nullptr;
         int number = 0;
@@ -50,7 +55,7 @@ AnyRecord NodeOf(AnyRecord rule) {
 
 int IdOfChoice(const NameTable& names, LinkKind kind, const std::string& name) {
     if (int id = names.IdOf(kind, name)) return id;
-    throw std::invalid_argument(fmt::format("there is no {0} named {1}", KindText(kind), name));
+    throw std::invalid_argument(names.Missing(kind, name));
 }
 
 } // namespace

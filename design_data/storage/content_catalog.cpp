@@ -22,20 +22,29 @@ FileTexts ContentCatalog::Write(const Design::NameTable& names) const {
     return files;
 }
 
-void ContentCatalog::ReportItemsWithoutSlot(const Design::NameTable& names) const {
+std::vector<std::string> ContentCatalog::FindMistakes(const Design::NameTable& names) const {
+    static const EntityCollectionsData none;
+    std::vector<std::string> mistakes;
     for (const EntityContentData& entity : Content.Entities) {
         EntityType kind = names.KindOf(entity.EntityId);
-        if (kind == EntityType::None || entity.File.empty()) continue;
-        EntityCollectionsData collection = Types.GetCollection(kind);
+        if (kind == EntityType::None) continue;
+        auto found = std::ranges::find(Types.Collections, kind, &EntityCollectionsData::Type);
+        const EntityCollectionsData& collection = found == Types.Collections.end() ? none : *found;
         for (ContentType type : AllContentTypes) {
-            for (const ContentItem& item : entity.Items[type]) {
-                if (collection.Find(type, item.ContentId)) continue;
-                Engine::Log::Error("{0}, {1}: a {2} has no slot {3}; add \"{3}?\" to its list in {4}",
-                                   item.File, entity.Name, Engine::EnumText(kind),
-                                   Types.KeyText({type, item.ContentId}), Types.File);
-            }
+            for (const ContentItem& item : entity.Items[type])
+                if (!collection.Find(type, item.ContentId))
+                    mistakes.push_back(
+                        fmt::format("{0}, {1}: a {2} has no slot {3}; add \"{3}?\" to its list in {4}",
+                                    item.File, entity.Name, Engine::EnumText(kind),
+                                    Types.KeyText({type, item.ContentId}), Types.File));
+            for (const ContentSlot& slot : collection.Slots[type])
+                if (!slot.IsAdditional && !entity.Find(type, slot.Type))
+                    mistakes.push_back(
+                        fmt::format("{0}: {1} needs \"{2}\"", entity.File.empty() ? "Entities" : entity.File,
+                                    EntityText(entity.EntityId, names), Types.KeyText({type, slot.Type})));
         }
     }
+    return mistakes;
 }
 
 namespace {
@@ -54,7 +63,8 @@ const Loaded& LoadPackaged() {
         if (std::filesystem::exists(Design::SourceFolder()))
             Engine::Log::Guard([&] { loaded.Names = Design::ReadNames(); });
         loaded.Catalog = ContentCatalog::Read(root, loaded.Names);
-        loaded.Catalog.ReportItemsWithoutSlot(loaded.Names);
+        for (const std::string& mistake : loaded.Catalog.FindMistakes(loaded.Names))
+            Engine::Log::Error("{0}", mistake);
     }
     return loaded;
 }

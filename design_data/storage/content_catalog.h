@@ -14,8 +14,9 @@ struct ContentCatalog {
     /// The texts of all files that hold something.
     FileTexts Write(const Design::NameTable& names) const;
 
-    /// Logs an error for each item that has no slot: the designer's tool would drop it.
-    void ReportItemsWithoutSlot(const Design::NameTable& names) const;
+    /// The items that have no slot, which the designer's tool would drop, and those that an entity lacks
+    /// though its kind must have them. Each line begins with its place.
+    std::vector<std::string> FindMistakes(const Design::NameTable& names) const;
 
     EntityTypesStorage Types;
     ScriptableContentStorage Content;

@@ -191,11 +191,12 @@ int EntityIdOf(std::string_view text, const Design::NameTable& names) {
     if (auto number = Engine::ParseNumber<int>(text)) return *number;
     std::size_t slash = text.find('/');
     const Engine::EnumName* kind = DescribeEnum(EntityType{}).Find(text.substr(0, slash));
-    int id = kind && slash != text.npos
-                 ? names.IdOf(static_cast<EntityType>(kind->Value), text.substr(slash + 1))
-                 : 0;
-    if (id == 0) throw std::runtime_error(fmt::format("there is no entity {0}", text));
-    return id;
+    if (!kind || slash == text.npos)
+        throw std::runtime_error(
+            fmt::format("there is no entity {0}; say its kind and its name, as in Hero/Lynx", text));
+    auto type = static_cast<EntityType>(kind->Value);
+    if (int id = names.IdOf(type, text.substr(slash + 1))) return id;
+    throw std::runtime_error(names.Missing(type, text.substr(slash + 1)));
 }
 
 std::string EntityText(int id, const Design::NameTable& names) {

@@ -1,5 +1,6 @@
 #include "design_data/storage/entity_types_storage.h"
 
+#include "design_data/authoring/names.h"
 #include "engine/core/log.h"
 
 namespace Quarvel {
@@ -154,7 +155,14 @@ EntityTypesStorage::Key EntityTypesStorage::Resolve(std::string_view text) const
                 FindDefinition(type, text.substr(text.starts_with(kind) ? kind.size() : 0)))
             keys.push_back({type, definition->Type});
     }
-    if (keys.empty()) throw std::runtime_error(fmt::format("there is no definition {0} in {1}", text, File));
+    if (keys.empty()) {
+        std::vector<std::string_view> known;
+        for (ContentType type : AllContentTypes)
+            for (const ContentDefinition& definition : Definitions[type])
+                known.push_back(definition.Name);
+        throw std::runtime_error(
+            fmt::format("there is no definition {0} in {1}{2}", text, File, Design::Suggestion(text, known)));
+    }
     if (keys.size() > 1)
         throw std::runtime_error(
             fmt::format("several kinds have a definition {0}: say which, as in {1}", text, KeyText(keys[0])));

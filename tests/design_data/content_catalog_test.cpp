@@ -111,25 +111,30 @@ TEST_F(Catalog, EachMistakeIsReportedWithItsPlaceAndTheRestIsRead) {
         "Hero/Lynx": {"Nmae": "x", "Badge": "x", "Locale/Badge": "slotless", "Name": "Lynx", "Params": ["Luck"]}})");
     Folder.Write("Entities/B.json", R"({"Hero/Lynx": {"Name": "again"}})");
     ContentCatalog catalog = Read();
-    catalog.ReportItemsWithoutSlot(Names);
+    std::vector<std::string> mistakes = catalog.FindMistakes(Names);
 
     EXPECT_THAT(
         Log.Texts,
         ElementsAre(EndsWith("Texts/A.json, k: Error k value 1 = first value 2 = second"),
                     HasSubstr("Texts/A.json, n: "), HasSubstr("only three languages"),
-                    HasSubstr("Texts/B.json: JSON, line 1"), EndsWith("there is no entity Hero/Nobody"),
+                    HasSubstr("Texts/B.json: JSON, line 1"), EndsWith("there is no Hero named Nobody"),
                     EndsWith("the id 1 is taken"), HasSubstr("Hero/Lynx, Nmae: there is no definition Nmae"),
                     EndsWith("as in Locale/Badge"),
                     EndsWith("B.json, Hero/Lynx, Name: it stands in Entities/A.json already"),
-                    EndsWith("there is no parameter Luck"), EndsWith("Hero/No*: no entity is called so"),
-                    HasSubstr("a Hero has no slot Locale/Badge")));
+                    EndsWith("there is no parameter Luck"), EndsWith("Hero/No*: no entity is called so")));
+    EXPECT_THAT(mistakes, UnorderedElementsAre(HasSubstr("a Hero has no slot Locale/Badge"),
+                                               HasSubstr("A.json: Hero/Lynx needs \"Icon\""),
+                                               HasSubstr("Hero/Silent needs \"Name\""),
+                                               HasSubstr("Hero/Silent needs \"Icon\"")));
     EXPECT_EQ(catalog.Locales.GetLocales(LocaleType::En)["k"], "first");
     EXPECT_EQ(catalog.Content.GetEntity(1)->Find(ContentType::Locale, 11)->Values.Texts[0], "Lynx");
 }
 
 TEST(PackagedContent, IsWithoutMistakesAndKnowsTheFixedDefinitions) {
     LogLines log;
-    ContentCatalog::Read(Engine::Assets::Root(), Packaged::Names()).ReportItemsWithoutSlot(Packaged::Names());
+    EXPECT_THAT(
+        ContentCatalog::Read(Engine::Assets::Root(), Packaged::Names()).FindMistakes(Packaged::Names()),
+        IsEmpty());
     EXPECT_THAT(log.Texts, IsEmpty());
     EXPECT_EQ(PrefixOf(ContentType::Template, "Battle"), HardCodeIds::BattleContentPrefix);
     EXPECT_EQ(PrefixOf(ContentType::Template, "MuzzleFlashLocal"),

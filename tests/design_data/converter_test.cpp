@@ -201,6 +201,32 @@ TEST(Convert, EachMistakeIsToldWithItsPlace) {
         EXPECT_THAT([&] { Converted(files); }, ThrowsMessage<SourceError>(HasSubstr(message)));
 }
 
+TEST(Convert, AllMistakesAreToldAtOnceAndOnlyThose) {
+    SourceFiles files = {
+        {"Tasks.jsonc", R"({"task_collection": {"Win": {"id": 1}, "Lose": {"id": 1, "type": "Comon"}}})"},
+        {"Quest.jsonc", R"({"quest_collection": {
+  "A": {"id": 2, "task_id": "Wim", "dificulty": "Easy"},
+  "B": {"id": 3, "task_id": "Lose", "max_progress": "x"}}})"},
+        {"Ship.jsonc", R"({"settings": {"room_locked": "1 +"}})"}};
+    try {
+        ReadSource(files);
+        FAIL();
+    } catch (const SourceError& mistakes) {
+        std::istringstream lines(mistakes.what());
+        std::vector<std::string> told;
+        for (std::string line; std::getline(lines, line);)
+            told.push_back(line);
+        EXPECT_THAT(
+            told,
+            testing::UnorderedElementsAre(
+                HasSubstr("the id 1 belongs to the Task Win already"),
+                HasSubstr("Comon is none of None, ConcreteHero, AllHero, Common, Mode; is Common meant?"),
+                "Quest.jsonc:2: there is no Task named Wim; is Win meant?",
+                "Quest.jsonc:2: Quest has no \"dificulty\"; is difficulty meant?",
+                HasSubstr("Quest.jsonc:3: \"x\" doesn't fit"), HasSubstr("Ship.jsonc:1: ")));
+    }
+}
+
 TEST(Convert, ARuleThatIsTooDeepToBeWrittenIsRefused) {
     std::string nots;
     int converted = 0;
@@ -269,6 +295,8 @@ TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
         {"Shop.jsonc", R"(if AccountLevel < 12 then 0 else 1)", "if AccountLevel < 12 then 0 else 2",
          "products.DailyChips: it has no product 2; the first is 0"},
         {"Quest.jsonc", R"(, "max_progress": 12)", "", R"(EasyEliminate: it needs "max_progress")"},
+        {"Quest.jsonc", R"("max_progress": 12)", R"("max_progress": -12)",
+         R"(EasyEliminate: its "max_progress" is below 0)"},
         {"Roads.jsonc", R"("required_points": 80,)", R"("required_points": 30,)",
          "road_collection.Trophies: level 2 asks for no more than the one before"},
         {"RewardGenerators.jsonc", R"({"min_value": 3, "max_value": 7, "weight": 1})",

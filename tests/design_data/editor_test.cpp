@@ -118,6 +118,7 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
         {{"slot", "add", "Emoji", "Portrait"}, 1},                             // without a value for all
         {{"set", "Quest/EasyWin", "difficulty", "Impossible"}, 1},
         {{"set", "Quest/EasyWin", "max_progress", "many"}, 1},
+        {{"set", "Quest/EasyWin", "id", "99"}, 1},
         {{"add", "Emoji", "Glad", "more"}, 2},
         {{"static-data", Folder.Path / "out.json", "more"}, 2},
         {{"export", "UI", "more"}, 2},
@@ -466,6 +467,74 @@ TEST_F(Designer, AfterASaveThatFailsTheWorkspaceIsWhatTheFilesHold) {
     registry.AddEntity(EntityType::Emoji, "Proud");
     registry.Commit();
     EXPECT_THAT(Do({"list", "Emoji"}), HasSubstr("Proud"));
+}
+
+TEST_F(Designer, WhatOtherFilesNameIsFollowedOrStays) {
+    Folder.Write("Gui/Start.json",
+                 R"({"Content": {"Icon": "./Face"}, "SpritePrefix": "Portrait", "Children": [
+  {"Name": "Tracer", "Text": "start_agree", "States": {"Room/Friends": ["text ./Label common_ok"]}},
+  {"LinkIdComponent": "ShipRoom/Friends"}, {"LinkIdComponent": "ShipRoom/$Room"},
+  {"Template": "Gui/Key", "With": {"Room": "Shop"}}]}
+)");
+    const auto before = Folder.Files();
+    const std::pair<Words, const char*> refused[] = {
+        {{"definition", "rename", "Icon", "Badge"}, "Gui/Start.json:1: it names the definition Icon"},
+        {{"definition", "rename", "Portrait", "Face"}, "Gui/Start.json:1: it names the definition Portrait"},
+        {{"definition", "add", "Template", "Icon"}, "Gui/Start.json:1: it names the definition Icon"},
+        {{"slot", "remove", "Ability", "Icon"}, "Gui/Start.json:1: it names the definition Icon"},
+        {{"text", "remove", "start_agree"}, "Gui/Start.json:2: it names the text start_agree"},
+        {{"text", "remove", "common_ok"}, "Gui/Start.json:2: it names the text common_ok"},
+        {{"remove", "ShipRoom/Friends"}, "Gui/Start.json:3: it names the entity ShipRoom/Friends"},
+        {{"rename", "ShipRoom/Shop", "Stall"}, "Gui/Start.json:4: it names the entity ShipRoom/Shop"},
+    };
+    for (const auto& [words, place] : refused) {
+        Log.Take();
+        EXPECT_EQ(Try(words), 1) << PrintToString(words);
+        EXPECT_THAT(Log.Texts, Contains(HasSubstr(place)));
+        EXPECT_TRUE(Folder.Files() == before) << PrintToString(words);
+    }
+    Do({"definition", "rename", "Tracer", "Trail"}); // here only an object is called so
+    Do({"text", "remove", "common_cancel"});
+    Do({"rename", "ShipRoom/Friends", "Pals"});
+    std::string followed = before.at("Gui/Start.json");
+    followed.replace(followed.find("ShipRoom/Friends"), 16, "ShipRoom/Pals");
+    EXPECT_EQ(Folder.Files()["Gui/Start.json"], followed);
+}
+
+TEST(ContentNames, ATextThatTheCodeBesideAsksForStays) {
+    Tests::TempFolder checkout;
+    checkout.Write("CMakeLists.txt", "");
+    checkout.Write("client/bot.cpp", "\nauto name = texts.Get(\"bot_name\");");
+    checkout.Write("content/Gui/Bot.json", "{}");
+    ContentNames before;
+    before.Texts = {"bot_name", "bot"};
+    auto follow = [&](const ContentNames& now) { FollowNames(checkout.Path / "content", {}, before, now); };
+    EXPECT_THAT([&] { follow({}); }, ThrowsMessage<std::runtime_error>(HasSubstr("client/bot.cpp:2: ")));
+    ContentNames now;
+    now.Texts = {"bot_name"};
+    follow(now);
+}
+
+TEST_F(Designer, WhatSomebodyElseHasChangedMeanwhileIsNotWrittenOver) {
+    EditorDataProcessor& registry = Open();
+    Replace("Design/Quest.jsonc", R"("max_progress": 2)", R"("max_progress": 3)");
+    Replace("Texts/Common.json", "{", R"({"by_hand": "Mine",)");
+    const auto before = Folder.Files();
+    registry.AddEntity(EntityType::Emoji, "Proud");
+    EXPECT_ANY_THROW(registry.Commit());
+    EXPECT_TRUE(Folder.Files() == before);
+    registry.AddEntity(EntityType::Emoji, "Proud");
+    registry.Commit();
+    EXPECT_EQ(Folder.Files()["Design/Quest.jsonc"], before.at("Design/Quest.jsonc"));
+    EXPECT_EQ(Folder.Files()["Texts/Common.json"], before.at("Texts/Common.json"));
+}
+
+TEST_F(Designer, ATaskWithoutItsWordsIsRefused) {
+    Replace("Design/Tasks.jsonc", R"("Win": )", R"("Assist": {"id": 30099, "type": "Common"}, "Win": )");
+    const auto before = Folder.Files();
+    EXPECT_EQ(Try({"convert"}), 1);
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr(R"(Task/Assist needs "Description")")));
+    EXPECT_TRUE(Folder.Files() == before);
 }
 
 TEST_F(Designer, AMovedSlideIsNumberedAnewAlsoAfterARestart) {

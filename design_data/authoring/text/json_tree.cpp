@@ -82,7 +82,10 @@ std::string KeepLayout(const JsonTree& file, const JsonTree& before, const JsonT
         return std::string(now.Span);
     std::vector<JsonPiece> pieces;
     for (const JsonTree& member : now.Children) {
-        const JsonTree *was = file.Member(member.Key), *saidBefore = before.Member(member.Key);
+        const JsonTree* saidBefore = before.Member(member.Key);
+        for (const JsonTree& other : before.Children) // It may have another name only.
+            if (!saidBefore && other.Span == member.Span && !now.Member(other.Key)) saidBefore = &other;
+        const JsonTree* was = file.Member(saidBefore ? saidBefore->Key : member.Key);
         std::string value =
             was && saidBefore ? KeepLayout(*was, *saidBefore, member) : std::string(member.Span);
         pieces.emplace_back(was, fmt::format("\"{0}\": {1}", member.Key, value));

@@ -27,7 +27,7 @@ struct TreeReader {
         } else if (type.Shape == Shape::List) {
             if (!json.IsArray()) Expected("an array", json);
             for (const JsonTree& element : json.Children)
-                Add(element, type, value, names);
+                Words.Attempt([&] { Add(element, type, value, names); });
         } else if (names && json.IsText()) {
             *static_cast<int*>(value) = Words.Id(*names, json.Inside());
         } else if (type.Shape == Shape::Enum && json.IsArray()) {
@@ -55,8 +55,12 @@ struct TreeReader {
                                           json.Span.substr(0, json.Children.empty() ? 40 : 1)));
     }
 
-    [[noreturn]] void UnknownKey(const JsonTree& member, std::string_view owner) {
-        Words.Fail(member.Key, fmt::format("{0} has no \"{1}\"", owner, member.Key));
+    void UnknownKey(const JsonTree& member, std::string_view owner,
+                    const std::vector<std::string_view>& known = {}) {
+        Words.Attempt([&] {
+            Words.Fail(member.Key, fmt::format("{0} has no \"{1}\"{2}", owner, member.Key,
+                                               Suggestion(member.Key, known)));
+        });
     }
 
     void Add(const JsonTree& json, const Type& type, void* holder, std::optional<LinkKind> names) {
@@ -72,24 +76,33 @@ struct TreeReader {
             if (isRoot) return Read(json, *table.Fields[0].Type, table.Fields[0].In(record));
             return RuleReader(Words, Params).ReadText(json.Inside(), type, record);
         }
-        for (const JsonTree& member : Members(json))
-            if (!table.Find(member.Key) && member.Key != otherKey) UnknownKey(member, table.Name);
-        // In the order of the fields: a kind is read before the names that are of it.
+        std::vector<std::string_view> keys;
         for (const Field& field : table.Fields)
-            if (const JsonTree* member = json.Member(field.Key))
-                Read(*member, *field.Type, field.In(record), KindOfIds(type, record, field));
+            keys.push_back(field.Key);
+        for (const JsonTree& member : Members(json))
+            if (!table.Find(member.Key) && member.Key != otherKey) UnknownKey(member, table.Name, keys);
+        // In the order of the fields: a kind is read before the names that are of it.
+        for (const Field& field : table.Fields) {
+            const JsonTree* member = json.Member(field.Key);
+            if (!member) continue;
+            bool isRead = Words.Attempt(
+                [&] { Read(*member, *field.Type, field.In(record), KindOfIds(type, record, field)); });
+            if (!isRead && field.Type == &TypeOf<EntityType>) return;
+        }
     }
 
     void ReadMap(const JsonTree& json, const Type& type, void* map, std::optional<LinkKind> names) {
         std::set<int> keys;
         for (const JsonTree& member : Members(json)) {
-            int key = 0;
-            ReadKey(member.Key, *type.Key, key, names);
-            if (!keys.insert(key).second)
-                Words.Fail(member.Key, fmt::format("the key \"{0}\" comes twice", member.Key));
-            type.Add(
-                map, [&](void* place) { std::memcpy(place, &key, sizeof(key)); },
-                [&](void* element) { Read(member, *type.Element, element); });
+            Words.Attempt([&] {
+                int key = 0;
+                ReadKey(member.Key, *type.Key, key, names);
+                if (!keys.insert(key).second)
+                    Words.Fail(member.Key, fmt::format("the key \"{0}\" comes twice", member.Key));
+                type.Add(
+                    map, [&](void* place) { std::memcpy(place, &key, sizeof(key)); },
+                    [&](void* element) { Read(member, *type.Element, element); });
+            });
         }
     }
 
@@ -103,7 +116,10 @@ struct TreeReader {
 
     void ReadScalar(std::string_view at, std::string_view text, const Type& type, void* value) {
         try {
+            if (type.Enum && text.starts_with('"')) ValueNamed(type.Enum(), text.substr(1, text.size() - 2));
             Engine::Json::Read(text, type, value);
+        } catch (const std::invalid_argument& mistake) {
+            Words.Fail(at, mistake.what());
         } catch (const Engine::Json::Error& error) {
             std::string_view reason = error.what();
             Words.Fail(at, fmt::format("{0} doesn't fit: {1}", at.substr(0, 40),
@@ -144,37 +160,55 @@ bool IsGraphSection(const Field& section) {
 
 SourceReader::SourceReader(const SourceFiles& files, Read what) {
     // First all names, so that anything may name anything.
+    bool areNamesKnown = true;
     for (const auto& [path, text] : files) {
         File& file = Files.emplace_back(File{{Result.Names, {path.generic_string(), text}}});
-        if (path.extension() == ".rules") {
-            DeclareRules(file);
-            continue;
-        }
-        file.Tree = ParseJsonTree(file.Words.File);
-        for (const Field& section : StaticData::DescribeRecord().Fields)
-            if (path == FileOfSection(section)) file.Section = &section;
-        if (path == DropdownsFile)
-            DeclareDropdowns(file);
-        else if (!file.Section)
-            file.Words.Fail(file.Tree.Span, "the design has no section of this file's name");
-        else if (IsGraphSection(*file.Section))
-            DeclareGraphs(file);
-        else
-            DeclareEntities(file);
+        areNamesKnown &= file.Words.Attempt([&] { DeclareNames(file, path); });
     }
-    if (what == Read::OnlyNames) return;
+    if (areNamesKnown && what == Read::All) ReadRecords();
+
+    std::vector<std::string> mistakes;
+    for (File& file : Files)
+        std::ranges::move(file.Words.Mistakes, std::back_inserter(mistakes));
+    if (!mistakes.empty()) throw SourceError(fmt::to_string(fmt::join(mistakes, "\n")));
+}
+
+void SourceReader::DeclareNames(File& file, const std::filesystem::path& path) {
+    if (path.extension() == ".rules") return DeclareRules(file);
+    file.Tree = ParseJsonTree(file.Words.File);
+    for (const Field& section : StaticData::DescribeRecord().Fields)
+        if (path == FileOfSection(section)) file.Section = &section;
+    if (path == DropdownsFile)
+        DeclareDropdowns(file);
+    else if (!file.Section)
+        file.Words.Fail(file.Tree.Span, "the design has no section of this file's name");
+    else if (IsGraphSection(*file.Section))
+        DeclareGraphs(file);
+    else
+        DeclareEntities(file);
+}
+
+void SourceReader::ReadRecords() {
     for (File& file : Files)
         if (file.Section && !IsGraphSection(*file.Section))
-            TreeReader{file.Words}.Read(file.Tree, *file.Section->Type, file.Section->In(&Result.Data));
+            file.Words.Attempt([&] {
+                TreeReader{file.Words}.Read(file.Tree, *file.Section->Type, file.Section->In(&Result.Data));
+            });
     for (std::size_t i = 0; i < _declared.size(); i++)
-        ReadGraph(_declared[i], Result.Graphs[i]);
+        _declared[i].In->Words.Attempt([&] { ReadGraph(_declared[i], Result.Graphs[i]); });
 }
 
 void SourceReader::Declare(File& file, LinkKind kind, std::string_view name, int id) {
     try {
         Result.Names.Add(kind, std::string(name), id);
     } catch (const std::invalid_argument& error) {
-        file.Words.Fail(name, error.what());
+        file.Words.Attempt([&] { file.Words.Fail(name, error.what()); });
+        // The links to it aren't to blame, so that they find something.
+        try {
+            Result.Names.Add(kind, std::string(name), _spareId--);
+        } catch (const std::invalid_argument&) {
+            // It is the name that is wrong, or taken.
+        }
     }
 }
 

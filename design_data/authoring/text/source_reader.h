@@ -27,7 +27,8 @@ public:
         const Engine::Field* Section = nullptr;
     };
 
-    /// Views into the texts are kept.
+    /// Views into the texts are kept. Throws a SourceError with all mistakes, one a line; those in the
+    /// records are looked for only when every file is whole.
     explicit SourceReader(const SourceFiles& files, Read what = Read::All);
     SourceReader(const SourceReader&) = delete;
 
@@ -41,6 +42,8 @@ private:
         const JsonTree* Nodes = nullptr; // or of a graph
     };
 
+    void DeclareNames(File& file, const std::filesystem::path& path);
+    void ReadRecords();
     void Declare(File& file, LinkKind kind, std::string_view name, int id);
     void DeclareDropdowns(File& file);
     void DeclareEntities(File& file);
@@ -50,6 +53,7 @@ private:
     void ReadGraph(const Declared& declared, Graph& graph);
 
     std::vector<Declared> _declared; // one for each of the result's graphs
+    int _spareId = std::numeric_limits<int>::max();
 };
 
 } // namespace Quarvel::Design

@@ -1,23 +1,22 @@
 #include "design_data/authoring/text/vocabulary.h"
 
-#include "foundation/extensions/string_extensions.h"
-
 namespace Quarvel::Design {
 
 int Vocabulary::Id(LinkKind kind, std::string_view name) {
-    if (int id = Names.IdOf(kind, name)) {
-        Mentions.push_back({name, kind, id});
-        return id;
+    int id = Names.IdOf(kind, name);
+    if (id == 0) Fail(name, Names.Missing(kind, name));
+    Mentions.push_back({name, kind, id});
+    return id;
+}
+
+bool Vocabulary::Attempt(Engine::FunctionRef<void()> read) {
+    try {
+        read();
+        return true;
+    } catch (const SourceError& mistake) {
+        Mistakes.emplace_back(mistake.what());
     }
-    std::string advice;
-    double best = 0.6;
-    for (const auto& [other, id] : Names.Of(kind)) {
-        double similarity = StringExtensions::CalculateSimilarity(name, other);
-        if (similarity <= best) continue;
-        best = similarity;
-        advice = fmt::format("; is {0} meant?", other);
-    }
-    Fail(name, fmt::format("there is no {0} named {1}{2}", KindText(kind), name, advice));
+    return false;
 }
 
 EntityType Vocabulary::KindNamed(std::string_view name) const {

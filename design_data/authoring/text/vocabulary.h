@@ -18,11 +18,14 @@ struct Vocabulary {
     int Id(LinkKind kind, std::string_view name);
     /// Throws for what is no kind of entity.
     EntityType KindNamed(std::string_view name) const;
+    /// Notes a mistake, so that the reading can go on and tell the others, too.
+    bool Attempt(Engine::FunctionRef<void()> read);
     [[noreturn]] void Fail(std::string_view at, std::string_view message) const { File.Fail(at, message); }
 
     const NameTable& Names;
     SourceText File;
     std::vector<Mention> Mentions;
+    std::vector<std::string> Mistakes;
 };
 
 } // namespace Quarvel::Design
