@@ -13,6 +13,14 @@
 
 namespace {
 
+/// Of all threads. It hardly depends on what else the machine does.
+double ProcessorSeconds() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    auto seconds = [](const timeval& time) { return double(time.tv_sec) + 1e-6 * double(time.tv_usec); };
+    return seconds(usage.ru_utime) + seconds(usage.ru_stime);
+}
+
 void Play(const std::string& record) {
     constexpr int frames = 60 * 20;
     Engine::Log::SetTerminal(false);
@@ -22,6 +30,7 @@ void Play(const std::string& record) {
     match.WaitForSpawn();
     display.Draw(); // a player has seen the level by now, but no effect
 
+    const double begin = ProcessorSeconds();
     double logic = 0;
     int mostCalls = 0;
     std::vector<double> wholes;
@@ -31,6 +40,7 @@ void Play(const std::string& record) {
         wholes.push_back(step + Measure(1, 1e6, [&] { display.Draw(); }));
         mostCalls = std::max<int>(mostCalls, display.Gpu().Drawn().Calls);
     }
+    const double processor = ProcessorSeconds() - begin;
     std::ranges::sort(wholes);
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
@@ -41,6 +51,7 @@ void Play(const std::string& record) {
     report("frame-logic", logic / frames, "ms");
     report("frame-mean", std::accumulate(wholes.begin(), wholes.end(), 0.0) / frames, "ms");
     report("frame-p99", wholes[frames * 99 / 100], "ms");
+    report("frame-processor", 1000 * processor / frames, "ms");
     report("draw-calls", mostCalls, "calls");
     report("memory", static_cast<double>(usage.ru_maxrss) / 1024, "MB");
 }

@@ -3,7 +3,8 @@
 //   NOOKS   floors, with the darkness at the foot of walls
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
-//           place of gloss
+//           place of gloss. Those that are open are drawn by themselves, with OPEN, since what can have holes is
+//           worked out even where something hides it
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Openness_ST;
@@ -19,8 +20,11 @@ flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
 uniform vec3 LocalCharacterPos;
 uniform sampler2D _Windows; // how far each block is open, and above that towards which end, as a signed byte
+BETWEEN float aboveHero; // metres above his middle
+#endif
+#ifdef OPEN
 flat BETWEEN vec2 window; // metres about him; and -1 or 1 if all to the left or right of him is open, too
-BETWEEN vec4 onSight; // beside, above and along the look at him, whose length is 1; metres above his middle
+BETWEEN vec3 onSight; // beside, above and along the look at him, whose length is 1
 flat BETWEEN float sight; // that length in metres
 #endif
 
@@ -39,19 +43,24 @@ void main() {
     coneEdge = vec2(cos(opening), sin(opening));
     places = vec4(world.xz * _Openness_ST.xy + _Openness_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
     PassShadowPlace(world, n);
+    Show(world);
 #ifdef PARTS
+    aboveHero = world.y - LocalCharacterPos.y;
+    float column = (traits.x * 255.0 + 0.5) / 256.0, size = textureLod(_Windows, vec2(column, 0.25), 0.0).r;
+#ifdef OPEN
     vec3 look = LocalCharacterPos - Eye, fromEye = world - Eye, beside = normalize(vec3(look.z + 1e-4, 0.0, -look.x));
     sight = length(look);
-    onSight.xyz = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
-    onSight.w = world.y - LocalCharacterPos.y;
-    float column = (traits.x * 255.0 + 0.5) / 256.0;
+    onSight = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
     float end = textureLod(_Windows, vec2(column, 0.75), 0.0).r;
-    window = vec2(2.5 * textureLod(_Windows, vec2(column, 0.25), 0.0).r, 2.0 * (end > 0.5 ? end - 1.0 : end));
+    window = vec2(2.5 * size, 2.0 * (end > 0.5 ? end - 1.0 : end));
+    if (size == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#else
+    if (size > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
-    Show(world);
+#endif
 }
 #else
-#ifdef PARTS
+#ifdef OPEN
 // Opens a window about him, and gives what is left of its light frame there.
 float Part() {
     vec2 place = onSight.xy / onSight.z * sight;
@@ -88,11 +97,11 @@ void main() {
     float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
     float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * AimConeSize.y - 0.7, 0.0, 1.0) * flatness * AimConeEnabled;
 #ifdef PARTS
-    cover *= clamp(-5.0 * onSight.w, 0.0, 1.0); // the tops of walls before him are no floor
+    cover *= clamp(-5.0 * aboveHero, 0.0, 1.0); // the tops of walls before him are no floor
 #endif
     vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
     pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
-#ifdef PARTS
+#ifdef OPEN
     pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.7 * Part());
 #endif
 }

@@ -118,6 +118,8 @@ void LevelDressing::OnCreate() {
     _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     for (MeshRenderer* renderer : {&walls, &sinkingWalls, &decks})
         renderer->Overrides.SetTexture("_Windows", _windows.get());
+    _opening = {{&walls, Assets::Load<Material>("Materials/OpenWalls")},
+                {&decks, Assets::Load<Material>("Materials/OpenDecks")}};
     DrawMaps(blocks);
 }
 
@@ -182,6 +184,12 @@ void LevelDressing::OnLateUpdate() {
             Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i));
             bone->LocalPosition.y -= obstacle.Block.Size.y * glm::smoothstep(0.f, 1.f, obstacle.Sunk);
         }
+    }
+    const bool isOpen =
+        std::ranges::any_of(_obstacles, [](const Obstacle& obstacle) { return obstacle.Open.Size > 0; });
+    for (const auto& [renderer, material] : _opening) {
+        renderer->Materials.resize(1);
+        if (isOpen) renderer->Materials.push_back(material);
     }
 }
 

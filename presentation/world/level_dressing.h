@@ -46,6 +46,8 @@ private:
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::unique_ptr<Engine::Texture> _openness, _heights, _windows;
     std::vector<Engine::MeshRenderer*> _floors;
+    /// What has blocks that open, and the material for these.
+    std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;
 };
 
 } // namespace Quarvel

@@ -84,7 +84,7 @@ TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
 }
 
 TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
-    Box({0, -0.5f, 0}, {10, 1, 10}, "#FFFFFF", 0).Materials = {Packaged("Walls")};
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#FFFFFF", 0).Materials = {Packaged("Ground")};
     Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
     const Color sunny = At(0, 0), shaded = At(2.5f, 2.2f);
     EXPECT_GT(sunny.G, 0.95f);
@@ -134,6 +134,9 @@ TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
     EXPECT_EQ(At(1, 3.4f), Color::Black);
     EXPECT_EQ(At(4.5f, 0), Color::Black);
     ground.Materials = {Packaged("Walls")};
+    Texture closed({1, 2}, Texture::Format::Red);
+    closed.Write({0, 0}, {1, 2}, std::array<std::uint8_t, 2>{});
+    ground.Overrides.SetTexture("_Windows", &closed);
     globals.SetVector("LocalCharacterPos", {0, -1, 0, 0});
     EXPECT_EQ(At(1, 2.3f), Color::Black) << "the top of a wall before him is no floor";
 
@@ -146,7 +149,7 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     Eye.Object().LocalPosition = {0, 3, -20};
     Eye.Object().LocalRotation = {1, 0, 0, 0};
     MeshRenderer& wall = Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF");
-    wall.Materials = {Packaged("Walls")};
+    wall.Materials = {Packaged("Walls"), Packaged("OpenWalls")};
     Texture windows({1, 2}, Texture::Format::Red);
     wall.Overrides.SetTexture("_Windows", &windows);
     auto open = [&](std::uint8_t size, std::uint8_t end) {
