@@ -125,6 +125,8 @@ Task<> MatchService::ShowFound(float waitTime) {
 void MatchService::SetMatchmakingState(float waitTime, MatchmakingState state, IMatchMetaProvider* provider) {
     _waitTime = waitTime;
     if (state == Idle && _started == ConnectType::Local) return; // the answer to a check from before
+    // One that was begun before a restart is his own, unless it is his squad's.
+    if (state == Searching && !_started && !_squad.IsSquad()) _started = ConnectType::Server;
     SetState(state);
     if (state != Idle && !_waitFoundTask) _waitFoundTask.emplace();
     if (state == Active) Engine::Signal(*_waitFoundTask).Complete(provider);

@@ -26,7 +26,10 @@ public:
     const Engine::Observable<int>& SentInvitesCount() const { return _sentInvitesCount; }
     /// "None" while he is alone.
     std::string CurrentSquadId() const { return IsSquad() ? SquadId().value_or("") : "None"; }
-    bool IsSquad() const override { return _currentSquad.Get().size() > 1; }
+    /// Also while its members are being loaded.
+    bool IsSquad() const override {
+        return _currentSquad.Get().size() > 1 || (_serverSquad && _serverSquad->Members.size() > 1);
+    }
 
     // Each goes on without a waiter. Why one fails is told as an event.
     Engine::Signal<bool> SendInvite(std::string playerId) {

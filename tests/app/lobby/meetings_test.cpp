@@ -2,7 +2,9 @@
 // request.
 #include "client/gui/gui_service.h"
 #include "client/gui/transition_service.h"
+#include "devtools/emulation/emulate_connection_system.h"
 #include "devtools/emulation/emulated_backend.h"
+#include "network/backend/protocol/match_messages.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/dialogs/advice_dialog.h"
@@ -184,6 +186,23 @@ TEST_F(MeetingsTest, WhoJoinsASquadSearchesOnlyWithIt) {
     Click("LobbyScreen/Training");
     Wait(0.3);
     EXPECT_FALSE(isReady()) << "the squad would find a match that he can't enter";
+}
+
+TEST_F(MeetingsTest, ASearchFromBeforeARestartIsHisOwnUnlessHeIsInASquad) {
+    const auto& state = Get<MatchService>().State();
+    auto goesOn = [&] {
+        Get<EmulateConnectionSystem>().SendEvent(Protocol::MatchmakingStartedEvent{60});
+        WaitUntil([&] { return state.Peek() == MatchmakingState::Searching; }, "the search");
+    };
+    goesOn();
+    Get<EmulatedBackend>().Squad().SendInvite("theirs", {"test_1"});
+    Use("Invite/Accept");
+    WaitUntil([&] { return state.Peek() == MatchmakingState::Idle; }, "its end", 3);
+
+    goesOn();
+    Get<MatchService>().JoinSquad();
+    Wait(0.5);
+    EXPECT_EQ(state.Peek(), MatchmakingState::Searching) << "his squad's";
 }
 
 TEST_F(MeetingsTest, TheEndOfASeasonClosesItsQuestionsAndIsToldToWhoCanReadIt) {
