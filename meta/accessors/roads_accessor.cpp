@@ -23,7 +23,7 @@ RoadsAccessor::RoadsAccessor(Container& rules)
                                          return _rules.Condition.Check(road.Available, context);
                                      });
     rules.Impact.RegisterProvider(ImpactTemplate::ImpactRoad, [this](const ImpactNode& node, const auto&) {
-        ClaimNextReward(node.RoadId, node.RequiredPoints, node.IsPremium);
+        ClaimNextReward(node.RoadId, node.RequiredPoints, false); // whatever the node says of the track
     });
 }
 

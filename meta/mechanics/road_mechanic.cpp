@@ -4,6 +4,12 @@
 
 namespace Quarvel::Meta {
 
+namespace {
+
+constexpr int MaxRepeats = 100; // of a road's end, when all is claimed at once
+
+} // namespace
+
 RoadMechanic::RoadMechanic(Accessors& meta, RewardMechanic& rewards, DeltaPurposesMechanic& purposes)
     : _meta(meta), _rewards(rewards), _purposes(purposes) {
     // Before a road starts again, the player gets what he has earned on it.
@@ -15,18 +21,14 @@ RoadMechanic::RoadMechanic(Accessors& meta, RewardMechanic& rewards, DeltaPurpos
 }
 
 void RoadMechanic::ClaimAll(int roadId, const ControllersContext& context) {
+    const Design::Road& road = _meta.Roads.GetRoad(roadId);
     auto claimTrack = [&](bool isPremium) {
-        bool hasClaimed = false;
-        for (; ClaimNextReward(roadId, isPremium, true); hasClaimed = true)
-            _meta.Budget.Pass();
-        return hasClaimed;
+        // What a road does at its end can open levels again, for ever.
+        for (std::size_t left = road.Levels.size() + MaxRepeats; left > 0; left--)
+            if (!ClaimNextReward(roadId, isPremium, true)) return;
     };
-    // Where the last level repeats, the end of one track can open the other again.
-    for (bool goesOn = true; goesOn;) {
-        goesOn = claimTrack(false);
-        if (_meta.Condition.Check(_meta.Roads.GetRoad(roadId).PremiumUnlocked, context))
-            goesOn |= claimTrack(true);
-    }
+    claimTrack(false);
+    if (_meta.Condition.Check(road.PremiumUnlocked, context)) claimTrack(true);
 }
 
 std::optional<RewardCommandResult> RoadMechanic::ClaimNextReward(int roadId, bool isPremium,

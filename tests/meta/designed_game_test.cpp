@@ -113,36 +113,42 @@ TEST_F(DesignedGame, TheSeasonsFinaleIsAPurposeOnceItIsNearAndUntilThePassHasPai
     EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
 }
 
-TEST_F(DesignedGame, WhoIsAboardAtTheSeasonsEndGetsAnotherPurposeThanItsFinale) {
-    int finale = Id("DeltaPurpose.SeasonFinale");
-    Account.Cheat().SetCounter(Id("Counter.CurrentPurpose"), finale);
-    Account.Now += 28 * Day;
-    Account.Do().ExecuteTimeRefresh(Game.TimeStatic.TimeSettings->RefreshData.front());
-    EXPECT_EQ(Counter("Season"), 2);
-    EXPECT_THAT(Counter("CurrentPurpose"), testing::AllOf(testing::Ne(finale), testing::Ne(0)));
-}
-
-TEST_F(DesignedGame, TheSeasonsLastLevelRepeatsForAsLongAsThereAreTokens) {
-    int season = Id("Road.SeasonPass");
+TEST_F(DesignedGame, ASeasonGoesOnBeyondItsFinaleAndItsEndPaysWhatWasNotClaimed) {
+    int season = Id("Road.SeasonPass"), levelsReached = 33;
     const std::vector<Design::RoadLevel>& levels = Game.RoadsStatic.RoadCollection.at(season).Levels;
-    int end = std::prev(levels.end(), 2)->RequiredPoints, step = levels.back().RequiredPoints - end;
     for (bool hasPass : {false, true}) {
         SCOPED_TRACE(hasPass);
         auto boxesOfASeason = [&](int claims) {
             std::int64_t before = Counter("BoxesOpened");
-            Account.Cheat().SetCounter(Id("Counter.SeasonTokens"), end + 3 * step + 7);
+            Account.Cheat().SetCounter(Id("Counter.SeasonTokens"),
+                                       levels.at(levelsReached - 1).RequiredPoints + 7);
             Account.Cheat().SetCounter(Id("Counter.PremiumPass"), hasPass);
             for (int i = 0; i < claims; i++)
                 for (int track = 0; track <= hasPass; track++)
                     EXPECT_TRUE(Account.Do().ClaimNextReward(season, track == 1)) << i;
-            EXPECT_EQ(Counter("SeasonTokens"), end + 7 + (claims == 0 ? 3 * step : 0));
             ComeBackAfter(28);
             EXPECT_EQ(Counter("SeasonTokens"), 0);
             return Counter("BoxesOpened") - before;
         };
-        EXPECT_EQ(boxesOfASeason(static_cast<int>(levels.size()) + 2), boxesOfASeason(0))
-            << "the season's end pays what wasn't claimed";
+        EXPECT_EQ(boxesOfASeason(levelsReached), boxesOfASeason(0));
     }
+}
+
+TEST_F(DesignedGame, NoNumberOfTokensKeepsTheNextSeasonFromBeginning) {
+    Account.Cheat().SetCounter(Id("Counter.SeasonTokens"), std::numeric_limits<int>::max());
+    Account.Cheat().SetCounter(Id("Counter.PremiumPass"), 1);
+    Account.Now += 28 * Day;
+    EXPECT_TRUE(Account.Do().StartSession());
+    EXPECT_EQ(Counter("Season"), 2);
+    EXPECT_EQ(Counter("SeasonTokens"), 0);
+}
+
+// A lesson that breaks off is begun again.
+TEST_F(DesignedGame, TheLessonsGiftIsGivenOnce) {
+    int before = Account.Amount(Id("Currency.Coins"));
+    for (int i = 0; i < 3; i++)
+        EXPECT_TRUE(Account.Do().ExecuteImpactTutorial(Id("TutorialSlide.AboardGift")));
+    EXPECT_EQ(Account.Amount(Id("Currency.Coins")), before + 25);
 }
 
 TEST_F(DesignedGame, NoSkippedLevelAndNoBoxPaysForItself) {

@@ -154,11 +154,12 @@ void SimulatedPlayer::ClaimRoads() {
         for (bool isPremium : {false, true})
             while (isReady(isPremium) && _account.Do().ClaimNextReward(id, isPremium))
                 _rewards++;
-        // Its last level repeats for ever.
-        if (road.ViewType == RoadViewType::SeasonPass && DayOfSeasonFinished == 0 &&
-            rules.GetValue(road.CounterId) >= std::prev(road.Levels.end(), 2)->RequiredPoints)
-            DayOfSeasonFinished = Days;
     }
+    const auto& finale = _design.DeltaPurposesStatic.PurposesCollection.at(Id("DeltaPurpose.SeasonFinale"));
+    const Design::Road& season = _design.RoadsStatic.RoadCollection.at(finale.Road);
+    if (DayOfSeasonFinished == 0 &&
+        rules.GetValue(season.CounterId) >= season.Levels.at(finale.RoadLevel - 1).RequiredPoints)
+        DayOfSeasonFinished = Days;
 }
 
 void SimulatedPlayer::ClaimQuests() {

@@ -75,8 +75,6 @@ public:
 private:
     void ShowLevel(const RoadLevelModel& level, const RoadEntityModel& road, const RoadViewModel& viewModel) {
         _stateComponent->SetValue("Level");
-        bool isLast = &level.RoadLevel == &road.Road.Levels.back();
-        _stateComponent->SetValue(isLast && road.Road.OnCompleteImpact ? "Repeats" : "Once");
         _reward->Init(level.Reward, viewModel);
         if (_premiumReward) _premiumReward->Init(level.PremiumReward, viewModel, true);
         if (_skipLevelPrice) _skipLevelPrice->SetData(*road.Road.UnlockLevelPrice, [this] { SkipLevel(); });

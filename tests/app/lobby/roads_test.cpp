@@ -90,9 +90,8 @@ TEST_F(RoadsTest, TheSeasonsRewardsAreClaimedInOrderAndThePassOpensTheUpperRow) 
         Scroll("SeasonPassScreen/Road/List", -10);
         Wait(0.5);
     }
-    EXPECT_TRUE(Sees(Level("31") + "/Again"));
-    EXPECT_FALSE(Sees(Level("30") + "/Again"));
     EXPECT_THAT(Level("1"), IsEmpty());
+    Pictures("season_pass_finale");
 
     Click("SeasonPassScreen/Help");
     WaitForText("beat the calendar");

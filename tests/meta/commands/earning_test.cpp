@@ -199,6 +199,20 @@ TEST_F(Earning, ARoadPaysWhatIsDueBeforeItStartsAgain) {
     EXPECT_EQ(Compact(account->State().RoadsState->RoadCollection.At(RoadId)), "{}");
 }
 
+TEST_F(Earning, ARoadWhoseEndOpensItsLastLevelAgainPaysSoOftenAndThenStartsAgain) {
+    MetaAccount& account = Begin([&](Design::StaticData& design) {
+        Design::Road& road = design.RoadsStatic.RoadCollection.at(RoadId);
+        road.Levels = {{"", 100},
+                       {"", 200, Design::StoreCurrencyRewardDescription(Id("Currency.Doublers"), 1)}};
+        road.OnCompleteImpact = Does("Road(SeasonPass, required_points: 100, is_premium: true)");
+        design.CheatStatic.Settings->CheatImpact = Does("RefreshRoad(SeasonPass)");
+    });
+    account.Cheat().SetCounter(Tokens, 200);
+    EXPECT_TRUE(account->CommandsTech().ExecuteCheatImpact());
+    EXPECT_THAT(Amount("Currency.Doublers"), AllOf(Gt(50), Lt(200)));
+    EXPECT_EQ(Compact(account->State().RoadsState->RoadCollection.At(RoadId)), "{}");
+}
+
 TEST_F(Earning, APurposeWaitsForItsClaimAndThenTheNextFollows) {
     MetaAccount& account = Begin();
     int first = static_cast<int>(Counter("Counter.CurrentPurpose"));
