@@ -87,6 +87,12 @@ const CosmeticsRaritySettings& GetRaritySettings(const CosmeticsStatic& data, in
     throw std::logic_error(fmt::format("No settings match the rarity of cosmetics {0}", cosmeticsId));
 }
 
+int KnownItem(const CosmeticsStatic& data, int cosmeticsId, CosmeticsType type, int heroId) {
+    if (data.Cosmetics.contains(cosmeticsId)) return cosmeticsId;
+    const auto& usual = GetCommonCosmeticsItemIds(data, type, data.CosmeticsSettings->DefaultRarity, heroId);
+    return usual.empty() ? cosmeticsId : usual.front();
+}
+
 const std::vector<int>& GetCommonCosmeticsItemIds(const CosmeticsStatic& data, CosmeticsType type, int rarity,
                                                   int heroId) {
     static const std::vector<int> none;

@@ -27,6 +27,8 @@ bool IsOfType(const CosmeticsStatic& data, int cosmeticsId, CosmeticsType type);
 const Design::CosmeticsTypeSettings& GetSettings(const CosmeticsStatic& data, int cosmeticsId);
 const Design::CosmeticsTypeSettings& GetSettings(const CosmeticsStatic& data, CosmeticsType type);
 const Design::CosmeticsRaritySettings& GetRaritySettings(const CosmeticsStatic& data, int cosmeticsId);
+/// The default item in place of one that only a later version knows.
+int KnownItem(const CosmeticsStatic& data, int cosmeticsId, CosmeticsType type, int heroId = 0);
 
 /// The items that no road and no career gives, in the order of the document.
 const std::vector<int>& GetCommonCosmeticsItemIds(const CosmeticsStatic& data, CosmeticsType type, int rarity,

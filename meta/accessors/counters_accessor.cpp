@@ -8,11 +8,11 @@ namespace Quarvel::Meta {
 
 LimitUse Refilled(LimitUse use, const Design::Limit& limit, std::int64_t now) {
     std::int64_t passed = use.LastRefillTimestamp ? WrappingSubtract(now, *use.LastRefillTimestamp) : 0;
-    // A clock that was set back gives nothing, and takes nothing either; the wait begins anew.
-    if (passed < 0) return {use.UsedValue, static_cast<int>(now)};
-    bool refills = passed > 0 && limit.RefillSeconds > 0 && limit.RefillValue > 0;
+    std::int64_t periods = limit.RefillSeconds > 0 ? passed / limit.RefillSeconds : 0;
+    // A clock that was set back takes nothing; the wait begins anew.
+    if (periods < 0) return {use.UsedValue, static_cast<int>(now)};
     std::int64_t steps =
-        refills ? std::min(passed / limit.RefillSeconds, limit.MaxValue / limit.RefillValue + 1L) : 0;
+        limit.RefillValue > 0 ? std::min(periods, limit.MaxValue / limit.RefillValue + 1L) : 0;
     int used = static_cast<int>(std::max<std::int64_t>(use.UsedValue - steps * limit.RefillValue, 0));
     if (used == use.UsedValue) return use;
     if (used == 0) return {};

@@ -25,7 +25,9 @@ public:
     bool SendInviteResponse(const std::string& playerId, bool accept);
     bool ReceiveInviteRequest(const std::string& playerId);
     bool ReceiveInviteResponse(const std::string& playerId, bool accept);
-    bool RemoveFriend(const std::string& playerId) { return _state.FriendCollection.Remove(playerId); }
+    bool RemoveFriend(const std::string& playerId) {
+        return IsFriend(playerId) && _state.FriendCollection.Remove(playerId); // which journals either way
+    }
 
 private:
     bool IsFriend(const std::string& playerId) const { return _state.FriendCollection.Contains(playerId); }

@@ -51,10 +51,7 @@ int HeroesAccessor::GetHeroLevel(int heroId) const {
 
 std::vector<StateKey> HeroesAccessor::GetStateValues() {
     std::vector<StateKey> keys = KeyedEntityAccessor::GetStateValues();
-    // One that only a later version knows is listed, so that the migration finds him.
-    std::erase_if(keys, [&](StateKey key) {
-        return _static.HeroCollection.contains(key.Id) && !IsHeroUnlocked(key.Id);
-    });
+    std::erase_if(keys, [&](StateKey key) { return !IsHeroUnlocked(key.Id); });
     return keys;
 }
 

@@ -50,6 +50,8 @@ RewardCommandResult ShopModule::BuyProduct(Mechanics& meta, int categoryId, int 
     if (granted.Price.Type == PriceType::RealPrice)
         throw std::invalid_argument(
             fmt::format("Incorrect product logic. product can't be real price. ProductId={0}", productId));
+    if (granted.Price.Type != PriceType::NoPrice && granted.Price.Type != PriceType::VirtualPrice)
+        throw std::invalid_argument(fmt::format("ProductId={0} has an unknown kind of price", productId));
     meta.Currencies.WithdrawCurrency(granted.Price, AnalyticSource::Purchase);
     return std::move(granted.Rewards);
 }

@@ -16,12 +16,11 @@ ControllersContext OfItem(int itemId) {
 
 void CosmeticsMechanic::StartSession() {
     for (const auto& [id, item] : _static.Cosmetics) {
-        if (item.Rarity != _static.CosmeticsSettings->DefaultRarity) continue;
-        const bool isNew = item.IsProfileCosmetics() && !IsItemUnlocked(id);
-        if (isNew) UnlockItem(id, AnalyticSource::Default);
-        const int worn = _rules.Formula.CalculateInt(GetSettings(_static, id).GetEquippedFormula,
-                                                     _rules.GetCosmeticsContext(id));
-        if (isNew || !_static.Cosmetics.contains(worn)) EquipItem(id);
+        if (!item.IsProfileCosmetics() || item.Rarity != _static.CosmeticsSettings->DefaultRarity ||
+            IsItemUnlocked(id))
+            continue;
+        UnlockItem(id, AnalyticSource::Default);
+        EquipItem(id);
     }
 }
 

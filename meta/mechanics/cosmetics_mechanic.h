@@ -9,7 +9,7 @@ class CosmeticsMechanic {
 public:
     explicit CosmeticsMechanic(Container& rules) : _rules(rules), _static(rules.Static.CosmeticsStatic) {}
 
-    /// Gives the default avatar and background, and the default item for one that only a later version knows.
+    /// Gives the default avatar and background.
     void StartSession();
     bool IsItemUnlocked(int itemId) const;
     /// Nothing happens if it is unlocked.

@@ -17,10 +17,8 @@ DeltaPurposesMechanic::DeltaPurposesMechanic(Container& rules)
             if (node.DeltaPurposeImpactType != DeltaPurposeImpactType::RefreshSeason)
                 ThrowOutOfRange("DeltaPurposeImpactType");
             int id = GetCurrentPurposeId();
-            if (!_static.PurposesCollection.contains(id)) return;
-            _rules.Impact.Execute(_static.Settings->RefreshSeasonImpact, OfPurpose(id));
-            // A goal that has gone with its season makes room for the next at once.
-            if (!GetPurposeStatus(GetCurrentPurposeId())) TryGiveNewPurpose();
+            if (_static.PurposesCollection.contains(id))
+                _rules.Impact.Execute(_static.Settings->RefreshSeasonImpact, OfPurpose(id));
         });
 }
 

@@ -8,6 +8,8 @@
 
 namespace Quarvel {
 
+using CosmeticsStaticExtension::GetSettings, CosmeticsStaticExtension::KnownItem;
+
 namespace {
 
 struct BotNames {
@@ -40,18 +42,21 @@ std::vector<StartHeroData> CreateHeroes(const std::vector<int>& heroIds, const P
 StartPlayerData PlayerOf(const Meta::ClientMetaFacade& facade) {
     const Meta::StateData& state = facade.State();
     const Meta::MetaQueries& mechanics = facade.Mechanics();
-    StartPlayerData player{.PlayerId = state.TechnicalState.Id,
-                           .Name = state.PlayerState->Name.Get().value_or(""),
-                           .AvatarId = mechanics.GetAvatar(),
-                           .BackgroundId = mechanics.GetCardBackground(),
-                           .Rating = static_cast<int>(mechanics.GetValue(CounterLabelType::Rating)),
-                           .Level = mechanics.GetLevel()};
+    const Design::CosmeticsStatic& cosmetics = facade.Static().CosmeticsStatic;
+    StartPlayerData player{
+        .PlayerId = state.TechnicalState.Id,
+        .Name = state.PlayerState->Name.Get().value_or(""),
+        .AvatarId = KnownItem(cosmetics, mechanics.GetAvatar(), CosmeticsType::ProfileAvatar),
+        .BackgroundId =
+            KnownItem(cosmetics, mechanics.GetCardBackground(), CosmeticsType::ProfileCardBackground),
+        .Rating = static_cast<int>(mechanics.GetValue(CounterLabelType::Rating)),
+        .Level = mechanics.GetLevel()};
     for (const auto& [id, hero] : state.HeroesState->HeroCollection.Shown()) {
-        auto equipped = [&, context = ControllersContext::Of(EntityType::Hero, id)](CosmeticsType type) {
-            return mechanics.CalculateInt(
-                CosmeticsStaticExtension::GetSettings(facade.Static().CosmeticsStatic, type)
-                    .GetEquippedFormula,
-                context);
+        if (!facade.Static().HeroesStatic.HeroCollection.contains(id)) continue; // a later version's
+        auto equipped = [&, heroId = id](CosmeticsType type) {
+            int worn = mechanics.CalculateInt(GetSettings(cosmetics, type).GetEquippedFormula,
+                                              ControllersContext::Of(EntityType::Hero, heroId));
+            return KnownItem(cosmetics, worn, type, heroId);
         };
         StartHeroData& entry = player.Heroes.emplace_back(StartHeroData{id, hero->Level.Get()});
         entry.SkinId = equipped(CosmeticsType::HeroSkin);

@@ -9,6 +9,8 @@
 
 namespace Quarvel {
 
+using CosmeticsStaticExtension::GetSettings, CosmeticsStaticExtension::KnownItem;
+
 std::string PlayerProfileData::ToString() const {
     return fmt::format("{0}: {1}: {2}: {3}: {4}", Avatar, Background, Level, Name, Rating);
 }
@@ -24,8 +26,11 @@ LocalPlayerInfoData::LocalPlayerInfoData(const Meta::ClientMetaFacade& facade,
     });
 
     auto equipped = [&](CosmeticsType type) {
-        return reactiveLogic.GetReactiveFormula(
-            CosmeticsStaticExtension::GetSettings(facade.Static().CosmeticsStatic, type).GetEquippedFormula);
+        const Design::CosmeticsStatic& cosmetics = facade.Static().CosmeticsStatic;
+        return [&cosmetics, type,
+                worn = reactiveLogic.GetReactiveFormula(GetSettings(cosmetics, type).GetEquippedFormula)] {
+            return KnownItem(cosmetics, Engine::Math::ToInt(worn->Get()), type);
+        };
     };
     auto profile = std::make_shared<Engine::Computed<PlayerProfileData>>(
         [&state = facade.State(),
@@ -35,9 +40,8 @@ LocalPlayerInfoData::LocalPlayerInfoData(const Meta::ClientMetaFacade& facade,
          ratingId = facade.Mechanics().GetCounterId(CounterLabelType::Rating)] {
             using Engine::Math::ToInt;
             return PlayerProfileData{
-                state.PlayerState->Name.Shown().Get().value_or(""), ToInt(level->Get()), ToInt(avatar->Get()),
-                static_cast<int>(ShownCounter(*state.CountersState, ratingId).value_or(0)),
-                ToInt(background->Get())};
+                state.PlayerState->Name.Shown().Get().value_or(""), ToInt(level->Get()), avatar(),
+                static_cast<int>(ShownCounter(*state.CountersState, ratingId).value_or(0)), background()};
         });
     _disposableList += profile->Subscribe([this](const PlayerProfileData& value) { Profile.Set(value); });
     _disposableList += profile;

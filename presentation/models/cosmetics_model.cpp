@@ -5,7 +5,7 @@
 
 namespace Quarvel {
 
-using CosmeticsStaticExtension::GetSettings;
+using CosmeticsStaticExtension::GetSettings, CosmeticsStaticExtension::KnownItem;
 
 std::string CosmeticsKindName(CosmeticsType kind) {
     return "I" + Engine::EnumText(kind);
@@ -66,10 +66,11 @@ CosmeticsCategoryModel::CosmeticsCategoryModel(const SharedModelsHelper& helper,
               return !item->IsDefault && item->IsUnlocked->Get();
           }));
       }),
-      EquippedItem([this, id = helper.Reactive.GetReactiveFormula(
-                              GetSettings(helper.Static.CosmeticsStatic, Type).GetEquippedFormula,
-                              helper.Controllers.GetCosmeticsContext(Items[0]->Id))] {
-          return Get(WholeValue(id->Get()));
+      EquippedItem([this, &helper,
+                    id = helper.Reactive.GetReactiveFormula(
+                        GetSettings(helper.Static.CosmeticsStatic, Type).GetEquippedFormula,
+                        helper.Controllers.GetCosmeticsContext(Items[0]->Id))] {
+          return Get(KnownItem(helper.Static.CosmeticsStatic, WholeValue(id->Get()), Type, ContextId));
       }) {}
 
 const CosmeticsItemModel* CosmeticsCategoryModel::TryGet(int id) const {

@@ -39,12 +39,15 @@ DeltaPurposeModel::DeltaPurposeModel(const SharedModelsHelper& helper, const Des
       DeltaTipType(EnumOf<Quarvel::DeltaTipType>(
           helper, helper.Static.DeltaPurposesStatic.Settings->GetTipType, purpose.Id)),
       AbsoluteRightBound(Road.Levels.at(purpose.RoadLevel - 1).RequiredPoints),
-      AbsoluteLeftBound(
-          [this, &helper,
-           counterId = helper.Controllers.GetCounterId(CounterLabelType::ProgressOnPurposeSet)] {
-              auto points = ShownCounter(*helper.State.CountersState, counterId);
-              return points ? LevelStart(Road, *points) : 0;
-          }),
+      AbsoluteLeftBound([this, &helper] {
+          auto counter = [&](CounterLabelType label) {
+              return ShownCounter(*helper.State.CountersState, helper.Controllers.GetCounterId(label));
+          };
+          bool isTaken = counter(CounterLabelType::CurrentDeltaPurpose) == Static.Id;
+          auto points =
+              isTaken ? counter(CounterLabelType::ProgressOnPurposeSet) : helper.CounterValue(Road.CounterId);
+          return points ? LevelStart(Road, *points) : 0;
+      }),
       AbsoluteCurrent([this, &helper] { return static_cast<int>(helper.CounterValue(Road.CounterId)); }),
       DisplayRightBound([this] { return AbsoluteRightBound - DisplayOrigin(); }), DisplayCurrent([this] {
           return Meta::WrappingSubtract(std::min(AbsoluteCurrent.Get(), AbsoluteRightBound), DisplayOrigin());
@@ -60,7 +63,8 @@ DeltaPurposesModel::DeltaPurposesModel(const SharedModelsHelper& helper)
           helper.Static.DeltaPurposesStatic.Settings->IsMechanicAvailable)),
       CurrentPurpose([this, id = helper.Reactive.GetReactiveFormula(
                                 helper.Static.DeltaPurposesStatic.Settings->GetCurrentPurpose)] {
-          return _purposes.Find(WholeValue(id->Get()));
+          const DeltaPurposeModel* taken = _purposes.Find(WholeValue(id->Get()));
+          return taken ? taken : Next();
       }) {
     const Design::DeltaPurposesStatic& design = helper.Static.DeltaPurposesStatic;
     const auto* list =
@@ -74,6 +78,15 @@ DeltaPurposesModel::DeltaPurposesModel(const SharedModelsHelper& helper)
     _onStatus = Following(
         [this] { return CurrentPurpose.Get() ? CurrentPurpose.Get()->Status.Get() : _status.Peek(); },
         [this](DeltaPurposeStatus status) { _status.Set(status); });
+}
+
+const DeltaPurposeModel* DeltaPurposesModel::Next() const {
+    if (!IsMechanicAvailable->Get()) return nullptr;
+    const auto& all = _purposes.All();
+    auto next = std::ranges::find_if(all, [](const DeltaPurposeModel* purpose) {
+        return purpose->Status.Get() == DeltaPurposeStatus::Progress;
+    });
+    return next == all.end() ? nullptr : *next;
 }
 
 bool DeltaPurposesModel::AreAllCompleted() const {

@@ -36,11 +36,14 @@ public:
     bool AreAllCompleted() const;
 
     const Meta::Watched<bool> IsMechanicAvailable;
+    /// Where a season has taken its purpose along, the one that the player's next command will give him.
     const Engine::Computed<const DeltaPurposeModel*> CurrentPurpose;
     /// While there is no purpose, that of the last one.
     const Engine::Observable<DeltaPurposeStatus>& CurrentPurposeStatus() const { return _status; }
 
 private:
+    const DeltaPurposeModel* Next() const;
+
     ModelTable<DeltaPurposeModel> _purposes;
     Engine::Property<DeltaPurposeStatus> _status;
     Engine::Subscription _onStatus;

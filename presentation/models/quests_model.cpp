@@ -1,5 +1,7 @@
 #include "presentation/models/quests_model.h"
 
+#include "foundation/logging/module_logs.h"
+
 namespace Quarvel {
 
 namespace {
@@ -31,7 +33,9 @@ void StartSession(Meta::ClientMetaFacade& facade, AlertService& alerts) {
     for (int week : state.Weeks.OrderedKeys())
         add(QuestType::Weekly, week, state.Weeks.At(week).QuestCollection);
 
-    facade.Commands().StartSession();
+    if (!facade.Commands().StartSession())
+        ClientHandlerUtility::Error("The session can't start: no new day, week or season begins",
+                                    ErrorReason::SomethingWentWrong, ClientLogType::Initialize);
     for (const auto& [alert, quest] : known) {
         if (quest->State.Get() != QuestState::Expired) continue;
         alert.Clear();
@@ -126,9 +130,10 @@ QuestPtr QuestsModel::GetCurrentOrNextCareerQuest(int heroId) const {
 bool QuestsModel::AreAllCareerQuestsCompleted(int heroId) const {
     if (!_helper) return false;
     const Design::StaticData& design = _helper->Static;
-    int listId = design.HeroesStatic.HeroCollection.at(heroId).CareerQuests;
+    const Design::Hero* hero = design.HeroesStatic.HeroCollection.Find(heroId);
+    if (!hero) return true; // a later version's
     const std::vector<int>& nodes =
-        design.CountersStatic.ConstantEntityListCollection.at(listId).Value->Entities;
+        design.CountersStatic.ConstantEntityListCollection.at(hero->CareerQuests).Value->Entities;
     QuestPtr last = nodes.empty() ? nullptr
                                   : Get(design.QuestStatic.CareerCollection.at(nodes.back()).QuestId,
                                         QuestType::Career, heroId);

@@ -106,6 +106,25 @@ TEST_F(BadDay, WhatOnlyALaterVersionKnowsKeepsNobodyFromPlaying) {
     EnterMatch();
 }
 
+TEST_F(BadDay, ADayThatCantBeginIsToldAndTheGameGoesOn) {
+    Quit();
+    Preferences store(Folder / "Preferences");
+    std::string document = store.Get("auth_data_Releasestate_Release").value();
+    const std::string version = R"(\"last_migration_version_applied\":\"1.10)";
+    document.replace(document.find(version), version.size(), version + "x");
+    store.Set("auth_data_Releasestate_Release", document);
+    ASSERT_TRUE(store.Flush());
+    Launch();
+    WaitFor("ErrorDialog/Ok");
+    Wait(0.5);
+    Picture("bad_day_session");
+    EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("The session can't start")));
+    Click("ErrorDialog/Ok");
+    WaitForStart();
+    WaitForLobby();
+    EXPECT_EQ(Amount("Currency.Coins"), 4711);
+}
+
 TEST_F(BadDay, AFullDiskIsToldAndProgressIsSavedOnceThereIsRoom) {
     const std::filesystem::path folder = Folder / "Preferences";
     std::vector<std::filesystem::path> obstacles;

@@ -202,6 +202,8 @@ TEST_F(Session, TwoPlayersWhoInviteEachOtherBecomeFriends) {
         << "no remote command: nothing happens";
     ann.Do().SendRemoveFriend("bo");
     deliver(ann.Send(), bo);
+    ann.Do().SendRemoveFriend("bo");
+    EXPECT_FALSE(ann.Send()) << "he is no friend any more";
     bo->Processor().Execute(0, "ReceiveInviteRequest", MakeArguments(std::string("outdated")));
     EXPECT_EQ(Compact(bo->State().FriendsState),
               R"({"friend_collection":[],"sent_invite_collection":[],"received_invite_collection":[]})");

@@ -121,8 +121,11 @@ TEST_F(Spending, RealMoneyBuysOnlyThroughTheStore) {
     MetaAccount& account = Begin([](Design::StaticData& design) {
         design.ShopStatic.Categories.at(Id("ProductCategory.Crystals")).IsProductAvailable.reset();
         design.ShopStatic.Products.at(Id("Product.CrystalCluster")).Price->PriceUsd = 4.99f;
+        design.ShopStatic.Products.at(Id("Product.ToyBox")).Price = Design::Price();
     });
     EXPECT_FALSE(account.Do().BuyProduct(Id("ProductCategory.Crystals"), Id("Product.CrystalCluster")));
+    EXPECT_FALSE(account.Do().BuyProduct(Id("ProductCategory.Boxes"), Id("Product.ToyBox")));
+    EXPECT_THAT(Failure(), HasSubstr("unknown kind of price"));
 
     MetaLogic logic(account->Static(), account.Log);
     logic.BeginCommand(0);

@@ -306,7 +306,9 @@ TEST_F(Rules, ALimitRefillsByWholePeriods) {
     EXPECT_EQ(Game.Counters.TryAddWithLimit(Id("Counter.Wins"), 1, 3, AnalyticSource::Cheat), 3);
     EXPECT_EQ(leftAfter(7199), 3);
     EXPECT_EQ(leftAfter(7200), 4);
-    const int past = -99999; // the clock is set back
+    EXPECT_EQ(leftAfter(7200 - 3599), 4); // a clock that was a little ahead
+    EXPECT_EQ(leftAfter(7200 + 3599), 4);
+    const int past = -99999; // one that is set back
     EXPECT_EQ(leftAfter(past), 4);
     EXPECT_EQ(leftAfter(past + 3599), 4);
     EXPECT_EQ(leftAfter(past + 3600), 5);

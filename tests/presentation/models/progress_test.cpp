@@ -124,6 +124,35 @@ TEST_F(Progress, QuestsThatEndWhileTheGameIsClosedLeaveNoBadges) {
     }
 }
 
+TEST_F(Progress, ASessionThatCantStartIsReported) {
+    Enter([](Design::StaticData& design) {
+        design.StartSessionStatic.StartSessionSettings->StartSessionImpact =
+            Does("while SeasonWeek == 7 { Wins += 1 }");
+    });
+    StartSession(*Account->Client, Alerts);
+    EXPECT_THAT(Lines.Take(), IsEmpty());
+    Account->Cheat().SetCounter(Id("Counter.SeasonWeek"), 7);
+    StartSession(*Account->Client, Alerts);
+    EXPECT_THAT(Lines.Take(), Contains(HasSubstr("The session can't start")));
+}
+
+TEST_F(Progress, APurposeThatGoesWithItsSeasonMakesRoomForTheNextAtOnce) {
+    MetaAccount& account = Enter();
+    account.Cheat().SetCounter(Id("Counter.CurrentPurpose"), Id("DeltaPurpose.SeasonFinale"));
+    account.Cheat().SetCounter(Id("Counter.PurposeStart"), 2600);
+    account.Cheat().SetCounter(Id("Counter.Experience"), 30);
+    Pass(28 * Day);
+    EXPECT_EQ(Counter("Counter.CurrentPurpose"), 0);
+    const DeltaPurposeModel* next = Lobby->DeltaPurposes.CurrentPurpose.Get();
+    ASSERT_TRUE(next);
+    std::pair shown(next->DisplayCurrent.Get(), next->DisplayRightBound.Get());
+    EXPECT_EQ(shown, std::pair(30, 40));
+
+    account.Do().StartSession();
+    EXPECT_EQ(Counter("Counter.CurrentPurpose"), next->Static.Id);
+    EXPECT_EQ(std::pair(next->DisplayCurrent.Get(), next->DisplayRightBound.Get()), shown);
+}
+
 TEST_F(Progress, ACareerQuestCountsInMatchesOnceTakenAndTheLastOneEndsTheCareer) {
     MetaAccount& account = Enter();
     QuestsModel& quests = Lobby->Quests;
