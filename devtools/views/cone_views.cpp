@@ -1,6 +1,6 @@
 #include "devtools/views/cone_views.h"
 
-#include "simulation/setup/authoring/telekinesis_ability_authoring.h"
+#include "simulation/movement/telekinesis.h"
 #include "simulation/setup/authoring/weapon_authoring.h"
 
 namespace Quarvel {

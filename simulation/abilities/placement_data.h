@@ -44,10 +44,4 @@ inline float GetDeploymentRatio(const ConsumablePlacementDynamicData& placement)
 
 } // namespace ConsumablePlacementDataUtils
 
-/// On the ability.
-struct WallAbilityImmutableData {
-    float Hp = 0;
-    float HpPerLevel = 0;
-};
-
 } // namespace Quarvel::Gameplay::Core::Logic

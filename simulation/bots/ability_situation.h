@@ -1,10 +1,9 @@
 // Whether an ability makes sense for a bot where it is, with whom it sees.
 #pragma once
 
+#include "simulation/abilities/bot_judgement.h"
 #include "simulation/bots/ability_usage_data.h"
-#include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
-#include "simulation/combat/aim_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -14,23 +13,23 @@ public:
                      const AIExtendedKnowledgeData& knowledge);
 
     const AIBaseKnowledgeData& Own;
-    const AIExtendedKnowledgeData& Knowledge;
 
     bool CanUseAbility(Entity ability, const AIAbilityUsageData& usage) const;
+    /// Whether the bot has to keep it in mind after it has begun it.
+    bool IsPriorityAbility(Entity ability) const;
+    PriorityAbilityUseResult CanUsePriorityAbility(Entity ability) const;
 
 private:
     static constexpr float LongestJump = 12; ///< metres
 
-    bool WouldLoseGems(Entity ability) const;
-    float AngleTo(const AICharacterData& character) const;
+    BotJudgement Judgement(Entity ability) const;
+    AbilityOccasion Occasion(Entity ability, const AIAbilityUsageData& usage) const;
+    bool WouldLoseGems(GemRisk risk) const;
+    AbilityOccasion::Hero LookAt(const AICharacterData& character) const;
     bool IsBall() const;
-    bool CanUseInCone(Entity ability, const AimConeData& cone) const;
 
-    const EntityManager& _entities;
-    Team _team;
-    // Of the enemy that is seen; without one he is as far away as can be
-    float _angle = 180;
-    float _distance = FLT_MAX;
+    const GemModeInfo& _gems;
+    AbilityOccasion _now; ///< of no ability yet
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -1,9 +1,7 @@
 #include "simulation/abilities/ability_utils.h"
-#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/bots/ability_situation.h"
+#include "simulation/bots/agent_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/movement/invisible_ability_data.h"
-#include "simulation/movement/turn_to_ball_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -11,8 +9,6 @@ namespace Quarvel::Gameplay::Core::Logic {
 /// those it keeps in mind until then.
 class AIAbilityUsageSystem : public QuarvelAISystemBase {
     static constexpr float PriorityCheckPeriod = 0.3f;
-
-    enum class PriorityAbilityUseResult { Reset, Wait, Use };
 
     void OnUpdate() override {
         for (auto [agent, settings, own, knowledge, data, result] :
@@ -34,18 +30,11 @@ class AIAbilityUsageSystem : public QuarvelAISystemBase {
                 Entity ability = TryUseRandomAbility(situation);
                 if (!ability) continue;
                 result.Ability = ability;
-                if (!IsPriorityAbility(ability)) continue;
+                if (!situation.IsPriorityAbility(ability)) continue;
                 data.PriorityAbility = ability;
                 data.NextAbilityUseTimeout = PriorityCheckPeriod;
             }
         }
-    }
-
-    bool IsPriorityAbility(Entity ability) const {
-        return !Entities().Has<AbilityActivatedTag>(ability) &&
-               (Entities().Has<TelekinesisImmutableData>(ability) ||
-                Entities().Has<TurnToBallAbilityImmutableData>(ability) ||
-                Entities().Has<InvisibleAbilityImmutableData>(ability));
     }
 
     PriorityAbilityUseResult TryUsePriorityAbility(Entity ability, const AbilitySituation& situation) const {
@@ -53,31 +42,7 @@ class AIAbilityUsageSystem : public QuarvelAISystemBase {
         if (!ability || situation.Own.HealthPercent <= 0 || !Entities().Has<AbilityActivatedTag>(ability))
             return Reset;
         if (!AbilityUtils::CanAbilityBeUsed(Entities(), ability)) return Wait;
-        return CanUsePriorityAbility(ability, situation);
-    }
-
-    PriorityAbilityUseResult CanUsePriorityAbility(Entity ability, const AbilitySituation& situation) const {
-        using enum PriorityAbilityUseResult;
-        const AIBaseKnowledgeData& own = situation.Own;
-        const AIExtendedKnowledgeData& knowledge = situation.Knowledge;
-        auto* found = Entities().Find<AIAbilityUsageData>(ability);
-        AIAbilityUsageData usage = found ? *found : AIAbilityUsageData();
-
-        if (Entities().Has<TelekinesisImmutableData>(ability) && own.HealthPercent < 0.2f &&
-            knowledge.SelectedTarget.Distance > usage.AbilityRange)
-            return Reset;
-        if (Entities().Has<InvisibleAbilityImmutableData>(ability)) {
-            if (own.HealthPercent < 0.9f) return Wait;
-            return knowledge.SelectedTarget.Distance <= own.CurrentWeapon.WeaponRange ? Use : Reset;
-        }
-        if (auto* ball = Entities().Find<TurnToBallAbilityDynamicData>(ability)) {
-            if (!ball->BallEntity) return Reset;
-            const PoiInfo& pickup = knowledge.PoiInfo;
-            bool isAtMedKit = pickup.IsActive && pickup.ModifierType == MatchModifierType::MedKits &&
-                              pickup.DistanceToClosestPoi <= 2;
-            return isAtMedKit && own.HealthPercent < 0.8f ? Use : Wait;
-        }
-        return situation.CanUseAbility(ability, usage) ? Use : Wait;
+        return situation.CanUsePriorityAbility(ability);
     }
 
     Entity TryUseRandomAbility(const AbilitySituation& situation) {

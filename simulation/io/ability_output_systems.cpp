@@ -1,8 +1,8 @@
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/actions_block.h"
-#include "simulation/io/output_system.h"
-#include "simulation/movement/invincibility_ability_data.h"
-#include "simulation/movement/turn_to_ball_data.h"
+#include "simulation/framework/output_system.h"
+#include "simulation/movement/invincibility_ability.h"
+#include "simulation/movement/turn_to_ball.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/hero_data.h"
 

@@ -6,7 +6,7 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/combat/weapon_modifiers.h"
-#include "simulation/io/output_system.h"
+#include "simulation/framework/output_system.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/hero_tags.h"
 

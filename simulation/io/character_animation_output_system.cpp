@@ -1,8 +1,8 @@
 #include "simulation/animation/runtime_storage.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/combat/health_data.h"
+#include "simulation/framework/output_system.h"
 #include "simulation/heroes/character_animation.h"
-#include "simulation/io/output_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,4 +1,4 @@
-#include "simulation/io/output_system.h"
+#include "simulation/framework/output_system.h"
 #include "simulation/shared/effect_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

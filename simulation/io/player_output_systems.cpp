@@ -2,7 +2,7 @@
 
 #include "simulation/basics/controls.h"
 #include "simulation/combat/respawn_data.h"
-#include "simulation/io/output_system.h"
+#include "simulation/framework/output_system.h"
 #include "simulation/shared/player_data.h"
 #include "simulation/shared/taunt_data.h"
 

@@ -1,7 +1,7 @@
 // The player's screens lead the tutorial: they start its steps and hear how each of them ends.
 #include "simulation/combat/respawn_data.h"
+#include "simulation/framework/output_system.h"
 #include "simulation/io/input_system.h"
-#include "simulation/io/output_system.h"
 #include "simulation/modes/tutorial_utils.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

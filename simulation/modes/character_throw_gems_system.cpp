@@ -3,7 +3,7 @@
 #include "simulation/combat/health.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/gem_utils.h"
-#include "simulation/movement/blink_data.h"
+#include "simulation/movement/blink.h"
 #include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

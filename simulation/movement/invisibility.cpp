@@ -1,7 +1,7 @@
 #include "simulation/movement/invisibility.h"
 
-#include "simulation/movement/blink_data.h"
-#include "simulation/movement/invisible_ability_data.h"
+#include "simulation/movement/blink.h"
+#include "simulation/movement/invisible_ability.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/hero_tags.h"

@@ -4,7 +4,7 @@
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/movement/turn_to_ball_data.h"
+#include "simulation/movement/turn_to_ball.h"
 #include "simulation/physics/forces.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -6,7 +6,7 @@
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/movement/telekinesis_ability_system_base.h"
+#include "simulation/movement/telekinesis.h"
 #include "simulation/physics/sticky.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

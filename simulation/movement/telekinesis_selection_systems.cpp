@@ -2,7 +2,7 @@
 #include "simulation/abilities/target_selection.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/ownership.h"
-#include "simulation/movement/telekinesis_ability_system_base.h"
+#include "simulation/movement/telekinesis.h"
 #include "simulation/physics/sticky.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/hero_tags.h"

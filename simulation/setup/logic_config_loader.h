@@ -2,7 +2,7 @@
 // them.
 #pragma once
 
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

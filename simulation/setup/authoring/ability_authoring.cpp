@@ -1,10 +1,8 @@
 // What any ability may have besides its purpose.
 #include "foundation/contracts/match_params.h"
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/abilities/ability_animation.h"
-#include "simulation/abilities/switch_ability_data.h"
+#include "simulation/framework/baked_authoring.h"
 #include "simulation/physics/physics_material.h"
-#include "simulation/setup/authoring/baked_authoring.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/hero_utils.h"
 
@@ -37,35 +35,6 @@ class AbilityOwnerAnimationAuthoring : public AbilityAuthoring {
     FIELDS(AbilityOwnerAnimationAuthoring, _usageStartParameters, _usageEndParameters, _triggerParams);
 };
 REGISTER_CONTENT(AbilityOwnerAnimationAuthoring);
-
-class SwitchAbilityAuthoring : public AbilityAuthoring {
-public:
-    struct AbilityPair {
-        int FirstAbilityId = 0;
-        int SecondAbilityId = 0;
-        FIELDS(AbilityPair, FirstAbilityId, SecondAbilityId);
-
-        static PickList GetAbilitiesDropdown() {
-            return EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Ability);
-        }
-    };
-
-private:
-    float SwitchDuration = 1;
-    AnimationParameterSettings _animationSettings;
-    std::vector<AbilityPair> _abilities;
-
-    void AddComponents(Baker& baker) override {
-        SwitchAbilityInitializationData data{
-            SwitchDuration, {}, AnimationParameterSettingsHelper::ToAnimationData(_animationSettings)};
-        for (const AbilityPair& pair : _abilities)
-            data.AbilityIds.Add({pair.FirstAbilityId, pair.SecondAbilityId});
-        baker.Add(data);
-    }
-
-    FIELDS(SwitchAbilityAuthoring, SwitchDuration, _animationSettings, _abilities);
-};
-REGISTER_CONTENT(SwitchAbilityAuthoring);
 
 /// For the lobby: what the hero's collisions can do, from the lightest hit to the heaviest.
 class CollisionDamageParamProvider : public SceneComponent, public IMatchAbilityParamProvider {

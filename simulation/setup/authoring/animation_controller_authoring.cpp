@@ -1,7 +1,7 @@
 #include "foundation/characters/character_settings.h"
 #include "simulation/animation/runtime_storage.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/heroes/character_animation.h"
-#include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

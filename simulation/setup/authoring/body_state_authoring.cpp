@@ -1,8 +1,8 @@
 #include "engine/physics/physics_authoring.h"
 #include "foundation/characters/character_settings.h"
 #include "simulation/combat/body_state.h"
+#include "simulation/framework/baked_authoring.h"
 #include "simulation/physics/default_collision_filter.h"
-#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

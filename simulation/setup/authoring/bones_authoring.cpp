@@ -3,8 +3,8 @@
 #include "foundation/settings/authored.h"
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/heroes/character_animation.h"
-#include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,8 +1,8 @@
 // What bots should know of an ability, and of a body on their maps.
 #include "simulation/basics/entities.h"
 #include "simulation/bots/ability_usage_data.h"
+#include "simulation/framework/baked_authoring.h"
 #include "simulation/navigation/influence_data.h"
-#include "simulation/setup/authoring/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // What an ability gives to its hero, and what its explosions do to others.
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/explosion_data.h"
-#include "simulation/setup/authoring/component_authoring.h"
+#include "simulation/framework/component_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,5 +1,5 @@
+#include "simulation/framework/baked_authoring.h"
 #include "simulation/heroes/character_movement.h"
-#include "simulation/setup/authoring/baked_authoring.h"
 #include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

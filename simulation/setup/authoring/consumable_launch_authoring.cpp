@@ -2,9 +2,9 @@
 #include "foundation/configs/player_configs.h"
 #include "simulation/abilities/launch_data.h"
 #include "simulation/combat/aim_data.h"
+#include "simulation/framework/baked_authoring.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/physics/forces.h"
-#include "simulation/setup/authoring/baked_authoring.h"
-#include "simulation/setup/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

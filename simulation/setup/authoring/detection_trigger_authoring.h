@@ -3,8 +3,8 @@
 
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/teams.h"
-#include "simulation/setup/logic_config.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/framework/logic_config.h"
+#include "simulation/physics/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // General things that content can say of an entity.
 #include "engine/ecs/transform.h"
 #include "simulation/basics/entity_names.h"
-#include "simulation/setup/authoring/component_authoring.h"
+#include "simulation/framework/component_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -3,9 +3,9 @@
 #include "simulation/basics/entity_creation.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/combat/health_data.h"
+#include "simulation/framework/component_authoring.h"
 #include "simulation/hazards/explosive_data.h"
-#include "simulation/setup/authoring/component_authoring.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/physics/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

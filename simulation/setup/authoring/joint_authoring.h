@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/physics/physics_authoring.h"
-#include "simulation/setup/authoring/baked_authoring.h"
+#include "simulation/framework/baked_authoring.h"
 #include "simulation/setup/body_initialization.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,8 +1,8 @@
 // What lies in a level to be picked up, and what throws things about.
+#include "simulation/framework/component_authoring.h"
 #include "simulation/hazards/stray_object_data.h"
 #include "simulation/modes/capsule_data.h"
 #include "simulation/physics/throw_data.h"
-#include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/authoring/detection_trigger_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

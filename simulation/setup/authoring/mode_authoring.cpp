@@ -1,6 +1,6 @@
 // The objects that the modes and modifiers of a match need in a level.
+#include "simulation/framework/component_authoring.h"
 #include "simulation/hazards/laser_data.h"
-#include "simulation/setup/authoring/component_authoring.h"
 #include "simulation/setup/authoring/detection_trigger_authoring.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"

@@ -1,6 +1,6 @@
 #include "simulation/combat/soaring.h"
-#include "simulation/setup/authoring/baked_authoring.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/framework/baked_authoring.h"
+#include "simulation/physics/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

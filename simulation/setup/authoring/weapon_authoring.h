@@ -4,7 +4,7 @@
 #include "foundation/characters/weapon.h"
 #include "foundation/contracts/match_params.h"
 #include "simulation/combat/weapon_data.h"
-#include "simulation/setup/authoring/baked_authoring.h"
+#include "simulation/framework/baked_authoring.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,7 +2,7 @@
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/teams.h"
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/shared/consumable_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -2,8 +2,8 @@
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/combat/explosion_data.h"
-#include "simulation/setup/logic_config.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/framework/logic_config.h"
+#include "simulation/physics/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -8,7 +8,7 @@
 #include "simulation/combat/actions_block.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/hero_stats.h"
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,7 +1,7 @@
 // The objects that stand in a level, and those that a match adds to it.
 #include "foundation/configs/level_configs.h"
 #include "simulation/basics/entity_names.h"
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -5,8 +5,8 @@
 #include "simulation/basics/teams.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/combat/respawn_data.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/heroes/change_hero.h"
-#include "simulation/setup/logic_config.h"
 #include "simulation/shared/player_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -6,7 +6,7 @@
 #include "foundation/characters/character.h"
 #include "foundation/configs/player_configs.h"
 #include "foundation/settings/authored.h"
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

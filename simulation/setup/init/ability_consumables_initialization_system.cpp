@@ -1,6 +1,6 @@
+#include "simulation/abilities/linking.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/setup/init/linking.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/detection_trigger_data.h"
 

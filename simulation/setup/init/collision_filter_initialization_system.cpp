@@ -1,6 +1,6 @@
 #include "simulation/basics/entity_names.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/physics/collision_filter_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

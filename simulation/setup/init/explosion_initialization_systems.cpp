@@ -1,10 +1,10 @@
+#include "simulation/abilities/linking.h"
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/hazards/explosive_data.h"
-#include "simulation/setup/init/linking.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/match_entities.h"
 

@@ -1,9 +1,9 @@
 // Who belongs to whom: heroes to players, abilities to heroes, consumables to abilities.
+#include "simulation/abilities/linking.h"
 #include "simulation/basics/dynamic_buffer_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
-#include "simulation/setup/init/linking.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/hero_tags.h"

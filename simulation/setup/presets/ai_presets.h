@@ -3,7 +3,7 @@
 
 #include "foundation/editor/editor_data_storage.h"
 #include "simulation/bots/behaviour_data.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/physics/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
 
 namespace Quarvel::Gameplay::Core::Logic {

@@ -1,6 +1,6 @@
 #include "foundation/configs/level_storage.h"
 #include "simulation/basics/entity_creation.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/physics/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
 #include "simulation/shared/gem_data.h"
 

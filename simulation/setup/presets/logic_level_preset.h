@@ -2,7 +2,7 @@
 // first, see ISharedLevelPreset.
 #pragma once
 
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -2,7 +2,7 @@
 #include "simulation/basics/entity_creation.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/hazards/laser_data.h"
-#include "simulation/setup/presets/collision_filter_preset.h"
+#include "simulation/physics/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
 #include "simulation/shared/match_modifier_data.h"
 #include "simulation/shared/wind_data.h"

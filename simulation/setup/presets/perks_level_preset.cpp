@@ -2,7 +2,7 @@
 
 #include "engine/core/log.h"
 #include "engine/math/numbers.h"
-#include "simulation/setup/perks.h"
+#include "simulation/framework/perks.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 

@@ -1,6 +1,6 @@
 #include "simulation/abilities/ability_execution.h"
 #include "simulation/basics/gameplay_tags.h"
-#include "simulation/consumables/black_hole_data.h"
+#include "simulation/consumables/black_hole.h"
 #include "simulation/hazards/explosions.h"
 #include "simulation/shared/ragdoll_data.h"
 #include "tests/log_lines.h"

@@ -1,4 +1,4 @@
-#include "simulation/consumables/cluster_grenade_data.h"
+#include "simulation/consumables/cluster_grenade.h"
 #include "simulation/hazards/explosions.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/launch_test.h"

@@ -1,5 +1,5 @@
 #include "simulation/abilities/placement_data.h"
-#include "simulation/consumables/wall_data.h"
+#include "simulation/consumables/wall.h"
 #include "tests/simulation/fixtures/launch_test.h"
 
 using namespace Quarvel;

@@ -1,4 +1,4 @@
-#include "simulation/abilities/switch_ability_data.h"
+#include "simulation/abilities/switch_ability.h"
 
 #include <gmock/gmock.h>
 

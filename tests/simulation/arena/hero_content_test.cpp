@@ -2,7 +2,7 @@
 #include "engine/random/random.h"
 #include "foundation/configs/player_configs.h"
 #include "simulation/basics/entity_names.h"
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/hero_world.h"
 

@@ -1,7 +1,7 @@
 // Where the abilities of two heroes meet: whatever is used, past whatever somebody has placed or is himself,
 // does what it does alone. The tables say what shall be otherwise.
 #include "engine/random/random.h"
-#include "simulation/consumables/wall_data.h"
+#include "simulation/consumables/wall.h"
 #include "tests/simulation/fixtures/meeting.h"
 
 using namespace Quarvel;

@@ -2,7 +2,7 @@
 #include "simulation/combat/soaring.h"
 #include "simulation/heroes/character_movement.h"
 #include "simulation/modes/gem_utils.h"
-#include "simulation/movement/turn_to_ball_data.h"
+#include "simulation/movement/turn_to_ball.h"
 #include "tests/simulation/fixtures/meeting.h"
 
 using namespace Quarvel;

@@ -4,7 +4,7 @@
 #include "foundation/characters/weapon.h"
 #include "foundation/configs/player_configs.h"
 #include "simulation/combat/health_data.h"
-#include "simulation/movement/invincibility_ability_data.h"
+#include "simulation/movement/invincibility_ability.h"
 #include "simulation/setup/presets/perks_level_preset.h"
 #include "tests/simulation/fixtures/arena_match.h"
 

@@ -6,13 +6,12 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/bots/ability_situation.h"
+#include "simulation/bots/agent_data.h"
 #include "simulation/bots/pathfinding_request_helper.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/heroes/change_hero.h"
-#include "simulation/movement/gravity_lift_data.h"
-#include "simulation/movement/invisible_ability_data.h"
 #include "simulation/navigation/path_data.h"
 #include "simulation/setup/presets/ai_presets.h"
 #include "simulation/shared/ability_data.h"
@@ -21,6 +20,7 @@
 #include "simulation/shared/level_data.h"
 #include "simulation/shared/match_entities.h"
 #include "simulation/shared/player_data.h"
+#include "tests/simulation/fixtures/baked.h"
 #include "tests/simulation/fixtures/test_world.h"
 
 using namespace Quarvel;
@@ -375,9 +375,10 @@ TEST(BotKnowledge, AimIsLateByTheSkill) {
 
 TEST(BotAbilities, AreUsedWhereTheyMakeSense) {
     EntityManager all;
-    Entity lift = all.Create(GravityLiftAbilityImmutableData{});
-    Entity cloak = all.Create(InvisibleAbilityImmutableData{});
-    Entity activeCloak = all.Create(InvisibleAbilityImmutableData{}, AbilityActivatedTag{});
+    Entity lift = BakeComponent(all, "GravityLiftAbilityAuthoring", "{}");
+    Entity cloak = BakeComponent(all, "InvisibleAbilityAuthoring", "{}");
+    Entity activeCloak = BakeComponent(all, "InvisibleAbilityAuthoring", "{}");
+    all.Add<AbilityActivatedTag>(activeCloak);
     Entity other = all.Create(AbilityImmutableData{});
     struct {
         Entity Ability;

@@ -5,7 +5,7 @@
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/match_log.h"
-#include "simulation/movement/invincibility_ability_data.h"
+#include "simulation/movement/invincibility_ability.h"
 #include "simulation/shared/ability_data.h"
 #include "tests/simulation/fixtures/small_match.h"
 

@@ -2,7 +2,7 @@
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/modes/gem_utils.h"
-#include "simulation/movement/blink_data.h"
+#include "simulation/movement/blink.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "tests/simulation/fixtures/physics_match.h"
 

@@ -3,7 +3,7 @@
 #include "simulation/basics/controls.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/hazards/collision_damage.h"
-#include "simulation/movement/turn_to_ball_data.h"
+#include "simulation/movement/turn_to_ball.h"
 #include "simulation/physics/sticky.h"
 #include "simulation/shared/consumable_data.h"
 #include "tests/simulation/fixtures/ability_duel.h"

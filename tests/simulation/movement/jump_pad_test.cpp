@@ -1,5 +1,5 @@
 #include "simulation/basics/gameplay_tags.h"
-#include "simulation/movement/jump_pad_data.h"
+#include "simulation/movement/jump_pad.h"
 #include "simulation/physics/sticky.h"
 #include "simulation/shared/consumable_data.h"
 #include "simulation/shared/ragdoll_data.h"

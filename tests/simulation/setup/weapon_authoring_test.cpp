@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "simulation/abilities/launch_data.h"
-#include "simulation/setup/authoring/aim_cone_authoring.h"
+#include "simulation/combat/aim_cone_authoring.h"
 #include "simulation/setup/authoring/weapon_authoring.h"
-#include "simulation/setup/logic_config.h"
+#include "simulation/framework/logic_config.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/baked.h"
 #include "tests/simulation/fixtures/weapon_world.h"

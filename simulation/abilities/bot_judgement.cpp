@@ -1,0 +1,30 @@
+#include "simulation/abilities/bot_judgement.h"
+
+#include "simulation/abilities/launch_data.h"
+#include "simulation/combat/aim_data.h"
+
+namespace Quarvel::Gameplay::Core::Logic {
+
+bool IsAimed(const AbilityOccasion& now) {
+    if (auto* launch = now.Find<MissileSmartLaunchData>())
+        return now.Enemy.Angle <= now.WeaponAngle && now.Enemy.Distance <= launch->DefaultTargetDistance;
+    auto* cone = now.Find<AimConeData>();
+    if (!cone) return true;
+    const AbilityOccasion::Hero& target = AimsAtAllies(now) ? now.Ally : now.Enemy;
+    return target.Angle <= cone->AimParameters.HorizontalAngle &&
+           target.Distance <= cone->AimParameters.Height;
+}
+
+bool AimsAtAllies(const AbilityOccasion& now) {
+    auto* cone = now.Find<AimConeData>();
+    return cone && TeamTargetingUtils::ShouldTarget(cone->TargetingRules, now.Team, now.Team);
+}
+
+void AddJudgement(Baker& baker, const BotJudgement& judgement) {
+    auto& kept = baker.Entities.GetOrAdd<BotJudgement>(baker.Self());
+    BotJudgement other = std::exchange(kept, judgement.Rank < kept.Rank ? judgement : kept);
+    if (!kept.UseAgain) kept.UseAgain = other.UseAgain ? other.UseAgain : judgement.UseAgain;
+    kept.Risk = std::max(other.Risk, judgement.Risk);
+}
+
+} // namespace Quarvel::Gameplay::Core::Logic

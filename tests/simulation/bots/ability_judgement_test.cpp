@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "simulation/abilities/telekinesis_data.h"
+#include "simulation/bots/ability_situation.h"
+#include "simulation/shared/ability_data.h"
+#include "tests/simulation/fixtures/baked.h"
+
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+
+namespace {
+
+using Kind = std::pair<std::string_view, const char*>;
+
+/// The first that an ability has decides when bots use it.
+const Kind Kinds[] = {{"KineticPullAbilityAuthoring", "{}"},
+                      {"TurnToBallAbilityAuthoring", "{}"},
+                      {"MineFieldAbilityAuthoring", "{}"},
+                      {"WallAbilityAuthoring", "{}"},
+                      {"ForceWaveAbilityAuthoring", "{}"},
+                      {"TelekinesisAbilityAuthoring", "{}"},
+                      {"BlinkAbilityAuthoring", R"({"_blinkDistance": 5})"},
+                      {"InvisibleAbilityAuthoring", "{}"},
+                      {"SwitchAbilityAuthoring", "{}"},
+                      {"GravityLiftAbilityAuthoring", "{}"},
+                      {"InvincibilityAbilityAuthoring", "{}"}};
+const Kind& Blink = Kinds[6];
+
+/// Whether a bot uses an ability of these kinds, with an enemy at each of some distances.
+std::string Answers(const Kind& kind, const Kind* other, int gems) {
+    EntityManager entities;
+    ContentObject object{{"AbilityExplosionSettingsAuthoring", R"({"_explosionSetings": {"Radius": 6}})"},
+                         {kind.first, kind.second}};
+    if (other) object.Add(other->first, other->second);
+    Entity ability = object.Bake(entities);
+    entities.Add(ability, StackImmutableData{.StackCount = 2});
+    entities.Add(ability, StackDynamicData{.CurrentStackCount = 1});
+    if (auto* grab = entities.Find<TelekinesisDynamicData>(ability)) grab->TargetEntity = ability;
+
+    AIBaseKnowledgeData own{
+        .CurrentWeapon = {.WeaponRange = 8, .WeaponAngle = 20}, .Forward = Math::Forward, .HealthPercent = 1};
+    std::string answers;
+    for (float distance : {1, 5, 7, 9, 12, 14, 17, 25}) {
+        AIExtendedKnowledgeData knowledge{
+            .SelectedTarget = {
+                .Entity = ability, .Position = {0, 0, distance}, .Distance = distance, .IsVisible = true}};
+        knowledge.GemMode = {.CharacterGemCount = gems, .DistanceToClosestBarrier = 9};
+        AbilitySituation situation(entities, Team::Team1, own, knowledge);
+        answers += situation.CanUseAbility(ability, {.AbilityRange = 13}) ? 'y' : 'n';
+    }
+    return answers;
+}
+
+} // namespace
+
+TEST(AbilityJudgement, TheFirstKindDecides) {
+    std::set<std::string> different;
+    for (const Kind& first : Kinds) {
+        const std::string alone = Answers(first, nullptr, 0);
+        different.insert(alone);
+        for (const Kind* second = &first + 1; second != std::end(Kinds); ++second) {
+            EXPECT_EQ(Answers(first, second, 0), alone) << first.first << ", " << second->first;
+            EXPECT_EQ(Answers(*second, &first, 0), alone) << second->first << ", " << first.first;
+        }
+    }
+    EXPECT_GE(different.size(), 7);
+}
+
+TEST(AbilityJudgement, WhoCarriesGemsDoesNothingThatLosesThem) {
+    const std::string never(8, 'n');
+    for (const Kind& kind : Kinds) {
+        std::string_view name = kind.first;
+        bool isRisky =
+            name.starts_with("TurnToBall") || name.starts_with("Blink") || name.starts_with("Invisible");
+        EXPECT_EQ(Answers(kind, nullptr, 3) == never, isRisky) << name;
+        EXPECT_EQ(Answers(kind, &Blink, 3), never) << name << " that blinks";
+    }
+}
