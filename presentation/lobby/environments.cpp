@@ -220,6 +220,11 @@ public:
 private:
     void OnIniting() override {
         _state->PlayState("Init");
+        const auto& networks = Use<const Design::StaticData>().SocialNetworkStatic.SocialNetworkCollection;
+        _state->SetValue(
+            std::ranges::any_of(networks, [](const auto& entry) { return !entry.second.Url.empty(); })
+                ? "SomeCommunity"
+                : "NoCommunity");
         Disposables += Model().CurrentState.Subscribe([this](auto state) { _state->PlayState(state); });
         Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
             _state->SetValue(state == MatchmakingState::Idle ? "CanTrain" : "CannotTrain");

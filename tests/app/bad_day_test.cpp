@@ -216,9 +216,7 @@ TEST_F(BadDay, AMatchBearsATinyWindowAndAPadThatIsPulledOut) {
     pad.reset();
     Display().Resize(Screen::UsualSize);
     Wait(0.2);
-    Hit(KeyCode::Escape);
-    WaitFor("SettingsScreen/Quit");
-    Click("SettingsScreen/Quit");
+    QuitMatch();
     WaitForLobby();
 }
 

@@ -38,9 +38,7 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
 
     EnterMatch();
     Wait(1);
-    Hit(KeyCode::Escape);
-    WaitFor("SettingsScreen/Quit");
-    Click("SettingsScreen/Quit");
+    QuitMatch();
     WaitForLobby();
 }
 

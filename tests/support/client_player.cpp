@@ -72,6 +72,14 @@ void ClientPlayer::EnterMatch() {
     WaitUntil([&] { return IsInMatch(); }, "the match");
 }
 
+void ClientPlayer::QuitMatch() {
+    Hit(Engine::KeyCode::Escape);
+    WaitFor("SettingsScreen/Leave");
+    Click("SettingsScreen/Leave");
+    Wait(0.6); // two quick clicks are one
+    Click("SettingsScreen/Really");
+}
+
 void ClientPlayer::LeaveResult() {
     constexpr double LongestMatch = 600;
     WaitUntil([&] { return TryFind("ResultScreen"); }, "the result", LongestMatch);

@@ -26,6 +26,8 @@ public:
     /// that wait in there.
     void EnterRoom(Quarvel::RoomType room);
     bool IsInMatch() const;
+    /// Before its end, by the settings.
+    void QuitMatch();
     /// Waits for the match to end, and clicks through its result until the screen has gone.
     void LeaveResult();
 

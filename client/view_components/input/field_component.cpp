@@ -21,6 +21,10 @@ void InputFieldComponent::Focus() {
     _input->Focus();
 }
 
+int InputFieldComponent::MaxCharacters() const {
+    return _input->CharacterLimit;
+}
+
 std::string InputFieldComponent::Placeholder() const {
     return _placeholder->Value();
 }

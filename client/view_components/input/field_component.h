@@ -23,6 +23,8 @@ public:
     void SetPlaceholder(const std::string& text);
     /// For the view, which judges the text.
     int MinCharacters() const { return _minCharacters; }
+    /// More can't be typed. 0: as many as one likes.
+    int MaxCharacters() const;
 
     Engine::Event<const std::string&> OnValueChange;
 

@@ -37,6 +37,7 @@ private:
     void OnIniting() override {
         Disposables += _inputField->OnValueChange.Subscribe([this](const std::string&) { CheckLength(); });
         _warningLengthLocale->SetValue(_inputField->MinCharacters());
+        _fullLocale->SetValue(_inputField->MaxCharacters());
     }
 
     Task<> OnShowing() override {
@@ -58,14 +59,15 @@ private:
     bool IsLongEnough() const { return std::ssize(NewName()) >= _inputField->MinCharacters(); }
 
     void CheckLength() {
-        State().SetValue(IsLongEnough() ? "NoLengthWarning" : "LengthWarning");
+        const bool isFull = std::ssize(Text::Decode(_inputField->Text())) >= _inputField->MaxCharacters();
+        State().SetValue(!IsLongEnough() ? "LengthWarning" : isFull ? "LengthFull" : "NoLengthWarning");
         _acceptButton->SetInteractable(IsLongEnough());
     }
 
     Ref<InputFieldComponent> _inputField;
     Ref<InputTapComponent> _acceptButton;
-    Ref<LocaleComponent> _warningLengthLocale;
-    FIELDS_OF(ChangeNameDialog, BaseView, _inputField, _acceptButton, _warningLengthLocale);
+    Ref<LocaleComponent> _warningLengthLocale, _fullLocale;
+    FIELDS_OF(ChangeNameDialog, BaseView, _inputField, _acceptButton, _warningLengthLocale, _fullLocale);
     ACTIONS_OF(ChangeNameDialog, BaseView, ChangeName);
 };
 REGISTER_CONTENT(ChangeNameDialog);

@@ -95,6 +95,10 @@ private:
         BindInput();
         BindAccounts();
 
+        const AboutSettings& about = Model().About;
+        _support->SetActive(!about.SupportUrl.empty());
+        _privacy->SetActive(!about.PrivacyPolicyUrl.empty());
+        _terms->SetActive(!about.TermsUrl.empty());
         _answers->PlayState("Gone"); // the screen may have closed over a line
         _gameVersionLocale->SetValue(Model().GetGameVersion());
         _platformState->SetValue(RunningPlatform);
@@ -128,33 +132,24 @@ private:
                 isOn ? account.Bind() : account.Unbind();
             });
         });
-        BindHalvornID();
         // The backend inside the program shares nothing with other devices.
         const MetaSettings& meta = *Use<SettingsContainer>().Meta;
-        _accountNote->SetValue(meta.IsSyncMeta && !meta.EmulateValidateCommands ? "Online" : "Offline");
-    }
-
-    void BindHalvornID() {
-        _toggleHalvornID->SetListener(false, [this](bool isOn) {
-            Log::Plain("OnToggleHalvornID {0}", isOn ? "True" : "False");
-            if (!isOn) return;
-            _answers->PlayState("HalvornID");
-            BindHalvornID(); // it springs back, since nothing was linked
-        });
+        _backend->SetValue(meta.IsSyncMeta && !meta.EmulateValidateCommands ? "Online" : "Offline");
     }
 
     Ref<TabContainerComponent> _navigationPanel;
     std::vector<SettingsElement> _elements;
     Ref<InputToggleComponent> _toggleSFX, _toggleMusic, _toggleEnergySaving, _toggleFixedJoystic,
-        _toggleVibration, _toggleGooglePlay, _toggleHalvornID;
+        _toggleVibration, _toggleGooglePlay;
     Ref<InputSliderComponent> _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity;
     Ref<LocaleComponent> _gameVersionLocale;
-    Ref<StateComponent> _platformState, _accountNote, _answers;
+    Ref<StateComponent> _platformState, _backend, _answers;
     Ref<SceneObject> _buttonQuit;
+    Ref<SceneObject> _support, _privacy, _terms; ///< seen when there is an address
     FIELDS_OF(SettingsScreen, BaseView, _navigationPanel, _elements, _toggleSFX, _toggleMusic,
-              _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _toggleHalvornID,
-              _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale,
-              _platformState, _accountNote, _answers, _buttonQuit);
+              _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _resolutionScale,
+              _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale, _platformState, _backend,
+              _answers, _buttonQuit, _support, _privacy, _terms);
     ACTIONS_OF(SettingsScreen, BaseView, SetContainerIndex, QuitMatch, OnButtonResetCameraSensitivity,
                OnButtonDeleteAccount, OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
 };

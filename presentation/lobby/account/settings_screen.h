@@ -22,7 +22,7 @@ public:
     void ForceQuit() const;
     std::string GetGameVersion() const;
 
-    const AboutSettings About;
+    AboutSettings About;
 
     void Dispose() override;
 

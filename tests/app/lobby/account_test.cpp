@@ -10,6 +10,7 @@
 #include "network/social/social_service.h"
 #include "presentation/lobby/account/change_name_dialog.h"
 #include "presentation/lobby/account/settings_screen.h"
+#include "presentation/lobby/account/social_dialog.h"
 #include "presentation/transitions/scenarios.h"
 #include "tests/app/lobby/in_lobby.h"
 
@@ -42,6 +43,15 @@ TEST(GameVersion, ShowsTheStartOfTheHash) {
 }
 
 TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
+    Use("CornerKeys/Settings");
+    EXPECT_FALSE(TryFind("Links/Support") || TryFind("Links/Privacy") || TryFind("Links/Terms"))
+        << "they would lead nowhere";
+    Hit(KeyCode::Escape);
+    WaitUntilGone("SettingsScreen");
+    AboutSettings& about = Get<GuiService>().Get<SettingsScreenModel>().Model().About;
+    about.SupportUrl = "mailto:support@here";
+    about.PrivacyPolicyUrl = "https://here/privacy";
+    about.TermsUrl = "https://here/terms";
     Use("CornerKeys/Settings");
     Pictures("settings");
     EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
@@ -108,7 +118,17 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     EXPECT_GT(ahead, 0);
 
     Hit(KeyCode::Escape);
-    Use("SettingsScreen/Quit");
+    WaitFor("SettingsScreen/Leave");
+    Wait(0.5);
+    Click("SettingsScreen/Leave");
+    Wait(0.15);
+    Hit(KeyCode::MouseLeft);
+    EXPECT_TRUE(Sees("SettingsScreen/Really")) << "it asks";
+    Wait(3.2);
+    EXPECT_FALSE(TryFind("SettingsScreen/Really"));
+    Use("SettingsScreen/Leave");
+    Use("SettingsScreen/Resume");
+    QuitMatch(); // the question was forgotten with the screen
     Use("CornerKeys/Settings");
     EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
     EXPECT_TRUE(Sees("Delete/Key")) << "they open where he left them";
@@ -127,6 +147,15 @@ TEST_F(AccountTest, TheEndOfAMatchClosesTheSettings) {
 TEST_F(AccountTest, TheSignInIsLinkedAndTheAccountDeletedAfterTwoQuestions) {
     Use("CornerKeys/Settings");
     Use("Tabs/Account");
+    Picture("settings_account_offline");
+    EXPECT_FALSE(TryFind("Platform/Toggle"))
+        << "the backend inside the program shares nothing with other devices";
+    Hit(KeyCode::Escape);
+    WaitUntilGone("SettingsScreen");
+    MetaSettings& meta = *Get<SettingsContainer>().Meta;
+    const bool isEmulated = std::exchange(meta.EmulateValidateCommands, false);
+    Use("CornerKeys/Settings");
+    meta.EmulateValidateCommands = isEmulated;
     Picture("settings_account");
     for (int flip = 0; flip < 2; flip++) {
         bool was = Get<SocialService>().IsAuth().Peek();
@@ -134,9 +163,6 @@ TEST_F(AccountTest, TheSignInIsLinkedAndTheAccountDeletedAfterTwoQuestions) {
         EXPECT_NE(Get<SocialService>().IsAuth().Peek(), was);
         EXPECT_NE(Find<InputToggleComponent>("Platform/Toggle").Value(), was);
     }
-
-    Use("Halvorn/Toggle");
-    EXPECT_FALSE(Find<InputToggleComponent>("Halvorn/Toggle").Value()) << "nothing has been linked";
 
     Use("Delete/Key");
     Picture("delete_account");
@@ -170,8 +196,12 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     Hit(KeyCode::Return);
     EXPECT_NE(name(), "Юл");
 
-    Type("я");
-    EXPECT_FALSE(SeesText("At least"));
+    Type("яяяяяяяяяяяяяяяяя");
+    EXPECT_TRUE(SeesText("16 characters fit"));
+    Picture("change_name_full");
+    for (int i = 0; i < 12; i++)
+        Hit(KeyCode::Backspace);
+    EXPECT_FALSE(SeesText("At least") || SeesText("characters fit"));
     Use("ChangeNameDialog/Accept");
     EXPECT_EQ(name(), "Юля");
     Get<GuiService>().Get<ChangeNameDialogModel>().Show();
@@ -200,8 +230,14 @@ TEST_F(AccountTest, OfTwoAccountsTheLastChoiceCountsAndNoneIsMadeByDismissing) {
 }
 
 TEST_F(AccountTest, TheFirstVisitToTheCommunityIsRewarded) {
+    EXPECT_FALSE(TryFind("CornerKeys/Social")) << "there is no page to visit";
+    auto& networks = Account().Static().SocialNetworkStatic.SocialNetworkCollection;
+    const_cast<std::string&>(networks.at(Tests::Id("SocialNetwork.Community")).Url) =
+        "https://here/community";
+    Get<GuiService>().Get<SocialDialogModel>().Show();
+    WaitFor("SocialDialog/Visit");
+    Wait(0.5);
     int before = Amount("Currency.Crystals");
-    Use("CornerKeys/Social");
     Picture("social_dialog");
     EXPECT_TRUE(Sees("SocialDialog/Gift"));
     Use("SocialDialog/Visit");

@@ -41,8 +41,7 @@ protected:
     void LeaveMatch() {
         WaitUntil([&] { return IsInMatch(); }, "the match");
         Wait(1);
-        Hit(KeyCode::Escape);
-        Use("SettingsScreen/Quit");
+        QuitMatch();
     }
 
 private:

@@ -256,9 +256,7 @@ TEST_F(ShipTest, ADialogInARoomGivesItsScreenBackAndAMatchMayCutOneShort) {
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
     EXPECT_FALSE(Get<TransitionService>().IsDialogShown.Peek());
     Wait(1);
-    Hit(KeyCode::Escape);
-    WaitFor("SettingsScreen/Quit");
-    Click("SettingsScreen/Quit");
+    QuitMatch();
     WaitForLobby();
     EXPECT_TRUE(Find<StateComponent>("LobbyScreen").IsIn("NoMatch"));
     EXPECT_TRUE(Sees("Titles/Quests/Talk")) << "it wasn't heard to its end";
@@ -297,9 +295,7 @@ TEST_F(ShipTest, OnlyAFinishedMatchIsCelebratedAndTheNextMayBeFoundDuringTheGlid
     auto leaveEarly = [&] {
         WaitUntil([&] { return IsInMatch(); }, "the match");
         Wait(1);
-        Hit(KeyCode::Escape);
-        WaitFor("SettingsScreen/Quit");
-        Click("SettingsScreen/Quit");
+        QuitMatch();
     };
     const glm::vec3 overview = Eye().Position();
     ShortenMatches(5);
