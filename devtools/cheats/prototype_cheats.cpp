@@ -16,7 +16,7 @@ namespace {
 constexpr const char* TestPlayer = "test";
 
 Task<> LogFoundPlayers(UsersLogic& users) {
-    Signal<PlayerIds> search = users.FindPlayers(TestPlayer);
+    Signal<PlayerIds> search = users.FindPlayers("bot");
     PlayerIds found = co_await search;
     Log::Plain("FindPlayers : \n{0}", fmt::join(found, "\n"));
 }

@@ -7,22 +7,48 @@ namespace Quarvel {
 
 using namespace Protocol;
 
+namespace {
+
+/// Whom a search can find. Their names say that they are no people.
+constexpr std::pair<std::string_view, std::string_view> InventedPlayers[] = {{"test_0", "Bot Acorn"},
+                                                                             {"test_1", "Bot Biscuit"},
+                                                                             {"test_2", "Bot Cricket"},
+                                                                             {"test_3", "Bot Domino"},
+                                                                             {"test_4", "Bot Ember"}};
+
+bool Contains(std::string_view name, std::string_view text) {
+    auto areSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    return !std::ranges::search(name, text, areSame).empty();
+}
+
+std::string AccountOf(const Design::StaticData& staticData, const std::string& id) {
+    std::string account = Meta::EmulateServerFacade::CreateDefaultData(staticData, id);
+    const auto* player =
+        std::ranges::find(InventedPlayers, id, &std::pair<std::string_view, std::string_view>::first);
+    if (player == std::end(InventedPlayers)) return account;
+    auto state = Meta::StateData::Parse(account);
+    state->PlayerState->Name.Set(std::string(player->second));
+    return state->ToJson();
+}
+
+} // namespace
+
 EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
                                            const EmulateAccountHandler& account,
                                            const EmulateSettings& settings,
                                            const Design::StaticData& staticData)
     : _connection(connection), _account(account), _settings(settings),
       _batches(account.OnValidBatch.Subscribe([this] { AnswerOutgoing(); })) {
-    connection.Register<SearchPlayersRequest>([](auto&) {
+    connection.Register<SearchPlayersRequest>([](auto& request) {
         SearchPlayersResponse response;
-        for (int i = 0; i < 5; i++)
-            response.PlayerIds.push_back("test_" + std::to_string(i));
+        for (const auto& [id, name] : InventedPlayers)
+            if (id == request.Query || Contains(name, request.Query)) response.PlayerIds.emplace_back(id);
         return response;
     });
     connection.Register<GetAccountsInfoRequest>([&staticData](auto& request) {
         GetAccountsInfoResponse response;
         for (const std::string& id : request.PlayerIds)
-            response.AccountInfoJsons.push_back(Meta::EmulateServerFacade::CreateDefaultData(staticData, id));
+            response.AccountInfoJsons.push_back(AccountOf(staticData, id));
         return response;
     });
 }

@@ -17,9 +17,7 @@ namespace Quarvel {
 using namespace Engine;
 
 std::string FriendsScreenModel::PlayerId() const {
-    const auto& account = Use<Meta::ClientMetaFacade>().State().TechnicalState;
-    return account.PublicId.empty() ? account.Id
-                                    : account.PublicId; // only a real backend hands out short ones
+    return Use<Meta::ClientMetaFacade>().State().TechnicalState.PublicId;
 }
 
 void FriendsScreenModel::Show() {
@@ -200,6 +198,7 @@ private:
         _friends->Init(Model().FriendsModel);
         _squad->Init(Model().SquadModel);
         _playerId->SetValue(Model().PlayerId());
+        _state->SetValue(Model().PlayerId().empty() ? "NoId" : "HasId");
         _state->PlayState("Init");
     }
 

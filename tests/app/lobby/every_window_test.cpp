@@ -68,7 +68,6 @@ protected:
         See("ExitDialog");
         Leave("ExitDialog");
         Visit("Card/Player/Rename", "ChangeNameDialog");
-        Visit("CornerKeys/Social", "SocialDialog");
     }
 
     void TheHeroes() {
@@ -128,6 +127,8 @@ protected:
             {{1000, "ReceiveInviteRequest", Meta::MakeArguments(std::string("test_1"))}}});
         Use("Invite/Accept");
         Wait(6);
+        const_cast<std::string&>(Account().State().TechnicalState.PublicId) =
+            "QV-1234"; // as a real backend does
         EnterRoom(RoomType::Friends);
         See("FriendsScreen");
         Use("FriendsScreen/Copy");
@@ -140,6 +141,10 @@ protected:
     void AMatch() {
         ShortenMatches(10);
         WaitForLobby();
+        const auto& networks =
+            Account().Static().SocialNetworkStatic.SocialNetworkCollection; // no page is packaged
+        const_cast<std::string&>(networks.at(Tests::Id("SocialNetwork.Community")).Url) =
+            "https://here/community";
         Click("PlayButton/Play");
         See("LoadingMatchScreen");
         WaitUntil([&] { return IsInMatch(); }, "the match");
@@ -152,6 +157,7 @@ protected:
         Click("ResultScreen/Leave");
         See("LoadingScreen", 0.4);
         WaitForLobby();
+        Visit("CornerKeys/Social", "SocialDialog");
     }
 
     /// The emulated backend has no other account that could own the sign-in, so a cheat leads there.

@@ -24,7 +24,7 @@ class FriendsTest : public InLobby {
 protected:
     void OpenScreen() {
         EnterRoom(RoomType::Friends);
-        WaitFor("FriendsScreen/Copy");
+        WaitFor("FriendsScreen/Go");
         Wait(0.6);
     }
 
@@ -69,16 +69,20 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     OpenScreen();
     Pictures("friends_empty");
     EXPECT_TRUE(TryFind("First/Hero")) << "also before his first match";
-    Use("FriendsScreen/Copy");
-    EXPECT_EQ(Desktop::Clipboard(), Text("Own/Id"));
-    EXPECT_FALSE(Desktop::Clipboard().empty());
-    WaitUntilGone("AdviceDialog");
+    EXPECT_FALSE(TryFind("Own/Id")) << "only a real backend gives him one";
 
     Use("All/Nobody/Look");
     Tell({"test_3", true});
     Tell({"test_4", false, Now() - 7200});
     Use("Search/Input");
-    Type("test");
+    Type("anna");
+    Hit(KeyCode::Return);
+    WaitForText("Nobody by that name");
+    Picture("friends_nobody");
+    Use("Search/Input");
+    for (int i = 0; i < 4; i++)
+        Hit(KeyCode::Backspace);
+    Type("BOT");
     Hit(KeyCode::Return);
     Use("Stranger[1]/Add");
     EXPECT_THAT(Text("Stranger[0]"), HasSubstr(NameOf("test_3")));
@@ -115,6 +119,14 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     Use("Tabs/SearchTab");
     EXPECT_FALSE(TryFind("Stranger"));
     EXPECT_TRUE(TryFind("Results/Hint"));
+}
+
+TEST_F(FriendsTest, AnIdFromTheBackendCanBeHandedOn) {
+    const_cast<std::string&>(Account().State().TechnicalState.PublicId) = "QV-1234";
+    OpenScreen();
+    Use("FriendsScreen/Copy");
+    EXPECT_EQ(Text("Own/Id"), "QV-1234");
+    EXPECT_EQ(Desktop::Clipboard(), "QV-1234");
 }
 
 TEST_F(FriendsTest, RequestsAreAnsweredAndOnlyAConfirmedRemovalCounts) {
@@ -255,8 +267,7 @@ TEST_F(FriendsTest, ASquadThatIsReadySetsOffFromTheScreen) {
     WaitUntil([&] { return IsInMatch(); }, "the match");
     Backend().Send(UpdateReadyStatusRequest{.Ready = false}, [](auto) {});
     Wait(1);
-    Hit(KeyCode::Escape);
-    Use("SettingsScreen/Quit");
+    QuitMatch();
     WaitFor("PlayButton/Choice/Ready");
     EXPECT_EQ(SquadSize(), 2u);
 }
