@@ -14,9 +14,6 @@ using Engine::Text::Paragraph;
 
 namespace {
 
-/// A name that would be smaller than this is cut.
-constexpr float LeastSizeOfNames = 9;
-
 const Engine::Text::Font& FontOr(const Ref<Engine::Text::Font>& font) {
     return font ? *font : MainLook().DefaultFont();
 }
@@ -67,7 +64,7 @@ Label::Frame Label::Fit() const {
     float width = room.Size().x;
     paragraph.Break(_wraps && width > 0 ? width : Placement::Unbounded);
     if (!_hasTags && !_wraps && width > 0) {
-        float longest = std::max(width, width * _setting.Size / LeastSizeOfNames);
+        float longest = std::max(width, width * _setting.Size / LeastSize);
         for (Markup text = paragraph.Text(); paragraph.Size().x > longest && text.Letters.size() > 1;) {
             text.Letters.pop_back();
             text.Letters.back().Character = U'…';

@@ -23,7 +23,8 @@ public:
     Ui::Align Align = Align::Center;
     float Outline = 0;
     std::optional<Engine::Color> OutlineColor;
-    float Drop = 0; ///< a copy in the outline's colour stands so much lower
+    float Drop = 0;      ///< a copy in the outline's colour stands so much lower
+    float LeastSize = 9; ///< what players have written gets no smaller, but is cut
 
     /// Only so many letters are drawn, each where it stands in the whole text.
     int VisibleLetters = std::numeric_limits<int>::max();
@@ -68,7 +69,7 @@ private:
     FIELDS(Label, FIELD_AS(_text, "Text"), FIELD_AS(_font, "Font"), FIELD_AS(_setting.Size, "Size"),
            FIELD_AS(_setting.Tracking, "Tracking"), FIELD_AS(_setting.LineHeight, "LineHeight"),
            FIELD_AS(_setting.Capitals, "Capitals"), FIELD_AS(_wraps, "Wraps"), FIELD_AS(_hasTags, "HasTags"),
-           Color, Hit, Material, Align, Outline, OutlineColor, Drop);
+           Color, Hit, Material, Align, Outline, OutlineColor, Drop, LeastSize);
 };
 
 } // namespace Engine::Ui

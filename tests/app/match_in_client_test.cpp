@@ -24,6 +24,7 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     EnterMatch();
     WaitForText("Choose your hero");
     Wait(0.5);
+    EXPECT_TRUE(Sees("Tray/Hero[0]/Rim")) << "who chooses nobody sees whom he gets";
     Hit(KeyCode::Digit9);
     Wait(0.5);
     EXPECT_TRUE(Sees("Tray/Hero[8]/Rim"));

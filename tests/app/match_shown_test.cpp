@@ -184,6 +184,7 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.Wait(0.4);
     player.Picture("point_overtime");
     EXPECT_THAT(player.Text("Hint"), HasSubstr("Overtime"));
+    EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("until this runs out")) << "he holds the point";
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
 }
 

@@ -97,6 +97,7 @@ private:
     void Draw() override {
         BaseCapturePointView::Draw();
         _state->SetValue(_point.Last<"IsOvertimeActive">() ? "OvertimeStarted" : "OvertimeFinished");
+        _state->SetValue(_point.Last<"OwnerTeam">() == _allyTeam ? "WeHold" : "TheyHold");
         if (_overtimeBar) _overtimeBar->FillAmount = _point.Last<"OvertimeProgress">();
 
         bool isActive = _point.Last<"IsPointActive">();

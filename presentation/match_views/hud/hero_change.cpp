@@ -6,6 +6,7 @@
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "engine/ui/canvas.h"
+#include "meta/logic/client_meta_facade.h"
 #include "network/social/social_service.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_keys.h"
@@ -99,9 +100,24 @@ private:
                          [this, matchHeroes](const HeroModel* hero, ItemView& view) mutable {
                              SetUpEntry(*hero, matchHeroes[hero->Id], view);
                          });
-        if (_selected.Peek() == 0 && !_choices.empty()) ShowFigure(Facade().Helper.GetHeroId(_choices[0]));
+        Join(UpdateGroup::Hud, [this] {
+            if (_alphaGroup->Alpha >= 0.5f && !std::exchange(_hasBegun, true)) TakeUsualHero();
+        });
+    }
+    /// Who has chosen nobody begins with the hero he has played last, or else with his first.
+    void TakeUsualHero() {
+        if (_selected.Peek() != 0) return;
+        const auto* account = TryUse<Meta::ClientMetaFacade>();
+        const auto last = account ? account->Mechanics().GetValue(CounterLabelType::LastPlayedHero) : 0;
+        std::vector<int> heroes = _choices;
+        std::ranges::stable_partition(heroes,
+                                      [&](int hero) { return Facade().Helper.GetHeroId(hero) == last; });
+        auto isFree = [&](int hero) { return IsFree(_heroPlayers[Facade().Helper.GetHeroId(hero)].Peek()); };
+        auto usual = std::ranges::find_if(heroes, isFree);
+        if (usual != heroes.end()) Choose(*usual);
     }
     void OnDisposing() override {
+        _hasBegun = false;
         _choices.clear();
         _cachedHeroQuests.clear();
     }
@@ -191,6 +207,7 @@ private:
     Watch<ICurrentHeroOutputComponent> _current{*this};
     std::map<int, Property<std::optional<int>>> _heroPlayers; ///< who plays each kind of hero
     Property<int> _selected;
+    bool _hasBegun = false;
     std::vector<int> _choices; ///< the network ids of his heroes, as they are listed
     std::map<int, std::vector<QuestPtr>> _cachedHeroQuests;
 };
