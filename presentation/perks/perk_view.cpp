@@ -1,5 +1,6 @@
 #include "presentation/perks/perk_view.h"
 
+#include "client/view_components/texts/locale_component.h"
 #include "presentation/models/perks_model.h"
 #include "presentation/perks/match_param_component.h"
 
@@ -21,6 +22,8 @@ void PerkRewardView::SetData(const PerkModel& perk) {
     if (_perkParams) _perkParams->SetPerkValue(perk);
     TrySet(_heroContent, perk.HeroId);
     TrySet(_abilityContent, perk.Ability.Id);
+    TrySet(_slotLevel, perk.Slot.Static.UnlockPerkHeroLevel);
+    if (_slotState) _slotState->PlayState(perk.Slot.IsUnlocked.Peek() ? "SlotOpen" : "SlotLocked");
 }
 
 } // namespace Quarvel

@@ -5,6 +5,7 @@
 
 namespace Quarvel {
 
+class LocaleComponent;
 class MatchParamComponent;
 class PerkModel;
 
@@ -27,7 +28,9 @@ private:
     std::vector<Engine::Ref<PerkView>> _perkViews;
     Engine::Ref<MatchParamComponent> _perkParams;
     Engine::Ref<ContentComponent> _heroContent, _abilityContent;
-    FIELDS(PerkRewardView, _perkViews, _perkParams, _heroContent, _abilityContent);
+    Engine::Ref<StateComponent> _slotState; ///< "SlotOpen", or "SlotLocked" until the hero has that level
+    Engine::Ref<LocaleComponent> _slotLevel;
+    FIELDS(PerkRewardView, _perkViews, _perkParams, _heroContent, _abilityContent, _slotState, _slotLevel);
 };
 
 } // namespace Quarvel

@@ -21,11 +21,12 @@ public:
         CopiedToClipboard = 9,
         ProgressNotSaved,
         SeasonHasEnded,
-        OpeningPage ///< its value is the address
+        OpeningPage, ///< its value is the address
+        NotForSale
     };
     friend ENUM_NAMES(MessageType, WorkInProgress, WaitForPlayerProgress, UnlockPremiumPass,
                       WeekHasNotStarted, ClaimPreviousOneFirst, UpgradeHeroFirst, NotEnoughEcto,
-                      CopiedToClipboard, ProgressNotSaved, SeasonHasEnded, OpeningPage);
+                      CopiedToClipboard, ProgressNotSaved, SeasonHasEnded, OpeningPage, NotForSale);
     static constexpr float LifeTime = 3;
 
     MessageType Message = MessageType::WorkInProgress;

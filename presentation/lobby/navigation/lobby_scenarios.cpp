@@ -2,6 +2,7 @@
 
 #include "client/gui/gui_service.h"
 #include "foundation/analytics/analytic_event.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/models/shop_model.h"
 
 namespace Quarvel {
@@ -25,12 +26,13 @@ Task<> ShowRoomIgnoreStackScenario(DependencyManager& services, RoomType room, R
 }
 
 Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId) {
-    if (services.Resolve<ShopModel>().Sells(currencyId))
-        return ShowRoomIgnoreStackScenario(services, RoomType::Shop, {.ContainerIndex = currencyId});
+    const bool isSold = services.Resolve<ShopModel>().Sells(currencyId);
     const ILobbySceneModel* lobby = FindLobby(services);
-    bool isInSeason =
+    const bool isInSeason =
         lobby && lobby->CurrentRoom.Peek() == services.Resolve<ShipModel>().IdOf(RoomType::SeasonPass);
-    return ShowRoomIgnoreStackScenario(services, isInSeason ? RoomType::Rating : RoomType::SeasonPass);
+    const RoomType room = isSold ? RoomType::Shop : isInSeason ? RoomType::Rating : RoomType::SeasonPass;
+    co_await ShowRoomIgnoreStackScenario(services, room, {.ContainerIndex = isSold ? currencyId : 0});
+    if (!isSold) ShowAdvice(services.Resolve<GuiService>(), AdviceDialogModel::MessageType::NotForSale);
 }
 
 Task<bool> DeltaPurposePreShowScenario(DependencyManager& services, DeltaTipType tipType) {

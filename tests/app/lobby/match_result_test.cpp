@@ -165,7 +165,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     Click("ResultScreen/Continue");
     WaitFor("ResultScreen/Leave");
     Wait(1);
-    EXPECT_EQ(Text("Rating/Content"), "Bronze league Silver league 295 / 300 Defeat -10");
+    EXPECT_EQ(Text("Rating/Content"), "Bronze league Silver league 295 / 300 No victory -10");
     EXPECT_TRUE(SeesText("No tokens"));
     EXPECT_FALSE(Sees("Doublers"));
     EXPECT_TRUE(Sees("Quests/Quest[0]"));

@@ -111,7 +111,7 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     Picture("box_cards");
     Next();
     EXPECT_EQ(Text("Reward/Original"),
-              "II Light feet Kestrel Carbine Runs faster, aiming or not. Speed 2% Perk");
+              "II Light feet Kestrel Carbine Runs faster, aiming or not. Speed 2% Perk for hero level 2");
     Picture("box_perk");
     Next();
     EXPECT_EQ(Sequence().State.Peek(), Step::RewardDuplicate);
