@@ -22,8 +22,8 @@ void PerkRewardView::SetData(const PerkModel& perk) {
     if (_perkParams) _perkParams->SetPerkValue(perk);
     TrySet(_heroContent, perk.HeroId);
     TrySet(_abilityContent, perk.Ability.Id);
-    TrySet(_slotLevel, perk.Slot.Static.UnlockPerkHeroLevel);
     if (_slotState) _slotState->PlayState(perk.Slot.IsUnlocked.Peek() ? "SlotOpen" : "SlotLocked");
+    TrySet(_slotLevel, perk.Slot.Static.UnlockPerkHeroLevel);
 }
 
 } // namespace Quarvel
