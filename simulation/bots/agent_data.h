@@ -26,6 +26,7 @@ struct AIAgentData {
     float NextAbilityUseTimeout = 0; ///< until it thinks of its abilities again
     float NextActionUseTimeout = 0;  ///< until it chooses what to do
     Entity PriorityAbility;          ///< one that it has begun to use and must end
+    std::uint32_t Taste = 0;         ///< by which ways it likes to go in this life
 };
 
 /// An element of a buffer: a fact for this step's decision, 0 to 1.

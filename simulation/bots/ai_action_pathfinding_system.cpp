@@ -18,8 +18,10 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             if (result.Stop || (action.Id == data.PrevActionId && own.HasPath &&
                                 !PathfindingRequestHelper::EndangersGems(Entities(), agent, own)))
                 continue;
-            Entities().Add(agent, PathfindingRequestHelper::GetRequest(Entities(), action.Type, settings.Team,
-                                                                       own, knowledge));
+            PathfindingRequest request =
+                PathfindingRequestHelper::GetRequest(Entities(), action.Type, settings.Team, own, knowledge);
+            request.Taste = data.Taste;
+            Entities().Add(agent, request);
         }
     }
 };

@@ -30,8 +30,10 @@ private:
         for (auto [agent, owner, own, data] :
              Entities().Each<const OwnerPlayerEntityData, const AIBaseKnowledgeData, AIAgentData>()) {
             bool isAlive = IsAlive(owner.Entity, own);
+            bool wasAlive = Entities().IsEnabled<AIResultInputData>(agent);
             Entities().SetEnabled<AIResultInputData>(agent, isAlive);
             if (!isAlive) continue;
+            if (!wasAlive || data.Taste == 0) data.Taste = Random::Range(1, INT32_MAX);
             data.NextAbilityUseTimeout -= DeltaTime();
             data.NextActionUseTimeout = own.HasPath ? data.NextActionUseTimeout - DeltaTime() : 0;
             if (PathfindingRequestHelper::EndangersGems(Entities(), agent, own))

@@ -38,6 +38,11 @@ public:
         }
         for (int i = 0; i < _grid.MaxIndex; i++)
             Connect(nodes, i);
+        for (int i = 0; i < _grid.MaxIndex; i++) {
+            if (!nodes[i].Edges.empty()) continue;
+            nodes[i].Position.y = Closed; // too close to a wall
+            Connect(nodes, i);
+        }
         for (int i = 0; i < _grid.MaxIndex; i++)
             RemoveTraps(nodes, i);
         return nodes;

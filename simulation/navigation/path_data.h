@@ -27,6 +27,7 @@ struct PathfindingRequest {
     Engine::Entity Entity;                                              ///< who wants to go
     /// He enters what costs more only if there is no other way.
     float ShunnedCost = std::numeric_limits<float>::infinity();
+    std::uint32_t Taste = 0; ///< any number says which ground he likes; 0 is none
 };
 
 struct PathFollowData {

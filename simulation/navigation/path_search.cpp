@@ -1,5 +1,10 @@
 #include "simulation/navigation/path_search.h"
 
+#include <numbers>
+#include <set>
+
+#include "engine/random/random.h"
+#include "simulation/basics/math_utils.h"
 #include "simulation/navigation/grid_utils.h"
 #include "simulation/navigation/min_heap.h"
 
@@ -7,8 +12,8 @@ namespace Quarvel::Gameplay::Core::Logic::Pathfinding {
 
 namespace {
 
-constexpr float MAX_SEARCH_DISTANCE = 15;
-constexpr int MAX_ITERATIONS = 300;
+/// Who runs away looks at no more nodes than these: he needs no best of all places.
+constexpr int MaxStepsAway = 300;
 constexpr int HEAP_CAPACITY = 900;
 constexpr float ShunnedFactor = 20;
 /// Of a hero's middle above the ground that he stands on.
@@ -18,13 +23,13 @@ std::string Text(const glm::vec3& point) {
     return fmt::format("({}, {}, {})", point.x, point.y, point.z);
 }
 
-/// The nearest among the node under the point and those that it leads to.
-int FindStartIndex(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 start) {
-    start.y -= HeroHeight;
-    int under = GridDataUtils::GetNodeIndexFromWorldCoords(grid, start);
+/// The nearest among the node under the point and those that it leads to: nobody enters a node within a wall.
+int FindNode(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point) {
+    point.y -= HeroHeight;
+    int under = GridDataUtils::GetNodeIndexFromWorldCoords(grid, point);
     if (under < 0 || under >= std::ssize(nodes)) return 0;
     auto distanceTo = [&](int node) {
-        glm::vec3 way = nodes[node].Position - start;
+        glm::vec3 way = nodes[node].Position - point;
         return glm::dot(way, way);
     };
     int nearest = under;
@@ -32,12 +37,6 @@ int FindStartIndex(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 st
         if (distanceTo(edge.Index) < distanceTo(nearest)) nearest = edge.Index;
     }
     return nearest;
-}
-
-glm::vec3 GetClampedGoalPosition(const PathfindingRequest& request, float maxDistance) {
-    glm::vec3 way = request.Goal - request.Start;
-    float distance = glm::length(way);
-    return distance > maxDistance ? request.Start + way * maxDistance / distance : request.Goal;
 }
 
 /// The length of the way over an empty grid, straight and diagonal.
@@ -48,9 +47,52 @@ float PathHeuristic(const glm::vec3& from, const glm::vec3& to) {
     return x + z + DiagonalGain * std::min(x, z);
 }
 
-float GetCost(const GridModifiersData& modifiers, int node) {
-    auto found = modifiers.Modifiers.find(node);
-    return found != modifiers.Modifiers.end() ? found->second.Cost : 1;
+/// Bands of ground that somebody likes less run over the level, in a direction of his own.
+class Taste {
+public:
+    explicit Taste(std::uint32_t seed) {
+        if (seed == 0) return;
+        constexpr float Circle = 2 * std::numbers::pi_v<float>;
+        Random::Xorshift random(seed);
+        float angle = random.NextFloat(0, Circle);
+        _wave = glm::vec2(std::cos(angle), std::sin(angle)) * Circle / BandDistance;
+        _phase = random.NextFloat(0, Circle);
+        _strength = MaxDislike;
+    }
+
+    /// A factor of what it costs to go there.
+    float GetCost(const glm::vec3& place) const {
+        return 1 + _strength * (1 + std::sin(glm::dot(_wave, MathUtils::OnGround(place)) + _phase)) / 2;
+    }
+
+private:
+    // Enough to choose another way of a level, if it isn't much longer.
+    static constexpr float BandDistance = 20; // metres
+    static constexpr float MaxDislike = 2;
+    glm::vec2 _wave{0};
+    float _phase = 0;
+    float _strength = 0;
+};
+
+/// What it costs to enter each node, as a factor of the edge's weight.
+std::vector<float> GetCosts(const GridModifiersData& modifiers, const Buffer<Node>& nodes,
+                            const PathfindingRequest& request) {
+    std::vector<float> costs(nodes.size());
+    Taste taste(request.Taste);
+    for (std::size_t i = 0; i < nodes.size(); i++)
+        costs[i] = taste.GetCost(nodes[i].Position);
+    // Heroes cut corners and are pushed, so who shuns a node keeps off those beside it, too.
+    std::set<int> shunned;
+    for (auto [node, modifier] : modifiers.Modifiers) {
+        if (node < 0 || node >= std::ssize(nodes)) continue;
+        costs[node] *= modifier.Cost;
+        if (modifier.Cost <= request.ShunnedCost) continue;
+        for (const Edge& edge : nodes[node].Edges)
+            shunned.insert(edge.Index);
+    }
+    for (int node : shunned)
+        costs[node] *= ShunnedFactor;
+    return costs;
 }
 
 /// One search, with what it has learnt of each node.
@@ -58,25 +100,25 @@ class Search {
 public:
     Search(const GridModifiersData& modifiers, const Buffer<Node>& nodes, const PathfindingRequest& request,
            int start, int goal)
-        : _modifiers(modifiers), _nodes(nodes),
-          _direction(request.GoalType == GoalType::MoveTowards ? 1.0f : -1.0f),
-          _shunnedCost(request.ShunnedCost), _start(start), _goal(goal), _reached(nodes.size()),
-          _open(HEAP_CAPACITY) {}
+        : _nodes(nodes), _costs(GetCosts(modifiers, nodes, request)),
+          _isFleeing(request.GoalType == GoalType::MoveAway), _start(start), _goal(goal),
+          _reached(nodes.size()), _open(HEAP_CAPACITY) {}
 
-    /// The node to go to: the goal, or when the search gets too long, the best one so far.
-    std::optional<int> Run() {
-        float toGoal = PathHeuristic(_nodes[_start].Position, _nodes[_goal].Position);
-        _open.Push({_start, _direction * toGoal, toGoal});
-        MinHeapNode best = {_start, 0, toGoal};
-        for (int left = MAX_ITERATIONS; _open.HasNext(); left--) {
+    /// The node to go to: the goal, or if no way leads there, the nearest to it. For who flees, the farthest.
+    int Run() {
+        Reach(_start, None, 0);
+        int best = _start;
+        float direction = _isFleeing ? -1 : 1;
+        for (int steps = 0; _open.HasNext() && !(_isFleeing && steps == MaxStepsAway);) {
             MinHeapNode node = _open.Pop();
-            if (_direction * node.DistanceToGoal < _direction * best.DistanceToGoal) best = node;
-            if (left == 0) return best.Index;
-            bool isFleeing = _direction < 0; // from the goal, though he may stand on it
-            if (node.Index == _goal && !isFleeing) return _goal;
-            Expand(node.Index);
+            if (!std::exchange(_reached[node.Index].IsOpen, false)) continue; // a better way led here
+            steps++;
+            if (direction * node.DistanceToGoal < direction * DistanceToGoal(best)) best = node.Index;
+            if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
+            for (const Edge& edge : _nodes[node.Index].Edges)
+                Reach(edge.Index, node.Index, _reached[node.Index].Cost + _costs[edge.Index] * edge.Weight);
         }
-        return {};
+        return best;
     }
 
     /// Without the start.
@@ -91,46 +133,25 @@ public:
 private:
     static constexpr int None = -1;
     struct Reached {
-        bool IsKnown = false;
-        float Cost = 0;
+        float Cost = std::numeric_limits<float>::infinity();
         int From = None;
+        bool IsOpen = false; ///< not yet looked at since this way to it was found
     };
 
-    void Expand(int from) {
-        float costSoFar = _reached[from].Cost;
-        for (const Edge& edge : _nodes[from].Edges) {
-            float cost = CalculateCost(edge.Index) * edge.Weight + costSoFar;
-            Reached& target = _reached[edge.Index];
-            if (target.IsKnown && cost > target.Cost) continue;
-            // Where steps cost nothing, a way back is as good as any: it must not close a circle.
-            if (cost > costSoFar || !IsOnWayTo(edge.Index, from)) target.From = from;
-            target.IsKnown = true;
-            target.Cost = cost;
-            float toGoal = PathHeuristic(_nodes[edge.Index].Position, _nodes[_goal].Position);
-            _open.Push({edge.Index, cost + _direction * toGoal, toGoal});
-        }
+    float DistanceToGoal(int node) const {
+        return PathHeuristic(_nodes[node].Position, _nodes[_goal].Position);
     }
 
-    /// Heroes cut corners and are pushed, so who shuns a node keeps off those beside it, too.
-    float CalculateCost(int node) const {
-        float cost = GetCost(_modifiers, node);
-        if (std::isinf(_shunnedCost)) return cost;
-        auto isShunned = [&](const Edge& edge) { return GetCost(_modifiers, edge.Index) > _shunnedCost; };
-        const auto& edges = _nodes[node].Edges;
-        return cost * (std::any_of(edges.begin(), edges.end(), isShunned) ? ShunnedFactor : 1);
+    void Reach(int node, int from, float cost) {
+        if (!(cost < _reached[node].Cost)) return;
+        _reached[node] = {cost, from, true};
+        float toGoal = DistanceToGoal(node);
+        _open.Push({node, cost + (_isFleeing ? -toGoal : toGoal), toGoal});
     }
 
-    bool IsOnWayTo(int node, int target) const {
-        for (int at = target; at != None; at = at == _start ? None : _reached[at].From) {
-            if (at == node) return true;
-        }
-        return false;
-    }
-
-    const GridModifiersData& _modifiers;
     const Buffer<Node>& _nodes;
-    float _direction;
-    float _shunnedCost;
+    std::vector<float> _costs;
+    bool _isFleeing;
     int _start;
     int _goal;
     std::vector<Reached> _reached;
@@ -150,20 +171,17 @@ Waypoints GetWaypoints(const std::vector<glm::vec3>& path, int capacity) {
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
                                  const Buffer<Node>& nodes, const PathfindingRequest& request) {
     if (!std::isfinite(glm::length(request.Goal))) return {};
-    int start = FindStartIndex(grid, nodes, request.Start);
-    int goal = GridDataUtils::GetNodeIndexFromWorldCoords(
-        grid, GetClampedGoalPosition(request, MAX_SEARCH_DISTANCE));
-    if (std::max(start, goal) >= std::ssize(nodes)) {
+    int start = FindNode(grid, nodes, request.Start);
+    int underGoal = GridDataUtils::GetNodeIndexFromWorldCoords(grid, request.Goal);
+    if (std::max(start, underGoal) >= std::ssize(nodes)) {
         Log::Error("Node index is out of range. Buffer:{0}, start:{1}-{2}, goal:{3}-{4}", nodes.size(),
-                   Text(request.Start), start, Text(request.Goal), goal);
+                   Text(request.Start), start, Text(request.Goal), underGoal);
         return {};
     }
-    if (start == goal && request.GoalType == GoalType::MoveTowards) return Waypoints{request.Goal};
+    if (start == underGoal && request.GoalType == GoalType::MoveTowards) return Waypoints{request.Goal};
 
-    Search search(modifiers, nodes, request, start, goal);
-    std::optional<int> target = search.Run();
-    if (!target) return {};
-    return GetWaypoints(search.ConstructPath(*target), request.MaxWaypointsCount);
+    Search search(modifiers, nodes, request, start, FindNode(grid, nodes, request.Goal));
+    return GetWaypoints(search.ConstructPath(search.Run()), request.MaxWaypointsCount);
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic::Pathfinding

@@ -1,5 +1,5 @@
-// Finds a way over the grid, or the first stretch of it: a bot goes far in several short ways, each found
-// from where it has come to.
+// Finds a way over the grid, and gives the first stretch of it: a bot goes far in several stretches, each
+// found from where it has come to. What it has a taste for decides between ways of much the same length.
 #pragma once
 
 #include <optional>
@@ -11,8 +11,8 @@ namespace Quarvel::Gameplay::Core::Logic::Pathfinding {
 
 using Waypoints = FixedList<glm::vec3, PathFollowData::MaxWaypoints>;
 
-/// None when no node within reach leads there, or when the goal is no place. The goal itself is a waypoint
-/// only if it is near.
+/// None when the goal is no place. Where no way leads there, one leads as near as can be. The goal itself is
+/// a waypoint only if it is near.
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
                                  const Buffer<Node>& nodes, const PathfindingRequest& request);
 

@@ -67,6 +67,23 @@ TEST(ArenaBots, PlayForGems) {
     EXPECT_EQ(witness.Conduct.GemsInBarriers, 0);
 }
 
+TEST(ArenaBots, GetOutOfACornerThatNoWayLeadsInto) {
+    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true, MatchModifierType::None,
+                     ArenaMatch::GemArena);
+    Entity hero = match.Heroes()[0];
+    while (!match.All.Get<PlayerData>(match.PlayerOf(hero)).Active)
+        match.Step();
+    // Between the bow and the dance floor, where heroes land who are thrown off either.
+    glm::vec3 corner(-3.5f, 1, 6.5f);
+    QuarTransformAspect(match.All, hero).SetWorldPosition(corner);
+    float farthest = 0;
+    for (int step = 0; step < 50 * 5; step++) {
+        match.Step();
+        farthest = std::max(farthest, glm::distance(match.Position(hero), corner));
+    }
+    EXPECT_GT(farthest, 4);
+}
+
 TEST(ArenaBots, TauntNowAndThen) {
     ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
     std::map<int, int> taunts;

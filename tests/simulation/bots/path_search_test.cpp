@@ -40,13 +40,14 @@ struct Meadow {
     }
 
     /// As a text of the nodes passed: "1,0 2,0"; "no way" when there is none.
-    std::string Path(glm::vec2 from, glm::vec2 to, int waypoints = 10,
-                     GoalType type = GoalType::MoveTowards) {
+    std::string Path(glm::vec2 from, glm::vec2 to, int waypoints = 10, GoalType type = GoalType::MoveTowards,
+                     std::uint32_t taste = 0) {
         auto path = Pathfinding::GetPath(Grid, Modifiers, Nodes,
                                          {.Start = {from.x, 1, from.y},
                                           .Goal = {to.x, 1, to.y},
                                           .GoalType = type,
-                                          .MaxWaypointsCount = waypoints});
+                                          .MaxWaypointsCount = waypoints,
+                                          .Taste = taste});
         if (!path) return "no way";
         std::string text;
         for (const glm::vec3& point : *path)
@@ -68,7 +69,9 @@ TEST(PathSearch, LeadsRoundWhatIsInTheWay) {
     EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 1,1 1,2 2,2 3,2 3,1 3,0 4,0");
     EXPECT_EQ(field.Path({0, 0}, {4, 0}, 3), "1,0 1,1 1,2");
     EXPECT_EQ(field.Path({0, 0}, {4, 0}, 0), "");
-    EXPECT_EQ(Meadow({"..#..", "..#..", "..#.."}).Path({0, 0}, {4, 0}), "no way");
+    // Nobody gets there, or into a wall, but near.
+    EXPECT_EQ(Meadow({"..#..", "..#..", "..#.."}).Path({0, 0}, {4, 0}), "1,0");
+    EXPECT_EQ(field.Path({0, 2}, {4, 1}), "1,2 2,2 3,2 3,1");
     for (float nowhere : {FLT_MAX, std::nanf("")})
         EXPECT_EQ(field.Path({0, 0}, {nowhere, 0}), "no way");
 }
@@ -77,15 +80,50 @@ TEST(PathSearch, GivesTheGoalItselfOnlyWhenItIsNear) {
     Meadow field(Open);
     EXPECT_EQ(field.Path({5, 5}, {5.25f, 4.75f}), "5.25,4.75");
     EXPECT_EQ(field.Path({5, 5}, {7.25f, 5}), "6,5 7,5");
-    // Far goals are approached: ten nodes of the first fifteen metres, however many are asked for.
+    // Far goals are approached: ten nodes at a time, however many are asked for.
     EXPECT_EQ(field.Path({0, 5}, {39, 5}, 25), "1,5 2,5 3,5 4,5 5,5 6,5 7,5 8,5 9,5 10,5");
+}
+
+TEST(PathSearch, SeesTheWholeLevel) {
+    // A wall with a gap at its far end; whoever runs along it the other way never gets past.
+    std::vector<std::string> rows = Open;
+    for (int z = 0; z < 39; z++)
+        rows[z][20] = '#';
+    Meadow field(rows);
+    glm::vec2 at(18, 2);
+    for (int stretch = 0; stretch < 8; stretch++) {
+        std::istringstream path(field.Path(at, {22, 2}));
+        for (char comma; path >> at.x >> comma >> at.y;) {
+        }
+    }
+    EXPECT_EQ(at, glm::vec2(22, 2));
+}
+
+TEST(PathSearch, TastesDiffer) {
+    // Three gaps in a wall; a third more to walk through those at the sides.
+    std::vector<std::string> rows = Open;
+    for (int z = 0; z < 40; z++)
+        if (z != 14 && z != 20 && z != 26) rows[z][20] = '#';
+    Meadow field(rows);
+    std::map<float, int> taken;
+    for (std::uint32_t taste = 1; taste <= 100; taste++) {
+        glm::vec2 at(1, 20);
+        while (at.x < 20) {
+            std::istringstream path(field.Path(at, {39, 20}, 7, GoalType::MoveTowards, taste * 2654435761u));
+            for (char comma; at.x < 20 && path >> at.x >> comma >> at.y;) {
+            }
+        }
+        taken[at.y]++;
+    }
+    for (float gap : {14, 20, 26})
+        EXPECT_GE(taken[gap], 10) << gap;
 }
 
 TEST(PathSearch, AvoidsWhatIsDearWhenThatIsCheaper) {
     Meadow field({".....", "....."});
     EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 2,0 3,0 4,0");
     field.SetCost(2, 0, 10);
-    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "0,1 1,1 2,1 3,1 4,1 4,0");
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 1,1 2,1 3,1 4,1 4,0");
     field.SetCost(2, 1, 10);
     EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 2,0 3,0 4,0");
 }
