@@ -22,6 +22,7 @@ private:
         _reasonState->SetValue(Model().Reason);
         auto [address, label] = StoreLink();
         _metaConnectionFailedLocale->SetManualBuild().SetValue(address).SetValue(label).ManualBuild();
+        if (address.empty()) _metaConnectionFailedLocale->Object().SetActive(false);
     }
 
     std::pair<std::string, std::string> StoreLink() const {

@@ -144,12 +144,13 @@ TEST_F(GuiTest, OnlyTheGraveErrorsReload) {
 
     const std::tuple<ErrorReason, const char*, int> cases[] = {
         {ErrorReason::MatchmakingFailed, "No match could be put together", 0},
-        {ErrorReason::MetaConnectionFailed, "link: https://quarvel.example", 1}};
+        {ErrorReason::MetaConnectionFailed, "can't be reached", 1}};
     for (auto [reason, text, reloads] : cases) {
         errors.ProcessError(reason);
         WaitForText(text);
         Wait(0.5);
         Picture("error_dialog");
+        EXPECT_FALSE(SeesText("newer version")) << "there is no page to look at";
         Click("ErrorDialog/Ok");
         WaitUntilGone("ErrorDialog");
         EXPECT_EQ(Reloads, reloads);
@@ -157,6 +158,9 @@ TEST_F(GuiTest, OnlyTheGraveErrorsReload) {
 }
 
 TEST_F(GuiTest, TheErrorOfAnOldVersionLeadsToTheNewOne) {
+    const ContentType& type = *ContentTypes::Find("ErrorDialog");
+    auto* dialog = Assets::Load<BaseView>("Gui/Technical/ErrorDialog");
+    Json::Read(R"({"_webSiteUrl": "https://somewhere/quarvel"})", *type.Fields, type.FieldsIn(*dialog));
     std::vector<std::string> opened;
     Subscription catching = Desktop::CatchUrls([&](const std::string& url) { opened.push_back(url); });
     GuiErrorController errors(*Gui);
@@ -165,7 +169,8 @@ TEST_F(GuiTest, TheErrorOfAnOldVersionLeadsToTheNewOne) {
     Wait(0.5);
     Ui::Box text = BoxOf("ErrorDialog/Connection");
     ClickAt({text.Center().x, text.Min.y + 8});
-    EXPECT_THAT(opened, ElementsAre("https://quarvel.example"));
+    EXPECT_THAT(opened, ElementsAre("https://somewhere/quarvel"));
+    Json::Read(R"({"_webSiteUrl": ""})", *type.Fields, type.FieldsIn(*dialog));
 }
 
 TEST_F(GuiTest, AThousandRandomStepsLeaveNothingBlockedOrShared) {
