@@ -138,6 +138,7 @@ TEST_F(ShopTest, WhoLacksCrystalsIsLedToWhereTheyAreEarned) {
     Choose(Card(Coins, 0) + "/Price");
     Choose("AcceptPurchaseProductDialog/Price");
     Choose("NotEnoughCurrencyDialog/ToPrizes");
+    WaitForText("isn't sold, it is won");
     WaitFor("SeasonPassScreen/Road");
     Wait(0.5);
     Click("Needs/Need[2]/Plus");
