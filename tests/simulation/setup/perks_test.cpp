@@ -2,26 +2,16 @@
 #include <gtest/gtest.h>
 
 #include "engine/json/json.h"
+#include "engine/scenes/assets.h"
+#include "engine/scenes/baker.h"
 #include "simulation/abilities/launch_data.h"
-#include "simulation/abilities/placement_data.h"
-#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/combat/aim_data.h"
-#include "simulation/combat/buff_data.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/combat/hero_stats.h"
-#include "simulation/combat/weapon_data.h"
 #include "simulation/consumables/homing_missile.h"
-#include "simulation/heroes/character_movement.h"
-#include "simulation/movement/blink.h"
-#include "simulation/movement/force_wave.h"
-#include "simulation/movement/gravity_lift.h"
-#include "simulation/movement/invincibility_ability.h"
-#include "simulation/movement/jetpack.h"
-#include "simulation/movement/jump_pad.h"
-#include "simulation/movement/kinetic_attractor.h"
-#include "simulation/movement/kinetic_pull.h"
-#include "simulation/movement/turn_to_ball.h"
 #include "simulation/framework/perks.h"
+#include "simulation/heroes/character_movement.h"
+#include "simulation/movement/jump_pad.h"
 #include "simulation/setup/presets/perks_level_preset.h"
 #include "simulation/shared/ability_data.h"
 #include "tests/log_lines.h"
@@ -179,37 +169,36 @@ TEST(Perks, ChangeWhatTheyName) {
     EXPECT_EQ(entities.Get<Missile>(ability).Data.MovementSpeed, 10);
 }
 
+/// All heroes and abilities that are packaged, with what a match adds to them.
 TEST(Perks, EveryStatIsSomewhere) {
     EntityManager entities;
-    Entity everything = entities.Create(
+    std::vector<Entity> all{entities.Create(
         HeroImmutableData{}, CharacterMovementImmutableData{}, AbilityImmutableData{}, StackImmutableData{},
-        UltimateAbilityImmutableData{}, AutomaticAbilityUseImmutableData{}, WeaponImmutableData{},
-        AimConeData{}, ScatterConeData{}, ScatterPatternData{}, WeaponModifiersData{},
-        HeroSpeedBuffImmutableData{}, AttackRangeBuffImmutableData{}, RegenSpeedBuffImmutableData{},
-        MissileSmartLaunchData{}, MissileLaunchImmutableData{{{}}},
-        ExplosionFromCharacterData{.PerkModifier = ExplosionDamage},
-        ComponentDataContainer<ExplosionFromCharacterData>{{.PerkModifier = ClusterGrenadeFragmentsDamage}},
-        ExplosionDelayImmutableData{}, AutomaticExplodableActivationImmutableData{},
-        ComponentDataContainer<HomingMissileImmutableData>{}, ConsumablePlacementAbilityData{},
-        WallAbilityImmutableData{}, JetpackSlideImmutableData{}, JetpackFlyImmutableData{},
-        JumpPadAbilityData{}, TurnToBallAbilityImmutableData{}, GravityLiftAbilityImmutableData{},
-        TelekinesisImmutableData{}, BlinkAbilityImmutableData{}, ForceWaveAbilityImmutableData{},
-        KineticAttractorAbilityImmutableData{}, KineticPullImmutableData{}, InvincibilityAbilityData{});
-    auto bytes = [&](const ComponentType& type) {
-        return std::string(static_cast<const char*>(entities.FindRaw(everything, type)), type.Size);
+        UltimateAbilityImmutableData{}, MissileLaunchImmutableData{{{}}},
+        AutomaticExplodableActivationImmutableData{}, ExplosionDelayImmutableData{})};
+    for (auto& file : std::filesystem::directory_iterator(Assets::Root() / "Abilities")) {
+        Baker baker(entities, entities.Create());
+        auto* ability = Assets::Load<SceneObject>("Abilities/" + file.path().stem().string());
+        baker.Bake(*ability);
+        all.push_back(baker.GetEntity(ability));
+    }
+    auto bytes = [&](Entity entity, const ComponentType& type) {
+        return std::string(static_cast<const char*>(entities.FindRaw(entity, type)), type.Size);
     };
     for (auto& [value, name] : DescribeEnum(PerkModifierType::None).Names) {
         PerkModifierType type{static_cast<int>(value)};
         EXPECT_EQ(PerkUtils::IsHeroModifier(type), name.starts_with("Hero")) << name;
         EXPECT_EQ(PerkUtils::IsAbilityModifier(type), value >= 200) << name;
-        std::map<const ComponentType*, std::string> before;
-        for (const ComponentType* component : entities.Types(everything))
-            before[component] = bytes(*component);
-        // What is 0 becomes something else only by this factor.
-        PerkUtils::ApplyPerksToEntity(entities, everything, {{{type, NAN}}});
-        std::size_t changed = 0;
-        for (auto& [component, old] : before)
-            changed += bytes(*component) != old;
-        EXPECT_EQ(changed, PerkUtils::IsValid(type) ? 1 : 0) << name;
+        std::set<const ComponentType*> changed;
+        for (Entity entity : all) {
+            std::map<const ComponentType*, std::string> before;
+            for (const ComponentType* component : entities.Types(entity))
+                before[component] = bytes(entity, *component);
+            // What is 0 becomes something else only by this factor.
+            PerkUtils::ApplyPerksToEntity(entities, entity, {{{type, NAN}}});
+            for (auto& [component, old] : before)
+                if (bytes(entity, *component) != old) changed.insert(component);
+        }
+        EXPECT_EQ(changed.size(), PerkUtils::IsValid(type) ? 1 : 0) << name;
     }
 }
