@@ -1,5 +1,3 @@
-// A thrown consumable becomes a black hole where it hits something: for a while, everything near to it is
-// drawn there.
 #include "simulation/consumables/black_hole.h"
 
 #include "engine/physics/body.h"

@@ -1,4 +1,5 @@
-// An ability that throws a consumable, which draws everything near to it for a while.
+// A thrown consumable becomes a black hole where it hits something: for a while, everything near to it is
+// drawn there.
 #pragma once
 
 #include "engine/physics/collision_filter.h"

@@ -1,4 +1,3 @@
-// A hero throws a healing grenade at whoever needs it most, which may be himself.
 #include "simulation/consumables/healing_grenade.h"
 
 #include "simulation/abilities/bot_judgement.h"

@@ -1,4 +1,4 @@
-// A grenade that flies to an ally and heals whom it reaches there.
+// A hero throws a healing grenade at whoever needs it most, which may be himself.
 #pragma once
 
 #include "simulation/basics/entities.h"

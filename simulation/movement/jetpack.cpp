@@ -1,4 +1,3 @@
-// Jetpacks take a hero off the ground and push him for a while.
 #include "simulation/movement/jetpack.h"
 
 #include "simulation/abilities/bot_judgement.h"

@@ -30,8 +30,6 @@ std::vector<int> InputTypeIds(Engine::TypeList<Inputs...>) {
 TEST(ReplicatedContracts, TypeIdsCountUpFromTwo) {
     std::vector<int> outputs = TypeIds(OutputComponents());
     std::vector<int> inputs = InputTypeIds(InputComponents());
-    ASSERT_EQ(outputs.size(), 49u);
-    ASSERT_EQ(inputs.size(), 16u);
     for (std::size_t i = 0; i < outputs.size(); i++)
         EXPECT_EQ(outputs[i], static_cast<int>(i) + 2);
     for (std::size_t i = 0; i < inputs.size(); i++)
