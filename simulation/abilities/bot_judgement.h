@@ -1,4 +1,4 @@
-// When bots use an ability. What it is good for its own kind knows best, and the authoring bakes the answer:
+// When bots use an ability. Each kind judges that itself; its authoring bakes how:
 //
 //     AddJudgement(baker, {[](const AbilityOccasion& now) { return now.Enemy.Distance < 5; }});
 #pragma once
