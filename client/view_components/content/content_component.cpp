@@ -57,6 +57,7 @@ void ContentComponent::AddItem(const std::string& definition, SceneObject& targe
     case ContentType::Texture:
         return _textures.push_back({{prefix}, PartOf<CurrencyParticleSpawner>(target)});
     case ContentType::Color:
+        if (auto* model = target.Find<Renderer>()) return _colors.push_back({{prefix}, {}, model});
         return _colors.push_back({{prefix}, PartOf<Ui::Graphic>(target)});
     case ContentType::Gradient:
         return _gradients.push_back({{prefix}, &target});

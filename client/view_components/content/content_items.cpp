@@ -76,6 +76,7 @@ void TextureItem::Load(ContentService& content, int id) const {
 void ColorItem::Load(ContentService& content, int id) const {
     const auto* color = content.LoadConfig<Color>(ColorPrefix.Create(id));
     if (_image) _image->Color = color ? *color : Color::White;
+    if (_model) _model->Overrides.SetColor("_TeamColor", color ? *color : Color::White);
 }
 
 void GradientItem::Load(ContentService& content, int id) const {

@@ -4,6 +4,7 @@
 
 #include "client/services/content/content_service.h"
 #include "client/services/content/load_handlers.h"
+#include "engine/rendering/renderer.h"
 
 namespace Engine::Ui {
 class Label;
@@ -66,7 +67,8 @@ struct TextureItem {
 struct ColorItem {
     ContentPrefixId<ContentType::Color> ColorPrefix;
     Engine::Ref<Engine::Ui::Graphic> _image;
-    FIELDS(ColorItem, ColorPrefix, _image);
+    Engine::Ref<Engine::Renderer> _model; ///< whose parts of the role "team" take it
+    FIELDS(ColorItem, ColorPrefix, _image, _model);
 
     void Load(ContentService& content, int id) const;
 };

@@ -1,5 +1,6 @@
 #include "presentation/lobby/hero_display/hero_component.h"
 
+#include "engine/time/frame_loop.h"
 #include "foundation/extensions/scene_extensions.h"
 #include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/models/cosmetics_model.h"
@@ -62,16 +63,39 @@ void BaseHeroComponent::Dispose() {
     TeamColor = {};
 }
 
+void BaseHeroComponent::ForceIdle() {
+    if (Character) Character->SetStateForce(AnimationState::Idle);
+}
+
+void BaseHeroComponent::ForcePose(const Design::CosmeticsItem& pose) {
+    if (Character) Character->SetStateForce(AnimationState::VictoryPose, pose.AnimationIndex);
+}
+
 void AutoSetupHeroComponent::SetCharacterCosmetics(int heroId) {
     const auto& cosmetics = Use<CosmeticsModel>();
     Disposables.Dispose();
+    Tasks.Clear();
+    TrySet(StandView, heroId);
     Disposables += FollowEquipped(cosmetics.GetCategory(CosmeticsType::HeroSkin, heroId), ContentView);
     Disposables += FollowEquipped(cosmetics.GetCategory(CosmeticsType::HeroWeaponSkin, heroId), WeaponView);
+    if (_poseEvery > 0) Tasks.Start(ShowOff(heroId));
+}
+
+Task<> AutoSetupHeroComponent::ShowOff(int heroId) {
+    constexpr float posing = 3;
+    const auto* poses = Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroVictoryPose, heroId);
+    while (poses) {
+        if (const CosmeticsItemModel* pose = poses->EquippedItem.Get()) ForcePose(pose->Static);
+        co_await MainLoop().After(posing);
+        ForceIdle();
+        co_await MainLoop().After(_poseEvery - posing);
+    }
 }
 
 void ManualSetupHeroComponent::Wear(int itemId, bool isInit) {
     const CosmeticsItemModel* item = Use<CosmeticsModel>().Get(itemId);
     if (item == nullptr) return;
+    TrySet(StandView, item->Static.Hero);
     switch (item->Type) {
     case CosmeticsType::HeroSkin:
         return SetSkin(item->Static, isInit);
@@ -91,14 +115,6 @@ void ManualSetupHeroComponent::ShowEquippedSkin(const Item& item) {
 
 void ManualSetupHeroComponent::ShowEquippedWeapon(const Item& item) {
     ShowEquipped(Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroWeaponSkin, item.Hero), WeaponView);
-}
-
-void ManualSetupHeroComponent::ForceIdle() {
-    if (Character) Character->SetStateForce(AnimationState::Idle);
-}
-
-void ManualSetupHeroComponent::ForcePose(const Item& pose) {
-    if (Character) Character->SetStateForce(AnimationState::VictoryPose, pose.AnimationIndex);
 }
 
 } // namespace Quarvel

@@ -28,9 +28,14 @@ public:
 protected:
     virtual bool DoPlayWeaponVfx() const { return false; }
 
+    // Without a character these do nothing.
+    void ForceIdle();
+    void ForcePose(const Design::CosmeticsItem& pose);
+
     CharacterStateType _type = CharacterStateType::Meta;
     Engine::Ref<ContentComponent> ContentView, WeaponView;
-    FIELDS(BaseHeroComponent, _type, ContentView, WeaponView);
+    Engine::Ref<ContentComponent> StandView; ///< is told the hero, and may be missing
+    FIELDS(BaseHeroComponent, _type, ContentView, WeaponView, StandView);
 
     Engine::Ref<BaseCharacterInfo> Character;
 
@@ -45,6 +50,12 @@ class AutoSetupHeroComponent final : public BaseHeroComponent, public IContentId
 public:
     void SetContentId(int heroId) override { SetCharacterCosmetics(heroId); }
     void SetCharacterCosmetics(int heroId) override;
+
+private:
+    Engine::Task<> ShowOff(int heroId);
+
+    float _poseEvery = 0; ///< seconds; he begins with his victory pose, and returns to it. 0: he only stands there
+    FIELDS_OF(AutoSetupHeroComponent, BaseHeroComponent, _poseEvery);
 };
 
 /// Wears what it is told, item by item. Both throw for an item that no hero can wear.
@@ -63,10 +74,6 @@ protected:
     // What the item's hero has equipped.
     void ShowEquippedSkin(const Item& item);
     void ShowEquippedWeapon(const Item& item);
-
-    // Without a character these do nothing.
-    void ForceIdle();
-    void ForcePose(const Item& pose);
 
 private:
     void Wear(int itemId, bool isInit);

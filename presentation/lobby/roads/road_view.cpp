@@ -117,6 +117,21 @@ void RoadView::Init(const RoadViewModel& model, std::optional<int> roadItemIndex
     });
 }
 
+namespace {
+
+/// The first that isn't reached yet.
+const RoadRewardModel* NextBox(const RoadEntityModel& road) {
+    for (const auto& element : road.RoadElements()) {
+        const auto* level = dynamic_cast<const RoadLevelModel*>(element.get());
+        if (level && level->Reward.Reward.Type == RewardDescriptionType::RewardGeneratorLink &&
+            level->Reward.RemainingPoints.Get() > 0)
+            return &level->Reward;
+    }
+    return nullptr;
+}
+
+} // namespace
+
 void RoadView::ShowRoad(const RoadEntityModel& road, std::optional<int> roadItemIndex) {
     SetId(road.Road.Id);
     if (_scrollContainer) {
@@ -147,6 +162,15 @@ void RoadView::ShowRoad(const RoadEntityModel& road, std::optional<int> roadItem
             _nextReward->Object().SetActive(reward != nullptr);
             if (reward) _nextReward->Init(*reward, *_model);
         });
+    }
+    if (_nextBox) {
+        auto show = [this](const RoadRewardModel* box) {
+            _nextBox->Object().SetActive(box != nullptr);
+            if (box == nullptr) return;
+            _nextBox->SetValue(box->Reward.RewardGenerator);
+            _pointsToBox->SetValue(box->RemainingPoints.Peek());
+        };
+        _roadDisposables += Following([&road] { return NextBox(road); }, show);
     }
 }
 

@@ -8,7 +8,9 @@
 namespace Quarvel {
 
 class ContainerComponent;
+class ContentComponent;
 class CounterComponent;
+class LocaleComponent;
 class ProgressBarComponent;
 class RewardDescriptionView;
 class TimeComponent;
@@ -49,11 +51,13 @@ private:
     Engine::Ref<ProgressBarComponent> _progressBarComponent;
     Engine::Ref<StateComponent> _premiumState;
     Engine::Ref<RoadRewardView> _nextReward; ///< where there is no list to claim from
+    Engine::Ref<ContentComponent> _nextBox;  ///< hidden when no more boxes come
+    Engine::Ref<LocaleComponent> _pointsToBox;
 
     std::optional<RoadViewModel> _model;
     Engine::DisposableList _roadDisposables;
     FIELDS_OF(RoadView, BaseContextElement, _scrollContainer, _counterComponent, _progressBarComponent,
-              _premiumState, _nextReward);
+              _premiumState, _nextReward, _nextBox, _pointsToBox);
 };
 
 /// Keeps a timer running toward the end of whichever road is the current one.
