@@ -102,16 +102,19 @@ void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand)
     const StartHeroData* hero = LastHero(_container->Meta->StartData(), player);
     if (hero == nullptr) return;
     stand.Content->SetValue(hero->Id);
-    std::optional<Color> teamColor;
-    if (!isOwn) {
-        teamColor = _enemyColor;
-        stand.Content->Object().FindInTree<Renderer>()->Overrides.SetColor("_TeamColor", _enemyColor);
-    }
+    const Team winners = _container->Result.WinnerTeam;
+    std::optional<Color> teamColor, shade;
+    if (!isOwn) teamColor = _enemyColor;
+    if (winners != Team::Unknown && player.Team != winners) shade = _loserShade;
+    ShaderValues& podium = stand.Content->Object().FindInTree<Renderer>()->Overrides;
+    if (teamColor) podium.SetColor("_TeamColor", *teamColor);
+    if (shade) podium.SetColor("_Color", *shade);
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
     _disposables += loaded->Subscribe(
-        [teamColor, outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {
+        [teamColor, shade, outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {
             if (!shown) return;
             shown->TeamColor = teamColor;
+            shown->Shade = shade;
             for (int itemId : outfit)
                 shown->SetCharacterCosmetics(itemId);
         });

@@ -47,8 +47,9 @@ private:
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;
     Engine::Color _enemyColor; ///< of the others' stands and collars
+    Engine::Color _loserShade; ///< their row doesn't stand in the light
     FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
-           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius, _enemyColor);
+           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius, _enemyColor, _loserShade);
 
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;

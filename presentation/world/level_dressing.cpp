@@ -193,6 +193,13 @@ void LevelDressing::OnLateUpdate() {
     }
 }
 
+bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {
+    return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
+        const LevelBlock& block = obstacle.Block;
+        return block.Is != Ground && block.Is != Stage && block.Hides(eye, place);
+    });
+}
+
 void LevelDressing::Open(Obstacle& obstacle, std::size_t number, const Window& target) {
     const Window before = obstacle.Open;
     const float step = FrameTime() / OpeningTime;

@@ -24,6 +24,9 @@ public:
         bool operator==(const Window&) const = default;
     };
 
+    /// Whether a wall or the like stands there. The ground doesn't count.
+    bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
+
 private:
     void OnCreate() override;
     void OnLateUpdate() override;

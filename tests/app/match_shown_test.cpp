@@ -8,6 +8,7 @@
 #include "engine/rendering/stage.h"
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
+#include "presentation/match_views/effects/renderer_effects.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
@@ -70,6 +71,29 @@ TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
 
 INSTANTIATE_TEST_SUITE_P(MatchShown, OnEachLine, testing::Values(ConnectType::Local, ConnectType::Server),
                          [](const auto& info) { return std::string(EnumText(info.param)); });
+
+TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
+    StagedMatch match("Arena", Bulwark, ConnectType::Local, MatchModifierType::None, Wisp);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-4, 0});
+    match.Hold(Enemy, {4, 0}); // beyond the reach of a hammer
+    match.Player.Frames(5);
+    match.Face({4, 0});
+    auto isOutlined = [&] {
+        const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+        return enemy.Object().Find<SilhouetteWeaponTarget>()->IsOutlined();
+    };
+    match.Player.WaitUntil(isOutlined, "the outline", 3);
+    match.Player.Wait(0.5);
+    match.Player.Picture("match_behind_hero");
+    match.UseAbility(Enemy, 1);
+    match.Player.WaitUntil([&] { return !isOutlined(); }, "the veil", 3);
+
+    match.Hold(Enemy, {4, 3});
+    match.Player.Wait(8);
+    EXPECT_FALSE(isOutlined()) << "he stands beside";
+}
 
 TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {
     StagedMatch match("FlashPoint", Lynx);

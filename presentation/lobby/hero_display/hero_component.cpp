@@ -36,17 +36,23 @@ void BaseHeroComponent::OnLoad(SceneObject& loaded) {
     if (auto* character = loaded.Find<BaseCharacterInfo>()) {
         character->Init(_type);
         Character = character;
-        for (const auto& renderer : character->RuntimeInfo()->MainRenderers()) {
-            renderer->Overrides.Remove("_TeamColor"); // skins are pooled
-            if (TeamColor) renderer->Overrides.SetColor("_TeamColor", *TeamColor);
-        }
+        for (const auto& renderer : character->RuntimeInfo()->MainRenderers())
+            Colour(*renderer);
         BindWeapon(false); // it would go with the old skin
     }
-    if (loaded.Find<WeaponViewSettings>()) {
+    if (auto* weapon = loaded.Find<WeaponViewSettings>()) {
+        if (weapon->Renderer) Colour(*weapon->Renderer);
         _weapon = &loaded;
         BindWeapon(DoPlayWeaponVfx());
     }
     GameObjectExtensions::SetLayerRecursively(loaded, Object().Layer);
+}
+
+void BaseHeroComponent::Colour(Renderer& renderer) const {
+    for (auto [property, color] : {std::pair("_TeamColor", &TeamColor), std::pair("_Color", &Shade)}) {
+        renderer.Overrides.Remove(property); // skins are pooled
+        if (*color) renderer.Overrides.SetColor(property, **color);
+    }
 }
 
 void BaseHeroComponent::BindWeapon(bool playVfx) {
@@ -61,6 +67,7 @@ void BaseHeroComponent::Dispose() {
     Character = {};
     _weapon = {};
     TeamColor = {};
+    Shade = {};
 }
 
 void BaseHeroComponent::ForceIdle() {

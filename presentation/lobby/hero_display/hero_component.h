@@ -15,7 +15,9 @@ struct CosmeticsItem;
 
 class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
 public:
-    std::optional<Engine::Color> TeamColor; ///< of the skins that are loaded from now on; else the own team's
+    // Of what is loaded from now on:
+    std::optional<Engine::Color> TeamColor; ///< else the own team's
+    std::optional<Engine::Color> Shade;     ///< he stands in it
 
     /// The first item that a screen shows.
     virtual void Init(int /*id*/) {}
@@ -40,6 +42,7 @@ protected:
     Engine::Ref<BaseCharacterInfo> Character;
 
 private:
+    void Colour(Engine::Renderer& renderer) const;
     void BindWeapon(bool playVfx);
 
     Engine::Ref<Engine::SceneObject> _weapon;

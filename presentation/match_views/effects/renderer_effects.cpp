@@ -3,6 +3,8 @@
 #include "engine/core/log.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
+#include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"
@@ -12,6 +14,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(SilhouetteWeaponTarget);
+REGISTER_CONTENT(BehindLocalHeroView);
 REGISTER_CONTENT(IgnoreSilhouetteWeaponTarget);
 REGISTER_CONTENT(BallFxView);
 REGISTER_CONTENT(TelekinesisFx);
@@ -69,8 +72,14 @@ void SilhouetteWeaponTarget::SetIsTarget(bool isTarget) {
     Draw(0);
 }
 
+void SilhouetteWeaponTarget::SetIsHidden() {
+    _hiddenUntil = MainLoop().Clock.Time + _timeout;
+}
+
 void SilhouetteWeaponTarget::LayerUpdate() {
-    Fade(IsTarget());
+    const bool isHidden = MainLoop().Clock.Time < _hiddenUntil;
+    if (std::exchange(_isOnlyHidden, isHidden && !IsTarget()) != _isOnlyHidden) Draw(_currentRatio);
+    Fade(isHidden || IsTarget());
     if (_disableTime > 0) _disableTime -= MainLoop().Clock.DeltaTime;
 }
 
@@ -86,7 +95,7 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
     _currentRatio = ratio;
     _silhouette->SetFloat("_Silhouette", ratio > 0);
     _silhouette->SetFloat("_Amount", ratio * _maxSilhouetteExtrusion);
-    _silhouette->SetColor("_OutlineColor", Color::Lerp(_nonTargetColor, _targetColor, ratio));
+    _silhouette->SetColor("_OutlineColor", Color::Lerp(_nonTargetColor, _targetColor, _isOnlyHidden ? 0 : ratio));
     for (const Ref<Renderer>& renderer : _renderers) {
         if (!renderer) continue;
         Renderer::MaterialList& materials = renderer->Materials;
@@ -97,6 +106,21 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
             if (ratio > 0) materials.emplace_back(added);
         }
     }
+}
+
+void BehindLocalHeroView::LayerUpdate() {
+    const ShaderValues& globals = MainStage().Globals;
+    const Camera* camera = Camera::Main();
+    if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !globals.Has("LocalCharacterPos"))
+        return;
+    const glm::vec3 eye = camera->Object().Position(), hero = globals.GetVector("LocalCharacterPos"),
+                    chest = Object().Position() + glm::vec3(0, 1, 0);
+    const glm::vec3 toHero = hero - eye, toChest = chest - eye;
+    const float along = glm::dot(toChest, toHero) / glm::dot(toHero, toHero);
+    constexpr float furthest = 2, halfWidth = 0.5f;
+    if (along < 1 || along > furthest || glm::distance(toChest / along, toHero) > halfWidth) return;
+    if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+    if (!_level || !_level->StandsBetween(hero, chest)) _outline->SetIsHidden();
 }
 
 // ---- the ball

@@ -6,6 +6,7 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
 #include "presentation/match/match_view.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -17,12 +18,15 @@ public:
     virtual void SetValue(float power) = 0;
 };
 
-/// Outlines its entity while the local hero aims at it.
+/// Outlines its entity through everything while the local hero aims at it, or somebody says that it is hidden.
 class SilhouetteWeaponTarget final : public BaseRendererComponent {
 public:
     /// True must be said again in each frame; false ends the outline at once.
     void SetIsTarget(bool isTarget);
     bool IsTarget() const;
+    /// Must be said again in each frame too. Its outline has another colour than a target's.
+    void SetIsHidden();
+    bool IsOutlined() const { return _currentRatio > 0; }
 
 private:
     void Init() override;
@@ -40,10 +44,22 @@ private:
     FIELDS(SilhouetteWeaponTarget, _silhouetteMaterial, _stencilMaterial, _targetColor, _nonTargetColor,
            _timeout, _maxSilhouetteExtrusion);
 
-    double _disableTime = 0;
+    double _disableTime = 0, _hiddenUntil = 0;
+    bool _isOnlyHidden = false;
     float _silhouetteTimer = 0, _currentRatio = 0;
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
     std::unique_ptr<Engine::Material> _silhouette;
+};
+
+/// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see himself.
+class BehindLocalHeroView final : public BaseRendererComponent {
+    void LayerUpdate() override;
+
+    Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+    Engine::Ref<SilhouetteWeaponTarget> _outline;
+    FIELDS(BehindLocalHeroView, _outline);
+
+    Engine::Ref<LevelDressing> _level;
 };
 
 /// Beside a renderer that gets no such outline.

@@ -117,7 +117,11 @@ TEST_F(CustomizationTest, AHeroTriesThingsOnAndWearsWhatWasBought) {
     Click("HeroInfoScreen/Next");
     EXPECT_EQ(Text("Left/Name"), "Kestrel");
     EXPECT_EQ(Text("Customize/Bar"), "1 / 3");
+    EXPECT_EQ(Look(Stage(RawVisualizeType::Common)), "AltBody Arms Cheer") << "he begins with his pose";
+    Wait(4);
     EXPECT_EQ(Look(Stage(RawVisualizeType::Common)), "AltBody Arms Idle");
+    Wait(5);
+    EXPECT_EQ(Look(Stage(RawVisualizeType::Common)), "AltBody Arms Cheer");
 
     // A drag turns him, and the next hero faces forward again.
     auto yaw = [&] {
