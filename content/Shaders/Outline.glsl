@@ -1,5 +1,5 @@
 // Back faces, pushed out by _Amount. Moved away from the eye by _Behind widths, they show only around the whole.
-// A line thinner than a point and a half would break into dots.
+// A line of less than two points would break into dots.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Silhouette, _Amount, _Behind;
@@ -8,7 +8,7 @@ uniform float _Silhouette, _Amount, _Behind;
 void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), 0.0042 * away / lens);
+    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), 0.0058 * away / lens);
     ShowNearer(world + WorldNormal() * width, -_Behind * width);
 }
 #else

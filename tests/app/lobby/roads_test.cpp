@@ -165,9 +165,11 @@ TEST_F(RoadsTest, LevelsAheadStayDarkHoweverOftenTheRoadIsScrolled) {
             Wait(0.5);
         }
     }
-    for (const char* sign : {"400", "500", "600", "700", "800"}) // one has shown the start of the road
-        EXPECT_EQ(Find<Ui::Image>(Level(sign) + "/Sign").Top, Find<Ui::Image>(Level("300") + "/Sign").Top)
-            << sign;
+    const Color dark = Find<Ui::Image>("Road/List/Level[0]/Sign").Top;
+    int inSight = 1; // one of them has shown the start of the road
+    for (; TryFind(fmt::format("Road/List/Level[{0}]", inSight)); inSight++)
+        EXPECT_EQ(Find<Ui::Image>(fmt::format("Road/List/Level[{0}]/Sign", inSight)).Top, dark) << inSight;
+    EXPECT_GE(inSight, 5);
 }
 
 TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
