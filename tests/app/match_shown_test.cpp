@@ -73,26 +73,26 @@ INSTANTIATE_TEST_SUITE_P(MatchShown, OnEachLine, testing::Values(ConnectType::Lo
                          [](const auto& info) { return std::string(EnumText(info.param)); });
 
 TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
-    StagedMatch match("Arena", Bulwark, ConnectType::Local, MatchModifierType::None, Wisp);
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-4, 0});
-    match.Hold(Enemy, {4, 0}); // beyond the reach of a hammer
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {-1.7f, 0});
+    match.Hold(Enemy + 1, {-0.7f, 0});
     match.Player.Frames(5);
-    match.Face({4, 0});
-    auto isOutlined = [&] {
-        const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
-        return enemy.Object().Find<SilhouetteWeaponTarget>()->IsOutlined();
+    match.Face({3, 0});
+    auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
+        const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
+        return *enemy.Object().Find<SilhouetteWeaponTarget>();
     };
-    match.Player.WaitUntil(isOutlined, "the outline", 3);
-    match.Player.Wait(0.5);
+    match.Player.Wait(1);
     match.Player.Picture("match_behind_hero");
-    match.UseAbility(Enemy, 1);
-    match.Player.WaitUntil([&] { return !isOutlined(); }, "the veil", 3);
-
-    match.Hold(Enemy, {4, 3});
-    match.Player.Wait(8);
-    EXPECT_FALSE(isOutlined()) << "he stands beside";
+    const bool isFirstAimedAt = outline(Enemy).IsTarget();
+    EXPECT_NE(isFirstAimedAt, outline(Enemy + 1).IsTarget());
+    const int other = isFirstAimedAt ? Enemy + 1 : Enemy;
+    EXPECT_TRUE(outline(other).IsOutlined());
+    match.UseAbility(other, 1);
+    match.Player.WaitUntil([&] { return !outline(other).IsOutlined(); }, "the veil", 3);
 }
 
 TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {

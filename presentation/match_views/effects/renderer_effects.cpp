@@ -117,8 +117,12 @@ void BehindLocalHeroView::LayerUpdate() {
                     chest = Object().Position() + glm::vec3(0, 1, 0);
     const glm::vec3 toHero = hero - eye, toChest = chest - eye;
     const float along = glm::dot(toChest, toHero) / glm::dot(toHero, toHero);
-    constexpr float furthest = 2, halfWidth = 0.5f;
-    if (along < 1 || along > furthest || glm::distance(toChest / along, toHero) > halfWidth) return;
+    if (along < 1) return;
+    // Where he is seen beside the hero. The eye is high up, so his head soon shows above.
+    const glm::vec3 shown = toChest / along - toHero;
+    constexpr float halfWidth = 0.5f, height = 1;
+    const float aside = glm::dot(shown, camera->Object().Rotation() * glm::vec3(1, 0, 0));
+    if (std::abs(aside) > halfWidth || shown.y > height) return;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
     if (!_level || !_level->StandsBetween(hero, chest)) _outline->SetIsHidden();
 }
