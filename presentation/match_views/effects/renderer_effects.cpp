@@ -78,7 +78,8 @@ void SilhouetteWeaponTarget::SetIsHidden() {
 
 void SilhouetteWeaponTarget::LayerUpdate() {
     const bool isHidden = MainLoop().Clock.Time < _hiddenUntil;
-    if (std::exchange(_isOnlyHidden, isHidden && !IsTarget()) != _isOnlyHidden) Draw(_currentRatio);
+    if (const bool before = std::exchange(_isOnlyHidden, isHidden && !IsTarget()); before != _isOnlyHidden)
+        Draw(_currentRatio);
     Fade(isHidden || IsTarget());
     if (_disableTime > 0) _disableTime -= MainLoop().Clock.DeltaTime;
 }
@@ -114,17 +115,17 @@ void BehindLocalHeroView::LayerUpdate() {
     if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !globals.Has("LocalCharacterPos"))
         return;
     const glm::vec3 eye = camera->Object().Position(), hero = globals.GetVector("LocalCharacterPos"),
-                    chest = Object().Position() + glm::vec3(0, 1, 0);
-    const glm::vec3 toHero = hero - eye, toChest = chest - eye;
-    const float along = glm::dot(toChest, toHero) / glm::dot(toHero, toHero);
+                    enemy = Object().Position();
+    const glm::vec3 toHero = hero - eye, toEnemy = enemy - eye;
+    const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
     if (along < 1) return;
     // Where he is seen beside the hero. The eye is high up, so his head soon shows above.
-    const glm::vec3 shown = toChest / along - toHero;
+    const glm::vec3 shown = toEnemy / along - toHero;
     constexpr float halfWidth = 0.5f, height = 1;
     const float aside = glm::dot(shown, camera->Object().Rotation() * glm::vec3(1, 0, 0));
     if (std::abs(aside) > halfWidth || shown.y > height) return;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    if (!_level || !_level->StandsBetween(hero, chest)) _outline->SetIsHidden();
+    if (!_level || !_level->StandsBetween(hero, enemy)) _outline->SetIsHidden();
 }
 
 // ---- the ball
