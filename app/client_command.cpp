@@ -6,8 +6,11 @@
 #include "app/program.h"
 #include "app/startup/reloader_manager.h"
 #include "client/gui/scene_service.h"
+#include "client/view_components/input/tap_component.h"
 #include "engine/audio/mixer.h"
+#include "engine/core/log.h"
 #include "engine/input/input.h"
+#include "engine/json/json.h"
 #include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/scenes/scene.h"
 #include "engine/ui/interface_renderer.h"
@@ -26,12 +29,6 @@ volatile std::sig_atomic_t isInterrupted = 0;
 std::string Environment(const char* name) {
     const char* value = std::getenv(name);
     return value ? value : "";
-}
-
-std::filesystem::path UsualDataFolder() {
-    std::filesystem::path base = Environment("XDG_DATA_HOME");
-    if (!base.is_absolute()) base = std::filesystem::path(Environment("HOME")) / ".local/share";
-    return base / "quarvel";
 }
 
 glm::ivec2 ToSize(const std::string& text) {
@@ -53,9 +50,10 @@ void CheckFonts() {
 }
 
 /// By then the start has done its work, and the loading screen only stays for its time.
-Task<> WarmUpSoon(SceneDrawing& world) {
+Task<> WarmUpSoon(Display& display, SceneDrawing& world) {
     co_await MainLoop().AfterRealTime(0.6);
     world.WarmUp();
+    display.SetIcon(*Ref(Assets::Load<Texture>("Heroes/Kestrel/Portrait")));
 }
 
 /// Until the window is closed, a signal comes, or that has happened.
@@ -92,7 +90,32 @@ void ShowRefusal(std::string reason) {
     Scene& scene = Scenes::Load("Refusal");
     reason[0] = static_cast<char>(std::toupper(reason[0]));
     scene.Top.FindByPath("Refusal/Note/Reason")->Find<Ui::Label>()->SetText(reason + ".");
+    scene.Top.FindByPath("Refusal/Note/Close")->Find<InputTapComponent>()->SetTapListener([] {
+        MainInput().QuitRequested();
+    });
+    Subscription keys = MainInput().Polled.Subscribe([] {
+        if (MainInput().WentDown(KeyCode::Escape) || MainInput().WentDown(KeyCode::Return))
+            MainInput().QuitRequested();
+    });
     ShowUntilQuit(scene);
+}
+
+/// Among the player's preferences: how the window was left.
+constexpr auto WindowKey = "window";
+
+WindowPlace LastPlace(const DataFolder& folder) {
+    WindowPlace place;
+    Log::Guard([&] {
+        if (auto text = Preferences(folder.Preferences()).Get(WindowKey))
+            place = Json::Read<WindowPlace>(*text);
+    });
+    return place;
+}
+
+void KeepPlace(const DataFolder& folder, const WindowPlace& place) {
+    Preferences preferences(folder.Preferences());
+    preferences.Set(WindowKey, Json::Write(place));
+    preferences.Flush();
 }
 
 } // namespace
@@ -104,9 +127,17 @@ int ClientCommand(const std::vector<std::string>& words) {
         throw std::invalid_argument("there is no command " + arguments.Positional[0]);
     CheckFonts();
     SettingsContainer::Load(arguments.Text("--settings")); // a wrong name is told before a window opens
-    DisplaySettings window{.Title = "Quarvel",
-                           .Size = ToSize(arguments.Text("--size", "1280x720")),
-                           .IsOffscreen = Environment("SDL_VIDEODRIVER") == "offscreen"};
+    DisplaySettings window{.Title = "Quarvel", .IsOffscreen = Environment("SDL_VIDEODRIVER") == "offscreen"};
+    std::optional<DataFolder> folder;
+    std::exception_ptr refusal;
+    try {
+        folder.emplace(arguments.Has("--data") ? std::filesystem::path(arguments.Text("--data"))
+                                               : DataFolder::Usual());
+        if (!window.IsOffscreen) window.Place = LastPlace(*folder);
+    } catch (const std::exception&) {
+        refusal = std::current_exception();
+    }
+    if (arguments.Has("--size")) window.Place = {.Size = ToSize(arguments.Text("--size"))};
     std::optional<Display> display;
     try {
         display.emplace(window);
@@ -117,7 +148,7 @@ int ClientCommand(const std::vector<std::string>& words) {
     }
     StartLog(arguments.Text("-logFile"));
     SceneDrawing world(*display);
-    Task<> warming = WarmUpSoon(world);
+    Task<> warming = WarmUpSoon(*display, world);
     Ui::InterfaceRenderer interface(*display);
     Subscription speakers = MainMixer().OpenSpeakers();
     const std::string scene = arguments.Text("--scene");
@@ -127,11 +158,14 @@ int ClientCommand(const std::vector<std::string>& words) {
     }
 
     try {
-        ReloaderManager client({.DataFolder = arguments.Text("--data", UsualDataFolder()),
+        if (refusal) std::rethrow_exception(refusal);
+        ReloaderManager client({.DataFolder = *folder,
                                 .Settings = arguments.Text("--settings"),
                                 .Scene = scene == SceneService::BootScene ? "" : scene,
                                 .Display = &*display});
-        return RunUntilEnd(PlayUntilQuit(client));
+        const int code = RunUntilEnd(PlayUntilQuit(client));
+        if (!window.IsOffscreen) KeepPlace(*folder, display->Place());
+        return code;
     } catch (const std::exception& error) {
         if (!window.IsOffscreen) ShowRefusal(error.what());
         throw;

@@ -60,7 +60,7 @@ Task<> BuildPlugins(ProviderFactory& plugins, Signal<> built) {
 void CreateTcpNetworkTask(Startup& run) {
     const MetaSettings& settings = *run.Settings.Meta;
     auto& auth = run.Make<AuthStorage>(run.Storage(settings.AuthStoragePrefix(), Json::Defaults::Write),
-                                       settings, SecretBox::WithKeyIn(run.Options.DataFolder));
+                                       settings, SecretBox::WithKeyIn(run.Options.DataFolder.Path()));
     auth.IsEditor = run.IsEditor();
     auto& network = run.Make<TcpNetworkProvider>(
         run.MakeAt<TcpNetworkStateMachine>(Startup::Service, MakeConnection(run), auth));
@@ -108,7 +108,7 @@ Task<> PrivacyPolicyAgreementTask(Startup& run) {
 void CreatePluginsTask(Startup& run) {
     PluginHost host{.IsEditor = run.IsEditor(),
                     .Version = AboutSettings::Load().Version,
-                    .DataFolder = run.Options.DataFolder,
+                    .DataFolder = run.Options.DataFolder.Path(),
                     .Preferences = &run.Preferences};
     run.Services.Tasks.Start(
         BuildPlugins(run.Make<ProviderFactory>(*run.Settings.Plugin, host), run.PluginsBuilt));

@@ -1,9 +1,5 @@
 #include "app/startup/reloader_manager.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
-
 #include "client/gui/error_dialog.h"
 #include "client/gui/scene_service.h"
 #include "client/gui/tutorial_service.h"
@@ -28,27 +24,12 @@ REGISTER_CONTENT(EntryPoint);
 namespace {
 
 constexpr double SecondsToSendTheRest = 2;
-constexpr std::uintmax_t BytesForProgress = 1 << 20;
-
-/// Two clients would overwrite each other's progress. The system takes the lock back from one that is killed.
-Subscription LockFolder(const std::filesystem::path& folder) {
-    std::filesystem::create_directories(folder);
-    int file = open((folder / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
-    if (file < 0) throw std::runtime_error("can't write to " + folder.string());
-    Subscription lock = OnRelease([file] { close(file); });
-    if (flock(file, LOCK_EX | LOCK_NB) != 0)
-        throw std::runtime_error("the game is open in another window already, on " + folder.string() +
-                                 "; --data names another folder");
-    if (std::filesystem::space(folder).available < BytesForProgress)
-        throw std::runtime_error("there is no room for your progress in " + folder.string());
-    return lock;
-}
 
 } // namespace
 
 ReloaderManager::ReloaderManager(ClientOptions options)
-    : _options(std::move(options)), _folderLock(LockFolder(_options.DataFolder)),
-      _preferences(_options.Scene.empty() ? _options.DataFolder / "Preferences" : "") {
+    : _options(std::move(options)),
+      _preferences(_options.Scene.empty() ? _options.DataFolder.Preferences() : "") {
     _starting = Start();
 }
 

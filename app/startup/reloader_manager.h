@@ -8,7 +8,7 @@ namespace Quarvel {
 
 class ReloaderManager final : public IReloader {
 public:
-    /// Starts the client. Throws when another one is using the data folder.
+    /// Starts the client.
     explicit ReloaderManager(ClientOptions options);
     ~ReloaderManager() override;
 
@@ -29,7 +29,6 @@ private:
     Engine::Task<> Restart();
 
     ClientOptions _options;
-    Engine::Subscription _folderLock;
     Engine::Preferences _preferences;
     std::shared_ptr<ExceptionCatcher> _errors;
     std::unique_ptr<Startup> _run;

@@ -2,8 +2,7 @@
 // in which each service is bound under its class.
 #pragma once
 
-#include <filesystem>
-
+#include "app/startup/data_folder.h"
 #include "app/startup/init_tasks.h"
 #include "client/elements/dependency_manager.h"
 #include "engine/preferences/preferences.h"
@@ -20,7 +19,7 @@ class ExceptionCatcher;
 
 /// What stays the same across reloads.
 struct ClientOptions {
-    std::filesystem::path DataFolder;
+    Quarvel::DataFolder DataFolder;
     std::string Settings; ///< a folder of content/Settings to lay over the rest
     std::string Scene;    ///< a level to play at once, without lobby and backend; then nothing is stored
     Engine::Display* Display = nullptr;

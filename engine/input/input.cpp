@@ -124,6 +124,9 @@ private:
         case SDL_QUIT:
             _input.QuitRequested();
             return true;
+        case SDL_KEYMAPCHANGED:
+            _input.LayoutChanged();
+            return true;
         default:
             return true;
         }
@@ -154,11 +157,15 @@ private:
     bool TakeKey(const SDL_KeyboardEvent& event) {
         KeyCode key = KeyOfScanCode(event.keysym.scancode);
         bool down = event.state == SDL_PRESSED;
+        auto either = [&](KeyCode left) { return _input.IsHeld(left) || _input.IsHeld(After(left, 1)); };
+        if (down && (key == KeyCode::F11 || (key == KeyCode::Return && either(KeyCode::LeftAlt)))) {
+            if (!event.repeat) _input.FullScreenRequested();
+            return true;
+        }
         if (!event.repeat && !Set(key, down)) return false;
         if (!down) return true;
         // Shortcuts follow the letters of the layout where it has Latin ones.
         if (event.keysym.sym >= 'a' && event.keysym.sym <= 'z') key = static_cast<KeyCode>(event.keysym.sym);
-        auto either = [&](KeyCode left) { return _input.IsHeld(left) || _input.IsHeld(After(left, 1)); };
         if (key != KeyCode::None)
             _frame.Strokes.push_back({{}, key, either(KeyCode::LeftControl), either(KeyCode::LeftShift)});
         return true;

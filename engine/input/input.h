@@ -96,6 +96,10 @@ public:
     Event<> Polled;
     /// The player asks for it; nothing else happens.
     Event<> QuitRequested;
+    /// F11 or Alt+Enter, which nobody else hears of: fill the screen, or go back into the window.
+    Event<> FullScreenRequested;
+    /// The labels of the keys have changed.
+    Event<> LayoutChanged;
 
 private:
     friend class InputPump;

@@ -8,16 +8,30 @@
 #include "engine/graphics/driver_leaks.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
+#include "engine/window/layout_switch.h"
 
 namespace Engine {
+namespace {
+
+constexpr int TitleBar = 40; ///< as high as the usual ones get; it isn't known before the window shows
+
+/// As large as fits into that share of the room, in the usual proportions.
+glm::ivec2 SizeIn(const SDL_Rect& room, float share) {
+    const glm::vec2 usual = Screen::UsualSize;
+    return usual * std::min(float(room.w) / usual.x, float(room.h) / usual.y) * share;
+}
+
+} // namespace
 
 /// The window with its driver context, and what the window system has said of it.
 struct Display::Window {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
+    WindowPlace Place;
+    unsigned Layout = 0;
     std::atomic<bool> IsMinimized = false; // events may be pushed on any thread
 
-    explicit Window(const DisplaySettings& settings) {
+    explicit Window(const DisplaySettings& settings) : Place(settings.Place) {
         const DriverStart start;
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
         if (settings.IsOffscreen)
@@ -36,19 +50,15 @@ struct Display::Window {
             SDL_GL_SetAttribute(channel, 8);
         SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
         Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-        glm::ivec2 size = settings.Size;
-        SDL_Rect room;
-        // Where it would reach over the edges of the screen, it fills that instead.
-        if (!settings.IsOffscreen && SDL_GetDisplayUsableBounds(0, &room) == 0 &&
-            (size.x >= room.w || size.y >= room.h)) {
-            size = glm::min(size, glm::ivec2(room.w, room.h));
-            flags |= SDL_WINDOW_MAXIMIZED;
-        }
-        Handle = SDL_CreateWindow(settings.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                  size.x, size.y, flags);
+        const glm::ivec2 corner = settings.IsOffscreen ? glm::ivec2(0) : FitIntoRoom();
+        if (Place.IsMaximized) flags |= SDL_WINDOW_MAXIMIZED;
+        if (Place.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+        Handle =
+            SDL_CreateWindow(settings.Title.c_str(), corner.x, corner.y, Place.Size.x, Place.Size.y, flags);
         if (Handle) Context = SDL_GL_CreateContext(Handle);
         if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
         if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
+        SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
         SDL_AddEventWatch(Watch, this);
     }
 
@@ -66,7 +76,40 @@ struct Display::Window {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
+    /// Gives the corner that has it in the middle of what panels leave free. One that would reach over the
+    /// edges fills that instead, and is small enough afterwards.
+    glm::ivec2 FitIntoRoom() {
+        SDL_Rect room;
+        if (SDL_GetDisplayUsableBounds(0, &room) != 0)
+            return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
+        room.y += TitleBar;
+        room.h -= TitleBar;
+        constexpr float Share = 0.75f;
+        if (Place.Size == glm::ivec2(0)) Place.Size = glm::max(SizeIn(room, Share), Screen::UsualSize);
+        if (Place.Size.x > room.w || Place.Size.y > room.h) {
+            Place.Size = SizeIn(room, Share);
+            Place.IsMaximized = true;
+        }
+        return glm::ivec2(room.x, room.y) + (glm::ivec2(room.w, room.h) - Place.Size) / 2;
+    }
+
+    void ToggleFullScreen() {
+        const WindowPlace before = Place;
+        SDL_SetWindowFullscreen(Handle, before.IsFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+        // It goes back to the size that it had before both.
+        if (before.IsFullScreen && before.IsMaximized) SDL_MaximizeWindow(Handle);
+    }
+
+    void FollowPlace() {
+        const Uint32 flags = SDL_GetWindowFlags(Handle);
+        Place.IsFullScreen = flags & SDL_WINDOW_FULLSCREEN;
+        if (Place.IsFullScreen || IsMinimized) return;
+        Place.IsMaximized = flags & SDL_WINDOW_MAXIMIZED;
+        if (!Place.IsMaximized) SDL_GetWindowSize(Handle, &Place.Size.x, &Place.Size.y);
+    }
+
     static int Watch(void* self, SDL_Event* event) {
+        NoticeLayoutSwitch(*event, static_cast<Window*>(self)->Layout);
         if (event->type != SDL_WINDOWEVENT) return 0;
         const int what = event->window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_RESTORED ||
@@ -94,12 +137,13 @@ Display::Display(const DisplaySettings& settings) {
     _window = std::make_unique<Window>(settings);
     _gpu.emplace();
     // The surface of a window that doesn't show can't be resized, so a texture takes its place.
-    if (settings.IsOffscreen) _offscreenFrame.emplace(settings.Size);
+    if (settings.IsOffscreen) _offscreenFrame.emplace(settings.Place.Size);
     SetSwapInterval(1);
     _window->Describe(MainScreen());
     _gpu->BeginFrame(MainScreen().Size(), _offscreenFrame ? &*_offscreenFrame : nullptr);
 
     _subscriptions.Add(MainInput().Listen());
+    _subscriptions.Add(MainInput().FullScreenRequested.Subscribe([this] { _window->ToggleFullScreen(); }));
     _subscriptions.Add(MainLoop().On(Phase::Update, [this] { FollowWindow(); }));
     if (settings.DrawsEachFrame) {
         _subscriptions.Add(MainLoop().On(Phase::EndOfFrame, [this] {
@@ -120,7 +164,12 @@ Subscription Display::On(DrawStage stage, std::function<void(Engine::Gpu&)> draw
     });
 }
 
+const WindowPlace& Display::Place() const {
+    return _window->Place;
+}
+
 void Display::FollowWindow() {
+    _window->FollowPlace();
     _window->Describe(MainScreen());
     if (bool now = _window->IsMinimized; std::exchange(_isMinimized, now) != now) OnMinimize(now);
 }
@@ -128,6 +177,27 @@ void Display::FollowWindow() {
 void Display::Resize(glm::ivec2 size) {
     SDL_SetWindowSize(_window->Handle, size.x, size.y);
     _window->Describe(MainScreen());
+}
+
+void Display::SetIcon(const Texture& texture) {
+    const RenderTexture icon({128, 128});
+    _gpu->SetTarget(&icon);
+    Program& copy = _gpu->ProgramOf("Copy");
+    copy.Set("Source", &texture);
+    _gpu->Cover(copy);
+    Picture picture = _gpu->ReadPixels();
+    _gpu->SetTarget(nullptr);
+
+    const glm::ivec2 size = picture.Size;
+    std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
+        SDL_CreateRGBSurfaceWithFormat(0, size.x, size.y, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface);
+    if (!surface) return;
+    for (int row = 0; row < size.y; row++) {
+        std::copy_n(
+            &picture.Pixels[std::size_t(size.y - 1 - row) * size.x], size.x,
+            reinterpret_cast<std::uint32_t*>(static_cast<char*>(surface->pixels) + row * surface->pitch));
+    }
+    SDL_SetWindowIcon(_window->Handle, surface.get());
 }
 
 void Display::SetSwapInterval(int refreshes) {

@@ -3,16 +3,25 @@
 #pragma once
 
 #include "engine/core/event.h"
+#include "engine/core/fields.h"
 #include "engine/graphics/gpu.h"
 #include "engine/graphics/screen.h"
 
 namespace Engine {
 
+/// How the window stands on the desktop, to be kept for the next start.
+struct WindowPlace {
+    glm::ivec2 Size{0}; ///< in points, while nothing fills the screen; 0 takes it from that
+    bool IsMaximized = false;
+    bool IsFullScreen = false;
+    FIELDS(WindowPlace, Size, IsMaximized, IsFullScreen);
+};
+
 struct DisplaySettings {
     std::string Title;
-    glm::ivec2 Size = Screen::UsualSize; ///< in points
-    bool IsOffscreen = false;            ///< no window shows, and none needs to be possible
-    bool DrawsEachFrame = true;          ///< at its end; otherwise only when asked
+    WindowPlace Place{.Size = Screen::UsualSize};
+    bool IsOffscreen = false;   ///< no window shows, and none needs to be possible
+    bool DrawsEachFrame = true; ///< at its end; otherwise only when asked
 };
 
 /// In the order of a frame's drawing.
@@ -37,8 +46,11 @@ public:
     Picture Capture();
     Engine::Gpu& Gpu() { return *_gpu; }
 
+    const WindowPlace& Place() const;
     /// In points.
     void Resize(glm::ivec2 size);
+    /// For title bar and task bar.
+    void SetIcon(const Texture& texture);
     /// How many refreshes of the screen a frame waits for; 0 doesn't wait. It starts as 1.
     void SetSwapInterval(int refreshes);
 

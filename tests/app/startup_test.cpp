@@ -1,3 +1,6 @@
+#include <pwd.h>
+#include <unistd.h>
+
 #include "client/gui/scene_service.h"
 #include "engine/json/json.h"
 #include "foundation/analytics/analytic_event.h"
@@ -113,6 +116,26 @@ TEST_F(StartupTest, AFailureBeforeThereAreWindowsEndsTheProgram) {
 TEST_F(StartupTest, ASecondClientOnTheSameFolderIsRefused) {
     Launch();
     EXPECT_THROW(ReloaderManager({.DataFolder = Folder}), std::runtime_error);
+}
+
+TEST_F(StartupTest, ProgressGoesHomeWhereverTheGameIsStarted) {
+    const auto set = [](const char* name, const char* value) {
+        value ? setenv(name, value, 1) : unsetenv(name);
+    };
+    const char* home = std::getenv("HOME");
+    const std::string usual = home ? home : "";
+    set("XDG_DATA_HOME", "share"); // must be absolute
+    for (const char* wrong : {static_cast<const char*>(nullptr), "", "."}) {
+        set("HOME", wrong);
+        EXPECT_EQ(DataFolder::Usual(),
+                  std::filesystem::path(getpwuid(getuid())->pw_dir) / ".local/share/quarvel");
+    }
+    set("HOME", "/home/somebody");
+    EXPECT_EQ(DataFolder::Usual(), "/home/somebody/.local/share/quarvel");
+    set("XDG_DATA_HOME", "/data");
+    EXPECT_EQ(DataFolder::Usual(), "/data/quarvel");
+    set("XDG_DATA_HOME", nullptr);
+    set("HOME", home ? usual.c_str() : nullptr);
 }
 
 TEST_F(StartupTest, ItReloadsFromTheLobbyAndFromAMatch) {

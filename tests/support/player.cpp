@@ -198,8 +198,8 @@ bool Player::SeesText(std::string_view text) const {
 
 Display& Player::Display() {
     if (!_state->Display) {
-        _state->Display.emplace(
-            DisplaySettings{.Size = MainScreen().Size(), .IsOffscreen = true, .DrawsEachFrame = false});
+        _state->Display.emplace(DisplaySettings{
+            .Place = {.Size = MainScreen().Size()}, .IsOffscreen = true, .DrawsEachFrame = false});
         _state->World.emplace(*_state->Display);
         _state->Interface.emplace(*_state->Display);
     }

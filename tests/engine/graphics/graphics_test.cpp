@@ -8,7 +8,7 @@ using namespace Engine;
 
 namespace {
 
-const DisplaySettings Small{.Size = {64, 32}, .IsOffscreen = true, .DrawsEachFrame = false};
+const DisplaySettings Small{.Place = {.Size = {64, 32}}, .IsOffscreen = true, .DrawsEachFrame = false};
 
 void Show(Gpu& gpu, const Texture& texture) {
     Program& copy = gpu.ProgramOf("Copy");

@@ -120,7 +120,7 @@ TEST_F(Inputs, KeysMoveNoFasterOnTheDiagonalAndTurnByTime) {
     EXPECT_FALSE(Player.WentDown(Ability));
 }
 
-TEST_F(Inputs, TheMouseTurnsWhileItIsCapturedAndAltFreesIt) {
+TEST_F(Inputs, TheMouseTurnsWhileItIsCapturedAndControlFreesIt) {
     auto turnOf100Points = [&] {
         Frame();
         Simulate::MoveMouseBy({100, 0});
@@ -131,9 +131,25 @@ TEST_F(Inputs, TheMouseTurnsWhileItIsCapturedAndAltFreesIt) {
     Player.WantPointer(true);
     EXPECT_FLOAT_EQ(turnOf100Points(), 3);
     EXPECT_FALSE(In.IsMouseOnScreen());
-    Simulate::Press(KeyCode::LeftAlt);
+    Simulate::Press(KeyCode::LeftControl);
     EXPECT_EQ(turnOf100Points(), 0);
     EXPECT_TRUE(In.IsMouseOnScreen());
+}
+
+TEST_F(Inputs, WhatFillsTheScreenIsNoKeyForTheGame) {
+    int requests = 0;
+    Subscription counting = In.FullScreenRequested.Subscribe([&] { requests++; });
+    In.SetTyping(true);
+    Simulate::Hit(KeyCode::Return);
+    Simulate::Hit(KeyCode::F11);
+    Frame();
+    EXPECT_EQ(requests, 1);
+    Simulate::Press(KeyCode::LeftAlt);
+    Simulate::Hit(KeyCode::Return);
+    Frame();
+    EXPECT_EQ(requests, 2);
+    EXPECT_FALSE(In.WentDown(KeyCode::Return));
+    EXPECT_THAT(In.KeyStrokes(), ElementsAre(testing::Field(&KeyStroke::Key, KeyCode::LeftAlt)));
 }
 
 TEST_F(Inputs, AGamePadIsPluggedInUsedAndPulledOut) {

@@ -28,7 +28,7 @@ struct Drawing : testing::Test {
     std::deque<Model> Models;
     Texture White{Picture({1, 1}, Color::White)};
     Tests::Player Player{{100, 100}};
-    Display Window{{.Size = {100, 100}, .IsOffscreen = true, .DrawsEachFrame = false}};
+    Display Window{{.Place = {.Size = {100, 100}}, .IsOffscreen = true, .DrawsEachFrame = false}};
     SceneDrawing Cameras{Window};
     Camera& Eye =
         *Player
@@ -334,7 +334,8 @@ TEST_F(Drawing, ACameraDrawsItsLayerIntoATextureAgainstNothing) {
 
 TEST_F(Drawing, AMirroredSkyLightsTheOtherSide) {
     auto& sky =
-        *Player.Make(R"({"Name": "It", "Sky": {"Atmosphere": "Looks/Moods/MorningAir", "IsDrawn": false}})").Find<Sky>();
+        *Player.Make(R"({"Name": "It", "Sky": {"Atmosphere": "Looks/Moods/MorningAir", "IsDrawn": false}})")
+             .Find<Sky>();
     Box({0, 0, 0}, {4, 4, 4}, "#808080", 0).Object().LocalRotation = Math::FromEuler({0, 0, 45}); // a roof
     auto brighterSide = [&] { return At(-1, 0).G > At(1, 0).G ? -1 : 1; };
     const int before = brighterSide();
