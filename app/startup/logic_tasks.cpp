@@ -147,6 +147,14 @@ void CreateLogicElementsTask(Startup& run) {
         run.MakeAt<LocalPlayerInfoData>(Startup::Logic, facade, reactive, run.Get<MatchService>().State());
     run.Get<SocialService>().Init(facade, player, run.Get<AlertService>());
 
+    auto& where = run.Get<TransitionService>().Where();
+    auto& match = run.Get<MatchService>().State();
+    auto rest = [&, &application = run.Get<ApplicationService>()](const auto&) {
+        application.SetRestsWithoutFocus(where.Peek().IsAboard && match.Peek() != MatchmakingState::Found);
+    };
+    run.Hold(Startup::Logic, where.Subscribe(rest));
+    run.Hold(Startup::Logic, match.Subscribe(rest));
+
     auto updater = std::make_shared<TimeUpdater>(facade, reactive);
     Track(run, run.Services.Keep(updater));
     run.Get<MetaTimeLogic>().RegisterUpdater(updater, true);

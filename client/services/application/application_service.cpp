@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 #include "engine/window/display.h"
 #include "foundation/frame/framerate_analyzer.h"
@@ -10,11 +11,14 @@ namespace Quarvel {
 
 using namespace Engine;
 
+static constexpr int RateWithoutFocus = 15;
+
 ApplicationService::ApplicationService(ILocalStorageProvider& storage, IFramerateAnalyzer& framerate,
                                        VersionSettings settings, Display* display)
     : _data(storage, "data", {.ResolutionScale = 80, .Vibration = true}), _triggers(storage, "triggers", {}),
       _framerate(framerate), _settings(std::move(settings)), _display(display),
-      _refreshRateRatio(MainScreen().RefreshRate) {
+      _refreshRateRatio(MainScreen().RefreshRate),
+      _focus(MainInput().FocusChanged.Subscribe([this](bool) { Pace(); })) {
     SetEnergySaving(EnergySaving());
 }
 
@@ -33,10 +37,16 @@ Subscription ApplicationService::LimitFrameRate(int framesPerSecond) {
     });
 }
 
+void ApplicationService::SetRestsWithoutFocus(bool rests) {
+    if (std::exchange(_restsWithoutFocus, rests) != rests) Pace();
+}
+
 void ApplicationService::Pace() const {
     int refreshes = EnergySaving() ? 2 : 1;
     int rate = std::max(MainScreen().RefreshRate / refreshes, 1);
-    MainLoop().FrameLength = 1.0 / std::min(rate, _frameRateLimit.value_or(rate));
+    rate = std::min(rate, _frameRateLimit.value_or(rate));
+    if (_restsWithoutFocus && !MainInput().HasFocus()) rate = std::min(rate, RateWithoutFocus);
+    MainLoop().FrameLength = 1.0 / rate;
     if (_display) _display->SetSwapInterval(refreshes);
 }
 

@@ -27,6 +27,8 @@ public:
     void SetEnergySaving(bool isOn);
     /// No more frames a second than these, for as long as it is kept.
     [[nodiscard]] Engine::Subscription LimitFrameRate(int framesPerSecond);
+    /// Where nothing hurries, a window without the focus gets fewer frames.
+    void SetRestsWithoutFocus(bool rests);
     bool Vibration() const { return _data->Vibration; }
     void SetVibration(bool isOn) { _data.Set(&Data::Vibration, isOn); }
     /// In percent of the screen's pixels each way; cameras read it.
@@ -59,6 +61,8 @@ private:
     Engine::Display* _display;
     double _refreshRateRatio;
     std::optional<int> _frameRateLimit;
+    bool _restsWithoutFocus = false;
+    Engine::Subscription _focus;
 };
 
 } // namespace Quarvel

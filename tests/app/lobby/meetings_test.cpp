@@ -4,6 +4,7 @@
 #include "client/gui/transition_service.h"
 #include "devtools/emulation/emulate_connection_system.h"
 #include "devtools/emulation/emulated_backend.h"
+#include "engine/input/simulated_input.h"
 #include "network/backend/protocol/match_messages.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
@@ -47,6 +48,20 @@ protected:
 private:
     int _commands = 1000;
 };
+
+TEST_F(MeetingsTest, WhoLooksElsewhereMeetsHisMatchAtFullSpeed) {
+    const auto rate = [] { return std::lround(1 / MainLoop().FrameLength); };
+    Click("PlayButton/Play");
+    Simulate::Focus(false);
+    Frames(2);
+    EXPECT_EQ(rate(), 15);
+    WaitUntil([&] { return Get<MatchService>().State().Peek() == MatchmakingState::Found; }, "the match");
+    EXPECT_EQ(rate(), 60);
+    WaitUntil([&] { return IsInMatch(); }, "its beginning");
+    EXPECT_EQ(rate(), 60);
+    Simulate::Focus(true);
+    Frames(2);
+}
 
 TEST_F(MeetingsTest, ADoubleClickThatClosesAWindowPressesNothingBelow) {
     const std::pair<std::function<void()>, const char*> ways[] = {

@@ -38,6 +38,21 @@ TEST_F(Application, ALimitOnTheFrameRateHoldsWhileItIsKept) {
     EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60);
 }
 
+TEST_F(Application, WithoutTheFocusItRestsWhereNothingHurries) {
+    Subscription listening = MainInput().Listen();
+    Simulate::Focus(false);
+    MainLoop().Step(0.02);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60) << "in a match";
+    Service.SetRestsWithoutFocus(true);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 15);
+    Service.SetRestsWithoutFocus(false);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60) << "a match has been found";
+    Service.SetRestsWithoutFocus(true);
+    Simulate::Focus(true);
+    MainLoop().Step(0.02);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60);
+}
+
 TEST_F(Application, SettingsAndTriggersSurviveARestart) {
     EXPECT_EQ(Storage.Texts["data"], R"({"ResolutionScale":80,"Vibration":true})");
     EXPECT_TRUE(Service.TryActiveTrigger("Welcome"));
