@@ -62,8 +62,12 @@ const EnumTable& DescribeEnum(KeyCode) {
 std::string KeyLabel(KeyCode key) {
     const KeyRow& row = RowOf(key);
     if (row.ScanCode == SDL_SCANCODE_UNKNOWN) return std::string(row.Label);
-    // The layout is known only while there is a display.
-    std::string label = SDL_GetKeyName(SDL_GetKeyFromScancode(row.ScanCode));
+    // The layout is known only while there is a display. Digits that need Shift are printed there, too.
+    constexpr SDL_Keycode EndOfLatin = 0x250;
+    const SDL_Keycode inLayout = SDL_GetKeyFromScancode(row.ScanCode);
+    const bool isDigit = key >= KeyCode::Digit0 && key <= KeyCode::Digit9;
+    const bool isForeign = inLayout >= EndOfLatin && !(inLayout & SDLK_SCANCODE_MASK);
+    std::string label = isDigit || isForeign ? "" : SDL_GetKeyName(inLayout);
     return label.empty() ? SDL_GetScancodeName(row.ScanCode) : label;
 }
 

@@ -35,7 +35,8 @@ inline Device DeviceOf(KeyCode key) {
     return key >= KeyCode::PadA ? Device::GamePad : Device::KeyboardAndMouse;
 }
 
-/// What is printed on it, in the player's own layout: "Q", "Space", "LB".
+/// What is printed on it, in the player's own layout: "Q", "Space", "LB". Keyboards of other alphabets have
+/// Latin letters too, and those are named.
 std::string KeyLabel(KeyCode key);
 
 /// From and to SDL's scan codes. None, or 0, for what has no counterpart.

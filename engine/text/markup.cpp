@@ -45,6 +45,7 @@ public:
             value = value.substr(1, value.size() - 2);
         if (tag == "lt") return Add(U'<'), true;
         if (name == "icon" && !value.empty()) return Add(U'\uFFFC', Remember(value)), true;
+        if (name == "key") return AddKey(value);
 
         Letter sets;
         if (name == "color") sets.Color = ColorCalled(value);
@@ -61,6 +62,13 @@ private:
         Letter Sets;
     };
 
+    bool AddKey(std::string_view name) {
+        const EnumName* key = DescribeEnum(KeyCode()).Find(name);
+        if (!key) return false;
+        for (char32_t character : Decode(KeyLabel(static_cast<KeyCode>(key->Value))))
+            Add(character);
+        return true;
+    }
     static float SizeOf(std::string_view text) {
         float size = ParseNumber<float>(text).value_or(0);
         return size > 0 ? std::min(size, Markup::LargestSize) : 0;
@@ -94,6 +102,10 @@ Markup Markup::Parse(std::string_view text, bool hasTags) {
             reader.Add(TakeCharacter(text));
     }
     return markup;
+}
+
+std::string KeyTag(KeyCode key) {
+    return key == KeyCode::None ? "" : fmt::format("<key={}>", EnumText(key));
 }
 
 } // namespace Engine::Text

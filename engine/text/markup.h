@@ -2,11 +2,12 @@
 //
 //     <b>  <uppercase>  <size=24>  <link="id">  <color=#FFE14D>  <color=red>  <color=Quiet>  (of the theme)
 //
-// Each ends with </name>. <icon=clock> is one letter, a glyph of the font's icons. What is no such tag is
-// shown as it stands.
+// Each ends with </name>. <icon=clock> is one letter, a glyph of the font's icons, and <key=W> what is
+// printed on that key in the player's layout. What is no such tag is shown as it stands.
 #pragma once
 
 #include "engine/graphics/color.h"
+#include "engine/input/key_code.h"
 
 namespace Engine::Text {
 
@@ -27,5 +28,8 @@ struct Markup {
 
     static Markup Parse(std::string_view text, bool hasTags = true);
 };
+
+/// How a text names a key; empty for None.
+std::string KeyTag(KeyCode key);
 
 } // namespace Engine::Text

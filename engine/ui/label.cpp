@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/input/input.h"
 #include "engine/text/utf8.h"
 #include "engine/ui/look.h"
 
@@ -45,6 +46,8 @@ void Label::SetHasTags(bool hasTags) {
 void Label::Reshape() {
     _paragraph.reset();
     if (IsRunning()) GetRect().MarkContentChanged();
+    if (!_layout && _text.find("<key=") != _text.npos)
+        _layout = MainInput().LayoutChanged.Subscribe([this] { Reshape(); });
 }
 
 Paragraph& Label::Shaped() const {

@@ -65,6 +65,7 @@ private:
     bool _wraps = false;
     bool _hasTags = true;
     mutable std::optional<Engine::Text::Paragraph> _paragraph;
+    Subscription _layout; ///< of the keys that it names
 
     FIELDS(Label, FIELD_AS(_text, "Text"), FIELD_AS(_font, "Font"), FIELD_AS(_setting.Size, "Size"),
            FIELD_AS(_setting.Tracking, "Tracking"), FIELD_AS(_setting.LineHeight, "LineHeight"),

@@ -61,10 +61,6 @@ float InputService::MultiplierOf(JoystickAxis axis) const {
            float(Sensitivity()) / 100;
 }
 
-std::string InputService::KeyLabelOf(InputButtonType button) const {
-    return KeyLabel(_packagePlayer->KeyOf(int(button), _device.Get()));
-}
-
 // ---- the controls on the screen
 
 void InputService::RegisterTouch(TouchController& controller, TouchJoystick& joystick) {

@@ -42,14 +42,16 @@ public:
     [[nodiscard]] Engine::Subscription OnButton(InputButtonType button, std::function<void()> listener);
     [[nodiscard]] Engine::Subscription OnKey(Engine::KeyCode key, std::function<void()> listener);
 
-    /// While it is wanted the pointer is captured, unless Alt is held, and the mouse turns.
+    /// While it is wanted the pointer is captured, unless Control is held, and the mouse turns.
     void WantPointer(bool wanted);
     /// For a window over a match, which needs the pointer whatever the match wants.
     [[nodiscard]] Engine::Subscription FreePointerWhileKept();
     /// What the player has used last.
     const Engine::Observable<Engine::Device>& CurrentDevice() const { return _device; }
-    /// What to press on that device; empty for touch.
-    std::string KeyLabelOf(InputButtonType button) const;
+    /// What to press on that device; None for touch.
+    Engine::KeyCode KeyOf(InputButtonType button) const {
+        return _packagePlayer->KeyOf(int(button), _device.Get());
+    }
 
     // The controls on the screen
 

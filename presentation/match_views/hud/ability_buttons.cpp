@@ -41,7 +41,7 @@ public:
         *held += input.CurrentDevice().Subscribe([this, &input](Device device) {
             if (!_keyLabel) return;
             _keyLabel->Object().Parent()->SetActive(device != Device::Touch);
-            _keyLabel->SetText(input.KeyLabelOf(AbilityButtonId()));
+            _keyLabel->SetText(Text::KeyTag(input.KeyOf(AbilityButtonId())));
         });
         TrySet(_notReadyNotification, "NotReadyNotificationInit");
         Clear();

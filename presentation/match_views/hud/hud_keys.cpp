@@ -31,7 +31,7 @@ void HudKey::ShowKeyOf(Device device) const {
     if (!_label) return;
     auto key = std::ranges::find(_keys, device, DeviceOf);
     _label->Object().Parent()->SetActive(key != _keys.end());
-    if (key != _keys.end()) _label->SetText(KeyLabel(*key));
+    if (key != _keys.end()) _label->SetText(Text::KeyTag(*key));
 }
 
 /// Beside the tap element that closes a panel.

@@ -36,10 +36,10 @@ void Developer::WaitForReload() {
 }
 
 void Developer::Tool(const std::string& name) {
-    Simulate::Press(KeyCode::LeftAlt);
+    Simulate::Press(KeyCode::LeftControl);
     Frames(2);
     Click("DebugPanel/" + name);
-    Simulate::Release(KeyCode::LeftAlt);
+    Simulate::Release(KeyCode::LeftControl);
     Frames(2);
 }
 

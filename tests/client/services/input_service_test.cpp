@@ -69,7 +69,7 @@ TEST_F(InputServices, KeysAndMouseMoveTurnAndUse) {
     Player.Frames();
     EXPECT_FLOAT_EQ(Turn, 3 * 4.5 - 3 * 9);
     EXPECT_EQ(Move, glm::vec2(0));
-    EXPECT_EQ(Service.KeyLabelOf(InputButtonType::Button2), "E");
+    EXPECT_EQ(Service.KeyOf(InputButtonType::Button2), KeyCode::E);
 }
 
 TEST_F(InputServices, APadMovesTurnsAndUses) {
@@ -84,7 +84,7 @@ TEST_F(InputServices, APadMovesTurnsAndUses) {
     Player.Wait(1);
     EXPECT_EQ(std::tuple(Move, Uses, escapes), std::tuple(glm::vec2(-1, 0), 1, 1));
     EXPECT_NEAR(Turn, 180, 0.1);
-    EXPECT_EQ(Service.KeyLabelOf(InputButtonType::Button2), "RB");
+    EXPECT_EQ(Service.KeyOf(InputButtonType::Button2), KeyCode::PadRightShoulder);
 }
 
 TEST_F(InputServices, ThreeFingersMoveTurnAndUseAtOnce) {

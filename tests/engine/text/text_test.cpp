@@ -64,8 +64,9 @@ TEST(Markup, TagsNestAndWhatIsNoTagIsShown) {
     EXPECT_TRUE(!letters[3].Color && !letters[3].IsBold && letters[3].Size == Markup::LargestSize);
 
     EXPECT_EQ(Plain("<uppercase>ёж a</uppercase>b"), "ЁЖ Ab");
+    EXPECT_EQ(Plain("<b><key=W></b>" + KeyTag(KeyCode::PadRightShoulder) + KeyTag(KeyCode::None)), "WRB");
     for (const char* text :
-         {"1 < 2 > 0", "<i>x</i>", "<color=nope>", "<size=-3>", "<size=nan>", "</b>", "<b"})
+         {"1 < 2 > 0", "<key=Any>", "<i>x</i>", "<color=nope>", "<size=-3>", "<size=nan>", "</b>", "<b"})
         EXPECT_EQ(Plain(text), text);
 }
 
