@@ -75,10 +75,9 @@ float Part() {
 // Waves drift through each other, and light breaks in lines around their crests.
 vec3 OnWater(vec3 shown) {
     vec2 at = (places.xy - _Openness_ST.zw) / _Openness_ST.xy; // metres
-    at += 0.4 * sin(at.yx * vec2(1.3, 1.1) + Time * vec2(0.5, -0.4));
-    float swell = sin(1.9 * at.x + 0.6 * Time) * sin(2.3 * at.y - 0.5 * Time);
-    float breaks = clamp(2.0 * sin(0.8 * at.x + 1.1 * at.y + 0.4 * Time), 0.0, 1.0);
-    float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * breaks;
+    vec2 waves = sin(vec2(1.9, 2.3) * at + 0.8 * sin(at.yx * vec2(1.3, 1.1) + Time * vec2(0.5, -0.4)) + Time * vec2(0.6, -0.5));
+    float swell = waves.x * waves.y;
+    float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
     return mix(mix(shown, FogColor.rgb, 0.14 + 0.08 * swell), vec3(1.0), 0.4 * line);
 }
 #endif
