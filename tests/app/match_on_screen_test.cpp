@@ -56,6 +56,23 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
     EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
 }
 
+TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheHeroesNearIt) {
+    MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
+    match.WaitForSpawn();
+    SceneObject& mirror = match.Player.Find("Mirror");
+    auto image = [&] {
+        Bounds seen;
+        for (const Renderer* renderer : mirror.FindAllInTree<Renderer>())
+            seen.Add(renderer->WorldBounds());
+        return seen;
+    };
+    EXPECT_TRUE(image().IsEmpty()) << "all are at home";
+    const glm::vec3 hero = match.Hero().Object().Position();
+    mirror.SetPosition({0, 0, hero.z + 5}); // his friends may stand behind it, or before it like him
+    match.Player.Frames(2);
+    EXPECT_TRUE(image().Contains(hero + glm::vec3(0, 1, 10)));
+}
+
 /// Points are taken and won within seconds, and a few gems are enough. Time ends what is still open then.
 DisposableList ShortMatches() {
     DisposableList changes;

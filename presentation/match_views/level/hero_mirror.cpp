@@ -1,0 +1,83 @@
+// A mirror in the level's scenery that shows the heroes who come near it.
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/math/rotation.h"
+#include "engine/rendering/renderer.h"
+#include "foundation/characters/character.h"
+#include "presentation/match/match_facade.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+/// The same body at another place.
+class ImageRenderer final : public Renderer {
+public:
+    Ref<Renderer> Body;
+    glm::mat4 ToImage{1};
+
+    Bounds WorldBounds() const override {
+        return Body && Body->IsRunning() ? Body->WorldBounds().Moved(ToImage) : Bounds();
+    }
+    PlacedMesh Place(const View& view) override {
+        PlacedMesh placed = Body->Place(view);
+        placed.ToWorld = ToImage * placed.ToWorld;
+        for (glm::mat4& bone : placed.Bones)
+            bone = ToImage * bone;
+        return placed;
+    }
+};
+
+} // namespace
+
+/// It stands along x, and the heroes are on the side of -z.
+class HeroMirrorViewComponent final : public MatchView {
+public:
+    HeroMirrorViewComponent() : MatchView(Target::Environment) {}
+
+private:
+    static constexpr float Reach = 17; // metres
+
+    void Init() override {
+        Join(UpdateGroup::LateRenderers, [this] { Update(); });
+    }
+
+    void Update() {
+        std::size_t count = 0;
+        for (int player : Facade().Helper.PlayerIds()) {
+            const int hero = Facade().Heroes.GetCurrentHeroId(player);
+            const BaseEntityView* body = hero > 0 ? Facade().CurrentTarget.GetTarget(hero) : nullptr;
+            if (!body || !body->Object().IsActive() || !body->RuntimeInfo()) continue;
+            const float distance = Object().Position().z - body->Object().Position().z;
+            if (distance < 0 || distance > Reach) continue;
+            for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
+                if (renderer) ShowImage(count++, *renderer, ToImage(body->Object(), distance));
+        }
+        for (std::size_t i = count; i < _images.size(); i++)
+            _images[i]->Body = nullptr;
+    }
+
+    /// Turned round, not mirrored: nobody sees in which hand he has his weapon.
+    static glm::mat4 ToImage(const SceneObject& body, float distance) {
+        const glm::vec3 place = body.Position();
+        const float turn = 180 - 2 * Math::ToEuler(body.Rotation()).y;
+        return glm::translate(glm::mat4(1), place + glm::vec3(0, 0, 2 * distance)) *
+               glm::mat4_cast(Math::FromEuler({0, turn, 0})) * glm::translate(glm::mat4(1), -place);
+    }
+
+    void ShowImage(std::size_t index, Renderer& body, const glm::mat4& toImage) {
+        if (index == _images.size()) _images.push_back(&Object().AddChild("Image").Add<ImageRenderer>());
+        ImageRenderer& image = *_images[index];
+        image.Body = &body;
+        image.ToImage = toImage;
+        image.Materials = {body.SharedMaterial()};
+        image.Overrides = body.Overrides;
+    }
+
+    std::vector<ImageRenderer*> _images;
+};
+REGISTER_CONTENT(HeroMirrorViewComponent);
+
+} // namespace Quarvel
