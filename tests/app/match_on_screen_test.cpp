@@ -59,7 +59,7 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
 TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheHeroesNearIt) {
     MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
     match.WaitForSpawn();
-    SceneObject& mirror = match.Player.Find("Mirror");
+    SceneObject& mirror = match.Player.Find("Mirror_1"); // of the level
     auto image = [&] {
         Bounds seen;
         for (const Renderer* renderer : mirror.FindAllInTree<Renderer>())
