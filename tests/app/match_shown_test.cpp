@@ -121,11 +121,11 @@ TEST(MatchShown, APointUnderALanternIsCalledByItsColour) {
     match.WaitForSpawn();
     const Color color = player.Find<Ui::Image>("Pin/Ring/Plate").Color;
     EXPECT_EQ(color, player.Find<Ui::Image>("PointScore/Ring/Plate").Color);
-    const std::map<std::string, std::string> colors{{"To the golden one!", "#FFC526"},
-                                                    {"To the red one!", "#F2201A"},
-                                                    {"To the white one!", "#FFF7E6"},
-                                                    {"To the green one!", "#3FE07A"},
-                                                    {"To the violet one!", "#B06BFF"}};
+    const std::map<std::string, std::string> colors{{"To the golden point!", "#FFC526"},
+                                                    {"To the red point!", "#F2201A"},
+                                                    {"To the white point!", "#FFF7E6"},
+                                                    {"To the green point!", "#3FE07A"},
+                                                    {"To the violet point!", "#B06BFF"}};
     ASSERT_TRUE(colors.contains(call)) << call;
     EXPECT_EQ(color.ToHex(), colors.at(call));
 }
