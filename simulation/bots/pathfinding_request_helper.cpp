@@ -24,10 +24,11 @@ namespace {
 using MathUtils::OnGround;
 
 constexpr float SafetyRadius = 3; ///< around the place where the team comes back to life
-constexpr float MinBarrierDistance = 7;
-constexpr float MaxBarrierDistance = 10;
-constexpr float PursuitDistance = 12; ///< from where on an enemy is a danger to who carries gems
-constexpr float BarrierMargin = 2;    ///< heroes overshoot, and are pushed
+constexpr float MinBarrierDistance = 9;
+constexpr float MaxBarrierDistance = 12;
+constexpr float PursuitDistance = 12;  ///< from where on an enemy is a danger to who carries gems
+constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy
+constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
 /// One for all bots and all matches: two of them never go to the same place.
 Random::Xorshift _random(0x57D4D609);
@@ -148,8 +149,12 @@ PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team tea
         glm::vec2 home = base ? OnGround(QuarTransformAspect(entities, base).WorldPosition()) : glm::vec2(0);
         auto barrier = FindBarrier(entities, from, home);
         if (!barrier) return fallBack();
-        glm::vec3 refuge = GetPositionAtBarrier(*barrier, from);
         const AICharacterData& enemy = knowledge.SelectedTarget;
+        glm::vec3 refuge = GetPositionAtBarrier(*barrier, from);
+        for (int i = 1; i < RefugesToChooseFrom && enemy.Entity; i++) {
+            glm::vec3 other = GetPositionAtBarrier(*barrier, from);
+            if (glm::distance(other, enemy.Position) > glm::distance(refuge, enemy.Position)) refuge = other;
+        }
         bool isCutOff = enemy.Distance < PursuitDistance &&
                         glm::distance(enemy.Position, refuge) < glm::distance(from, refuge);
         return isCutOff ? request(enemy.Position, 5, GoalType::MoveAway) : request(refuge, 5);

@@ -134,7 +134,8 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
 
     EXPECT_EQ(choose(1, {.Objective = farPoint}), MoveToObjectivePosition);
     EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(4), .Objective = ownPoint}), AttackSelectedEnemyWithMove);
-    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(20), .Objective = ownPoint}), MoveToSelectedEnemy);
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(18), .Objective = ownPoint}), MoveToSelectedEnemy);
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(24), .Objective = ownPoint}), StandIdle) << "he holds it";
     EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
     EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), MoveToObjectivePosition) << "he heals on the way";
     EXPECT_EQ(choose(0.02f, {.Objective = farPoint}), StandIdle);
