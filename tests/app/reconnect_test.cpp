@@ -14,6 +14,8 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/hazards/breakable_object_data.h"
 #include "simulation/hazards/explosive_data.h"
+#include "simulation/hazards/laser_data.h"
+#include "simulation/modes/capsule_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"
@@ -64,10 +66,15 @@ bool IsNews(const std::string& path) {
     return path.starts_with("Hud/BattleLog") || path.starts_with("Hud/Hint") || path.ends_with("/Pin/Task");
 }
 
+/// Walls open only in the picture on the screen, and the two clients share one screen.
+bool Opens(const std::string& path) {
+    return path.ends_with("/Look/Walls") || path.ends_with("/Look/Decks");
+}
+
 void DescribeTree(const SceneObject& object, Looks& looks) {
     const std::string path = object.Path();
     const auto* group = object.Find<Ui::CanvasGroup>();
-    if (!object.IsActiveSelf() || IsNews(path) || (group && group->Alpha < 0.05f)) return;
+    if (!object.IsActiveSelf() || IsNews(path) || Opens(path) || (group && group->Alpha < 0.05f)) return;
     for (const auto& component : object.Components())
         Describe(*component, path, looks);
     for (const auto& child : object.Children())
@@ -211,6 +218,7 @@ void GiveGems(StagedMatch& match) {
             return mode.Team2Score >= 3;
         },
         "his gems");
+    match.The<GemGrabModeDynamicData>().TimeFromLastSpawn = 0; // none comes just while the line does
 }
 
 void TakeThePoint(StagedMatch& match) {
@@ -221,6 +229,16 @@ void TakeThePoint(StagedMatch& match) {
 }
 void FreeThePoint(StagedMatch& match) {
     match.The<CapturePointData>().OwnerTeam = Team::Team1;
+}
+
+/// A wave begins, or it ends.
+void TurnLaser(StagedMatch& match) {
+    match.The<LaserDynamicData>().RemainingTime = 0;
+}
+
+void SetTimeOfCharges(StagedMatch& match, float seconds) {
+    for (auto [charge, duration] : match.Entities().Each<DurationData, With<CapsuleContainerData>>())
+        duration.RemainingDuration = seconds;
 }
 
 const Situation Situations[] = {
@@ -241,6 +259,9 @@ const Situation Situations[] = {
     {"ALitBarrel", "Barrels", Kestrel, 0,
      [](StagedMatch& match) { HurtA<ExplosionBarrelDynamicData>(match, 10000); }},
     {"Gems", "GemGrab", Kestrel, 0, GiveGems, [](StagedMatch& match) { match.Kill(Enemy, Me); }},
+    {"ALaser", "MovingPoint", Kestrel, 0, TurnLaser, TurnLaser},
+    {"TakenCharges", "Ultimates", Kestrel, 0, [](StagedMatch& match) { SetTimeOfCharges(match, 10); },
+     [](StagedMatch& match) { SetTimeOfCharges(match, 0); }},
     {"ARefill", "Arena", Lynx, 0, Use(Me, 1)},
     {"Veil", "Arena", Wisp, Wisp, Use(Enemy, 1), Use(Enemy, 1)},
     {"OwnVeil", "Arena", Wisp, Wisp, Use(Me, 1), Use(Me, 1)},
