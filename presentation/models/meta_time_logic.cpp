@@ -60,9 +60,11 @@ TimeUpdater::TimeUpdater(const Meta::ClientMetaFacade& facade, const Meta::Logic
 
 void TimeUpdater::Update() {
     std::int64_t now = _facade.Mechanics().GetCurrentTime();
-    for (const auto& refresh : _refreshes)
-        if (refresh->Time && WholeValue(refresh->Time->Peek()) <= now)
-            _facade.Commands().ExecuteTimeRefresh(refresh->Id);
+    for (const auto& refresh : _refreshes) {
+        if (!refresh->Time || WholeValue(refresh->Time->Peek()) > now || now < refresh->NextTry) continue;
+        // One that fails stays due, and would fail again in each frame.
+        if (!_facade.Commands().ExecuteTimeRefresh(refresh->Id)) refresh->NextTry = now + SecondsBetweenTries;
+    }
 }
 
 IAnalyticTracker::Values TimeUpdater::TrackValues() {

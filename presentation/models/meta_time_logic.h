@@ -58,7 +58,9 @@ private:
         Meta::Watched<bool> Condition;
         Meta::Watched<double> Time; // null while the condition doesn't hold
         Engine::Subscription OnCondition;
+        std::int64_t NextTry = 0; // after a failure
     };
+    static constexpr int SecondsBetweenTries = 60;
 
     const Meta::ClientMetaFacade& _facade;
     std::vector<std::unique_ptr<Refresh>> _refreshes;

@@ -136,6 +136,19 @@ TEST_F(Progress, ASessionThatCantStartIsReported) {
     EXPECT_THAT(Lines.Take(), Contains(HasSubstr("The session can't start")));
 }
 
+TEST_F(Progress, ADayThatFailsToBeginIsTriedAgainOnceAMinute) {
+    Enter([](Design::StaticData& design) {
+        design.TimeStatic.TimeRefreshData.at(Id("TimeRefreshData.Day")).RefreshImpacts = {
+            Does("while SeasonWeek == 7 { Wins += 1 }")};
+    });
+    Account->Cheat().SetCounter(Id("Counter.SeasonWeek"), 7);
+    std::size_t before = Account->Log.Exceptions.size();
+    Pass(Day);
+    for (int frame = 0; frame < 119; frame++)
+        Pass(1);
+    EXPECT_EQ(Account->Log.Exceptions.size(), before + 2);
+}
+
 TEST_F(Progress, APurposeThatGoesWithItsSeasonMakesRoomForTheNextAtOnce) {
     MetaAccount& account = Enter();
     account.Cheat().SetCounter(Id("Counter.CurrentPurpose"), Id("DeltaPurpose.SeasonFinale"));
