@@ -35,7 +35,7 @@ char32_t SmallLetter(char32_t code) {
 
 } // namespace
 
-int LevenshteinDistance(std::string_view source, std::string_view target) {
+int LevenshteinDistance(std::u16string_view source, std::u16string_view target) {
     std::vector<int> row(target.size() +
                          1); // the distances of the source's beginning to the target's beginnings
     std::iota(row.begin(), row.end(), 0);
@@ -52,8 +52,8 @@ int LevenshteinDistance(std::string_view source, std::string_view target) {
 
 double CalculateSimilarity(std::string_view source, std::string_view target) {
     if (source.empty() || target.empty()) return 0;
-    auto longer = static_cast<double>(std::max(source.size(), target.size()));
-    return 1 - LevenshteinDistance(source, target) / longer;
+    const std::u16string from = ToUtf16(source), to = ToUtf16(target);
+    return 1 - LevenshteinDistance(from, to) / static_cast<double>(std::max(from.size(), to.size()));
 }
 
 std::string ToLower(std::string_view text) {

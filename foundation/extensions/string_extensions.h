@@ -8,9 +8,9 @@
 namespace Quarvel::StringExtensions {
 
 /// The least number of characters to insert, delete or replace that turns one text into the other.
-int LevenshteinDistance(std::string_view source, std::string_view target);
+int LevenshteinDistance(std::u16string_view source, std::u16string_view target);
 
-/// From 0 (nothing alike, or an empty text) to 1 (equal).
+/// From 0 (nothing alike, or an empty text) to 1 (equal), counted in characters.
 double CalculateSimilarity(std::string_view source, std::string_view target);
 
 std::string ToLower(std::string_view text);

@@ -58,10 +58,11 @@ TEST(CharacterContracts, StandingUpLastsAsLongAsItsLongestStep) {
 }
 
 TEST(StringExtensions, TellHowAlikeNamesAre) {
-    EXPECT_EQ(StringExtensions::LevenshteinDistance("flaw", "lawn"), 2);
-    EXPECT_EQ(StringExtensions::LevenshteinDistance("", "four"), 4);
-    EXPECT_EQ(StringExtensions::LevenshteinDistance("four", ""), 4);
+    EXPECT_EQ(StringExtensions::LevenshteinDistance(u"flaw", u"lawn"), 2);
+    EXPECT_EQ(StringExtensions::LevenshteinDistance(u"", u"four"), 4);
+    EXPECT_EQ(StringExtensions::LevenshteinDistance(u"four", u""), 4);
     EXPECT_EQ(StringExtensions::CalculateSimilarity("hand", "band"), 0.75);
+    EXPECT_EQ(StringExtensions::CalculateSimilarity("рука", "рукав"), 0.8);
     EXPECT_EQ(StringExtensions::CalculateSimilarity("hand", "hand"), 1);
     EXPECT_EQ(StringExtensions::CalculateSimilarity("", ""), 0);
 }
