@@ -133,7 +133,7 @@ Task<> LobbyEnvironmentModel::GoToRoom(int roomId, RoomRequest request) {
     ClearNewHeroAlerts();
     if (Use<ShipModel>().GetRoom(roomId).RoomState.Peek() == ShipRoomState::Locked) {
         Use<Meta::ClientMetaFacade>().Commands().OpenRoom(roomId);
-        co_await MainLoop().After(RoomOpeningTime);
+        co_await MainLoop().AfterRealTime(RoomOpeningTime);
     }
 
     std::optional<ShowDialogInfo> dialog = CurrentDialog.Peek();

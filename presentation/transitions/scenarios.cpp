@@ -13,7 +13,7 @@ Engine::Task<bool> MatchmakingScenario(DependencyManager& services, std::shared_
     auto& matches = services.Resolve<MatchService>();
     double delay =
         services.Resolve<Meta::ClientMetaFacade>().Static().MatchStatic.Match->BeforeMatchStartDelay;
-    co_await Engine::MainLoop().After(std::trunc(delay * 1000) / 1000);
+    co_await Engine::MainLoop().AfterRealTime(std::trunc(delay * 1000) / 1000);
     if (*hasLeft || matches.State().Peek() == MatchmakingState::Idle) co_return false;
     Engine::Signal<IMatchMetaProvider*> found = matches.StartMatch();
     IMatchMetaProvider* provider = co_await found;
