@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "engine/reactive/depend_on.h"
 #include "meta/accessors/counters_accessor.h"
 #include "meta/rules/numbers.h"
 
@@ -17,7 +18,7 @@ Meta::LimitUse ShownUse(const SharedModelsHelper& helper, int limitId) {
 
 /// The frame's time only says when to look again: a command may have stamped a later second.
 std::int64_t TickingNow(const SharedModelsHelper& helper) {
-    helper.Time.Now().Get();
+    Engine::DependOn(helper.Time.Now());
     return helper.Controllers.GetCurrentTime();
 }
 

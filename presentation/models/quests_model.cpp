@@ -1,5 +1,6 @@
 #include "presentation/models/quests_model.h"
 
+#include "engine/reactive/depend_on.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
@@ -48,10 +49,9 @@ QuestsModel::QuestsModel(const SharedModelsHelper& helper)
       EndWeekTime(TimeOf(helper, helper.Static.TasksStatic.Settings->RefreshWeekTime)), _helper(&helper) {
     _following = OnAnyChange(
         [&state = helper.State.QuestsState] {
-            state->DailyCollection.Shown().Items();
-            state->CurrentCareerQuests.Shown().Items();
+            Engine::DependOn(state->DailyCollection.Shown(), state->CurrentCareerQuests.Shown());
             for (const auto& week : state->Weeks.Shown())
-                week.second->QuestCollection.Shown().Items();
+                Engine::DependOn(week.second->QuestCollection.Shown());
         },
         [this] { Refresh(); });
 }

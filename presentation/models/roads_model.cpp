@@ -1,6 +1,7 @@
 #include "presentation/models/roads_model.h"
 
 #include "engine/core/log.h"
+#include "engine/reactive/depend_on.h"
 
 namespace Quarvel {
 
@@ -12,9 +13,7 @@ RoadEntityModel::RoadEntityModel(const SharedModelsHelper& helper, const Design:
       Progress([this] { return ProgressOfPoints(); }),
       NextToClaimProgress([this] { return ProgressOfClaims(); }), IsCompleted([this, &helper] {
           // The logic knows; these are what its answer depends on.
-          LastClaimedRewardPoints.Get();
-          LastClaimedPremiumRewardPoints.Get();
-          PremiumUnlocked->Get();
+          Engine::DependOn(LastClaimedRewardPoints, LastClaimedPremiumRewardPoints, *PremiumUnlocked);
           return helper.Controllers.IsRoadCompleted(Road.Id);
       }),
       StartIndex([this] {

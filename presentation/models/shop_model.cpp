@@ -1,6 +1,7 @@
 #include "presentation/models/shop_model.h"
 
 #include "engine/core/log.h"
+#include "engine/reactive/depend_on.h"
 
 namespace Quarvel {
 
@@ -27,7 +28,7 @@ ProductModel::ProductModel(const SharedModelsHelper& helper, const ProductCatego
         _disposables += OnAnyChange(
             [this, &helper] {
                 if (const auto& stock = helper.State.ShopState->Categories.GetProperty(Category.Id).Get())
-                    stock->Products.GetProperty(Id).Get();
+                    Engine::DependOn(stock->Products.GetProperty(Id));
             },
             [this, &helper] { Resolve(helper); });
 

@@ -3,6 +3,7 @@
 #include "client/gui/gui_service.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
+#include "engine/reactive/depend_on.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/friends/friends_screen.h"
 #include "presentation/models/following.h"
@@ -31,7 +32,7 @@ private:
 
     MatchmakingState ShownState() const {
         auto& windows = Use<GuiService>().Logic();
-        windows.WindowStartShow().Get(); // a dialog covers the key, too
+        DependOn(windows.WindowStartShow()); // a dialog covers the key, too
         const auto& screen = windows.CurrentScreen().Get();
         bool hasKey = !screen || dynamic_cast<const FriendsScreenModel*>(screen->WindowModel().get());
         bool isCovered = windows.GetCountWindows({WindowType::Dialog}) > 0;
