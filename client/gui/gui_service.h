@@ -25,6 +25,10 @@ public:
     std::shared_ptr<Window> Make(const WindowKind& kind);
 
     WindowLogic& Logic() { return _logic; }
+    ViewsStorage& Views() { return _views; }
+    /// Until the disposal; afterwards there are no flows any more.
+    void RunFlow(Engine::Task<> flow) { _flows.Start(std::move(flow)); }
+    bool IsDisposed() const { return _isDisposed; }
     bool Back() { return _logic.CloseCurrent(); }
 
     /// Shows the window, then calls `shown`, and ends a frame after the window has been hidden or covered.
@@ -46,8 +50,6 @@ public:
     void Dispose();
 
 private:
-    friend class Window;
-
     std::shared_ptr<Window> Make(const std::string& typeName);
     static Engine::Task<> WaitWindowClose(AnyWindowHandle window, WindowPhase phase,
                                           std::function<void()> shown);

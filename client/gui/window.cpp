@@ -18,17 +18,17 @@ void TraceWindow(fmt::format_string<Args...> text, Args&&... args) {
 } // namespace
 
 Window::Window(GuiService& gui, const WindowKind& kind)
-    : _gui(&gui), _kind(kind), _model(gui._views.GetViewModel(kind)) {
+    : _gui(&gui), _kind(kind), _model(gui.Views().GetViewModel(kind)) {
     TakeView();
 }
 
 Window::~Window() {
-    if (_gui && !_gui->_isDisposed && _view && _state == ViewState::FinishHide)
-        _gui->_views.UnloadView(_kind, *_view);
+    if (_gui && !_gui->IsDisposed() && _view && _state == ViewState::FinishHide)
+        _gui->Views().UnloadView(_kind, *_view);
 }
 
 void Window::TakeView() {
-    if (!_view) _view = &_gui->_views.LoadView(_kind);
+    if (!_view) _view = &_gui->Views().LoadView(_kind);
     _context = _view->Context();
 }
 
@@ -41,10 +41,10 @@ std::function<void()> Window::CloseRequest() {
 // ---- one after the other
 
 Signal<> Window::Enqueue(Queue& queue, Work work) {
-    if (!_gui || _gui->_isDisposed) return Signal<>::Completed();
+    if (!_gui || _gui->IsDisposed()) return Signal<>::Completed();
     if (queue.Last == work && !queue.End.Done()) return queue.End;
     Queue own{work};
-    _gui->_flows.Start(Run(shared_from_this(), std::exchange(queue, own), own));
+    _gui->RunFlow(Run(shared_from_this(), std::exchange(queue, own), own));
     return own.End;
 }
 
@@ -127,8 +127,7 @@ Task<> Window::HideFlow() {
 Task<> Window::ShowView() {
     if (_state == ViewState::FinishShow) co_return;
     _state = ViewState::StartShow;
-    _model->_openWindows++;
-    _model->_callback = CloseRequest();
+    _model->AddWindow(CloseRequest());
     try {
         ChangeState(_state);
         _model->Show();
@@ -138,7 +137,8 @@ Task<> Window::ShowView() {
         co_await _view->Show();
         co_await RunActions(WindowPhase::ShowFinish);
     } catch (...) {
-        if (--_model->_openWindows == 0) Log::Guard([this] { _model->Hide(); });
+        _model->RemoveWindow();
+        if (!_model->HasWindows()) Log::Guard([this] { _model->Hide(); });
         Unbind();
         throw;
     }
@@ -151,8 +151,8 @@ Task<> Window::HideView() {
     _state = ViewState::StartHide;
     std::exception_ptr failure;
     try {
-        // A window that replaces one of its own kind shares its model.
-        if (--_model->_openWindows == 0) _model->Hide();
+        _model->RemoveWindow();
+        if (!_model->HasWindows()) _model->Hide();
         co_await RunActions(WindowPhase::HideStart);
         co_await _view->Hide();
     } catch (...) {
@@ -169,10 +169,10 @@ void Window::Unbind() {
     if (BaseView* view = std::exchange(_view, {}).Get()) {
         view->Object().SetActive(false);
         view->Unbind();
-        _gui->_views.UnloadView(_kind, *view);
+        _gui->Views().UnloadView(_kind, *view);
     }
     _state = ViewState::FinishHide;
-    if (_model->_openWindows == 0) Log::Guard([this] { _model->Dispose(); });
+    if (!_model->HasWindows()) Log::Guard([this] { _model->Dispose(); });
 }
 
 void Window::AddAction(WindowPhase phase, std::function<void()> action) {

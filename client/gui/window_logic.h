@@ -48,9 +48,7 @@ public:
     Values TrackValues() override;
     std::string ToString() const;
 
-private:
-    friend class Window;
-    friend class GuiService;
+    // The steps of the windows' flows
 
     /// In its layer, and not covered.
     bool IsOpen(const Window& window) const;
@@ -65,6 +63,7 @@ private:
     /// Lets go of all windows, without hiding them.
     void Dispose();
 
+private:
     /// Of the layers that hold just one window; null for the others.
     WindowPtr* SingleLayer(WindowType type);
     WindowPtr PopScreen();

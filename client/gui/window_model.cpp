@@ -20,6 +20,11 @@ void BaseWindowModel::Close() const {
     if (auto close = _callback) close();
 }
 
+void BaseWindowModel::AddWindow(std::function<void()> closeRequest) {
+    _openWindows++;
+    _callback = std::move(closeRequest);
+}
+
 bool ViewPaths::Add(const std::string& typeName, std::string path,
                     std::shared_ptr<BaseWindowModel> (*makeModel)()) {
     WindowKinds()[typeName] = {typeName.substr(typeName.rfind('.') + 1), std::move(path), makeModel};

@@ -21,12 +21,17 @@ public:
     /// Asks for the window to be hidden.
     void Close() const;
 
+    // A window that replaces one of its own kind shares its model.
+
+    void AddWindow(std::function<void()> closeRequest);
+    void RemoveWindow() { _openWindows--; }
+    bool HasWindows() const { return _openWindows > 0; }
+
 protected:
     Engine::DisposableList Disposables;
     Engine::TaskScope Tasks;
 
 private:
-    friend class Window;
     std::function<void()> _callback;
     int _openWindows = 0;
 };

@@ -21,6 +21,15 @@ public:
     /// The back key. True when the view has answered it; otherwise the window is hidden.
     virtual bool OnBack() { return false; }
 
+    // For its window
+
+    void Bind(std::shared_ptr<BaseWindowModel> model, std::function<void()> closeCallback);
+    void Unbind();
+    /// These play the states "Show" and "Hide" where the view has them; it stays until the second is over.
+    /// Showing also waits for the opening motion of its animator, if it has one.
+    virtual Engine::Task<> Show();
+    virtual Engine::Task<> Hide();
+
 protected:
     /// Active and bound. The window counts as shown when the task ends.
     virtual Engine::Task<> OnShowing() { co_return; }
@@ -28,11 +37,6 @@ protected:
     virtual Engine::Task<> OnHiding() { co_return; }
     /// Before the parts below it are disposed.
     virtual void OnDisposing() {}
-
-    /// These play the states "Show" and "Hide" where the view has them; it stays until the second is over.
-    /// Showing also waits for the opening motion of its animator, if it has one.
-    virtual Engine::Task<> Show();
-    virtual Engine::Task<> Hide();
 
     BaseWindowModel& BoundModel() const { return *_model; }
     void OnDestroy() override { Unbind(); }
@@ -42,13 +46,9 @@ protected:
     WindowContext _context;
 
 private:
-    friend class Window;
-
     /// At each binding, after the widgets below. What it throws is logged, and the window still opens.
     virtual void OnIniting() {}
 
-    void Bind(std::shared_ptr<BaseWindowModel> model, std::function<void()> closeCallback);
-    void Unbind();
     void Gather();
     void SetBaseOrder(int order);
 
