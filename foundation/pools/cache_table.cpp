@@ -3,7 +3,6 @@
 namespace Quarvel {
 
 REGISTER_CONTENT(CacheTable);
-REGISTER_CONTENT(ParticleStorage);
 
 std::map<std::string, std::map<std::string, ICacheTable::PoolSize>> CacheTable::GetPoolSizes() const {
     std::map<std::string, std::map<std::string, PoolSize>> pools;

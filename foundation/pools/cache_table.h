@@ -1,5 +1,4 @@
-// Authored lists of what the interface clones often: which templates are pooled ahead of time, and which
-// particle effects it has.
+// An authored list of what is cloned often: which templates are pooled ahead of time.
 #pragma once
 
 #include <map>
@@ -63,52 +62,6 @@ private:
     std::vector<CoreData> _corePoolSizes;
 
     FIELDS(CacheTable, _poolSizes, _corePoolSizes);
-};
-
-enum class ParticlePrefabType { Currency };
-ENUM_NAMES(ParticlePrefabType, Currency);
-
-enum class ParticlePivotType {
-    Soft,
-    Hard,
-    Ectonium,
-    SeasonTokenDoublers,
-    SeasonTokensRoom,
-    HeroCards,
-    SeasonTokensTitle,
-    PerkCurrency,
-    None
-};
-ENUM_NAMES(ParticlePivotType, Soft, Hard, Ectonium, SeasonTokenDoublers, SeasonTokensRoom, HeroCards,
-           SeasonTokensTitle, PerkCurrency, None);
-
-struct ParticlePrefab {
-    Engine::Ref<Engine::SceneObject> Prefab;
-    ParticlePrefabType Type = ParticlePrefabType::Currency;
-    FIELDS(ParticlePrefab, Prefab, Type);
-};
-
-struct CurrencyParticleSettings {
-    int EntityId = 0;
-    ParticlePivotType Pivot = ParticlePivotType::Soft;
-    FIELDS(CurrencyParticleSettings, EntityId, Pivot);
-};
-
-class IParticleStorage {
-public:
-    virtual ~IParticleStorage() = default;
-    virtual const std::vector<CurrencyParticleSettings>& GetSettings() const = 0;
-    virtual const std::vector<ParticlePrefab>& GetPrefabs() const = 0;
-};
-
-class ParticleStorage : public Engine::Asset, public IParticleStorage {
-public:
-    const std::vector<CurrencyParticleSettings>& GetSettings() const override { return Settings; }
-    const std::vector<ParticlePrefab>& GetPrefabs() const override { return Prefabs; }
-
-    std::vector<ParticlePrefab> Prefabs;
-    std::vector<CurrencyParticleSettings> Settings;
-    FIELDS(ParticleStorage, Prefabs, Settings);
 };
 
 } // namespace Quarvel

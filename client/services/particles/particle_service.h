@@ -3,8 +3,8 @@
 #pragma once
 
 #include "client/elements/base_element.h"
+#include "client/services/particles/particle_storage.h"
 #include "engine/ui/particle_image.h"
-#include "foundation/pools/cache_table.h"
 
 namespace Quarvel {
 
