@@ -4,7 +4,6 @@
 #include "client/services/content/content_service.h"
 #include "engine/core/log.h"
 #include "engine/scenes/scene.h"
-#include "engine/scenes/tree_copy.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
@@ -13,50 +12,30 @@ using namespace Engine;
 
 MatchEntityStorage::MatchEntityStorage(DependencyManager& services, MatchFacade& facade, SceneObject& top)
     : _services(services), _facade(facade), _dynamicObjectContainer(&top.AddChild("DynamicObjectContainer")),
-      _sceneObjectContainer(&top.AddChild("SceneObjectContainer")),
-      _poolContainer(&top.AddChild("PoolContainer")) {
+      _sceneObjectContainer(&top.AddChild("SceneObjectContainer")) {
     for (const auto& [id, count] : services.Resolve<ContentService>().GetCorePoolSizes())
-        PoolOf(id, count);
+        _pool.SetCacheItems(id.ToString(), OriginalOf(id), true, count);
 }
 
 // ---- pools
 
-MatchEntityStorage::Pool& MatchEntityStorage::PoolOf(ContentId id, int capacity) {
-    auto [place, isNew] = _poolContent.try_emplace(id);
-    Pool& pool = place->second;
-    if (!isNew) return pool;
-    pool.Original = _services.Resolve<ContentService>().LoadConfig<SceneObject>(id);
-    if (!pool.Original) {
+SceneObject& MatchEntityStorage::OriginalOf(ContentId id) {
+    auto [place, isNew] = _originals.try_emplace(id);
+    if (!isNew) return *place->second;
+    place->second = _services.Resolve<ContentService>().LoadConfig<SceneObject>(id);
+    if (!place->second) {
         Log::Error("No entity contentId = {0}", id.ToString());
-        pool.Original = &_poolContainer->AddChild("Error_" + id.ToString());
+        place->second = &_sceneObjectContainer->AddChild("Error_" + id.ToString());
     }
-    Fill(pool, capacity);
-    return pool;
+    return *place->second;
 }
 
-void MatchEntityStorage::Fill(Pool& pool, int capacity) {
-    for (int i = 0; i < capacity; i++) {
-        std::unique_ptr<SceneObject> copy = TreeCopy::Make(*pool.Original);
-        copy->SetActive(false);
-        pool.Idle.emplace_back(&_poolContainer->Adopt(std::move(copy)));
-    }
-}
-
-SceneObject& MatchEntityStorage::Take(Pool& pool) {
-    std::erase(pool.Idle, Ref<SceneObject>());
-    if (pool.Idle.empty()) Fill(pool, 1);
-    SceneObject& object = *pool.Idle.back();
-    pool.Idle.pop_back();
-    object.MoveTo(*_dynamicObjectContainer, Keep::Local);
-    object.SetActive(true);
-    return object;
-}
-
-void MatchEntityStorage::Return(Pool& pool, SceneObject& object) {
-    if (std::ranges::count(pool.Idle, Ref(&object))) return;
-    object.SetActive(false);
-    object.MoveTo(*_poolContainer, Keep::Local);
-    pool.Idle.emplace_back(&object);
+SceneObject& MatchEntityStorage::Take(const std::string& id, SceneObject& original) {
+    SceneObject* object = _pool.LoadObject(id).Object;
+    if (!object) object = &_pool.AddNewObject(id, original);
+    object->MoveTo(*_dynamicObjectContainer, Keep::Local);
+    object->SetActive(true);
+    return *object;
 }
 
 SceneObject& MatchEntityStorage::HandOut(SceneObject& object) {
@@ -73,7 +52,7 @@ SceneObject& MatchEntityStorage::LoadEntity(int networkId, ContentId id, bool is
 }
 
 SceneObject& MatchEntityStorage::LoadEntity(ContentId id) {
-    return HandOut(Take(PoolOf(id)));
+    return HandOut(Take(id.ToString(), OriginalOf(id)));
 }
 
 SceneObject& MatchEntityStorage::LoadSingleEntity(ContentId id) {
@@ -85,7 +64,7 @@ SceneObject& MatchEntityStorage::LoadSingleEntity(ContentId id) {
 void MatchEntityStorage::UnloadEntity(ContentId id, SceneObject* object) {
     if (object == nullptr) return;
     UnloadObject(*object);
-    if (object->Scene()) Return(PoolOf(id), *object);
+    if (object->Scene()) _pool.UnloadObject(id.ToString(), object);
     _singleInstances.erase(id);
 }
 
@@ -108,18 +87,18 @@ SceneObject& MatchEntityStorage::Instantiate(const SceneObject& original, SceneO
 }
 
 std::string MatchEntityStorage::LoadInPool(SceneObject& original, int maxItems) {
-    if (auto [place, isNew] = _poolGeneric.try_emplace(original.Name, Pool{&original}); isNew)
-        Fill(place->second, maxItems);
+    if (_genericOriginals.try_emplace(original.Name, &original).second && maxItems > 0)
+        _pool.SetCacheItems(original.Name, original, true, maxItems);
     return original.Name;
 }
 
 SceneObject& MatchEntityStorage::PopInPool(const std::string& id, int networkId) {
-    auto pool = _poolGeneric.find(id);
-    if (pool == _poolGeneric.end()) {
+    auto original = _genericOriginals.find(id);
+    if (original == _genericOriginals.end()) {
         Log::Error("No entity genericId = {0}", id);
         return _dynamicObjectContainer->AddChild({});
     }
-    SceneObject& object = Take(pool->second);
+    SceneObject& object = Take(id, *original->second);
     InitObject(object, networkId, true);
     return object;
 }
@@ -127,7 +106,8 @@ SceneObject& MatchEntityStorage::PopInPool(const std::string& id, int networkId)
 void MatchEntityStorage::PushInPool(const std::string& id, SceneObject* object) {
     if (object == nullptr) return;
     UnloadObject(*object);
-    Return(_poolGeneric.try_emplace(id, Pool{object}).first->second, *object);
+    _genericOriginals.try_emplace(id, object);
+    _pool.UnloadObject(id, object);
 }
 
 // ---- starting and ending views

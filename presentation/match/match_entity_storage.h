@@ -1,10 +1,11 @@
 // The scene objects that show one match: it takes them from pools or makes them, injects them and starts
 // their views. Until CompleteInit the views wait, so that the configs can tell them whose they are.
 //
-// Nothing is destroyed here: all of it goes with the level's scene.
+// What it has handed out goes with the level's scene.
 #pragma once
 
 #include "design_data/storage/content_id.h"
+#include "foundation/pools/object_pool.h"
 #include "presentation/match/match_view.h"
 
 namespace Quarvel {
@@ -15,6 +16,7 @@ public:
 
     /// Its containers stand below `top`. The pools are filled to the sizes that the content gives.
     MatchEntityStorage(DependencyManager& services, MatchFacade& facade, SceneObject& top);
+    ~MatchEntityStorage() { _pool.Dispose(); }
 
     // `isBind` off starts the views without binding their watches. A content id without a template gives an
     // error line and an empty object.
@@ -50,20 +52,14 @@ public:
     void Dispose();
 
 private:
-    struct Pool {
-        Engine::Ref<SceneObject> Original;
-        std::vector<Engine::Ref<SceneObject>> Idle;
-    };
     struct Waiting {
         int NetworkId;
         Engine::Ref<MatchView> View;
         bool IsBind;
     };
 
-    Pool& PoolOf(ContentId id, int capacity = 0);
-    void Fill(Pool& pool, int capacity);
-    SceneObject& Take(Pool& pool);
-    void Return(Pool& pool, SceneObject& object);
+    SceneObject& OriginalOf(ContentId id);
+    SceneObject& Take(const std::string& id, SceneObject& original);
     SceneObject& HandOut(SceneObject& object);
     void InitObject(SceneObject& object, int networkId, bool isBind);
     void UnloadObject(SceneObject& object);
@@ -71,9 +67,10 @@ private:
 
     DependencyManager& _services;
     MatchFacade& _facade;
-    Engine::Ref<SceneObject> _dynamicObjectContainer, _sceneObjectContainer, _poolContainer;
-    std::map<ContentId, Pool> _poolContent;
-    std::map<std::string, Pool> _poolGeneric;
+    Engine::Ref<SceneObject> _dynamicObjectContainer, _sceneObjectContainer;
+    ObjectPool _pool{"Match", true};
+    std::map<ContentId, Engine::Ref<SceneObject>> _originals;
+    std::map<std::string, Engine::Ref<SceneObject>> _genericOriginals;
     std::map<ContentId, Engine::Ref<SceneObject>> _singleInstances;
     std::vector<Engine::Ref<SceneObject>> _records, _handedOut, _injected;
     std::map<const SceneObject*, std::vector<Engine::Ref<MatchView>>> _views;

@@ -1,32 +1,15 @@
 #include "client/view_components/lists/item_pool.h"
 
-#include "engine/scenes/scene.h"
 #include "engine/scenes/tree_copy.h"
+#include "foundation/pools/cache_system.h"
 
 namespace Quarvel {
 
 using namespace Engine;
 
-namespace {
-
-struct SharedItemPools {
-    explicit SharedItemPools(DependencyManager& services)
-        : Place(&Scenes::Active().Top.AddChild("ItemsContainer")) {
-        Scenes::KeepAcrossLoads(*Place);
-        services.AddSceneObject(*Place, 0);
-    }
-
-    Ref<SceneObject> Place;
-    std::map<const SceneObject*, ItemPool> ByTemplate;
-};
-
-} // namespace
-
-ItemPool& ItemPool::Shared(const SceneObject& original, DependencyManager& services) {
-    auto* pools = services.TryResolve<SharedItemPools>();
-    if (pools == nullptr) pools = &services.Make<SharedItemPools>(services);
-    return pools->ByTemplate.try_emplace(&original, original, services, pools->Place.Get()).first->second;
-}
+ItemPool::ItemPool(SceneObject& original, DependencyManager& services, bool isShared)
+    : _original(&original), _services(services),
+      _shared(isShared ? CacheSystem::GetPool("ItemsContainer", true) : nullptr) {}
 
 ItemView& ItemPool::Make(SceneObject& container) {
     std::unique_ptr<SceneObject> copy = TreeCopy::Make(*_original);
@@ -42,6 +25,14 @@ void ItemPool::MakeInAdvance(int count, SceneObject& container) {
 }
 
 ItemView& ItemPool::Take(SceneObject& container) {
+    if (_shared) {
+        auto [object, isNew] = _shared->LoadObject(_original->Name);
+        if (!object) return Make(container);
+        object->SetActive(false);
+        object->MoveTo(container, Keep::Local);
+        if (isNew) _services.SetInjectSceneObject(*object);
+        return ItemView::Of(*object);
+    }
     std::erase_if(_idle, [](const Ref<ItemView>& view) { return !view; });
     if (_idle.empty()) return Make(container);
     ItemView& view = *_idle.back();
@@ -52,8 +43,10 @@ ItemView& ItemPool::Take(SceneObject& container) {
 
 void ItemPool::GiveBack(ItemView& view) {
     view.Object().SetActive(false);
-    if (_idlePlace) view.Object().MoveTo(*_idlePlace, Keep::Local);
-    _idle.push_back(&view);
+    if (_shared)
+        _shared->UnloadObject(_original->Name, &view.Object());
+    else
+        _idle.push_back(&view);
 }
 
 } // namespace Quarvel

@@ -1,19 +1,15 @@
-// Idle copies of an item's template. A list has a pool of its own, or shares one with all lists of that
-// template.
+// The views of a list's items that aren't in use. Making one is slow, so they are used again.
 #pragma once
 
 #include "client/view_components/lists/item_view.h"
+#include "foundation/pools/object_pool.h"
 
 namespace Quarvel {
 
 class ItemPool {
 public:
-    /// Idle items stay where they are, unless there is a place for them.
-    ItemPool(const Engine::SceneObject& original, DependencyManager& services,
-             Engine::SceneObject* idlePlace = nullptr)
-        : _original(&original), _services(services), _idlePlace(idlePlace) {}
-    /// Lives as long as the services.
-    static ItemPool& Shared(const Engine::SceneObject& original, DependencyManager& services);
+    /// Idle items stay where they are. Shared ones go into the pool of all lists, under the template's name.
+    ItemPool(Engine::SceneObject& original, DependencyManager& services, bool isShared);
 
     void MakeInAdvance(int count, Engine::SceneObject& container);
     /// The last child of the container: injected, and neither active nor with its widgets initialised. The
@@ -24,9 +20,9 @@ public:
 private:
     ItemView& Make(Engine::SceneObject& container);
 
-    Engine::Ref<const Engine::SceneObject> _original;
+    Engine::Ref<Engine::SceneObject> _original;
     DependencyManager& _services;
-    Engine::Ref<Engine::SceneObject> _idlePlace;
+    std::shared_ptr<IGameObjectPool> _shared;
     std::vector<Engine::Ref<ItemView>> _idle;
 };
 

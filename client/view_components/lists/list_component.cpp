@@ -17,8 +17,7 @@ void InternalContainerComponent::OnIniting() {
 }
 
 ItemPool& InternalContainerComponent::Pool() {
-    if (_isPool) return ItemPool::Shared(*_view, Services());
-    return _ownPool ? *_ownPool : _ownPool.emplace(*_view, Services());
+    return _pool ? *_pool : _pool.emplace(*_view, Services(), _isPool);
 }
 
 Ui::Rect& InternalContainerComponent::Container() const {

@@ -67,7 +67,7 @@ private:
     int _count = 0;
     std::shared_ptr<Binder> _binder; ///< a binding in progress sees by it that another has taken its place
     std::map<int, Engine::Ref<ItemView>> _shown; ///< by their item's index
-    std::optional<ItemPool> _ownPool;
+    std::optional<ItemPool> _pool;
     std::function<void(ItemView&)> _callbackEmpty;
     Engine::Subscription _scrolling;
     Engine::Tween _animation;

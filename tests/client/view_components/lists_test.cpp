@@ -4,6 +4,7 @@
 #include "client/view_components/lists/scroll_paginator.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll_view.h"
+#include "foundation/pools/cache_system.h"
 #include "tests/client/view_components/kit_fixture.h"
 
 using namespace Engine;
@@ -70,6 +71,7 @@ TEST_F(ListsTest, ViewsAreInjectedOnceAndInitialisedForEachUse) {
 }
 
 TEST_F(ListsTest, ListsMayShareTheirIdleViews) {
+    auto pools = CacheSystem::Create(std::make_shared<ObjectPool::Factory>(), CacheTable());
     auto& list = ShowList(
         R"("List": {"_view": "../Sample", "_isPool": true}}, {"Name": "Other", "List": {"_view": "../Sample", "_isPool": true})");
     Fill(list, 1);
@@ -77,6 +79,7 @@ TEST_F(ListsTest, ListsMayShareTheirIdleViews) {
     Fill(list, 0);
     Fill(Find<ContainerComponent>("Other"), 1);
     EXPECT_EQ(&Find("Other/Sample"), view);
+    pools->Dispose();
 }
 
 TEST_F(ListsTest, AStaticListHidesWhatIsLeftOverAndSurvivesABadItem) {
