@@ -80,7 +80,7 @@ std::vector<InitTask> ClientTasks() {
              "CreateViewServicesTask", "CreateSceneServiceTask", "CreateLogicTask", "CreateGuiServiceTask",
              "CreatePluginServicesTask", "CreateTransitionServiceTask"),
         TASK(CreateModelsTask, "CreateLogicTask", "CreateViewServicesTask", "CreateTransitionServiceTask",
-             "CreatePluginServicesTask"),
+             "CreatePluginServicesTask", "CreateLogicElementsTask"), // whose conditions the models may watch
         TASK(CreateMatchServiceTask, "CreateLogicTask", "CreateSettingsTask", "AuthenticateTask"),
         TASK(CreateLocalServerTask, "CreateSettingsTask", "CreateCoreStorageTask",
              "CreateContentStorageTask"),

@@ -70,10 +70,10 @@ private:
     }
 
     void CheckElements(const Type& type, const void* holder, std::optional<LinkKind> names) {
-        int index = 0;
+        int row = 0; // as in the designers' tool
         type.Each(holder, [&](const void* key, const void* element) {
             if (type.Shape == Shape::Optional) return Check(*type.Element, element, names);
-            int number = index++;
+            int number = ++row;
             if (key) std::memcpy(&number, key, sizeof(number));
             _path.push_back(key && names            ? NameOf({*names, number})
                             : key && type.Key->Enum ? Engine::EnumText(type.Key->Enum(), number)

@@ -134,12 +134,22 @@ private:
     }
 
     void CheckNeeds(const Engine::Type& type, const void* value) {
+        const std::size_t length = _place.size();
+        auto checkInside = [&](std::string_view key, const Engine::Type& inner, const void* held) {
+            if (!key.empty()) _place.append(".").append(key);
+            CheckNeeds(inner, held);
+            _place.resize(length);
+        };
         if (type.Shape == Engine::Shape::Record) {
             CheckRecord(type, value);
             for (const Engine::Field& field : type.Record().Fields)
-                CheckNeeds(*field.Type, field.In(value));
+                checkInside(field.Key, *field.Type, field.In(value));
         } else if (type.Each && !IsEmpty(type, value)) {
-            type.Each(value, [&](const void*, const void* element) { CheckNeeds(*type.Element, element); });
+            int row = 0;
+            type.Each(value, [&](const void*, const void* element) {
+                bool isAlone = type.Shape == Engine::Shape::Optional;
+                checkInside(isAlone ? "" : std::to_string(++row), *type.Element, element);
+            });
         }
     }
 

@@ -138,7 +138,13 @@ private:
         const std::string& word = Word();
         JsonText value = word.find_first_of("[{\"") == 0 ? Engine::Json::Read<JsonText>(word)
                                                          : JsonText{Engine::Json::Write(word)};
-        CheckValue(_root, type, value);
+        try {
+            CheckValue(_root, type, value);
+        } catch (const Engine::Json::Error& mistake) {
+            std::string_view reason = mistake.what();
+            throw std::invalid_argument(fmt::format("{0} is no {1}: {2}", word, EnumText(type),
+                                                    reason.substr(reason.find(": ") + 2)));
+        }
         return value;
     }
     void TellId(int id) {

@@ -238,7 +238,12 @@ void EditorDataProcessor::AddLocale(const std::string& newKey, const std::string
 }
 
 void EditorDataProcessor::RemoveLocale(const std::string& key) {
-    Workspace.Catalog.Locales.Items.erase(key);
+    auto& items = Workspace.Catalog.Locales.Items;
+    std::vector<std::string_view> known;
+    for (const auto& text : items)
+        known.push_back(text.first);
+    if (items.erase(key) == 0)
+        return Log::Error("There is no text {0}{1}", key, Design::Suggestion(key, known));
     Save();
 }
 

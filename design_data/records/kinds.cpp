@@ -44,12 +44,18 @@ KindTable ParseKinds(const Engine::Record& record, std::string_view text) {
     return table;
 }
 
-template<class... Records>
-std::unordered_map<const Type*, KindTable> TablesOf() {
-    return {{&TypeOf<Records>, ParseKinds(Records::DescribeRecord(), Records::KindRows)}...};
+using RecordFunction = const Engine::Record& (*)();
+
+auto& AllKindRows() {
+    static std::unordered_map<RecordFunction, std::string_view> rows;
+    return rows;
 }
 
 } // namespace
+
+KindRows::KindRows(RecordFunction record, std::string_view text) {
+    AllKindRows().emplace(record, text);
+}
 
 int KindTable::CodeOf(const void* record) const {
     int code;
@@ -67,11 +73,13 @@ bool KindTable::Uses(const Row* row, const Field& field) const {
 }
 
 const KindTable* KindsOf(const Type& type) {
-    static const auto tables =
-        TablesOf<ConditionNode, FormulaNode, ImpactNode, TutorialContext, Price, RewardDescription, Product,
-                 Currency, CosmeticsItem, RewardGenerator, CompositeRewardGeneratorElement, RewardItem,
-                 MatchRewardTarget, MatchRewardLogic, Speaker, TutorialSlide>();
-    auto table = tables.find(&type);
+    static const auto tables = [] {
+        std::unordered_map<RecordFunction, KindTable> parsed;
+        for (const auto& [record, text] : AllKindRows())
+            parsed.emplace(record, ParseKinds(record(), text));
+        return parsed;
+    }();
+    auto table = tables.find(type.Record);
     return table == tables.end() ? nullptr : &table->second;
 }
 

@@ -41,6 +41,11 @@ struct Links : std::vector<int> {
     using std::vector<int>::vector;
 };
 
+/// What a record's KINDS says, for kinds.cpp to find.
+struct KindRows {
+    KindRows(const Engine::Record& (*record)(), std::string_view text);
+};
+
 [[noreturn]] void ThrowAbsent(const std::type_info& record);
 [[noreturn]] void ThrowUnknownId(LinkKind kind, int id);
 
@@ -122,7 +127,10 @@ constexpr Engine::Type DescribeReplacingMap() {
 /// A record of several kinds stays one flat struct, and says after its FIELDS which field tells the kind and
 /// which fields each kind uses. A field in no row belongs to all. See kinds.h.
 ///     KINDS(Type, NoPrice(), VirtualPrice(CurrencyId, Amount));
-#define KINDS(...) static constexpr std::string_view KindRows = #__VA_ARGS__
+#define KINDS(...)                                                                                           \
+    static inline const ::Quarvel::Design::KindRows Kinds {                                                  \
+        &DescribeRecord<>, #__VA_ARGS__                                                                      \
+    }
 
 template<auto Kind>
 struct Engine::Describe<Quarvel::Design::Link<Kind>> : Describe<int> {};

@@ -22,9 +22,6 @@ struct AnimationParameterChangeSettings {
     /// A parameter that the set lacks becomes none.
     void ChangeParameterSet(ParameterSetRef set);
     void ProcessParameterValueChanged();
-    PickList ParametersDropdown() const {
-        return QuarvelAnimationParameterSet::ParametersDropdown(ParameterSet.Get());
-    }
 };
 
 /// One step of the queue.

@@ -9,7 +9,7 @@ namespace Quarvel {
 enum class EffectType { None, Default, Stone, Metal, Wood };
 ENUM_NAMES(EffectType, None, Default, Stone, Metal, Wood);
 
-/// The content id of an effect that can be loaded. Designers pick it from EditorDropdownHelper's prefabs.
+/// The content id of an effect that can be loaded.
 struct ContentPrefixSettings {
     static constexpr int NONE = 0;
     int EffectPrefix = NONE;

@@ -44,10 +44,6 @@ public:
         FIELDS(Available, FIELD_WAS(_gameModeType, "GameMode"), MatchModifier, ExceptModifier, TutorialType);
 
         bool Has(const StartData& data) const;
-        /// Whether a designer is offered ExceptModifier.
-        bool ShowExcept() const {
-            return TutorialType == TutorialAvailableType::None && MatchModifier == MatchModifierType::All;
-        }
     };
 
     struct InitData {

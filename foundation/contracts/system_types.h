@@ -1,4 +1,4 @@
-// The numbers under which the cheats switch systems of the simulation on and off.
+// The numbers under which the cheats switch systems on and off. They go over the wire, so they never change.
 #pragma once
 
 #include "engine/core/fields.h"

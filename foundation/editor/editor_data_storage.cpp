@@ -49,12 +49,6 @@ private:
 
 std::shared_ptr<IEditorDataStorage> Installed;
 
-PickList WithNone(const NameIds& entries) {
-    PickList items{{"None", 0}};
-    items.insert(items.end(), entries.begin(), entries.end());
-    return items;
-}
-
 } // namespace
 
 void EditorDataHelper::SetStorage(std::shared_ptr<IEditorDataStorage> storage) {
@@ -67,19 +61,6 @@ IEditorDataStorage& EditorDataHelper::Storage() {
         Installed = std::make_shared<Default>();
     }
     return *Installed;
-}
-
-PickList EditorDropdownHelper::GetEntityIdsDropdown(EntityType entityType) {
-    return WithNone(EditorDataHelper::Storage().GetEntities(entityType));
-}
-
-PickList EditorDropdownHelper::GetPrefabsDropdown() {
-    return WithNone(EditorDataHelper::Storage().GetDefaultPrefabs());
-}
-
-PickList EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType type, int contextId) {
-    NameIds items = EditorDataHelper::Storage().GetCosmeticsItems(type, contextId);
-    return {items.begin(), items.end()};
 }
 
 } // namespace Quarvel

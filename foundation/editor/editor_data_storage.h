@@ -92,15 +92,4 @@ IEditorDataStorage& Storage();
 /// What a designer picks from: names with their ids, in order.
 using PickList = std::vector<std::pair<std::string, int>>;
 
-namespace EditorDropdownHelper {
-
-/// "None" with id 0, then the entities of the kind.
-PickList GetEntityIdsDropdown(EntityType entityType);
-/// "None" with 0, then the default object templates.
-PickList GetPrefabsDropdown();
-/// The cosmetic items of a kind, for a hero or, with 0, for profiles.
-PickList GetCosmeticsDropdown(CosmeticsItemType type, int contextId = 0);
-
-} // namespace EditorDropdownHelper
-
 } // namespace Quarvel

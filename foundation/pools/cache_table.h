@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/scenes/assets.h"
-#include "foundation/editor/editor_data_storage.h"
+#include "foundation/contracts/entity_type.h"
 
 namespace Quarvel {
 
@@ -46,9 +46,6 @@ public:
         int ItemId = 0;
         int ContentPrefix = 0;
         int PoolSize = 0;
-
-        PickList GetVariantsDropdown() const { return EditorDropdownHelper::GetPrefabsDropdown(); }
-        PickList GetItemsDropdown() const { return EditorDropdownHelper::GetEntityIdsDropdown(_type); }
         FIELDS(CoreData, _type, ItemId, ContentPrefix, PoolSize);
     };
 

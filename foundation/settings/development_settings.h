@@ -40,7 +40,7 @@ struct EmulateSettings {
     bool SendReady = false;
     float ResponseInviteFriendTimeout = 0;
     bool ResponseInviteFriendSuccess = false;
-    float ResponseInviteSquadTimeout = 0;
+    float ResponseInviteSquadTimeout = 0; // nobody reads it
     bool ResponseInviteSquadSuccess = false;
     bool SendRequestFromFriendOnStart = false;
     float RequestInviteFromFriendTimeout = 0;

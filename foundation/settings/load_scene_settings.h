@@ -21,12 +21,6 @@ struct LoadSceneSettings : Authored {
     bool EnableTutorial() const { return TutorialIsAllowed && IsTutorialScene(); }
     int PresetId() const { return EnableTutorial() ? TutorialConfigId : CustomConfigId; }
 
-    // What the designer picks the ids from.
-    static PickList GetHeroesDropdown() { return PlayerSpawner::GetHeroIdsDropdown(); }
-    /// Without the tutorial's.
-    PickList GetCustomConfigDropdown() const;
-    static PickList GetLevelIdsDropdown();
-
     FIELDS(LoadSceneSettings, FIELD_AS(TutorialIsAllowed, "_enableTutorial"), CustomConfigId, ModifierType,
            MyPlayer, Allies, Enemies, LevelId, FIELD_AS(HeroLevelsCount, "_heroesLevelsCount"),
            FIELD_AS(Heroes, "_allServerHeroes"), NameTutorialScene, TutorialConfigId);

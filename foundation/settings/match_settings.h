@@ -41,7 +41,7 @@ struct SharedMatchSettings : Authored {
 
     bool UpdateInputFixed = false; // inputs are sent in the fixed step, not once a frame
     int DataBufferSize = 1000;     // bytes of a datagram
-    int RestoreBufferSize = 10000; // bytes
+    int RestoreBufferSize = 10000; // bytes; nobody reads it
 
     // The playout delay, in milliseconds.
     int UpdatesCountAccountedInDelay = 180;
@@ -67,7 +67,7 @@ struct SharedMatchSettings : Authored {
     int PercentNoDouble = 95;
     int MinDelayTicks = 1;
     int MaxDelayTicks = 2;
-    bool IsEmulateUdp = false;
+    bool IsEmulateUdp = false; // nobody reads it
 
     float FixedTime = 0.02f; // seconds
     float DefaultMaxDeltaTime = 0.1f;

@@ -14,32 +14,4 @@ const PlayerSpawner::HeroData* PlayerSpawner::GetHeroData(int heroId) const {
     return hero == Heroes.end() ? nullptr : &*hero;
 }
 
-PickList PlayerSpawner::HeroData::GetSkinIdsDropdown() const {
-    return EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType::HeroSkin, HeroId);
-}
-
-PickList PlayerSpawner::HeroData::GetVictoryPoseIdsDropdown() const {
-    return EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType::HeroVictoryPose, HeroId);
-}
-
-PickList PlayerSpawner::HeroData::GetWeaponSkinIdsDropdown() const {
-    return EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType::HeroWeaponSkin, HeroId);
-}
-
-PickList PlayerSpawner::GetHeroIdsDropdown() {
-    return EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Hero);
-}
-
-PickList PlayerSpawner::GetPerkIdsDropdown() {
-    return EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Perk);
-}
-
-PickList PlayerSpawner::GetAvatarIdsDropdown() {
-    return EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType::ProfileAvatar);
-}
-
-PickList PlayerSpawner::GetBackgroundIdsDropdown() {
-    return EditorDropdownHelper::GetCosmeticsDropdown(CosmeticsItemType::ProfileCardBackground);
-}
-
 } // namespace Quarvel

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "foundation/contracts/start_data.h"
-#include "foundation/editor/editor_data_storage.h"
 #include "foundation/settings/authored.h"
 
 namespace Quarvel {
@@ -22,10 +21,6 @@ struct PlayerSpawner : Authored {
         std::vector<PerkLevel> PerkLevels;
 
         std::vector<Perk> GetPerks() const;
-
-        PickList GetSkinIdsDropdown() const;
-        PickList GetVictoryPoseIdsDropdown() const;
-        PickList GetWeaponSkinIdsDropdown() const;
         FIELDS(HeroData, HeroId, Level, SkinId, VictoryPoseId, WeaponSkinId, PerkLevels);
     };
 
@@ -38,12 +33,6 @@ struct PlayerSpawner : Authored {
     bool AllHeroes() const { return Heroes.empty(); }
     /// The first entry of that hero, or null.
     const HeroData* GetHeroData(int heroId) const;
-
-    // What the designer picks the ids from.
-    static PickList GetHeroIdsDropdown();
-    static PickList GetPerkIdsDropdown();
-    static PickList GetAvatarIdsDropdown();
-    static PickList GetBackgroundIdsDropdown();
 
     FIELDS(PlayerSpawner, FirstPeekHeroId, FIELD_AS(Heroes, "Heroes"), AvatarId, BackgroundId);
 };

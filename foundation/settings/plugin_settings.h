@@ -56,7 +56,7 @@ struct RemotePluginSettings : Authored {
     struct AppsFlyerSettings : Authored {
         struct CommonSettings : Authored {
             std::string DevKey;
-            std::string AppId_iOS;
+            std::string AppId_iOS; // nobody reads it
             FIELDS(CommonSettings, DevKey, AppId_iOS);
         };
         CommonSettings Common;
@@ -80,7 +80,7 @@ struct RemotePluginSettings : Authored {
             FIELDS(CommonSettings, Platforms);
         };
         struct AnalyticSettings : Authored {
-            bool ForwardMetrics = false;
+            bool ForwardMetrics = false; // nobody reads these two
             std::vector<MetricData> MetricsData;
             FIELDS(AnalyticSettings, ForwardMetrics, MetricsData);
         };
@@ -97,7 +97,7 @@ struct RemotePluginSettings : Authored {
             FIELDS(CommonSettings, ApiKey, Logging, ServerUrl);
         };
         struct AnalyticSettings : Authored {
-            int TimeBetweenSessionsMs = 0;
+            int TimeBetweenSessionsMs = 0; // nobody reads it
             std::string UserIdKey;
             FIELDS(AnalyticSettings, TimeBetweenSessionsMs, UserIdKey);
         };

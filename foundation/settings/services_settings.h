@@ -15,8 +15,8 @@ ENUM_NAMES(GuiCacheType, None, Preload, Lazy);
 
 struct ServicesSettings : Authored {
     struct ViewModelSettings : Authored {
-        std::string StringType; // the view model's class
-        Quarvel::ScreenType ScreenType = Quarvel::ScreenType::Window;
+        std::string StringType;                                       // the view model's class
+        Quarvel::ScreenType ScreenType = Quarvel::ScreenType::Window; // nobody reads this and the next two
         GuiCacheType ViewModelCacheType = GuiCacheType::None;
         GuiCacheType ViewCacheType = GuiCacheType::None;
         bool IsSingle = false;
@@ -36,7 +36,7 @@ struct ServicesSettings : Authored {
 
     float AudioVolumeFactor = 0;
     std::vector<ViewModelSettings> ViewModels;
-    Engine::Ref<Engine::SceneObject> CacheContainer;
+    Engine::Ref<Engine::SceneObject> CacheContainer; // nobody reads it
     Engine::Ref<Engine::SceneObject> WindowContainer;
     Engine::Ref<Engine::SceneObject> TutorialViewPrefab;
     int TitleLocaleType = 0; // of notifications

@@ -27,7 +27,9 @@ public:
     }
 
     void Add(Held item) { Insert(Count(), std::move(item)); }
-    /// The records behind it keep the paths that they have.
+    /// The records behind it keep the paths that they have. Whoever reads the document anew, as the backend
+    /// does, counts their places, and so disagrees about the path of every later change in them. Records that
+    /// change belong at the end of a list, or in a StateMap.
     void Insert(int index, Held item) {
         if (index < 0 || index > Count()) throw std::out_of_range("No such place in the list");
         Element::InitState(item, _cell->Place, std::to_string(index));

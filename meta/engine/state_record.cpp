@@ -40,7 +40,7 @@ namespace StateRecords {
 
 namespace {
 
-/// The members that commands change are described as wrapped or optional; no plain member of a record is.
+/// The members that commands change are described as wrapped or optional; STATE_FIELDS takes no others.
 StateMember* MemberAt(const Engine::Field& field, void* record) {
     bool isMember = field.Type->Shape == Shape::Wrapped || field.Type->Shape == Shape::Optional;
     return isMember ? static_cast<StateMember*>(field.In(record)) : nullptr;

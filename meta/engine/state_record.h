@@ -1,6 +1,6 @@
-// A record of the player's state is a struct with FIELDS, whose members are StateValue, StateList, StateMap
-// or StateSlice if commands change them, and plain if they don't. That one declaration gives the JSON, the
-// paths in the journal and what the presentation observes, on the client and on the server alike.
+// A record of the player's state is a struct with STATE_FIELDS, whose members are StateValue, StateList,
+// StateMap or StateSlice if commands change them, and plain if they don't. That one declaration gives the
+// JSON, the paths in the journal and what the presentation observes, on the client and on the server alike.
 //
 // Each member holds two values: the logic's, which a command changes at once, and the shown one, which
 // follows when the command has succeeded. Whoever has a record as const can read both and change neither.
@@ -16,12 +16,15 @@ namespace Quarvel::Meta {
 class ChangeStorage;
 
 struct StateRecord {};
-constexpr Engine::KeyStyle KeysOf(const StateRecord*) {
-    return Engine::KeyStyle::SnakeCase;
-}
 
 template<class T>
 concept IsStateRecord = std::is_base_of_v<StateRecord, T>;
+
+template<IsStateRecord T>
+constexpr Engine::KeyStyle KeysOf(const T*) {
+    T::template CheckStateFields<T>(); // from STATE_FIELDS
+    return Engine::KeyStyle::SnakeCase;
+}
 
 /// Where something stands in the document, and who hears of its changes. Without a journal it is detached:
 /// its changes are shown at once.
@@ -69,6 +72,29 @@ public:
 protected:
     ~StateMember() = default;
 };
+
+/// The walks take whatever is described as optional or wrapped for such a member.
+template<class Field>
+constexpr void CheckStateField() {
+    constexpr Engine::Shape shape = Engine::TypeOf<Field>.Shape;
+    static_assert(std::is_base_of_v<StateMember, Field> ||
+                      (shape != Engine::Shape::Optional && shape != Engine::Shape::Wrapped),
+                  "In a state record this stands in a StateValue.");
+}
+
+// FIELDS, with that check of each.
+#define STATE_FIELDS(Type, ...)                                                                              \
+    template<class Checked>                                                                                  \
+    static constexpr void CheckStateFields() {                                                               \
+        (void)std::initializer_list<int>{ENGINE_EACH(STATE_FIELD, Checked, __VA_ARGS__)};                    \
+    }                                                                                                        \
+    FIELDS(Type, __VA_ARGS__)
+#define STATE_FIELD(Type, Argument)                                                                          \
+    ENGINE_JOIN(STATE_FIELD_, ENGINE_SECOND(ENGINE_PROBE Argument, PLAIN, ~))(Type, Argument)
+#define STATE_FIELD_PLAIN(Type, Member)                                                                      \
+    (::Quarvel::Meta::CheckStateField<decltype(std::declval<Type&>().Member)>(), 0)
+#define STATE_FIELD_LISTED(Type, List) ENGINE_CALL(Type, STATE_FIELD_OF, ENGINE_UNPACK List)
+#define STATE_FIELD_OF(Type, Macro, Member, ...) STATE_FIELD_PLAIN(Type, Member)
 
 namespace StateRecords {
 

@@ -12,7 +12,7 @@ struct PlayerState : StateRecord {
     StateValue<std::optional<std::string>> Name;
     StateValue<std::int64_t> StartTime; // of the day of the first session
     StateValue<std::int64_t> StartSessionTime;
-    FIELDS(PlayerState, Name, StartTime, StartSessionTime);
+    STATE_FIELDS(PlayerState, Name, StartTime, StartSessionTime);
 };
 
 /// Player ids, in the order of arrival.
@@ -20,28 +20,28 @@ struct FriendsState : StateRecord {
     StateList<std::string> FriendCollection;
     StateList<std::string> SentInviteCollection;
     StateList<std::string> ReceivedInviteCollection;
-    FIELDS(FriendsState, FriendCollection, SentInviteCollection, ReceivedInviteCollection);
+    STATE_FIELDS(FriendsState, FriendCollection, SentInviteCollection, ReceivedInviteCollection);
 };
 
 struct SocialNetworkState : StateRecord {
     StateValue<bool> JoinRewardClaimed;
-    FIELDS(SocialNetworkState, JoinRewardClaimed);
+    STATE_FIELDS(SocialNetworkState, JoinRewardClaimed);
 };
 
 struct SocialNetworksState : StateRecord {
     StateMap<SocialNetworkState> SocialNetworkCollection;
-    FIELDS(SocialNetworksState, SocialNetworkCollection);
+    STATE_FIELDS(SocialNetworksState, SocialNetworkCollection);
 };
 
 struct CheatState : StateRecord {
     StateValue<int> TestValue;
-    FIELDS(CheatState, TestValue);
+    STATE_FIELDS(CheatState, TestValue);
 };
 
 /// The tutorial's progress is in counters.
 struct TutorialState : StateRecord {
     int Test = 0;
-    FIELDS(TutorialState, Test);
+    STATE_FIELDS(TutorialState, Test);
 };
 
 /// Its members stand at the top of the document: see StateData.
@@ -61,19 +61,19 @@ struct TechnicalState {
 
 /// Empty: what there is to it stands in the server's part.
 struct TechnicalServerState : StateRecord {
-    FIELDS(TechnicalServerState);
+    STATE_FIELDS(TechnicalServerState);
 };
 
 struct ServerTechnicalState : StateRecord {
     StateValue<std::shared_ptr<ResultData>> LastMatchResult; // waits to be applied
-    FIELDS(ServerTechnicalState, LastMatchResult);
+    STATE_FIELDS(ServerTechnicalState, LastMatchResult);
 };
 
 /// What reaches the document from outside the player's commands.
 struct ServerState : StateRecord {
     ServerTechnicalState TechnicalServerState;
     std::int64_t LastCommandId = 0;
-    FIELDS(ServerState, TechnicalServerState, LastCommandId);
+    STATE_FIELDS(ServerState, TechnicalServerState, LastCommandId);
 };
 
 // Compiled once, in state_maps.cpp.

@@ -9,18 +9,18 @@ namespace Quarvel::Meta {
 
 struct CounterState : StateRecord {
     StateValue<std::int64_t> Value;
-    FIELDS(CounterState, Value);
+    STATE_FIELDS(CounterState, Value);
 };
 
 struct CounterPoolData : StateRecord {
     StateList<std::int64_t> Values;
-    FIELDS(CounterPoolData, Values);
+    STATE_FIELDS(CounterPoolData, Values);
 };
 
 struct LimitState : StateRecord {
     StateValue<int> UsedValue;
     StateValue<std::optional<int>> LastRefillTimestamp; // none while nothing is used
-    FIELDS(LimitState, UsedValue, LastRefillTimestamp);
+    STATE_FIELDS(LimitState, UsedValue, LastRefillTimestamp);
 };
 
 /// Both by the id of the design's counter.
@@ -37,7 +37,7 @@ struct CounterHolder : StateRecord {
 
 struct CountersState : CounterHolder {
     StateMap<LimitState> LimitCollection;
-    FIELDS(CountersState, CounterCollection, CounterPoolCollection, LimitCollection);
+    STATE_FIELDS(CountersState, CounterCollection, CounterPoolCollection, LimitCollection);
 };
 
 /// The player's entry for an entity of the design. In the document these members come after the entry's own.

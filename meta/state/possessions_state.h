@@ -8,54 +8,54 @@ namespace Quarvel::Meta {
 
 struct CurrencyState : EntityData {
     StateValue<int> Amount;
-    FIELDS(CurrencyState, Amount, Id, CounterCollection, CounterPoolCollection);
+    STATE_FIELDS(CurrencyState, Amount, Id, CounterCollection, CounterPoolCollection);
 };
 
 struct CurrenciesState : StateRecord {
     StateMap<CurrencyState> CurrencyCollection;
-    FIELDS(CurrenciesState, CurrencyCollection);
+    STATE_FIELDS(CurrenciesState, CurrencyCollection);
 };
 
 struct PerkSlotState : StateRecord {
     StateValue<int> Level; // 0: locked
     StateList<int> AvailablePerkIds;
     StateValue<std::optional<int>> SelectedPerkId;
-    FIELDS(PerkSlotState, Level, AvailablePerkIds, SelectedPerkId);
+    STATE_FIELDS(PerkSlotState, Level, AvailablePerkIds, SelectedPerkId);
 };
 
 struct HeroState : EntityData {
     StateValue<int> Level;             // 0: locked
     StateMap<PerkSlotState> PerkSlots; // by ability slot
-    FIELDS(HeroState, Level, PerkSlots, Id, CounterCollection, CounterPoolCollection);
+    STATE_FIELDS(HeroState, Level, PerkSlots, Id, CounterCollection, CounterPoolCollection);
 };
 
 struct HeroesState : StateRecord {
     StateMap<HeroState> HeroCollection;
-    FIELDS(HeroesState, HeroCollection);
+    STATE_FIELDS(HeroesState, HeroCollection);
 };
 
 /// Where an item stands. It is replaced as a whole.
 struct ShipItemActiveData : StateRecord {
     int RoomId = 0;
     VectorData Position;
-    FIELDS(ShipItemActiveData, RoomId, Position);
+    STATE_FIELDS(ShipItemActiveData, RoomId, Position);
 };
 
 struct ShipItemData : StateRecord {
     int Id = 0;
     StateValue<std::shared_ptr<ShipItemActiveData>, Journalled::Opaquely> Active; // null: not placed
-    FIELDS(ShipItemData, Id, Active);
+    STATE_FIELDS(ShipItemData, Id, Active);
 };
 
 struct RoomData : EntityData {
     int Hack = 0; // carried along
-    FIELDS(RoomData, Hack, Id, CounterCollection, CounterPoolCollection);
+    STATE_FIELDS(RoomData, Hack, Id, CounterCollection, CounterPoolCollection);
 };
 
 struct ShipState : StateRecord {
     StateMap<ShipItemData> CustomizeItems;
     StateMap<RoomData> Rooms;
-    FIELDS(ShipState, CustomizeItems, Rooms);
+    STATE_FIELDS(ShipState, CustomizeItems, Rooms);
 };
 
 // Compiled once, in state_maps.cpp.

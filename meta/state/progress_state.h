@@ -8,7 +8,7 @@ namespace Quarvel::Meta {
 
 struct GameModePriorities : StateRecord {
     StateMap<int> LevelPriorities;
-    FIELDS(GameModePriorities, LevelPriorities);
+    STATE_FIELDS(GameModePriorities, LevelPriorities);
 };
 
 /// What has waited longest has the highest priority, and is played next.
@@ -18,40 +18,40 @@ struct MatchState : StateRecord {
     StateMap<int> ModifierPriorities;
     StateValue<bool> IgnoreLoseStreakDefense;
     StateValue<std::uint32_t> WinningHistoryBitmap; // the last match is bit 0
-    FIELDS(MatchState, LastAppliedMatchId, GameModePriorities, ModifierPriorities, IgnoreLoseStreakDefense,
-           WinningHistoryBitmap);
+    STATE_FIELDS(MatchState, LastAppliedMatchId, GameModePriorities, ModifierPriorities,
+                 IgnoreLoseStreakDefense, WinningHistoryBitmap);
 };
 
 struct QuestData : EntityData {
     StateValue<QuestState> State;
     StateValue<bool> IsPremium;
-    FIELDS(QuestData, State, IsPremium, Id, CounterCollection, CounterPoolCollection);
+    STATE_FIELDS(QuestData, State, IsPremium, Id, CounterCollection, CounterPoolCollection);
 };
 
 // Stored documents and the backend's hashes spell two keys here with a Cyrillic letter.
 
 struct QuestContainer : StateRecord {
     StateMap<QuestData> QuestCollection;
-    FIELDS(QuestContainer, FIELD_AS(QuestCollection, "quest_\u0441ollection"));
+    STATE_FIELDS(QuestContainer, FIELD_AS(QuestCollection, "quest_\u0441ollection"));
 };
 
 struct QuestsState : StateRecord {
     StateMap<QuestData> DailyCollection;
     StateMap<QuestContainer> Weeks;          // from 1
     StateMap<QuestData> CurrentCareerQuests; // by hero
-    FIELDS(QuestsState, FIELD_AS(DailyCollection, "daily_\u0441ollection"), Weeks, CurrentCareerQuests);
+    STATE_FIELDS(QuestsState, FIELD_AS(DailyCollection, "daily_\u0441ollection"), Weeks, CurrentCareerQuests);
 };
 
 /// For each track the points of the last level that was claimed.
 struct RoadState : StateRecord {
     StateValue<std::optional<int>> LastClaimedRewardPoints;
     StateValue<std::optional<int>> LastClaimedPremiumRewardPoints;
-    FIELDS(RoadState, LastClaimedRewardPoints, LastClaimedPremiumRewardPoints);
+    STATE_FIELDS(RoadState, LastClaimedRewardPoints, LastClaimedPremiumRewardPoints);
 };
 
 struct RoadsState : StateRecord {
     StateMap<RoadState> RoadCollection;
-    FIELDS(RoadsState, RoadCollection);
+    STATE_FIELDS(RoadsState, RoadCollection);
 };
 
 /// What a product that is drawn or chosen stands for until its category is refreshed. `Id` is the product
@@ -59,17 +59,17 @@ struct RoadsState : StateRecord {
 struct ProductState : EntityData {
     int SubProductId = 0;
     int AdditionalContext = 0; // the hero whose cards are sold
-    FIELDS(ProductState, SubProductId, AdditionalContext, Id, CounterCollection, CounterPoolCollection);
+    STATE_FIELDS(ProductState, SubProductId, AdditionalContext, Id, CounterCollection, CounterPoolCollection);
 };
 
 struct ProductCategoryState : EntityData {
     StateMap<ProductState> Products;
-    FIELDS(ProductCategoryState, Products, Id, CounterCollection, CounterPoolCollection);
+    STATE_FIELDS(ProductCategoryState, Products, Id, CounterCollection, CounterPoolCollection);
 };
 
 struct ShopState : StateRecord {
     StateMap<ProductCategoryState> Categories;
-    FIELDS(ShopState, Categories);
+    STATE_FIELDS(ShopState, Categories);
 };
 
 // Compiled once, in state_maps.cpp.

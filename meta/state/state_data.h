@@ -42,17 +42,17 @@ struct StateData : StateRecord {
     auto& LastMatchResult() { return Server.TechnicalServerState.LastMatchResult; }
     const auto& LastMatchResult() const { return Server.TechnicalServerState.LastMatchResult; }
 
-    FIELDS(StateData, CheatState, CountersState, CurrenciesState, FriendsState, HeroesState, MatchState,
-           PlayerState, QuestsState, RoadsState, ShipState, ShopState, SocialNetworksState,
-           TechnicalServerState, FIELD_AS(TechnicalState.Id, "player_id"),
-           FIELD_AS(TechnicalState.PublicId, "public_id"),
-           FIELD_AS(TechnicalState.RandomSeeds, "random_seeds"),
-           FIELD_AS(TechnicalState.CountSession, "count_session"),
-           FIELD_AS(TechnicalState.CurrentLog, "current_log"),
-           FIELD_AS(TechnicalState.CurrentNetworkId, "current_network_id"),
-           FIELD_AS(TechnicalState.LastMigrationVersionApplied, "last_migration_version_applied"),
-           FIELD_AS(TechnicalState.ServerCommandId, "server_command_id"),
-           FIELD_AS(TechnicalState.SearchName, "search_name"), TutorialState, LastCommandId, Server);
+    STATE_FIELDS(StateData, CheatState, CountersState, CurrenciesState, FriendsState, HeroesState, MatchState,
+                 PlayerState, QuestsState, RoadsState, ShipState, ShopState, SocialNetworksState,
+                 TechnicalServerState, FIELD_AS(TechnicalState.Id, "player_id"),
+                 FIELD_AS(TechnicalState.PublicId, "public_id"),
+                 FIELD_AS(TechnicalState.RandomSeeds, "random_seeds"),
+                 FIELD_AS(TechnicalState.CountSession, "count_session"),
+                 FIELD_AS(TechnicalState.CurrentLog, "current_log"),
+                 FIELD_AS(TechnicalState.CurrentNetworkId, "current_network_id"),
+                 FIELD_AS(TechnicalState.LastMigrationVersionApplied, "last_migration_version_applied"),
+                 FIELD_AS(TechnicalState.ServerCommandId, "server_command_id"),
+                 FIELD_AS(TechnicalState.SearchName, "search_name"), TutorialState, LastCommandId, Server);
 };
 
 /// The document of a player who has never played, named "Player" and four digits.

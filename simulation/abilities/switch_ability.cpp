@@ -1,6 +1,5 @@
 #include "simulation/abilities/switch_ability.h"
 
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/bot_judgement.h"
 #include "simulation/basics/animation_requests.h"
@@ -19,10 +18,6 @@ public:
         int FirstAbilityId = 0;
         int SecondAbilityId = 0;
         FIELDS(AbilityPair, FirstAbilityId, SecondAbilityId);
-
-        static PickList GetAbilitiesDropdown() {
-            return EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Ability);
-        }
     };
 
 private:

@@ -25,13 +25,6 @@ void QuarvelAnimationTransition::SetParameterSet(QuarvelAnimationParameterSet* s
         condition.SetParameterSet(set);
 }
 
-PickList QuarvelAnimationTransition::LayerClipsDropdown() const {
-    if (!Layer) return {{"Any", -1}};
-    PickList choices = Layer->LayerClipsDropdown();
-    choices[0].first = "Any";
-    return choices;
-}
-
 std::string QuarvelAnimationTransition::ToString() const {
     return fmt::format(
         "_parameterSet: {0}, _layer: {1}\n From: {2}, To: {3}, IsMuted: {4}, HasExitTime: {5}, "
@@ -43,16 +36,6 @@ std::string QuarvelAnimationTransition::ToString() const {
 void QuarvelAnimationLayerWeightSettings::SetParameterSet(QuarvelAnimationParameterSet* set) {
     ParameterSet = set;
     Parameter = QuarvelAnimationParameterSet::Keep(set, Parameter);
-}
-
-PickList QuarvelAnimationLayer::LayerClipsDropdown() const {
-    PickList choices{{"None", -1}};
-    for (auto& clip : Clips)
-        if (clip.Clip)
-            choices.emplace_back(
-                fmt::format("{0} ({1}, {2}, {3})", clip.Name, clip.Id, clip.Clip->Name(), clip.PlaySpeed),
-                clip.Id);
-    return choices;
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

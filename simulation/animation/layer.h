@@ -59,10 +59,6 @@ struct QuarvelAnimationTransition {
 
     void SetParameterSet(QuarvelAnimationParameterSet* set);
     QuarvelAnimationTransitionCondition AddNewCondition() const { return {.ParameterSet = ParameterSet}; }
-    PickList LayerClipsDropdown() const;
-    // Editors show an exit time only where it counts.
-    bool DisplayHasExitTime() const { return From >= 0; }
-    bool DisplayExitTime() const { return DisplayHasExitTime() && HasExitTime; }
     std::string ToString() const;
 };
 
@@ -92,8 +88,6 @@ struct QuarvelAnimationLayer : Engine::Asset {
     FIELDS(QuarvelAnimationLayer, _nextClipId, LayerType, IsMuted, WeightSettings, ParameterSet,
            AffectedBoneSet, DefaultClip, Clips, Transitions);
 
-    std::string DisplayName() const { return IsMuted ? "[muted] " + Name() : Name(); }
-    PickList LayerClipsDropdown() const;
     QuarvelAnimationLayerClip AddNewClip() { return {.Id = _nextClipId++}; }
     QuarvelAnimationTransition AddNewTransition() { return {.ParameterSet = ParameterSet, .Layer = this}; }
 };

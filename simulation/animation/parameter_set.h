@@ -4,7 +4,6 @@
 
 #include "engine/scenes/assets.h"
 #include "foundation/characters/animation_parameters.h"
-#include "foundation/editor/editor_data_storage.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -32,12 +31,6 @@ struct QuarvelAnimationParameterSet : Engine::Asset {
 
     /// The id if the set has it, else VALUE_NONE. For references to parameters when another set is assigned.
     static int Keep(const QuarvelAnimationParameterSet* set, int id);
-
-    static PickList ParametersDropdown(const QuarvelAnimationParameterSet* set);
-    static PickList FloatParametersDropdown(const QuarvelAnimationParameterSet* set);
 };
-
-/// Shows an editor how long a parameter takes from 0 to 1 at a speed.
-std::string ParameterTransitionTime(float changeSpeed);
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -35,14 +35,6 @@ bool QuarvelAnimationSkeleton::IsSuitable(const Engine::SceneObject& bonesRoot) 
     });
 }
 
-PickList QuarvelAnimationSkeleton::BonesDropdown(const QuarvelAnimationSkeleton* skeleton) {
-    PickList choices{{"None", NONE}};
-    if (skeleton)
-        for (auto& bone : skeleton->Bones)
-            choices.emplace_back(bone.Name, bone.Id);
-    return choices;
-}
-
 int FindBoneNameApproximately(std::string_view name, std::span<const std::string_view> names) {
     std::string lowerName = StringExtensions::ToLower(name);
     int found = -1;

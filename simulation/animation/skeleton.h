@@ -20,8 +20,6 @@ struct QuarvelAnimationSkeleton : Engine::Asset {
     const SkeletonBoneData* FindApproximately(std::string_view boneName) const;
     /// Whether it has a bone for every object below and including the root.
     bool IsSuitable(const Engine::SceneObject& bonesRoot) const;
-
-    static PickList BonesDropdown(const QuarvelAnimationSkeleton* skeleton);
 };
 
 /// Which of the names is most like the given one, whatever their letters' case. The first of equals wins; -1

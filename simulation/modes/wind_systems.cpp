@@ -1,5 +1,4 @@
 // The wind that blows over a level in waves.
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/soaring.h"
@@ -13,11 +12,6 @@
 #include "simulation/shared/wind_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
-
-PickList WindModifierStaticData::GetItemsIdDropdown() {
-    NameIds links = EditorDataHelper::Storage().Levels().GetLevelNameIds(LevelDropdownType::SceneObject);
-    return {links.begin(), links.end()};
-}
 
 /// Hands the rules of the match to the level's own wind. A level without one stays calm.
 class WindInitializeSystem : public QuarvelInitializationSystemBase {

@@ -36,12 +36,6 @@ struct JacobianModificationData {
     float InverseInertiaFactor = 0; ///< 0: contacts don't turn the body; 1: as ever
     FIELDS(JacobianModificationData, Options, EffectiveMassMultiplier, VelocityToReachMultiplier,
            InverseInertiaFactor);
-
-    /// Whether InverseInertiaFactor counts. A designer is offered it only then.
-    bool ShowMass() const {
-        using enum JacobianModificationOptions;
-        return HasAny(Options, ModifyInertia | ModifyOtherInertia);
-    }
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -4,14 +4,6 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-PickList ImpactReactionMaterialData::GetImpactSourceDropdown() {
-    using enum Quarvel::ImpactSource;
-    PickList list;
-    for (auto source : {None, Projectile, Explosion, Melee, Wind})
-        list.emplace_back(EnumText(source), static_cast<int>(source));
-    return list;
-}
-
 ImpactReactionMaterialData PhysicsMaterialUtils::GetImpactReactionMaterialData(const EntityManager& entities,
                                                                                Entity target,
                                                                                ImpactSource impactSource) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "foundation/contracts/match_result_log.h"
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -15,9 +14,6 @@ struct ImpactReactionMaterialData {
     float VelocityTransferForceMultiplier = 1;
     FIELDS(ImpactReactionMaterialData, ImpactSource, DamageMultiplier, LinearForceMultiplier,
            VelocityTransferForceMultiplier);
-
-    /// The kinds that can be authored.
-    static PickList GetImpactSourceDropdown();
 };
 
 namespace PhysicsMaterialUtils {

@@ -3,7 +3,6 @@
 
 #include "engine/core/fields.h"
 #include "engine/random/random.h"
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/basics/entities.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -30,9 +29,6 @@ struct WindModifierStaticData {
     float UngroundedRagdollsMultiplier = 0;
     FIELDS(WindModifierStaticData, LinkId, FirstWaveTime, Duration, Timeout, Force, AnglesCount, MaxSpeed,
            FadeInTime, FadeOutTime, UngroundedCharactersMultiplier, UngroundedRagdollsMultiplier);
-
-    /// For the designer: the objects that may be the wind's.
-    static PickList GetItemsIdDropdown();
 };
 
 /// A first step without time left ends the wave and begins the calm before the first one.

@@ -8,7 +8,6 @@
 #include "engine/scenes/assets.h"
 #include "engine/ui/video_player.h"
 #include "foundation/configs/shared_entity_components.h"
-#include "foundation/settings/load_scene_settings.h"
 #include "tests/log_lines.h"
 #include "tests/support/http_server.h"
 #include "tests/support/temp_folder.h"
@@ -396,17 +395,6 @@ TEST_F(Designer, AnExchangeWithTheTranslatorsEndsWhateverTheServiceDoes) {
     Replace("Data/EntityTypes.json", R"("TimeoutSeconds": 60)", R"("TimeoutSeconds": 0.1)");
     EXPECT_EQ(Try({"import", "UI"}), 1);
     unsetenv("QUARVEL_LOCALE_KEY");
-}
-
-TEST_F(Designer, ALevelOnItsOwnIsOfferedEveryLevelAndNotTheTutorialsPreset) {
-    FileDesignStore store(Folder.Path);
-    EditorDataHelper::SetStorage(std::make_shared<EditorDataProcessor>(store.Workspace, nullptr));
-    LoadSceneSettings settings;
-    EXPECT_THAT(settings.GetLevelIdsDropdown(), Contains(Pair("Arena", 5001)));
-    store.Workspace.Levels.GlobalCustoms = {{.Id = 7, .Name = "Brawl"},
-                                            {.Id = settings.TutorialConfigId, .Name = "Lesson"}};
-    EXPECT_THAT(settings.GetCustomConfigDropdown(), ElementsAre(Pair("Brawl", 7)));
-    EditorDataHelper::SetStorage(nullptr);
 }
 
 TEST_F(Designer, TextsGoToTheTranslatorsInBatchesAndComeBack) {

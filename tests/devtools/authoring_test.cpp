@@ -104,7 +104,6 @@ TEST(AnimationTools, AQueueKeepsOnlyParametersThatItsSetHas) {
     queue.ChangeParameterSet(&set);
     EXPECT_THAT(std::tuple(changes[0].Parameter, changes[0].Type, changes[1].Parameter, changes[1].Type),
                 FieldsAre(3, Float, -1, None));
-    EXPECT_EQ(queue.AddNewChange().AddNewParameter().ParametersDropdown().size(), 2u);
     queue.ChangeParameterSet(nullptr);
     EXPECT_THAT(std::tuple(changes[0].Parameter, changes[0].Type), FieldsAre(-1, None));
 }

@@ -14,7 +14,6 @@ TEST(EditorData, AMissingStorageIsReportedOnceAndReplaced) {
     EXPECT_EQ(lines, std::vector<std::string>{"No setted editor storage"});
     Engine::Log::RemoveListener(token);
 
-    EXPECT_EQ(EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Hero), (PickList{{"None", 0}}));
     EXPECT_TRUE(storage.AllTechNames().empty());
     EXPECT_EQ(storage.Levels().AddLevelNameId(LevelDropdownType::SceneObject, "door"), 0);
     EXPECT_THROW(storage.GetStaticData<int>(), std::logic_error);

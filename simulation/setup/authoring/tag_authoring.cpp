@@ -28,14 +28,4 @@ void SceneIdLinkAuthoring::Bake(Baker& baker) {
     if (_linkId != 0) baker.Add(SceneObjectLinkedData{_linkId});
 }
 
-void SceneIdLinkAuthoring::CompleteNewValue() {
-    int id = EditorDataHelper::Storage().Levels().AddLevelNameId(LevelDropdownType::SceneObject, NewName);
-    if (id != -1) _linkId = id;
-}
-
-PickList SceneIdLinkAuthoring::GetItemsIdDropdown() {
-    NameIds links = EditorDataHelper::Storage().Levels().GetLevelNameIds(LevelDropdownType::SceneObject);
-    return {links.begin(), links.end()};
-}
-
 } // namespace Quarvel::Gameplay::Core::Logic

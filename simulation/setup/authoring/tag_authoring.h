@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/scenes/scene_component.h"
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/basics/gameplay_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -29,17 +28,11 @@ private:
 
 class SceneIdLinkAuthoring : public SceneComponent {
 public:
-    std::string NewName; ///< of a link that the designer makes
-
     void Bake(Baker& baker) override;
-
-    // For the designer
-    void CompleteNewValue();
-    static PickList GetItemsIdDropdown();
 
 private:
     int _linkId = 0; ///< 0: none
-    FIELDS(SceneIdLinkAuthoring, _linkId, NewName);
+    FIELDS(SceneIdLinkAuthoring, _linkId);
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -117,12 +117,4 @@ bool AILevelPreset::ValidateDifficulties() const {
                         [](const MatchDifficulty& step) { return step.Points >= 0; }));
 }
 
-PickList AILevelPreset::GetHeroIds() {
-    return EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Hero);
-}
-
-PickList AILevelPreset::AbilityUsage::GetAbilityId() {
-    return EditorDropdownHelper::GetEntityIdsDropdown(EntityType::Ability);
-}
-
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -1,7 +1,6 @@
 // How the bots of a level behave and how good they are.
 #pragma once
 
-#include "foundation/editor/editor_data_storage.h"
 #include "simulation/bots/behaviour_data.h"
 #include "simulation/physics/collision_filter_preset.h"
 #include "simulation/setup/presets/logic_level_preset.h"
@@ -71,8 +70,6 @@ public:
         TeamRelation Team = TeamRelation::Ally;
         float UseChance = 0.5f;
         FIELDS(AbilityUsage, AbilityId, Team, UseChance);
-
-        static PickList GetAbilityId();
     };
 
     bool BlockHeroRepick = false;
@@ -96,10 +93,7 @@ public:
     /// By their points.
     void SortDifficulties();
 
-    // For the designer
     bool ValidateDifficulties() const;
-    bool ShowCondition() const { return Difficulties.size() > 1; }
-    static PickList GetHeroIds();
 
 private:
     AiGlobalMatchSettings MakeMatchSettings() const;

@@ -116,56 +116,11 @@ Engine::OrderedMap<PerkModifierType, float> PerksLevelPreset::GetModifiers(int p
     return values;
 }
 
-// For the designer
-
-void PerksLevelPreset::CreatePerk() {
-    if (PerkName.empty()) {
-        Log::Error("Perk cannot be created. Set perk name.");
-        return;
-    }
-    _perks.push_back({.Id = EditorDataHelper::Storage().CreatePerk(PerkName + "_perk")});
-    PerkName.clear();
-}
-
-std::string PerkData::PerkTitle() const {
-    return FindName(EntityType::Perk, Id).value_or("Unknown perk");
-}
-
-bool PerkData::IsMatch(std::string_view text) const {
-    return PerkTitle().find(text) != std::string::npos;
-}
-
-void PerkData::OnValueChanged() {
-    IEditorDataStorage& storage = EditorDataHelper::Storage();
-    int abilityId = storage.GetAbilityId(HeroId, AbilitySlot);
-    if (abilityId == 0) return;
-    storage.SetPerk(Id, HeroId, abilityId, AbilityId);
-    AbilityId = abilityId;
-    ActualizeData();
-}
-
 void PerkData::ActualizeData() {
     for (Modifier& modifier : Modifiers) {
         modifier.SetHeroId(HeroId);
         modifier.SetAbilityId(AbilityId);
     }
-}
-
-Modifier PerkData::AddModifier() const {
-    Modifier modifier;
-    modifier.SetHeroId(HeroId);
-    modifier.SetAbilityId(AbilityId);
-    return modifier;
-}
-
-std::string Modifier::ModifierTarget() const {
-    if (!PerkUtils::IsValid(Type)) return "Invalid Modifier";
-    if (PerkUtils::IsHeroModifier(Type)) return "Hero Modifier";
-    return GetName(EntityType::Ability, AbilityId()) + " Modifier";
-}
-
-bool Modifier::ShowAbilityId() const {
-    return IsCustomEntity || PerkUtils::IsAbilityModifier(Type);
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -23,10 +23,6 @@ struct Modifier {
     /// Never below 0.
     float GetValue(int perkLevel) const;
 
-    // For the designer
-    std::string ModifierTarget() const;
-    bool ShowAbilityId() const;
-
 private:
     int _heroId = 0;
     int _abilityId = 0;
@@ -42,14 +38,8 @@ struct PerkData {
     std::vector<Modifier> Modifiers;
     FIELDS(PerkData, Id, HeroId, AbilitySlot, AbilityId, Modifiers);
 
-    // For the designer
-    std::string PerkTitle() const;
-    bool IsMatch(std::string_view text) const;
-    /// Call it when the hero or the slot has changed.
-    void OnValueChanged();
     /// The modifiers are of the perk's own hero and ability.
     void ActualizeData();
-    Modifier AddModifier() const;
 };
 
 class PerksLevelPreset : public Engine::Asset, public ISharedLevelPreset, public IPerkParamProvider {
@@ -63,21 +53,19 @@ public:
 
     bool UseTestData = false; ///< the perks below instead of the players' own
     std::vector<TestData> TestList;
-    std::string PerkName; ///< of the next perk that the designer makes
 
     void OnLoaded() override;
     void Initialize(StartData& data) override;
     Engine::OrderedMap<PerkModifierType, float> GetModifiers(int perkId, int slotLevel) const override;
 
     const std::vector<PerkData>& Perks() const { return _perks; }
-    void CreatePerk();
 
 private:
     std::map<int, int> GetLevels(const StartHeroData& hero) const;
     void Apply(const PerkData& perk, int level, StartHeroData& hero) const;
 
     std::vector<PerkData> _perks;
-    FIELDS(PerksLevelPreset, UseTestData, TestList, _perks, PerkName);
+    FIELDS(PerksLevelPreset, UseTestData, TestList, _perks);
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -1,5 +1,10 @@
 #include "tests/app/lobby/in_lobby.h"
 
+#include <fstream>
+
+#include "design_data/runtime/root_static.h"
+#include "engine/scenes/assets.h"
+
 using namespace Engine;
 using namespace Quarvel;
 
@@ -16,6 +21,20 @@ void InLobby::Restart() {
     Launch();
     WaitForStart();
     WaitForLobby();
+}
+
+void InLobby::RestartWith(const std::function<void(Design::StaticData&)>& change) {
+    const std::filesystem::path usual = Assets::Root(), changed = Folder / "content";
+    std::filesystem::create_directory(changed);
+    for (const auto& entry : std::filesystem::directory_iterator(usual))
+        if (entry.path().filename() != "static_data.json")
+            create_symlink(absolute(entry.path()), changed / entry.path().filename());
+    Design::StaticData design = Account().Static();
+    change(design);
+    std::ofstream(changed / "static_data.json") << Design::Serialize(design);
+    Assets::Root() = changed;
+    Restart();
+    Assets::Root() = usual;
 }
 
 void InLobby::Use(std::string_view path) {

@@ -14,6 +14,8 @@ protected:
     void WaitForLobby();
     /// Quits, and starts again on the same account.
     void Restart();
+    /// The same, with other rules.
+    void RestartWith(const std::function<void(Quarvel::Design::StaticData&)>& change);
 
     /// Clicks it as soon as he can, and lets what moves then come to rest.
     void Use(std::string_view path);

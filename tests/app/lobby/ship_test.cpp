@@ -4,6 +4,7 @@
 #include "client/gui/gui_service.h"
 #include "client/gui/scene_service.h"
 #include "client/gui/transition_service.h"
+#include "design_data/storage/content_catalog.h"
 #include "devtools/emulation/emulated_backend.h"
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
@@ -19,6 +20,7 @@
 #include "presentation/models/dialogs_model.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/quests_model.h"
+#include "presentation/models/ship_model.h"
 #include "tests/app/lobby/in_lobby.h"
 
 namespace {
@@ -70,6 +72,18 @@ protected:
         EXPECT_THAT(aboard, UnorderedElementsAreArray(owned));
     }
 };
+
+TEST_F(ShipTest, ARoomsRuleCanWatchTheWindows) {
+    const int room = Tests::Id("ShipRoom.Rating"),
+              lobby = Packaged::Names().IdOf(DropdownType::WindowId, "Lobby");
+    RestartWith([&](Design::StaticData& design) {
+        Design::ConditionNode isInLobby{.TemplateId = ConditionTemplate::ConditionWindow,
+                                        .WindowId = {lobby}};
+        design.ShipStatic.RoomCollection.at(room).Available =
+            Design::ConditionRoot{std::move(isInLobby), {{0, {.Type = RefreshType::Window}}}};
+    });
+    EXPECT_NE(Get<ShipModel>().GetRoom(room).RoomState.Peek(), ShipRoomState::Disable);
+}
 
 TEST_F(ShipTest, TheMarkedRoomPlaysItsCareerDialogAndThenTheNextOneWaits) {
     Wait(1);

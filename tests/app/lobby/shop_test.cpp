@@ -1,8 +1,5 @@
-#include <fstream>
-
 #include "client/gui/gui_service.h"
 #include "client/view_components/input/selection.h"
-#include "design_data/runtime/root_static.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/shop/buy_battle_pass_plus_dialog.h"
 #include "presentation/lobby/shop/shop_product_category_view.h"
@@ -348,20 +345,10 @@ TEST_F(ShopTest, AReloadEndsAPurchaseWhereItStands) {
 }
 
 TEST_F(ShopTest, WithNothingToSellItSaysSo) {
-    // The same content, but for a design that closes every category.
-    const std::filesystem::path usual = Assets::Root(), closed = Folder / "content";
-    std::filesystem::create_directory(closed);
-    for (const auto& entry : std::filesystem::directory_iterator(usual))
-        if (entry.path().filename() != "static_data.json")
-            create_symlink(absolute(entry.path()), closed / entry.path().filename());
-    Design::StaticData design = Account().Static();
-    for (auto& [id, category] : design.ShopStatic.Categories)
-        category.IsCategoryAvailable = {};
-    std::ofstream(closed / "static_data.json") << Design::Serialize(design);
-
-    Assets::Root() = closed;
-    Restart();
-    Assets::Root() = usual;
+    RestartWith([](Design::StaticData& design) {
+        for (auto& [id, category] : design.ShopStatic.Categories)
+            category.IsCategoryAvailable = {};
+    });
     EnterRoom(RoomType::Shop);
     Wait(0.5);
     EXPECT_TRUE(SeesText("The shelves are bare"));

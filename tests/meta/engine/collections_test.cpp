@@ -18,7 +18,7 @@ struct Sample : StateRecord {
     StateMap<CounterState> Counters;
     StateMap<std::string, std::string> Texts;
     StateMap<bool, QuestType> Flags;
-    FIELDS(Sample, Numbers, Rows, Seeds, Counters, Texts, Flags);
+    STATE_FIELDS(Sample, Numbers, Rows, Seeds, Counters, Texts, Flags);
 };
 
 std::shared_ptr<CounterState> Counter(int value) {

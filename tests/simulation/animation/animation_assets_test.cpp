@@ -6,16 +6,11 @@
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::ElementsAre;
-using testing::Pair;
 
-TEST(AnimationAssets, ParametersAreOfferedByName) {
+TEST(AnimationAssets, ParametersAreFoundByName) {
     QuarvelAnimationParameterSet set;
     set.Parameters = {{3, EAnimationParameterType::Float, "Speed"},
                       {4, EAnimationParameterType::Trigger, "Jump"}};
-    EXPECT_THAT(set.ParametersDropdown(&set),
-                ElementsAre(Pair("None", -1), Pair("Speed", 3), Pair("Jump", 4)));
-    EXPECT_THAT(set.FloatParametersDropdown(&set), ElementsAre(Pair("None", -1), Pair("Speed", 3)));
-    EXPECT_THAT(set.ParametersDropdown(nullptr), ElementsAre(Pair("None", -1)));
     EXPECT_EQ(set.GetName(4), "Jump");
     EXPECT_EQ(set.GetName(5), "None");
     EXPECT_EQ(set.GetId("Jump"), 4);
@@ -81,58 +76,6 @@ TEST(AnimationAssets, ABlendTreeLastsAsLongAsItsLongestMotion) {
     EXPECT_EQ(tree.Duration(), 0);
     tree.BlendlineEntries = {{&content.Clip({0, 0, 0}), 4, 0}, {&content.Clip({0, 0}), 0.1f, 1}, {}};
     EXPECT_FLOAT_EQ(tree.Duration(), 0.2f);
-}
-
-TEST(AnimationAssets, EditorsSeeLayersAndTransitions) {
-    AnimationContent content;
-    QuarvelAnimationLayer layer;
-    layer.Path = "Base";
-    layer.Clips = {layer.AddNewClip(), layer.AddNewClip()};
-    layer.Clips[1].Name = "Run";
-    layer.Clips[1].Clip = &content.Clip({0, 0});
-    EXPECT_THAT(layer.LayerClipsDropdown(), ElementsAre(Pair("None", -1), Pair("Run (1, Clip1, 1)", 1)));
-
-    auto transition = layer.AddNewTransition();
-    EXPECT_THAT(transition.LayerClipsDropdown(), ElementsAre(Pair("Any", -1), Pair("Run (1, Clip1, 1)", 1)));
-    EXPECT_EQ(transition.ToString().substr(0, 34), "_parameterSet: NULL, _layer: Base\n");
-
-    QuarvelAnimationController controller;
-    controller.ParameterSet = &content.ParameterSet;
-    controller.Layers = {&layer, nullptr};
-    EXPECT_EQ(controller.ParametersInUse(), "Parameters in use: no parameters");
-    transition.TransitionConditions = {content.Condition("Fire"), content.Condition("Hit"),
-                                       content.Condition("Fire")};
-    layer.Transitions.push_back(transition);
-    EXPECT_EQ(controller.ParametersInUse(), "Parameters in use:\n - Fire\n - Hit");
-}
-
-TEST(AnimationAssets, EditorsShowAnExitTimeOnlyWhereItCounts) {
-    struct {
-        int From;
-        bool HasExitTime, DisplaysHasExitTime, DisplaysExitTime;
-    } cases[] = {{-1, true, false, false}, {0, false, true, false}, {0, true, true, true}};
-    for (auto& [from, hasExitTime, displaysHasExitTime, displaysExitTime] : cases) {
-        QuarvelAnimationTransition transition;
-        transition.From = from;
-        transition.HasExitTime = hasExitTime;
-        EXPECT_EQ(transition.DisplayHasExitTime(), displaysHasExitTime) << from;
-        EXPECT_EQ(transition.DisplayExitTime(), displaysExitTime) << from << hasExitTime;
-    }
-}
-
-TEST(AnimationAssets, EditorsShowHowLongAParameterTakes) {
-    EXPECT_EQ(ParameterTransitionTime(2), "0 to 1 in 0.5 seconds");
-    EXPECT_EQ(ParameterTransitionTime(0), "0 to 1 in 0 seconds");
-}
-
-TEST(AnimationAssets, APreviewAsksForTriggers) {
-    QuarvelAnimationPreviewParametersCollection preview{{{.Id = 4, .Name = "Jump"}}};
-    auto& jump = preview.Parameters[0];
-    EXPECT_EQ(jump.TriggerRequest, 0);
-    jump.Set();
-    EXPECT_EQ(jump.TriggerRequest, 1);
-    jump.Reset();
-    EXPECT_EQ(jump.TriggerRequest, -1);
 }
 
 TEST(AnimationValidation, ReportsClipsByTheNumberOfTheirBones) {

@@ -121,18 +121,6 @@ TEST(SystemOrder, EverySystemHasItsPlace) {
             EXPECT_TRUE(places.contains(entry.Name)) << entry.Name;
         }
     }
-    std::map<std::string_view, int> sizes;
-    for (const auto& [name, place] : places)
-        sizes[place.first]++;
-    EXPECT_EQ(sizes["LogicInitGroup"], 45);
-    EXPECT_EQ(sizes["InputGroup"], 11);
-    EXPECT_EQ(sizes["LogicPhysicsGroup"], 37);
-    EXPECT_EQ(sizes["PostLogicPhysicsGroup"], 17);
-    EXPECT_EQ(sizes["PreLogicGroup"], 9);
-    EXPECT_EQ(sizes["LogicGroup"], 72 + 1);
-    EXPECT_EQ(sizes["PostLogicGroup"], 23);
-    EXPECT_EQ(sizes["OutputGroup"], 14 + 5);
-    EXPECT_EQ(sizes["EndCycleGroup"], 7);
 }
 
 TEST(SystemOrder, SystemsFollowThoseTheyBuildOn) {

@@ -200,8 +200,6 @@ TEST(ContactRules, SoftBodiesTurnAndBounceLess) {
     EXPECT_NEAR(hit(still, still).second, 0, 1e-4);
     JacobianModificationData soft{None, 0.02f, 1, 1};
     EXPECT_LT(hit(soft, {}).first, speed * 0.9f);
-    EXPECT_TRUE(still.ShowMass());
-    EXPECT_FALSE(soft.ShowMass());
 }
 
 TEST(Velocities, AFallenHeroHandsThemToItsRagdoll) {
