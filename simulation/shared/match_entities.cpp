@@ -1,7 +1,6 @@
 #include "simulation/shared/match_entities.h"
 
 #include "simulation/basics/entity_names.h"
-#include "simulation/shared/effect_data.h"
 #include "simulation/shared/level_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -50,9 +49,7 @@ void NetworkDataUtils::WipeCache(EntityManager& entities) {
 }
 
 Entity EnvironmentUtils::GetEnvironmentEntity(EntityManager& entities) {
-    Entity environment = entities.Each<With<EnvironmentData>, IncludeDisabled>().First();
-    if (environment) entities.GetOrAdd<Buffer<PlayWorldEffectData>>(environment);
-    return environment;
+    return entities.Each<With<EnvironmentData>, IncludeDisabled>().First();
 }
 
 Entity GameplayDebugUtils::GetDebugSettingsEntity(EntityManager& entities) {

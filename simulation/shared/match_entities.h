@@ -21,7 +21,7 @@ void WipeCache(EntityManager& entities);
 // These give the null entity when the level has none.
 
 namespace EnvironmentUtils {
-/// The level's own entity, which can play effects anywhere in the world.
+/// The level's own entity.
 Entity GetEnvironmentEntity(EntityManager& entities);
 } // namespace EnvironmentUtils
 

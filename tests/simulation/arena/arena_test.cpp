@@ -11,6 +11,7 @@
 #include "simulation/heroes/change_hero.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/effect_data.h"
 #include "simulation/shared/level_data.h"
 #include "tests/simulation/fixtures/arena_match.h"
 
@@ -31,6 +32,7 @@ TEST(Arena, AMatchBegins) {
     EXPECT_EQ(all.Get<NetworkData>(all.SingletonEntity<CapturePointData>()).Id, 2046);
     Entity level = all.SingletonEntity<EnvironmentData>();
     EXPECT_EQ(all.Get<TeamData>(level).Team, Team::Unknown);
+    EXPECT_TRUE(all.Has<Buffer<PlayWorldEffectData>>(level)) << "it can play effects anywhere";
     EXPECT_FALSE(all.Has<SpawnPointData>(level)) << "the places of a level aren't the level";
     for (auto [thing] : all.Each<With<SyncPositionTag, NetworkData>, IncludeDisabled>())
         EXPECT_TRUE(all.Has<EnabledStateTag>(thing))

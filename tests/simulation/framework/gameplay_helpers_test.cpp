@@ -9,7 +9,6 @@
 #include "simulation/combat/buffable_value.h"
 #include "simulation/combat/invincibility.h"
 #include "simulation/heroes/character_movement.h"
-#include "simulation/shared/effect_data.h"
 #include "simulation/shared/hero_utils.h"
 #include "simulation/shared/level_data.h"
 #include "simulation/shared/match_entities.h"
@@ -186,9 +185,6 @@ TEST(MatchEntities, AreFoundByTheirIds) {
     Entity level = entities.Create(EnvironmentData{}, SceneObjectLinkedData{8});
     entities.SetDisabled(level, true);
     EXPECT_EQ(EnvironmentUtils::GetEnvironmentEntity(entities), level);
-    entities.Get<Buffer<PlayWorldEffectData>>(level).push_back({});
-    EXPECT_EQ(EnvironmentUtils::GetEnvironmentEntity(entities), level);
-    EXPECT_EQ(entities.Get<Buffer<PlayWorldEffectData>>(level).size(), 1u);
     EXPECT_EQ(SceneObjectUtils::GetLinkEntity(entities, 8), level);
     EXPECT_FALSE(SceneObjectUtils::GetLinkEntity(entities, 9));
 }
