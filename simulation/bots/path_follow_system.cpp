@@ -10,6 +10,8 @@ namespace {
 using Path = decltype(PathFollowData::Path);
 
 constexpr float OFF_PATH_THRESHOLD = 3;
+constexpr float FarthestStep =
+    3; ///< metres along the path; what is nearer to him farther on lies behind a wall
 constexpr float COMPLETION_DISTANCE = 0.2f;
 constexpr float PREDICTION_DISTANCE = 1;
 constexpr float VELOCITY_SATURATION_VALUE = 5; ///< above it, the bot looks farther ahead
@@ -36,15 +38,17 @@ glm::vec2 FindClosestPointOnSegment2d(glm::vec2 start, glm::vec2 end, glm::vec2 
     return start + way * Math::Clamp01(glm::dot(way, point - start) / squaredLength);
 }
 
-PlaceOnPath FindClosestPointOnPath(const Path& path, const glm::vec3& position) {
+/// From the point before `next` on.
+PlaceOnPath FindClosestPointOnPath(const Path& path, std::size_t next, const glm::vec3& position) {
     PlaceOnPath closest{path.size() == 1 ? path[0] : position};
-    float best = FLT_MAX;
-    for (std::size_t i = 1; i < path.size(); i++) {
+    float best = FLT_MAX, passed = 0;
+    for (std::size_t i = std::max<std::size_t>(next, 1); i < path.size() && passed < FarthestStep; i++) {
         glm::vec3 start = path[i - 1];
         glm::vec3 way = path[i] - start;
         glm::vec2 onGround =
             FindClosestPointOnSegment2d(OnGround(start), OnGround(path[i]), OnGround(position));
         float length = glm::length(way);
+        passed += length;
         glm::vec3 candidate =
             length > 0 ? start + way * glm::distance(OnGround(start), onGround) / length : start;
         glm::vec2 off = OnGround(position) - OnGround(candidate);
@@ -72,8 +76,9 @@ PlaceOnPath GetPredictedPosition(const Path& path, PlaceOnPath from, float dista
 
 void FollowPath(PathFollowData& follow, const glm::vec3& position, float lookAhead) {
     const Path& path = follow.Path;
-    PlaceOnPath here = FindClosestPointOnPath(path, position);
+    PlaceOnPath here = FindClosestPointOnPath(path, follow.NextOnPath, position);
     follow.CurrentPositionOnPath = here.Position;
+    follow.NextOnPath = static_cast<int>(here.Next);
     follow.Waypoint = {};
     if (!path.empty()) {
         PlaceOnPath ahead = GetPredictedPosition(path, here, lookAhead);

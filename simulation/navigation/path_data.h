@@ -39,6 +39,7 @@ struct PathFollowData {
     glm::vec3 Waypoint{0}; ///< where he steers
     FixedList<glm::vec3, MaxWaypoints> Path;
     glm::vec3 CurrentPositionOnPath{0};
+    int NextOnPath = 0;        ///< the point of the path after that place
     glm::vec3 PrevWaypoint{0}; ///< of the last step, as the next one
     glm::vec3 PrevPosition{0};
     int FailCount = 0;        ///< checks in a row in which he got no further

@@ -340,6 +340,25 @@ TEST(BotLook, GoesByTheActionAndTheTarget) {
     }
 }
 
+TEST(BotWay, ThatTurnsRoundAWallIsWalkedFromItsBeginning) {
+    BotWorld world{"PathFollowSystem"};
+    // A wall lies along z = 0, and ends at x = 3.
+    PathFollowData follow{.PathIsValid = true};
+    for (const glm::vec3& point :
+         {glm::vec3(1, 0, -1.5f), {3, 0, -1.5f}, {4, 0, 0}, {3, 0, 1}, {0, 0, 1}, {-2, 0, 1}})
+        follow.Path.Add(point);
+    world.All.Add(world.Agent, follow);
+    auto steersFrom = [&](glm::vec3 place) {
+        world.Own<AIBaseKnowledgeData>().Position = place;
+        world.Step();
+        return world.Own<PathFollowData>().Waypoint;
+    };
+    EXPECT_LT(steersFrom({-0.5f, 0, -0.4f}).z, 0) << "the other side of the wall is nearer";
+    EXPECT_GT(steersFrom({3, 0, -1.4f}).x, 3);
+    EXPECT_GT(steersFrom({4, 0, 0}).z, 0);
+    EXPECT_LT(steersFrom({2, 0, 0.9f}).x, 2);
+}
+
 TEST(BotKnowledge, AimIsLateByTheSkill) {
     BotWorld world{"AIUpdateBaseKnownledgeSystem"};
     Entity hero = world.All.Create(LocalTransform{}, LocalToWorld{}, HpData{.Hp = 5, .MaxHp = 10});
