@@ -67,9 +67,10 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     const PlayerResult* me = result.GetData(container->PlayerId);
     if (me == nullptr) throw std::runtime_error("the local player isn't in the match's result");
     bool isWin = me->Team == result.WinnerTeam;
+    const bool isDraw = result.WinnerTeam == Team::Unknown;
     {
         SlowMotion lastMoment;
-        co_await _state->SetValueAsync(isWin ? "ShowWin" : "ShowLose");
+        co_await _state->SetValueAsync(isDraw ? "ShowDraw" : isWin ? "ShowWin" : "ShowLose");
     }
     // Where the level has a place for it
     if (auto* level = Object().Scene()->Top.FindInTree<EnvironmentPivot>(); level && level->Stands) {
@@ -80,7 +81,7 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     _state->SetValue(isWin ? "SceneWin" : "SceneLose");
     _camera->Parent()->SetActive(true);
 
-    _isFirstLineOwn = isWin || skipTeams || result.WinnerTeam == Team::Unknown;
+    _isFirstLineOwn = isWin || skipTeams || isDraw;
     // The first of a line stands in its middle.
     std::vector<PlayerResult> players = result.PlayerResults;
     std::ranges::stable_sort(players, std::greater(), [&](const PlayerResult& player) {

@@ -48,6 +48,7 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
     const auto match = Get<MatchDependencyStorage>().MatchProcessor().Peek();
     WaitFor("ResultScreen/Continue");
     EXPECT_EQ(match->GetResult()->WinnerTeam, Team::Unknown);
+    EXPECT_EQ(Text("End scene/Canvas/Headline"), "Draw");
     for (const char* line : {"First", "Second"})
         for (int stand = 1; stand <= 4; stand++) {
             const SceneObject& place = Find(fmt::format("End scene/{0}/{1}", line, stand));
