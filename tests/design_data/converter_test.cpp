@@ -184,6 +184,8 @@ TEST(Convert, EachMistakeIsToldWithItsPlace) {
              "RewardGenerators.jsonc",
              R"({"reward_generator_collection": {"A": {"id": 1, "type": "MultiplierRewardGenerator", "reward_generator": "A"}}})"),
          "A > A"},
+        {file("Interface.jsonc", R"({"windows": {"Lobby": 1}})"), "The interface has no \"windows\""},
+        {file("ControllerElements.jsonc", R"({"rules": {}})"), "has no \"rules\""},
         {WithGraph(""), "ControllerElements.jsonc:1: G: it has no root"},
         {WithGraph(R"({"template_id": "ConditionNegation", "ports": {"value": [0]}})"), "G: it has no root"},
         {WithGraph(

@@ -216,7 +216,10 @@ void SourceReader::DeclareDropdowns(File& file) {
     TreeReader reader{file.Words};
     for (const JsonTree& list : reader.Members(file.Tree)) {
         const Engine::EnumName* kind = DescribeEnum(DropdownType{}).Find(list.Key);
-        if (!kind) reader.UnknownKey(list, "The interface");
+        if (!kind) {
+            reader.UnknownKey(list, "The interface");
+            continue;
+        }
         for (const JsonTree& entry : reader.Members(list))
             Declare(file, static_cast<DropdownType>(kind->Value), entry.Key, reader.Scalar<int>(entry));
     }
@@ -276,7 +279,10 @@ void SourceReader::DeclareGraphs(File& file) {
     TreeReader reader{file.Words};
     for (const JsonTree& list : reader.Members(file.Tree)) {
         const Field* member = file.Section->Type->Record().Find(list.Key);
-        if (!member) reader.UnknownKey(list, file.Section->Name);
+        if (!member) {
+            reader.UnknownKey(list, file.Section->Name);
+            continue;
+        }
         auto language = std::get<ControllerType>(*KindOfLink(*member->Type->Key));
         for (const JsonTree& json : reader.Members(list)) {
             for (const JsonTree& part : reader.Members(json))
