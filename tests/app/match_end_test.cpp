@@ -1,4 +1,5 @@
 #include "client/gui/scene_service.h"
+#include "engine/ui/label.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
 #include "presentation/lobby/hero_display/hero_component.h"
@@ -48,7 +49,7 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
     const auto match = Get<MatchDependencyStorage>().MatchProcessor().Peek();
     WaitFor("ResultScreen/Continue");
     EXPECT_EQ(match->GetResult()->WinnerTeam, Team::Unknown);
-    EXPECT_EQ(Text("End scene/Canvas/Headline"), "Draw");
+    EXPECT_EQ(Find<Ui::Label>("End scene/Canvas/Headline").PlainText(), "Draw");
     for (const char* line : {"First", "Second"})
         for (int stand = 1; stand <= 4; stand++) {
             const SceneObject& place = Find(fmt::format("End scene/{0}/{1}", line, stand));
