@@ -18,12 +18,15 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             if (result.Stop || (action.Id == data.PrevActionId && own.HasPath &&
                                 !PathfindingRequestHelper::EndangersGems(Entities(), agent, own)))
                 continue;
-            PathfindingRequest request =
-                PathfindingRequestHelper::GetRequest(Entities(), action.Type, settings.Team, own, knowledge);
+            PathfindingRequest request = PathfindingRequestHelper::GetRequest(
+                Entities(), _places, action.Type, settings.Team, own, knowledge);
             request.Taste = data.Taste;
             Entities().Add(agent, request);
         }
     }
+
+    /// One for all bots and all matches of the world: two of them never go to the same place.
+    Random::Xorshift _places{0x57D4D609};
 };
 REGISTER_SYSTEM(AIActionPathfindingSystem);
 

@@ -14,7 +14,7 @@
 #include "simulation/bots/objective_knowledge.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/navigation/grid_utils.h"
-#include "simulation/navigation/influence_map_system.h"
+#include "simulation/navigation/influence_map.h"
 #include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
@@ -30,20 +30,18 @@ constexpr float PursuitDistance = 12;  ///< from where on an enemy is a danger t
 constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy
 constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
-/// One for all bots and all matches: two of them never go to the same place.
-Random::Xorshift _random(0x57D4D609);
-
-glm::vec3 RandomOnCircle(float radius) {
-    float angle = 2 * std::numbers::pi_v<float> * _random.NextFloat();
+glm::vec3 RandomOnCircle(Random::Xorshift& random, float radius) {
+    float angle = 2 * std::numbers::pi_v<float> * random.NextFloat();
     return {radius * std::cos(angle), 0, radius * std::sin(angle)};
 }
 
 /// A place within the weapon's range, on the bot's own side of the enemy or past him.
-glm::vec3 GetAttackPosition(const AIBaseKnowledgeData& own, const glm::vec3& enemy) {
+glm::vec3 GetAttackPosition(Random::Xorshift& random, const AIBaseKnowledgeData& own,
+                            const glm::vec3& enemy) {
     const WeaponParams& weapon = own.CurrentWeapon;
-    float distance = _random.NextFloat(std::abs(weapon.AttackWithMoveRadius), weapon.WeaponRange);
+    float distance = random.NextFloat(std::abs(weapon.AttackWithMoveRadius), weapon.WeaponRange);
     float halfAngle = weapon.AttackWithMoveAngle * Math::DegreesToRadians * 0.5f;
-    float angle = _random.NextFloat(-halfAngle, halfAngle);
+    float angle = random.NextFloat(-halfAngle, halfAngle);
     glm::vec3 way = MathUtils::Normalize(own.Position - enemy);
     glm::vec3 turned(way.x * std::cos(angle) + way.z * std::sin(angle), way.y,
                      -way.x * std::sin(angle) + way.z * std::cos(angle));
@@ -72,10 +70,10 @@ std::optional<glm::vec3> FindBarrier(EntityManager& entities, const glm::vec3& f
 }
 
 /// Before the barrier: behind it gems are lost.
-glm::vec3 GetPositionAtBarrier(const glm::vec3& barrier, const glm::vec3& hero) {
-    float distance = _random.NextFloat(MinBarrierDistance, MaxBarrierDistance);
-    float angle = 2 * std::numbers::pi_v<float> * _random.NextFloat();
-    float radius = SafetyRadius * _random.NextFloat();
+glm::vec3 GetPositionAtBarrier(Random::Xorshift& random, const glm::vec3& barrier, const glm::vec3& hero) {
+    float distance = random.NextFloat(MinBarrierDistance, MaxBarrierDistance);
+    float angle = 2 * std::numbers::pi_v<float> * random.NextFloat();
+    float radius = SafetyRadius * random.NextFloat();
     return barrier + distance * MathUtils::Normalize(hero - barrier) +
            glm::vec3(radius * std::cos(angle), 0, radius * std::sin(angle));
 }
@@ -89,17 +87,18 @@ glm::vec3 KeepInLevel(EntityManager& entities, glm::vec3 goal) {
 }
 
 /// Who carries gems waits before the barrier for those whom he wants behind it.
-glm::vec3 KeepOutOfBarriers(EntityManager& entities, const glm::vec3& goal, const glm::vec3& hero) {
+glm::vec3 KeepOutOfBarriers(EntityManager& entities, Random::Xorshift& random, const glm::vec3& goal,
+                            const glm::vec3& hero) {
     for (Entity barrier : entities.Each<With<GemBarrierTag, PhysicsCollider>>().ToList()) {
         glm::vec3 nearest = ColliderUtils::GetClosestPointOnColliderAABB(entities, barrier, goal);
         if (glm::distance(OnGround(nearest), OnGround(goal)) < BarrierMargin)
-            return GetPositionAtBarrier(ColliderUtils::GetClosestPointOnColliderAABB(entities, barrier, hero),
-                                        hero);
+            return GetPositionAtBarrier(
+                random, ColliderUtils::GetClosestPointOnColliderAABB(entities, barrier, hero), hero);
     }
     return goal;
 }
 
-PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team team,
+PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                             const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
     Entity hero = own.CharacterEntity;
     auto request = [&](const glm::vec3& goal, int waypoints, GoalType type = GoalType::MoveTowards) {
@@ -113,11 +112,12 @@ PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team tea
     auto fallBack = [&] {
         Entity base = FindBase(entities, team);
         if (!base) return PathfindingRequest{.Status = PathfindingRequestStatus::Pending};
-        return request(QuarTransformAspect(entities, base).WorldPosition() + RandomOnCircle(SafetyRadius), 7);
+        return request(
+            QuarTransformAspect(entities, base).WorldPosition() + RandomOnCircle(random, SafetyRadius), 7);
     };
 
     auto objective = [&] {
-        return knowledge.Objective.Position + RandomOnCircle(knowledge.Objective.Radius);
+        return knowledge.Objective.Position + RandomOnCircle(random, knowledge.Objective.Radius);
     };
     /// Nobody may be there to go to.
     auto placeOf = [&](const AICharacterData& character) {
@@ -129,7 +129,7 @@ PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team tea
     case MoveToSelectedEnemy:
         return request(knowledge.SelectedTarget.Position, 3);
     case AttackSelectedEnemyWithMove:
-        return request(GetAttackPosition(own, knowledge.SelectedTarget.Position), 3);
+        return request(GetAttackPosition(random, own, knowledge.SelectedTarget.Position), 3);
     case FallbackToSafety:
         return fallBack();
     case MoveToObjectivePosition:
@@ -150,9 +150,9 @@ PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team tea
         auto barrier = FindBarrier(entities, from, home);
         if (!barrier) return fallBack();
         const AICharacterData& enemy = knowledge.SelectedTarget;
-        glm::vec3 refuge = GetPositionAtBarrier(*barrier, from);
+        glm::vec3 refuge = GetPositionAtBarrier(random, *barrier, from);
         for (int i = 1; i < RefugesToChooseFrom && enemy.Entity; i++) {
-            glm::vec3 other = GetPositionAtBarrier(*barrier, from);
+            glm::vec3 other = GetPositionAtBarrier(random, *barrier, from);
             if (glm::distance(other, enemy.Position) > glm::distance(refuge, enemy.Position)) refuge = other;
         }
         bool isCutOff = enemy.Distance < PursuitDistance &&
@@ -170,11 +170,11 @@ PathfindingRequest FindGoal(EntityManager& entities, ActionType action, Team tea
 
 } // namespace
 
-PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team team,
+PathfindingRequest GetRequest(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                               const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
-    PathfindingRequest request = FindGoal(entities, action, team, own, knowledge);
+    PathfindingRequest request = FindGoal(entities, random, action, team, own, knowledge);
     if (knowledge.GemMode.CharacterGemCount > 0) {
-        request.Goal = KeepOutOfBarriers(entities, request.Goal, request.Start);
+        request.Goal = KeepOutOfBarriers(entities, random, request.Goal, request.Start);
         request.ShunnedCost = ObjectiveKnowledge::MaxGemNodeCost;
     }
     request.Goal = KeepInLevel(entities, request.Goal);
@@ -187,50 +187,51 @@ bool EndangersGems(const EntityManager& entities, Entity agent, const AIBaseKnow
     return gems && !gems->empty() && way && way->ShunnedCost > ObjectiveKnowledge::MaxGemNodeCost;
 }
 
-bool TryGetSafetPosition10M(EntityManager& entities, Entity character, glm::vec3& safePosition) {
-    using Map = InfluenceMapSystem;
+bool TryGetSafetPosition10M(EntityManager& entities, Random::Xorshift& random, Entity character,
+                            glm::vec3& safePosition) {
     safePosition = {};
+    auto* map = entities.FindSingleton<InfluenceMap>();
     InfluencePatternDescription own;
-    if (!entities.Exists(character) ||
-        !Map::TryGetPatternDescription(character, InfluenceType::Radius10, own))
+    if (!map || !entities.Exists(character) ||
+        !map->TryGetPatternDescription(character, InfluenceType::Radius10, own))
         return false;
     glm::vec3 position = QuarTransformAspect(entities, character).WorldPosition();
     Team team = TeamUtils::GetTeam(entities, character);
-    SubGrid area = Map::GetPatternSubgrid(own, position);
+    SubGrid area = map->GetPatternSubgrid(own, position);
 
     struct Neighbour {
         InfluencePatternDescription Pattern;
         glm::ivec2 Offset; ///< from a cell of the area to one of the pattern
     };
     std::vector<Neighbour> neighbours;
-    for (const auto& pattern : Map::GetInfluenceList(entities, InfluenceType::Influence, position, own)) {
+    for (const auto& pattern : map->GetInfluenceList(entities, InfluenceType::Influence, position, own)) {
         if (pattern.Entity == character) continue;
         glm::vec3 place = QuarTransformAspect(entities, pattern.Entity).WorldPosition();
-        neighbours.push_back({pattern, area.Min - Map::GetPatternSubgrid(pattern, place).Min});
+        neighbours.push_back({pattern, area.Min - map->GetPatternSubgrid(pattern, place).Min});
     }
     auto getSafety = [&](glm::ivec2 cell) {
         float sum = 0;
         for (const auto& [pattern, offset] : neighbours) {
-            float value = Map::GetInfluenceValue(pattern.Entity, pattern.Type, cell + offset);
+            float value = map->GetInfluenceValue(pattern.Entity, pattern.Type, cell + offset);
             if (TeamHelper::IsAlly(team, pattern.Team)) sum += value;
             if (TeamHelper::IsEnemy(team, pattern.Team)) sum -= value;
         }
-        return sum * Map::GetInfluenceValue(character, own.Type, cell);
+        return sum * map->GetInfluenceValue(character, own.Type, cell);
     };
 
     // Of equally safe places the first one wins, so the search begins anywhere.
-    int count = static_cast<int>(Map::GetInfluenceValues(own).size());
-    int start = _random.NextInt(0, count);
+    int count = static_cast<int>(map->GetInfluenceValues(own).size());
+    int start = random.NextInt(0, count);
     float best = std::numeric_limits<float>::lowest();
     bool isFound = false;
     for (int i = 0; i < count; i++) {
         glm::ivec2 cell = GridDataUtils::IndexToGridPosition((start + i) % count, 2 * own.Radius + 1);
-        if (!Map::IsOnGrid(area.Min + cell)) continue;
+        if (!map->IsOnGrid(area.Min + cell)) continue;
         float safety = getSafety(cell);
         if (safety != 0) isFound = true;
         if (safety > best) {
             best = safety;
-            safePosition = Map::GetWorldPosition(area.Min + cell);
+            safePosition = map->GetWorldPosition(area.Min + cell);
         }
     }
     if (!isFound) safePosition = {};

@@ -1,6 +1,7 @@
 // Where a bot has to go for each of its actions.
 #pragma once
 
+#include "engine/random/random.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
 #include "simulation/navigation/path_data.h"
@@ -8,7 +9,7 @@
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 
 /// Throws for an action that leads nowhere.
-PathfindingRequest GetRequest(EntityManager& entities, ActionType action, Team team,
+PathfindingRequest GetRequest(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                               const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge);
 
 /// The hero has come by gems on a way that may lead where they are lost.
@@ -16,6 +17,7 @@ bool EndangersGems(const EntityManager& entities, Entity agent, const AIBaseKnow
 
 /// The node around the character where its allies are felt most and its enemies least. False when nobody is
 /// felt there, or when the character has no `Radius10` pattern, which says how far to look.
-bool TryGetSafetPosition10M(EntityManager& entities, Entity character, glm::vec3& safePosition);
+bool TryGetSafetPosition10M(EntityManager& entities, Random::Xorshift& random, Entity character,
+                            glm::vec3& safePosition);
 
 } // namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper

@@ -15,19 +15,17 @@ class CharacterAnimationParametersApplicationSystem : public QuarvelSystemBase {
     };
 
     void OnUpdate() override {
-        for (auto [hero, settings, state, triggers, bools, ints, floats] :
+        for (auto [hero, settings, state, animation, triggers, bools, ints, floats] :
              Entities()
                  .Each<
-                     const AnimationImmutableData, AnimationDynamicData,
+                     const AnimationImmutableData, AnimationDynamicData, const QuarvelAnimationRuntimeStorage,
                      Buffer<AnimationTriggerParameterChangeRequest>,
                      Buffer<AnimationBoolParameterChangeRequest>, Buffer<AnimationIntParameterChangeRequest>,
                      Buffer<AnimationFloatParameterChangeRequest>, With<ActiveHeroTag>, IncludeDisabled>()) {
-            auto* animation = QuarvelAnimationRuntimeStorage::Instance().GetController(hero);
-            if (!animation) continue;
             Requests requests{triggers, bools, ints, floats};
             if (std::exchange(state.IsResetRequested, false))
-                ProcessAnimationReset(requests, *animation, settings.DefaultAnimationParameters);
-            ApplyParameters(requests, *animation);
+                ProcessAnimationReset(requests, *animation.Controller, settings.DefaultAnimationParameters);
+            ApplyParameters(requests, *animation.Controller);
         }
     }
 

@@ -7,19 +7,14 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 /// Moves the bones of the heroes.
 class CharacterAnimationSystem : public QuarvelSystemBase {
-    /// The animations are there before the match starts.
-    bool NeedCleanupOnInitialize() const override { return false; }
-    void CleanupInternal() override { QuarvelAnimationRuntimeStorage::Instance().Cleanup(); }
-
     void OnUpdate() override {
-        for (auto [hero, keeper] :
+        for (auto [hero, keeper, animation] :
              Entities()
-                 .Each<const BoneKeeperEntityData, With<AnimationImmutableData, ActiveHeroTag>,
-                       IncludeDisabled>()) {
-            auto* animation = QuarvelAnimationRuntimeStorage::Instance().GetController(hero);
-            if (!animation) continue;
-            animation->Update(DeltaTime());
-            SetPose(Entities().Get<BonesCollectionData>(keeper.Entity), animation->LastSimulationResult());
+                 .Each<const BoneKeeperEntityData, const QuarvelAnimationRuntimeStorage,
+                       With<AnimationImmutableData, ActiveHeroTag>, IncludeDisabled>()) {
+            animation.Controller->Update(DeltaTime());
+            SetPose(Entities().Get<BonesCollectionData>(keeper.Entity),
+                    animation.Controller->LastSimulationResult());
         }
     }
 

@@ -11,33 +11,33 @@ class CharacterAnimationOutputSystem : public OutputSystem {
     using Type = EAnimationParameterType;
 
     void InitializeInternal() override {
-        for (auto [character] : Entities().Each<With<NetworkData>, IncludeDisabled>()) {
-            auto* controller = QuarvelAnimationRuntimeStorage::Instance().GetController(character);
-            if (!controller) continue;
+        for (auto [character, animation] :
+             Entities().Each<const QuarvelAnimationRuntimeStorage, With<NetworkData>, IncludeDisabled>()) {
+            const IAnimationRuntimeController& controller = *animation.Controller;
             auto& output = Output<IAnimationParametersOutputComponent>(character);
-            output.Get<"TriggerParameters">().SetCount(controller->GetMax(Type::Trigger));
-            output.Get<"IntParameters">().SetCount(controller->GetMax(Type::Integer));
-            output.Get<"BoolParameters">().SetCount(controller->GetMax(Type::Boolean));
-            output.Get<"FloatParameters">().SetCount(controller->GetMax(Type::Float));
+            output.Get<"TriggerParameters">().SetCount(controller.GetMax(Type::Trigger));
+            output.Get<"IntParameters">().SetCount(controller.GetMax(Type::Integer));
+            output.Get<"BoolParameters">().SetCount(controller.GetMax(Type::Boolean));
+            output.Get<"FloatParameters">().SetCount(controller.GetMax(Type::Float));
         }
     }
 
     void OnUpdate() override {
-        for (auto [hero, triggers, bools, ints, floats] :
+        for (auto [hero, animation, triggers, bools, ints, floats] :
              Entities()
-                 .Each<const Buffer<AnimationTriggerParameterChangeRequest>,
+                 .Each<const QuarvelAnimationRuntimeStorage,
+                       const Buffer<AnimationTriggerParameterChangeRequest>,
                        const Buffer<AnimationBoolParameterChangeRequest>,
                        const Buffer<AnimationIntParameterChangeRequest>,
                        const Buffer<AnimationFloatParameterChangeRequest>,
                        With<NetworkData, SyncAnimationParametersTag, ActiveHeroTag, EnabledStateTag>,
                        IncludeDisabled>()) {
-            auto* controller = QuarvelAnimationRuntimeStorage::Instance().GetController(hero);
-            if (!controller) continue;
+            const IAnimationRuntimeController& controller = *animation.Controller;
             auto& output = Output<IAnimationParametersOutputComponent>(hero);
             auto send = [&, hero = hero](const auto& requests, Type type, std::string_view typeName,
                                          auto& map) {
                 for (const auto& [name, value] : requests) {
-                    int index = controller->GetNetworkIndex(type, controller->GetParameterId(name));
+                    int index = controller.GetNetworkIndex(type, controller.GetParameterId(name));
                     if (index >= 0)
                         map.SetValue(index, value);
                     else

@@ -22,10 +22,7 @@ public:
             Log::Error("{0} has no gameplay animation settings assigned!", Object().Name);
         }
         hero.Add(SyncAnimationParametersTag{});
-        if (AnimationController) {
-            QuarvelAnimationRuntimeStorage::Instance().RegisterController(hero.Entity,
-                                                                          AnimationController->Create());
-        }
+        if (AnimationController) hero.Add(QuarvelAnimationRuntimeStorage{AnimationController->Create()});
         hero.Add(Buffer<AnimationTriggerParameterChangeRequest>());
         hero.Add(Buffer<AnimationBoolParameterChangeRequest>());
         hero.Add(Buffer<AnimationIntParameterChangeRequest>());

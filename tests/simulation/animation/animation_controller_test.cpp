@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/math/rotation.h"
-#include "simulation/animation/runtime_storage.h"
 #include "tests/simulation/fixtures/animation_content.h"
 
 using namespace Quarvel;
@@ -349,18 +348,6 @@ TEST_F(AnimationLayers, AControllerWorksWithoutItsParts) {
     Controller->Update(0.1f);
     EXPECT_TRUE(Controller->LastSimulationResult().empty());
     EXPECT_THAT(lines.Texts, ElementsAre("Animation controller Hero has no skeleton assigned!"));
-}
-
-TEST_F(AnimationLayers, TheStorageKeepsAControllerForEachEntity) {
-    auto& storage = QuarvelAnimationRuntimeStorage::Instance();
-    const Engine::Entity hero{1, 1};
-    EXPECT_EQ(storage.GetController(hero), nullptr);
-    storage.RegisterController(hero, Asset.Create());
-    storage.RegisterController(hero, Asset.Create());
-    EXPECT_NE(storage.GetController(hero), nullptr);
-    EXPECT_EQ(storage.GetController({1, 2}), nullptr);
-    storage.Cleanup();
-    EXPECT_EQ(storage.GetController(hero), nullptr);
 }
 
 } // namespace

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "benchmarks/match_witness.h"
-#include "simulation/navigation/influence_map_system.h"
+#include "simulation/navigation/influence_map.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/player_data.h"
 #include "simulation/shared/taunt_data.h"
@@ -100,10 +100,11 @@ TEST(ArenaBots, TauntNowAndThen) {
 TEST(ArenaBots, EveryHeroIsOnTheInfluenceMap) {
     ArenaMatch match(
         {Packaged::Kestrel, Packaged::Bulwark, Packaged::Lynx, Packaged::Shrike, Packaged::Willow}, true);
+    const auto& map = match.All.GetSingleton<InfluenceMap>();
     for (Entity hero : match.Heroes()) {
         for (InfluenceType type : {InfluenceType::Influence, InfluenceType::Radius10}) {
             InfluencePatternDescription pattern;
-            ASSERT_TRUE(InfluenceMapSystem::TryGetPatternDescription(hero, type, pattern));
+            ASSERT_TRUE(map.TryGetPatternDescription(hero, type, pattern));
             EXPECT_EQ(pattern.Team, TeamUtils::GetTeam(match.All, match.PlayerOf(hero)));
         }
     }

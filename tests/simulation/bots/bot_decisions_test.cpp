@@ -193,6 +193,7 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
                                       PhysicsCollider(BoxShape{.Size = {10, 2, 40}}));
     world.All.Add<GemBarrierTag>(barrier);
     Entity hero = world.All.Create(LocalTransform{}, LocalToWorld{});
+    Random::Xorshift random(1);
     auto goal = [&](ActionType action, int gems, const AICharacterData& other) {
         AIBaseKnowledgeData own{.CharacterEntity = hero};
         AIExtendedKnowledgeData knowledge{.SelectedTarget = other,
@@ -200,7 +201,8 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
                                           .ClosestEnemyWithRequiredGems = other,
                                           .Objective = {.Position = {-5, 0, 0}},
                                           .GemMode = {.CharacterGemCount = gems}};
-        return PathfindingRequestHelper::GetRequest(world.All, action, Team::Team1, own, knowledge).Goal;
+        return PathfindingRequestHelper::GetRequest(world.All, random, action, Team::Team1, own, knowledge)
+            .Goal;
     };
     using enum ActionType;
     AICharacterData behindBarrier{.Entity = hero, .Position = {14, 0, 3}}, outside{hero, 1, {25, 0, 3}};

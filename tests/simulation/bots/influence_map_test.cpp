@@ -6,7 +6,7 @@
 #include "simulation/bots/pathfinding_request_helper.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/navigation/grid_utils.h"
-#include "simulation/navigation/influence_map_system.h"
+#include "simulation/navigation/influence_map.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/test_world.h"
 
@@ -15,14 +15,13 @@ using namespace Quarvel::Gameplay::Core::Logic;
 using PathfindingRequestHelper::TryGetSafetPosition10M;
 using testing::ElementsAre;
 using enum InfluenceType;
-using Map = InfluenceMapSystem;
 
 namespace {
 
 /// From 1 in the middle to 0 at the pattern's reach.
 const SampledAnimationCurve Falling(Engine::Curve{{{0, 1}, {1, 0}}});
 
-struct InfluenceMap : testing::Test {
+struct Influences : testing::Test {
     TestWorld World{"InfluenceMapSystem"};
     EntityManager& All = World.Entities;
 
@@ -43,9 +42,10 @@ struct InfluenceMap : testing::Test {
         return All.Create(LocalTransform{{place.x, 1, place.y}}, LocalToWorld{}, TeamData{team},
                           HpData{.Hp = 1}, patterns);
     }
+    const InfluenceMap& Map() { return All.GetSingleton<InfluenceMap>(); }
     std::vector<Entity> Near(glm::vec2 place) {
         std::vector<Entity> found;
-        for (auto& pattern : Map::GetInfluenceList(All, Influence, SubGrid::Point(glm::ivec2(place) / 2)))
+        for (auto& pattern : Map().GetInfluenceList(All, Influence, SubGrid::Point(glm::ivec2(place) / 2)))
             found.push_back(pattern.Entity);
         return found;
     }
@@ -53,7 +53,7 @@ struct InfluenceMap : testing::Test {
 
 } // namespace
 
-TEST_F(InfluenceMap, PatternsGoWithTheLiving) {
+TEST_F(Influences, PatternsGoWithTheLiving) {
     AddGrid();
     // 1.5 and 2.5 nodes are both rounded to 2, less than half a node to the middle alone.
     Entity first = Add(Team::Team1, {10, 10}, {{Influence, 3, Falling}, {Radius5, 5, Falling}});
@@ -72,16 +72,16 @@ TEST_F(InfluenceMap, PatternsGoWithTheLiving) {
                                        {first, Radius5, 2},
                                        {second, Influence, 2},
                                        {sleeper, Influence, 0}}) {
-        ASSERT_TRUE(Map::TryGetPatternDescription(owner, type, pattern));
+        ASSERT_TRUE(Map().TryGetPatternDescription(owner, type, pattern));
         EXPECT_EQ(pattern.Radius, radius);
-        EXPECT_EQ(Map::GetInfluenceValues(pattern).size(), (2 * radius + 1) * (2 * radius + 1));
+        EXPECT_EQ(Map().GetInfluenceValues(pattern).size(), (2 * radius + 1) * (2 * radius + 1));
     }
-    EXPECT_FALSE(Map::TryGetPatternDescription(first, Radius10, pattern));
-    EXPECT_EQ(Map::GetInfluenceValue(second, Influence, {2, 2}), 1);
-    EXPECT_NEAR(Map::GetInfluenceValue(second, Influence, {2, 3}), 0.5f, 0.01f);
-    EXPECT_EQ(Map::GetInfluenceValue(second, Influence, {0, 0}), 0);
-    EXPECT_EQ(Map::GetInfluenceValue(second, Influence, {5, 2}), 0);
-    EXPECT_EQ(Map::GetInfluenceValue(second, Influence, {1, 7}), 0) << "not the middle of the next row";
+    EXPECT_FALSE(Map().TryGetPatternDescription(first, Radius10, pattern));
+    EXPECT_EQ(Map().GetInfluenceValue(second, Influence, {2, 2}), 1);
+    EXPECT_NEAR(Map().GetInfluenceValue(second, Influence, {2, 3}), 0.5f, 0.01f);
+    EXPECT_EQ(Map().GetInfluenceValue(second, Influence, {0, 0}), 0);
+    EXPECT_EQ(Map().GetInfluenceValue(second, Influence, {5, 2}), 0);
+    EXPECT_EQ(Map().GetInfluenceValue(second, Influence, {1, 7}), 0) << "not the middle of the next row";
 
     EXPECT_THAT(Near({12, 10}), ElementsAre(first, second));
     EXPECT_THAT(Near({10, 10}), ElementsAre(first));
@@ -95,10 +95,10 @@ TEST_F(InfluenceMap, PatternsGoWithTheLiving) {
 
     World.FindSystem("InfluenceMapSystem")->Enabled = false;
     World.Step();
-    EXPECT_THAT(Near({10, 10}), ElementsAre());
+    EXPECT_FALSE(All.FindSingleton<InfluenceMap>()) << "it goes with the match";
 }
 
-TEST_F(InfluenceMap, SafetyIsWithFriendsAndFarFromEnemies) {
+TEST_F(Influences, SafetyIsWithFriendsAndFarFromEnemies) {
     AddGrid();
     SampledAnimationCurve even = SampledAnimationCurve::One;
     Entity hero = Add(Team::Team1, {2, 20}, {{Influence, 10, Falling}, {Radius10, 10, even}});
@@ -106,9 +106,10 @@ TEST_F(InfluenceMap, SafetyIsWithFriendsAndFarFromEnemies) {
     Entity enemy = Add(Team::Team2, {0, 20}, {{Influence, 40, Falling}});
     Entity stranger = Add(Team::Unknown, {4, 20}, {{Influence, 10, Falling}});
     World.Step();
+    Random::Xorshift random(1);
     auto find = [&] {
         glm::vec3 place(-1);
-        bool isFound = TryGetSafetPosition10M(All, hero, place);
+        bool isFound = TryGetSafetPosition10M(All, random, hero, place);
         EXPECT_TRUE(isFound || place == glm::vec3(0));
         return isFound ? fmt::format("{},{}", place.x, place.z) : "nowhere";
     };
@@ -124,14 +125,24 @@ TEST_F(InfluenceMap, SafetyIsWithFriendsAndFarFromEnemies) {
     EXPECT_EQ(find(), "nowhere") << "it doesn't look for safety";
 }
 
-TEST_F(InfluenceMap, WithoutAGridThereIsNone) {
-    Entity hero = Add(Team::Team1, {2, 20}, {{Influence, 10, Falling}});
+TEST_F(Influences, WithoutAGridThereIsNone) {
+    Entity hero = Add(Team::Team1, {2, 20}, {{Radius10, 10, Falling}});
     LogLines log;
     World.Step();
     EXPECT_FALSE(World.FindSystem("InfluenceMapSystem")->Enabled);
+    Random::Xorshift random(1);
+    glm::vec3 place;
+    EXPECT_FALSE(TryGetSafetPosition10M(All, random, hero, place));
     EXPECT_THAT(log.Take(), ElementsAre());
-    EXPECT_EQ(Map::GetInfluenceValue(hero, Influence, {0, 0}), 0);
+}
+
+TEST_F(Influences, WhoHasNoPatternIsntFelt) {
+    AddGrid();
+    Entity crate = Add(Team::Unknown, {2, 20}, {});
+    World.Step();
+    LogLines log;
+    EXPECT_EQ(Map().GetInfluenceValue(crate, Influence, {0, 0}), 0);
     EXPECT_THAT(log.Take(), ElementsAre(fmt::format("Pattern provider {}:{} - Influence is not present at "
                                                     "collection.",
-                                                    hero.Index, hero.Version)));
+                                                    crate.Index, crate.Version)));
 }

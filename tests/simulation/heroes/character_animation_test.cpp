@@ -71,7 +71,6 @@ struct CharacterAnimation : testing::Test {
         Buffer<AnimationTriggerParameterChangeRequest>(), Buffer<AnimationBoolParameterChangeRequest>(),
         Buffer<AnimationIntParameterChangeRequest>(), Buffer<AnimationFloatParameterChangeRequest>());
 
-    ~CharacterAnimation() override { QuarvelAnimationRuntimeStorage::Instance().Cleanup(); }
     /// What the last request for the parameter asks for.
     float Asked(EAnimationParameter parameter) {
         float value = NAN;
@@ -81,10 +80,9 @@ struct CharacterAnimation : testing::Test {
         return value;
     }
     AnimationSpy& Spy() {
-        auto spy = std::make_unique<AnimationSpy>();
-        AnimationSpy& result = *spy;
-        QuarvelAnimationRuntimeStorage::Instance().RegisterController(hero, std::move(spy));
-        return result;
+        auto spy = std::make_shared<AnimationSpy>();
+        entities.Add(hero, QuarvelAnimationRuntimeStorage{spy});
+        return *spy;
     }
 };
 

@@ -286,7 +286,7 @@ TEST(MatchOutput, ViewsGetTheAnimationParametersOfTheHeroInPlay) {
     asset.Skeleton = &content.Skeleton;
     asset.ParameterSet = &content.ParameterSet;
     Entity hero = match.AddPlayerWithHero(Team::Team1);
-    QuarvelAnimationRuntimeStorage::Instance().RegisterController(hero, asset.Create());
+    all.Add(hero, QuarvelAnimationRuntimeStorage{asset.Create()});
     all.Add(hero, SyncAnimationParametersTag{});
     using enum EAnimationParameter;
     auto ask = [&] {
@@ -317,5 +317,4 @@ TEST(MatchOutput, ViewsGetTheAnimationParametersOfTheHeroInPlay) {
     ask();
     match.Step();
     EXPECT_THAT(triggers[1].All, ElementsAre(true, true));
-    QuarvelAnimationRuntimeStorage::Instance().Cleanup();
 }
