@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/core/fields.h"
+#include "engine/physics/body.h"
 #include "foundation/contracts/result_data.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/math_utils.h"
@@ -38,7 +39,7 @@ namespace Quarvel::Gameplay::Core::Logic {
 struct BotConduct {
     int GoalsOutside = 0;   ///< ways asked for that lead out of the level
     int GemsVanished = 0;   ///< times somebody dropped gems by an ability of his own
-    int GemsInBarriers = 0; ///< times somebody walked into a barrier with gems
+    int GemsInBarriers = 0; ///< times somebody walked, jumped or rolled into a barrier with gems
     int Countdowns = 0;     ///< to a victory by gems
     int CountdownsLost = 0; ///< that came to nothing
     /// Of these, because a carrier fell who had come 3 m nearer to the enemy in his last four seconds.
@@ -74,8 +75,9 @@ public:
 
     int Captures = 0; ///< how often the point changed hands
     int Deaths = 0;
-    float LongestStand = 0; ///< seconds in which somebody who could act stayed in one place
+    float LongestStand = 0; ///< seconds in which a bot who could act stayed in one place
     std::string WhoStood;
+    std::string WhoLostGems;     ///< by his own doing
     std::set<int> UsedAbilities; ///< all that were seen to cool down
     bool HasWindBlown = false;
     BotConduct Conduct;
@@ -92,13 +94,11 @@ public:
             if (std::exchange(story.IsAlive, isAlive) && !isAlive) SeeDeath(hero, hp);
             bool canAct =
                 isAlive && !_entities.FindSingleton<FinishBattleData>() && CanAct(hero, owner.Entity);
-            SeeStand(hero, story, QuarTransformAspect(_entities, hero).WorldPosition(), canAct);
+            if (_entities.IsEnabled<BotPlayer>(owner.Entity))
+                SeeStand(hero, story, QuarTransformAspect(_entities, hero).WorldPosition(), canAct);
         }
+        SeeAbilities();
         SeeConduct();
-        for (auto [ability, data, cooldown] :
-             _entities.Each<const AbilityImmutableData, const AbilityCooldownData>()) {
-            if (cooldown.RemainTime > 0) UsedAbilities.insert(data.AbilityId);
-        }
         if (auto* wind = _entities.FindSingleton<WindModifierDynamicData>())
             HasWindBlown |= wind->WasFirstWave && wind->IsInWave && wind->Force != glm::vec3(0);
         for (auto [entity, point, contesters] :
@@ -147,6 +147,11 @@ private:
         glm::vec3 Place{0};
         double Since = 0; ///< when it came there
         glm::vec3 LastPlace{0};
+        glm::vec3 Velocity{0};
+        bool IsLying = false;
+        double LastAbility = -100; ///< when he used one, as the next in seconds
+        double LastPush = -100;    ///< when he was thrown
+        bool IsThrown = false;     ///< by somebody else
         int Gems = 0;
         /// In each of the last steps, by how much he came nearer to the nearest enemy by himself.
         std::array<float, 200> Approach{};
@@ -161,6 +166,36 @@ private:
     /// By the player, whichever hero he plays.
     Deeds& DeedsOf(Entity hero) {
         return _deeds[_entities.Get<NetworkData>(_entities.Get<OwnerPlayerEntityData>(hero).Entity).Id];
+    }
+
+    void SeeAbilities() {
+        for (auto [ability, data, cooldown, owner] :
+             _entities.Each<const AbilityImmutableData, const AbilityCooldownData,
+                            const OwnerCharacterImmutableData>()) {
+            float before = std::exchange(_cooldowns[ability], cooldown.RemainTime);
+            if (cooldown.RemainTime > 0) UsedAbilities.insert(data.AbilityId);
+            if (!data.IsWeapon &&
+                (cooldown.RemainTime > before || _entities.Has<AbilityActivatedTag>(ability)))
+                _stories[owner.Entity].LastAbility = _world.Time.ElapsedTime;
+        }
+    }
+
+    /// Nobody's legs change his way so suddenly. What happens soon after an ability of his own, he has done
+    /// himself.
+    void SeePush(Entity hero, Story& story) {
+        constexpr float MaxChange = 2.5f; // metres per second, within a step
+        constexpr double AfterAbility = 1.5;
+        double now = _world.Time.ElapsedTime;
+        glm::vec3 velocity = _entities.Get<PhysicsVelocity>(hero).Linear;
+        glm::vec3 change = velocity - std::exchange(story.Velocity, velocity);
+        bool isLying = _entities.Get<BodyStateData>(hero).CurrentState != EBodyState::Default;
+        bool hasFallen = isLying && !std::exchange(story.IsLying, isLying);
+        bool isFaster = glm::length(velocity) > glm::length(velocity - change);
+        if (hasFallen || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange))
+            story.IsThrown = now - story.LastAbility > AfterAbility;
+        else if (!isLying)
+            return;
+        story.LastPush = now;
     }
 
     void SeeDeath(Entity victim, const HpData& hp) {
@@ -261,8 +296,9 @@ private:
             enemy.Enemy && enemy.Distance > 0 ? glm::dot(step, enemy.Way) / enemy.Distance : 0;
         if (!_entities.IsEnabled<BotPlayer>(player)) return false;
 
+        SeePush(hero, story);
         bool isAlive = HpDataUtils::IsAlive(hp);
-        bool hasLostGems = SeeGems(hero, story, isAlive, glm::length(step));
+        bool hasLostGems = SeeGems(hero, story, isAlive);
         if (isAlive && _entities.Get<PlayerData>(player).Active) {
             if (_entities.Has<TauntRequestData>(player)) {
                 Conduct.Taunts++;
@@ -274,18 +310,21 @@ private:
                std::accumulate(story.Approach.begin(), story.Approach.end(), 0.0f) > LongApproach;
     }
 
-    bool SeeGems(Entity hero, Story& story, bool isAlive, float step) {
-        constexpr float MaxPace = 7; // metres per second; who is faster has been pushed
+    bool SeeGems(Entity hero, Story& story, bool isAlive) {
+        constexpr double LongestFlight = 2; // seconds
         auto* carried = _entities.Find<Buffer<CharacterGem>>(hero);
         int gems = carried ? static_cast<int>(carried->size()) : 0;
-        bool hasLostGems = std::exchange(story.Gems, gems) > gems;
+        int before = std::exchange(story.Gems, gems);
+        bool hasLostGems = before > gems;
         if (hasLostGems && isAlive) {
-            bool isWalking = step < MaxPace * _world.Time.DeltaTime &&
-                             _entities.Get<BodyStateData>(hero).CurrentState == EBodyState::Default;
-            if (_entities.Has<InvisibleTag>(hero))
-                Conduct.GemsVanished++;
-            else
-                Conduct.GemsInBarriers += isWalking;
+            bool isThrown = story.IsThrown && _world.Time.ElapsedTime - story.LastPush < LongestFlight;
+            bool isInvisible = _entities.Has<InvisibleTag>(hero);
+            Conduct.GemsVanished += isInvisible;
+            Conduct.GemsInBarriers += !isInvisible && !isThrown;
+            if (isInvisible || !isThrown)
+                WhoLostGems += fmt::format("hero {0} dropped {1} gems at {2:.1f} s{3}\n",
+                                           _entities.Get<HeroImmutableData>(hero).HeroId, before - gems,
+                                           _world.Time.ElapsedTime, isInvisible ? ", invisible" : "");
         }
         return hasLostGems;
     }
@@ -316,7 +355,8 @@ private:
     Engine::World& _world;
     EntityManager& _entities;
     std::unordered_map<Entity, Story> _stories; // by hero
-    std::map<int, Deeds> _deeds;                // by the player's network id
+    std::unordered_map<Entity, float> _cooldowns;
+    std::map<int, Deeds> _deeds; // by the player's network id
     Team _owner = Team::Unknown;
     Team _leader = Team::Unknown; // whose countdown runs
     bool _isRunning = false;

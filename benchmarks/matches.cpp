@@ -1,13 +1,13 @@
 // Whether matches with bots are worth playing: plays one seed after the other, and tells how they went,
 // whether their results are right, how each hero fared, and what the bots did that no player would.
 //
-//     ./bench matches [COUNT [LEVEL | START RECORD]]
+//     ./bench matches [COUNT [LEVEL | START RECORD | beginner | first-match]]
 //
 // Without words, 400 matches of six bots, each with the heroes, level and modifier of its seed; then a
 // quarter as many in which a beginner plays, who only runs to the goal and uses what he can; and a tenth as
-// many first matches, whose lessons are cut short. A level is called by its scene, such as Arena; then it
-// also tells by which of its ways heroes came to the fight. JOBS in the environment says how many run at a
-// time, FIRST_SEED where to begin.
+// many first matches, whose lessons are cut short. Either of these can be asked for alone. A level is called
+// by its scene, such as Arena; then it also tells by which of its ways heroes came to the fight. JOBS in the
+// environment says how many run at a time, FIRST_SEED where to begin.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -128,6 +128,7 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
     std::string differences = witness.Check(result);
     if (!differences.empty()) std::cerr << fmt::format("seed {0}:\n{1}", seed, differences);
     if (witness.LongestStand > 10) std::cerr << fmt::format("seed {0}: {1}\n", seed, witness.WhoStood);
+    if (!witness.WhoLostGems.empty()) std::cerr << fmt::format("seed {0}: {1}", seed, witness.WhoLostGems);
     outcome.IsResultRight = differences.empty();
     outcome.Captures = witness.Captures;
     outcome.Arrivals = ways.Arrivals;
@@ -249,26 +250,40 @@ int main(int argc, char** argv) {
     SettingsContainer settings = LoadSettings();
     Engine::MainLoop().FrameLength = settings.MatchShared->FixedTime; // a step a frame
     MatchContent content = MatchContent::Load();
-    std::optional<StartData> record;
-    std::optional<int> level;
-    if (argc > 2) level = Engine::Assets::Load<CoreConfigLogicStorage>("Data/Levels")->FindLevel(argv[2]);
-    if (level == -1) {
-        level.reset();
-        record = ReadStartData(argv[2]);
-    }
 
     int count = argc > 1 ? ToNumber(argv[1]) : 400;
+    std::string subject = argc > 2 ? argv[2] : "";
     auto play = [&](int matches, auto draw) {
         return PlayAll(matches, [&](int seed) { return Play(settings, content, draw(seed), seed); });
     };
+    BotConduct conduct;
+    auto playHuman = [&](const std::string& name, int matches, Team own, auto draw) {
+        if (!subject.empty() && subject != name) return;
+        Outcomes outcomes = play(subject.empty() ? matches : count, draw);
+        auto hasWon = [=](const Outcome& match) { return match.HasEnded && match.Winner == own; };
+        BotConduct bots = SumConduct(outcomes);
+        conduct.Add(bots);
+        Report((name + "-wins").c_str(), Percent(std::ranges::count_if(outcomes, hasWon), outcomes.size()),
+               "%");
+        Report((name + "-enemies-at-point").c_str(), Percent(bots.SecondsAtPoint, bots.SecondsAlive), "%");
+    };
+    playHuman("beginner", count / 4, Team::Team1, [](int seed) { return DrawMatch(seed); });
+    playHuman("first-match", count / 10, Team::Team2, [](int) { return FirstMatch(); });
+    if (subject == "beginner" || subject == "first-match") {
+        ReportConduct(conduct);
+        return 0;
+    }
+
+    std::optional<StartData> record;
+    std::optional<int> level;
+    if (!subject.empty())
+        level = Engine::Assets::Load<CoreConfigLogicStorage>("Data/Levels")->FindLevel(subject);
+    if (level == -1) {
+        level.reset();
+        record = ReadStartData(subject);
+    }
     Outcomes outcomes =
         play(count, [&](int seed) { return OnlyBots(record ? *record : DrawMatch(seed, level)); });
-    Outcomes withBeginner, first;
-    bool isSeriesWhole = !record && !level;
-    if (isSeriesWhole) {
-        withBeginner = play(count / 4, [](int seed) { return DrawMatch(seed); });
-        first = play(count / 10, [](int) { return FirstMatch(); });
-    }
 
     auto countIf = [&](auto condition) {
         return static_cast<double>(std::count_if(outcomes.begin(), outcomes.end(), condition));
@@ -303,19 +318,6 @@ int main(int argc, char** argv) {
     ReportHeroes(outcomes);
     if (level) ReportWays(outcomes);
 
-    Outcomes all = outcomes;
-    all.insert(all.end(), withBeginner.begin(), withBeginner.end());
-    all.insert(all.end(), first.begin(), first.end());
-    ReportConduct(SumConduct(all));
-    if (!isSeriesWhole) return 0;
-
-    auto reportBeginner = [](std::string name, const Outcomes& matches, Team own) {
-        auto hasWon = [=](const Outcome& match) { return match.HasEnded && match.Winner == own; };
-        BotConduct bots = SumConduct(matches);
-        Report((name + "-wins").c_str(), Percent(std::ranges::count_if(matches, hasWon), matches.size()),
-               "%");
-        Report((name + "-enemies-at-point").c_str(), Percent(bots.SecondsAtPoint, bots.SecondsAlive), "%");
-    };
-    reportBeginner("beginner", withBeginner, Team::Team1);
-    reportBeginner("first-match", first, Team::Team2);
+    conduct.Add(SumConduct(outcomes));
+    ReportConduct(conduct);
 }

@@ -3,6 +3,7 @@
 #include "simulation/basics/math_utils.h"
 #include "simulation/movement/turn_to_ball.h"
 #include "simulation/shared/ability_data.h"
+#include "simulation/shared/gem_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -52,7 +53,9 @@ AbilityOccasion AbilitySituation::Occasion(Entity ability, const AIAbilityUsageD
 }
 
 bool AbilitySituation::WouldLoseGems(GemRisk risk) const {
-    if (_gems.CharacterGemCount == 0) return false;
+    auto* carried = _now.Entities.Find<HeroGemsData>(Own.CharacterEntity);
+    bool drawsOne = carried && carried->AttractionGemEntity;
+    if (_gems.CharacterGemCount == 0 && !drawsOne) return false;
     return risk == GemRisk::Always ||
            (risk == GemRisk::NearBarriers && _gems.DistanceToClosestBarrier < LongestJump * LongestJump);
 }
@@ -69,8 +72,10 @@ bool AbilitySituation::IsPriorityAbility(Entity ability) const {
 }
 
 PriorityAbilityUseResult AbilitySituation::CanUsePriorityAbility(Entity ability) const {
+    BotJudgement judgement = Judgement(ability);
+    if (WouldLoseGems(judgement.Risk)) return PriorityAbilityUseResult::Use; // found on the way
     auto* found = _now.Entities.Find<AIAbilityUsageData>(ability);
-    return Judgement(ability).UseAgain(Occasion(ability, found ? *found : AIAbilityUsageData()));
+    return judgement.UseAgain(Occasion(ability, found ? *found : AIAbilityUsageData()));
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

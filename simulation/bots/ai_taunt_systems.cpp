@@ -31,24 +31,35 @@ class AITautUsageGameStartSystem : public GameStartSystemBase {
 REGISTER_SYSTEM(AITautUsageGameStartSystem);
 
 class AITauntUsageSystem : public QuarvelAISystemBase {
-    static constexpr int SLOT_COUNT = 5;
+    /// By slot.
+    enum Sign { WellPlayed, TooEasy, Oops, ComeOn, ThankYou };
 
     void OnUpdate() override {
         CommandBuffer& commands = CreateCommandBuffer();
         double now = World().Time.ElapsedTime;
         // The result is switched off while the hero is dead.
-        for (auto [agent, owner, usage, knowledge] :
+        for (auto [agent, owner, usage, own, knowledge] :
              Entities()
-                 .Each<const OwnerPlayerEntityData, const AITauntUsageData, const AIExtendedKnowledgeData,
-                       With<AIAgentData, AIResultInputData>>()) {
+                 .Each<const OwnerPlayerEntityData, const AITauntUsageData, const AIBaseKnowledgeData,
+                       const AIExtendedKnowledgeData, With<AIAgentData, AIResultInputData>>()) {
             if (knowledge.SelectedTarget.IsVisible) continue; // first things first
             auto* next = Entities().Find<AINextTimeTauntUseData>(agent);
             if (!IsEntityEnabled(agent) || (next && next->Time > now)) continue;
             if (!Entities().IsEnabled<BotPlayer>(owner.Entity)) continue;
             commands.Add(agent,
                          AINextTimeTauntUseData{now + _random.NextFloat(usage.MinUseTime, usage.MaxUseTime)});
-            commands.Add(owner.Entity, TauntRequestData{_random.NextInt(0, SLOT_COUNT)});
+            commands.Add(owner.Entity, TauntRequestData{ChooseSign(own, knowledge)});
         }
+    }
+
+    static Sign ChooseSign(const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
+        constexpr float Near = 8; // metres
+        // Hurt, or at home again
+        if (own.HealthPercent < 0.5f || knowledge.DistanceToAllyBase < Near) return Oops;
+        bool isAhead = knowledge.Objective.IsUnderControl || knowledge.GemMode.IsAllyOvertime;
+        if (isAhead && knowledge.AllyTeamCount > knowledge.EnemyTeamCount) return TooEasy;
+        if (knowledge.ClosestAlly.Distance < Near) return ThankYou;
+        return isAhead ? ComeOn : WellPlayed;
     }
 };
 REGISTER_SYSTEM(AITauntUsageSystem);

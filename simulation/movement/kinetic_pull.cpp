@@ -44,7 +44,9 @@ class KineticPullAbilityAuthoring : public AbilityAuthoring, public ITargetedAbi
         baker.Add<KineticPullDynamicData>();
         baker.Add<KineticSaturationDynamicData>();
         baker.AddBuffer<TargetWithDistance>();
-        AddJudgement(baker, {.IsWorthUsing = [](const AbilityOccasion&) { return true; }, .Rank = 0});
+        AddJudgement(baker, {.IsWorthUsing = [](const AbilityOccasion&) { return true; },
+                             .Risk = GemRisk::NearBarriers,
+                             .Rank = 0});
     }
 
     FIELDS(KineticPullAbilityAuthoring, FIELD_AS(_data.ControlsForce, "_controlsForce"),

@@ -36,13 +36,9 @@ public:
             if (height && (IsOnLedge(nodes[i].Position) || IsCarved(nodes[i].Position)))
                 nodes[i].Position.y = Closed;
         }
-        for (int i = 0; i < _grid.MaxIndex; i++)
-            Connect(nodes, i);
-        for (int i = 0; i < _grid.MaxIndex; i++) {
-            if (!nodes[i].Edges.empty()) continue;
-            nodes[i].Position.y = Closed; // too close to a wall
-            Connect(nodes, i);
-        }
+        ConnectAll(nodes);
+        CloseTops(nodes);
+        ConnectAll(nodes);
         for (int i = 0; i < _grid.MaxIndex; i++)
             RemoveTraps(nodes, i);
         return nodes;
@@ -53,7 +49,26 @@ private:
     /// nearest of its neighbours, so it leads to all of them.
     static constexpr float Closed = -1000;
 
+    void ConnectAll(Buffer<Pathfinding::Node>& nodes) const {
+        for (int i = 0; i < _grid.MaxIndex; i++)
+            Connect(nodes, i);
+    }
+
+    /// No way leads from the top of a small thing, and yet heroes land there: they have to step down.
+    void CloseTops(Buffer<Pathfinding::Node>& nodes) const {
+        constexpr std::size_t LargestTop = 3; // nodes; also one that is only too close to a wall
+        for (int i = 0; i < _grid.MaxIndex; i++) {
+            std::vector<int> area{i};
+            for (std::size_t next = 0; next < area.size() && area.size() <= LargestTop; next++) {
+                for (const Pathfinding::Edge& edge : nodes[area[next]].Edges)
+                    if (std::ranges::find(area, edge.Index) == area.end()) area.push_back(edge.Index);
+            }
+            if (area.size() <= LargestTop) nodes[i].Position.y = Closed;
+        }
+    }
+
     void Connect(Buffer<Pathfinding::Node>& nodes, int from) const {
+        nodes[from].Edges.clear();
         glm::ivec2 place = GridDataUtils::IndexToGridPosition(from, _grid.GridSize.y);
         for (int x = -1; x <= 1; x++) {
             for (int y = -1; y <= 1; y++) {

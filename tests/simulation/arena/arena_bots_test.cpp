@@ -67,21 +67,26 @@ TEST(ArenaBots, PlayForGems) {
     EXPECT_EQ(witness.Conduct.GemsInBarriers, 0);
 }
 
-TEST(ArenaBots, GetOutOfACornerThatNoWayLeadsInto) {
-    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true, MatchModifierType::None,
-                     ArenaMatch::GemArena);
-    Entity hero = match.Heroes()[0];
-    while (!match.All.Get<PlayerData>(match.PlayerOf(hero)).Active)
-        match.Step();
-    // Between the bow and the dance floor, where heroes land who are thrown off either.
-    glm::vec3 corner(-3.5f, 1, 6.5f);
-    QuarTransformAspect(match.All, hero).SetWorldPosition(corner);
-    float farthest = 0;
-    for (int step = 0; step < 50 * 5; step++) {
-        match.Step();
-        farthest = std::max(farthest, glm::distance(match.Position(hero), corner));
+TEST(ArenaBots, GetAwayFromWhereNoWayLeads) {
+    const std::pair<int, glm::vec3> places[] = {
+        {ArenaMatch::GemArena, {-3.5f, 1, 6.5f}},         // between the bow and the dance floor
+        {ArenaMatch::FlashPointArena, {-12.7f, 2.2f, 5}}, // on the wall of the canal
+        {ArenaMatch::FlashPointArena, {12.7f, 2.2f, -3.8f}},
+        {ArenaMatch::MovingPointArena, {-7.5f, 1, -16.9f}}, // behind the bench in the alley
+    };
+    for (const auto& [level, place] : places) {
+        ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true, MatchModifierType::None, level);
+        Entity hero = match.Heroes()[0];
+        while (!match.All.Get<PlayerData>(match.PlayerOf(hero)).Active)
+            match.Step();
+        QuarTransformAspect(match.All, hero).SetWorldPosition(place);
+        float farthest = 0;
+        for (int step = 0; step < 50 * 5; step++) {
+            match.Step();
+            farthest = std::max(farthest, glm::distance(match.Position(hero), place));
+        }
+        EXPECT_GT(farthest, 4) << level << " at " << place.x;
     }
-    EXPECT_GT(farthest, 4);
 }
 
 TEST(ArenaBots, TauntNowAndThen) {

@@ -2,7 +2,9 @@
 
 #include "simulation/abilities/telekinesis_data.h"
 #include "simulation/bots/ability_situation.h"
+#include "simulation/movement/turn_to_ball.h"
 #include "simulation/shared/ability_data.h"
+#include "simulation/shared/gem_data.h"
 #include "tests/simulation/fixtures/baked.h"
 
 using namespace Quarvel;
@@ -70,9 +72,28 @@ TEST(AbilityJudgement, WhoCarriesGemsDoesNothingThatLosesThem) {
     const std::string never(8, 'n');
     for (const Kind& kind : Kinds) {
         std::string_view name = kind.first;
-        bool isRisky =
-            name.starts_with("TurnToBall") || name.starts_with("Blink") || name.starts_with("Invisible");
+        bool isRisky = name.starts_with("TurnToBall") || name.starts_with("Blink") ||
+                       name.starts_with("Invisible") || name.starts_with("KineticPull");
         EXPECT_EQ(Answers(kind, nullptr, 3) == never, isRisky) << name;
         EXPECT_EQ(Answers(kind, &Blink, 3), never) << name << " that blinks";
     }
+}
+
+TEST(AbilityJudgement, WhoFindsGemsOnTheWayTurnsBackBeforeABarrier) {
+    EntityManager entities;
+    Entity ball = ContentObject{{"TurnToBallAbilityAuthoring", "{}"}}.Bake(entities);
+    entities.Get<TurnToBallAbilityDynamicData>(ball).BallEntity = ball;
+    Entity hero = entities.Create(HeroGemsData{});
+    AIBaseKnowledgeData own{.CharacterEntity = hero, .HealthPercent = 1};
+    auto isEnded = [&](int gems, float distance) {
+        AIExtendedKnowledgeData knowledge{
+            .GemMode = {.CharacterGemCount = gems, .DistanceToClosestBarrier = distance * distance}};
+        AbilitySituation situation(entities, Team::Team1, own, knowledge);
+        return situation.CanUsePriorityAbility(ball) == PriorityAbilityUseResult::Use;
+    };
+    EXPECT_FALSE(isEnded(0, 3));
+    EXPECT_FALSE(isEnded(2, 30));
+    EXPECT_TRUE(isEnded(2, 3));
+    entities.Get<HeroGemsData>(hero).AttractionGemEntity = ball; // the first one flies to him
+    EXPECT_TRUE(isEnded(0, 3));
 }

@@ -20,6 +20,7 @@
 #include "simulation/shared/level_data.h"
 #include "simulation/shared/match_entities.h"
 #include "simulation/shared/player_data.h"
+#include "simulation/shared/taunt_data.h"
 #include "tests/simulation/fixtures/baked.h"
 #include "tests/simulation/fixtures/test_world.h"
 
@@ -506,6 +507,41 @@ TEST(FirstHeroChoice, TheFirstBotOfAMatchMayChooseEarlyOrLate) {
     }
     EXPECT_GT(early, 8);
     EXPECT_LT(early, 32);
+}
+
+TEST(BotTaunts, TheSignFitsTheMoment) {
+    AIExtendedKnowledgeData quiet{.DistanceToAllyBase = 20, .AllyTeamCount = 3, .EnemyTeamCount = 3};
+    auto with = [&](auto change) {
+        AIExtendedKnowledgeData knowledge = quiet;
+        change(knowledge);
+        return knowledge;
+    };
+    auto holding = with([](auto& now) { now.Objective.IsUnderControl = true; });
+    enum { WellPlayed, TooEasy, Oops, ComeOn, ThankYou };
+    struct {
+        float Health;
+        AIExtendedKnowledgeData Knowledge;
+        int Sign;
+    } cases[] = {
+        {1, quiet, WellPlayed},
+        {0.4f, quiet, Oops},
+        {1, with([](auto& now) { now.DistanceToAllyBase = 3; }), Oops},
+        {1, holding, ComeOn},
+        {1, with([](auto& now) { now.ClosestAlly.Distance = 3; }), ThankYou},
+        {1, with([](auto& now) {
+             now.GemMode.IsAllyOvertime = true;
+             now.EnemyTeamCount = 1;
+         }),
+         TooEasy},
+    };
+    for (auto& [health, knowledge, sign] : cases) {
+        BotWorld world{"AITauntUsageSystem"};
+        world.All.Add(world.Agent, AITauntUsageData{1, 1});
+        world.Own<AIBaseKnowledgeData>().HealthPercent = health;
+        world.Own<AIExtendedKnowledgeData>() = knowledge;
+        world.Step();
+        EXPECT_EQ(world.Of<TauntRequestData>(world.Player).Id, sign) << sign;
+    }
 }
 
 TEST(BotSetUp, ASingleHumanMeetsBotsMadeForHim) {

@@ -216,12 +216,13 @@ TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
     level.Add(add(BoxShape{.Size = {0.5f, 0.01f, 10}}, {23, 0, 0}), GridEdgeWeightMul{5});
 
     add(BoxShape{.Size = {0.8f, 0.55f, 10}}, {25, 0.275f, 0}); // a low cover with a node on top
+    add(BoxShape{.Size = {2.2f, 1.2f, 10}}, {30.5f, 0.6f, 0}); // a high one with two
 
     GridData grid{.NodeDistance = 1,
-                  .GridSize = {26, 1},
-                  .WorldToGridRatio = {26, 1},
-                  .WorldBoundsEndXZ = {26, 1},
-                  .MaxIndex = 26};
+                  .GridSize = {32, 1},
+                  .WorldToGridRatio = {32, 1},
+                  .WorldBoundsEndXZ = {32, 1},
+                  .MaxIndex = 32};
     auto nodes = NavGridBuilder::Build(level, grid);
     std::string ways;
     for (int i = 0; i < 25; i++) {
@@ -232,9 +233,12 @@ TEST(NavGridBuilder, LeadsWhereHeroesCanWalk) {
     // The high end of the ramp is too high to step off.
     EXPECT_EQ(ways, "...#.........#....#...5.#");
     EXPECT_GT(nodes[13].Position.y, 1);
-    // Whoever leans on the cover walks away from it.
-    auto path = Pathfinding::GetPath(grid, {}, nodes,
-                                     {.Start = {24.6f, 1, 0}, .Goal = {21, 1, 0}, .MaxWaypointsCount = 9});
-    ASSERT_TRUE(path);
-    EXPECT_EQ((*path)[0].x, 23);
+    auto firstStep = [&](const glm::vec3& start, const glm::vec3& goal) {
+        auto path =
+            Pathfinding::GetPath(grid, {}, nodes, {.Start = start, .Goal = goal, .MaxWaypointsCount = 9});
+        return path ? (*path)[0].x : -1;
+    };
+    // Whoever leans on the cover walks away from it, and who stands on the high one steps down.
+    EXPECT_EQ(firstStep({24.6f, 1, 0}, {21, 1, 0}), 23);
+    EXPECT_EQ(firstStep({30.2f, 2.2f, 0}, {27, 1, 0}), 28);
 }
