@@ -1,14 +1,14 @@
 // Back faces, pushed out by _Amount. Moved away from the eye by _Behind widths, they show only around the whole.
-// A line of less than two points would break into dots.
+// A line of less than two points would break into dots; yet small pictures mustn't drown in ink.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
-uniform float _Silhouette, _Amount, _Behind;
+uniform float _Silhouette, _Amount, _Behind, PictureHeight;
 
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), 0.0058 * away / lens);
+    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
     ShowNearer(world + WorldNormal() * width, -_Behind * width);
 }
 #else

@@ -135,6 +135,7 @@ private:
         _readyPrograms.push_back(&program);
         program.Set("WorldToClip", _toClip);
         program.Set("Eye", _shot.View.Position);
+        program.Set("PictureHeight", float(_gpu.TargetSize().y));
         program.Set("Time", static_cast<float>(std::fmod(MainLoop().Clock.Time, 3600)));
         program.Set("ToSun", glm::normalize(_toSun));
         program.Set("Sunlight", _air.Sunlight);
