@@ -79,14 +79,21 @@ private:
         }
         if (_isVictoryEffectPlayed) from = to = _victoryColor;
         ShowRing(*_areaRenderer, from, to, isActive ? _point.Last<"Progress">() : 0);
+        const bool isHeld = isActive && _ownerTeam != Team::Unknown;
+        _floorRenderer->Overrides.SetColor("_Color", !isHeld ? _neutralFloorColor
+                                                     : _ownerTeam == Facade().GetLocalPlayerTeam()
+                                                         ? _allyFloorColor
+                                                         : _enemyFloorColor);
     }
 
-    Ref<Renderer> _areaRenderer;
+    Ref<Renderer> _areaRenderer, _floorRenderer;
     std::vector<Ref<ParticleSystem>> _captureEffects, _flashEffects;
     Ref<SceneObject> _flashEffectRoot;
     Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
-    FIELDS(CapturePointLogicViewComponent, _areaRenderer, _captureEffects, _flashEffectRoot, _flashEffects,
-           _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor);
+    Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor;
+    FIELDS(CapturePointLogicViewComponent, _areaRenderer, _floorRenderer, _captureEffects, _flashEffectRoot,
+           _flashEffects, _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor,
+           _neutralFloorColor, _allyFloorColor, _enemyFloorColor);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Team _ownerTeam = Team::Unknown;
