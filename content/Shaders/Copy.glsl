@@ -1,5 +1,5 @@
 // Lays a texture over the whole target, which may have more pixels. With SMOOTH_EDGES it blurs along the edges that it
-// finds; with OCCLUSION it darkens corners.
+// finds; with WOVEN, whatever has lost points of a pattern becomes translucent; with OCCLUSION it darkens corners.
 #ifdef VERTEX
 layout(location = 0) in vec2 corner;
 out vec2 uv;
@@ -13,12 +13,14 @@ uniform vec2 Texel;
 in vec2 uv;
 out vec4 pixel;
 
+vec4 At(vec2 texels) { return textureLod(Source, uv + texels * Texel, 0.0); }
+#if defined(SMOOTH_EDGES) || defined(WOVEN)
+mat4 Around() { return mat4(At(vec2(0.5, 0.5)), At(vec2(-0.5, -0.5)), At(vec2(0.5, -0.5)), At(vec2(-0.5, 0.5))); }
+#endif
+
 #ifdef SMOOTH_EDGES
 const vec4 Brightness = vec4(0.3, 0.55, 0.15, 0.5);
-vec4 At(vec2 texels) { return textureLod(Source, uv + texels * Texel, 0.0); }
-
-vec4 Smoothed() {
-    mat4 around = mat4(At(vec2(0.5, 0.5)), At(vec2(-0.5, -0.5)), At(vec2(0.5, -0.5)), At(vec2(-0.5, 0.5)));
+vec4 Smoothed(mat4 around) {
     vec4 lights = Brightness * around;
     float rising = lights.x - lights.y, falling = lights.z - lights.w;
     vec2 along = vec2(falling - rising, falling + rising), steep = abs(along);
@@ -62,10 +64,17 @@ float Open() {
 #endif
 
 void main() {
+#if defined(SMOOTH_EDGES) || defined(WOVEN)
+    mat4 around = Around();
+#endif
 #ifdef SMOOTH_EDGES
-    pixel = Smoothed();
+    pixel = Smoothed(around);
 #else
-    pixel = textureLod(Source, uv, 0.0);
+    pixel = At(vec2(0.0));
+#endif
+#ifdef WOVEN
+    vec4 mean = around * vec4(0.25); // in which a pattern of two by two points vanishes
+    pixel = vec4(mix(pixel.rgb, mean.rgb, clamp(8.0 - 8.0 * mean.a, 0.0, 1.0)), 1.0);
 #endif
 #ifdef OCCLUSION
     pixel.rgb *= mix(vec3(0.52, 0.50, 0.72), vec3(1.0), Open());

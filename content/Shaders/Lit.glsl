@@ -37,6 +37,6 @@ void main() {
     vec3 rim = vec3(0.22, 0.27, 0.34) * smoothstep(0.45, 0.85, 1.0 - frontal) * (n.y * 0.5 + 0.55) * (1.0 - 0.6 * lit);
     vec3 shown = mix(albedo * light + (gloss + rim) * finish.x, albedo, finish.y);
     shown += _FresnelColor.rgb * _FresnelPower * (0.12 + (1.0 - frontal) * (1.0 - frontal));
-    pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a);
+    pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a * solid);
 }
 #endif

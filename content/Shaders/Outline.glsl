@@ -14,6 +14,6 @@ void main() {
 #else
 void main() {
     Dissolve(0.5, 0.0);
-    pixel = _OutlineColor;
+    pixel = _OutlineColor * vec4(1.0, 1.0, 1.0, solid);
 }
 #endif

@@ -18,6 +18,6 @@ void main() {
 #else
 void main() {
     Dissolve(0.92, beforeFoot);
-    pixel = vec4(shown, 1.0);
+    pixel = vec4(shown, solid);
 }
 #endif

@@ -1,6 +1,5 @@
-// Shows a body through what stands before it. A wall is taken away, so that whatever draws the body next is seen; every
-// fourth point stays, to tell that something is there. VEILED lays his colours over things that have outlines, which would
-// show their backs. Feet in the floor don't count.
+// Shows a body through what stands before it. A wall is taken away, so that whatever draws the body next is seen. VEILED
+// lays his colours over things that have outlines, which would show their backs. Feet in the floor don't count.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor;
 BETWEEN vec3 tint;
@@ -18,8 +17,7 @@ void main() {
 #else
 void main() {
 #ifndef VEILED
-    ivec2 place = ivec2(gl_FragCoord.xy) & 1;
-    if (_Color.a <= 0.0 || place.x + place.y == 2) discard;
+    if (_Color.a <= 0.0) discard;
 #endif
     pixel = vec4(tint, 0.6);
 }

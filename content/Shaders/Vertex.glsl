@@ -55,17 +55,18 @@ void ShowNearer(vec3 world, float metres) {
 #else
 #define BETWEEN in
 out vec4 pixel;
+float solid = 1.0; // the alpha that marks what has lost points, so that its pattern can be blurred
 #ifdef CLOSE
 uniform float ClearTo;
 // How much is left of what is close to the eye: nothing from this share of the distance on. A body goes as a whole
 // if each point says how far the body reaches before it.
 float Left(float end, float before) { return ((1.0 / gl_FragCoord.w - before) / ClearTo - end) / (1.0 - end); }
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
-// Leaves ever fewer points of a fine pattern.
+// Leaves ever fewer points of each four.
 void Dissolve(float end, float before) {
-    vec2 place = floor(gl_FragCoord.xy);
-    float threshold = 0.25 * Woven(floor(0.5 * place)) + Woven(place) + 0.03;
-    if (Left(end, before) < threshold) discard;
+    float left = Left(end, before);
+    if (left < Woven(floor(gl_FragCoord.xy)) + 0.12) discard;
+    if (left < 1.0) solid = 0.5;
 }
 #else
 float Left(float end, float before) { return 1.0; }

@@ -89,8 +89,9 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         gpu.CopyDepth(canvas, _depth);
     }
     gpu.SetTarget(camera.TargetTexture());
+    const bool hasWoven = stage.Globals.GetFloat("ClearTo") > 0 && camera.DrawsOnScreen() && IsOpaque(camera);
     Program& copy = gpu.ProgramOf("Copy", std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") +
-                                              (hasOcclusion ? "OCCLUSION" : ""));
+                                              (hasWoven ? "WOVEN " : "") + (hasOcclusion ? "OCCLUSION" : ""));
     if (hasOcclusion) {
         copy.Set("Depth", &_depth);
         copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
