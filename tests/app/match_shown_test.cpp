@@ -193,6 +193,8 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.WaitUntil([&] { return score.IsIn("SwitchAllyFirst"); }, "the capture");
     player.Wait(0.3);
     player.Picture("point_captured");
+    auto disc = [&] { return player.Find<Renderer>("CapturePoint/Floor").Overrides.GetVector("_Color"); };
+    EXPECT_GT(disc().b, 1.5f * disc().r) << "blue is his team";
     EXPECT_EQ(match.Sounds.count("AllyCaptureSuccess"), 1);
     EXPECT_THAT(player.Text("Hint"), HasSubstr("ours"));
 
@@ -210,6 +212,9 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     EXPECT_THAT(player.Text("Hint"), HasSubstr("Overtime"));
     EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("until this runs out")) << "he holds the point";
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
+
+    match.The<CapturePointData>().OwnerTeam = Team::Team2;
+    player.WaitUntil([&] { return disc().r > 1.5f * disc().b; }, "the enemies' colour", 2);
 }
 
 void GatherTenGems(StagedMatch& match, int player) {
