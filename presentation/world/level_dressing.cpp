@@ -48,14 +48,17 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
 }
 
-/// Where a block stands that moves by itself, as against its place.
-void Move(SceneObject& bone, const LevelBlock& block, const BlockMotion& motion, float phase) {
+/// Where a block stands that moves by itself, as against its place. It shrinks as it sinks, or its top would
+/// pass before the eye.
+void Move(SceneObject& bone, const LevelBlock& block, const BlockMotion& motion, float phase, float sunk) {
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(motion.Turn * time, 360)),
                share = float(std::fmod(time / motion.Time, 1));
     bone.LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-    bone.LocalPosition = block.Foot - bone.LocalRotation * block.Foot;
-    bone.LocalPosition.y += motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
+    bone.LocalScale = glm::vec3(1 - 0.9f * sunk);
+    bone.LocalPosition = block.Foot - bone.LocalScale * (bone.LocalRotation * block.Foot);
+    bone.LocalPosition.y +=
+        motion.Rise * std::sin(glm::two_pi<float>() * (share + phase)) - block.Size.y * sunk;
 }
 
 /// A map of the level from above.
@@ -180,10 +183,9 @@ void LevelDressing::OnLateUpdate() {
         }
         isInTheWay |= hasHero && Crowds(obstacle.Block, eye);
         obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, isInTheWay, FrameTime() / SinkingTime);
-        for (SceneObject* bone : obstacle.Bones) {
-            Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i));
-            bone->LocalPosition.y -= obstacle.Block.Size.y * glm::smoothstep(0.f, 1.f, obstacle.Sunk);
-        }
+        for (SceneObject* bone : obstacle.Bones)
+            Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i),
+                 glm::smoothstep(0.f, 1.f, obstacle.Sunk));
     }
     const bool isOpen =
         std::ranges::any_of(_obstacles, [](const Obstacle& obstacle) { return obstacle.Open.Size > 0; });
