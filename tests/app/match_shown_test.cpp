@@ -193,7 +193,11 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     player.WaitUntil([&] { return score.IsIn("SwitchAllyFirst"); }, "the capture");
     player.Wait(0.3);
     player.Picture("point_captured");
-    auto disc = [&] { return player.Find<Renderer>("CapturePoint/Floor").Overrides.GetVector("_Color"); };
+    const BaseEntityView& point =
+        *match.Facade().CurrentTarget.GetTarget(match.Facade().Helper.CapturePointNetworkId);
+    auto disc = [&] {
+        return point.Object().FindChild("Floor")->Find<Renderer>()->Overrides.GetVector("_Color");
+    };
     EXPECT_GT(disc().b, 1.5f * disc().r) << "blue is his team";
     EXPECT_EQ(match.Sounds.count("AllyCaptureSuccess"), 1);
     EXPECT_THAT(player.Text("Hint"), HasSubstr("ours"));
