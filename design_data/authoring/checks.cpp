@@ -16,6 +16,18 @@ using Engine::TypeOf;
 
 namespace {
 
+/// Changes, places in an order, and what rules calculate with. Every other number is at least 0.
+constexpr std::string_view SignedKeys[] = {
+    "win_rating_change", "lose_rating_change", "change_step", "value", "order",
+    "sorting_order",     "reward_priority",    "Index"};
+
+bool IsBelowZero(const Type& type, const void* value) {
+    if (type.Shape == Shape::Float)
+        return type.Size == sizeof(float) ? *static_cast<const float*>(value) < 0
+                                          : *static_cast<const double*>(value) < 0;
+    return type.Shape == Shape::Integer && type.Size == sizeof(int) && *static_cast<const int*>(value) < 0;
+}
+
 class Checker {
 public:
     Checker(const StaticData& data, const Source& source) : _data(data), _source(source) {}
@@ -52,7 +64,11 @@ private:
                 field.Type == &TypeOf<Link<DropdownType::WindowId>>)
                 continue;
             _path.emplace_back(field.Key);
-            Check(*field.Type, field.In(record), KindOfIds(type, record, field));
+            std::optional<LinkKind> names = KindOfIds(type, record, field);
+            if (!names && !IsRuleNode(type) && std::ranges::count(SignedKeys, field.Key) == 0 &&
+                IsBelowZero(*field.Type, field.In(record)))
+                Report("it is below 0");
+            Check(*field.Type, field.In(record), names);
             _path.pop_back();
         }
     }
@@ -91,7 +107,8 @@ private:
     void CheckOwner(Owner owner, const Type& type, const void* record) {
         _owner = owner;
         if (const Field* id = type.Record().Find("id")) {
-            if (*static_cast<const int*>(id->In(record)) != owner.second) Report("its \"id\" is not its key");
+            if (*static_cast<const int*>(id->In(record)) != owner.second)
+                Report("its \"id\" can't change: accounts hold it");
             if (!_entityIds.insert(owner.second).second)
                 Report(fmt::format("its id {0} is taken", owner.second));
         }

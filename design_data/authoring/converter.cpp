@@ -4,8 +4,6 @@
 #include "design_data/authoring/gaps.h"
 #include "design_data/authoring/refresh_values.h"
 #include "design_data/records/kinds.h"
-#include "design_data/runtime/root_static.h"
-#include "engine/core/text_files.h"
 
 namespace Quarvel::Design {
 
@@ -51,10 +49,6 @@ StaticData ConvertWhole(const Source& source) {
     StaticData data = Convert(source);
     Refuse(FindGaps(data, source.Names));
     return data;
-}
-
-void ConvertToFile(const std::filesystem::path& folder, const std::filesystem::path& file) {
-    Engine::ReplaceFiles({{file, Serialize(ConvertWhole(ReadSource(folder)))}});
 }
 
 } // namespace Quarvel::Design

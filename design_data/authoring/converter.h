@@ -14,8 +14,4 @@ StaticData Convert(const Source& source);
 /// Refuses also what a game couldn't be played with.
 StaticData ConvertWhole(const Source& source);
 
-/// Converts the folder's whole design into the file. After any failure, which is thrown, the file is as it
-/// was.
-void ConvertToFile(const std::filesystem::path& folder, const std::filesystem::path& file);
-
 } // namespace Quarvel::Design

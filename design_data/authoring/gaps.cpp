@@ -43,6 +43,7 @@ const std::vector<Need>& AllNeeds() {
         Needs<Road>("counter_id"),
         Needs<Road>("levels"),
         Needs<RoadLevel>("reward"),
+        Needs<Level>("level_name"),
         Needs<LevelConfig>("game_mode"),
         Needs<Price>("currency_id", PriceType::VirtualPrice),
         Needs<Price>("amount", PriceType::VirtualPrice),
@@ -158,11 +159,7 @@ private:
             if (need.Record != &type || (need.Kind != 0 && need.Kind != KindsOf(type)->CodeOf(record)))
                 continue;
             const Engine::Field& field = *type.Record().Find(need.Key);
-            if (IsEmpty(*field.Type, field.In(record)))
-                Report(fmt::format("it needs \"{0}\"", need.Key));
-            else if (field.Type->Shape == Engine::Shape::Integer &&
-                     *static_cast<const int*>(field.In(record)) < 0)
-                Report(fmt::format("its \"{0}\" is below 0", need.Key));
+            if (IsEmpty(*field.Type, field.In(record))) Report(fmt::format("it needs \"{0}\"", need.Key));
         }
         CheckWeights(type, record);
     }

@@ -25,17 +25,21 @@ std::int64_t ValueNamed(const Engine::EnumTable& names, std::string_view word) {
         fmt::format("{0} is none of {1}{2}", word, fmt::join(known, ", "), Suggestion(word, known)));
 }
 
-void NameTable::CheckName(LinkKind kind, const std::string& name) const {
+void CheckName(std::string_view name) {
     auto fits = [](unsigned char c) { return c < 128 && (std::isalnum(c) || c == '_'); };
     if (name.empty() || !std::ranges::all_of(name, fits) || std::isdigit(name[0]))
         throw std::invalid_argument(
             fmt::format("\"{0}\" is no name: that is letters, digits and _, with no digit first", name));
+}
+
+void NameTable::CheckNew(LinkKind kind, const std::string& name) const {
+    CheckName(name);
     if (IdOf(kind, name))
         throw std::invalid_argument(fmt::format("there is a {0} named {1} already", KindText(kind), name));
 }
 
 void NameTable::Add(LinkKind kind, std::string name, int id) {
-    CheckName(kind, name);
+    CheckNew(kind, name);
     if (id < 1) throw std::invalid_argument(fmt::format("{0} needs an id above 0", name));
     const auto* entity = std::get_if<EntityType>(&kind);
     LinkKind ownerKind = entity ? KindOf(id) : kind;
@@ -51,7 +55,7 @@ void NameTable::Rename(LinkKind kind, int id, std::string name) {
     std::string oldName = NameOf(kind, id);
     if (oldName.empty()) ThrowUnknownId(kind, id);
     if (oldName == name) return;
-    CheckName(kind, name);
+    CheckNew(kind, name);
     NameIds renamed;
     for (const auto& [otherName, otherId] : _ids[kind])
         renamed[otherId == id ? name : otherName] = otherId;

@@ -10,11 +10,16 @@ std::string Suggestion(std::string_view name, const std::vector<std::string_view
 /// Throws for a word that is none of the names, and lists them.
 std::int64_t ValueNamed(const Engine::EnumTable& names, std::string_view word);
 
+/// Throws for what is no identifier.
+void CheckName(std::string_view name);
+
 class NameTable {
 public:
     /// Throws for a name that is no identifier or is taken, and for an id that is taken or not positive. All
     /// entities share one space of ids; each other kind has its own.
     void Add(LinkKind kind, std::string name, int id);
+    /// Throws for a name that Add wouldn't take.
+    void CheckNew(LinkKind kind, const std::string& name) const;
     /// Throws as Add does, and for an unknown id.
     void Rename(LinkKind kind, int id, std::string name);
     bool Remove(LinkKind kind, int id);
@@ -31,8 +36,6 @@ public:
     const NameIds& Of(LinkKind kind) const;
 
 private:
-    void CheckName(LinkKind kind, const std::string& name) const;
-
     std::map<LinkKind, NameIds> _ids;
     std::map<std::pair<LinkKind, int>, std::string> _names;
     std::unordered_map<int, EntityType> _kinds;

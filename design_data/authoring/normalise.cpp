@@ -39,6 +39,13 @@ void Normalise(const Type& type, void* record) {
     NormaliseRecord(type, record, 0);
 }
 
+void DropForeignFields(StaticData& data) {
+    EachRecord(Engine::TypeOf<StaticData>, &data, [](const Type& type, void* record) {
+        if (const KindTable* kinds = KindsOf(type); kinds && kinds->RowOf(record))
+            ClearForeignFields(type, record);
+    });
+}
+
 AnyRecord GetSettings(StaticData& data, SettingsType type) {
     AnyRecord settings = FindSettings(data, type);
     if (settings.Value) Normalise(*settings.Type, settings.Value);

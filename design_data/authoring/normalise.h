@@ -14,6 +14,9 @@ void Normalise(T& record) {
     Normalise(Engine::TypeOf<T>, &record);
 }
 
+/// A record that has another kind now loses the values and links that only its old one could have, too.
+void DropForeignFields(StaticData& data);
+
 /// The settings, normalised, for whoever edits them.
 AnyRecord GetSettings(StaticData& data, SettingsType type);
 

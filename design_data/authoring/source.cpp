@@ -52,11 +52,4 @@ SourceFiles RewriteSource(const Source& source, const SourceFiles& files) {
     return changed;
 }
 
-SourceFiles RewriteSource(const Source& source, const fs::path& folder) {
-    SourceFiles changed;
-    for (auto& [path, text] : RewriteSource(source, ReadSourceFiles(folder)))
-        changed[folder / path] = std::move(text);
-    return changed;
-}
-
 } // namespace Quarvel::Design

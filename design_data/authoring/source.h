@@ -33,13 +33,9 @@ Source ReadSource(const std::filesystem::path& folder = SourceFolder());
 /// Reads no more than the names.
 NameTable ReadNames(const std::filesystem::path& folder = SourceFolder());
 
-/// The new text, by its whole path, of each file in the folder that has to change, so that the folder says
-/// what `source` does. What has stayed the same keeps its spelling and its comments. Graphs are written by
-/// hand: in them only names change. Nothing is written. Throws when the new texts couldn't be read, as with a
-/// link to a removed entity.
-std::map<std::filesystem::path, std::string> RewriteSource(const Source& source,
-                                                           const std::filesystem::path& folder);
-/// The same for texts.
+/// The new texts of those files that have to change, so that they say what `source` does. What has stayed the
+/// same keeps its spelling and its comments. Graphs are written by hand: in them only names change. Throws
+/// when the new texts couldn't be read, as with a link to a removed entity.
 SourceFiles RewriteSource(const Source& source, const SourceFiles& files);
 
 } // namespace Quarvel::Design

@@ -18,7 +18,8 @@ ContentDefinition& ContentProvider::Definition(std::string_view name) const {
 
 EntityCollectionsData& ContentProvider::Collection(EntityType dataType) const {
     if (auto* collection = _registry.EntityTypes.FindCollection(dataType)) return *collection;
-    throw std::invalid_argument("No entity collection type = " + EnumText(dataType));
+    throw std::invalid_argument(
+        fmt::format("{0} has no list of a {1}'s content", EntityTypesStorage::File, EnumText(dataType)));
 }
 
 ContentSlot& ContentProvider::Slot(EntityType dataType, int contentId) const {
@@ -42,15 +43,22 @@ void ContentProvider::AddToCollection(EntityType dataType, std::string_view cont
     int id = Definition(contentName).Type;
     EntityCollectionsData& collection = Collection(dataType);
     if (collection.Find(_type, id)) return Engine::Log::Error("Попытка добавить такой же тип");
-    if (!isAdditional && _type != ContentType::Locale && (value.Text.empty() || value.Text == "null"))
-        throw std::invalid_argument("every entity of the kind gets this item, so it needs a value");
-    collection.Slots[_type].push_back({id, value, isAdditional});
+    collection.Slots[_type].push_back({id, value, true});
+    if (!isAdditional) GiveToAll(dataType, id);
     _registry.Save();
-    if (isAdditional) return;
-    for (const auto& [name, entityId] : _registry.Names.Of(dataType))
-        if (EntityContentData* content = _registry.GetContentEntity(entityId);
-            content && !content->Find(_type, id))
-            SetEntityContent(entityId, id, value);
+}
+
+void ContentProvider::GiveToAll(EntityType dataType, int contentId) const {
+    ContentSlot& slot = Slot(dataType, contentId);
+    slot.IsAdditional = false;
+    for (const auto& [name, entityId] : _registry.Names.Of(dataType)) {
+        const EntityContentData* content = _registry.GetContentEntity(entityId);
+        if (!content || content->Find(_type, contentId)) continue;
+        if (slot.Default == JsonText())
+            throw std::invalid_argument(fmt::format(
+                "every {0} must have this item then, so {1} needs a value", EnumText(dataType), name));
+        SetEntityContent(entityId, contentId, slot.Default);
+    }
 }
 
 void ContentProvider::RemoveFromCollection(EntityType dataType, int contentId) const {
@@ -119,9 +127,13 @@ void ContentProvider::Revalidate(const EntityCollectionsData& collection, Entity
 ContentItem ContentProvider::CreateEntity(const EntityContentData& owner, int contentType,
                                           const JsonText& value) const {
     if (_type != ContentType::Locale) return {contentType, value};
-    const ContentDefinition* definition = _registry.EntityTypes.FindDefinition(_type, contentType);
     ContentItem item{contentType};
-    item.Values.Texts.fill(fmt::format("[{0}_{1}]", owner.Name, definition ? definition->Name : ""));
+    if (value != JsonText()) {
+        item.Values = Engine::Json::Read<LocaleValues>(value.Text);
+        return item;
+    }
+    const ContentDefinition* definition = _registry.EntityTypes.FindDefinition(_type, contentType);
+    item.Values.Texts.fill(TemplateText(owner.Name, definition ? definition->Name : ""));
     return item;
 }
 

@@ -16,12 +16,14 @@ public:
     ContentSlot& Slot(EntityType dataType, int contentId) const;
 
     void AddDefault(const std::string& name) const;
-    /// Unless it is additional, every entity of the kind gets the item. Throws for an unknown name or kind.
+    /// Throws for an unknown name or kind. Unless the slot is additional, GiveToAll follows.
     void AddToCollection(EntityType dataType, std::string_view contentName, bool isAdditional,
                          const Engine::JsonText& value) const;
+    /// Every entity of the kind must have the item from now on. Who lacks it gets the slot's value; without
+    /// one this throws.
+    void GiveToAll(EntityType dataType, int contentId) const;
     void RemoveFromCollection(EntityType dataType, int contentId) const;
 
-    /// A text that the entity lacks starts as placeholders, whatever the value.
     void SetEntityContent(int entityId, int contentType, const Engine::JsonText& value) const;
     /// Only the item of an additional slot goes.
     void RemoveEntityContent(int entityId, int contentType) const;

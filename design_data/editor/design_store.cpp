@@ -7,6 +7,7 @@
 #include "design_data/authoring/converter.h"
 #include "design_data/authoring/gaps.h"
 #include "design_data/authoring/text/json_tree.h"
+#include "design_data/editor/content_checks.h"
 #include "design_data/runtime/root_static.h"
 #include "engine/core/log.h"
 #include "engine/core/text_files.h"
@@ -18,13 +19,19 @@ namespace {
 namespace fs = std::filesystem;
 namespace Json = Engine::Json;
 
-constexpr const char *LevelsFile = "Data/Levels.json", *LevelsType = "CoreConfigLogicStorage";
+constexpr const char *LevelsFile = "Data/Levels.json", *LevelsType = "CoreConfigLogicStorage",
+                     *DocumentFile = "static_data.json";
 
 /// Only what has changed is laid out anew.
 std::string Merged(const fs::path& file, const std::string& before, const std::string& now) {
     const std::string text = AuthoredJson::ReadFile(file);
     const Design::SourceText sources[] = {{file.string(), text}, {"", before}, {"", now}};
     return KeepLayout(ParseJsonTree(sources[0]), ParseJsonTree(sources[1]), ParseJsonTree(sources[2])) + "\n";
+}
+
+Engine::JsonText ReadLevels(const fs::path& root) {
+    const std::string text = AuthoredJson::ReadFile(root / LevelsFile);
+    return Json::Read<std::map<std::string, Engine::JsonText>>(text).at(LevelsType);
 }
 
 /// Others who write to the folder wait while it lives.
@@ -52,10 +59,9 @@ void FileDesignStore::Read() {
     Workspace.Source = Design::ReadSource(_root / "Design");
     Workspace.Catalog = ContentCatalog::Read(_root, Workspace.Source.Names);
     if (mistakes.Value > 0) throw std::runtime_error("the content has mistakes; mend them first");
-    auto file =
-        Json::Read<std::map<std::string, Engine::JsonText>>(AuthoredJson::ReadFile(_root / LevelsFile));
-    _levels = Json::Read<JsonMembers>(file.at(LevelsType).Text);
-    Workspace.Levels = Json::Read<LevelTables>(file.at(LevelsType).Text);
+    Engine::JsonText levels = ReadLevels(_root);
+    _levels = Json::Read<JsonMembers>(levels.Text);
+    Workspace.Levels = Json::Read<LevelTables>(levels.Text);
     _saved = ContentTexts(Workspace);
     _names = ContentNames(Workspace.Catalog, Workspace.Source.Names);
 }
@@ -100,14 +106,12 @@ void FileDesignStore::Write(const DesignWorkspace& workspace) {
         throw std::runtime_error(
             "somebody has changed the files meanwhile, so nothing is saved; do it again");
     const Design::NameTable& names = workspace.Source.Names;
-    FileTexts changed = Design::RewriteSource(workspace.Source, _root / "Design");
-    bool isDesignChanged = !changed.empty();
-    std::vector<std::string> gaps;
-    if (isDesignChanged) {
-        gaps = workspace.Catalog.FindMistakes(names);
-        std::ranges::move(Design::FindGaps(Design::Convert(workspace.Source), names),
-                          std::back_inserter(gaps));
-    }
+    Design::StaticData document = Design::Convert(workspace.Source);
+    FileTexts changed;
+    for (auto& [file, text] :
+         Design::RewriteSource(workspace.Source, Design::ReadSourceFiles(_root / "Design")))
+        changed[_root / "Design" / file] = std::move(text);
+
     FileTexts texts = ContentTexts(workspace);
     for (const auto& [file, text] : _saved)
         texts.try_emplace(file, "{}\n");
@@ -119,16 +123,19 @@ void FileDesignStore::Write(const DesignWorkspace& workspace) {
     ContentNames now(workspace.Catalog, names);
     for (auto& [file, text] : FollowNames(_root, _saved, _names, now))
         changed[_root / file] = std::move(text);
+
+    std::vector<std::string> gaps = FindContentMistakes(_root, workspace);
+    std::ranges::move(Design::FindGaps(document, names), std::back_inserter(gaps));
+    // A hero is made in many steps.
+    if (gaps.empty())
+        changed[_root / DocumentFile] = Design::Serialize(document);
+    else
+        Engine::Log::Warning("The game keeps its old design until this one is whole:\n{0}",
+                             fmt::join(gaps, "\n"));
     Engine::ReplaceFiles(changed);
     _saved = std::move(texts);
     _names = std::move(now);
     _files = ReadFiles();
-    // A hero is made in many steps.
-    if (!gaps.empty())
-        Engine::Log::Warning("The game keeps its old design until this one is whole:\n{0}",
-                             fmt::join(gaps, "\n"));
-    else if (isDesignChanged)
-        Design::ConvertToFile(_root / "Design", _root / "static_data.json");
 }
 
 void ConvertDesign(const fs::path& root) {
@@ -142,16 +149,21 @@ void ConvertDesign(const fs::path& root) {
         }
     };
     std::string document;
-    tell([&] { document = Design::Serialize(Design::ConvertWhole(Design::ReadSource(root / "Design"))); });
-    Design::NameTable names;
+    DesignWorkspace workspace;
+    tell([&] {
+        workspace.Source = Design::ReadSource(root / "Design");
+        document = Design::Serialize(Design::ConvertWhole(workspace.Source));
+    });
     try {
-        names = Design::ReadNames(root / "Design");
+        workspace.Source.Names = Design::ReadNames(root / "Design");
     } catch (const Design::SourceError&) {
         return; // It has been told.
     }
-    for (const std::string& mistake : ContentCatalog::Read(root, names).FindMistakes(names))
+    workspace.Catalog = ContentCatalog::Read(root, workspace.Source.Names);
+    tell([&] { workspace.Levels = Json::Read<LevelTables>(ReadLevels(root).Text); });
+    for (const std::string& mistake : FindContentMistakes(root, workspace))
         Engine::Log::Error("{0}", mistake);
-    if (errors.Value == 0) Engine::ReplaceFiles({{root / "static_data.json", document}});
+    if (errors.Value == 0) Engine::ReplaceFiles({{root / DocumentFile, document}});
 }
 
 ErrorCount::ErrorCount()

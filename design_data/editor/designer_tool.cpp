@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "design_data/authoring/converter.h"
+#include "design_data/editor/content_checks.h"
 #include "design_data/editor/content_provider.h"
 #include "design_data/editor/dialog_editing.h"
 #include "design_data/editor/links.h"
@@ -11,10 +12,7 @@
 #include "design_data/storage/entity_files.h"
 #include "engine/core/log.h"
 #include "engine/core/parse_number.h"
-#include "engine/graphics/gradient.h"
-#include "engine/scenes/names.h"
 #include "engine/time/frame_loop.h"
-#include "engine/ui/figure.h"
 
 namespace Quarvel {
 
@@ -46,28 +44,6 @@ VALUE JSON or a bare text.
 )";
 
 struct WrongWords {};
-
-/// Throws for what the game could make nothing of. Files are only looked for: loading a template would take
-/// all the game's components.
-void CheckValue(const std::filesystem::path& root, ContentType type, const JsonText& value) {
-    auto named = [&] { return JsonText{Engine::ReplaceNames(value.Text)}; };
-    if (type == ContentType::Locale) {
-        AuthoredJson::Read<LocaleValues>(value);
-    } else if (type == ContentType::Color) {
-        AuthoredJson::Read<Engine::Color>(named());
-    } else if (type == ContentType::Gradient) {
-        AuthoredJson::Read<Engine::Gradient>(named());
-    } else if (type == ContentType::Sprite && value.Text.starts_with('[')) {
-        AuthoredJson::Read<std::vector<Engine::Ui::SpriteLayer>>(named());
-    } else if (type == ContentType::Sprite && value.Text.starts_with('{')) {
-        AuthoredJson::Read<Engine::Ui::SpriteLayer>(named());
-    } else if (type == ContentType::Sprite && value.Text.find('/') == std::string::npos) {
-        AuthoredJson::Read<Engine::Ui::Glyph>(named());
-    } else if (auto path = AuthoredJson::Read<std::string>(value);
-               !std::filesystem::is_regular_file(root / (path + ".json"))) {
-        throw std::invalid_argument(fmt::format("there is no {0} {1}", EnumText(type), path));
-    }
-}
 
 /// Makes the registry the editor's storage while it lives.
 class InstalledStorage {
@@ -181,7 +157,11 @@ private:
         _registry.RemoveEntity(id);
     }
     void Save() { _registry.SaveObject(Id()); }
-    void Level() { TellId(_registry.SetScene(Word())); }
+    void Level() {
+        const std::string& scene = Word();
+        CheckScene(_root, scene);
+        TellId(_registry.SetScene(scene));
+    }
     void Perk() {
         int perk = Id(), hero = Id(), ability = Id();
         _registry.SetPerk(perk, hero, ability, HasWord() ? Id() : 0);
@@ -290,23 +270,34 @@ private:
         _registry.Save();
     }
 
+    static void CheckNew(const std::string& name, bool isTaken) {
+        Design::CheckName(name);
+        if (isTaken) throw std::invalid_argument(name + " is there already");
+    }
+    const std::string& NewAmong(const NameIds& names) {
+        const std::string& name = Word();
+        CheckNew(name, names.contains(name));
+        return name;
+    }
+    const std::string& NewDefinition(ContentType type) {
+        const std::string& name = Word();
+        CheckNew(name, _registry.EntityTypes.FindDefinition(type, name));
+        return name;
+    }
     void Definition() {
         if (Take("add")) {
             auto type = Named<ContentType>();
-            return ContentProvider(_registry, type).AddDefault(Word());
+            return ContentProvider(_registry, type).AddDefault(NewDefinition(type));
         }
         bool isRename = Take("rename");
         if (!isRename && !Take("set")) throw WrongWords();
         auto [type, id] = _registry.EntityTypes.Resolve(Word());
         ContentDefinition& definition =
             *std::ranges::find(_registry.EntityTypes.Definitions[type], id, &ContentDefinition::Type);
-        if (!isRename)
-            definition.Default = Value(type);
-        else if (const std::string& name = Word();
-                 name.empty() || _registry.EntityTypes.FindDefinition(type, name))
-            throw std::invalid_argument("files call a definition by its name, so it needs one of its own");
+        if (isRename)
+            definition.Name = NewDefinition(type);
         else
-            definition.Name = name;
+            definition.Default = Value(type);
         _registry.Save();
     }
 
@@ -318,13 +309,18 @@ private:
         auto [type, id] = _registry.EntityTypes.Resolve(name.substr(0, name.size() - isAdditional));
         const ContentDefinition& definition = *_registry.EntityTypes.FindDefinition(type, id);
         ContentProvider provider(_registry, type);
-        if (operation == "add")
+        if (operation == "add") {
+            const EntityCollectionsData* slots = _registry.EntityTypes.FindCollection(kind);
+            CheckNew(definition.Name, slots && slots->Find(type, id));
             return provider.AddToCollection(kind, definition.Name, isAdditional,
                                             HasWord() ? Value(type) : definition.Default);
+        }
+        if (operation != "set" && operation != "remove") throw WrongWords();
+        ContentSlot& slot = provider.Slot(kind, id);
         if (operation == "remove") return provider.RemoveFromCollection(kind, id);
-        if (operation != "set") throw WrongWords();
-        provider.Slot(kind, id).IsAdditional = isAdditional;
-        if (HasWord()) provider.Slot(kind, id).Default = Value(type);
+        if (HasWord()) slot.Default = Value(type);
+        slot.IsAdditional = true;
+        if (!isAdditional) provider.GiveToAll(kind, id);
         _registry.Save();
     }
 
@@ -345,10 +341,11 @@ private:
         if (!item()) provider.SetEntityContent(entity, id, slot.Default);
         if (operation == "add") return;
         JsonText value = Value(type);
-        // One text is the source text; the translations stay.
+        // One text is what players of the English game read; other translations stay.
         if (type == ContentType::Locale && value.Text.starts_with('"')) {
             LocaleValues values = item()->Values;
-            values[LocaleType::SourceEn] = Engine::Json::Read<std::string>(value.Text);
+            values.Write(LocaleType::SourceEn, Engine::Json::Read<std::string>(value.Text));
+            values[LocaleType::En].clear();
             value.Text = Engine::Json::Write(values);
         }
         provider.SetEntityContent(entity, id, value);
@@ -370,7 +367,10 @@ private:
         if (Take("remove")) return _registry.RemoveLocale(Word());
         if (Take("add")) {
             const std::string& key = Word();
-            return _registry.AddLocale(key, Word());
+            CheckNew(key, _registry.Workspace.Catalog.Locales.Items.contains(key));
+            const std::string& text = Word();
+            CheckValue(_root, ContentType::Locale, {Engine::Json::Write(text)});
+            return _registry.AddLocale(key, text);
         }
         _out << fmt::format("{0}\n", fmt::join(_registry.GetLocales(), "\n"));
     }
@@ -379,11 +379,11 @@ private:
         bool isStep = Take("TutorialStep");
         if (isStep || Take("SceneObject")) {
             auto type = isStep ? LevelDropdownType::TutorialStep : LevelDropdownType::SceneObject;
-            if (HasWord()) _registry.AddLevelNameId(type, Word());
+            if (HasWord()) _registry.AddLevelNameId(type, NewAmong(_registry.GetLevelNameIds(type)));
             return Tell(_registry.GetLevelNameIds(type));
         }
         auto type = Named<DropdownType>();
-        if (HasWord()) _registry.AddDropdown(type, Word());
+        if (HasWord()) _registry.AddDropdown(type, NewAmong(_registry.GetDropdown(type)));
         Tell(_registry.GetDropdown(type));
     }
 

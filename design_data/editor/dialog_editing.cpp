@@ -97,11 +97,7 @@ void DialogEditing::SetEmoji(int slideId, int emojiId) {
 }
 
 void DialogEditing::SetText(int slideId, LocaleType locale, std::string text) {
-    auto& texts = Line(slideId).Values.Texts;
-    // The placeholder of a new slide would hide the source text from the other languages.
-    if (std::string old = texts[0]; locale == LocaleType::SourceEn && old.starts_with('['))
-        std::ranges::replace(texts, old, std::string());
-    Line(slideId).Values[locale] = std::move(text);
+    Line(slideId).Values.Write(locale, std::move(text));
     _registry.Save();
 }
 

@@ -1,5 +1,6 @@
 #include "design_data/editor/editor_data_processor.h"
 
+#include "design_data/authoring/normalise.h"
 #include "design_data/editor/content_provider.h"
 #include "design_data/editor/save_post_processes.h"
 #include "design_data/storage/entity_files.h"
@@ -95,8 +96,8 @@ std::vector<int> EditorDataProcessor::GetOrderedEntities(EntityType type) {
 }
 
 bool EditorDataProcessor::CanAdd(EntityType type, const std::string& name) const {
-    return _store && Design::CollectionOf(type) && IsEntityName(name) && IsNewName(Names.Of(type), name) &&
-           Try([&] { Design::NameTable().Add(type, name, 1); });
+    return _store && Design::CollectionOf(type) && IsEntityName(name) &&
+           Try([&] { Names.CheckNew(type, name); });
 }
 
 int EditorDataProcessor::AddEntity(EntityType type, const std::string& name, int id) {
@@ -170,7 +171,9 @@ void EditorDataProcessor::SaveObject(int id) {
 }
 
 void EditorDataProcessor::Commit() {
-    if (std::exchange(_isSaveAsked, false) && _store) _store->Save(Workspace);
+    if (!std::exchange(_isSaveAsked, false) || !_store) return;
+    Design::DropForeignFields(Root); // files can't say them
+    _store->Save(Workspace);
 }
 
 int EditorDataProcessor::SetScene(const std::string& sceneName) {

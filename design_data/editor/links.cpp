@@ -25,17 +25,12 @@ AnyRecord Present(AnyRecord value) {
 /// A record's field by its key, or the row of a list or a map by its number.
 AnyRecord Inside(AnyRecord holder, std::string_view key) {
     if (holder.Type->Shape == Engine::Shape::Record) {
+        RecordForm form = FormOf(*holder.Type, holder.Value);
+        if (std::ranges::count(form.Keys, key) == 0)
+            throw std::invalid_argument(fmt::format("{0} has no \"{1}\", but {2}{3}", form.Name, key,
+                                                    fmt::join(form.Keys, ", "), Suggestion(key, form.Keys)));
         const Engine::Field* field = holder.Type->Record().Find(key);
-        const KindTable* kinds = field ? KindsOf(*holder.Type) : nullptr;
-        const KindTable::Row* row = kinds ? kinds->RowOf(holder.Value) : nullptr;
-        if (row && !kinds->Uses(row, *field))
-            throw std::invalid_argument(fmt::format("a {0} has no field {1}", row->Name, key));
-        if (field) return {field->Type, field->In(holder.Value)};
-        std::vector<std::string_view> known;
-        for (const Engine::Field& each : holder.Type->Record().Fields)
-            if (!kinds || kinds->Uses(row, each)) known.push_back(each.Key);
-        throw std::invalid_argument(fmt::format("there is no field {0} among {1}{2}", key,
-                                                fmt::join(known, ", "), Suggestion(key, known)));
+        return {field->Type, field->In(holder.Value)};
     } else if (auto row = Engine::ParseNumber<int>(key); row && holder.Type->Each) {
         const void* found = nullptr;
         int number = 0;

@@ -83,6 +83,17 @@ const KindTable* KindsOf(const Type& type) {
     return table == tables.end() ? nullptr : &table->second;
 }
 
+RecordForm FormOf(const Type& type, const void* record) {
+    const KindTable* kinds = record ? KindsOf(type) : nullptr;
+    const KindTable::Row* row = kinds ? kinds->RowOf(record) : nullptr;
+    if (kinds && !row && kinds->CodeOf(record) != 0) kinds = nullptr; // of no known kind
+    RecordForm form{std::string(row ? row->Name : type.Record().Name), {}};
+    if (kinds && !row) form.Name += fmt::format(" without \"{0}\"", kinds->Discriminator->Key);
+    for (const Field& field : type.Record().Fields)
+        if (!kinds || kinds->Uses(row, field)) form.Keys.push_back(field.Key);
+    return form;
+}
+
 bool IsRuleNode(const Type& type) {
     return &type == &TypeOf<ConditionNode> || &type == &TypeOf<FormulaNode> || &type == &TypeOf<ImpactNode>;
 }

@@ -26,6 +26,14 @@ struct KindTable {
 /// Null for a record that has no kinds.
 const KindTable* KindsOf(const Engine::Type& type);
 
+/// What to call a record and what can be said of it, by its kind if it has kinds.
+struct RecordForm {
+    std::string Name;
+    std::vector<std::string_view> Keys;
+};
+/// Without a record it allows the fields of every kind.
+RecordForm FormOf(const Engine::Type& type, const void* record);
+
 /// Whether it is the node of a condition, a formula or an impact.
 bool IsRuleNode(const Engine::Type& type);
 /// Whether the field holds one.

@@ -38,10 +38,14 @@ std::vector<std::string> ContentCatalog::FindMistakes(const Design::NameTable& n
                                     item.File, entity.Name, Engine::EnumText(kind),
                                     Types.KeyText({type, item.ContentId}), Types.File));
             for (const ContentSlot& slot : collection.Slots[type])
-                if (!slot.IsAdditional && !entity.Find(type, slot.Type))
-                    mistakes.push_back(
-                        fmt::format("{0}: {1} needs \"{2}\"", entity.File.empty() ? "Entities" : entity.File,
-                                    EntityText(entity.EntityId, names), Types.KeyText({type, slot.Type})));
+                if (const ContentItem* item = entity.Find(type, slot.Type);
+                    item ? !item->IsFilled() : !slot.IsAdditional)
+                    mistakes.push_back(fmt::format("{0}: {1} needs \"{2}\"",
+                                                   item && !item->File.empty() ? item->File
+                                                   : entity.File.empty()       ? "Entities"
+                                                                               : entity.File,
+                                                   EntityText(entity.EntityId, names),
+                                                   Types.KeyText({type, slot.Type})));
         }
     }
     return mistakes;

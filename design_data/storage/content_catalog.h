@@ -14,8 +14,8 @@ struct ContentCatalog {
     /// The texts of all files that hold something.
     FileTexts Write(const Design::NameTable& names) const;
 
-    /// The items that have no slot, which the designer's tool would drop, and those that an entity lacks
-    /// though its kind must have them. Each line begins with its place.
+    /// The items that have no slot, which the designer's tool would drop, those that an entity lacks though
+    /// its kind must have them, and those that nobody has filled in. Each line begins with its place.
     std::vector<std::string> FindMistakes(const Design::NameTable& names) const;
 
     EntityTypesStorage Types;

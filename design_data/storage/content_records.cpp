@@ -4,6 +4,27 @@
 
 namespace Quarvel {
 
+std::string TemplateText(std::string_view owner, std::string_view definition) {
+    return fmt::format("[{0}_{1}]", owner, definition);
+}
+
+bool IsTemplateText(std::string_view text) {
+    auto isOfName = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+    return text.starts_with('[') && text.ends_with(']') && text.find('_') != text.npos &&
+           std::ranges::all_of(text.substr(1, text.size() - 2), isOfName);
+}
+
+void LocaleValues::Write(LocaleType type, std::string text) {
+    if (type == LocaleType::SourceEn) std::ranges::replace_if(Texts, IsTemplateText, std::string());
+    (*this)[type] = std::move(text);
+}
+
+bool ContentItem::IsFilled() const {
+    if (Value != Engine::JsonText()) return Value.Text != R"("")" && Value.Text != "[]";
+    return Values.Texts[0].find_first_not_of(' ') != std::string::npos &&
+           std::ranges::none_of(Values.Texts, IsTemplateText);
+}
+
 const ContentSlot* EntityCollectionsData::Find(ContentType type, int contentId) const {
     auto slot = std::ranges::find(Slots[type], contentId, &ContentSlot::Type);
     return slot == Slots[type].end() ? nullptr : &*slot;

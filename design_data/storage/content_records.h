@@ -33,12 +33,18 @@ struct LocaleValues {
 
     std::string& operator[](LocaleType type) { return Texts.at(static_cast<std::size_t>(type)); }
     const std::string& operator[](LocaleType type) const { return Texts.at(static_cast<std::size_t>(type)); }
+    /// The source text also takes the place of what nobody has written yet in the other languages.
+    void Write(LocaleType type, std::string text);
     /// The source text where the language has none.
     const std::string& Shown(LocaleType type) const {
         return (*this)[type].empty() ? Texts[0] : (*this)[type];
     }
     bool operator==(const LocaleValues&) const = default;
 };
+
+/// What a new text says until somebody writes it: "[Lynx_Name]".
+std::string TemplateText(std::string_view owner, std::string_view definition);
+bool IsTemplateText(std::string_view text);
 
 /// The groups in which texts go to the translators.
 enum class GridlyMetaType { UI, Entities, Dialogs };
@@ -66,6 +72,8 @@ struct ContentItem {
 
     std::string File; ///< where it is written; empty: with its owner
 
+    /// Whether there is something to show, and all of it has been written by somebody.
+    bool IsFilled() const;
     bool operator==(const ContentItem&) const = default;
 };
 

@@ -1,6 +1,7 @@
 #include "engine/scenes/assets.h"
 
 #include "engine/core/log.h"
+#include "engine/scenes/asset_files.h"
 #include "engine/scenes/content_reader.h"
 
 namespace Engine {
@@ -39,14 +40,9 @@ bool ReadFile(const std::string& file, FunctionRef<void(ContentReader& reader)> 
 Loaded* Find(std::string_view path) {
     std::string file = FileOf(path), each;
     if (auto known = All().find(file); known != All().end()) return &known->second;
-    std::string source = file;
-    if (!std::filesystem::exists(source)) {
-        // What Heroes/Lynx lacks may stand in Heroes/Each.
-        std::filesystem::path missing(path), folder = missing.parent_path();
-        each = folder.filename();
-        source = FileOf((folder.parent_path() / "Each" / missing.filename()).native());
-        if (each.empty() || !std::filesystem::exists(source)) return nullptr;
-    }
+    std::string source = FileOfAsset(Assets::Root(), path);
+    if (source.empty()) return nullptr;
+    if (source != file) each = std::filesystem::path(path).parent_path().filename();
     Loaded& loaded = All()[file];
     auto make = [&](ContentReader& reader) {
         loaded.Item = reader.Make();
@@ -59,6 +55,15 @@ Loaded* Find(std::string_view path) {
 }
 
 } // namespace
+
+std::filesystem::path FileOfAsset(const std::filesystem::path& root, std::string_view path) {
+    std::filesystem::path own = root / path, folder = own.parent_path();
+    own += ".json";
+    if (std::filesystem::exists(own)) return own;
+    std::filesystem::path shared = folder.parent_path() / "Each" / own.filename();
+    bool isInFolder = path.find('/') != path.npos;
+    return isInFolder && std::filesystem::exists(shared) ? shared : std::filesystem::path();
+}
 
 std::filesystem::path& Assets::Root() {
     static std::filesystem::path root = [] {

@@ -100,7 +100,7 @@ TEST(Convert, AGraphIsFlattenedFromItsRoot) {
     auto flat = [](std::string_view nodes) {
         return Written(Converted(WithGraph(nodes)).ControllerElementsStatic.ConditionCollection.at(1));
     };
-    EXPECT_EQ(flat(R"({"template_id": "ConditionTrue", "count": 4}, {"template_id": "FormulaRand"},
+    EXPECT_EQ(flat(R"({"template_id": "ConditionTrue"}, {"template_id": "FormulaRand"},
                       {"template_id": "ConditionConjunction", "ports": {"value1": [0, 3], "value2": []}}, {"template_id": "ConditionRoad"})"),
               R"({"template_id":11407120,"value1":{"template_id":8400498}})");
     EXPECT_EQ(
@@ -118,11 +118,15 @@ TEST(Convert, AGraphIsFlattenedFromItsRoot) {
 }
 
 TEST(Convert, RulesAreTrimmedToTheirKindAndOtherRecordsAreNot) {
-    StaticData data =
-        Converted({{"Ship.jsonc", R"({"settings": {"unlock_room": {"value":
-                                      {"template_id": "ImpactMatchResult", "required_points": 3, "then": "Shop", "needed_execute": "true"}}}})"},
-                   {"Perks.jsonc",
-                    R"({"perk_settings": {"slot_upgrade_prices": [{"type": "NoPrice", "amount": 3}]}})"}});
+    // As the designers' tool leaves them after a change of their kinds.
+    Source source;
+    ImpactNode impact{.TemplateId = ImpactTemplate::ImpactMatchResult, .RequiredPoints = 3};
+    impact.NeededExecute = ConditionNode{.TemplateId = ConditionTemplate::ConditionTrue};
+    impact.Then.emplace();
+    source.Data.ShipStatic.Settings.emplace().UnlockRoom.emplace().Value = impact;
+    source.Data.PerksStatic.PerkSettings.emplace().SlotUpgradePrices = {
+        {.Type = PriceType::NoPrice, .Amount = 3}};
+    StaticData data = Convert(source);
     EXPECT_EQ(Written(data.ShipStatic.Settings->UnlockRoom->Value),
               R"({"template_id":15768418,"needed_execute":{"template_id":8400498},"rewards":[]})");
     EXPECT_EQ(data.PerksStatic.PerkSettings->SlotUpgradePrices.at(0).Amount, 3);
@@ -169,6 +173,21 @@ TEST(Convert, EachMistakeIsToldWithItsPlace) {
          "Roads.jsonc: road_collection.R: it leads back to itself: R > R"},
         {file("Ship.jsonc", R"({"settings": {"room_locked": {"value": {"template_id": "ConditionEqual"}}}})"),
          R"(a comparison needs its "equal_type")"},
+        {file("Shop.jsonc",
+              "{\"products\": {\"A\": {\"id\": 1, \"type\": \"StaticProduct\",\n\"amount\": 4}}}"),
+         R"(Shop.jsonc:2: StaticProduct has no "amount")"},
+        {file("Shop.jsonc", R"({"products": {"A": {"id": 1, "amount": 4}}})"),
+         R"(Product without "type" has no "amount")"},
+        {{{"Shop.jsonc", R"({"products": {"A": {"id": 1, "type": "StaticProduct", "reward": "100 Box"}}})"},
+          {"RewardGenerators.jsonc", R"({"reward_generator_collection": {"Box": {"id": 2}}})"}},
+         R"(RewardGeneratorLink has no "amount")"},
+        {file(
+             "Ship.jsonc",
+             R"({"settings": {"unlock_room": {"value": {"template_id": "ImpactClearQuests", "then": "Shop"}}}})"),
+         R"(ImpactClearQuests has no "then")"},
+        {file("Shop.jsonc",
+              R"({"products": {"A": {"id": 1, "type": "HeroCardsRandomProduct", "amount": -4}}})"),
+         "Shop.jsonc: products.A.amount: it is below 0"},
         {file("Rules/a.rules", "formula A(x) = x formula B = A"),
          "Rules/a.rules:1: B: A takes 1 arguments, not 0"},
         {file("Rules/a.rules", "formula Time = 1"), "Time is a word of the language"},
@@ -243,22 +262,6 @@ TEST(Convert, ARuleThatIsTooDeepToBeWrittenIsRefused) {
     EXPECT_GT(converted, 40);
 }
 
-TEST(Convert, AFailureLeavesTheOldDocument) {
-    Tests::TempFolder folder;
-    SourceFiles packaged = ReadSourceFiles(SourceFolder());
-    for (const auto& [path, text] : packaged)
-        folder.Write(path, text);
-    auto convert = [&] { ConvertToFile(folder.Path, folder.Path / "out.json"); };
-    convert();
-    std::string& heroes = packaged.at("Heroes.jsonc");
-    heroes.replace(heroes.find("WispCards"), 9, "NoCards");
-    folder.Write("Heroes.jsonc", heroes);
-    auto before = folder.Files();
-    EXPECT_THROW(convert(), SourceError);
-    EXPECT_EQ(folder.Files(), before);
-    EXPECT_EQ(before.at("out.json"), ReadPackagedDocument());
-}
-
 TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
     struct Case {
         const char *File, *Old, *New, *Gap;
@@ -292,13 +295,11 @@ TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
         {"Leagues.jsonc", R"("win_rating_change": 26)", R"("win_rating_change": 27)",
          "league_collection.Gold: it shows a change of the rating by 27, but a match pays 26"},
         {"Shop.jsonc", R"(, "price": "25 Crystals")", "", R"(Shop.jsonc: products.ToyBox: it needs "price")"},
-        {"Shop.jsonc", R"("type": "StaticProduct", "reward": "DailyGift")", R"("reward": "DailyGift")",
+        {"Shop.jsonc", R"(, "type": "StaticProduct", "reward": "DailyGift", "price": "NoPrice")", "",
          R"(products.DailyGift: it needs "type")"},
         {"Shop.jsonc", R"(if AccountLevel < 12 then 0 else 1)", "if AccountLevel < 12 then 0 else 2",
          "products.DailyChips: it has no product 2; the first is 0"},
         {"Quest.jsonc", R"(, "max_progress": 12)", "", R"(EasyEliminate: it needs "max_progress")"},
-        {"Quest.jsonc", R"("max_progress": 12)", R"("max_progress": -12)",
-         R"(EasyEliminate: its "max_progress" is below 0)"},
         {"Roads.jsonc", R"("required_points": 80,)", R"("required_points": 30,)",
          "road_collection.Trophies: level 2 asks for no more than the one before"},
         {"RewardGenerators.jsonc", R"({"min_value": 3, "max_value": 7, "weight": 1})",

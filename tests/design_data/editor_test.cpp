@@ -23,6 +23,10 @@ struct Designer : Test {
         for (const char* part : {"Design", "Data", "Entities", "Texts", "static_data.json"})
             std::filesystem::copy(Engine::Assets::Root() / part, Folder.Path / part,
                                   std::filesystem::copy_options::recursive);
+        // The rest is only looked into; Files() leaves it out.
+        for (const auto& part : std::filesystem::directory_iterator(Engine::Assets::Root()))
+            if (part.is_directory() && !std::filesystem::exists(Folder.Path / part.path().filename()))
+                std::filesystem::create_directory_symlink(part, Folder.Path / part.path().filename());
     }
 
     /// Each run reads the files anew, like a process of its own.
@@ -52,21 +56,31 @@ struct Designer : Test {
 };
 
 TEST_F(Designer, ANewHeroHasItsPlaceholdersAndReachesTheGameOnceHeIsWhole) {
-    Do({"definition", "add", "Locale", "Motto"});
-    Do({"slot", "add", "Hero", "Motto"});
     const std::string before = Folder.Files()["static_data.json"];
     int id = std::stoi(Do({"add", "Hero", "Hero_01"}));
     EXPECT_THAT(Log.Texts, Contains(HasSubstr(R"(Hero_01: it needs "career_quests")")));
+    Log.Take();
     EXPECT_EQ(Try({"convert"}), 1);
+    EXPECT_THAT(Log.Texts, IsSupersetOf({HasSubstr(R"(Entities/Heroes.json: Hero/Hero_01 needs "Role")"),
+                                         HasSubstr(R"(Hero/Hero_01 needs "Color")"),
+                                         HasSubstr("there is no Template Heroes/Hero_01/Weapon")}));
     EXPECT_EQ(Folder.Files()["static_data.json"], before);
     EXPECT_THAT(Do({"show", "Hero/Hero_01"}),
-                HasSubstr(R"(Motto: ["[Hero_01_Motto]","[Hero_01_Motto]","[Hero_01_Motto]"])"));
+                HasSubstr(R"(Role: ["[Hero_01_Role]","[Hero_01_Role]","[Hero_01_Role]"])"));
     int copy = std::stoi(Do({"copy", "Hero/Hero_01"}));
     EXPECT_GT(copy, id) << "also within the same second";
     Do({"remove", std::to_string(copy)});
 
     Do({"link", "Hero/Hero_01", "hero_cards_currency", "LynxCards"});
     Do({"link", "Hero/Hero_01", "career_quests", "LynxCareer"});
+    for (auto [item, value] : {std::pair{"Role", "Scout"},
+                               {"Description", "First of many."},
+                               {"Icon", "cat"},
+                               {"Color", "$Sun.Top"},
+                               {"Weapon", "Heroes/Lynx/Weapon"},
+                               {"Hit", "Views/Hits/Lynx"},
+                               {"FinalHit", "Views/Hits/FinalLynx"}})
+        Do({"item", "set", "Hero/Hero_01", item, value});
     std::string looks;
     for (int item = 99000;
          auto [type, rare] :
@@ -118,6 +132,15 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
         {{"set", "Quest/EasyWin", "difficulty", "Impossible"}, 1},
         {{"set", "Quest/EasyWin", "max_progress", "many"}, 1},
         {{"set", "Quest/EasyWin", "id", "99"}, 1},
+        {{"set", "Quest/EasyWin", "max_progress", "-3"}, 1},
+        {{"set", "Product/ToyBox", "amount", "3"}, 1}, // it has none
+        {{"slot", "add", "Task", "Story"}, 1},
+        {{"slot", "set", "Ability", "Color"}, 1},
+        {{"slot", "remove", "Hero", "Clip"}, 1},
+        {{"item", "set", "Task/Win", "Icon", ""}, 1},
+        {{"item", "set", "Task/Win", "Description", " "}, 1},
+        {{"text", "add", "new_key", ""}, 1},
+        {{"level", "Arenaa"}, 1},
         {{"add", "Emoji", "Glad", "more"}, 2},
         {{"static-data", Folder.Path / "out.json", "more"}, 2},
         {{"export", "UI", "more"}, 2},
@@ -154,7 +177,7 @@ TEST_F(Designer, EachVerbsChangeIsThereForTheNextRun) {
         {{"text", "add", "new_key", "New"}, {"text"}, "new_key"},
         {{"dropdown", "WindowId", "Attic"}, {"dropdown", "WindowId"}, "Attic"},
         {{"dropdown", "SceneObject", "Gate"}, {"dropdown", "SceneObject"}, "Gate"},
-        {{"level", "Attic"}, {"show", "Level/Attic"}, "level_name: \"Attic\""},
+        {{"level", "Showcase"}, {"show", "Level/Showcase"}, "level_name: \"Showcase\""},
         {{"perk", "Perk/Gust", "Hero/Wisp", "Ability/Veil", "Ability/Dash"},
          {"show", "Perk/Gust"},
          "FirstAbility"},
@@ -222,13 +245,12 @@ TEST(EntityKinds, OnlyThoseOfAMatchAreSharedAndTheirTemplatesGetOneComponent) {
 }
 
 TEST_F(Designer, ValuesThatTheGameCanReadAreTaken) {
-    Folder.Write("Views/Cat.json", "{}");
-    Do({"item", "set", "Hero/Lynx", "Battle", "Views/Cat"});
+    Do({"item", "set", "Hero/Lynx", "Battle", "Views/Hero"});
     Do({"item", "set", "Hero/Lynx", "Color", "$Sun.Top"});
     Do({"item", "set", "Hero/Lynx", "Icon", "star"});
     Do({"item", "set", "Hero/Lynx", "Portrait", R"({"Glyph": "water", "Top": "$Grape.Top"})"});
     Do({"definition", "set", "Glow", R"(["#FFFFFF", "#FFFFFF 0"])"});
-    EXPECT_THAT(Do({"show", "Hero/Lynx"}), AllOf(HasSubstr("Views/Cat"), HasSubstr("$Sun.Top")));
+    EXPECT_THAT(Do({"show", "Hero/Lynx"}), AllOf(HasSubstr("Views/Hero"), HasSubstr("$Sun.Top")));
 }
 
 TEST_F(Designer, ACallKeepsItsGuardAndTheFormulaThatIsItsLastArgument) {
@@ -245,10 +267,10 @@ TEST_F(Designer, ACallKeepsItsGuardAndTheFormulaThatIsItsLastArgument) {
 }
 
 TEST_F(Designer, ARemovedLevelLeavesTheTableOfLevels) {
-    Do({"level", "Attic"});
-    EXPECT_THAT(Folder.Files()["Data/Levels.json"], HasSubstr("Attic"));
-    Do({"remove", "Level/Attic"});
-    EXPECT_THAT(Folder.Files()["Data/Levels.json"], Not(HasSubstr("Attic")));
+    Do({"level", "Showcase"});
+    EXPECT_THAT(Folder.Files()["Data/Levels.json"], HasSubstr("Showcase"));
+    Do({"remove", "Level/Showcase"});
+    EXPECT_THAT(Folder.Files()["Data/Levels.json"], Not(HasSubstr("Showcase")));
 }
 
 TEST_F(Designer, TheRegistryIsTheEditorsStorageWhileAVerbRuns) {
@@ -458,7 +480,7 @@ TEST_F(Designer, AfterASaveThatFailsTheWorkspaceIsWhatTheFilesHold) {
 }
 
 TEST_F(Designer, WhatOtherFilesNameIsFollowedOrStays) {
-    Folder.Write("Gui/Start.json",
+    Folder.Write("Panels/Start.json",
                  R"({"Content": {"Icon": "./Face"}, "SpritePrefix": "Portrait", "Children": [
   {"Name": "Tracer", "Text": "start_agree", "States": {"Room/Friends": ["text ./Label common_ok"]}},
   {"LinkIdComponent": "ShipRoom/Friends"}, {"LinkIdComponent": "ShipRoom/$Room"},
@@ -466,14 +488,15 @@ TEST_F(Designer, WhatOtherFilesNameIsFollowedOrStays) {
 )");
     const auto before = Folder.Files();
     const std::pair<Words, const char*> refused[] = {
-        {{"definition", "rename", "Icon", "Badge"}, "Gui/Start.json:1: it names the definition Icon"},
-        {{"definition", "rename", "Portrait", "Face"}, "Gui/Start.json:1: it names the definition Portrait"},
-        {{"definition", "add", "Template", "Icon"}, "Gui/Start.json:1: it names the definition Icon"},
-        {{"slot", "remove", "Ability", "Icon"}, "Gui/Start.json:1: it names the definition Icon"},
-        {{"text", "remove", "start_agree"}, "Gui/Start.json:2: it names the text start_agree"},
-        {{"text", "remove", "common_ok"}, "Gui/Start.json:2: it names the text common_ok"},
-        {{"remove", "ShipRoom/Friends"}, "Gui/Start.json:3: it names the entity ShipRoom/Friends"},
-        {{"rename", "ShipRoom/Shop", "Stall"}, "Gui/Start.json:4: it names the entity ShipRoom/Shop"},
+        {{"definition", "rename", "Icon", "Badge"}, "Panels/Start.json:1: it names the definition Icon"},
+        {{"definition", "rename", "Portrait", "Face"},
+         "Panels/Start.json:1: it names the definition Portrait"},
+        {{"definition", "add", "Template", "Icon"}, "Panels/Start.json:1: it names the definition Icon"},
+        {{"slot", "remove", "Ability", "Icon"}, "Panels/Start.json:1: it names the definition Icon"},
+        {{"text", "remove", "start_agree"}, "Panels/Start.json:2: it names the text start_agree"},
+        {{"text", "remove", "common_ok"}, "Panels/Start.json:2: it names the text common_ok"},
+        {{"remove", "ShipRoom/Friends"}, "Panels/Start.json:3: it names the entity ShipRoom/Friends"},
+        {{"rename", "ShipRoom/Shop", "Stall"}, "Panels/Start.json:4: it names the entity ShipRoom/Shop"},
     };
     for (const auto& [words, place] : refused) {
         Log.Take();
@@ -484,9 +507,9 @@ TEST_F(Designer, WhatOtherFilesNameIsFollowedOrStays) {
     Do({"definition", "rename", "Tracer", "Trail"}); // here only an object is called so
     Do({"text", "remove", "common_cancel"});
     Do({"rename", "ShipRoom/Friends", "Pals"});
-    std::string followed = before.at("Gui/Start.json");
+    std::string followed = before.at("Panels/Start.json");
     followed.replace(followed.find("ShipRoom/Friends"), 16, "ShipRoom/Pals");
-    EXPECT_EQ(Folder.Files()["Gui/Start.json"], followed);
+    EXPECT_EQ(Folder.Files()["Panels/Start.json"], followed);
 }
 
 TEST(ContentNames, ATextThatTheCodeBesideAsksForStays) {
@@ -523,6 +546,31 @@ TEST_F(Designer, ATaskWithoutItsWordsIsRefused) {
     EXPECT_EQ(Try({"convert"}), 1);
     EXPECT_THAT(Log.Texts, Contains(HasSubstr(R"(Task/Assist needs "Description")")));
     EXPECT_TRUE(Folder.Files() == before);
+}
+
+TEST_F(Designer, ATemplateThatNobodyHasFilledInIsMissingAndATextIsSeenAtOnce) {
+    auto shown = [&](const char* task, LocaleType type) {
+        EditorDataProcessor& registry = Open();
+        return registry.Content.GetEntity(registry.Names.IdOf(EntityType::Task, task))
+            ->Items[ContentType::Locale]
+            .at(0)
+            .Values.Shown(type);
+    };
+    const std::string id = fmt::format("\"id\":{0}", std::stoi(Do({"add", "Task", "Assist"})));
+    EXPECT_EQ(Try({"convert"}), 1);
+    Do({"item", "set", "Task/Assist", "Name", "Lend a hand"});
+    EXPECT_EQ(shown("Assist", LocaleType::En), "Lend a hand");
+    Do({"item", "set", "Task/Assist", "Description", "Assist {0} times"});
+    EXPECT_THAT(Folder.Files()["static_data.json"], Not(HasSubstr(id)));
+    Do({"item", "set", "Task/Assist", "Icon", "account-multiple"});
+    EXPECT_THAT(Folder.Files()["static_data.json"], HasSubstr(id)) << "the design is whole";
+
+    Do({"item", "set", "Task/Win", "Name", R"(["Win", "Победа", "Victory"])"});
+    Do({"item", "set", "Task/Win", "Name", "Triumph"});
+    EXPECT_EQ(shown("Win", LocaleType::En), "Triumph");
+    EXPECT_EQ(shown("Win", LocaleType::Ru), "Победа");
+    Do({"slot", "add", "Task", "Story", "Once upon a time"});
+    EXPECT_THAT(Do({"show", "Task/Win"}), HasSubstr("Story: \"Once upon a time\""));
 }
 
 TEST_F(Designer, AMovedSlideIsNumberedAnewAlsoAfterARestart) {

@@ -44,7 +44,7 @@ protected:
 TEST_F(Rewrite, NothingChangesWithoutNeed) {
     Normalise(Now.Data);
     EXPECT_THAT(Changed(), IsEmpty());
-    EXPECT_THAT(RewriteSource(ReadSource(), SourceFolder()), IsEmpty());
+    EXPECT_THAT(RewriteSource(ReadSource(), ReadSourceFiles(SourceFolder())), IsEmpty());
 }
 
 TEST_F(Rewrite, ValuesAndEntitiesChangeInPlace) {

@@ -16,9 +16,12 @@ using Form = Phrase::Form;
 void RuleReader::ReadText(std::string_view text, const Type& type, void* record) {
     Tokens tokens(_words.File, text);
     const Field* amount = type.Record().Find("amount");
-    if (amount && tokens.Peek().Type == Token::Kind::Number)
-        Read({Form::Number, tokens.Next().Text}, *amount->Type, amount->In(record));
+    std::string_view count;
+    if (amount && tokens.Peek().Type == Token::Kind::Number) count = tokens.Next().Text;
+    if (!count.empty()) Read({Form::Number, count}, *amount->Type, amount->In(record));
     Read(&type == &TypeOf<ImpactNode> ? ParseStatements(tokens) : ParseExpression(tokens), type, record);
+    if (RecordForm form = FormOf(type, record); !count.empty() && !std::ranges::count(form.Keys, "amount"))
+        _words.Fail(count, fmt::format("{0} has no \"amount\"", form.Name));
     if (!tokens.AtEnd()) tokens.Unexpected("the end");
 }
 

@@ -76,11 +76,9 @@ struct TreeReader {
             if (isRoot) return Read(json, *table.Fields[0].Type, table.Fields[0].In(record));
             return RuleReader(Words, Params).ReadText(json.Inside(), type, record);
         }
-        std::vector<std::string_view> keys;
-        for (const Field& field : table.Fields)
-            keys.push_back(field.Key);
-        for (const JsonTree& member : Members(json))
-            if (!table.Find(member.Key) && member.Key != otherKey) UnknownKey(member, table.Name, keys);
+        const std::vector<JsonTree>& members = Members(json);
+        const KindTable* kinds = KindsOf(type);
+        bool isKindRead = true;
         // In the order of the fields: a kind is read before the names that are of it.
         for (const Field& field : table.Fields) {
             const JsonTree* member = json.Member(field.Key);
@@ -88,7 +86,12 @@ struct TreeReader {
             bool isRead = Words.Attempt(
                 [&] { Read(*member, *field.Type, field.In(record), KindOfIds(type, record, field)); });
             if (!isRead && field.Type == &TypeOf<EntityType>) return;
+            if (kinds && &field == kinds->Discriminator) isKindRead = isRead;
         }
+        RecordForm form = FormOf(type, isKindRead ? record : nullptr);
+        for (const JsonTree& member : members)
+            if (member.Key != otherKey && std::ranges::count(form.Keys, member.Key) == 0)
+                UnknownKey(member, form.Name, form.Keys);
     }
 
     void ReadMap(const JsonTree& json, const Type& type, void* map, std::optional<LinkKind> names) {
