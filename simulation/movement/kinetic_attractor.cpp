@@ -180,15 +180,26 @@ class KineticAttractorSystem : public QuarvelSystemBase {
     void OnUpdate() override {
         for (auto [body, mass, velocity, attractor] :
              Entities().Each<const PhysicsMass, PhysicsVelocity, KineticAttractorData, IncludeDisabled>()) {
-            if (attractor.TimeLeft <= 0) {
-                RemoveAttractor(attractor, body, true);
-                continue;
-            }
+            bool isOver = attractor.TimeLeft <= 0;
             attractor.TimeLeft -= DeltaTime();
-            if (Entities().Has<NoPhysicalHeroTag>(body) || !IsEntityEnabled(body) ||
-                !Pull(attractor, body, mass, velocity.Linear))
-                RemoveAttractor(attractor, body, false);
+            if (!isOver && !Entities().Has<NoPhysicalHeroTag>(body) && IsEntityEnabled(body) &&
+                Pull(attractor, body, mass, velocity.Linear))
+                continue;
+            Entities().SetEnabled<KineticAttractorData>(body, false);
+            CreateCommandBuffer().Remove<KineticAttractorData>(body);
         }
+        ForgetReleased();
+    }
+
+    /// The parts of a ragdoll stand for its hero, who may be back before their time is over.
+    void ForgetReleased() {
+        std::vector<std::pair<Entity, Entity>> drawn;
+        for (auto [body, attractor] : Entities().Each<const KineticAttractorData, IncludeDisabled>())
+            drawn.emplace_back(attractor.Ability, RagdollUtils::GetCharacter(Entities(), body));
+        for (auto [ability, state] : Entities().Each<KineticAttractorAbilityDynamicData, IncludeDisabled>())
+            state.Targets.RemoveIf([&, by = ability](Entity target) {
+                return !std::ranges::count(drawn, std::pair(by, target));
+            });
     }
 
     /// False when the body is to be let go.
@@ -217,38 +228,6 @@ class KineticAttractorSystem : public QuarvelSystemBase {
                     PhysicsForceUtils::CollectForceMultipliers(Entities(), body, ImpactSource::None);
         velocity *= Math::Clamp01(distance / settings.DistanceDampeningFactor);
         return true;
-    }
-
-    void RemoveAttractor(const KineticAttractorData& attractor, Entity body, bool fullClear) {
-        ClearTargets(attractor, body, fullClear);
-        Entities().SetEnabled<KineticAttractorData>(body, false);
-        CreateCommandBuffer().Remove<KineticAttractorData>(body);
-    }
-
-    /// The time is over for all at once.
-    void ClearTargets(const KineticAttractorData& attractor, Entity body, bool fullClear) {
-        auto* ability = Entities().Find<KineticAttractorAbilityDynamicData>(attractor.Ability);
-        if (!ability) return;
-        auto& targets = ability->Targets;
-        if (fullClear) return targets.clear();
-        // The parts of a body stand for its hero, who may be back before their time is over.
-        Entity target = RagdollUtils::GetCharacter(Entities(), body);
-        if (target != body && IsDrawnElsewhere(attractor.Ability, target, body)) return;
-        // He may be listed several times.
-        for (std::size_t i = targets.size(); i-- > 0;) {
-            if (targets[i] != target) continue;
-            targets.RemoveIf([last = &targets[i]](const Entity& each) { return &each == last; });
-            return;
-        }
-    }
-
-    /// An earlier ability may still hold another part of him, which doesn't count.
-    bool IsDrawnElsewhere(Entity ability, Entity character, Entity releasedPart) {
-        for (auto [body, attractor] : Entities().Each<const KineticAttractorData, IncludeDisabled>())
-            if (attractor.Ability == ability && body != releasedPart &&
-                RagdollUtils::GetCharacter(Entities(), body) == character)
-                return true;
-        return false;
     }
 };
 REGISTER_SYSTEM(KineticAttractorSystem);
