@@ -57,7 +57,6 @@ struct BoneToTransformMap {
         return CharacterModel ? CharacterModel->Skeleton.Get() : nullptr;
     }
     void ProcessNewModelAssigned();
-    Entry AddNewAssociation() const { return {.Skeleton = Skeleton()}; }
     /// Finds the bones of everything below and including the root by name.
     void FillBonesMap(Engine::SceneObject& root);
     int GetBoneId(const Engine::SceneObject* bodyPart) const;

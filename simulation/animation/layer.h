@@ -58,7 +58,6 @@ struct QuarvelAnimationTransition {
            FixedDuration, TransitionDuration, CanTransitionToSelf, TransitionConditions);
 
     void SetParameterSet(QuarvelAnimationParameterSet* set);
-    QuarvelAnimationTransitionCondition AddNewCondition() const { return {.ParameterSet = ParameterSet}; }
     std::string ToString() const;
 };
 

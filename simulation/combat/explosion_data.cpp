@@ -2,18 +2,14 @@
 
 #include <glm/gtx/string_cast.hpp>
 
+#include "engine/text/format.h"
+
 namespace Quarvel::Gameplay::Core::Logic {
 
-namespace {
-
-const char* Text(bool value) {
-    return value ? "True" : "False";
-}
-
-} // namespace
+using Engine::Text::ToText;
 
 std::string ExplosionParams::ToString() const {
-    return fmt::format("IsHealing: {0}, {1}: {2}, Force: {3}, Radius: {4}", Text(IsHealing),
+    return fmt::format("IsHealing: {0}, {1}: {2}, Force: {3}, Radius: {4}", ToText(IsHealing),
                        IsHealing ? "Heal Amount" : "Damage Amount", Damage, Force, Radius);
 }
 
@@ -22,7 +18,7 @@ std::string ExplosionDynamicData::ToString() const {
 }
 
 std::string ExplosionActivationData::ToString() const {
-    return fmt::format("Trigger: {0}, Position: {1}", Text(Trigger), glm::to_string(Position));
+    return fmt::format("Trigger: {0}, Position: {1}", ToText(Trigger), glm::to_string(Position));
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

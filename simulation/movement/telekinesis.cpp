@@ -1,10 +1,20 @@
 #include "simulation/movement/telekinesis.h"
 
+#include "simulation/abilities/ability_system_base.h"
+#include "simulation/abilities/ability_utils.h"
+#include "simulation/abilities/target_selection.h"
+#include "simulation/basics/collider_utils.h"
+#include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/basics/quar_transform_aspect.h"
+#include "simulation/combat/affection.h"
+#include "simulation/combat/body_state.h"
 #include "simulation/framework/output_system.h"
 #include "simulation/framework/perks.h"
+#include "simulation/physics/sticky.h"
+#include "simulation/shared/hero_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -48,22 +58,88 @@ PriorityAbilityUseResult TelekinesisAbilityAuthoring::UseAgain(const AbilityOcca
 PERK_SCALES(TelekinesisGrabConeHeight, TelekinesisImmutableData, GrabConeParameters.Height);
 PERK_SCALES(TelekinesisThrowVelocity, TelekinesisImmutableData, ThrowData.ThrowVelocity);
 
-glm::vec3 TelekinesisAbilitySystemBase::GetGrabCenter(Entity object) const {
-    QuarTransformAspect place(Entities(), object);
-    return place.WorldPosition() + place.WorldRotation() * Entities().Get<PhysicsMass>(object).CenterOfMass;
-}
+/// What its systems share. An ability that isn't activated only looks for an object; while it is, it holds
+/// one.
+class TelekinesisAbilitySystemBase : public AbilitySystemBase {
+protected:
+    /// Where the object's mass has its centre in the world.
+    glm::vec3 GetGrabCenter(Entity object) const {
+        QuarTransformAspect place(Entities(), object);
+        return place.WorldPosition() +
+               place.WorldRotation() * Entities().Get<PhysicsMass>(object).CenterOfMass;
+    }
 
-void TelekinesisAbilitySystemBase::StopAbilityUsage(Entity ability, TelekinesisDynamicData& state,
-                                                    AbilityCooldownData& cooldown, float cooldownTime) {
-    CommandBuffer& commands = CreateCommandBuffer();
-    commands.Remove<ControlledByTelekinesisTag>(std::exchange(state.TargetEntity, {}));
-    StartCooldown(cooldown, cooldownTime);
-    commands.Remove<AbilityActivatedTag>(ability);
-    if (auto* request = Entities().Find<AbilityUseRequest>(ability))
-        request->Phase = EAbilityUsagePhase::End;
-    else
-        commands.Add(ability, AbilityUseRequest{true, EAbilityUsagePhase::End});
-}
+    /// The ability lets go of its object, if that still exists, and cools down.
+    void StopAbilityUsage(Entity ability, TelekinesisDynamicData& state, AbilityCooldownData& cooldown,
+                          float cooldownTime) {
+        CommandBuffer& commands = CreateCommandBuffer();
+        commands.Remove<ControlledByTelekinesisTag>(std::exchange(state.TargetEntity, {}));
+        StartCooldown(cooldown, cooldownTime);
+        commands.Remove<AbilityActivatedTag>(ability);
+        if (auto* request = Entities().Find<AbilityUseRequest>(ability))
+            request->Phase = EAbilityUsagePhase::End;
+        else
+            commands.Add(ability, AbilityUseRequest{true, EAbilityUsagePhase::End});
+    }
+};
+
+/// Loose objects, for abilities that hold none.
+class TelekinesisSelectionGrabbableSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        TargetSelectionUtils::Select(
+            Entities(),
+            Entities()
+                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, ActiveAbilityData,
+                           TelekinesisImmutableData>,
+                      Without<AbilityActivatedTag, AbilityUseRequest>>(),
+            Entities()
+                .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
+                      Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>(),
+            {.Filter = FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
+                       FilterOptions::IgnoreFriendlyControllable | FilterOptions::OnlyMovable,
+             .IsGrab = true});
+    }
+};
+REGISTER_SYSTEM(TelekinesisSelectionGrabbableSystem);
+
+/// Heroes, for abilities that are used in this step.
+class TelekinesisUseTargetSelectionSystem : public QuarvelSystemBase {
+    void OnUpdate() override {
+        TargetSelectionUtils::Select(
+            Entities(),
+            Entities()
+                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, AbilityUseRequest,
+                           ActiveAbilityData, TelekinesisImmutableData>>(),
+            Entities().Each<With<PhysicsVelocity, HeroImmutableData>, Without<AimIgnoreTag, InvisibleTag>>(),
+            {FilterOptions::CheckLineOfSight});
+    }
+};
+REGISTER_SYSTEM(TelekinesisUseTargetSelectionSystem);
+
+/// The best object that can be held is the one that the next use takes. An ability that holds one isn't
+/// restricted: its next use throws.
+class TelekinesisAbilityGrabbableSelectionSystem : public TelekinesisAbilitySystemBase {
+    void OnUpdate() override {
+        for (auto [ability, settings, cooldown, found, state, restriction] :
+             Entities()
+                 .Each<const TelekinesisImmutableData, const AbilityCooldownData,
+                       const Buffer<TargetWithDistance>, TelekinesisDynamicData, AbilityUsageRestrictionData,
+                       With<ActiveAbilityData>, Without<AbilityActivatedTag, AbilityUseRequest>>()) {
+            state.TargetEntity = {};
+            restriction.NoValidTargets = false;
+            if (cooldown.IsActive) continue;
+            auto best = std::find_if(found.begin(), found.end(), [&](const TargetWithDistance& target) {
+                auto* collider = Entities().Find<PhysicsCollider>(target.Target);
+                return collider && settings.GrabCollisionFilter.Accepts(collider->Filter);
+            });
+            restriction.NoValidTargets = best == found.end();
+            if (restriction.NoValidTargets) continue;
+            state.TargetEntity = best->Target;
+            state.GrabWorldPoint = GetGrabCenter(best->Target);
+        }
+    }
+};
+REGISTER_SYSTEM(TelekinesisAbilityGrabbableSelectionSystem);
 
 /// The first use takes hold of an object, the next one throws it.
 class TelekinesisUseAbilitySystem : public TelekinesisAbilitySystemBase {
@@ -135,6 +211,114 @@ class TelekinesisUseAbilitySystem : public TelekinesisAbilitySystemBase {
     }
 };
 REGISTER_SYSTEM(TelekinesisUseAbilitySystem);
+
+class TelekinesisAbilityCarrySystem1 : public TelekinesisAbilitySystemBase {
+    static constexpr float MinLength = 0.0001f; ///< what is shorter has no direction
+
+    void OnUpdate() override {
+        for (auto [ability, settings, data, owner, cooldown, state] :
+             Entities()
+                 .Each<const TelekinesisImmutableData, const AbilityImmutableData,
+                       const OwnerCharacterImmutableData, AbilityCooldownData, TelekinesisDynamicData,
+                       With<ActiveAbilityData, AbilityActivatedTag>>()) {
+            Entity object = state.TargetEntity;
+            if (!Entities().Exists(object)) {
+                StopAbilityUsage(ability, state, cooldown, data.Cooldown);
+                continue;
+            }
+            if (Entities().Has<AffectionData>(object))
+                CreateCommandBuffer().Add(object, ControlledByTelekinesisTag{owner.Entity});
+            AffectionUtils::TryRefreshAffectionData(Entities(), owner.Entity, ability, object,
+                                                    World().Time.ElapsedTime);
+            state.GrabWorldPoint = GetGrabCenter(object);
+            ApplyLinearForce(settings.CarryData, owner.Entity, state);
+            ApplyAngularForce(settings.CarryData, owner.Entity, state);
+        }
+    }
+
+    /// A spring pulls the object to its place, and the faster it is, the more it is slowed down.
+    void ApplyLinearForce(const TelekinesisCarryData& settings, Entity hero,
+                          const TelekinesisDynamicData& state) {
+        float inverseMass = Entities().Get<PhysicsMass>(state.TargetEntity).InverseMass;
+        float mass = 1 / inverseMass;
+        glm::vec3& velocity = Entities().Get<PhysicsVelocity>(state.TargetEntity).Linear;
+        glm::vec3 force(0);
+        float speed = glm::length(velocity);
+        if (speed > MinLength)
+            force -= velocity * speed * mass * settings.SlowingFactorMassCurve.Evaluate(mass);
+
+        QuarTransformAspect place(Entities(), hero);
+        glm::vec3 way = place.WorldPosition() + place.Forward() * state.GrabStartDistance +
+                        Math::Up * settings.VerticalOffset - state.GrabWorldPoint;
+        if (glm::length(way) > MinLength)
+            force += way * mass * settings.GrabForce * settings.GrabForceMassMultCurve.Evaluate(mass);
+        velocity +=
+            MathUtils::ClampMagnitude(force, settings.PullingVelocityLimit) * DeltaTime() * inverseMass;
+    }
+
+    /// The object turns with the hero, as if it stood on the same plate.
+    void ApplyAngularForce(const TelekinesisCarryData& settings, Entity hero,
+                           const TelekinesisDynamicData& state) {
+        auto yaw = [](const glm::quat& rotation) {
+            return Math::FromEuler({0, Math::ToEuler(rotation).y, 0});
+        };
+        glm::quat turn = yaw(QuarTransformAspect(Entities(), hero).WorldRotation()) *
+                         glm::inverse(yaw(state.GrabStartOwnerRotation));
+        glm::quat target = turn * state.GrabStarRotation;
+        glm::quat current = QuarTransformAspect(Entities(), state.TargetEntity).WorldRotation();
+        float factor = settings.AngularVelocityMultCurve.Evaluate(Math::Angle(current, target) / 180);
+
+        glm::vec3 rest = Math::ToEuler(target * glm::inverse(current));
+        for (int axis = 0; axis < 3; axis++) {
+            if (rest[axis] > 180) rest[axis] -= 360;
+        }
+        auto* collider = Entities().Find<PhysicsCollider>(state.TargetEntity);
+        glm::quat axes = collider ? ColliderUtils::GetColliderRotation(*collider) : Math::Identity;
+        // The curve is authored for degrees in a step, taken as radians in a second.
+        Entities().Get<PhysicsVelocity>(state.TargetEntity).Angular =
+            glm::inverse(current * axes) * (rest * factor * DeltaTime());
+    }
+};
+REGISTER_SYSTEM(TelekinesisAbilityCarrySystem1);
+
+/// A hero drops his object as soon as something comes between them.
+class TelekinesisDisruptAbilitySystem1 : public TelekinesisAbilitySystemBase {
+    void OnUpdate() override {
+        for (auto [ability, settings, data, owner, cooldown, state] :
+             Entities()
+                 .Each<const TelekinesisImmutableData, const AbilityImmutableData,
+                       const OwnerCharacterImmutableData, AbilityCooldownData, TelekinesisDynamicData,
+                       With<ActiveAbilityData, AbilityActivatedTag>>()) {
+            if (!state.TargetEntity) continue;
+            if (!CanBeHeld(state.TargetEntity) || !CanHold(owner.Entity, ability) ||
+                IsTooFar(owner.Entity, state.TargetEntity, settings.CarryData.DisruptionDistance))
+                StopAbilityUsage(ability, state, cooldown, data.Cooldown);
+        }
+    }
+
+    bool IsTeleporting(Entity entity) const {
+        return Entities().Has<TeleportationTag>(entity) && Entities().IsEnabled<TeleportationTag>(entity);
+    }
+
+    bool CanBeHeld(Entity object) const {
+        bool isStuck = Entities().Has<StickyData>(object) && Entities().IsEnabled<StickyData>(object);
+        return Entities().Exists(object) && !Entities().IsDisabled(object) && !IsTeleporting(object) &&
+               !isStuck;
+    }
+
+    bool CanHold(Entity hero, Entity ability) const {
+        auto* used = Entities().Find<CharacterAbilityUsageMarker>(hero);
+        bool usesAnother =
+            used && used->AbilityEntity != ability && used->UseRequestData.Phase != EAbilityUsagePhase::None;
+        return BodyStateUtils::CanAct(Entities(), hero) && !Entities().Has<IncapacitatedTag>(hero) &&
+               !IsTeleporting(hero) && !usesAnother;
+    }
+
+    bool IsTooFar(Entity hero, Entity object, float limit) const {
+        return limit > 0 && glm::distance(PositionOf(hero), PositionOf(object)) > limit;
+    }
+};
+REGISTER_SYSTEM(TelekinesisDisruptAbilitySystem1);
 
 class TelekinesisAbilityOutputSystem : public OutputSystem {
     void OnUpdate() override {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "foundation/characters/weapon.h"
-#include "simulation/abilities/ability_system_base.h"
 #include "simulation/abilities/bot_judgement.h"
 #include "simulation/abilities/telekinesis_data.h"
 #include "simulation/combat/aim_cone_authoring.h"
@@ -37,18 +36,6 @@ protected:
 private:
     static bool IsWorthUsing(const AbilityOccasion& now);
     static PriorityAbilityUseResult UseAgain(const AbilityOccasion& now);
-};
-
-/// What its systems share. An ability that isn't activated only looks for an object; while it is, it holds
-/// one.
-class TelekinesisAbilitySystemBase : public AbilitySystemBase {
-protected:
-    /// Where the object's mass has its centre in the world.
-    glm::vec3 GetGrabCenter(Entity object) const;
-
-    /// The ability lets go of its object, if that still exists, and cools down.
-    void StopAbilityUsage(Entity ability, TelekinesisDynamicData& state, AbilityCooldownData& cooldown,
-                          float cooldownTime);
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

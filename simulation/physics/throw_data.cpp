@@ -2,27 +2,23 @@
 
 #include <glm/gtx/string_cast.hpp>
 
+#include "engine/text/format.h"
+
 namespace Quarvel::Gameplay::Core::Logic {
 
-namespace {
-
-const char* Text(bool value) {
-    return value ? "True" : "False";
-}
-
-} // namespace
+using Engine::Text::ToText;
 
 std::string PhysicsThrowOptions::ToString() const {
     return fmt::format("ClearCollisionEventsIgnoranceTag: {0}; ClearTriggerEventsIgnoranceTag: {1}; "
                        "ClearMassOverride: {2}; ClearStickData: {3}",
-                       Text(ClearCollisionEventsIgnoranceTag), Text(ClearTriggerEventsIgnoranceTag),
-                       Text(ClearMassOverride), Text(ClearStickyData));
+                       ToText(ClearCollisionEventsIgnoranceTag), ToText(ClearTriggerEventsIgnoranceTag),
+                       ToText(ClearMassOverride), ToText(ClearStickyData));
 }
 
 std::string PhysicsThrowData::ToString() const {
     return fmt::format(
         "LinearVelocity: {0}\n AngularVelocity: {1}\n EnableEntityBeforeLaunch: {2}\n Options: {3}",
-        glm::to_string(LinearVelocity), glm::to_string(AngularVelocity), Text(EnableEntityBeforeThrow),
+        glm::to_string(LinearVelocity), glm::to_string(AngularVelocity), ToText(EnableEntityBeforeThrow),
         Options.ToString());
 }
 

@@ -29,12 +29,6 @@ ModifierCollection WeaponModifiersAuthoring::GetModifiers() const {
     return modifiers;
 }
 
-bool WeaponModifiersAuthoring::IsFireStateModifiersHaveDuplicate() const {
-    return std::ranges::any_of(FireStateModifiers, [&](const ModifierItem& item) {
-        return std::ranges::count(FireStateModifiers, item.Type, &ModifierItem::Type) > 1;
-    });
-}
-
 ModifierCollection WeaponModifiersAuthoring::GetModifiersForGizmo(bool forceOne) const {
     return forceOne || !ShowAimGizmosWithMultipliers ? ModifierCollection::Default : GetModifiers();
 }

@@ -38,8 +38,6 @@ public:
 
     /// Of several for one value the first counts.
     ModifierCollection GetModifiers() const;
-    /// For the designer, who hardly means that.
-    bool IsFireStateModifiersHaveDuplicate() const;
     /// For a view of the aim cone.
     ModifierCollection GetModifiersForGizmo(bool forceOne) const;
     /// All for one value together, for the figures in the lobby.

@@ -16,10 +16,6 @@ AISkillData SkillOf(const Ref<AISkillPreset>& preset) {
 
 } // namespace
 
-void AIBehaviourPreset::Action::AddConsideration() {
-    Considerations.push_back({.OutputFunction = {{{0, 0, 1, 1}, {1, 1, 1, 1}}}, .Multiplier = 1});
-}
-
 void AIBehaviourPreset::FillBuffers(Buffer<AIActionImmutableData>& actions,
                                     Buffer<AIConsiderationImmutableData>& considerations) const {
     for (const Action& action : Actions) {
@@ -108,13 +104,6 @@ void AILevelPreset::CreateAgent(const NewEntity& level) const {
 void AILevelPreset::SortDifficulties() {
     std::stable_sort(Difficulties.begin(), Difficulties.end(),
                      [](const MatchDifficulty& a, const MatchDifficulty& b) { return a.Points < b.Points; });
-}
-
-bool AILevelPreset::ValidateDifficulties() const {
-    return !Difficulties.empty() &&
-           (Condition == AIDifficultyCondition::ScoreDelta ||
-            std::all_of(Difficulties.begin(), Difficulties.end(),
-                        [](const MatchDifficulty& step) { return step.Points >= 0; }));
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

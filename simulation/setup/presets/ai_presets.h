@@ -21,9 +21,6 @@ public:
         std::vector<Consideration> Considerations;
         float MinimumActionTime = 0; ///< seconds
         FIELDS(Action, Type, Considerations, MinimumActionTime);
-
-        /// For the designer.
-        void AddConsideration();
     };
 
     std::vector<Action> Actions;
@@ -92,8 +89,6 @@ public:
     void Initialize(const NewEntity& level) override;
     /// By their points.
     void SortDifficulties();
-
-    bool ValidateDifficulties() const;
 
 private:
     AiGlobalMatchSettings MakeMatchSettings() const;

@@ -59,7 +59,6 @@ TEST_F(BotPresets, DifficultiesAreSortedByTheirPoints) {
     preset.Difficulties = {{200, &strong, &weak}, {0, &weak, &strong}, {100, {}, {}}};
     preset.HeroSkills = {{5, AILevelPreset::TeamRelation::Enemy, &strong}};
     preset.AbilityUsageOverrides = {{6, AILevelPreset::TeamRelation::Ally, 0.75f}};
-    EXPECT_TRUE(preset.ValidateDifficulties());
     Initialize();
     auto& steps = entities.GetSingleton<Buffer<AIDynamicDifficultyData>>();
     ASSERT_EQ(steps.size(), 3u);
@@ -71,9 +70,6 @@ TEST_F(BotPresets, DifficultiesAreSortedByTheirPoints) {
     EXPECT_EQ(preset.Difficulties[1].Points, 100) << "they stay sorted";
     EXPECT_FALSE(entities.GetSingleton<Buffer<AIHeroSkillOverrideData>>()[0].IsAlly);
     EXPECT_EQ(entities.GetSingleton<Buffer<AIAbilityUsageOverrideData>>()[0].Chance, 0.75f);
-
-    preset.Difficulties[0].Points = -1;
-    EXPECT_FALSE(preset.ValidateDifficulties());
 }
 
 TEST_F(BotPresets, WithoutDifficultiesThereIsOne) {

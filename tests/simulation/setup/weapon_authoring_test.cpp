@@ -195,11 +195,3 @@ TEST(LaunchAuthoring, SmartThrowsAreBakedAsTheyAre) {
     EXPECT_THAT(std::pair(owner.OwnerForwardVelocityMultiplier, owner.OwnerBackwardVelocityMultiplier),
                 Pair(1, 0.5f));
 }
-
-TEST(WeaponModifiersAuthoring, NoticesAModifierThatStandsTwice) {
-    WeaponModifiersAuthoring modifiers;
-    modifiers.FireStateModifiers = {{ModifiersEnum::FireRate, 2}, {ModifiersEnum::DamageFraction, 2}};
-    EXPECT_FALSE(modifiers.IsFireStateModifiersHaveDuplicate());
-    modifiers.FireStateModifiers.push_back({ModifiersEnum::FireRate, 3});
-    EXPECT_TRUE(modifiers.IsFireStateModifiersHaveDuplicate());
-}
