@@ -88,13 +88,13 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
         return std::pair(player.PlayerId == result.MVPId, player.PlayerId == me->PlayerId);
     });
     co_await MainLoop().EndOfFrame();
+    // All at once, since the curtain is down: each frame more would be one of darkness.
     for (const PlayerResult& player : players) {
         bool isOwn = player.Team == me->Team;
         std::vector<Stand>& line = isOwn == _isFirstLineOwn ? _firstLinePivots : _secondLinePivots;
         auto stand = std::ranges::find_if(line, [](const Stand& free) { return !free.Label; });
         if ((skipTeams && !isOwn) || stand == line.end()) continue;
         Place(player, isOwn, *stand);
-        co_await MainLoop().EndOfFrame();
     }
     UpdatePositions();
 }
