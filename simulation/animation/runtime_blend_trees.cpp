@@ -171,11 +171,15 @@ void QuarvelAnimationRuntimeBlendTree2D::CollectSimulatedEntries(glm::vec2 input
     float sum = 0;
     for (std::size_t i = 0; i < _entries.size(); i++) {
         float weight = 1;
-        for (std::size_t j = 0; j < _entries.size() && weight > 0; j++) {
+        auto standAgainst = [&](std::size_t j) {
             // In this order a weight that isn't a number changes nothing: two entries may stand at the
             // origin.
             if (j != i) weight = std::min(weight, WeightAgainst(i, j, inputLength));
-        }
+            if (weight <= 0) _entries[i].Rival = j;
+        };
+        standAgainst(_entries[i].Rival); // most lose to the same one as before
+        for (std::size_t j = 0; j < _entries.size() && weight > 0; j++)
+            standAgainst(j);
         _entries[i].Weight = weight;
         sum += weight;
     }

@@ -64,6 +64,7 @@ private:
         float Length;
         float AngleToInput = 0;
         float Weight = 0;
+        std::size_t Rival = 0;          // against which it last had no weight
         std::vector<float> Angles = {}; // to the other entries
     };
     struct MotionIndexAndWeight {

@@ -42,6 +42,9 @@ QuarvelAnimationRuntimeParameters::QuarvelAnimationRuntimeParameters(const Quarv
 
 const QuarvelAnimationRuntimeParameters::ParameterData*
 QuarvelAnimationRuntimeParameters::Find(Key key) const {
+    // Layers ask by id each step, and ids mostly are the places in the set, from 1.
+    if (const int* id = std::get_if<int>(&key); id && *id > 0 && *id <= std::ssize(_parameters))
+        if (const ParameterData& parameter = _parameters[*id - 1]; parameter.Id == *id) return &parameter;
     auto found = _parametersByKey.find(key);
     return found == _parametersByKey.end() ? nullptr : found->second;
 }

@@ -57,6 +57,18 @@ struct HeroAnimation : testing::Test {
     }
     /// How far a bone's own up axis leans to the front.
     float Lean(std::string_view bone) { return (Bone(bone).LocalRotation * glm::vec3(0, 1, 0)).z; }
+    /// As all bones from the pelvis to this one turn it.
+    glm::quat Turned(std::initializer_list<std::string_view> bones) {
+        glm::quat rotation{1, 0, 0, 0};
+        for (std::string_view bone : bones)
+            rotation = rotation * Bone(bone).LocalRotation;
+        return rotation;
+    }
+    glm::vec3 Weapon() {
+        return Turned({"Pelvis", "Spine", "Chest", "ClavicleRight", "ShoulderRight", "ElbowRight",
+                       "HandRight"}) *
+               glm::vec3(0, -1, 0);
+    }
 };
 
 TEST_F(HeroAnimation, IsWhole) {
@@ -116,6 +128,29 @@ TEST_F(HeroAnimation, RunsToEverySide) {
     EXPECT_THAT(Lines.Texts, testing::IsEmpty());
 }
 
+TEST_F(HeroAnimation, RunsWithHipsAndChestAgainstEachOtherBelowALevelHead) {
+    Hero->SetFloat(ForwardSpeed, 0.65f);
+    for (float aim : {0.f, 1.f}) {
+        Hero->SetFloat(AimWeight, aim);
+        Update(1);
+        float twist = 0, head = 0, weapon = 1;
+        for (int i = 0; i < 30; i++) {
+            Hero->Update(0.02f);
+            auto ahead = [](const glm::quat& bone) { return bone * glm::vec3(0, 0, 1); };
+            const glm::vec3 hips = ahead(Turned({"Pelvis"})), shoulders = ahead(Turned({"Pelvis", "Spine"}));
+            const glm::vec3 face = ahead(Turned({"Pelvis", "Spine", "Chest", "Neck", "Head"}));
+            twist = std::max(twist, shoulders.x - hips.x);
+            head = std::max(head, std::abs(face.x));
+            weapon = std::min(weapon, Weapon().z);
+        }
+        EXPECT_GT(twist, 0.3f) << aim;
+        EXPECT_LT(head, 0.07f) << aim;
+        if (aim > 0) {
+            EXPECT_GT(weapon, 0.95f);
+        }
+    }
+}
+
 TEST_F(HeroAnimation, FallsAndStandsUp) {
     Hero->SetBool(IsGrounded, false);
     Update(0.5f);
@@ -137,7 +172,7 @@ TEST_F(HeroAnimation, AimsAndShootsWithTheUpperBody) {
     Hero->SetFloat(AimWeight, 1);
     Update(0.5f);
     const glm::quat level = Bone("ShoulderRight").LocalRotation;
-    EXPECT_LT(Lean("ShoulderRight"), -0.9f); // the arm points ahead
+    EXPECT_GT(Weapon().z, 0.99f); // it points ahead
     Hero->SetTrigger(Fire);
     Update(0.1f);
     EXPECT_GT(Engine::Math::Angle(Bone("ShoulderRight").LocalRotation, level), 5);
@@ -219,10 +254,12 @@ TEST_F(HeroAnimation, AllThatTheGameSaysMovesHimAndPasses) {
             if (type == EAnimationParameterType::Float) Hero->SetFloat(cue, isOn);
         };
         say(true);
-        EXPECT_GT(largestDifference(20), cue == IsFiring ? 1.5f : 15) << Engine::EnumText(cue);
+        // After a dash he waits from the beginning, while the other goes on.
+        const bool isDash = cue == IsDashing;
+        EXPECT_GT(largestDifference(20), cue == IsFiring ? 1.5f : isDash ? 40 : 15) << Engine::EnumText(cue);
         say(false);
         largestDifference(100);
-        EXPECT_LT(largestDifference(5), 0.5f) << Engine::EnumText(cue);
+        EXPECT_LT(largestDifference(5), isDash ? 15 : 0.5f) << Engine::EnumText(cue);
     }
     Hero->SetTrigger(Victory);
     EXPECT_GT(largestDifference(20), 15);
