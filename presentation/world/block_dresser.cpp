@@ -107,6 +107,9 @@ private:
         }
         Chequer(area, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
             Add(model, Form::Quad, {size.x, 0, size.y}, place + above, isDark ? dark : light);
+            if (isDark && _style.Colors.contains("inlay"))
+                Add(model, Form::Quad, {0.45f * size.x, 0, 0.45f * size.y}, place + 2.f * above, "inlay")
+                    .Rotation.y += 45;
         });
     }
 

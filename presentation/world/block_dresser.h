@@ -23,7 +23,7 @@ struct LevelStyle {
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
-    Engine::Palette Colors;                     ///< for all; "cap" is that of the half
+    Engine::Palette Colors; ///< for all; "cap" is that of the half, and "inlay" adorns every other tile
     FIELDS(LevelStyle, Kit, Looks, Motions, Colors);
 
     /// Null if its own shape is dressed.
