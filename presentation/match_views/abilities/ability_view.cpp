@@ -17,6 +17,12 @@ const WeaponViewSettings& BaseWeaponViewComponent::WeaponSettings() const {
 void BaseWeaponViewComponent::Init() {
     std::vector<Renderer*> renderers = Object().FindAllInTree<Renderer>(Inactive::Include);
     _renderers.assign(renderers.begin(), renderers.end());
+    if (IsLocal() && WeaponSettings().Renderer) {
+        // The wall at which he stands would cut it off.
+        Renderer::MaterialList& materials = WeaponSettings().Renderer->Materials;
+        const auto seeThrough = Assets::Load<Material>("Materials/SeeThrough");
+        if (std::ranges::find(materials, seeThrough) == materials.end()) materials.push_back(seeThrough);
+    }
     Show(true);
     Deactivate();
 }
