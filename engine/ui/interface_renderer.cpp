@@ -59,10 +59,12 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
         if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
         Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });
     }
-    auto corners = static_cast<std::uint32_t>(_painter.Vertices().size());
-    for (auto first = static_cast<std::uint32_t>(_indices.size() / 6 * 4); first < corners; first += 4)
-        _indices.insert(_indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
-    _geometry.Set(_painter.Vertices(), std::span(_indices).first(corners / 4 * 6));
+    _painter.End();
+    _indices.clear();
+    for (const std::uint32_t quad : _painter.Order())
+        for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
+            _indices.push_back(4 * quad + corner);
+    _geometry.Set(_painter.Vertices(), _indices);
 }
 
 void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad) {

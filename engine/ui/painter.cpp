@@ -59,8 +59,22 @@ Color ShadowOf(const Figure& figure) {
 void Painter::Begin(bool sparesPixels) {
     _sparesPixels = sparesPixels;
     _vertices.clear();
+    _quads.clear();
     _batches.clear();
     _atlas.MakeRoom();
+}
+
+void Painter::End() {
+    for (auto& [batch, end] : _batches)
+        end = 0;
+    for (const Placed& quad : _quads)
+        _batches[quad.Batch].second++;
+    int first = 0;
+    for (auto& [batch, end] : _batches)
+        first += std::exchange(end, first);
+    _order.resize(_quads.size());
+    for (std::uint32_t i = 0; i < _quads.size(); i++)
+        _order[_batches[_quads[i].Batch].second++] = i;
 }
 
 glm::vec2 Painter::Snapped(glm::vec2 point) const {
@@ -294,10 +308,6 @@ void Painter::Patch(const Stroke& stroke, Box part) {
 }
 
 void Painter::Quad(const Stroke& stroke, const Box& part) {
-    if (_batches.empty() || _batches.back().first != stroke.Batch)
-        _batches.emplace_back(stroke.Batch, static_cast<int>(_vertices.size() / 4));
-    _batches.back().second++;
-
     glm::vec2 middle = stroke.Box.Center(), size = stroke.Box.Size();
     for (glm::vec2 corner : {part.Min, {part.Min.x, part.Max.y}, part.Max, {part.Max.x, part.Min.y}}) {
         glm::vec2 local = corner - middle, share = local / size + 0.5f;
@@ -312,6 +322,26 @@ void Painter::Quad(const Stroke& stroke, const Box& part) {
         vertex.More.y = glm::mix(stroke.Uv.Min.y, stroke.Uv.Max.y, share.y);
         vertex.Face = color.Packed();
     }
+    const std::span corners = std::span(_vertices).last(4);
+    Box reach{corners[0].Position, corners[0].Position};
+    for (const Vertex& corner : corners)
+        reach = {glm::min(reach.Min, corner.Position), glm::max(reach.Max, corner.Position)};
+    _quads.push_back({reach, PlaceOf(stroke.Batch, reach)});
+}
+
+int Painter::PlaceOf(const Batch& batch, const Box& quad) {
+    int place = static_cast<int>(_batches.size()) - 1;
+    while (place >= 0 && _batches[place].first != batch)
+        place--;
+    if (place >= 0) {
+        if (place + 1 == std::ssize(_batches)) return place;
+        auto covers = [&](const Placed& later) {
+            return later.Batch > place && !later.Reach.Within(quad).IsEmpty();
+        };
+        if (std::none_of(_quads.begin() + _batches[place + 1].second, _quads.end(), covers)) return place;
+    }
+    _batches.emplace_back(batch, static_cast<int>(_quads.size()));
+    return static_cast<int>(_batches.size()) - 1;
 }
 
 } // namespace Engine::Ui

@@ -1,5 +1,6 @@
 // Turns figures, glyphs and pictures into the quads of content/Shaders/Interface.glsl. Figures and glyphs
-// share a batch; a new one begins only with another mask or picture.
+// share a batch; only another mask or picture needs a new one. What touches nothing that was drawn since an
+// earlier batch of its kind still goes into that one.
 #pragma once
 
 #include "engine/graphics/gradient.h"
@@ -82,6 +83,8 @@ public:
 
     /// Where each pixel counts, the inside of large figures goes into batches that are cheaper to draw.
     void Begin(bool sparesPixels);
+    /// After the last figure, before anybody asks for batches.
+    void End();
     /// Boxes and points are in the space that these say.
     Surroundings Here;
 
@@ -98,7 +101,9 @@ public:
     glm::vec2 Snapped(glm::vec2 point) const;
 
     const std::vector<Vertex>& Vertices() const { return _vertices; }
-    /// Each with the number of the quad behind its last.
+    /// Quads (of four vertices each) as they are drawn.
+    const std::vector<std::uint32_t>& Order() const { return _order; }
+    /// Each with its end in that order.
     const std::vector<std::pair<Batch, int>>& Batches() const { return _batches; }
     const Text::GlyphAtlas& Atlas() const { return _atlas; }
 
@@ -114,9 +119,16 @@ private:
     void Cover(const Stroke& stroke, const Box& inner = {});
     void Patch(const Stroke& stroke, Box part);
     void Quad(const Stroke& stroke, const Box& part);
+    int PlaceOf(const Batch& batch, const Box& quad);
 
+    struct Placed {
+        Box Reach; ///< on the screen
+        int Batch;
+    };
     std::vector<Vertex> _vertices;
-    std::vector<std::pair<Batch, int>> _batches;
+    std::vector<Placed> _quads;
+    std::vector<std::uint32_t> _order;
+    std::vector<std::pair<Batch, int>> _batches; ///< until the end, each with the number of its first quad
     Text::GlyphAtlas _atlas;
     bool _sparesPixels = false;
 };

@@ -109,6 +109,24 @@ TEST_F(InterfaceDrawingTest, FiguresAndTextsShareOneCall) {
     EXPECT_EQ(Display().Gpu().Drawn().Calls, 1);
 }
 
+TEST_F(InterfaceDrawingTest, CardsSideBySideShareTheirCallsAndOneOnTopStaysThere) {
+    SceneObject& root = Show(R"("Rect": "left 0 bottom 0 w 1000 h 200", "Row": 40)");
+    auto add = [&](const char* rect, const char* color) {
+        Make(fmt::format(R"({{"Rect": "{0}", "Image": {{"Round": 20, "Border": 4, "Color": "{1}"}},
+                              "Children": [{{"Rect": "size 40", "Image": {{"Color": "#FF0000"}}}}]}})",
+                         rect, color),
+             root.FindChild("It"));
+        Picture();
+        return Display().Gpu().Drawn().Calls;
+    };
+    const int calls = add("size 200", "#00FF00");
+    EXPECT_EQ(add("size 200", "#00FF00"), calls);
+    EXPECT_EQ(add("size 200", "#00FF00"), calls);
+    add("left 30 bottom 0 size 200 loose", "#0000FF");
+    const Engine::Picture picture = Picture();
+    EXPECT_EQ(Seen(picture, {100, 100}) + Seen(picture, {130, 100}) + Seen(picture, {340, 100}), "00ff00f00");
+}
+
 TEST_F(InterfaceDrawingTest, ParticlesReachTheirAttractorAndThenThePlayEnds) {
     Show(
         R"("ParticleImage": {"Burst": 5, "Attractor": "./Goal"}, "Children": [{"Name": "Goal", "Rect": "x 800 y 400 size 10"}])");
