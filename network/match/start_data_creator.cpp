@@ -3,6 +3,7 @@
 #include "design_data/runtime/cosmetics_static_extension.h"
 #include "engine/random/guid.h"
 #include "engine/scenes/assets.h"
+#include "foundation/contracts/first_heroes.h"
 #include "foundation/contracts/team_helper.h"
 #include "meta/logic/client_meta_facade.h"
 
@@ -66,6 +67,13 @@ StartPlayerData PlayerOf(const Meta::ClientMetaFacade& facade) {
             if (auto perkId = slot->SelectedPerkId.Get())
                 entry.PerkLevels.push_back({*perkId, slot->Level.Get()});
     }
+    // The one that he has played last, or else his first.
+    const auto last = mechanics.GetValue(CounterLabelType::LastPlayedHero);
+    const auto usual = std::ranges::min_element(player.Heroes, {}, [&](const StartHeroData& hero) {
+        return std::tuple(hero.Level < 1, hero.Id != last,
+                          facade.Static().HeroesStatic.HeroCollection.at(hero.Id).Order);
+    });
+    if (usual != player.Heroes.end()) player.FirstPeekHeroId = usual->Id;
     return player;
 }
 
@@ -98,6 +106,7 @@ StartData StartDataCreator::CreateData(const MetaSettings& settings, const Meta:
     AddBots(data, RosterOf(settings.Allies, settings.Enemies, staticData));
     CosmeticsStaticExtension::FillCosmetics(data, staticData.CosmeticsStatic, true);
     RandomizeTeams(data);
+    ChooseFirstHeroes(data);
     return data;
 }
 

@@ -38,16 +38,18 @@ void LoadingMatchViewModel::Init(const StartData& match) {
         ((player.Team == Team::Team1) == isFirstTeam ? Allies : Enemies).push_back(player);
 }
 
-/// Whoever has chosen no avatar shows his hero.
+/// The hero that he begins with, and beside him the avatar that he has chosen. A backend may leave the heroes
+/// to the match: then there is only the avatar.
 class LineUpFace final : public BaseElement {
 public:
     void Show(const StartPlayerData& player) {
         const auto& cosmetics = Use<Meta::ClientMetaFacade>().Static().CosmeticsStatic;
         const Design::CosmeticsItem* avatar = cosmetics.Cosmetics.Find(player.AvatarId);
         const bool isUsual = !avatar || avatar->Rarity == cosmetics.CosmeticsSettings->DefaultRarity;
-        const bool showsHero = isUsual && !player.Heroes.empty();
-        _state->SetValue(showsHero ? "HeroFace" : "OwnFace");
-        if (showsHero) _hero->SetValue(player.Heroes.front().Id);
+        auto hero = std::ranges::find(player.Heroes, player.FirstPeekHeroId, &StartHeroData::Id);
+        const bool isKnown = hero != player.Heroes.end() && hero->SkinId != 0;
+        _state->SetValue(!isKnown ? "OwnFace" : isUsual ? "HeroFace" : "BothFaces");
+        if (isKnown) _hero->SetValue(hero->SkinId);
     }
 
 private:

@@ -32,7 +32,8 @@ protected:
     }
 
     /// Bots heed the level's list of heroes for their team. With force, one hero is left to them anyway.
-    bool TryChangeHero(Entity player, Team team, bool force) {
+    /// It is the wanted one if he is free.
+    bool TryChangeHero(Entity player, Team team, bool force, int wantedId = 0) {
         auto [found, isNew] = _availableHeroes.try_emplace(team);
         if (isNew) found->second = GetAvailableHeroes(team);
         std::vector<int> available = found->second;
@@ -41,7 +42,9 @@ protected:
         std::erase_if(heroes, [&](Entity hero) { return !Contains(available, GetHeroId(hero)); });
         if (heroes.empty()) return false;
 
-        Entity hero = heroes[_rnd.NextInt(0, static_cast<int>(heroes.size()))];
+        auto wanted = std::ranges::find(heroes, wantedId, [&](Entity hero) { return GetHeroId(hero); });
+        Entity hero =
+            wanted != heroes.end() ? *wanted : heroes[_rnd.NextInt(0, static_cast<int>(heroes.size()))];
         ApplyHeroChange(player, hero);
         std::erase(found->second, GetHeroId(hero));
         auto* controlled = Entities().Find<ControllableEntityData>(player);
@@ -141,7 +144,7 @@ class AIFirstSpawnAutoChangeHeroSystem : public AIChangeHeroSystemBase {
                        const FirstSpawnHeroData>()) {
             if (GetChoiceTime(player, respawn.Time) < respawn.Time || controlled.Entity) continue;
             if (Entities().IsEnabled<ChangePlayerHeroRequestData>(player)) continue; // one is on its way
-            if (!TryChangeHero(player, team.Team, true) && respawn.Time <= 0)
+            if (!TryChangeHero(player, team.Team, true, first.StartHeroId) && respawn.Time <= 0)
                 TakeOwnHero(player, first.StartHeroId);
             CreateCommandBuffer().Add(player, BotChangeHeroDelayTimer{respawn.Time});
         }

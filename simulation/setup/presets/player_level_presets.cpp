@@ -1,16 +1,12 @@
 // What a level changes about its players before they are made: their sides, their first heroes, and how hard
 // bots hit.
-#include <set>
-
-#include "engine/core/log.h"
-#include "engine/random/random.h"
 #include "foundation/configs/level_storage.h"
+#include "foundation/contracts/first_heroes.h"
 #include "foundation/contracts/team_helper.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
 using Engine::Asset;
-using Engine::Log::Error;
 
 namespace {
 
@@ -78,37 +74,8 @@ private:
 };
 REGISTER_CONTENT(DamageMultiplayerPreset);
 
-/// Teammates begin with different heroes, as far as they have them.
 class FirstPeekHeroPreset : public Asset, public ISharedLevelPreset {
-    void Initialize(StartData& data) override {
-        std::map<Team, std::set<int>> taken;
-        for (StartPlayerData& player : data.Players) {
-            if (player.Heroes.empty()) {
-                Error("Player id = {0} name = {1} missing heroes", player.PlayerId, player.Name);
-            } else if (player.Team != Team::Team1 && player.Team != Team::Team2) {
-                Error("Player id = {0} name = {1} team = {2}", player.PlayerId, player.Name,
-                      Engine::EnumText(player.Team));
-            } else {
-                std::set<int>& others = taken[player.Team];
-                if (player.FirstPeekHeroId == 0 || others.contains(player.FirstPeekHeroId))
-                    player.FirstPeekHeroId = PickHero(player, others);
-                others.insert(player.FirstPeekHeroId);
-            }
-        }
-    }
-
-    static int PickHero(const StartPlayerData& player, const std::set<int>& taken) {
-        std::vector<int> playable;
-        std::vector<int> free;
-        for (const StartHeroData& hero : player.Heroes) {
-            if (hero.Level < 1) continue;
-            playable.push_back(hero.Id);
-            if (!taken.contains(hero.Id)) free.push_back(hero.Id);
-        }
-        if (!free.empty()) return free[Engine::Random::Range(0, static_cast<int>(free.size()))];
-        if (player.FirstPeekHeroId != 0) return player.FirstPeekHeroId;
-        return playable.empty() ? 0 : playable.front();
-    }
+    void Initialize(StartData& data) override { ChooseFirstHeroes(data); }
 };
 REGISTER_CONTENT(FirstPeekHeroPreset);
 
