@@ -1,7 +1,9 @@
 // A match as the whole client shows it: with the player's own heroes and quests, and with its end.
 #include "devtools/cheats/meta_cheat_logic.h"
 #include "engine/input/input.h"
+#include "engine/motion/animator.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/renderer.h"
 #include "presentation/models/quests_model.h"
 #include "tests/app/end_steps.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -18,6 +20,7 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     UnlockAll();
     MetaCheatLogic(Client->Services()).GiveEverything();
     Account().Commands().SelectPerk(HerPerk);
+    Account().Commands().EquipCosmeticsItem(Tests::Id("CosmeticsItem.WispSkinFestive"));
     Wait(1);
     Cheat().ActivateCareerQuest(Get<QuestsModel>().GetCurrentOrNextCareerQuest(Wisp)->Data->Id, Wisp);
     ShortenMatches(25);
@@ -30,8 +33,13 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     EXPECT_TRUE(Sees("Tray/Hero[8]/Rim"));
     EXPECT_TRUE(Sees("Tray/Hero[8]/Perks") && Sees("HeroChange/Quests"));
     Pictures("match_choose");
+    const auto* figure = Find("RawImageVisualizer/Common_1/Pivot").FindInTree<Animator>();
+    ASSERT_TRUE(figure);
+    EXPECT_EQ(figure->Object().Find<MeshRenderer>()->Model->Name(), "AltBody") << "as she is dressed";
 
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the spawn");
+    Wait(0.5);
+    EXPECT_FALSE(TryFind("RawImageVisualizer/Common_1")) << "nobody looks at her now";
     const std::string name = Text("Allies/Player/Name");
     Hit(KeyCode::Tab);
     Wait(0.5);

@@ -73,7 +73,6 @@ public:
         _current.On<"HeroNetworkId">([this](int hero) {
             _selected.Set(hero);
             ShowQuests(hero);
-            ShowFigure(Facade().Helper.GetHeroId(hero));
             Facade().Events.SetHero(EntityNetworkId(), Facade().Helper.GetHeroId(hero));
         });
     }
@@ -90,6 +89,8 @@ public:
     ACTIONS(HeroChangeViewComponent, Step);
 
 private:
+    static constexpr int Nobody = -1; ///< as the hero of an unknown entity
+
     void Init() override {
         std::map<int, int> matchHeroes;
         for (int networkId : Facade().Helper.GetPlayerHeroes(EntityNetworkId()))
@@ -102,6 +103,8 @@ private:
                          });
         Join(UpdateGroup::Hud, [this] {
             if (_alphaGroup->Alpha >= 0.5f && !std::exchange(_hasBegun, true)) TakeUsualHero();
+            const bool isOpen = _alphaGroup->Alpha > 0 && Object().IsActive();
+            ShowFigure(isOpen ? Facade().Helper.GetHeroId(_selected.Peek()) : Nobody);
         });
     }
     /// Who has chosen nobody begins with the hero he has played last, or else with his first.
@@ -174,18 +177,11 @@ private:
             player.Set(players[heroId]);
     }
 
-    /// The chosen one, in his pose. Who wears none has the one that everybody has.
+    /// The chosen one, in all that he wears. He has a stage of his own, and leaves it when nobody looks.
     void ShowFigure(int heroId) {
-        auto* cosmetics = TryUse<CosmeticsModel>();
-        if (!cosmetics || heroId == 0) return;
-        const CosmeticsItemModel* shown = nullptr;
-        for (const CosmeticsItemModel* item : cosmetics->GetItems(heroId))
-            if (item->Type == CosmeticsType::HeroVictoryPose &&
-                (item->IsEquipped->Peek() || (!shown && item->IsDefault)))
-                shown = item;
-        if (!shown) return;
-        _figure->Object().SetActive(true);
-        _figure->SetValue(shown->Id);
+        if (std::exchange(_shownHero, heroId) == heroId || !TryUse<CosmeticsModel>()) return;
+        _figure->Object().SetActive(heroId != Nobody);
+        heroId != Nobody ? _figure->SetValue(heroId) : _figure->Dispose();
     }
 
     void ShowQuests(int heroNetworkId) {
@@ -208,6 +204,7 @@ private:
     std::map<int, Property<std::optional<int>>> _heroPlayers; ///< who plays each kind of hero
     Property<int> _selected;
     bool _hasBegun = false;
+    int _shownHero = Nobody;
     std::vector<int> _choices; ///< the network ids of his heroes, as they are listed
     std::map<int, std::vector<QuestPtr>> _cachedHeroQuests;
 };
