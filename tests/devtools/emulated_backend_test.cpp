@@ -253,6 +253,10 @@ TEST_F(Emulated, BotsHaveNamesOfTheirOwnAndLevelsNearThePlayers) {
         ASSERT_EQ(players.size(), 6u);
         const StartPlayerData& me = players.front();
         std::set<std::string> names;
+        std::set<std::pair<Team, int>> firstHeroes;
+        for (const StartPlayerData& player : players)
+            firstHeroes.emplace(player.Team, player.FirstPeekHeroId);
+        EXPECT_EQ(firstHeroes.size(), 6u) << "teammates begin with different heroes";
         for (const StartPlayerData& bot : std::span(players).subspan(1)) {
             names.insert(bot.Name);
             EXPECT_EQ(bot.Team == me.Team, bot.PlayerMatchId <= 3);

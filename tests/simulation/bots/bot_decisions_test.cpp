@@ -470,6 +470,15 @@ TEST_F(HeroChoice, TeammatesNeverChooseTheSameHero) {
     }
 }
 
+TEST_F(HeroChoice, EverybodyBeginsWithTheHeroThatTheMatchWasAnnouncedWith) {
+    for (int i = 0; i < 5; i++) {
+        const int hero = 10 * i;
+        Entity player = AddPlayer({hero + 1, hero + 2, hero + 3, hero + 4}, 0);
+        World.Step();
+        EXPECT_EQ(Requested(player), hero + 4);
+    }
+}
+
 TEST_F(HeroChoice, NobodyIsLeftWithoutAHero) {
     Entity first = AddPlayer({7}, 0);
     Entity second = AddPlayer({7, 9}, 0.05f, false);
