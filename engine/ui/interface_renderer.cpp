@@ -68,7 +68,8 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
 }
 
 void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad) {
-    if (batch.Clip.IsEmpty()) return;
+    const Box clip = batch.Clip.Within({{}, gpu.TargetSize()});
+    if (clip.IsEmpty()) return;
     bool isMasked = !batch.Mask.Box.IsEmpty();
     std::string defines = batch.IsPlain ? "PLAIN" : batch.Picture ? "PICTURE" : "FIGURES";
     if (isMasked) defines += " MASKED";
@@ -86,7 +87,7 @@ void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQua
         program.Set("Holes", Uniforms(batch.Holes));
         program.Set("HoleCount", static_cast<float>(std::min(batch.Holes.size(), MostHoles)));
     }
-    glm::ivec2 min = glm::round(batch.Clip.Min), max = glm::round(batch.Clip.Max);
+    glm::ivec2 min = glm::round(clip.Min), max = glm::round(clip.Max);
     gpu.Draw(program, _geometry, {.Blend = Blend::Premultiplied, .Scissor = glm::ivec4(min, max - min)},
              {firstQuad * 6, (endQuad - firstQuad) * 6});
 }
