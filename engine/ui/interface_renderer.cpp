@@ -53,10 +53,9 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
     for (const auto& [graphic, surroundings] : MainInterface().Graphics()) {
         if (surroundings.Alpha * graphic->Color.A <= 0) continue;
         _painter.Here = surroundings;
-        _painter.Here.Clip = surroundings.Clip.Within(screen);
         if (graphic->Material) Apply(*graphic->Material, graphic->Object(), _painter.Here);
         Box reach = surroundings.ToScreen.Bounds(graphic->GetRect().LocalBox().Grown(Overhang));
-        if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
+        if (graphic->IsBounded() && reach.Within(surroundings.Clip).Within(screen).IsEmpty()) continue;
         Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });
     }
     _painter.End();
