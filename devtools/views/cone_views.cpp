@@ -1,7 +1,7 @@
 #include "devtools/views/cone_views.h"
 
 #include "simulation/movement/telekinesis.h"
-#include "simulation/setup/authoring/weapon_authoring.h"
+#include "simulation/weapons/weapon_authoring.h"
 
 namespace Quarvel {
 

@@ -3,7 +3,6 @@
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/explosion_data.h"
-#include "simulation/combat/weapon_data.h"
 #include "simulation/framework/perks.h"
 #include "simulation/shared/ability_data.h"
 
@@ -34,12 +33,6 @@ PERK_SCALES(AbilityStackCooldown, StackImmutableData, StackCooldown);
 PERK_SCALES(UltimateChargePerDamage, UltimateAbilityImmutableData, ChargePerDamage);
 PERK_SCALES(UltimateChargePerSecond, UltimateAbilityImmutableData, ChargePerSecond);
 PERK_SCALES(AutomaticAbilityUse, AutomaticAbilityUseImmutableData, AutomaticUseTime);
-
-PERK_SCALES(WeaponFireRate, WeaponImmutableData, FireRate);
-PERK_SCALES(WeaponDamage, WeaponImmutableData, DamageMultiplier);
-PERK_SCALES(WeaponAimTime, WeaponImmutableData, AimTime);
-PERK_SCALES(WeaponModifiersEnableTime, WeaponModifiersData, ModifierEnableTime);
-PERK_SCALES(WeaponModifiersDisableTime, WeaponModifiersData, ModifierDisableTime);
 
 PERK_CHANGES(AimConeHeight, AimConeData, ScaleReach(*it, value));
 PERK_SCALES(AimConeHorizontalAngle, AimConeData, AimParameters.HorizontalAngle);

@@ -2,8 +2,8 @@
 
 #include "simulation/abilities/launch_data.h"
 #include "simulation/combat/aim_cone_authoring.h"
-#include "simulation/setup/authoring/weapon_authoring.h"
 #include "simulation/framework/logic_config.h"
+#include "simulation/weapons/weapon_authoring.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/baked.h"
 #include "tests/simulation/fixtures/weapon_world.h"

@@ -1,6 +1,7 @@
-#include "simulation/setup/authoring/weapon_authoring.h"
+#include "simulation/weapons/weapon_authoring.h"
 
 #include "simulation/combat/aim_data.h"
+#include "simulation/framework/perks.h"
 #include "simulation/shared/hero_utils.h"
 #include "simulation/weapons/melee_weapon_data.h"
 
@@ -8,6 +9,12 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 REGISTER_CONTENT(WeaponModifiersAuthoring);
 REGISTER_CONTENT(WeaponAuthoring);
+
+PERK_SCALES(WeaponFireRate, WeaponImmutableData, FireRate);
+PERK_SCALES(WeaponDamage, WeaponImmutableData, DamageMultiplier);
+PERK_SCALES(WeaponAimTime, WeaponImmutableData, AimTime);
+PERK_SCALES(WeaponModifiersEnableTime, WeaponModifiersData, ModifierEnableTime);
+PERK_SCALES(WeaponModifiersDisableTime, WeaponModifiersData, ModifierDisableTime);
 
 namespace {
 
