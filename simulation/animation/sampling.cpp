@@ -13,6 +13,8 @@ QuarvelAnimationRuntimeAffectedBones::QuarvelAnimationRuntimeAffectedBones(
     std::sort(_boneIds.begin(), _boneIds.end());
     _boneIds.erase(std::unique(_boneIds.begin(), _boneIds.end()), _boneIds.end());
     if (_boneIds.size() == _skeleton.size()) _boneIds.clear();
+    for (int id : _boneIds)
+        if (id >= 0 && id < 64) _firstBones |= std::uint64_t{1} << id;
 }
 
 void QuarvelAnimationUtils::Simulate(const QuarvelAnimationClip& clip,

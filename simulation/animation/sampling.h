@@ -16,14 +16,17 @@ public:
                                          const QuarvelAnimationLimitedBoneSet* set);
 
     bool IsAffected(int boneId) const {
-        return _boneIds.empty() || std::binary_search(_boneIds.begin(), _boneIds.end(), boneId);
+        if (_boneIds.empty()) return true;
+        if (boneId >= 0 && boneId < 64) return _firstBones >> boneId & 1;
+        return std::binary_search(_boneIds.begin(), _boneIds.end(), boneId);
     }
     /// All bones of the skeleton, or null.
     std::span<const SkeletonBoneData> Skeleton() const { return _skeleton; }
 
 private:
     std::span<const SkeletonBoneData> _skeleton;
-    std::vector<int> _boneIds; // sorted; empty: no restriction
+    std::vector<int> _boneIds;     // sorted; empty: no restriction
+    std::uint64_t _firstBones = 0; // a bit for each id below 64, since this is asked for every bone
 };
 
 namespace QuarvelAnimationUtils {
