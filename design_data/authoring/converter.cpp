@@ -20,10 +20,6 @@ static void TrimRule(const Engine::Type& type, void* node) {
     }
 }
 
-static void Refuse(const std::vector<std::string>& mistakes) {
-    if (!mistakes.empty()) throw SourceError(fmt::to_string(fmt::join(mistakes, "\n")));
-}
-
 StaticData Convert(const Source& source) {
     StaticData data = source.Data;
     data.ControllerElementsStatic = {};
@@ -47,7 +43,7 @@ StaticData Convert(const Source& source) {
 
 StaticData ConvertWhole(const Source& source) {
     StaticData data = Convert(source);
-    Refuse(FindGaps(data, source.Names));
+    Refuse(FindGaps(data, source));
     return data;
 }
 

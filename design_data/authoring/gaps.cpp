@@ -1,5 +1,7 @@
 #include "design_data/authoring/gaps.h"
 
+#include <set>
+
 #include "design_data/authoring/text/source_reader.h"
 #include "design_data/records/collections.h"
 #include "design_data/records/kinds.h"
@@ -35,6 +37,8 @@ const std::vector<Need>& AllNeeds() {
         Needs<Ability>("slot_id"),
         Needs<Perk>("hero_id"),
         Needs<Perk>("slot_id"),
+        Needs<Task>("type"),
+        Needs<Task>("finish_match_impact"),
         Needs<Quest>("task_id"),
         Needs<Quest>("max_progress"),
         Needs<CareerNode>("quest_id"),
@@ -42,12 +46,20 @@ const std::vector<Need>& AllNeeds() {
         Needs<CareerNode>("reward_id"),
         Needs<Road>("counter_id"),
         Needs<Road>("levels"),
+        Needs<Road>("unlock_level_price"),
         Needs<RoadLevel>("reward"),
         Needs<Level>("level_name"),
         Needs<LevelConfig>("game_mode"),
-        Needs<Price>("currency_id", PriceType::VirtualPrice),
+        Needs<CosmeticsItem>("type"),
+        Needs<CosmeticsItem>("rarity"),
+        Needs<CosmeticsRaritySettings>("price"),
+        Needs<PremiumProduct>("price"),
+        Needs<PremiumProduct>("buy_product_impact"),
+        Needs<TimeRefreshData>("time_formula"),
+        Needs<Reward>("values"),
+        Needs<RewardItem>("amount"),
+        Needs<Price>("type"), // without one it is free
         Needs<Price>("amount", PriceType::VirtualPrice),
-        Needs<RewardDescription>("currency", RewardDescriptionType::CurrencyRewardDescription),
         Needs<RewardDescription>("amount", RewardDescriptionType::CurrencyRewardDescription),
         Needs<Product>("type"),
         Needs<Product>("price", ProductType::StaticProduct),
@@ -56,9 +68,10 @@ const std::vector<Need>& AllNeeds() {
         Needs<Product>("amount", ProductType::HeroCardsRandomProduct),
         Needs<Product>("rewards", ProductType::RandomProduct),
         Needs<Product>("products", ProductType::LogicProduct),
+        Needs<CosmeticsTypeDistributionElement>("rarity_distribution"),
+        Needs<RewardGenerator>("type"),
         Needs<RewardGenerator>("reward_generators", CompositeRewardGenerator),
         Needs<RewardGenerator>("cosmetics_type_distribution", CosmeticsRewardGenerator),
-        Needs<RewardGenerator>("currency", CurrencyRewardGenerator),
         Needs<RewardGenerator>("amount_distribution", CurrencyRewardGenerator),
         Needs<RewardGenerator>("heroes_count", HeroCurrencyRewardGenerator),
         Needs<RewardGenerator>("currency_amount", HeroCurrencyRewardGenerator),
@@ -89,12 +102,14 @@ void CollectResults(const FormulaNode& formula, std::vector<double>& results) {
 
 class GapFinder {
 public:
-    GapFinder(const StaticData& data, const NameTable& names) : _data(data), _names(names) {}
+    GapFinder(const StaticData& data, const Source& source)
+        : _data(data), _source(source), _names(source.Names) {}
 
     std::vector<std::string> Run() {
         for (const Engine::Field& section : StaticData::DescribeRecord().Fields)
             CheckSection(section);
         CheckHeroes();
+        CheckPerks();
         CheckRoads();
         CheckLeagues();
         CheckTypes();
@@ -134,15 +149,16 @@ private:
         }
     }
 
-    void CheckNeeds(const Engine::Type& type, const void* value) {
+    void CheckNeeds(const Engine::Type& type, const void* value, bool isRow = false) {
         const std::size_t length = _place.size();
         auto checkInside = [&](std::string_view key, const Engine::Type& inner, const void* held) {
             if (!key.empty()) _place.append(".").append(key);
-            CheckNeeds(inner, held);
+            CheckNeeds(inner, held, type.Shape == Engine::Shape::List);
             _place.resize(length);
         };
         if (type.Shape == Engine::Shape::Record) {
             CheckRecord(type, value);
+            IsRuleNode(type) ? CheckArguments(type, value) : CheckLinks(type, value, isRow);
             for (const Engine::Field& field : type.Record().Fields)
                 checkInside(field.Key, *field.Type, field.In(value));
         } else if (type.Each && !IsEmpty(type, value)) {
@@ -162,6 +178,47 @@ private:
             if (IsEmpty(*field.Type, field.In(record))) Report(fmt::format("it needs \"{0}\"", need.Key));
         }
         CheckWeights(type, record);
+    }
+
+    /// A row of a list is about what it links to, and so is a record whose kind has a link. Only a bonus may
+    /// be missing.
+    void CheckLinks(const Engine::Type& type, const void* record, bool isRow) {
+        const KindTable* kinds = KindsOf(type);
+        const KindTable::Row* row = kinds ? kinds->RowOf(record) : nullptr;
+        for (const Engine::Field& field : type.Record().Fields)
+            if (KindOfLink(*field.Type) && IsReset(*field.Type, field.In(record)) &&
+                field.Key != "bonus_reward_generator" &&
+                (isRow ? !kinds || kinds->Uses(row, field) : row && std::ranges::count(row->Fields, &field)))
+                Report(fmt::format("it needs \"{0}\"", field.Key));
+    }
+
+    /// A call that the designers' tool has made starts without them.
+    void CheckArguments(const Engine::Type& type, const void* node) {
+        const Graph* called = nullptr;
+        std::vector<std::optional<int>> values; // none is handed on by the caller
+        if (&type == &Engine::TypeOf<ImpactNode>) {
+            auto& impact = *static_cast<const ImpactNode*>(node);
+            called = _source.FindGraph(ControllerType::Impact, impact.ImpactId);
+            if (called) values.assign(impact.IntParam->begin(), impact.IntParam->end());
+        } else if (&type == &Engine::TypeOf<ConditionNode>) {
+            auto& condition = *static_cast<const ConditionNode*>(node);
+            called = _source.FindGraph(ControllerType::Condition, condition.ConditionId);
+            if (called) values.assign(condition.IntParam->begin(), condition.IntParam->end());
+        } else {
+            auto& formula = *static_cast<const FormulaNode*>(node);
+            called = _source.FindGraph(ControllerType::Formula, formula.FormulaId);
+            if (called)
+                for (const InternalParam& param : *formula.InternalParams)
+                    values.push_back(param.ParamType == InternalParam::Type::Value
+                                         ? std::optional(param.Index)
+                                         : std::nullopt);
+        }
+        for (std::size_t i = 0; i < values.size(); i++) {
+            const GraphParam& param = called->Params.at(i);
+            if (values[i] && param.Type == ParamType::Link &&
+                _names.NameOf(param.EntityType, *values[i]).empty())
+                Report(fmt::format("{0} needs its {1}", called->Name, param.Description));
+        }
     }
 
     /// One of a list is drawn by its weight, unless all are used.
@@ -331,6 +388,23 @@ private:
         }
     }
 
+    void CheckPerks() {
+        const HeroesStatic& heroes = _data.HeroesStatic;
+        std::set<int> known;
+        for (const auto& [abilityId, ability] : heroes.AbilityCollection)
+            for (int id : ability.PerkIds) {
+                const Perk& perk = _data.PerksStatic.PerkCollection.at(id);
+                const Hero* hero = heroes.HeroCollection.Find(perk.HeroId);
+                if (!known.insert(id).second)
+                    Report(EntityType::Perk, id, "abilities have it twice");
+                else if (perk.SlotId != ability.SlotId ||
+                         (hero && std::ranges::count(hero->Abilities, abilityId) == 0))
+                    Report(EntityType::Perk, id,
+                           fmt::format("{0} has it, which is of another hero or slot",
+                                       _names.NameOf(EntityType::Ability, abilityId)));
+            }
+    }
+
     /// Everybody wears the default one, and bots draw others.
     void CheckLooks(int heroId, CosmeticsType type) {
         const CosmeticsStatic& cosmetics = _data.CosmeticsStatic;
@@ -368,6 +442,7 @@ private:
     }
 
     const StaticData& _data;
+    const Source& _source;
     const NameTable& _names;
     std::function<void(const Engine::Type&, void*)> _checkQuestion =
         std::bind_front(&GapFinder::CheckQuestion, this);
@@ -377,8 +452,8 @@ private:
 
 } // namespace
 
-std::vector<std::string> FindGaps(const StaticData& document, const NameTable& names) {
-    return GapFinder(Load(document), names).Run();
+std::vector<std::string> FindGaps(const StaticData& document, const Source& source) {
+    return GapFinder(Load(document), source).Run();
 }
 
 } // namespace Quarvel::Design

@@ -2,12 +2,11 @@
 // in many steps, but would break the lobby or a match.
 #pragma once
 
-#include "design_data/authoring/names.h"
-#include "design_data/records/static_data.h"
+#include "design_data/authoring/source.h"
 
 namespace Quarvel::Design {
 
-/// In a converted document. Each line begins with its place.
-std::vector<std::string> FindGaps(const StaticData& document, const NameTable& names);
+/// In the document that the source converts to. Each line begins with its place.
+std::vector<std::string> FindGaps(const StaticData& document, const Source& source);
 
 } // namespace Quarvel::Design

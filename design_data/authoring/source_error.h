@@ -2,6 +2,8 @@
 #pragma once
 
 #include <stdexcept>
+#include <string>
+#include <vector>
 
 namespace Quarvel::Design {
 
@@ -9,5 +11,13 @@ namespace Quarvel::Design {
 class SourceError : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+
+/// Throws one that lists them, one a line, unless there are none.
+inline void Refuse(const std::vector<std::string>& mistakes) {
+    std::string lines;
+    for (const std::string& mistake : mistakes)
+        lines += (lines.empty() ? "" : "\n") + mistake;
+    if (!lines.empty()) throw SourceError(lines);
+}
 
 } // namespace Quarvel::Design

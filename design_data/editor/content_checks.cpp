@@ -42,29 +42,10 @@ void CheckScene(const std::filesystem::path& root, const std::string& name) {
             fmt::format("there is no scene {0}{1}", name, Design::Suggestion(name, scenes)));
 }
 
-namespace {
-
-void CheckItems(const std::filesystem::path& root, const ContentCatalog& catalog,
-                std::vector<std::string>& mistakes) {
-    for (const EntityContentData* owner : catalog.Content.Owners())
-        for (ContentType type : AllContentTypes)
-            for (const ContentItem& item : owner->Items[type]) {
-                if (type == ContentType::Locale || !item.IsFilled()) continue;
-                try {
-                    CheckValue(root, type, item.Value);
-                } catch (const std::exception& mistake) {
-                    mistakes.push_back(fmt::format("{0}, {1}, {2}: {3}", item.File, owner->Name,
-                                                   catalog.Types.KeyText({type, item.ContentId}),
-                                                   mistake.what()));
-                }
-            }
-}
-
-/// A match finds its scene in the table of levels, and its end in the design.
-void CheckLevels(const std::filesystem::path& root, const DesignWorkspace& workspace,
-                 std::vector<std::string>& mistakes) {
+void CheckLevels(const std::filesystem::path& root, const DesignWorkspace& workspace) {
+    std::vector<std::string> mistakes;
     for (const auto& [id, level] : workspace.Source.Data.MatchStatic.LevelCollection) {
-        if (level.LevelName.empty()) continue; // which the design is told
+        if (level.LevelName.empty()) continue; // which is a gap
         const auto& scenes = workspace.Levels.SceneConfigs;
         auto scene = std::ranges::find(scenes, id, &CoreConfigLogicStorage::LevelData::Id);
         try {
@@ -77,16 +58,26 @@ void CheckLevels(const std::filesystem::path& root, const DesignWorkspace& works
                                            mistake.what()));
         }
     }
+    Design::Refuse(mistakes);
 }
 
-} // namespace
-
-std::vector<std::string> FindContentMistakes(const std::filesystem::path& root,
-                                             const DesignWorkspace& workspace) {
-    std::vector<std::string> mistakes = workspace.Catalog.FindMistakes(workspace.Source.Names);
-    CheckItems(root, workspace.Catalog, mistakes);
-    CheckLevels(root, workspace, mistakes);
-    return mistakes;
+std::vector<std::string> FindContentGaps(const std::filesystem::path& root,
+                                         const DesignWorkspace& workspace) {
+    const ContentCatalog& catalog = workspace.Catalog;
+    std::vector<std::string> gaps = catalog.FindMistakes(workspace.Source.Names);
+    for (const EntityContentData* owner : catalog.Content.Owners())
+        for (ContentType type : AllContentTypes)
+            for (const ContentItem& item : owner->Items[type]) {
+                if (type == ContentType::Locale || !item.IsFilled()) continue;
+                try {
+                    CheckValue(root, type, item.Value);
+                } catch (const std::exception& mistake) {
+                    gaps.push_back(fmt::format("{0}, {1}, {2}: {3}", item.File, owner->Name,
+                                               catalog.Types.KeyText({type, item.ContentId}),
+                                               mistake.what()));
+                }
+            }
+    return gaps;
 }
 
 } // namespace Quarvel

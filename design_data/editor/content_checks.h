@@ -11,8 +11,11 @@ void CheckValue(const std::filesystem::path& root, ContentType type, const Engin
 /// Throws when there is none of this name.
 void CheckScene(const std::filesystem::path& root, const std::string& name);
 
-/// All of it below the root, each with its place.
-std::vector<std::string> FindContentMistakes(const std::filesystem::path& root,
-                                             const DesignWorkspace& workspace);
+/// A match finds its scene in the table of levels, and its end in the design. Throws where the two differ,
+/// and for a scene that isn't there.
+void CheckLevels(const std::filesystem::path& root, const DesignWorkspace& workspace);
+
+/// What entities lack, and the values that mean nothing, each with its place.
+std::vector<std::string> FindContentGaps(const std::filesystem::path& root, const DesignWorkspace& workspace);
 
 } // namespace Quarvel

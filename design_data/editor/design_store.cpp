@@ -124,8 +124,9 @@ void FileDesignStore::Write(const DesignWorkspace& workspace) {
     for (auto& [file, text] : FollowNames(_root, _saved, _names, now))
         changed[_root / file] = std::move(text);
 
-    std::vector<std::string> gaps = FindContentMistakes(_root, workspace);
-    std::ranges::move(Design::FindGaps(document, names), std::back_inserter(gaps));
+    CheckLevels(_root, workspace);
+    std::vector<std::string> gaps = FindContentGaps(_root, workspace);
+    std::ranges::move(Design::FindGaps(document, workspace.Source), std::back_inserter(gaps));
     // A hero is made in many steps.
     if (gaps.empty())
         changed[_root / DocumentFile] = Design::Serialize(document);
@@ -160,8 +161,11 @@ void ConvertDesign(const fs::path& root) {
         return; // It has been told.
     }
     workspace.Catalog = ContentCatalog::Read(root, workspace.Source.Names);
-    tell([&] { workspace.Levels = Json::Read<LevelTables>(ReadLevels(root).Text); });
-    for (const std::string& mistake : FindContentMistakes(root, workspace))
+    tell([&] {
+        workspace.Levels = Json::Read<LevelTables>(ReadLevels(root).Text);
+        CheckLevels(root, workspace);
+    });
+    for (const std::string& mistake : FindContentGaps(root, workspace))
         Engine::Log::Error("{0}", mistake);
     if (errors.Value == 0) Engine::ReplaceFiles({{root / DocumentFile, document}});
 }

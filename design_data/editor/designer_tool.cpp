@@ -1,6 +1,7 @@
 #include "design_data/editor/designer_tool.h"
 
 #include <fstream>
+#include <sstream>
 
 #include "design_data/authoring/converter.h"
 #include "design_data/editor/content_checks.h"
@@ -163,8 +164,14 @@ private:
         TellId(_registry.SetScene(scene));
     }
     void Perk() {
-        int perk = Id(), hero = Id(), ability = Id();
-        _registry.SetPerk(perk, hero, ability, HasWord() ? Id() : 0);
+        int perk = Id(), hero = Id(), ability = Id(), old = HasWord() ? Id() : 0;
+        const Design::HeroesStatic& heroes = _registry.Root.HeroesStatic;
+        if (std::ranges::count(heroes.HeroCollection.at(hero).Abilities, ability) == 0)
+            throw std::invalid_argument(fmt::format("{0} has no ability {1}", _registry.NameOf(hero),
+                                                    EntityText(ability, _registry.Names)));
+        for (const auto& [id, other] : heroes.AbilityCollection)
+            if (old == 0 && std::ranges::count(other.PerkIds, perk) > 0) old = id;
+        _registry.SetPerk(perk, hero, ability, old);
     }
 
     void Show() {
@@ -420,10 +427,12 @@ int RunDesignerTool(const std::filesystem::path& root, const std::vector<std::st
         FileDesignStore store(root);
         auto registry = std::make_shared<EditorDataProcessor>(store.Workspace, &store);
         InstalledStorage installed(registry);
-        Verbs verbs(root, *registry, words, out);
+        std::ostringstream told; // which a failure would make untrue
+        Verbs verbs(root, *registry, words, told);
         verbs.Run();
         if (verbs.IsSynced) errors.Value = 0;
         if (errors.Value == 0) registry->Commit();
+        if (errors.Value == 0) out << told.str();
     } catch (const WrongWords&) {
         out << Usage;
         return 2;

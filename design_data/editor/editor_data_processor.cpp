@@ -132,6 +132,10 @@ int EditorDataProcessor::CopyEntity(int sourceId, int id) {
         Content.GetEntity(id)->Items = source->Items;
         Content.GetEntity(id)->Params = source->Params;
     }
+    auto& scenes = Workspace.Levels.SceneConfigs;
+    if (auto scene = std::ranges::find(scenes, sourceId, &CoreConfigLogicStorage::LevelData::Id);
+        scene != scenes.end())
+        scenes.push_back({scene->LevelName, scene->PresetConfigId, id});
     // Its lines are its own.
     if (KindOf(id) == EntityType::Dialog) {
         for (int& slide : Root.DialogStatic.Dialogs.at(id).Slides)

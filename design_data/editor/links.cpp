@@ -159,6 +159,7 @@ void EntityLink::Create(const std::string& name) {
 
 void EntityLink::Clone(std::size_t row) {
     int source = IdAt(row);
+    if (source == 0) throw std::invalid_argument("nothing is linked there");
     if (!_registry->CanCopy(source)) return Engine::Log::Error("The entity {0} can't be copied", source);
     int copy = _registry->GenerateId();
     Replace(row, copy);

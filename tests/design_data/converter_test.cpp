@@ -228,7 +228,8 @@ TEST(Convert, AllMistakesAreToldAtOnceAndOnlyThose) {
         {"Quest.jsonc", R"({"quest_collection": {
   "A": {"id": 2, "task_id": "Wim", "dificulty": "Easy"},
   "B": {"id": 3, "task_id": "Lose", "max_progress": "x"}}})"},
-        {"Ship.jsonc", R"({"settings": {"room_locked": "1 +"}})"}};
+        {"Ship.jsonc", R"({"settings": {"room_locked": "1 +"}})"},
+        {"a.rules", "impact Pay {\n  Coins += 1\n  Gems += 1\n}"}};
     try {
         ReadSource(files);
         FAIL();
@@ -244,7 +245,8 @@ TEST(Convert, AllMistakesAreToldAtOnceAndOnlyThose) {
                 HasSubstr("Comon is none of None, ConcreteHero, AllHero, Common, Mode; is Common meant?"),
                 "Quest.jsonc:2: there is no Task named Wim; is Win meant?",
                 "Quest.jsonc:2: Quest has no \"dificulty\"; is difficulty meant?",
-                HasSubstr("Quest.jsonc:3: \"x\" doesn't fit"), HasSubstr("Ship.jsonc:1: ")));
+                HasSubstr("Quest.jsonc:3: \"x\" doesn't fit"), HasSubstr("Ship.jsonc:1: "),
+                "a.rules:2: there is no Counter named Coins", "a.rules:3: there is no Counter named Gems"));
     }
 }
 
@@ -300,6 +302,11 @@ TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
         {"Shop.jsonc", R"(if AccountLevel < 12 then 0 else 1)", "if AccountLevel < 12 then 0 else 2",
          "products.DailyChips: it has no product 2; the first is 0"},
         {"Quest.jsonc", R"(, "max_progress": 12)", "", R"(EasyEliminate: it needs "max_progress")"},
+        {"Shop.jsonc", R"("product": "EssenceFlask", )", "",
+         R"(Shop.jsonc: products.DailyExtra.rewards.1: it needs "product")"},
+        {"Cosmetics.jsonc", R"("rarity": "Common", "order": 0)", R"("order": 0)", R"(it needs "rarity")"},
+        {"Tasks.jsonc", R"(, "finish_match_impact": "if Won { temp.Gained = 1 }")", "",
+         R"(Tasks.jsonc: task_collection.Win: it needs "finish_match_impact")"},
         {"Roads.jsonc", R"("required_points": 80,)", R"("required_points": 30,)",
          "road_collection.Trophies: level 2 asks for no more than the one before"},
         {"RewardGenerators.jsonc", R"({"min_value": 3, "max_value": 7, "weight": 1})",

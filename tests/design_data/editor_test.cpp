@@ -141,6 +141,8 @@ TEST_F(Designer, LookingFailingAndRefreshingChangeNoFile) {
         {{"item", "set", "Task/Win", "Description", " "}, 1},
         {{"text", "add", "new_key", ""}, 1},
         {{"level", "Arenaa"}, 1},
+        {{"perk", "Perk/Gust", "Hero/Lynx", "Ability/Veil"}, 1}, // of another hero
+        {{"set", "Level/Arena", "level_name", "Arenaa"}, 1},
         {{"add", "Emoji", "Glad", "more"}, 2},
         {{"static-data", Folder.Path / "out.json", "more"}, 2},
         {{"export", "UI", "more"}, 2},
@@ -268,8 +270,10 @@ TEST_F(Designer, ACallKeepsItsGuardAndTheFormulaThatIsItsLastArgument) {
 
 TEST_F(Designer, ARemovedLevelLeavesTheTableOfLevels) {
     Do({"level", "Showcase"});
-    EXPECT_THAT(Folder.Files()["Data/Levels.json"], HasSubstr("Showcase"));
+    Do({"copy", "Level/Showcase"});
     Do({"remove", "Level/Showcase"});
+    EXPECT_THAT(Folder.Files()["Data/Levels.json"], HasSubstr("Showcase")) << "the copy's";
+    Do({"remove", "Level/Showcase_Copy"});
     EXPECT_THAT(Folder.Files()["Data/Levels.json"], Not(HasSubstr("Showcase")));
 }
 
@@ -561,6 +565,10 @@ TEST_F(Designer, ATemplateThatNobodyHasFilledInIsMissingAndATextIsSeenAtOnce) {
     Do({"item", "set", "Task/Assist", "Name", "Lend a hand"});
     EXPECT_EQ(shown("Assist", LocaleType::En), "Lend a hand");
     Do({"item", "set", "Task/Assist", "Description", "Assist {0} times"});
+    Do({"set", "Task/Assist", "type", "Common"});
+    Do({"link", "Task/Assist", "finish_match_impact", "MarkCardQuest"});
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("MarkCardQuest needs its hero")));
+    Do({"param", "Task/Assist", "finish_match_impact", "hero", "Lynx"});
     EXPECT_THAT(Folder.Files()["static_data.json"], Not(HasSubstr(id)));
     Do({"item", "set", "Task/Assist", "Icon", "account-multiple"});
     EXPECT_THAT(Folder.Files()["static_data.json"], HasSubstr(id)) << "the design is whole";

@@ -19,7 +19,7 @@ TEST(PackagedDesign, TheDocumentIsWhatItsSourceConvertsTo) {
 
 TEST(PackagedDesign, HasNoGaps) {
     Source source = ReadSource();
-    EXPECT_THAT(FindGaps(Convert(source), source.Names), testing::IsEmpty());
+    EXPECT_THAT(FindGaps(Convert(source), source), testing::IsEmpty());
 }
 
 } // namespace

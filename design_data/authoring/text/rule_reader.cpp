@@ -201,7 +201,7 @@ ImpactNode RuleReader::Impact(const Phrase& phrase) {
     if (phrase.Shape == Form::Block) {
         std::vector<ImpactNode> steps;
         for (const Phrase& statement : parts)
-            steps.push_back(Impact(statement));
+            _words.Attempt([&] { steps.push_back(Impact(statement)); });
         return SequenceNode(steps);
     }
     if (phrase.Is("if")) {

@@ -173,7 +173,7 @@ SourceReader::SourceReader(const SourceFiles& files, Read what) {
     std::vector<std::string> mistakes;
     for (File& file : Files)
         std::ranges::move(file.Words.Mistakes, std::back_inserter(mistakes));
-    if (!mistakes.empty()) throw SourceError(fmt::to_string(fmt::join(mistakes, "\n")));
+    Refuse(mistakes);
 }
 
 void SourceReader::DeclareNames(File& file, const std::filesystem::path& path) {
