@@ -53,9 +53,10 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
     for (const auto& [graphic, surroundings] : MainInterface().Graphics()) {
         if (surroundings.Alpha * graphic->Color.A <= 0) continue;
         _painter.Here = surroundings;
+        _painter.Here.Clip = surroundings.Clip.Within(screen);
         if (graphic->Material) Apply(*graphic->Material, graphic->Object(), _painter.Here);
         Box reach = surroundings.ToScreen.Bounds(graphic->GetRect().LocalBox().Grown(Overhang));
-        if (graphic->IsBounded() && reach.Within(surroundings.Clip).Within(screen).IsEmpty()) continue;
+        if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
         Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });
     }
     _painter.End();
@@ -67,8 +68,7 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
 }
 
 void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad) {
-    const Box clip = batch.Clip.Within({{}, gpu.TargetSize()});
-    if (clip.IsEmpty()) return;
+    if (batch.Clip.IsEmpty()) return;
     bool isMasked = !batch.Mask.Box.IsEmpty();
     std::string defines = batch.IsPlain ? "PLAIN" : batch.Picture ? "PICTURE" : "FIGURES";
     if (isMasked) defines += " MASKED";
@@ -86,7 +86,7 @@ void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQua
         program.Set("Holes", Uniforms(batch.Holes));
         program.Set("HoleCount", static_cast<float>(std::min(batch.Holes.size(), MostHoles)));
     }
-    glm::ivec2 min = glm::round(clip.Min), max = glm::round(clip.Max);
+    glm::ivec2 min = glm::round(batch.Clip.Min), max = glm::round(batch.Clip.Max);
     gpu.Draw(program, _geometry, {.Blend = Blend::Premultiplied, .Scissor = glm::ivec4(min, max - min)},
              {firstQuad * 6, (endQuad - firstQuad) * 6});
 }

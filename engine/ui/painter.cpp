@@ -50,16 +50,6 @@ Color Tinted(Color color, const Brush& brush) {
     return color * brush.Tint.WithAlpha(1);
 }
 
-bool Holds(const Box& outer, const Box& box) {
-    return outer.Contains(box.Min) && outer.Contains(box.Max);
-}
-
-/// Of all that lies in there, nothing is cut off.
-Box InnerBox(const RoundBox& round) {
-    const glm::vec4& radii = round.Radii;
-    return round.Box.Grown(-1 - 0.3f * std::max({radii.x, radii.y, radii.z, radii.w}));
-}
-
 Color ShadowOf(const Figure& figure) {
     return figure.ShadowColor.value_or(MainLook().Ink.WithAlpha(1 / 3.f));
 }
@@ -336,10 +326,7 @@ void Painter::Quad(const Stroke& stroke, const Box& part) {
     Box reach{corners[0].Position, corners[0].Position};
     for (const Vertex& corner : corners)
         reach = {glm::min(reach.Min, corner.Position), glm::max(reach.Max, corner.Position)};
-    Batch batch = stroke.Batch;
-    if (Holds(batch.Clip, reach)) batch.Clip = Surroundings().Clip;
-    if (Holds(InnerBox(batch.Mask), reach)) batch.Mask = {};
-    _quads.push_back({reach, PlaceOf(batch, reach)});
+    _quads.push_back({reach, PlaceOf(stroke.Batch, reach)});
 }
 
 int Painter::PlaceOf(const Batch& batch, const Box& quad) {

@@ -1,6 +1,6 @@
 // Turns figures, glyphs and pictures into the quads of content/Shaders/Interface.glsl. Figures and glyphs
-// share a batch; only another picture, or what a mask cuts, needs a new one. What touches nothing that was
-// drawn since an earlier batch of its kind still goes into that one.
+// share a batch; only another mask or picture needs a new one. What touches nothing that was drawn since an
+// earlier batch of its kind still goes into that one.
 #pragma once
 
 #include "engine/graphics/gradient.h"

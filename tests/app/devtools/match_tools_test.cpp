@@ -3,6 +3,7 @@
 #include "client/view_components/states/state_component.h"
 #include "devtools/cheats/cheat_tabs.h"
 #include "devtools/views/gizmo_lines.h"
+#include "engine/input/input.h"
 #include "engine/rendering/camera.h"
 #include "network/match/match_dependency_storage.h"
 #include "tests/app/devtools/developer.h"
@@ -32,6 +33,33 @@ protected:
         WaitFor("PlayButton/Play");
     }
 };
+
+TEST_F(MatchToolsTest, WhoFallsSeesWhomHeChoosesUntilTheMatchIsDecided) {
+    const char *figure = "HeroChange/Figure", *stage = "RawImageVisualizer/Common_1";
+    Start();
+    LogIn();
+    EnterMatch();
+    WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the spawn");
+    Wait(1);
+    EXPECT_FALSE(Sees(figure) || TryFind(stage));
+
+    for (int steps = 0; steps < 8 && !Sees(figure); steps++) { // nobody can be hurt where he spawns
+        Hold(KeyCode::D, 1);
+        Hold(KeyCode::W, 1);
+        Cheat("Core", "KillMyPlayer");
+        if (TryFind("Cheats/Tabs")) Click("Cheats/Close"); // it has the keys
+        Wait(0.5);
+    }
+    WaitUntil([&] { return Sees(figure); }, "the choice", 5);
+    Wait(0.5);
+    Picture("choose_fallen");
+    Hit(KeyCode::Digit2);
+    WaitUntil([&] { return Text(figure) == "Bulwark"; }, "the other hero", 2);
+    Cheat("Core", "LoseMatch");
+    WaitForResult();
+    Frames(2);
+    EXPECT_FALSE(Sees(figure) || TryFind(stage));
+}
 
 TEST_F(MatchToolsTest, AMatchIsWonByACheatAndSeenAgain) {
     Start();

@@ -112,10 +112,9 @@ TEST_F(InterfaceDrawingTest, FiguresAndTextsShareOneCall) {
 TEST_F(InterfaceDrawingTest, CardsSideBySideShareTheirCallsAndOneOnTopStaysThere) {
     SceneObject& root = Show(R"("Rect": "left 0 bottom 0 w 1000 h 200", "Row": 40)");
     auto add = [&](const char* rect, const char* color) {
-        Make(fmt::format(
-                 R"({{"Rect": "{0}", "Image": {{"Round": 20, "Border": 4, "Color": "{1}"}}, "Mask": {{}},
+        Make(fmt::format(R"({{"Rect": "{0}", "Image": {{"Round": 20, "Border": 4, "Color": "{1}"}},
                               "Children": [{{"Rect": "size 40", "Image": {{"Color": "#FF0000"}}}}]}})",
-                 rect, color),
+                         rect, color),
              root.FindChild("It"));
         Picture();
         return Display().Gpu().Drawn().Calls;
