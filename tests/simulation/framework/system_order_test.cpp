@@ -139,5 +139,8 @@ TEST(SystemOrder, SystemsFollowThoseTheyBuildOn) {
     }
     EXPECT_GT(checked, 100);
     EXPECT_EQ(places["PerkInitializationSystem"].second, 0);
-    EXPECT_EQ(places["AIInitializationSystem"].second, 44);
+    const auto last = places["AIInitializationSystem"];
+    for (const auto& [name, place] : places) {
+        if (place.first == last.first) EXPECT_LE(place.second, last.second) << name;
+    }
 }
