@@ -1,7 +1,5 @@
 #include "design_data/authoring/gaps.h"
 
-#include <set>
-
 #include "design_data/authoring/text/source_reader.h"
 #include "design_data/records/collections.h"
 #include "design_data/records/kinds.h"
@@ -390,19 +388,16 @@ private:
 
     void CheckPerks() {
         const HeroesStatic& heroes = _data.HeroesStatic;
-        std::set<int> known;
-        for (const auto& [abilityId, ability] : heroes.AbilityCollection)
-            for (int id : ability.PerkIds) {
-                const Perk& perk = _data.PerksStatic.PerkCollection.at(id);
-                const Hero* hero = heroes.HeroCollection.Find(perk.HeroId);
-                if (!known.insert(id).second)
-                    Report(EntityType::Perk, id, "abilities have it twice");
-                else if (perk.SlotId != ability.SlotId ||
-                         (hero && std::ranges::count(hero->Abilities, abilityId) == 0))
-                    Report(EntityType::Perk, id,
-                           fmt::format("{0} has it, which is of another hero or slot",
-                                       _names.NameOf(EntityType::Ability, abilityId)));
-            }
+        for (const auto& [id, perk] : _data.PerksStatic.PerkCollection) {
+            const Hero* hero = heroes.HeroCollection.Find(perk.HeroId);
+            std::ptrdiff_t count = 0;
+            for (int ability : hero ? hero->Abilities : Links<EntityType::Ability>())
+                if (const Ability& each = heroes.AbilityCollection.at(ability); each.SlotId == perk.SlotId)
+                    count += std::ranges::count(each.PerkIds, id);
+            if (hero && count != 1)
+                Report(EntityType::Perk, id,
+                       count == 0 ? "no ability of its hero and slot has it" : "its ability has it twice");
+        }
     }
 
     /// Everybody wears the default one, and bots draw others.

@@ -26,7 +26,7 @@ ContentSlot& ContentProvider::Slot(EntityType dataType, int contentId) const {
     auto& slots = Collection(dataType).Slots[_type];
     auto found = std::ranges::find(slots, contentId, &ContentSlot::Type);
     if (found != slots.end()) return *found;
-    throw std::invalid_argument(fmt::format("a {0} has no slot {1}", EnumText(dataType),
+    throw std::invalid_argument(fmt::format("{0} has no slot {1}", EnumText(dataType),
                                             _registry.EntityTypes.KeyText({_type, contentId})));
 }
 

@@ -302,6 +302,8 @@ TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
         {"Shop.jsonc", R"(if AccountLevel < 12 then 0 else 1)", "if AccountLevel < 12 then 0 else 2",
          "products.DailyChips: it has no product 2; the first is 0"},
         {"Quest.jsonc", R"(, "max_progress": 12)", "", R"(EasyEliminate: it needs "max_progress")"},
+        {"Heroes.jsonc", R"("perk_ids": ["Gust", "Unquiet"])", R"("perk_ids": ["Gust"])",
+         "perk_collection.Unquiet: no ability of its hero and slot has it"},
         {"Shop.jsonc", R"("product": "EssenceFlask", )", "",
          R"(Shop.jsonc: products.DailyExtra.rewards.1: it needs "product")"},
         {"Cosmetics.jsonc", R"("rarity": "Common", "order": 0)", R"("order": 0)", R"(it needs "rarity")"},
