@@ -20,4 +20,5 @@ double Measure(int runs, double units, Body body) {
 
 inline void Report(const char* name, double value, const char* unit) {
     std::printf("%s %.3g %s\n", name, value, unit);
+    std::fflush(stdout); // a long series is watched
 }
