@@ -141,6 +141,8 @@ TEST(SystemOrder, SystemsFollowThoseTheyBuildOn) {
     EXPECT_EQ(places["PerkInitializationSystem"].second, 0);
     const auto last = places["AIInitializationSystem"];
     for (const auto& [name, place] : places) {
-        if (place.first == last.first) EXPECT_LE(place.second, last.second) << name;
+        if (place.first == last.first) {
+            EXPECT_LE(place.second, last.second) << name;
+        }
     }
 }
