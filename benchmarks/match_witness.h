@@ -9,6 +9,7 @@
 #include "engine/core/fields.h"
 #include "engine/physics/body.h"
 #include "foundation/contracts/result_data.h"
+#include "simulation/abilities/bot_judgement.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/ownership.h"
@@ -149,9 +150,9 @@ private:
         glm::vec3 LastPlace{0};
         glm::vec3 Velocity{0};
         bool IsLying = false;
-        double LastAbility = -100; ///< when he used one, as the next in seconds
-        double LastPush = -100;    ///< when he was thrown
-        bool IsThrown = false;     ///< by somebody else
+        double LastLeap = -100; ///< when an ability of his own moved him, as the next in seconds
+        double LastPush = -100; ///< when he was thrown
+        bool IsThrown = false;  ///< by somebody else
         int Gems = 0;
         /// In each of the last steps, by how much he came nearer to the nearest enemy by himself.
         std::array<float, 200> Approach{};
@@ -174,25 +175,26 @@ private:
                             const OwnerCharacterImmutableData>()) {
             float before = std::exchange(_cooldowns[ability], cooldown.RemainTime);
             if (cooldown.RemainTime > 0) UsedAbilities.insert(data.AbilityId);
-            if (!data.IsWeapon &&
-                (cooldown.RemainTime > before || _entities.Has<AbilityActivatedTag>(ability)))
-                _stories[owner.Entity].LastAbility = _world.Time.ElapsedTime;
+            auto* judgement = _entities.Find<BotJudgement>(ability);
+            bool isInUse = cooldown.RemainTime > before || _entities.Has<AbilityActivatedTag>(ability);
+            if (isInUse && judgement && judgement->Risk != GemRisk::None)
+                _stories[owner.Entity].LastLeap = _world.Time.ElapsedTime;
         }
     }
 
-    /// Nobody's legs change his way so suddenly. What happens soon after an ability of his own, he has done
+    /// Nobody's legs change his way so suddenly. What happens soon after a leap of his own, he has done
     /// himself.
     void SeePush(Entity hero, Story& story) {
         constexpr float MaxChange = 2.5f; // metres per second, within a step
-        constexpr double AfterAbility = 1.5;
+        constexpr double AfterLeap = 1.5;
         double now = _world.Time.ElapsedTime;
         glm::vec3 velocity = _entities.Get<PhysicsVelocity>(hero).Linear;
         glm::vec3 change = velocity - std::exchange(story.Velocity, velocity);
         bool isLying = _entities.Get<BodyStateData>(hero).CurrentState != EBodyState::Default;
-        bool hasFallen = isLying && !std::exchange(story.IsLying, isLying);
+        bool wasLying = std::exchange(story.IsLying, isLying);
         bool isFaster = glm::length(velocity) > glm::length(velocity - change);
-        if (hasFallen || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange))
-            story.IsThrown = now - story.LastAbility > AfterAbility;
+        if ((isLying && !wasLying) || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange))
+            story.IsThrown = now - story.LastLeap > AfterLeap;
         else if (!isLying)
             return;
         story.LastPush = now;

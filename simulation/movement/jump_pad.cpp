@@ -1,6 +1,7 @@
 #include "simulation/movement/jump_pad.h"
 
 #include "simulation/abilities/ability_execution.h"
+#include "simulation/abilities/bot_judgement.h"
 #include "simulation/abilities/consumables.h"
 #include "simulation/abilities/used_ability_system.h"
 #include "simulation/basics/entity_names.h"
@@ -27,6 +28,7 @@ class JumpPadAbilityAuthoring : public AbilityAuthoring {
     void AddComponents(Baker& baker) override {
         _data.GroundFilter = CollisionFilterUtils::ToCollisionFilterOrDefault(GroundFilterPreset);
         baker.Add(_data);
+        AddJudgement(baker, {.Risk = GemRisk::NearBarriers});
     }
 
     FIELDS(JumpPadAbilityAuthoring, FIELD_AS(_data.Distance, "Distance"),
