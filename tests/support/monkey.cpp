@@ -5,6 +5,7 @@
 #include "client/gui/gui_service.h"
 #include "client/gui/scene_service.h"
 #include "devtools/cheats/meta_cheat_logic.h"
+#include "devtools/emulation/emulated_backend.h"
 #include "engine/core/log.h"
 #include "engine/input/desktop.h"
 #include "engine/input/simulated_input.h"
@@ -65,8 +66,11 @@ void Monkey::Play(int moves) {
 }
 
 void Monkey::Move() {
+    if (Roll(60) == 0) Happen();
     int kind = Roll(100);
-    if (kind < 64) {
+    if (kind < 4) {
+        ClickTwoAtOnce();
+    } else if (kind < 64) {
         ClickSomething();
     } else if (kind < 68) {
         StartMatch();
@@ -88,6 +92,45 @@ void Monkey::Move() {
         Note("Escape");
     }
     Frames(Roll(4) == 0 ? Roll(3) : Roll(24));
+}
+
+// What doesn't wait for him, just before he does something.
+void Monkey::Happen() {
+    if (!Client->IsStarted()) return;
+    switch (Roll(4)) {
+    case 0:
+        SkippedSeconds += 24 * 60 * 60;
+        Note("a new day");
+        break;
+    case 1:
+        Client->Reload();
+        Note("a reload");
+        break;
+    case 2:
+        Get<EmulatedBackend>().Squad().SendInvite("theirs", {"test_1"});
+        Note("an invitation");
+        break;
+    case 3:
+        StartMatch();
+        Frames(Roll(200)); // about when it is found
+        break;
+    }
+    Frames(Roll(12));
+}
+
+// With two fingers, or with one and Escape.
+void Monkey::ClickTwoAtOnce() {
+    const std::vector<Control> controls = Controls();
+    if (controls.empty()) return;
+    const Control &one = controls[Roll(controls.size())], &other = controls[Roll(controls.size())];
+    Simulate::FingerDown(0, one.Place);
+    const bool isEscape = Roll(3) == 0;
+    isEscape ? Simulate::Press(KeyCode::Escape) : Simulate::FingerDown(1, other.Place);
+    Frames(1 + Roll(6));
+    Simulate::FingerUp(0, one.Place);
+    isEscape ? Simulate::Release(KeyCode::Escape) : Simulate::FingerUp(1, other.Place);
+    Frames();
+    Note(fmt::format("{0} and at once {1}", one.Path, isEscape ? "Escape" : other.Path));
 }
 
 void Monkey::ClickSomething() {

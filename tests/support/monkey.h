@@ -1,5 +1,6 @@
 // A player who clicks, drags, types and presses Escape at random, and likes best what he has tried least.
-// Many of his clicks are double clicks, and Play and Practice tempt him whenever he sees them.
+// Many of his clicks are double clicks, and Play and Practice tempt him whenever he sees them. At times he
+// does two things at once, or a day, a reload, an invitation or a match comes just before he does something.
 #pragma once
 
 #include <random>
@@ -33,6 +34,8 @@ private:
     };
 
     void Move();
+    void Happen();
+    void ClickTwoAtOnce();
     void ClickSomething();
     void StartMatch();
     void ClickOnceOrTwice(const Control& control);
