@@ -32,6 +32,8 @@ const std::vector<Need>& AllNeeds() {
         Needs<Hero>("hero_cards_currency"),
         Needs<Hero>("career_quests"),
         Needs<HeroLevel>("upgrade_price"),
+        Needs<HeroSettings>("start_heroes"),
+        Needs<AddingHero>("level"),
         Needs<Ability>("slot_id"),
         Needs<Perk>("hero_id"),
         Needs<Perk>("slot_id"),
@@ -272,6 +274,10 @@ private:
 
     /// A match pays the rating by the player's league, and the lobby shows how much.
     void CheckLeagues() {
+        _place = "Leagues.jsonc: league_collection";
+        if (std::ranges::none_of(_data.LeaguesStatic.LeagueCollection,
+                                 [](const auto& entry) { return entry.second.RequiredRating <= 0; }))
+            Report("no league begins at 0, where everybody starts");
         const MatchRewardsSettings& rewards = *_data.MatchResultStatic.DefaultRewardSettings;
         for (const auto& [leagueId, league] : _data.LeaguesStatic.LeagueCollection) {
             if (league.RequiredRating + league.LoseRatingChange < 0)
