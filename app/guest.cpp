@@ -79,7 +79,7 @@ void Guest::Fight(MatchViews::Hero& hero) {
     glm::vec3 goal =
         _views.Points.empty() ? glm::vec3(0) : _views.Points.begin()->second.Place.Last<"Position">();
     glm::vec3 look = (enemy ? enemy->Place.Last<"Position">() : goal) - place;
-    float angle = std::atan2(look.x, look.z);
+    float angle = React(std::atan2(look.x, look.z));
     _handler->Input().SetValue<IRotateInputComponent>(RotateData{glm::degrees(angle)});
 
     // The stick's way is seen from the hero.
@@ -95,6 +95,14 @@ void Guest::Fight(MatchViews::Hero& hero) {
     _nextShot = MainLoop().Clock.Time + 1;
     int ability = hero.Abilities[_shots++ % hero.Abilities.size()];
     _handler->Input().SetValue<IChangeAbilityInputComponent>(ability);
+}
+
+float Guest::React(float angle) {
+    double now = MainLoop().Clock.Time;
+    _angles.emplace_back(now, angle);
+    while (_angles.size() > 1 && _angles[1].first <= now - ReactionTime)
+        _angles.pop_front();
+    return _angles.front().second;
 }
 
 /// Straight to the goal; where that leads no further, somewhere else for a while.

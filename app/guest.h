@@ -2,6 +2,8 @@
 // what it sees.
 #pragma once
 
+#include <deque>
+
 #include "app/match_views.h"
 #include "foundation/contracts/result_data.h"
 #include "network/match/match_connection_mechanic.h"
@@ -30,6 +32,7 @@ public:
     /// The server has let it in.
     bool HasPlayed() const { return _hasPlayed; }
     std::optional<ResultData> Result; ///< once the match has ended
+    double ReactionTime = 0;          ///< seconds by which it turns late to its enemy, and so misses who runs
     /// That it has gone, in metres.
     float Way() const { return _way; }
     /// What it saw and did.
@@ -40,6 +43,7 @@ private:
     void Act();
     void ChooseHero(int playerNetworkId);
     void Fight(MatchViews::Hero& hero);
+    float React(float angle);
     glm::vec3 FindWay(const glm::vec3& place, const glm::vec3& goal);
     MatchViews::Hero* NearestEnemy(MatchViews::Hero& hero);
 
@@ -59,6 +63,8 @@ private:
     std::size_t _shots = 0, _packages = 0;
     float _way = 0; // metres
     glm::vec3 _place{0};
+    /// That it wanted to look at, by game time.
+    std::deque<std::pair<double, float>> _angles;
 
     double _nextLook = 0; // game time at which it looks whether it gets on
     glm::vec3 _lastLook{0};

@@ -151,8 +151,8 @@ private:
         glm::vec3 Velocity{0};
         bool IsLying = false;
         double LastLeap = -100; ///< when an ability of his own moved him, as the next in seconds
-        double LastPush = -100; ///< when he was thrown
         bool IsThrown = false;  ///< by somebody else
+        double FlightEnd = 0;   ///< when he has his own way again
         int Gems = 0;
         /// In each of the last steps, by how much he came nearer to the nearest enemy by himself.
         std::array<float, 200> Approach{};
@@ -187,17 +187,20 @@ private:
     void SeePush(Entity hero, Story& story) {
         constexpr float MaxChange = 2.5f; // metres per second, within a step
         constexpr double AfterLeap = 1.5;
+        constexpr double LongestFlight = 2;
+        constexpr double AfterLying = 0.5;
         double now = _world.Time.ElapsedTime;
         glm::vec3 velocity = _entities.Get<PhysicsVelocity>(hero).Linear;
         glm::vec3 change = velocity - std::exchange(story.Velocity, velocity);
         bool isLying = _entities.Get<BodyStateData>(hero).CurrentState != EBodyState::Default;
         bool wasLying = std::exchange(story.IsLying, isLying);
         bool isFaster = glm::length(velocity) > glm::length(velocity - change);
-        if ((isLying && !wasLying) || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange))
+        if ((isLying && !wasLying) || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange)) {
             story.IsThrown = now - story.LastLeap > AfterLeap;
-        else if (!isLying)
-            return;
-        story.LastPush = now;
+            story.FlightEnd = now + LongestFlight;
+        } else if (isLying) {
+            story.FlightEnd = now + AfterLying;
+        }
     }
 
     void SeeDeath(Entity victim, const HpData& hp) {
@@ -313,13 +316,12 @@ private:
     }
 
     bool SeeGems(Entity hero, Story& story, bool isAlive) {
-        constexpr double LongestFlight = 2; // seconds
         auto* carried = _entities.Find<Buffer<CharacterGem>>(hero);
         int gems = carried ? static_cast<int>(carried->size()) : 0;
         int before = std::exchange(story.Gems, gems);
         bool hasLostGems = before > gems;
         if (hasLostGems && isAlive) {
-            bool isThrown = story.IsThrown && _world.Time.ElapsedTime - story.LastPush < LongestFlight;
+            bool isThrown = story.IsThrown && _world.Time.ElapsedTime < story.FlightEnd;
             bool isInvisible = _entities.Has<InvisibleTag>(hero);
             Conduct.GemsVanished += isInvisible;
             Conduct.GemsInBarriers += !isInvisible && !isThrown;

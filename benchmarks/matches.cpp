@@ -98,6 +98,8 @@ StartData FirstMatch() {
     return data;
 }
 
+constexpr double NewcomersReaction = 0.6; ///< seconds, as that of the beginners among the bots
+
 void CutLessonsShort(Engine::EntityManager& entities) {
     for (auto [player, tutorial] : entities.Each<Gameplay::Core::Logic::TutorialPlayerData>())
         tutorial.Completed = true;
@@ -119,6 +121,8 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
         witness.Look();
         ways.Look(run.Host.World.Entities);
         CutLessonsShort(run.Host.World.Entities);
+        for (auto& guest : run.Guests)
+            guest->ReactionTime = data.TutorialId ? NewcomersReaction : 0;
     });
     ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
     Engine::Log::RemoveListener(listener);

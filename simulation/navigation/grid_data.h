@@ -36,7 +36,8 @@ struct NodeModData {
     friend ENUM_NAMES(ModType, None, Cost, Objective);
 
     ModType Type = ModType::None;
-    float Cost = 0; ///< a factor
+    float Cost = 0;         ///< a factor
+    float CostWithGems = 0; ///< where it is higher for who carries some
 };
 
 /// A body that changes what it costs to go where it is.

@@ -27,7 +27,7 @@ std::vector<int> GridDataUtils::GetIndicesInRectangle(const GridData& grid, glm:
 
 NodeModData GridDataUtils::Combine(const NodeModData& a, const NodeModData& b) {
     return {static_cast<NodeModData::ModType>(static_cast<int>(a.Type) & static_cast<int>(b.Type)),
-            a.Cost * b.Cost};
+            a.Cost * b.Cost, std::max(a.CostWithGems, b.CostWithGems)};
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -86,7 +86,8 @@ std::vector<float> GetCosts(const GridModifiersData& modifiers, const Buffer<Nod
     for (auto [node, modifier] : modifiers.Modifiers) {
         if (node < 0 || node >= std::ssize(nodes)) continue;
         costs[node] *= modifier.Cost;
-        if (modifier.Cost <= request.ShunnedCost) continue;
+        if (std::max(modifier.Cost, modifier.CostWithGems) <= request.ShunnedCost) continue;
+        shunned.insert(node);
         for (const Edge& edge : nodes[node].Edges)
             shunned.insert(edge.Index);
     }

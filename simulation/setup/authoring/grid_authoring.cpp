@@ -34,15 +34,17 @@ void GridAuthoring::Bake(Baker& baker) {
 class AIGridModifierAuthoring : public SceneComponent {
     NodeModData::ModType Type = NodeModData::ModType::Cost;
     float Cost = 1;
+    float CostWithGems = 0;
 
     void Bake(Baker& baker) override {
         if (!IsEnabled()) return;
         baker.Use(Placement::Dynamic);
         if (Type == NodeModData::ModType::None) return;
-        baker.Add(GridCostModifierData{.Modifier = {Type, Type == NodeModData::ModType::Cost ? Cost : 1}});
+        baker.Add(GridCostModifierData{
+            .Modifier = {Type, Type == NodeModData::ModType::Cost ? Cost : 1, CostWithGems}});
     }
 
-    FIELDS(AIGridModifierAuthoring, Type, Cost);
+    FIELDS(AIGridModifierAuthoring, Type, Cost, CostWithGems);
 };
 REGISTER_CONTENT(AIGridModifierAuthoring);
 

@@ -1,8 +1,12 @@
 // The packaged abilities that move heroes, on the packaged arena.
+#include "simulation/basics/gameplay_tags.h"
+#include "simulation/basics/math_utils.h"
+#include "simulation/bots/objective_knowledge.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/heroes/character_movement.h"
 #include "simulation/modes/gem_utils.h"
 #include "simulation/movement/turn_to_ball.h"
+#include "simulation/navigation/path_search.h"
 #include "tests/simulation/fixtures/meeting.h"
 
 using namespace Quarvel;
@@ -63,6 +67,31 @@ TEST(MovementContent, ASpringboardThrowsWhoeverRunsOverIt) {
     EXPECT_GT(run.StepOn(1.5f), 3);
     run.StepOn(1);
     run.ExpectToStand();
+}
+
+TEST(MovementContent, WaysWithGemsLeadRoundASpringboard) {
+    LentAbility lent(Packaged::Springboard);
+    Duel duel(Packaged::Kestrel);
+    duel.Use(duel.Ability(Packaged::Springboard));
+    duel.StepSeconds(0.2f);
+    Entity grid = duel.All.SingletonEntity<GridData>(),
+           pad = duel.All.SingletonEntity<JumpPadConsumableTag>();
+    auto distance = [&](float shunnedCost) {
+        auto path = Pathfinding::GetPath(duel.All.Get<GridData>(grid), duel.All.Get<GridModifiersData>(grid),
+                                         duel.All.Get<Buffer<Pathfinding::Node>>(grid),
+                                         {.Start = duel.Position(duel.Attacker),
+                                          .Goal = duel.Position(duel.Victim),
+                                          .MaxWaypointsCount = PathFollowData::MaxWaypoints,
+                                          .ShunnedCost = shunnedCost});
+        float least = INFINITY;
+        for (const glm::vec3& point : *path)
+            least = std::min(
+                least, glm::distance(MathUtils::OnGround(point), MathUtils::OnGround(duel.Position(pad))));
+        return least;
+    };
+    constexpr float Reach = 1.3f; // its radius and a hero's
+    EXPECT_LT(distance(INFINITY), Reach);
+    EXPECT_GT(distance(ObjectiveKnowledge::MaxGemNodeCost), Reach);
 }
 
 TEST(MovementContent, AnUpdraftLiftsFriendAndFoe) {

@@ -128,6 +128,24 @@ TEST(PathSearch, AvoidsWhatIsDearWhenThatIsCheaper) {
     EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 2,0 3,0 4,0");
 }
 
+TEST(PathSearch, WhoCarriesGemsKeepsOffWhatWouldThrowHim) {
+    Meadow field({".......", ".......", ".......", "......."});
+    glm::vec3 springboard(3, 0, 1);
+    field.Modifiers.Modifiers[GridDataUtils::GridPositionToIndex(field.Grid, {3, 1})] = {
+        NodeModData::ModType::Cost, 1, 8};
+    auto nearest = [&](float shunnedCost) {
+        auto path = Pathfinding::GetPath(
+            field.Grid, field.Modifiers, field.Nodes,
+            {.Start = {0, 1, 1}, .Goal = {6, 1, 1}, .MaxWaypointsCount = 10, .ShunnedCost = shunnedCost});
+        float least = INFINITY;
+        for (const glm::vec3& point : *path)
+            least = std::min(least, glm::distance(point, springboard));
+        return least;
+    };
+    EXPECT_EQ(nearest(INFINITY), 0) << "it is no hindrance to others";
+    EXPECT_GT(nearest(5), 1);
+}
+
 TEST(PathSearch, EndsWhereStepsCostNothing) {
     // The goal can't be reached, so every free circle is walked until the search has had enough.
     std::vector<std::string> rows(20, std::string(20, '.'));

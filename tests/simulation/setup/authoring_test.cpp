@@ -235,6 +235,9 @@ TEST_F(Authoring, TheGridKeepsTheFractionOfItsRatio) {
 
     Entity objective = Bake("AIGridModifierAuthoring", R"({"Type": "Objective", "Cost": 7})");
     EXPECT_EQ(All.Get<GridCostModifierData>(objective).Modifier.Cost, 1);
+    Entity springboard = Bake("AIGridModifierAuthoring", R"({"CostWithGems": 8})");
+    EXPECT_EQ(All.Get<GridCostModifierData>(springboard).Modifier.Cost, 1);
+    EXPECT_EQ(All.Get<GridCostModifierData>(springboard).Modifier.CostWithGems, 8);
     EXPECT_FALSE(All.Has<GridCostModifierData>(Bake("AIGridModifierAuthoring", R"({"Type": 0})")));
 }
 
