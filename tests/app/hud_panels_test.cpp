@@ -44,7 +44,7 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     const int repicks = match.Facade().Events.CountRepick;
 
     match.Kill(Me, Enemy);
-    player.WaitForText("Back soon");
+    player.WaitForText("Back in the fight");
     player.Wait(0.5);
     EXPECT_EQ(match.Sounds.count("Fall"), 1) << "his body";
     EXPECT_EQ(match.Sounds.count("Down"), 1) << "his misfortune";
@@ -308,7 +308,7 @@ TEST(HudPanels, AnAbilityPressedRightAfterAnotherFollowsIt) {
                          "both again", 30);
     }
     match.Kill(Me, Enemy);
-    player.WaitForText("Back soon");
+    player.WaitForText("Back in the fight");
     player.Hit(KeyCode::E);
     player.Frames(2);
     EXPECT_EQ(player.Text("Second/Notice"), "Not ready");

@@ -260,11 +260,11 @@ TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
     EXPECT_TRUE(player.TryFind("Edges"));
     match.Kill(Me, Enemy);
     player.WaitForText("Choose your hero");
-    EXPECT_TRUE(player.SeesText("Back soon"));
+    EXPECT_TRUE(player.SeesText("Back in the fight"));
     player.Picture("undecided_" + record);
     match.Decide();
     player.Wait(0.5);
-    EXPECT_FALSE(player.SeesText("Back soon") || player.SeesText("Choose your hero"));
+    EXPECT_FALSE(player.SeesText("Back in the fight") || player.SeesText("Choose your hero"));
     EXPECT_FALSE(player.TryFind("Edges"));
     player.Picture("decided_" + record);
 }
