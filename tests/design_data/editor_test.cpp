@@ -10,6 +10,7 @@
 #include "foundation/configs/shared_entity_components.h"
 #include "tests/log_lines.h"
 #include "tests/support/http_server.h"
+#include "tests/support/packaged_paths.h"
 #include "tests/support/temp_folder.h"
 
 namespace Quarvel {
@@ -19,15 +20,7 @@ using namespace testing;
 using Words = std::vector<std::string>;
 
 struct Designer : Test {
-    Designer() {
-        for (const char* part : {"Design", "Data", "Entities", "Texts", "static_data.json"})
-            std::filesystem::copy(Engine::Assets::Root() / part, Folder.Path / part,
-                                  std::filesystem::copy_options::recursive);
-        // The rest is only looked into; Files() leaves it out.
-        for (const auto& part : std::filesystem::directory_iterator(Engine::Assets::Root()))
-            if (part.is_directory() && !std::filesystem::exists(Folder.Path / part.path().filename()))
-                std::filesystem::create_directory_symlink(part, Folder.Path / part.path().filename());
-    }
+    Designer() { Tests::CopyContentToEdit(Folder.Path); }
 
     /// Each run reads the files anew, like a process of its own.
     int Try(const Words& words) {

@@ -1,7 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "devtools/dialog_editor/dialog_editor_root.h"
-#include "engine/scenes/assets.h"
+#include "engine/scenes/scene.h"
+#include "tests/support/packaged_paths.h"
 #include "tests/support/player.h"
 #include "tests/support/temp_folder.h"
 
@@ -12,9 +13,7 @@ using namespace testing;
 
 TEST(DialogEditor, AWriterMakesOrdersAndPreviewsADialog) {
     Tests::TempFolder folder;
-    for (const char* part : {"Design", "Data", "Entities", "Texts"})
-        std::filesystem::copy(Engine::Assets::Root() / part, folder.Path / part,
-                              std::filesystem::copy_options::recursive);
+    Tests::CopyContentToEdit(folder.Path);
     Tests::Player player;
     Engine::Scenes::Load("DialogEditor").Top.FindInTree<DialogEditorRoot>()->ContentFolder = folder.Path;
     player.Frames(3);

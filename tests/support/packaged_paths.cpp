@@ -21,4 +21,13 @@ std::set<std::string> PackagedPaths(const std::string& folder) {
     return paths;
 }
 
+void CopyContentToEdit(const std::filesystem::path& folder) {
+    using Engine::Assets::Root;
+    for (const char* part : {"Design", "Data", "Entities", "Texts", "static_data.json"})
+        std::filesystem::copy(Root() / part, folder / part, std::filesystem::copy_options::recursive);
+    for (const auto& part : std::filesystem::directory_iterator(Root()))
+        if (part.is_directory() && !std::filesystem::exists(folder / part.path().filename()))
+            std::filesystem::create_directory_symlink(part, folder / part.path().filename());
+}
+
 } // namespace Tests

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <set>
 #include <string>
 
@@ -7,5 +8,9 @@ namespace Tests {
 
 /// Of all assets in and below a folder of the content, also of what each hero gets from Heroes/Each.
 std::set<std::string> PackagedPaths(const std::string& folder);
+
+/// For a designer's tool that works in another folder: what it edits. The rest is only looked into, so links
+/// lead there, which TempFolder::Files() leaves out.
+void CopyContentToEdit(const std::filesystem::path& folder);
 
 } // namespace Tests
