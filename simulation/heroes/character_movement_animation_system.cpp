@@ -9,7 +9,7 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Heroes run the way they move, and step about when they turn on the spot.
+/// Heroes run the way they move, step about when they turn on the spot, and lean into a curve.
 class CharacterMovementAnimationSystem : public QuarvelSystemBase {
     void OnUpdate() override {
         for (auto [hero, body, settings] :
@@ -28,11 +28,10 @@ class CharacterMovementAnimationSystem : public QuarvelSystemBase {
             SetFloat(Entities(), hero, EAnimationParameter::StrafeSpeed,
                      aside * speed / settings.SideMovementSpeed);
             auto* movement = Entities().Find<CharacterMovementDynamicData>(hero);
-            bool turnsOnTheSpot = movement && speed < 1;
+            float turn = movement ? movement->TargetRotationSpeed / settings.TurnSpeed : 0;
+            // In tenths: what dies away needn't be sent at every step.
             SetFloat(Entities(), hero, EAnimationParameter::TurnSpeed,
-                     turnsOnTheSpot
-                         ? glm::clamp(movement->TargetRotationSpeed / settings.TurnSpeed, -1.0f, 1.0f)
-                         : 0);
+                     std::round(10 * glm::clamp(turn, -1.0f, 1.0f)) / 10);
         }
     }
 };

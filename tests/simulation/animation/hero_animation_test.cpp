@@ -198,6 +198,27 @@ TEST_F(HeroAnimation, AFootOnTheFloorStaysWhereItIs) {
     }
 }
 
+TEST_F(HeroAnimation, LeansIntoACurveAndHisFeetStayOnTheFloor) {
+    const float fullSpeed =
+        Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")
+            ->MovementSpeed.Forward;
+    for (float speed : {1.f, 0.65f})
+        for (float curve : {-1.f, 0.f, 1.f}) {
+            Hero->SetFloat(ForwardSpeed, speed);
+            Hero->SetFloat(TurnSpeed, curve);
+            Update(1);
+            glm::vec3 up(0);
+            for (int i = 0; i < 80; i++) { // three strides
+                Hero->Update(0.02f);
+                up += Turned({"Pelvis", "Spine"}) * glm::vec3(0, 1, 0) / 80.f;
+            }
+            EXPECT_NEAR(up.x, 0.3f * curve, 0.06f) << speed;
+            const auto [place, velocity] = LowestStep();
+            EXPECT_LT(std::abs(velocity.x), 0.15f * fullSpeed) << curve;
+            EXPECT_NEAR(velocity.z, -speed * fullSpeed, 0.15f * fullSpeed) << curve;
+        }
+}
+
 TEST_F(HeroAnimation, AFootStaysWhereItIsWhileHeTurnsOnTheSpot) {
     const float fullSpeed =
         Engine::Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")

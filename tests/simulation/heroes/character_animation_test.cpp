@@ -103,13 +103,13 @@ TEST_F(CharacterAnimation, LegsGoTheWayTheBodyMoves) {
     }
 }
 
-TEST_F(CharacterAnimation, LegsStepAboutWhenTheBodyTurnsOnTheSpot) {
+TEST_F(CharacterAnimation, TheBodySaysHowFastItTurnsAlsoWhileItRuns) {
     auto& movement = entities.GetOrAdd<CharacterMovementDynamicData>(hero);
     struct Case {
         float DegreesPerSecond, Speed, Turn;
     };
     for (const Case& c :
-         {Case{0, 0, 0}, Case{90, 0, 0.5f}, Case{-90, 0.5f, -0.5f}, Case{900, 0, 1}, Case{90, 4, 0}}) {
+         {Case{0, 0, 0}, Case{90, 0, 0.5f}, Case{-90, 0.5f, -0.5f}, Case{900, 0, 1}, Case{90, 4, 0.5f}}) {
         movement.TargetRotationSpeed = c.DegreesPerSecond;
         entities.Get<PhysicsVelocity>(hero).Linear.x = c.Speed;
         world.Step();
