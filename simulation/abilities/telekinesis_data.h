@@ -1,8 +1,13 @@
 // Lifts an object before the hero, carries it and throws it.
 #pragma once
 
+#include "engine/physics/body.h"
+#include "engine/physics/collider.h"
+#include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/sampled_animation_curve.h"
 #include "simulation/combat/aim_data.h"
+#include "simulation/physics/sticky.h"
+#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -54,6 +59,12 @@ struct ControlledByTelekinesisTag {
 };
 
 namespace TelekinesisUtils {
+
+/// What can be taken hold of, heroes apart.
+inline auto LooseObjects(EntityManager& entities) {
+    return entities.Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
+                         Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>();
+}
 
 /// What a hero carries is never in his own way.
 inline bool IsHeldBy(const EntityManager& entities, Entity object, Entity hero) {

@@ -4,6 +4,7 @@
 #include "foundation/characters/weapon.h"
 #include "simulation/abilities/consumables.h"
 #include "simulation/abilities/target_selection.h"
+#include "simulation/abilities/telekinesis_data.h"
 #include "simulation/abilities/used_ability_system.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/math_utils.h"
@@ -14,9 +15,7 @@
 #include "simulation/framework/baked_authoring.h"
 #include "simulation/framework/component_authoring.h"
 #include "simulation/physics/collision_filter_preset.h"
-#include "simulation/physics/sticky.h"
 #include "simulation/shared/detection_trigger_data.h"
-#include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -49,9 +48,7 @@ class KineticSaturationSelectionSystem : public QuarvelSystemBase {
                 .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, ActiveAbilityData,
                            KineticSaturationDynamicData>,
                       Without<AbilityActivatedTag, AbilityUseRequest>>(),
-            Entities()
-                .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
-                      Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>(),
+            TelekinesisUtils::LooseObjects(Entities()),
             {FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
              FilterOptions::OnlyMovable});
     }

@@ -92,9 +92,7 @@ class TelekinesisSelectionGrabbableSystem : public QuarvelSystemBase {
                 .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, ActiveAbilityData,
                            TelekinesisImmutableData>,
                       Without<AbilityActivatedTag, AbilityUseRequest>>(),
-            Entities()
-                .Each<With<PhysicsVelocity, PhysicsMass, PhysicsCollider>,
-                      Without<TelekinesisIgnoreTag, StickyData, HeroImmutableData>>(),
+            TelekinesisUtils::LooseObjects(Entities()),
             {.Filter = FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
                        FilterOptions::IgnoreFriendlyControllable | FilterOptions::OnlyMovable,
              .IsGrab = true});
