@@ -218,14 +218,15 @@ TEST(Meetings, ShotsHitAChestThatLiesOnItsSide) {
     for (glm::vec3 angles : {glm::vec3(0), {90, 0, 0}, {0, 0, 90}, {180, 0, 0}}) {
         Meeting match;
         Entity chest = match.Chest;
-        match.Hp(chest) = 5000;
+        int hp = match.Hp(chest) = match.All.Get<HpData>(chest).MaxHp = 5000;
+        match.Put(match.Victim, {-24, 1, -12}); // he would be aimed at, past it
         match.DrawWeapon(match.Attacker);
         for (int i = 0; i < 100; i++) {
             match.Put(chest, Meeting::Spot + glm::vec3(0, 0.5f, 0));
             QuarTransformAspect(match.All, chest).SetWorldRotation(Math::FromEuler(angles));
             match.Step();
         }
-        EXPECT_LT(match.Hp(chest), 5000 - 250) << angles.x << ", " << angles.z;
+        EXPECT_LT(match.Hp(chest), hp - 250) << angles.x << ", " << angles.z;
     }
 }
 
