@@ -10,6 +10,7 @@
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/shared/consumable_data.h"
 #include "simulation/shared/hero_tags.h"
+#include "simulation/shared/ragdoll_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -106,12 +107,19 @@ private:
                 _physics.OverlapSphere(_place.Position, HeroHeight, CollisionFilter(), Triggers::Ignored);
         }
         return std::ranges::any_of(*_neighbours, [&](const DistanceHit& body) {
-            if (body.Entity != candidate) return false;
+            if (!IsOneBody(body.Entity, candidate)) return false;
             bool isAround = body.Distance <= 0;
             glm::vec2 gap = MathUtils::OnGround(body.Position - _place.Position);
             return (isAround || glm::length(gap) < ArmsLength) &&
                    (IsAhead(point) || (!isAround && IsAhead(body.Position)));
         });
+    }
+
+    /// Of whoever lies only one part can be aimed at, but each can be touched.
+    bool IsOneBody(Entity touched, Entity candidate) const {
+        auto* part = _entities.Find<RagdollPartData>(touched);
+        auto* aimed = _entities.Find<RagdollPartData>(candidate);
+        return touched == candidate || (part && aimed && part->Root == aimed->Root);
     }
 
     bool IsAhead(const glm::vec3& point) const {

@@ -182,6 +182,29 @@ TEST(Meetings, EveryWeaponHitsWhoeverTouchesTheHerosFront) {
     }
 }
 
+TEST(Meetings, EveryWeaponHitsWhoeverLiesAtTheHerosFeet) {
+    for (int hero = Packaged::Kestrel; hero <= Packaged::Wisp; hero++) {
+        Meeting match(hero);
+        match.Lie(match.Victim);
+        match.DrawWeapon(match.Attacker);
+        int& hp = match.Hp(match.Victim) = match.All.Get<HpData>(match.Victim).MaxHp = 100000;
+        Entity ragdoll = match.All.Get<RagdollEntityData>(match.Victim).Entity;
+        for (const BodyPartData& part : match.All.Get<RagdollChildEntityData>(ragdoll)) {
+            int before = hp;
+            for (int i = 0; i < 60; i++) {
+                // He stands at this part, before the middle of the body, and looks past it.
+                glm::vec3 place = match.Position(part.Entity), way = match.Position(match.Victim) - place;
+                way = glm::normalize(glm::vec3(way.x + 0.01f, 0, way.z));
+                place = glm::vec3(place.x, 1, place.z) - 0.4f * way;
+                match.Put(match.Attacker, place);
+                match.Steer(match.Attacker, place, place + Math::FromEuler({0, 50, 0}) * way);
+                match.Step();
+            }
+            EXPECT_LT(hp, before - 50) << hero << ", " << part.BoneId;
+        }
+    }
+}
+
 TEST(Meetings, NobodyFiresAtHisOwnSidesRampart) {
     LentAbility rampart(Packaged::Rampart);
     for (int hero : {Packaged::Lynx, Packaged::Pangolin, Packaged::Corona, Packaged::Bulwark}) {
