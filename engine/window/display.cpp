@@ -9,6 +9,7 @@
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 #include "engine/window/layout_switch.h"
+#include "engine/window/window_manager.h"
 
 namespace Engine {
 namespace {
@@ -28,6 +29,7 @@ struct Display::Window {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
     WindowPlace Place;
+    bool IsManaged = true; ///< somebody maximises it when asked
     unsigned Layout = 0;
     std::atomic<bool> IsMinimized = false; // events may be pushed on any thread
 
@@ -58,6 +60,8 @@ struct Display::Window {
         if (Handle) Context = SDL_GL_CreateContext(Handle);
         if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
         if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
+        IsManaged = settings.IsOffscreen || HasWindowManager(*Handle);
+        if (!IsManaged) CoverScreen(Place.IsMaximized || Place.IsFullScreen);
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
         SDL_AddEventWatch(Watch, this);
     }
@@ -93,7 +97,21 @@ struct Display::Window {
         return glm::ivec2(room.x, room.y) + (glm::ivec2(room.w, room.h) - Place.Size) / 2;
     }
 
+    /// Or goes back to its own size, without anybody's help.
+    void CoverScreen(bool covers) {
+        Place.IsMaximized = covers;
+        Place.IsFullScreen = false;
+        SDL_SetWindowFullscreen(Handle, 0);
+        SDL_Rect screen;
+        if (SDL_GetDisplayBounds(0, &screen) != 0) return;
+        const glm::ivec2 room(screen.w, screen.h), size = covers ? room : Place.Size;
+        const glm::ivec2 corner = glm::ivec2(screen.x, screen.y) + (room - size) / 2;
+        SDL_SetWindowSize(Handle, size.x, size.y);
+        SDL_SetWindowPosition(Handle, corner.x, corner.y);
+    }
+
     void ToggleFullScreen() {
+        if (!IsManaged) return CoverScreen(!Place.IsMaximized);
         const WindowPlace before = Place;
         SDL_SetWindowFullscreen(Handle, before.IsFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
         // It goes back to the size that it had before both.
@@ -101,6 +119,7 @@ struct Display::Window {
     }
 
     void FollowPlace() {
+        if (!IsManaged) return;
         const Uint32 flags = SDL_GetWindowFlags(Handle);
         Place.IsFullScreen = flags & SDL_WINDOW_FULLSCREEN;
         if (Place.IsFullScreen || IsMinimized) return;
