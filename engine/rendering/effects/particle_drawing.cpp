@@ -19,23 +19,39 @@ struct Shown {
     glm::vec3 Position;
     float Size;
     Engine::Color Color;
+    float Lift;
     float Depth;
 };
 
+/// How much of a particle is shown, and how far before its place it is drawn: as if it were a ball, so that
+/// floors and walls don't cut it.
+struct Presence {
+    float Share = 1;
+    float Lift;
+};
+
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
-/// Before the body that is followed they are thin.
-float ShareShown(const View& view, const glm::vec3& position, float size) {
+/// Before the body that is followed they are thin, and what bursts behind it stays behind.
+Presence PresenceOf(const View& view, const glm::vec3& position, float size) {
+    Presence presence{.Lift = size / 2};
     const ShaderValues& globals = MainStage().Globals;
     const float clearTo = globals.GetFloat("ClearTo");
-    if (clearTo <= 0) return 1;
+    if (clearTo <= 0) return presence;
     const glm::vec3 place = position - view.Position;
-    const float share = Math::Clamp01(2 * glm::dot(place, view.Forward()) / clearTo - 1);
-    if (!globals.Has("LocalCharacterPos")) return share;
+    presence.Share = Math::Clamp01(2 * glm::dot(place, view.Forward()) / clearTo - 1);
+    if (!globals.Has("LocalCharacterPos")) return presence;
     const glm::vec3 body = glm::vec3(globals.GetVector("LocalCharacterPos")) - view.Position;
-    const float along = glm::dot(place, body) / glm::dot(body, body);
-    const float aside = glm::distance(place, along * body) - size / 2;
-    const bool isBefore = along < 1;
-    return isBefore ? share * glm::mix(0.25f, 1.0f, glm::smoothstep(0.3f, 1.2f, aside)) : share;
+    const float distance = glm::length(body), along = glm::dot(place, body) / distance;
+    constexpr float HalfHeight = 0.6f, Thickness = 0.4f; // of the body, from its middle
+    glm::vec3 aside = place - along / distance * body;
+    aside.y -= glm::clamp(aside.y, -HalfHeight, HalfHeight);
+    const float cover = 1 - glm::smoothstep(0.3f, 1.2f, glm::length(aside) - size / 2);
+    const float behind = along - distance - Thickness;
+    if (behind < 0)
+        presence.Share *= glm::mix(1.0f, 0.15f, cover);
+    else
+        presence.Lift = glm::mix(presence.Lift, std::min(presence.Lift, behind), cover);
+    return presence;
 }
 
 /// From 0 to 1, always the same for one seed and purpose.
@@ -84,9 +100,11 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
         const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
-        color.A *= ShareShown(view, position, size);
+        const Presence presence = PresenceOf(view, position, size);
+        color.A *= presence.Share;
         if (size > 1e-4f && color.A > 0)
-            all.push_back({&particle, position, size, color, glm::dot(position, view.Forward())});
+            all.push_back(
+                {&particle, position, size, color, presence.Lift, glm::dot(position, view.Forward())});
     }
     std::ranges::stable_sort(all, std::greater(), &Shown::Depth);
 
@@ -104,9 +122,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         along *= shown.Size * Length / 2;
         across *= shown.Size / 2;
         const glm::vec3 middle = shown.Position;
-        // In place of a normal, the shader gets how far to draw the particle before its place: as if it were
-        // a ball, so that floors and walls don't cut it.
-        const float lift = Facing == ParticleFacing::Eye ? shown.Size / 2 : 0.03f;
+        // The shader gets it in place of a normal.
+        const float lift = Facing == ParticleFacing::Eye ? shown.Lift : 0.03f;
         data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed(), .Index = std::uint8_t(Look)},
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});

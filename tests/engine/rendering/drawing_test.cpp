@@ -7,6 +7,7 @@
 #include "engine/rendering/camera.h"
 #include "engine/rendering/drawing/portrait.h"
 #include "engine/rendering/drawing/scene_drawing.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/sprite_mask.h"
 #include "engine/rendering/light.h"
 #include "engine/rendering/picking.h"
@@ -68,6 +69,21 @@ TEST_F(Drawing, ThingsAreWhereTheCameraSaysAndNearOnesHideFarOnes) {
     EXPECT_EQ(At(3, 2).ToHex(), "#00FF00");
     EXPECT_EQ(At(3.75f, 2).ToHex(), "#FF0000");
     EXPECT_EQ(At(-3, 2).ToHex(), "#000000");
+}
+
+TEST_F(Drawing, WhatBurstsBehindTheFollowedBodyLeavesItInSight) {
+    Box({0, 2, 0}, glm::vec3(1), "#FFFFFF");
+    Player
+        .Make(R"({"Position": [0, 0.8, 0], "ParticleSystem": {"Look": "Puff", "Burst": 1, "Lifetime": 9,
+                  "StartSize": 4, "StartColor": "#FF0000"}})")
+        .Find<ParticleSystem>()
+        ->Play();
+    Player.Frames(2);
+    EXPECT_LT(At(0, 0).G, 0.5f) << "a ball hides what is near it";
+    MainStage().Globals.SetFloat("ClearTo", 1);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 2, 0, 0});
+    EXPECT_EQ(At(0, 0), Color::White);
+    EXPECT_GT(At(1, 0).R, 0.5f);
 }
 
 TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
