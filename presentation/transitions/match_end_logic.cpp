@@ -121,7 +121,8 @@ void MatchEndLogic::ShowSettings() {
     };
     // A tutorial can't go on without its match.
     settings.Model().SetQuitMatchCallback(quit,
-                                          !_services.Resolve<TutorialService>().IsRunningTutorial().Peek());
+                                          !_services.Resolve<TutorialService>().IsRunningTutorial().Peek(),
+                                          _matchProvider->Type() == ConnectType::Server);
     settings.Show();
 }
 

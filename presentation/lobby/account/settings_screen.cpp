@@ -25,9 +25,11 @@ std::string GameVersionText(const std::string& version, const std::string& commi
 
 SettingsScreenModel::SettingsScreenModel() : About(AboutSettings::Load()) {}
 
-void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit) {
+void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit,
+                                               bool isOnServer) {
     _quitCallback = std::move(callback);
     _canQuit = canQuit;
+    _isOnServer = isOnServer;
 }
 
 void SettingsScreenModel::ForceQuit() const {
@@ -110,6 +112,8 @@ private:
         for (const auto& [element, condition] : _elements)
             element->SetActive(condition == Always || (condition == MatchOnly) == Model().InMatch());
         _buttonQuit->SetActive(Model().CanQuit());
+        // One that ends with his leaving is as if it had never been.
+        _quitCost->SetValue(Model().IsOnServer() && HasRealBackend() ? "PlaysOn" : "Undone");
     }
 
     /// A control shows a service's value, and sets it. A slider's share of a whole number is cut off.
@@ -132,9 +136,13 @@ private:
                 isOn ? account.Bind() : account.Unbind();
             });
         });
-        // The backend inside the program shares nothing with other devices.
+        _backend->SetValue(HasRealBackend() ? "Online" : "Offline");
+    }
+
+    /// That inside the program shares nothing with other devices, and plays no match without him.
+    bool HasRealBackend() const {
         const MetaSettings& meta = *Use<SettingsContainer>().Meta;
-        _backend->SetValue(meta.IsSyncMeta && !meta.EmulateValidateCommands ? "Online" : "Offline");
+        return meta.IsSyncMeta && !meta.EmulateValidateCommands;
     }
 
     Ref<TabContainerComponent> _navigationPanel;
@@ -143,13 +151,13 @@ private:
         _toggleVibration, _toggleGooglePlay;
     Ref<InputSliderComponent> _resolutionScale, _sliderMasterVolume, _sliderCameraSensitivity;
     Ref<LocaleComponent> _gameVersionLocale;
-    Ref<StateComponent> _platformState, _backend, _answers;
+    Ref<StateComponent> _platformState, _backend, _answers, _quitCost;
     Ref<SceneObject> _buttonQuit;
     Ref<SceneObject> _support, _privacy, _terms; ///< seen when there is an address
     FIELDS_OF(SettingsScreen, BaseView, _navigationPanel, _elements, _toggleSFX, _toggleMusic,
               _toggleEnergySaving, _toggleFixedJoystic, _toggleVibration, _toggleGooglePlay, _resolutionScale,
               _sliderMasterVolume, _sliderCameraSensitivity, _gameVersionLocale, _platformState, _backend,
-              _answers, _buttonQuit, _support, _privacy, _terms);
+              _answers, _quitCost, _buttonQuit, _support, _privacy, _terms);
     ACTIONS_OF(SettingsScreen, BaseView, SetContainerIndex, QuitMatch, OnButtonResetCameraSensitivity,
                OnButtonDeleteAccount, OnButtonSupport, OnButtonPrivacyPolicy, OnButtonTerms, OnButton);
 };

@@ -16,9 +16,10 @@ public:
     SettingsScreenModel();
 
     /// Before it is shown in a match. A match that can't be left shows no key for that.
-    void SetQuitMatchCallback(std::function<void()> callback, bool canQuit = true);
+    void SetQuitMatchCallback(std::function<void()> callback, bool canQuit, bool isOnServer);
     bool InMatch() const { return static_cast<bool>(_quitCallback); }
     bool CanQuit() const { return InMatch() && _canQuit; }
+    bool IsOnServer() const { return _isOnServer; }
     void ForceQuit() const;
     std::string GetGameVersion() const;
 
@@ -28,7 +29,7 @@ public:
 
 private:
     std::function<void()> _quitCallback;
-    bool _canQuit = true;
+    bool _canQuit = true, _isOnServer = false;
 };
 
 } // namespace Quarvel

@@ -124,6 +124,8 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     Wait(0.15);
     Hit(KeyCode::MouseLeft);
     EXPECT_TRUE(Sees("SettingsScreen/Really")) << "it asks";
+    EXPECT_THAT(Text("SettingsScreen/Warning"), testing::HasSubstr("won't count")) << "and says what it costs";
+    Picture("settings_match_leave");
     Wait(3.2);
     EXPECT_FALSE(TryFind("SettingsScreen/Really"));
     Use("SettingsScreen/Leave");
