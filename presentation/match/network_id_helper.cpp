@@ -21,9 +21,10 @@ void NetworkIdHelper::BindPlayerOwnership(int playerNetworkId, int entityNetwork
     if (!owner) owner = playerNetworkId;
 }
 
-void NetworkIdHelper::BindHero(int playerNetworkId, int heroId, int heroNetworkId) {
+void NetworkIdHelper::BindHero(int playerNetworkId, const StartHeroData& hero, int heroNetworkId) {
     _entities[playerNetworkId].Heroes.push_back(heroNetworkId);
-    _entities[heroNetworkId].HeroId = heroId;
+    _entities[heroNetworkId].HeroId = hero.Id;
+    _entities[heroNetworkId].LooksId = hero.SkinId != 0 ? hero.SkinId : hero.Id;
 }
 
 void NetworkIdHelper::BindAbility(int abilityId, int abilityNetworkId, int heroNetworkId) {

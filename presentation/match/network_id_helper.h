@@ -7,6 +7,7 @@
 #include "engine/core/ordered_map.h"
 #include "foundation/characters/weapon.h"
 #include "foundation/contracts/match_types.h"
+#include "foundation/contracts/start_data.h"
 
 namespace Quarvel {
 
@@ -33,7 +34,7 @@ public:
     void BindPlayerData(int networkId, std::string name, int logNetworkId, std::string squadId);
     void BindTeam(int networkId, Team team) { _entities[networkId].Team = team; }
     void BindPlayerOwnership(int playerNetworkId, int entityNetworkId);
-    void BindHero(int playerNetworkId, int heroId, int heroNetworkId);
+    void BindHero(int playerNetworkId, const StartHeroData& hero, int heroNetworkId);
     void BindAbility(int abilityId, int abilityNetworkId, int heroNetworkId);
     void BindConsumable(int consumableId, int networkId) { _entities[networkId].ConsumableId = consumableId; }
     void BindParent(int networkId, int parentNetworkId) { _entities[networkId].Parent = parentNetworkId; }
@@ -60,6 +61,9 @@ public:
         return std::max(GetHeroId(networkId), GetConsumableId(networkId));
     }
 
+    /// What has his looks in the content: his skin, or he himself where the start record names none.
+    int GetLooksId(int heroNetworkId) const { return Of(heroNetworkId).LooksId; }
+
     const std::vector<int>& GetPlayerHeroes(int playerNetworkId) const;
     const std::vector<int>& GetHeroAbilitiesIds(int heroNetworkId) const {
         return Of(heroNetworkId).Abilities;
@@ -85,7 +89,7 @@ private:
         std::optional<Quarvel::Team> Team;
         std::optional<int> Owner;
         int Parent = 0;
-        int HeroId = -1, AbilityId = -1, ConsumableId = -1;
+        int HeroId = -1, LooksId = -1, AbilityId = -1, ConsumableId = -1;
         std::vector<int> Heroes, Abilities;
         float StandupTime = 0;
     };

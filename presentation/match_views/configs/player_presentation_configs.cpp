@@ -49,7 +49,7 @@ class HeroPresentationConfig final : public BasePresentationConfig<HeroConfig::I
     bool Make(IPresentationComponentStorage&, const HeroConfig::InitData& data) override {
         NetworkIdHelper& helper = Facade().Helper;
         helper.BindPlayerOwnership(data.PlayerNetworkId, data.NetworkId);
-        helper.BindHero(data.PlayerNetworkId, data.StartData.Id, data.NetworkId);
+        helper.BindHero(data.PlayerNetworkId, data.StartData, data.NetworkId);
         helper.BindTeam(data.NetworkId, data.Team);
         if (auto* body = Object().Find<IBodyStateComponent>())
             helper.BindHeroBodyStateSettings(data.NetworkId, body->StandupParameters().TotalStandupTime());

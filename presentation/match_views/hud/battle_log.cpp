@@ -66,7 +66,7 @@ public:
             State->Object().SetActive(player != 0);
             if (player == 0) return;
             Name->SetValue(facade.Helper.GetPlayerName(player));
-            TrySet(Content, facade.Helper.GetHeroId(hero));
+            TrySet(Content, facade.Helper.GetLooksId(hero));
             State->SetValue(facade.IsAllied(player) ? "Ally" : "Enemy");
             State->SetValue(useFX ? "ShowFX" : "HideFX");
         }

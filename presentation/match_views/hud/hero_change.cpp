@@ -25,8 +25,8 @@ public:
     void SetHeroLevel(int level) { _heroLevel->SetValue(level); }
     void SetPlayerName(const std::string& name) { _playerName->SetValue(name); }
     /// A perk's view without a perk is "Empty", or "None" while its slot is locked.
-    void SetData(int heroId, const std::vector<const SlotModel*>& slots) {
-        _content->SetValue(heroId);
+    void SetData(int looksId, const std::vector<const SlotModel*>& slots) {
+        _content->SetValue(looksId);
         for (std::size_t i = 0; i < _perks.size(); i++) {
             bool isUnlocked = i < slots.size() && slots[i]->IsUnlocked.Peek();
             if (const PerkModel* perk = isUnlocked ? slots[i]->SelectedPerk.Peek() : nullptr)
@@ -131,7 +131,8 @@ private:
         auto& state = view.GetItemComponent<StateComponent>();
         const bool isUnlocked = hero.Level.Peek() > 0;
         item.SetHeroLevel(hero.Level.Peek());
-        item.SetData(hero.Id, Use<PerksModel>().GetHeroSlots(hero.Id)->OrderedSlots());
+        item.SetData(networkId != 0 ? Facade().Helper.GetLooksId(networkId) : hero.Id,
+                     Use<PerksModel>().GetHeroSlots(hero.Id)->OrderedSlots());
         state.SetValue(isUnlocked ? "Unlocked" : "Locked");
 
         std::vector<QuestPtr> quests = QuestsOf(hero.Id);

@@ -44,7 +44,7 @@ private:
     void SetHero(MatchFacade& facade, int hero) {
         _ultimateBinding.reset();
         if (hero == 0) return; // he hasn't chosen yet
-        _avatar->SetValue(facade.Helper.GetHeroId(hero));
+        _avatar->SetValue(facade.Helper.GetLooksId(hero));
         std::optional<int> ultimate = facade.Helper.TryGetHeroUltimateId(hero);
         if (!ultimate || !_ultimateStatusImage) return;
         _ultimateStatusContent->SetValue(facade.Helper.GetAbilityId(*ultimate));

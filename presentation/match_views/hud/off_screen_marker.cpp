@@ -41,7 +41,7 @@ private:
         _aiming.Dispose();
         _isTargetingLocalPlayer = _isTargetedByLocalPlayer = false;
         if (entity == 0) return;
-        _heroPortraitContent->SetValue(Facade().Helper.GetHeroOrConsumableId(entity));
+        _heroPortraitContent->SetValue(Facade().Helper.GetLooksId(entity));
         if (_isAllyTeam) return;
         auto noteIn = [this](bool& hasLocal) {
             return [this, &hasLocal](const auto& ids) {
