@@ -164,6 +164,19 @@ void CanvasSystem::KeepApart() {
             before = -1; // there it may meet another
         }
     };
+    // Who has headroom keeps it until another has clearly come nearer or closer, so that nothing flickers.
+    std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Owner->Distance + bar.Owner->IsCrowded; });
+    for (std::size_t i = 0; i < all.size(); i++) {
+        auto& [owner, box, shift] = all[i];
+        const Ui::Box whole{box.Min, box.Max + glm::vec2(0, owner->Target->Headroom())};
+        const Ui::Box needed = whole.Grown(owner->IsCrowded ? 8 : 0);
+        owner->IsCrowded = !owner->Target->InsistsOnHeadroom() &&
+                           std::any_of(all.begin(), all.begin() + i, [&](const Bar& nearer) {
+                               return !needed.Within(nearer.Box).IsEmpty();
+                           });
+        if (!owner->IsCrowded) box = whole;
+        if (owner->State) owner->State->SetCrowded(owner->IsCrowded);
+    }
     std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Box.Min.y; });
     for (std::size_t i = 0; i < all.size(); i++)
         moveOff(i, true);
@@ -250,8 +263,9 @@ void CanvasSystem::Place(Element& element) {
         if (HasAll(options, ShowAngle)) state->SetAngle(info.Angle);
         if (HasAll(options, ShowDistanceFromCameraTarget)) {
             std::optional<glm::vec3> followed = _cameraTarget ? _cameraTarget() : std::nullopt;
-            state->SetDistanceFromCameraTarget(followed ? glm::distance(position, *followed)
-                                                        : std::numeric_limits<float>::max());
+            element.Distance =
+                followed ? glm::distance(position, *followed) : std::numeric_limits<float>::max();
+            state->SetDistanceFromCameraTarget(element.Distance);
         }
         state->SetOutOfView(info.IsOutOfView || info.WasClamped);
         state->SetVisible(isVisible);

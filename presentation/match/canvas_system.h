@@ -50,6 +50,9 @@ public:
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
     /// Whether others that say so are moved off it, and it off them.
     virtual bool KeepsApart() const { return false; }
+    /// What such a one shows above itself. It gives that up in a crowd, unless it insists.
+    virtual float Headroom() const { return 0; }
+    virtual bool InsistsOnHeadroom() const { return false; }
 };
 
 class ICanvasVisibleListener {
@@ -66,6 +69,8 @@ public:
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
     /// Whether it lies over one of those that keep apart.
     virtual void SetCovering(bool /*isCovering*/) {}
+    /// Whether its headroom belongs to another that keeps apart, and is nearer to what the camera follows.
+    virtual void SetCrowded(bool /*isCrowded*/) {}
 };
 
 /// On a canvas that has places of its own for such elements.
@@ -113,6 +118,8 @@ private:
         bool IsPlaced = false;
         bool IsAtEdge = false; ///< for what is out of view
         glm::vec2 Shift{0};    ///< off what it keeps apart from
+        float Distance = 0;    ///< from what the camera follows, in metres
+        bool IsCrowded = false;
     };
 
     void OnLateUpdate() override;

@@ -8,6 +8,7 @@
 #include "presentation/match/canvas_system.h"
 #include "presentation/match_views/hud/objective_hints.h"
 #include "tests/app/staged_match.h"
+#include "tests/support/meta_account.h"
 
 using namespace Engine;
 using namespace Quarvel;
@@ -138,20 +139,27 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Wait(1);
     player.Picture("hud_crowd");
 
-    std::vector<Ui::Box> bars;
-    for (int i = 0; player.TryFind(fmt::format("World/Near[{0}]", i)); i++) {
-        const std::string bar = fmt::format("World/Near[{0}]", i);
-        if (player.Sees(bar + "/Body/Name")) bars.push_back(player.BoxOf(bar + "/Body/Name"));
-    }
-    ASSERT_GE(bars.size(), 4);
-    for (std::size_t a = 0; a < bars.size(); a++)
-        for (std::size_t b = 0; b < a; b++)
-            EXPECT_TRUE(bars[a].Within(bars[b]).IsEmpty()) << a << " lies over " << b;
+    auto expectApart = [](const std::vector<Ui::Box>& boxes) {
+        for (std::size_t a = 0; a < boxes.size(); a++)
+            for (std::size_t b = 0; b < a; b++)
+                EXPECT_TRUE(boxes[a].Within(boxes[b]).IsEmpty()) << a << " lies over " << b;
+    };
+    std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
+    ASSERT_EQ(bars.size(), 5);
+    std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
+    EXPECT_EQ(names.size(), 2) << "his own, and that of who is nearest";
+    names.insert(names.end(), bars.begin(), bars.end());
+    expectApart(names);
 
     match.Hurt(match.HeroOf(Enemy), Me, 700);
-    player.Wait(0.1);
+    match.Hurt(match.HeroOf(Enemy + 2), Me, 700);
+    player.Wait(0.5);
     player.Picture("hud_damage");
     EXPECT_THAT(player.Texts("World").back(), testing::MatchesRegex("[0-9]+")) << "over all names";
+    bars = SeenBoxes(player, "World/Near", "/Body/Bar");
+    for (int i = 0; i < 2; i++)
+        bars.push_back(Ui::Box::Around(player.BoxOf(fmt::format("World/Number[{0}]", i)).Center(), {40, 16}));
+    expectApart(bars);
 
     int markers = 0;
     for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++) {
@@ -171,6 +179,16 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Rim");
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
+}
+
+TEST(HudPanels, FacesWearWhatTheirHeroesWear) {
+    StartData data = MatchOnScreen::Record("Arena", Lynx);
+    data.Players.at(Me).Heroes.at(0).SkinId = Id("CosmeticsItem.LynxSkinFestive");
+    MatchOnScreen match(data);
+    match.WaitForSpawn();
+    match.Player.Picture("hud_festive");
+    EXPECT_EQ(match.Player.Find<Ui::Image>("Allies/Player/Portrait/Picture").Sprite->Texture->Name(),
+              "AltPortrait");
 }
 
 TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {

@@ -26,8 +26,8 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 } // namespace
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
-/// With a _farDistance the first is also "Near" or "Far", and one that _yields is "Free", or "Covering" a
-/// bar.
+/// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a number
+/// takes the name's place. One that _yields is "Free", or "Covering" a bar.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -39,8 +39,11 @@ public:
     glm::vec2 TargetCanvasOffsetPosition() const override { return _canvasPositionOffset; }
     DisplayOptions Options() const override { return _displayOptions; }
     bool KeepsApart() const override {
-        return _isVisible && _apart && _apart->Alpha > 0 && (!_alphaGroup || _alphaGroup->Alpha > 0);
+        return _isVisible && _apart && (_apart->Alpha > 0 || InsistsOnHeadroom()) &&
+               (!_alphaGroup || _alphaGroup->Alpha > 0);
     }
+    float Headroom() const override { return _isFar && !InsistsOnHeadroom() ? 0 : _headroom; }
+    bool InsistsOnHeadroom() const override { return _number && _number->IsActiveSelf(); }
     bool IsActive() const override {
         // What has faded with the distance must be able to come back.
         bool isActive = HasAll(_displayOptions, DisplayOptions::ShowDistanceFromCameraTarget) ||
@@ -65,7 +68,12 @@ public:
     void SetDistanceFromCameraTarget(float metres) override {
         _alphaGroup->Alpha =
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
-        if (_farDistance > 0) TrySet(_stateComponent, metres > _farDistance ? "Far" : "Near");
+        _isFar = metres > _farDistance;
+    }
+    void SetCrowded(bool isCrowded) override {
+        TrySet(_stateComponent, InsistsOnHeadroom()    ? "Struck"
+                                : _isFar || isCrowded ? "Plain"
+                                                      : "Named");
     }
     void SetCovering(bool isCovering) override {
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
@@ -107,14 +115,17 @@ private:
     Ref<Ui::CanvasGroup> _alphaGroup;
     Ref<Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
-    float _minDistance = 3, _maxDistance = 6, _farDistance = 0;
+    float _minDistance = 3, _maxDistance = 6;
+    float _farDistance = 0; ///< from there on it shows nothing above itself
+    float _headroom = 0;
+    Ref<SceneObject> _number; ///< what may show there
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
-    bool _isVisible = false;
+    bool _isVisible = false, _isFar = false;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _yields, _visibilityCurve,
+           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _headroom, _number, _yields, _visibilityCurve,
            _rotationRoot, _stateComponent, _stateOutOfViewComponent);
 };
 

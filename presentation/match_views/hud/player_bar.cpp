@@ -39,10 +39,12 @@ private:
 };
 REGISTER_CONTENT(HealthBarElementAnimationComponent);
 
-/// Damage or healing as a number, on an object with a label. What comes while it shows is added.
+/// Damage or healing as a number, on an object with a label that is active meanwhile. What comes while it shows
+/// is added.
 class HealthImpactNumberComponent final : public SceneComponent {
 public:
     void Show(int delta, bool isHeal) {
+        Object().SetActive(true);
         _damageValue += delta;
         _timer = 0;
         float share = Math::Clamp01(static_cast<float>(std::abs(_damageValue) - _minDamageValue) /
@@ -55,7 +57,7 @@ public:
     void Hide() {
         _damageValue = 0;
         _timer.reset();
-        _text->Color.A = 0;
+        Object().SetActive(false);
     }
     void UpdateComponent(float seconds) {
         if (!_timer) return;
