@@ -24,7 +24,8 @@ std::string Text(const glm::vec3& point) {
 }
 
 /// The nearest among the node under the point and those that it leads to: nobody enters a node within a wall.
-int FindNode(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point) {
+/// The nearest ones can be left out.
+int FindNode(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point, int leftOut = 0) {
     point.y -= HeroHeight;
     int under = GridDataUtils::GetNodeIndexFromWorldCoords(grid, point);
     if (under < 0 || under >= std::ssize(nodes)) return 0;
@@ -32,11 +33,11 @@ int FindNode(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point) {
         glm::vec3 way = nodes[node].Position - point;
         return glm::dot(way, way);
     };
-    int nearest = under;
-    for (const Edge& edge : nodes[under].Edges) {
-        if (distanceTo(edge.Index) < distanceTo(nearest)) nearest = edge.Index;
-    }
-    return nearest;
+    std::vector<int> near{under};
+    for (const Edge& edge : nodes[under].Edges)
+        near.push_back(edge.Index);
+    std::ranges::stable_sort(near, {}, distanceTo);
+    return near[leftOut % near.size()];
 }
 
 /// The length of the way over an empty grid, straight and diagonal.
@@ -172,7 +173,7 @@ Waypoints GetWaypoints(const std::vector<glm::vec3>& path, int capacity) {
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
                                  const Buffer<Node>& nodes, const PathfindingRequest& request) {
     if (!std::isfinite(glm::length(request.Goal))) return {};
-    int start = FindNode(grid, nodes, request.Start);
+    int start = FindNode(grid, nodes, request.Start, request.FailedWays);
     int underGoal = GridDataUtils::GetNodeIndexFromWorldCoords(grid, request.Goal);
     if (std::max(start, underGoal) >= std::ssize(nodes)) {
         Log::Error("Node index is out of range. Buffer:{0}, start:{1}-{2}, goal:{3}-{4}", nodes.size(),

@@ -13,9 +13,10 @@ class PathfindingSystem : public QuarvelSystemBase {
 
         for (auto [agent, request] : Entities().Each<PathfindingRequest>()) {
             if (request.Status != PathfindingRequestStatus::Pending) continue;
+            request.FailedWays = CountFailedWays(agent, request);
             auto path = Pathfinding::GetPath(*grid, modifiers, *nodes, request);
             request.Status = path ? PathfindingRequestStatus::Processed : PathfindingRequestStatus::Failed;
-            PathFollowData result{.Target = request.Entity};
+            PathFollowData result{.Target = request.Entity, .FailedWays = request.FailedWays};
             if (path) {
                 result.Start = request.Start;
                 result.Goal = request.Goal;
@@ -24,6 +25,15 @@ class PathfindingSystem : public QuarvelSystemBase {
             }
             Entities().Add(agent, result);
         }
+    }
+
+    /// He may hang between things where the grid sees a way.
+    int CountFailedWays(Entity agent, const PathfindingRequest& request) const {
+        constexpr float SamePlace = 0.5f; // metres
+        auto* last = Entities().Find<PathFollowData>(agent);
+        if (!last || last->Target != request.Entity || glm::distance(last->Start, request.Start) > SamePlace)
+            return 0;
+        return last->FailedWays + !last->PathIsValid;
     }
 
     void GiveUp(const char* reason) {

@@ -72,6 +72,7 @@ TEST(ArenaBots, GetAwayFromWhereNoWayLeads) {
         {ArenaMatch::GemArena, {-3.5f, 1, 6.5f}},         // between the bow and the dance floor
         {ArenaMatch::FlashPointArena, {-12.7f, 2.2f, 5}}, // on the wall of the canal
         {ArenaMatch::FlashPointArena, {12.7f, 2.2f, -3.8f}},
+        {ArenaMatch::FlashPointArena, {-0.9f, 2.2f, 14.65f}}, // a lantern stands too near to the terrace
         {ArenaMatch::MovingPointArena, {-7.5f, 1, -16.9f}}, // behind the bench in the alley
     };
     for (const auto& [level, place] : places) {
