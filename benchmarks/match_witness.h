@@ -183,24 +183,32 @@ private:
     }
 
     /// Nobody's legs change his way so suddenly. What happens soon after a leap of his own, he has done
-    /// himself.
-    void SeePush(Entity hero, Story& story) {
+    /// himself, unless somebody hits him.
+    void SeePush(Entity hero, Story& story, const HpData& hp) {
         constexpr float MaxChange = 2.5f; // metres per second, within a step
+        constexpr float FastestRun = 8;
         constexpr double AfterLeap = 1.5;
-        constexpr double LongestFlight = 2;
-        constexpr double AfterLying = 0.5;
+        constexpr double Recovery = 0.5;
         double now = _world.Time.ElapsedTime;
         glm::vec3 velocity = _entities.Get<PhysicsVelocity>(hero).Linear;
         glm::vec3 change = velocity - std::exchange(story.Velocity, velocity);
         bool isLying = _entities.Get<BodyStateData>(hero).CurrentState != EBodyState::Default;
         bool wasLying = std::exchange(story.IsLying, isLying);
         bool isFaster = glm::length(velocity) > glm::length(velocity - change);
-        if ((isLying && !wasLying) || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange)) {
-            story.IsThrown = now - story.LastLeap > AfterLeap;
-            story.FlightEnd = now + LongestFlight;
-        } else if (isLying) {
-            story.FlightEnd = now + AfterLying;
-        }
+        bool isPushed =
+            (isLying && !wasLying) || (isFaster && glm::length(MathUtils::OnGround(change)) > MaxChange);
+        if (isPushed) story.IsThrown = now - story.LastLeap > AfterLeap || IsHit(hero, hp);
+        bool isFlying = now < story.FlightEnd && (isLying || glm::length(velocity) > FastestRun);
+        if (isPushed || isFlying) story.FlightEnd = now + Recovery;
+    }
+
+    /// By somebody else, just now.
+    bool IsHit(Entity hero, const HpData& hp) const {
+        constexpr double JustNow = 0.2;
+        return std::ranges::any_of(HpDataUtils::GetDamageHistoryBuffer(_entities, hp), [&](const auto& hit) {
+            return hit.DamageData.DamageDealerEntity != hero &&
+                   hit.TimeStamp > _world.Time.ElapsedTime - JustNow;
+        });
     }
 
     void SeeDeath(Entity victim, const HpData& hp) {
@@ -301,7 +309,7 @@ private:
             enemy.Enemy && enemy.Distance > 0 ? glm::dot(step, enemy.Way) / enemy.Distance : 0;
         if (!_entities.IsEnabled<BotPlayer>(player)) return false;
 
-        SeePush(hero, story);
+        SeePush(hero, story, hp);
         bool isAlive = HpDataUtils::IsAlive(hp);
         bool hasLostGems = SeeGems(hero, story, isAlive);
         if (isAlive && _entities.Get<PlayerData>(player).Active) {

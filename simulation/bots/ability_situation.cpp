@@ -53,11 +53,11 @@ AbilityOccasion AbilitySituation::Occasion(Entity ability, const AIAbilityUsageD
 }
 
 bool AbilitySituation::WouldLoseGems(GemRisk risk) const {
-    auto* carried = _now.Entities.Find<HeroGemsData>(Own.CharacterEntity);
-    bool drawsOne = carried && carried->AttractionGemEntity;
-    if (_gems.CharacterGemCount == 0 && !drawsOne) return false;
-    return risk == GemRisk::Always ||
-           (risk == GemRisk::NearBarriers && _gems.DistanceToClosestBarrier < LongestJump * LongestJump);
+    auto* hero = _now.Entities.Find<HeroGemsData>(Own.CharacterEntity);
+    bool hasSome = _gems.CharacterGemCount > 0 || (hero && hero->AttractionGemEntity);
+    if (risk != GemRisk::NearBarriers) return hasSome && risk == GemRisk::Always;
+    bool findsSome = _gems.HasGemsOnGround && _gems.GemDistance < GemsOnTheWay;
+    return (hasSome || findsSome) && _gems.DistanceToClosestBarrier < LongestJump * LongestJump;
 }
 
 bool AbilitySituation::CanUseAbility(Entity ability, const AIAbilityUsageData& usage) const {

@@ -20,7 +20,9 @@ public:
     PriorityAbilityUseResult CanUsePriorityAbility(Entity ability) const;
 
 private:
-    static constexpr float LongestJump = 12; ///< metres
+    // Metres
+    static constexpr float LongestJump = 12;
+    static constexpr float GemsOnTheWay = 4; ///< so near one lies to who will carry it as he jumps
 
     BotJudgement Judgement(Entity ability) const;
     AbilityOccasion Occasion(Entity ability, const AIAbilityUsageData& usage) const;

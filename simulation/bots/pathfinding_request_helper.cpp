@@ -173,11 +173,12 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
 PathfindingRequest GetRequest(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                               const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
     PathfindingRequest request = FindGoal(entities, random, action, team, own, knowledge);
+    request.Goal = KeepInLevel(entities, request.Goal);
     if (knowledge.GemMode.CharacterGemCount > 0) {
-        request.Goal = KeepOutOfBarriers(entities, random, request.Goal, request.Start);
+        request.Goal =
+            KeepInLevel(entities, KeepOutOfBarriers(entities, random, request.Goal, request.Start));
         request.ShunnedCost = ObjectiveKnowledge::MaxGemNodeCost;
     }
-    request.Goal = KeepInLevel(entities, request.Goal);
     return request;
 }
 

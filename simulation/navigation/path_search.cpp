@@ -75,26 +75,37 @@ private:
     float _strength = 0;
 };
 
-/// What it costs to enter each node, as a factor of the edge's weight.
-std::vector<float> GetCosts(const GridModifiersData& modifiers, const Buffer<Node>& nodes,
-                            const PathfindingRequest& request) {
-    std::vector<float> costs(nodes.size());
+/// What it takes to enter a node.
+struct Entry {
+    float Cost = 1;        ///< a factor of the edge's weight
+    bool IsClosed = false; ///< there he would lose what he carries
+    bool IsBeside = false; ///< and from here he could be pushed in: entered only from another such node
+};
+
+std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<Node>& nodes,
+                              const PathfindingRequest& request) {
+    std::vector<Entry> entries(nodes.size());
     Taste taste(request.Taste);
     for (std::size_t i = 0; i < nodes.size(); i++)
-        costs[i] = taste.GetCost(nodes[i].Position);
+        entries[i].Cost = taste.GetCost(nodes[i].Position);
     // Heroes cut corners and are pushed, so who shuns a node keeps off those beside it, too.
     std::set<int> shunned;
     for (auto [node, modifier] : modifiers.Modifiers) {
         if (node < 0 || node >= std::ssize(nodes)) continue;
-        costs[node] *= modifier.Cost;
-        if (std::max(modifier.Cost, modifier.CostWithGems) <= request.ShunnedCost) continue;
+        entries[node].Cost *= modifier.Cost;
+        bool isClosed = modifier.Cost > request.ShunnedCost;
+        if (!isClosed && modifier.CostWithGems <= request.ShunnedCost) continue;
         shunned.insert(node);
-        for (const Edge& edge : nodes[node].Edges)
+        entries[node].IsClosed |= isClosed;
+        entries[node].IsBeside |= isClosed;
+        for (const Edge& edge : nodes[node].Edges) {
             shunned.insert(edge.Index);
+            entries[edge.Index].IsBeside |= isClosed;
+        }
     }
     for (int node : shunned)
-        costs[node] *= ShunnedFactor;
-    return costs;
+        entries[node].Cost *= ShunnedFactor;
+    return entries;
 }
 
 /// One search, with what it has learnt of each node.
@@ -102,7 +113,7 @@ class Search {
 public:
     Search(const GridModifiersData& modifiers, const Buffer<Node>& nodes, const PathfindingRequest& request,
            int start, int goal)
-        : _nodes(nodes), _costs(GetCosts(modifiers, nodes, request)),
+        : _nodes(nodes), _entries(GetEntries(modifiers, nodes, request)),
           _isFleeing(request.GoalType == GoalType::MoveAway), _start(start), _goal(goal),
           _reached(nodes.size()), _open(HEAP_CAPACITY) {}
 
@@ -115,10 +126,14 @@ public:
             MinHeapNode node = _open.Pop();
             if (!std::exchange(_reached[node.Index].IsOpen, false)) continue; // a better way led here
             steps++;
-            if (direction * node.DistanceToGoal < direction * DistanceToGoal(best)) best = node.Index;
+            if (_entries[best].IsClosed || direction * node.DistanceToGoal < direction * DistanceToGoal(best))
+                best = node.Index;
             if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
-            for (const Edge& edge : _nodes[node.Index].Edges)
-                Reach(edge.Index, node.Index, _reached[node.Index].Cost + _costs[edge.Index] * edge.Weight);
+            for (const Edge& edge : _nodes[node.Index].Edges) {
+                const Entry& next = _entries[edge.Index];
+                if (next.IsClosed || (next.IsBeside && !_entries[node.Index].IsBeside)) continue;
+                Reach(edge.Index, node.Index, _reached[node.Index].Cost + next.Cost * edge.Weight);
+            }
         }
         return best;
     }
@@ -152,7 +167,7 @@ private:
     }
 
     const Buffer<Node>& _nodes;
-    std::vector<float> _costs;
+    std::vector<Entry> _entries;
     bool _isFleeing;
     int _start;
     int _goal;

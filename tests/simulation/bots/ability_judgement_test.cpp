@@ -73,7 +73,8 @@ TEST(AbilityJudgement, WhoCarriesGemsDoesNothingThatLosesThem) {
     for (const Kind& kind : Kinds) {
         std::string_view name = kind.first;
         bool isRisky = name.starts_with("TurnToBall") || name.starts_with("Blink") ||
-                       name.starts_with("Invisible") || name.starts_with("KineticPull");
+                       name.starts_with("Invisible") || name.starts_with("KineticPull") ||
+                       name.starts_with("GravityLift");
         EXPECT_EQ(Answers(kind, nullptr, 3) == never, isRisky) << name;
         EXPECT_EQ(Answers(kind, &Blink, 3), never) << name << " that blinks";
     }
@@ -85,15 +86,19 @@ TEST(AbilityJudgement, WhoFindsGemsOnTheWayTurnsBackBeforeABarrier) {
     entities.Get<TurnToBallAbilityDynamicData>(ball).BallEntity = ball;
     Entity hero = entities.Create(HeroGemsData{});
     AIBaseKnowledgeData own{.CharacterEntity = hero, .HealthPercent = 1};
-    auto isEnded = [&](int gems, float distance) {
-        AIExtendedKnowledgeData knowledge{
-            .GemMode = {.CharacterGemCount = gems, .DistanceToClosestBarrier = distance * distance}};
+    auto isEnded = [&](int gems, float distance, float toNextGem = 30) {
+        AIExtendedKnowledgeData knowledge{.GemMode = {.HasGemsOnGround = true,
+                                                      .CharacterGemCount = gems,
+                                                      .GemDistance = toNextGem,
+                                                      .DistanceToClosestBarrier = distance * distance}};
         AbilitySituation situation(entities, Team::Team1, own, knowledge);
         return situation.CanUsePriorityAbility(ball) == PriorityAbilityUseResult::Use;
     };
     EXPECT_FALSE(isEnded(0, 3));
     EXPECT_FALSE(isEnded(2, 30));
     EXPECT_TRUE(isEnded(2, 3));
+    EXPECT_TRUE(isEnded(0, 3, 2)) << "he is about to find one";
+    EXPECT_FALSE(isEnded(0, 30, 2));
     entities.Get<HeroGemsData>(hero).AttractionGemEntity = ball; // the first one flies to him
     EXPECT_TRUE(isEnded(0, 3));
 }

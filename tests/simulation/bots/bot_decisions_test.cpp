@@ -210,7 +210,8 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
     EXPECT_EQ(goal(MoveToSelectedEnemy, 0, behindBarrier), behindBarrier.Position);
     EXPECT_EQ(goal(MoveToSelectedEnemy, 0, outside).x, 20);
     for (ActionType action : {MoveToSelectedEnemy, MoveToClosestAllyGemMode})
-        EXPECT_LT(goal(action, 1, behindBarrier).x, 9) << "there the gems would be lost";
+        for (const AICharacterData& other : {behindBarrier, outside})
+            EXPECT_LT(goal(action, 1, other).x, 9) << "there the gems would be lost";
     for (ActionType action : {MoveToClosestEnemyWithRequiredGems, MoveToClosestAllyGemMode})
         EXPECT_EQ(goal(action, 1, {}), glm::vec3(-5, 0, 0)) << "nobody is there to go to";
 }

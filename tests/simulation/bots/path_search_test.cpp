@@ -41,12 +41,13 @@ struct Meadow {
 
     /// As a text of the nodes passed: "1,0 2,0"; "no way" when there is none.
     std::string Path(glm::vec2 from, glm::vec2 to, int waypoints = 10, GoalType type = GoalType::MoveTowards,
-                     std::uint32_t taste = 0) {
+                     std::uint32_t taste = 0, float shunnedCost = INFINITY) {
         auto path = Pathfinding::GetPath(Grid, Modifiers, Nodes,
                                          {.Start = {from.x, 1, from.y},
                                           .Goal = {to.x, 1, to.y},
                                           .GoalType = type,
                                           .MaxWaypointsCount = waypoints,
+                                          .ShunnedCost = shunnedCost,
                                           .Taste = taste});
         if (!path) return "no way";
         std::string text;
@@ -126,6 +127,20 @@ TEST(PathSearch, AvoidsWhatIsDearWhenThatIsCheaper) {
     EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 1,1 2,1 3,1 4,1 4,0");
     field.SetCost(2, 1, 10);
     EXPECT_EQ(field.Path({0, 0}, {4, 0}), "1,0 2,0 3,0 4,0");
+}
+
+TEST(PathSearch, WhoCarriesGemsNeverWalksIntoABarrier) {
+    Meadow field({".........", "........."});
+    for (int z : {0, 1})
+        field.SetCost(5, z, 8);
+    auto path = [&](glm::vec2 from, glm::vec2 to, float shunnedCost) {
+        return field.Path(from, to, 10, GoalType::MoveTowards, 0, shunnedCost);
+    };
+    EXPECT_EQ(path({1, 0}, {8, 0}, INFINITY), "2,0 3,0 4,0 5,0 6,0 7,0 8,0");
+    EXPECT_EQ(path({1, 0}, {8, 0}, 5), "2,0 3,0") << "nor beside it, where he could be pushed in";
+    EXPECT_EQ(path({4, 0}, {0, 0}, 5), "3,0 2,0 1,0 0,0");
+    EXPECT_EQ(path({5, 0}, {8, 0}, 5), "6,0 7,0 8,0");
+    EXPECT_EQ(path({5, 0}, {5, 1}, 5), "4,0 4,1") << "who is at its rim comes out";
 }
 
 TEST(PathSearch, WhoCarriesGemsKeepsOffWhatWouldThrowHim) {
