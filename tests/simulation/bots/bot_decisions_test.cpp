@@ -145,6 +145,11 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     for (int i = 0; i < 20; i++)
         atLongRange.insert(choose(1, {.SelectedTarget = enemyAt(11), .Objective = ownPoint}));
     EXPECT_THAT(atLongRange, ElementsAre(StopAndAttackEnemy, AttackSelectedEnemyWithMove));
+
+    PackagedBot inFirstMatch("Presets/AI/FirstMatchBehaviour");
+    EXPECT_EQ(inFirstMatch.Choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}),
+              MoveToObjectivePosition)
+        << "nobody runs away from a newcomer";
 }
 
 TEST(BotChoice, BotsStandOnTheirQuietPointAndStrollNowAndThen) {
