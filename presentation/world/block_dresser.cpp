@@ -200,14 +200,16 @@ private:
         if (_block.IsRound) return DressDrum();
         const char* cap = CapAt({});
         const float height = _size.y - CapHeight / 2;
-        AddPlinth();
         Add(_walls, Form::Box, {_size.x + 0.14f, CapHeight, _size.z + 0.14f}, {0, height, 0}, cap, 0.11f);
+        bool hasSides = false;
         const int count = CountOf(_size.x, PanelLength);
         const float length = _size.x / float(count);
         for (int i = 0; i < count; i++) {
             const float x = length * (float(i) + 0.5f) - _size.x / 2;
             if (_block.Is == Platform && IsBuiltIn(x - length / 2, x + length / 2)) continue;
-            Add(_walls, Form::Box, {length, height, _size.z}, {x, height / 2, 0}, "wall", 0.09f).Bottom =
+            hasSides = true;
+            // The cap and the plinth hide its ends.
+            Add(_walls, Form::Sleeve, {length, height, _size.z}, {x, height / 2, 0}, "wall", 0.09f).Bottom =
                 "wallFoot";
             if (_block.Is == Pillar || _size.y <= 1.2f) continue;
             for (float side : {-1.f, 1.f}) {
@@ -216,6 +218,7 @@ private:
                 panel.Rotation.y += side < 0 ? 0 : 180;
             }
         }
+        if (hasSides) AddPlinth();
     }
 
     void DressDrum() {

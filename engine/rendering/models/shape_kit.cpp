@@ -173,12 +173,14 @@ MeshData BuildSolid(const Solid& given, float detail) {
         mesh.AddQuad({}, {{{-x, 0, -z}, {-x, 0, z}, {x, 0, z}, {x, 0, -z}}});
         return mesh;
     }
-    const bool isBox = solid.Shape == Form::Box || solid.Shape == Form::Wedge;
+    const bool isOpen = solid.Shape == Form::Sleeve,
+               isBox = isOpen || solid.Shape == Form::Box || solid.Shape == Form::Wedge;
     const float round = glm::clamp(solid.Round, 0.f, std::min({size.x, size.y, isBox ? size.z : size.x}) / 2);
     const int edgeSteps = glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
-    mesh = isBox ? Sweep(RoundedSide(round, size.y, round, edgeSteps),
-                         BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), true)
+    const Profile upright{{{round, -size.y / 2}, {1, 0}}, {{round, size.y / 2}, {1, 0}}};
+    mesh = isBox ? Sweep(isOpen ? upright : RoundedSide(round, size.y, round, edgeSteps),
+                         BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), !isOpen)
                  : BuildRound(solid, segments, round, edgeSteps);
     for (MeshVertex& vertex : mesh.Vertices) {
         if (solid.Shape == Form::Wedge) SlopeTowardsX(vertex, size);

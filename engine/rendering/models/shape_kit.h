@@ -14,11 +14,12 @@ enum class Form {
     Capsule,
     Sphere,
     Dome,
-    Torus, ///< lies flat
-    Tube,  ///< the wall of a cylinder, without thickness
-    Quad,  ///< lies flat and looks up; the top of a texture is towards +z
+    Torus,  ///< lies flat
+    Tube,   ///< the wall of a cylinder, without thickness
+    Quad,   ///< lies flat and looks up; the top of a texture is towards +z
+    Sleeve, ///< the sides of a box, without thickness, for where other solids cover both ends
 };
-ENUM_NAMES(Form, Box, Wedge, Cylinder, Capsule, Sphere, Dome, Torus, Tube, Quad);
+ENUM_NAMES(Form, Box, Wedge, Cylinder, Capsule, Sphere, Dome, Torus, Tube, Quad, Sleeve);
 
 /// How much wider the top is than the bottom, in x and in z. Content may write one number for both.
 struct Taper {

@@ -412,7 +412,7 @@ TEST(Cameras, TurnPointsIntoRaysAndBackWithoutADisplay) {
 
 TEST(Shapes, FillTheirSizeAndFaceOutwards) {
     for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Capsule, Form::Sphere, Form::Dome,
-                      Form::Torus, Form::Tube}) {
+                      Form::Torus, Form::Tube, Form::Sleeve}) {
         for (float round : {0.f, 0.05f}) {
             const Solid solid{form, {2, form == Form::Torus ? 0.4f : 3, 1}, round};
             const MeshData mesh = BuildSolid(solid, 30);
