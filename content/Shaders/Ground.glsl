@@ -18,14 +18,13 @@ BETWEEN vec4 places; // in _Openness; and in the cone, from its tip, in lengths 
 BETWEEN float flatness;
 flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
-uniform vec3 LocalCharacterPos;
 uniform sampler2D _Windows; // how far each block is open, and above that towards which end, as a signed byte
 BETWEEN float aboveHero; // metres above his middle
 #endif
 #ifdef OPEN
 flat BETWEEN vec2 window; // metres about him; and -1 or 1 if all to the left or right of him is open, too
-BETWEEN vec3 onSight; // beside, above and along the look at him, whose length is 1
-flat BETWEEN float sight; // that length in metres
+BETWEEN vec3 onSight;
+flat BETWEEN float sight; // metres to him
 #endif
 
 #ifdef VERTEX
@@ -48,9 +47,8 @@ void main() {
     aboveHero = world.y - LocalCharacterPos.y;
     float column = (traits.x * 255.0 + 0.5) / 256.0, size = textureLod(_Windows, vec2(column, 0.25), 0.0).r;
 #ifdef OPEN
-    vec3 look = LocalCharacterPos - Eye, fromEye = world - Eye, beside = normalize(vec3(look.z + 1e-4, 0.0, -look.x));
-    sight = length(look);
-    onSight = vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
+    sight = distance(LocalCharacterPos, Eye);
+    onSight = OnSight(world);
     float end = textureLod(_Windows, vec2(column, 0.75), 0.0).r;
     window = vec2(2.5 * size, 2.0 * (end > 0.5 ? end - 1.0 : end));
     if (size == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);

@@ -1,10 +1,15 @@
 // What lies beyond a level: lit for each vertex, and never in shadow. A tree that stands closer to the eye than the
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
+//   SLIM    posts and garlands, of which only those points dissolve that are before him, or close to the eye
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color;
 BETWEEN vec3 shown;
+#ifdef SLIM
+BETWEEN vec4 onSight; // and metres to him
+#else
 BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
+#endif
 
 #ifdef VERTEX
 void main() {
@@ -12,12 +17,21 @@ void main() {
     vec3 light = mix(ShadeOn(n, albedo), SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, FogAt(world));
     Show(world);
+#ifdef SLIM
+    onSight = vec4(OnSight(world), distance(LocalCharacterPos, Eye));
+#else
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
     beforeFoot = traits.x > 0.0 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
+#endif
 }
 #else
 void main() {
+#ifdef SLIM
+    float aside = length(onSight.xy / onSight.z * vec2(1.0, 0.6)) * onSight.w, away = onSight.z * onSight.w;
+    Thin(min(max(2.5 * aside - 1.5, 10.0 * onSight.z - 8.5), away - 1.0));
+#else
     Dissolve(0.92, beforeFoot);
+#endif
     pixel = vec4(shown, solid);
 }
 #endif

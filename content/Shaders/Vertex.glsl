@@ -51,6 +51,13 @@ void ShowNearer(vec3 world, float metres) {
     float away = distance(Eye, world);
     Show(mix(world, Eye, min(metres / away, 0.7)));
 }
+uniform vec3 LocalCharacterPos;
+// Beside, above and along the look at the player's hero, whose length is 1.
+vec3 OnSight(vec3 world) {
+    vec3 look = LocalCharacterPos - Eye, fromEye = world - Eye, beside = normalize(vec3(look.z + 1e-4, 0.0, -look.x));
+    float sight = length(look);
+    return vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
+}
 #define BETWEEN out
 #else
 #define BETWEEN in
@@ -63,13 +70,14 @@ uniform float ClearTo;
 float Left(float end, float before) { return ((1.0 / gl_FragCoord.w - before) / ClearTo - end) / (1.0 - end); }
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
 // Leaves ever fewer points of each four.
-void Dissolve(float end, float before) {
-    float left = Left(end, before);
+void Thin(float left) {
     if (left < Woven(floor(gl_FragCoord.xy)) + 0.12) discard;
     if (left < 1.0) solid = 0.5;
 }
+void Dissolve(float end, float before) { Thin(Left(end, before)); }
 #else
 float Left(float end, float before) { return 1.0; }
+void Thin(float left) {}
 void Dissolve(float end, float before) {}
 #endif
 #endif

@@ -19,6 +19,7 @@ constexpr float YardDepth = 8; // at both ends of the ground
 constexpr float BorderDepth = 1;
 constexpr float PennantHeight = 1.7f;
 constexpr float ShortestOpening = 3;
+constexpr float Gap = 0.1f; // between blocks that touch, at most
 
 int CountOf(float length, float piece) {
     return std::max(1, int(std::round(length / piece)));
@@ -64,10 +65,11 @@ private:
     /// The two halves of a level differ in colour, so that one knows which way one faces.
     const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
 
+    /// The ground, or what it stands on, covers its underside.
     ModelShape& Add(Model& model, Form form, glm::vec3 size, glm::vec3 place, const char* color,
                     float round = 0) {
         ModelShape& shape = model.Shapes.emplace_back();
-        static_cast<Solid&>(shape) = {form, size, round};
+        static_cast<Solid&>(shape) = {.Shape = form, .Size = size, .Round = round, .Ends = Ends::Top};
         shape.Position = _block.ToWorld(place);
         shape.Rotation.y = _block.Yaw;
         shape.Color = color;
@@ -158,7 +160,7 @@ private:
         const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
         auto addPost = [&](float x) {
             // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
-            Add(_walls, Form::Box, {1.3f, 1.4f, 1.3f}, {x, 0.65f, 0}, "wall", 0.15f).Bottom = "wallFoot";
+            Add(_walls, Form::Box, {1.3f, 1.4f, 1.3f}, {x, 0.65f, 0}, "wall", 0.13f).Bottom = "wallFoot";
             AddPart(_flags, "Post", {x, 0, 0});
         };
         for (int i = 0; i < count; i++) {
@@ -172,28 +174,39 @@ private:
         if (hasBunting) addPost(length * float(count) / 2);
     }
 
-    /// It stays where a block sinks.
+    /// It stays where a block sinks, and opens with the platform below that.
     void AddPlinth() {
-        Add(Sinks(_block) ? _models.Floors : _walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f},
-            {0, 0.11f, 0}, "plinth", 0.06f);
+        const auto below = std::ranges::find_if(_blocks, [&](const LevelBlock& other) {
+            return other.Is == Platform && std::abs(other.Top() - _block.Foot.y) < 0.05f &&
+                   other.DistanceTo({_block.Foot.x, _block.Foot.z}) == 0;
+        });
+        const bool isOnPlatform = below != _blocks.end();
+        Model& model = !Sinks(_block) ? _walls : isOnPlatform ? _models.Decks : _models.Floors;
+        ModelShape& plinth =
+            Add(model, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth", 0.06f);
+        if (&model == &_models.Decks) plinth.Number = int(below - _blocks.begin());
+    }
+
+    /// Whether another block, as high as this one, stands there beside it.
+    bool IsHidden(float x, float z) const {
+        const glm::vec3 place = _block.ToWorld({x, 0, z});
+        return std::ranges::any_of(_blocks, [&](const LevelBlock& other) {
+            return other.Foot.y < _block.Foot.y + Gap &&
+                   other.FloorAt({place.x, place.z}) > _block.Top() - Gap;
+        });
+    }
+
+    bool IsHiddenAlong(float from, float to, float side) const {
+        return std::ranges::all_of(std::array{0.02f, 0.5f, 0.98f}, [&](float share) {
+            return IsHidden(glm::mix(from, to, share), side * (_size.z / 2 + Gap));
+        });
     }
 
     /// Whether other blocks stand against all of a piece of this one, which reaches from one x to the other.
     bool IsBuiltIn(float from, float to) const {
-        constexpr float Gap = 0.1f;
-        auto isHidden = [&](float x, float z) {
-            const glm::vec3 place = _block.ToWorld({x, 0, z});
-            return std::ranges::any_of(_blocks, [&](const LevelBlock& other) {
-                return other.Foot.y < _block.Foot.y + Gap &&
-                       other.FloorAt({place.x, place.z}) > _block.Top() - Gap;
-            });
-        };
-        for (float share : {0.02f, 0.5f, 0.98f}) {
-            for (float side : {-1.f, 1.f})
-                if (!isHidden(glm::mix(from, to, share), side * (_size.z / 2 + Gap))) return false;
-        }
-        return (from > Gap - _size.x / 2 || isHidden(from - Gap, 0)) &&
-               (to < _size.x / 2 - Gap || isHidden(to + Gap, 0));
+        return IsHiddenAlong(from, to, -1) && IsHiddenAlong(from, to, 1) &&
+               (from > Gap - _size.x / 2 || IsHidden(from - Gap, 0)) &&
+               (to < _size.x / 2 - Gap || IsHidden(to + Gap, 0));
     }
 
     void DressWall() {
@@ -208,12 +221,14 @@ private:
             const float x = length * (float(i) + 0.5f) - _size.x / 2;
             if (_block.Is == Platform && IsBuiltIn(x - length / 2, x + length / 2)) continue;
             hasSides = true;
-            // The cap and the plinth hide its ends.
-            Add(_walls, Form::Sleeve, {length, height, _size.z}, {x, height / 2, 0}, "wall", 0.09f).Bottom =
-                "wallFoot";
-            if (_block.Is == Pillar || _size.y <= 1.2f) continue;
+            ModelShape& body =
+                Add(_walls, Form::Box, {length, height, _size.z}, {x, height / 2, 0}, "wall", 0.09f);
+            body.Bottom = "wallFoot";
+            body.Ends = Ends::None; // the cap and the plinth hide them
+            if (_block.Is == Pillar || _size.y <= _style.PanelsAbove) continue;
             for (float side : {-1.f, 1.f}) {
-                ModelShape& panel = AddPart(_walls, "Panel", {x, 0.54f * _size.y, side * _size.z / 2});
+                if (IsHiddenAlong(x - length / 2, x + length / 2, side)) continue;
+                ModelShape& panel = AddPart(_walls, "Panel", {x, _size.y / 2 - 0.04f, side * _size.z / 2});
                 panel.Scale = length / PanelLength;
                 panel.Rotation.y += side < 0 ? 0 : 180;
             }
@@ -222,7 +237,9 @@ private:
     }
 
     void DressDrum() {
-        Add(_walls, Form::Cylinder, _size, {0, _size.y / 2, 0}, "wall", 0.09f).Bottom = "wallFoot";
+        ModelShape& body = Add(_walls, Form::Cylinder, _size, {0, _size.y / 2, 0}, "wall");
+        body.Bottom = "wallFoot";
+        body.Ends = Ends::None;
         Add(_walls, Form::Cylinder, {_size.x + 0.14f, CapHeight, _size.x + 0.14f},
             {0, _size.y - CapHeight / 2, 0}, CapAt({}), 0.11f);
     }

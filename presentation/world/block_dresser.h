@@ -20,11 +20,12 @@ struct BlockMotion {
 struct LevelStyle {
     /// The folder of the small parts: Post, Bunting, Panel, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
+    float PanelsAbove = 1.2f; ///< metres of height up to which a wall is plain
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
     Engine::Palette Colors; ///< for all; "cap" is that of the half, and "inlay" adorns every other tile
-    FIELDS(LevelStyle, Kit, Looks, Motions, Colors);
+    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Colors);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

@@ -109,7 +109,7 @@ void LevelDressing::OnCreate() {
                  &sinkingWalls = Show(_models.SinkingWalls, "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On);
     _floors = {&ground, &Show(_models.Floors, "Ground", Shadows::Off), &decks};
-    Show(_models.Flags, "Scenery", Shadows::On);
+    Show(_models.Flags, "Garlands", Shadows::On);
     Show(_scenery, "Scenery", Shadows::Off);
 
     pennants.Overrides.SetFloat("ClearTo", 3); // they sink before they hide him

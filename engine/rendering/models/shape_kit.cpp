@@ -38,11 +38,17 @@ void AddArc(Profile& profile, glm::vec2 center, glm::vec2 radii, float from, flo
     }
 }
 
-/// The side of something flat at both ends, with rounded edges.
-Profile RoundedSide(float reach, float height, float round, int steps) {
+/// The side of something with flat ends, and rounded edges there.
+Profile RoundedSide(float reach, float height, float round, int steps, Ends ends) {
     Profile profile;
-    AddArc(profile, {reach - round, round - height / 2}, glm::vec2(round), -Pi / 2, 0, steps);
-    AddArc(profile, {reach - round, height / 2 - round}, glm::vec2(round), 0, Pi / 2, steps);
+    if (ends == Ends::Both)
+        AddArc(profile, {reach - round, round - height / 2}, glm::vec2(round), -Pi / 2, 0, steps);
+    else
+        profile.push_back({{reach, -height / 2}, {1, 0}});
+    if (ends != Ends::None)
+        AddArc(profile, {reach - round, height / 2 - round}, glm::vec2(round), 0, Pi / 2, steps);
+    else
+        profile.push_back({{reach, height / 2}, {1, 0}});
     return profile;
 }
 
@@ -86,7 +92,8 @@ void AddTriangle(MeshData& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t
     if (glm::dot(area, area) > 1e-11f) mesh.Indices.insert(mesh.Indices.end(), {a, b, c});
 }
 
-MeshData Sweep(const Profile& profile, const Plan& plan, bool hasLids, glm::vec2 pinch = {}) {
+/// Lids close the ends that are said.
+MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pinch = {}) {
     MeshData mesh;
     for (const ProfilePoint& point : profile) {
         for (const PlanPoint& column : plan) {
@@ -104,9 +111,9 @@ MeshData Sweep(const Profile& profile, const Plan& plan, bool hasLids, glm::vec2
             AddTriangle(mesh, i, i + 1 + columns, i + columns);
         }
     }
-    for (std::uint32_t i = 1; hasLids && i + 1 < columns; i++) {
-        AddTriangle(mesh, 0, i + 1, i);
-        AddTriangle(mesh, top, top + i, top + i + 1);
+    for (std::uint32_t i = 1; i + 1 < columns; i++) {
+        if (lids == Ends::Both) AddTriangle(mesh, 0, i + 1, i);
+        if (lids != Ends::None) AddTriangle(mesh, top, top + i, top + i + 1);
     }
     return mesh;
 }
@@ -120,26 +127,26 @@ MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps
     switch (solid.Shape) {
     case Form::Sphere:
         AddArc(profile, {}, {radius, half}, -Pi / 2, Pi / 2, 2 * quarter);
-        return Sweep(profile, plan, false);
+        return Sweep(profile, plan, Ends::None);
     case Form::Capsule: {
         const float cap = std::min(radius, half);
         AddArc(profile, {0, cap - half}, {radius, cap}, -Pi / 2, 0, quarter);
         AddArc(profile, {0, half - cap}, {radius, cap}, 0, Pi / 2, quarter);
-        return Sweep(profile, plan, false);
+        return Sweep(profile, plan, Ends::None);
     }
     case Form::Dome:
         profile.push_back({{radius, -half}, {0, -1}});
         AddArc(profile, {0, -half}, {radius, 2 * half}, 0, Pi / 2, quarter);
-        return Sweep(profile, plan, true);
+        return Sweep(profile, plan, Ends::Both);
     case Form::Torus: {
         const float band = (solid.Round > 0 ? solid.Round : solid.Size.y) / 2;
         AddArc(profile, {radius - band, 0}, {band, half}, -Pi, Pi, 4 + 2 * edgeSteps);
-        return Sweep(profile, plan, false, {radius - band, 0});
+        return Sweep(profile, plan, Ends::None, {radius - band, 0});
     }
     case Form::Tube:
-        return Sweep({{{radius, -half}, {1, 0}}, {{radius, half}, {1, 0}}}, plan, false);
+        return Sweep({{{radius, -half}, {1, 0}}, {{radius, half}, {1, 0}}}, plan, Ends::None);
     default:
-        return Sweep(RoundedSide(radius, 2 * half, round, edgeSteps), plan, true);
+        return Sweep(RoundedSide(radius, 2 * half, round, edgeSteps, solid.Ends), plan, solid.Ends);
     }
 }
 
@@ -173,14 +180,12 @@ MeshData BuildSolid(const Solid& given, float detail) {
         mesh.AddQuad({}, {{{-x, 0, -z}, {-x, 0, z}, {x, 0, z}, {x, 0, -z}}});
         return mesh;
     }
-    const bool isOpen = solid.Shape == Form::Sleeve,
-               isBox = isOpen || solid.Shape == Form::Box || solid.Shape == Form::Wedge;
+    const bool isBox = solid.Shape == Form::Box || solid.Shape == Form::Wedge;
     const float round = glm::clamp(solid.Round, 0.f, std::min({size.x, size.y, isBox ? size.z : size.x}) / 2);
     const int edgeSteps = glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
-    const Profile upright{{{round, -size.y / 2}, {1, 0}}, {{round, size.y / 2}, {1, 0}}};
-    mesh = isBox ? Sweep(isOpen ? upright : RoundedSide(round, size.y, round, edgeSteps),
-                         BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), !isOpen)
+    mesh = isBox ? Sweep(RoundedSide(round, size.y, round, edgeSteps, solid.Ends),
+                         BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), solid.Ends)
                  : BuildRound(solid, segments, round, edgeSteps);
     for (MeshVertex& vertex : mesh.Vertices) {
         if (solid.Shape == Form::Wedge) SlopeTowardsX(vertex, size);

@@ -14,12 +14,15 @@ enum class Form {
     Capsule,
     Sphere,
     Dome,
-    Torus,  ///< lies flat
-    Tube,   ///< the wall of a cylinder, without thickness
-    Quad,   ///< lies flat and looks up; the top of a texture is towards +z
-    Sleeve, ///< the sides of a box, without thickness, for where other solids cover both ends
+    Torus, ///< lies flat
+    Tube,  ///< the wall of a cylinder, without thickness
+    Quad,  ///< lies flat and looks up; the top of a texture is towards +z
 };
-ENUM_NAMES(Form, Box, Wedge, Cylinder, Capsule, Sphere, Dome, Torus, Tube, Quad, Sleeve);
+ENUM_NAMES(Form, Box, Wedge, Cylinder, Capsule, Sphere, Dome, Torus, Tube, Quad);
+
+/// Which ends of a box or cylinder are there. Those that the ground or other solids cover need no triangles.
+enum class Ends { Both, Top, None };
+ENUM_NAMES(Ends, Both, Top, None);
 
 /// How much wider the top is than the bottom, in x and in z. Content may write one number for both.
 struct Taper {
@@ -40,7 +43,8 @@ struct Solid {
     Engine::Taper Taper;
     float Arc = 360; ///< the degrees of a torus that exist, around +z
     int Sides = 0;   ///< makes a round form a prism
-    FIELDS(Solid, Shape, Size, Round, Taper, Arc, Sides);
+    Engine::Ends Ends = Ends::Both;
+    FIELDS(Solid, Shape, Size, Round, Taper, Arc, Sides, Ends);
 };
 
 /// Around the origin. A circle gets `detail` times the root of its diameter as segments. Uv.y is the height

@@ -412,9 +412,10 @@ TEST(Cameras, TurnPointsIntoRaysAndBackWithoutADisplay) {
 
 TEST(Shapes, FillTheirSizeAndFaceOutwards) {
     for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Capsule, Form::Sphere, Form::Dome,
-                      Form::Torus, Form::Tube, Form::Sleeve}) {
-        for (float round : {0.f, 0.05f}) {
-            const Solid solid{form, {2, form == Form::Torus ? 0.4f : 3, 1}, round};
+                      Form::Torus, Form::Tube}) {
+        for (auto [round, ends] :
+             {std::pair(0.f, Ends::Both), {0.05f, Ends::Both}, {0.05f, Ends::Top}, {0.f, Ends::None}}) {
+            const Solid solid{form, {2, form == Form::Torus ? 0.4f : 3, 1}, round, {}, 360, 0, ends};
             const MeshData mesh = BuildSolid(solid, 30);
             Bounds bounds;
             for (const MeshVertex& vertex : mesh.Vertices)

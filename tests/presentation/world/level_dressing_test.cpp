@@ -247,4 +247,25 @@ TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {
     }
 }
 
+TEST(LevelDressing, APostIsGlassOnlyWhereItHidesThePlayersHero) {
+    Tests::Player player({320, 180});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
+    player.Make(Park);
+    ShaderValues& globals = MainStage().Globals;
+    globals.SetFloat("ClearTo", 6.5f);
+    const glm::vec3 post(3.39f, 2.2f, 20.5f); // of the garland on the outer wall
+    for (auto [aside, isGlass] : {std::pair(0.f, true), {3.f, false}, {-3.f, false}}) {
+        const glm::vec3 hero(post.x + aside, 1, 18);
+        eye.LocalPosition = hero + glm::vec3(0, 3.4f, 8.4f);
+        eye.LocalRotation = Math::FromEuler({22, 180, 0});
+        globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+        player.Wait(0.5);
+        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(post)));
+        const Color seen = player.Picture().At(pixel.x, pixel.y);
+        EXPECT_EQ(seen.G > 1.2f * std::max(seen.R, seen.B), isGlass) << aside << ": " << seen.ToHex();
+    }
+    globals.Remove("LocalCharacterPos");
+    globals.Remove("ClearTo");
+}
+
 } // namespace
