@@ -80,7 +80,7 @@ DisposableList ShortMatches() {
         changes += Tests::Author("Presets/Levels/" + preset, preset + "LevelPreset", fields);
     };
     author("Time", R"({"_matchTime": 45, "_firstSpawnTime": 3, "_battleFinishTimeout": 1})");
-    author("CapturePoint", R"({"_basicCaptureTime": 5, "_scoreTime": 12})");
+    author("CapturePoint", R"({"_basicCaptureTime": 5, "_scoreTime": 24})");
     author("FlashPoint", R"({"_activationTime": 2, "_basicCaptureTime": 4, "_scoreTime": 3})");
     author("GemGrab", R"({"GemSpawnPeriod": 2, "MinGemsToTimer": 4,
                           "_timeToWinBurnout": {"Values": [{"Time": 0, "Value": 10}]}})");
