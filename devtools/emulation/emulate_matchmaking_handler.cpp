@@ -2,19 +2,21 @@
 
 #include "foundation/logging/module_logs.h"
 #include "meta/engine/change_data.h"
-#include "network/backend/protocol/match_messages.h"
 
 namespace Quarvel {
 
 using namespace Protocol;
 
 EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& connection,
+                                                     const EmulateAccountHandler& account,
                                                      ILocalStorageProvider& storage,
                                                      const SettingsContainer& settings,
                                                      LocalSessionLogic& host)
     : _connection(connection), _storage(storage), _settings(settings), _host(host) {
     connection.Register<StartMatchmakingRequest>([this](auto&) {
         Abandon();
+        _hasSignedIn = false;
+        _state.State = JsonState::MatchmakingStarted;
         _flow = Flow();
         return StartMatchmakingResponse();
     });
@@ -22,17 +24,20 @@ EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& co
         Abandon();
         return StopMatchmakingResponse{true};
     });
-    // The client asks when it has left a match, whose level has gone with it.
+    // The client asks when it has signed in, and when it has left a match, whose level goes with it.
     connection.Register<CheckMatchmakingRequest>([this](auto&) {
-        Abandon();
-        return CheckMatchmakingResponse();
+        bool isGone = _state.State == JsonState::MatchReady && !_host.IsBusy(); // he left without a line
+        if (!std::exchange(_hasSignedIn, false) || isGone) Abandon();
+        return _state;
     });
+    _signIns = account.OnSignedIn.Subscribe([this](auto&) { _hasSignedIn = true; });
     _results = host.MatchFinished.Subscribe([this](const ResultData& result) {
         if (result.MatchId == _matchId) _finishes.Start(Finish(result));
     });
 }
 
 void EmulateMatchmakingHandler::Dispose() {
+    _signIns.reset();
     _results.reset();
     _flow.Drop();
     _finishes.Clear();
@@ -40,6 +45,11 @@ void EmulateMatchmakingHandler::Dispose() {
 
 void EmulateMatchmakingHandler::Abandon() {
     _flow.Drop();
+    EndMatch();
+}
+
+void EmulateMatchmakingHandler::EndMatch() {
+    _state = {};
     if (std::exchange(_matchId, {})) _host.ForceFinishMatch();
 }
 
@@ -51,7 +61,7 @@ Engine::Task<> EmulateMatchmakingHandler::Flow() {
     } catch (const std::exception& failure) {
         ClientHandlerUtility::Error(failure, ClientLogType::LocalMetaServer);
     }
-    if (std::exchange(_matchId, {})) _host.ForceFinishMatch();
+    EndMatch();
     _connection.SendEvent(MatchmakingFailedEvent{JsonReason::PlacementFailed});
 }
 
@@ -62,7 +72,8 @@ Engine::Task<> EmulateMatchmakingHandler::Arrange() {
     if (!_client) throw std::logic_error("a match is looked for before there is a meta game");
     StartData data = _creator.CreateData(*_settings.Meta, *_client);
     std::string json = Meta::Compact(data);
-    _connection.SendEvent(PotentialMatchCreatedEvent{{json}});
+    _state = {.State = JsonState::PotentialMatchCreated, .PotentialMatchCreated = PotentialMatchCreated{json}};
+    _connection.SendEvent(PotentialMatchCreatedEvent{*_state.PotentialMatchCreated});
     co_await Engine::MainLoop().EndOfFrame();
 
     Engine::Signal<std::optional<std::string>> hosted; // or why not
@@ -77,12 +88,15 @@ Engine::Task<> EmulateMatchmakingHandler::Arrange() {
     if (!emulate.SendReady) co_return;
     std::optional<std::string> failure = co_await hosted;
     if (failure) throw std::runtime_error(*failure);
-    _connection.SendEvent(MatchReadyEvent{{"playerSessionId", json, shared.LocalAddress, _host.Port}});
+    _state = {.State = JsonState::MatchReady,
+              .MatchReady = MatchReady{"playerSessionId", json, shared.LocalAddress, _host.Port}};
+    _connection.SendEvent(MatchReadyEvent{*_state.MatchReady});
 }
 
 // Stored before any player has the result, so that no restart can lose it.
 Engine::Task<> EmulateMatchmakingHandler::Finish(ResultData result) {
     _matchId.reset();
+    _state = {};
     _storage.SaveData(result, _settings.Meta->LastResultPrefix());
     co_await AfterMilliseconds(_settings.Emulate->MatchFinishedDelay);
     _connection.SendEvent(MatchDoneEvent{Meta::Compact(result)});

@@ -2,9 +2,10 @@
 // which the client joins over UDP as it would a dedicated server.
 #pragma once
 
-#include "devtools/emulation/emulate_connection_system.h"
+#include "devtools/emulation/emulate_account_handler.h"
 #include "foundation/settings/settings_container.h"
 #include "foundation/storage/local_storage_provider.h"
+#include "network/backend/protocol/match_messages.h"
 #include "network/match/local_session_logic.h"
 #include "network/match/start_data_creator.h"
 
@@ -12,8 +13,9 @@ namespace Quarvel {
 
 class EmulateMatchmakingHandler {
 public:
-    EmulateMatchmakingHandler(EmulateConnectionSystem& connection, ILocalStorageProvider& storage,
-                              const SettingsContainer& settings, LocalSessionLogic& host);
+    EmulateMatchmakingHandler(EmulateConnectionSystem& connection, const EmulateAccountHandler& account,
+                              ILocalStorageProvider& storage, const SettingsContainer& settings,
+                              LocalSessionLogic& host);
 
     /// Before the first search.
     void Init(const Meta::ClientMetaFacade& client) { _client = &client; }
@@ -24,6 +26,7 @@ private:
     Engine::Task<> Arrange();
     /// Ends the search, and its match without a result.
     void Abandon();
+    void EndMatch();
     Engine::Task<> Finish(ResultData result);
 
     EmulateConnectionSystem& _connection;
@@ -33,7 +36,9 @@ private:
     const Meta::ClientMetaFacade* _client = nullptr;
     StartDataCreator _creator;
     std::optional<std::string> _matchId; // while the host has it
-    Engine::Subscription _results;
+    Protocol::CheckMatchmakingResponse _state;
+    bool _hasSignedIn = false; // since he last asked for it
+    Engine::Subscription _signIns, _results;
     Engine::Task<> _flow;
     Engine::TaskScope _finishes;
 };

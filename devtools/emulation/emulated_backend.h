@@ -18,7 +18,7 @@ public:
                     Meta::ILogListener& log, LocalSessionLogic& host)
         : _connection(connection), _validator(staticData, *settings.Meta, storage, log),
           _account(connection, storage, *settings.Meta, _validator),
-          _matchmaking(connection, storage, settings, host),
+          _matchmaking(connection, _account, storage, settings, host),
           _friends(connection, _account, *settings.Emulate, staticData),
           _squad(connection, _account, *settings.Emulate) {}
 

@@ -1,9 +1,11 @@
 // A match as the whole client shows it: with the player's own heroes and quests, and with its end.
 #include "devtools/cheats/meta_cheat_logic.h"
+#include "devtools/emulation/emulate_connection_system.h"
 #include "engine/input/input.h"
 #include "engine/motion/animator.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
+#include "network/match/match_service.h"
 #include "presentation/models/quests_model.h"
 #include "tests/app/end_steps.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -71,6 +73,23 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
         return false;
     };
     EXPECT_TRUE(isHis("First/1/Front") || isHis("Second/1/Front")) << "the first stand of his line";
+}
+
+TEST_F(MatchInClient, ALostLineToTheBackendCostsHimNothing) {
+    UnlockAll();
+    ShortenMatches(6);
+    ASSERT_FALSE(Get<MatchService>().IsLocalMatchmaking());
+    ExpectError("the line is cut");
+    for (double moment : {0.3, 2.0, 5.0, 12.0}) {
+        const int before = Amount("Counter.Matches");
+        WaitFor("PlayButton/Play");
+        Click("PlayButton/Play");
+        Wait(moment);
+        Get<EmulateConnectionSystem>().Disconnect(NetworkError("the line is cut"));
+        LeaveResult();
+        WaitForLobby();
+        EXPECT_EQ(Amount("Counter.Matches"), before + 1) << moment;
+    }
 }
 
 } // namespace

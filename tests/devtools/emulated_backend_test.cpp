@@ -228,6 +228,42 @@ TEST_F(Emulated, AMatchThatIsLeftGivesNothingAndTheNextRuns) {
     EXPECT_TRUE(App->Host.Running);
 }
 
+TEST_F(Emulated, ASearchAndItsMatchOutlastANewConnection) {
+    PlayTheFirstMatches();
+    Phone.Settings.Emulate->PotentialMatchCreatedDelay = 4000;
+    Phone.Settings.Emulate->MatchReadyDelay = 4000;
+    for (double moment : {2, 6, 10}) { // searching, found, ready
+        auto before = Wins();
+        Matches().StartMatchmaking();
+        Pass(moment);
+        App->Connection.Disconnect(NetworkError("broken"));
+        Pass(15 - moment);
+        EXPECT_EQ(Matches().State().Peek(), Active) << moment;
+        Engine::Task<MatchAddress> creation = Game().Online.WaitCreateMatch();
+        ASSERT_TRUE(creation.Done());
+        App->Connection.Disconnect(NetworkError("broken"));
+        Pass(8);
+        ASSERT_TRUE(App->Host.Running) << moment;
+
+        auto result = Game().Online.GetResultContainer(App->Host.Finish());
+        Engine::Task<bool> finishing = Game().Online.WaitFinishMatch();
+        ExpectAgreement();
+        EXPECT_EQ(Wins(), before << 1 | 1) << moment;
+        EXPECT_EQ(Matches().State().Peek(), Idle) << moment;
+    }
+}
+
+TEST_F(Emulated, AMatchThatIsLeftWithoutAConnectionIsOver) {
+    EnterOnlineMatch();
+    App->Connection.Disconnect(NetworkError("broken"));
+    Engine::Task<bool> leaving = Game().Online.WaitForceExitMatch();
+    App->Host.TerminateSession(); // as the lobby does
+    Pass(8);
+    EXPECT_EQ(Matches().State().Peek(), Idle);
+    EnterOnlineMatch();
+    EXPECT_TRUE(App->Host.Running);
+}
+
 TEST_F(Emulated, TheWaitForAMatchsServerOutlastsANewConnection) {
     PlayTheFirstMatches();
     Phone.Settings.Emulate->MatchReadyDelay = 20000;

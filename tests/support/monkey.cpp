@@ -19,6 +19,7 @@ using namespace Quarvel;
 namespace {
 
 constexpr int MovesADay = 400;
+constexpr const char* Cut = "the monkey has cut the line";
 constexpr const char* Words[] = {"test_2", "Zoë", "<b>", "{0}", "  ", "Привет", "WWWWWWWWWWWWWWWWWWWWWWWW"};
 
 bool StartsMatch(const std::string& control) {
@@ -97,7 +98,7 @@ void Monkey::Move() {
 // What doesn't wait for him, just before he does something.
 void Monkey::Happen() {
     if (!Client->IsStarted()) return;
-    switch (Roll(4)) {
+    switch (Roll(5)) {
     case 0:
         SkippedSeconds += 24 * 60 * 60;
         Note("a new day");
@@ -113,6 +114,10 @@ void Monkey::Happen() {
     case 3:
         StartMatch();
         Frames(Roll(200)); // about when it is found
+        break;
+    case 4:
+        Get<EmulateConnectionSystem>().Disconnect(NetworkError(Cut));
+        Note("a lost line");
         break;
     }
     Frames(Roll(12));
@@ -218,7 +223,8 @@ void Monkey::Note(std::string move) {
     _lastMoves.push_back(std::move(move));
     if (_lastMoves.size() > 6) _lastMoves.pop_front();
     for (const std::string& error : TakeErrors())
-        Errors.push_back(fmt::format("{0}\n  after {1}", error, fmt::join(_lastMoves, ", ")));
+        if (error.find(Cut) == error.npos)
+            Errors.push_back(fmt::format("{0}\n  after {1}", error, fmt::join(_lastMoves, ", ")));
 }
 
 glm::vec2 Monkey::Anywhere() {
