@@ -33,6 +33,7 @@ struct LaserDynamicData {
     glm::vec2 StartPosition{0}; ///< x and z
     bool WasFirstWave = false;
     bool IsInWave = true;
+    bool HasNoPlace = false; ///< the next wave is due, but can't begin anywhere
     float RemainingTime = 0;
     glm::vec3 SurfaceNormal{0};
     float DamageRemainder = 0;

@@ -71,9 +71,12 @@ class LaserSystem : public QuarvelSystemBase {
             SetEntityEnabled(laser, false);
         } else if (auto start = TryGeneratePoint(data, settings, players)) {
             state.IsInWave = true;
+            state.HasNoPlace = false;
             state.StartPosition = *start;
             state.RemainingTime = settings.Duration;
             Show(laser, *start, settings, state);
+        } else if (!std::exchange(state.HasNoPlace, true)) {
+            Log::Plain("{0} not found", data.Fields.empty() ? "Laser first point" : "Line");
         }
     }
 
@@ -117,18 +120,13 @@ class LaserSystem : public QuarvelSystemBase {
 
     static std::optional<glm::vec2> TryGeneratePoint(const LaserData& laser, const LaserStaticData& settings,
                                                      const Points& players) {
-        if (laser.Fields.empty()) {
-            Log::Plain("Laser first point not found");
-            return {};
-        }
-        for (int attempt = 0; attempt < 64; attempt++) {
+        for (int attempt = 0; attempt < 64 && !laser.Fields.empty(); attempt++) {
             glm::vec2 point = GetRandomField(laser).GetWorldRandomIn();
             float nearest = GetSquaredDistance(GetNearestPosition(players, point), point);
             bool isBanned = nearest < settings.BanRadiusAroundPlayers * settings.BanRadiusAroundPlayers;
             bool isNear = nearest <= settings.MaxRadiusAroundPlayers * settings.MaxRadiusAroundPlayers;
             if (!players.empty() && !isBanned && isNear) return point;
         }
-        Log::Plain("Line not found");
         return {};
     }
 

@@ -271,8 +271,9 @@ TEST_F(Laser, ComesInWavesAndFollowsTheNearest) {
     Match.Get<HpData>(hero).Hp = 0;
     All.Add(far, InvincibilityData{});
     EXPECT_THAT(Log.Take(), IsEmpty());
-    Match.Step(2);
-    EXPECT_THAT(Log.Take(), ElementsAre("Line not found", "Line not found"));
+    Match.Step(3);
+    EXPECT_THAT(Log.Take(), ElementsAre("Line not found"));
+    Match.Get<LaserDynamicData>(state) = {.IsInWave = false};
     Match.Get<LaserData>(Line).Fields.clear();
     Match.Step();
     EXPECT_THAT(Log.Take(), ElementsAre("Laser first point not found"));
