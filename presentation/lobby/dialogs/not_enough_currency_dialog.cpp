@@ -5,6 +5,7 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/lobby/navigation/lobby_scenarios.h"
 #include "presentation/models/player_model.h"
 #include "presentation/models/shop_model.h"
@@ -43,6 +44,16 @@ bool NotEnoughCurrencyDialogModel::IsSold() const {
 
 void NotEnoughCurrencyDialogModel::GoToSource() const {
     Use<TransitionService>().ExecuteAsync(ShowSourceOfCurrencyScenario(Services(), CurrencyId));
+}
+
+Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId) {
+    const bool isSold = services.Resolve<ShopModel>().Sells(currencyId);
+    const ILobbySceneModel* lobby = FindLobby(services);
+    const bool isInSeason =
+        lobby && lobby->CurrentRoom.Peek() == services.Resolve<ShipModel>().IdOf(RoomType::SeasonPass);
+    const RoomType room = isSold ? RoomType::Shop : isInSeason ? RoomType::Rating : RoomType::SeasonPass;
+    co_await ShowRoomIgnoreStackScenario(services, room, {.ContainerIndex = isSold ? currencyId : 0});
+    if (!isSold) ShowAdvice(services.Resolve<GuiService>(), AdviceDialogModel::MessageType::NotForSale);
 }
 
 } // namespace Quarvel

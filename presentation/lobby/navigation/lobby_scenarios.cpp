@@ -2,8 +2,6 @@
 
 #include "client/gui/gui_service.h"
 #include "foundation/analytics/analytic_event.h"
-#include "presentation/lobby/dialogs/advice_dialog.h"
-#include "presentation/models/shop_model.h"
 
 namespace Quarvel {
 
@@ -23,16 +21,6 @@ Task<> ShowRoomIgnoreStackScenario(DependencyManager& services, RoomType room, R
     request.IsAnimation = !lobby->CurrentRoom.Peek();
     request.ShowForce = true; // he has asked for what is in there
     lobby->ShowRoom(roomId, request);
-}
-
-Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId) {
-    const bool isSold = services.Resolve<ShopModel>().Sells(currencyId);
-    const ILobbySceneModel* lobby = FindLobby(services);
-    const bool isInSeason =
-        lobby && lobby->CurrentRoom.Peek() == services.Resolve<ShipModel>().IdOf(RoomType::SeasonPass);
-    const RoomType room = isSold ? RoomType::Shop : isInSeason ? RoomType::Rating : RoomType::SeasonPass;
-    co_await ShowRoomIgnoreStackScenario(services, room, {.ContainerIndex = isSold ? currencyId : 0});
-    if (!isSold) ShowAdvice(services.Resolve<GuiService>(), AdviceDialogModel::MessageType::NotForSale);
 }
 
 Task<bool> DeltaPurposePreShowScenario(DependencyManager& services, DeltaTipType tipType) {

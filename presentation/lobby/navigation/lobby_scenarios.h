@@ -12,10 +12,6 @@ namespace Quarvel {
 Engine::Task<> ShowRoomIgnoreStackScenario(DependencyManager& services, RoomType room,
                                            RoomRequest request = {});
 
-/// Goes to where a currency can be had. What the shop doesn't sell is earned on the roads: the season's, or for
-/// who is there already, the trophies'.
-Engine::Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId);
-
 /// Tells the analytics that a tip about the current purpose is shown. False when there is no tip.
 Engine::Task<bool> DeltaPurposePreShowScenario(DependencyManager& services, DeltaTipType tipType);
 

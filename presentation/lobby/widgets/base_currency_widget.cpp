@@ -3,7 +3,7 @@
 #include "client/gui/transition_service.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/lobby/common/widget_view_model.h"
-#include "presentation/lobby/navigation/lobby_scenarios.h"
+#include "presentation/lobby/dialogs/not_enough_currency_dialog.h"
 #include "presentation/models/player_model.h"
 
 namespace Quarvel {
