@@ -44,6 +44,7 @@ bool IsTouchPad(SDL_TouchID device) {
 class InputPump {
 public:
     explicit InputPump(Input& input) : _input(input), _now(input._now), _frame(input._frame) {
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"); // else they only become an event
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         // The focus is judged here, where it is also known without a window.
