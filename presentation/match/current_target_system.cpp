@@ -36,7 +36,6 @@ public:
             pair.StartRotation = pair.IsLocal ? shown.LocalRotation : shown.Rotation();
         }
     }
-    void Cancel() { _transitionTimer = 0; }
 
     void Update(float seconds, const Curve& curve) {
         if (_transitionTimer <= 0) return;
@@ -44,6 +43,11 @@ public:
         float weight = Math::Clamp01(curve.Evaluate(1 - std::max(_transitionTimer, 0.0f) / seconds));
         for (const TransitionInfo& pair : _transitions) {
             SceneObject& bone = *(_isTransitionToRagdoll ? pair.RagdollBone : pair.CharacterBone);
+            // He doesn't get up here: he comes back from death, at a spawn point.
+            if (!pair.IsLocal && glm::distance(pair.StartPosition, bone.Position()) > FarthestTransition) {
+                _transitionTimer = 0;
+                return;
+            }
             if (pair.IsLocal) {
                 bone.LocalPosition = glm::mix(pair.StartPosition, bone.LocalPosition, weight);
                 bone.LocalRotation = Math::Nlerp(pair.StartRotation, bone.LocalRotation, weight);
@@ -55,6 +59,8 @@ public:
     }
 
 private:
+    static constexpr float FarthestTransition = 5;
+
     struct TransitionInfo {
         Ref<SceneObject> CharacterBone, RagdollBone;
         bool IsLocal; ///< all but the main bone
@@ -82,9 +88,6 @@ public:
         _ragdollEnabled.On<"IsEnabled">([this](bool) { UpdateActives(); });
         _body.On<"CurrentBodyState">([this](const BodyStateNetworkData& body) {
             if (std::exchange(_currentState, body.CurrentState) != body.CurrentState) UpdateActives();
-        });
-        _hp.On<"Hp">([this](int hp) {
-            if (std::exchange(_lastHp, hp) == 0 && hp > 0) _processor->Cancel();
         });
         _system._output.Bind(ragdollId, &_ragdollEnabled);
         Bind(_system._output, characterId);
@@ -117,10 +120,8 @@ private:
     Ref<BaseEntityView> _character, _ragdoll;
     std::optional<CharacterTransitionProcessor> _processor;
     Watch<IEnabledStateOutputComponent> _characterEnabled{*this}, _ragdollEnabled;
-    Watch<IHpOutputComponent> _hp{*this};
     Watch<IBodyStateOutputComponent> _body{*this};
     EBodyState _currentState = EBodyState::None;
-    int _lastHp = 0;
     bool _active = false;
 };
 

@@ -156,6 +156,29 @@ TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     EXPECT_TRUE(body.IsActive() && !vignette.IsEnabled());
 }
 
+TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.Player.WaitUntil([&] { return match.HeroOf(Enemy) != 0; }, "an enemy", 10);
+    match.Put(Me, {0, 0});
+    match.Player.Frames(5);
+    match.Kill(Me, Enemy);
+    auto isDown = [&] { return match.Hero().RuntimeInfo()->IsRagdoll; };
+    match.Player.WaitUntil(isDown, "the fall", 2);
+    std::string count;
+    auto isBack = [&] {
+        if (isDown()) count = match.Player.Text("Waiting/Count");
+        return !isDown();
+    };
+    match.Player.WaitUntil(isBack, "his return", 10);
+    EXPECT_EQ(count, "1");
+    match.Player.Frames(3);
+    EXPECT_EQ(match.Player.Text("Waiting/Count"), "Go!");
+    const BaseEntityView& hero = match.Hero();
+    EXPECT_GT(glm::length(hero.Object().Position()), 8) << "the point is far from the base";
+    EXPECT_LT(glm::distance(hero.RuntimeInfo()->MainBone->Position(), hero.Object().Position()), 2);
+}
+
 TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
     StartData data = MatchOnScreen::Record("Arena", Pangolin);
     data.Players[0].Heroes[0].SkinId = Id("CosmeticsItem.PangolinSkinFestive");

@@ -18,9 +18,7 @@ class PlayerViewOutputComponent final : public MatchView {
 public:
     PlayerViewOutputComponent() : MatchView(Target::LocalPlayer) {
         _player.On<"State">([this](PlayerState state) { SetState(state); });
-        _player.On<"RespawnTime">([this](int seconds) {
-            if (_countdown) _countdown->SetValue(seconds);
-        });
+        _player.On<"RespawnTime">([this](int) { Count(); });
         _respawn.On<"RespawnRotation">([this](float angle) { Facade().InputProvider.ResetRotation(angle); });
     }
 
@@ -43,9 +41,17 @@ private:
         else if (_state)
             _state->PlayState(state == PlayerState::FirstSpawn ? "StartIn" : "RespawnIn");
         if (_state && state == PlayerState::Respawn && !IsCatchingUp()) _state->PlayState("Down");
+        Count();
         Facade().InputProvider.Enable(isLive);
         if (isLive) Facade().Events.SetPeek();
         Facade().SetGameStatus(state != PlayerState::Wait && state != PlayerState::FirstSpawn);
+    }
+
+    /// The seconds come without their fractions. "Go!", in place of 0, is said when he can.
+    void Count() {
+        PlayerState state = _player.Last<"State">();
+        if (!_countdown || state == PlayerState::Wait) return;
+        _countdown->SetValue(state == PlayerState::Live ? 0 : _player.Last<"RespawnTime">() + 1);
     }
 
     Ref<StateComponent> _state;
