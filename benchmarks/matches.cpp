@@ -98,7 +98,7 @@ StartData FirstMatch() {
     return data;
 }
 
-constexpr double NewcomersReaction = 0.6; ///< seconds, as that of the beginners among the bots
+constexpr double BeginnersReaction = 0.6; ///< seconds, as that of the beginners among the bots
 
 void CutLessonsShort(Engine::EntityManager& entities) {
     for (auto [player, tutorial] : entities.Each<Gameplay::Core::Logic::TutorialPlayerData>())
@@ -122,7 +122,7 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
         ways.Look(run.Host.World.Entities);
         CutLessonsShort(run.Host.World.Entities);
         for (auto& guest : run.Guests)
-            guest->ReactionTime = data.TutorialId ? NewcomersReaction : 0;
+            guest->ReactionTime = BeginnersReaction;
     });
     ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
     Engine::Log::RemoveListener(listener);
