@@ -36,7 +36,7 @@ void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) 
 
 /// In this frame, so that nothing jumps when two meet.
 float ShareOfShift() {
-    constexpr float speed = 12;
+    constexpr float speed = 18;
     return 1 - std::exp(-speed * FrameTime());
 }
 
@@ -177,7 +177,9 @@ void CanvasSystem::KeepApart() {
         if (!owner->IsCrowded) box = whole;
         if (owner->State) owner->State->SetCrowded(owner->IsCrowded);
     }
-    std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Box.Min.y; });
+    // Who was moved up stays above the others until he is clearly below them.
+    std::ranges::sort(all, {},
+                      [](const Bar& bar) { return bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f); });
     for (std::size_t i = 0; i < all.size(); i++)
         moveOff(i, true);
 

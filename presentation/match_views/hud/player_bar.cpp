@@ -122,7 +122,7 @@ private:
         SetState(_isAllyTeam ? "PlayerHpBar" : "EnemyHpBar");
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(IsLocal() ? "Local" : "NotLocal");
-        KeepOwnWidth();
+        FitWidth();
         _number->Hide();
         _tauntsView->Init(facade, PlayerNetworkId);
         _lastEnabled = false;
@@ -150,14 +150,17 @@ private:
     void SetMaxHp(int maxHp) {
         _cells.MaxHp = maxHp;
         _lastHPInCells.reset();
-        _healthBarRoot->SetSize(Ui::X, static_cast<float>(_cells.Width()));
-        KeepOwnWidth();
+        FitWidth();
     }
 
     /// The bars of others tell who is strong by their length. The own one stays out of the fight.
-    void KeepOwnWidth() {
-        if (IsLocal() && _cells.MaxHp > 0)
-            _healthBarRoot->Object().LocalScale.x = _ownWidth / _healthBarRoot->Size().x;
+    void FitWidth() {
+        if (_cells.MaxHp <= 0) return;
+        const auto width = static_cast<float>(_cells.Width());
+        float& scale = _healthBarRoot->Object().LocalScale.x;
+        if (IsLocal()) scale = _ownWidth / width;
+        Ui::Rect::Of(Object()).SetSize(Ui::X, width * scale);
+        _healthBarRoot->SetSize(Ui::X, width);
     }
 
     void SetHp(int hp) {
