@@ -350,7 +350,7 @@ TEST_F(ShipTest, PracticeIsForFunAndSaysWhatItCounts) {
     Wait(1);
     Pictures("practice_result");
     EXPECT_TRUE(SeesText("This one was just for fun."));
-    EXPECT_TRUE(SeesText("In practice, only matches, wins and MVPs count."));
+    EXPECT_TRUE(SeesText("Practice counts matches, wins, MVPs."));
     LeaveResult();
     WaitForLobby();
 }
