@@ -105,6 +105,8 @@ void LobbyEnvironmentModel::OnEscape() {
         Back();
     else if (CurrentState.Peek() == State::Dialog)
         GoOnInDialog(Services());
+    else if (auto& match = Use<MatchService>(); match.State().Peek() == MatchmakingState::Searching)
+        match.StopMatchmaking();
     else if (!Where().Peek().WayTo)
         gui.Get<ExitDialogModel>().Show();
 }

@@ -202,6 +202,18 @@ TEST_F(MeetingsTest, WhoJoinsASquadSearchesOnlyWithIt) {
     EXPECT_FALSE(isReady()) << "the squad would find a match that he can't enter";
 }
 
+TEST_F(MeetingsTest, EscapeEndsASearchAndOnlyThenAsksAboutLeaving) {
+    Get<SettingsContainer>().Emulate->PotentialMatchCreatedDelay = 60'000;
+    const auto& state = Get<MatchService>().State();
+    Click("PlayButton/Play");
+    WaitUntil([&] { return state.Peek() == MatchmakingState::Searching; }, "the search");
+    Back();
+    WaitUntil([&] { return state.Peek() == MatchmakingState::Idle; }, "its end", 3);
+    EXPECT_FALSE(TryFind("ExitDialog"));
+    Back();
+    EXPECT_TRUE(TryFind("ExitDialog"));
+}
+
 TEST_F(MeetingsTest, ASearchFromBeforeARestartIsHisOwnUnlessHeIsInASquad) {
     const auto& state = Get<MatchService>().State();
     auto goesOn = [&] {
