@@ -1,8 +1,5 @@
 #include "simulation/animation/spring_bones.h"
 
-#include <glm/gtx/quaternion.hpp>
-
-#include "engine/math/rotation.h"
 #include "simulation/animation/spring_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -11,37 +8,52 @@ using namespace Engine;
 
 REGISTER_CONTENT(SpringManager);
 
+namespace {
+
+constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
+
+} // namespace
+
 void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders) {
     if (!Transform || deltaTime <= 0) return;
     SceneObject& bone = *Transform;
-    if (!_motion) {
-        glm::vec3 tip = bone.WorldMatrix() * glm::vec4(Tip, 1);
-        _motion = {bone.LocalRotation, tip, tip};
-    }
-    bone.LocalRotation = _motion->RestRotation;
-    const glm::vec3 root = bone.Position();
-    const glm::vec3 restTip = bone.WorldMatrix() * glm::vec4(Tip, 1);
-    const float length = glm::distance(restTip, root);
-    auto atLength = [&](const glm::vec3& tip) {
-        float distance = glm::distance(tip, root);
-        return distance > 0 ? root + (tip - root) * (length / distance) : restTip;
-    };
+    if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation};
+    bone.LocalPosition = _rest->Position;
+    bone.LocalRotation = _rest->Rotation;
+    const glm::mat4 toWorld = bone.WorldMatrix();
+    const glm::vec3 restTip = toWorld * glm::vec4(Tip, 1);
+    if (!_motion || glm::distance(restTip, _motion->RestTip) > FarthestStep) _motion = {restTip};
 
-    // Capped, so that a long frame can't make the tip overshoot its place.
-    float pull = std::min(Stiffness * deltaTime * deltaTime, 1.0f);
-    float kept = std::max(1 - Drag * deltaTime, 0.0f);
-    glm::vec3 tip = _motion->Tip;
-    tip = atLength(tip + (tip - _motion->PreviousTip) * kept + (restTip - tip) * pull);
+    // A damped spring whose place moves evenly during the frame has an exact solution. So it swings alike at
+    // any frame rate, and can't blow up.
+    const glm::vec3 pace = (restTip - std::exchange(_motion->RestTip, restTip)) / deltaTime;
+    const float damping = Drag / Weight / 2;
+    const float frequency = std::sqrt(std::max(Stiffness / Weight - damping * damping, 0.01f));
+    const glm::vec3 trail = pace * (-2 * damping / (damping * damping + frequency * frequency));
+    const glm::vec3 cosine = _motion->Offset - trail;
+    const glm::vec3 sine = (_motion->Speed - pace + damping * cosine) / frequency;
+    const float c = std::cos(frequency * deltaTime), s = std::sin(frequency * deltaTime);
+    const float left = std::exp(-damping * deltaTime);
+    const glm::vec3 swing = left * (c * cosine + s * sine);
+    _motion->Offset = trail + swing;
+    _motion->Speed = pace - damping * swing + left * frequency * (c * sine - s * cosine);
+
     for (const SpringCollider& collider : colliders) {
         if (!collider.Transform) continue;
-        glm::vec3 center = collider.Transform->Position();
-        float distance = glm::distance(tip, center);
+        const glm::vec3 out = restTip + _motion->Offset - collider.Transform->Position();
+        const float distance = glm::length(out);
         if (distance > 0 && distance < collider.Radius)
-            tip = atLength(center + (tip - center) * (collider.Radius / distance));
+            _motion->Offset += out * (collider.Radius / distance - 1);
     }
-    _motion->PreviousTip = std::exchange(_motion->Tip, tip);
-    if (length > 0)
-        bone.SetRotation(glm::rotation((restTip - root) / length, (tip - root) / length) * bone.Rotation());
+
+    const glm::vec3 arm = Tip - Root;
+    const glm::vec3 turn = glm::cross(arm, glm::inverse(glm::mat3(toWorld)) * _motion->Offset);
+    const float reach = glm::radians(Reach), angle = glm::length(turn) / glm::dot(arm, arm);
+    if (!(angle > 0)) return;
+    const glm::quat swung = glm::angleAxis(reach * std::tanh(angle / reach), glm::normalize(turn));
+    const glm::vec3 root = bone.LocalScale * Root;
+    bone.LocalPosition += _rest->Rotation * (root - swung * root);
+    bone.LocalRotation = _rest->Rotation * swung;
 }
 
 void SpringManager::OnEnable() {
@@ -50,6 +62,8 @@ void SpringManager::OnEnable() {
 
 void SpringManager::OnDisable() {
     if (SpringSystem* system = SpringSystem::Instance()) system->RemoveListener(*this);
+    for (SpringBone& bone : Bones)
+        bone.Stop();
 }
 
 void SpringManager::SetState(CharacterStateType type) {

@@ -13,25 +13,34 @@ struct SpringCollider {
     FIELDS(SpringCollider, Transform, Radius);
 };
 
-/// Turns one object after its tip, which lags behind.
+/// Turns one object about its root, as its tip lags behind the model and swings past.
 class SpringBone {
 public:
     Engine::Ref<Engine::SceneObject> Transform;
-    glm::vec3 Tip{0, -0.1f, 0}; // in the object's frame
-    float Threshold = 0;        // it swings while the manager's dynamic ratio is above
-    FIELDS(SpringBone, Transform, Tip, Threshold);
+    glm::vec3 Root{0}, Tip{0, -0.1f, 0}; // in the object's frame
+    float Reach = 90;                    // it never turns further, in degrees
+    float Weight = 1;                    // a heavy one swings more slowly, and for longer
+    float Threshold = 0;                 // it swings while the manager's dynamic ratio is above
+    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, Threshold);
 
     float Stiffness = 0;
     float Drag = 0;
 
     void UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders);
+    /// The next update starts from rest.
+    void Stop() { _motion.reset(); }
 
 private:
-    struct Motion {
-        glm::quat RestRotation;
-        glm::vec3 Tip, PreviousTip; // in the world
+    struct Place {
+        glm::vec3 Position;
+        glm::quat Rotation;
     };
-    std::optional<Motion> _motion; // since the first update
+    struct Motion {
+        glm::vec3 RestTip;             // where the tip belongs, in the world
+        glm::vec3 Offset{0}, Speed{0}; // of the tip: from there, and in the world
+    };
+    std::optional<Place> _rest; // since the first update
+    std::optional<Motion> _motion;
 };
 
 /// The springs of one model. Chains are listed from their roots to their ends.
@@ -41,7 +50,7 @@ public:
         CharacterStateType StateType = CharacterStateType::Core;
         float DynamicRatio = 1; // 0: nothing swings
         float Stiffness = 60;   // how strongly a tip is drawn to its place
-        float Drag = 4;         // how soon it comes to rest
+        float Drag = 4;         // how strongly the air holds it: it trails behind, and comes to rest
         FIELDS(Settings, StateType, DynamicRatio, Stiffness, Drag);
     };
 

@@ -264,6 +264,49 @@ TEST_F(SpringBones, LagBehindAndComeToRest) {
     EXPECT_GE(glm::distance(Head.Position() + Tip(), Pelvis.Position()), 0.45f);
 }
 
+TEST_F(SpringBones, SwingPastTheirPlaceAlikeAtAnyFrameRate) {
+    Manager.SetState(CharacterStateType::Core);
+    auto swing = [&](int framesPerSecond) {
+        Manager.SetEnabled(false);
+        Manager.SetEnabled(true);
+        Engine::MainLoop().Step(1.0 / framesPerSecond);
+        EXPECT_EQ(Tip().x, 0) << "after a rest";
+        auto run = [&](float speed, double seconds) {
+            for (int i = 0; i < seconds * framesPerSecond; i++) {
+                Character.LocalPosition.x += speed / static_cast<float>(framesPerSecond);
+                Engine::MainLoop().Step(1.0 / framesPerSecond);
+            }
+            return Tip().x;
+        };
+        const float running = run(5, 1);
+        return std::pair(running, run(0, 0.2));
+    };
+    const auto [trail, past] = swing(10);
+    EXPECT_LT(trail, -0.2f);
+    EXPECT_GT(past, 0.1f);
+    const auto [sameTrail, samePast] = swing(120);
+    EXPECT_NEAR(trail, sameTrail, 0.002f);
+    EXPECT_NEAR(past, samePast, 0.002f);
+}
+
+TEST_F(SpringBones, TurnAboutTheirRootsAsFarAsTheyReach) {
+    Manager.Bones[0].Root = {0.2f, -0.5f, 0};
+    Manager.Bones[0].Reach = 10;
+    Manager.SetState(CharacterStateType::Core);
+    Frames(1);
+    const glm::vec3 place = Head.LocalPosition;
+    Character.LocalPosition.x += 1.4f;
+    Frames(1);
+    EXPECT_NEAR(Tip().x, -std::sin(glm::radians(10.f)), 0.01f);
+    const glm::vec3 root = Head.LocalPosition + Head.LocalRotation * Manager.Bones[0].Root;
+    EXPECT_LT(glm::distance(root, place + Manager.Bones[0].Root), 1e-5f);
+
+    Character.LocalPosition.x += 20; // he was put there
+    Frames(1);
+    EXPECT_EQ(Tip().x, 0);
+    EXPECT_EQ(Head.LocalPosition, place);
+}
+
 TEST_F(SpringBones, AreSteppedByTheSceneOrByItsOwner) {
     Manager.SetState(CharacterStateType::Core);
     System.AddListener(Manager); // it has registered itself already
