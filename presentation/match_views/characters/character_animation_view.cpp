@@ -6,6 +6,7 @@
 #include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/gait.h"
 
 namespace Quarvel {
 
@@ -55,8 +56,13 @@ private:
         _parameters.On<"IntParameters">([&runtime](int index, int value) {
             runtime.SetInt(runtime.GetParameterId(Type::Integer, index), value);
         });
-        _parameters.On<"FloatParameters">([&runtime](int index, float value) {
-            runtime.SetFloat(runtime.GetParameterId(Type::Float, index), value);
+        const int forward = runtime.GetParameterId(EAnimationParameter::ForwardSpeed);
+        const int strafe = runtime.GetParameterId(EAnimationParameter::StrafeSpeed);
+        _parameters.On<"FloatParameters">([=, this, &runtime](int index, float value) {
+            const int id = runtime.GetParameterId(Type::Float, index);
+            runtime.SetFloat(id, value);
+            if (id == forward) _way.y = value;
+            if (id == strafe) _way.x = value;
         });
     }
 
@@ -89,14 +95,19 @@ private:
     /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1) return;
-        _runtimeController->Update(FrameTime());
+        const float settled = std::exp(-10 * FrameTime());
+        _run = glm::mix(_way, _run, settled);
+        _runtimeController->Update(FrameTime() * _gait->Pace(_run));
         const CharacterRuntimeInfo& info = *_character->RuntimeInfo();
         auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
-        if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen))
+        if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen)) {
             info.SetResult(_runtimeController->LastSimulationResult());
+            _gait->Apply(info, _run);
+        }
     }
 
     Ref<BaseAnimationController> _controller;
+    Ref<Gait> _gait;
     Ref<QuarvelAnimationGameplaySettingsPreset> _animationGameplaySettingsPreset;
     EAssistantAnimation _assistantAnimationComponents{};
 
@@ -112,8 +123,9 @@ private:
     double _nextAvailableHitTime = 0;
     bool _isFiring = true;
     bool _forceVisible = false;
+    glm::vec2 _way{0}, _run{0}; // as sent, and as shown: right and forward, in shares of the usual run
 
-    FIELDS(CharacterAnimationViewComponent, _controller, _animationGameplaySettingsPreset,
+    FIELDS(CharacterAnimationViewComponent, _controller, _gait, _animationGameplaySettingsPreset,
            _assistantAnimationComponents);
 };
 REGISTER_CONTENT(CharacterAnimationViewComponent);

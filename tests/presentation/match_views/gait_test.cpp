@@ -1,0 +1,59 @@
+#include "presentation/match_views/characters/gait.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/characters/animation_controller.h"
+#include "foundation/characters/character_settings.h"
+#include "tests/support/packaged_paths.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+/// Every hero's way of running, on his own body.
+TEST(Gait, FeetStayOnTheFloorAndHeadAndWeaponKeepTheirDirection) {
+    Tests::Player player;
+    const float fullSpeed =
+        Assets::Load<QuarvelAnimationGameplaySettingsPreset>("Animation/HeroGameplay")->MovementSpeed.Forward;
+    for (const std::string& path : Tests::PackagedPaths("Heroes")) {
+        if (!path.ends_with("/Gait")) continue;
+        const std::string name = std::filesystem::path(path).parent_path().filename();
+        const auto& gait = *Assets::Load<Gait>(path);
+        auto& hero =
+            *Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin")).Find<BaseCharacterInfo>();
+        hero.Init(CharacterStateType::Core);
+        const CharacterRuntimeInfo& body = *hero.RuntimeInfo();
+        auto animation = Assets::Load<BaseAnimationController>("Animation/" + name + "/Hero")->Create();
+        animation->SetBool(EAnimationParameter::IsGrounded, true);
+
+        for (glm::vec2 way : {glm::vec2(0, 1), {0, 0.7f}, {0.7f, 0.7f}, {-1, 0}, {0, -0.7f}}) {
+            animation->SetFloat(EAnimationParameter::StrafeSpeed, way.x);
+            animation->SetFloat(EAnimationParameter::ForwardSpeed, way.y);
+            constexpr float frame = 0.01f;
+            glm::vec3 before{0}, lowest{0, 9, 0}, velocity{0};
+            for (int i = 0; i < 250; i++) {
+                animation->Update(frame * gait.Pace(way));
+                body.SetResult(animation->LastSimulationResult());
+                const auto turnOf = [&](SkeletonSlot slot) { return body.TryGetTransform(slot)->Rotation(); };
+                const glm::quat head = turnOf(SkeletonSlot::Head), weapon = turnOf(SkeletonSlot::HandRight);
+                gait.Apply(body, way);
+                ASSERT_GT(std::abs(glm::dot(head, turnOf(SkeletonSlot::Head))), 0.9999f) << name;
+                ASSERT_GT(std::abs(glm::dot(weapon, turnOf(SkeletonSlot::HandRight))), 0.9999f) << name;
+
+                const glm::vec3 foot = body.TryGetTransform(SkeletonSlot::FootLeft)->Position();
+                if (i > 100 && foot.y + before.y < 2 * lowest.y) {
+                    lowest = (foot + before) / 2.f;
+                    velocity = (foot - before) / frame;
+                }
+                before = foot;
+            }
+            EXPECT_NEAR(lowest.y, 0.06f, 0.05f) << name;
+            EXPECT_LT(glm::length(glm::vec2(velocity.x, velocity.z) + way * fullSpeed), 0.15f * fullSpeed)
+                << name << ' ' << way.x << ' ' << way.y;
+        }
+    }
+}
+
+} // namespace
