@@ -21,7 +21,7 @@ public:
 
 private:
     // Metres
-    static constexpr float LongestJump = 12;
+    static constexpr float LongestJump = 16;
     static constexpr float GemsOnTheWay = 4; ///< so near one lies to who will carry it as he jumps
 
     BotJudgement Judgement(Entity ability) const;

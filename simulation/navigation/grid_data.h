@@ -38,6 +38,8 @@ struct NodeModData {
     ModType Type = ModType::None;
     float Cost = 0;         ///< a factor
     float CostWithGems = 0; ///< where it is higher for who carries some
+    /// With gems, nobody goes where it costs as much.
+    static constexpr float Closed = 100;
 };
 
 /// A body that changes what it costs to go where it is.

@@ -25,7 +25,7 @@ struct PathfindingRequest {
     int MaxWaypointsCount = 0;
     PathfindingRequestStatus Status = PathfindingRequestStatus::Failed; ///< as if nothing had been asked for
     Engine::Entity Entity;                                              ///< who wants to go
-    /// He never enters what costs more.
+    /// He enters what costs more only if there is no other way, and never what is closed to him.
     float ShunnedCost = std::numeric_limits<float>::infinity();
     std::uint32_t Taste = 0; ///< any number says which ground he likes; 0 is none
     int FailedWays = 0;      ///< from where he is; each makes him begin at another node

@@ -93,8 +93,8 @@ std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<N
     for (auto [node, modifier] : modifiers.Modifiers) {
         if (node < 0 || node >= std::ssize(nodes)) continue;
         entries[node].Cost *= modifier.Cost;
-        bool isClosed = modifier.Cost > request.ShunnedCost;
-        if (!isClosed && modifier.CostWithGems <= request.ShunnedCost) continue;
+        if (std::max(modifier.Cost, modifier.CostWithGems) <= request.ShunnedCost) continue;
+        bool isClosed = modifier.CostWithGems >= NodeModData::Closed;
         shunned.insert(node);
         entries[node].IsClosed |= isClosed;
         entries[node].IsBeside |= isClosed;

@@ -132,7 +132,8 @@ TEST(PathSearch, AvoidsWhatIsDearWhenThatIsCheaper) {
 TEST(PathSearch, WhoCarriesGemsNeverWalksIntoABarrier) {
     Meadow field({".........", "........."});
     for (int z : {0, 1})
-        field.SetCost(5, z, 8);
+        field.Modifiers.Modifiers[GridDataUtils::GridPositionToIndex(field.Grid, {5, z})] = {
+            NodeModData::ModType::Cost, 1, NodeModData::Closed};
     auto path = [&](glm::vec2 from, glm::vec2 to, float shunnedCost) {
         return field.Path(from, to, 10, GoalType::MoveTowards, 0, shunnedCost);
     };
@@ -141,6 +142,9 @@ TEST(PathSearch, WhoCarriesGemsNeverWalksIntoABarrier) {
     EXPECT_EQ(path({4, 0}, {0, 0}, 5), "3,0 2,0 1,0 0,0");
     EXPECT_EQ(path({5, 0}, {8, 0}, 5), "6,0 7,0 8,0");
     EXPECT_EQ(path({5, 0}, {5, 1}, 5), "4,0 4,1") << "who is at its rim comes out";
+    for (int z : {0, 1})
+        field.SetCost(5, z, 9);
+    EXPECT_EQ(path({1, 0}, {8, 0}, 5), "2,0 3,0 4,0 5,0 6,0 7,0 8,0") << "two crates are no barrier";
 }
 
 TEST(PathSearch, WhoCarriesGemsKeepsOffWhatWouldThrowHim) {
