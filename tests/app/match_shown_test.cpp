@@ -285,8 +285,11 @@ TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
     player.WaitForText("Choose your hero");
     EXPECT_TRUE(player.SeesText("Back in the fight"));
     player.Picture("undecided_" + record);
+    player.Hit(KeyCode::Tab);
+    EXPECT_TRUE(player.TryFind("Hud/Info"));
     match.Decide();
     player.Wait(0.5);
+    EXPECT_FALSE(player.TryFind("Hud/Info")) << "it would lie below the headline";
     EXPECT_FALSE(player.SeesText("Back in the fight") || player.SeesText("Choose your hero"));
     EXPECT_FALSE(player.TryFind("Edges"));
     player.Picture("decided_" + record);
