@@ -98,6 +98,7 @@ void LobbyEnvironmentModel::UpdateState() {
 
 void LobbyEnvironmentModel::OnEscape() {
     if (!IsFreePlay().Peek()) return; // a tutorial leads him
+    const MatchmakingState search = Use<MatchService>().State().Peek();
     auto& gui = Use<GuiService>();
     if (gui.Logic().GetCountWindows({WindowType::Dialog}) > 0)
         gui.Back();
@@ -105,9 +106,9 @@ void LobbyEnvironmentModel::OnEscape() {
         Back();
     else if (CurrentState.Peek() == State::Dialog)
         GoOnInDialog(Services());
-    else if (auto& match = Use<MatchService>(); match.State().Peek() == MatchmakingState::Searching)
-        match.StopMatchmaking();
-    else if (!Where().Peek().WayTo)
+    else if (search == MatchmakingState::Searching)
+        Use<MatchService>().StopMatchmaking();
+    else if (!Where().Peek().WayTo && search != MatchmakingState::Starting)
         gui.Get<ExitDialogModel>().Show();
 }
 

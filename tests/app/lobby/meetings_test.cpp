@@ -206,7 +206,10 @@ TEST_F(MeetingsTest, EscapeEndsASearchAndOnlyThenAsksAboutLeaving) {
     Get<SettingsContainer>().Emulate->PotentialMatchCreatedDelay = 60'000;
     const auto& state = Get<MatchService>().State();
     Click("PlayButton/Play");
+    ASSERT_EQ(state.Peek(), MatchmakingState::Starting);
+    Hit(KeyCode::Escape);
     WaitUntil([&] { return state.Peek() == MatchmakingState::Searching; }, "the search");
+    EXPECT_FALSE(TryFind("ExitDialog"));
     Back();
     WaitUntil([&] { return state.Peek() == MatchmakingState::Idle; }, "its end", 3);
     EXPECT_FALSE(TryFind("ExitDialog"));
