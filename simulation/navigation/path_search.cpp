@@ -129,9 +129,11 @@ public:
             if (_entries[best].IsClosed || direction * node.DistanceToGoal < direction * DistanceToGoal(best))
                 best = node.Index;
             if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
+            const bool isAmidClosed = IsAmidClosed(node.Index);
             for (const Edge& edge : _nodes[node.Index].Edges) {
                 const Entry& next = _entries[edge.Index];
-                if (next.IsClosed || (next.IsBeside && !_entries[node.Index].IsBeside)) continue;
+                if (next.IsClosed && !isAmidClosed) continue;
+                if (next.IsBeside && !_entries[node.Index].IsBeside) continue;
                 Reach(edge.Index, node.Index, _reached[node.Index].Cost + next.Cost * edge.Weight);
             }
         }
@@ -154,6 +156,13 @@ private:
         int From = None;
         bool IsOpen = false; ///< not yet looked at since this way to it was found
     };
+
+    /// Who was thrown there has no other way out.
+    bool IsAmidClosed(int node) const {
+        return _entries[node].IsClosed && std::ranges::all_of(_nodes[node].Edges, [this](const Edge& edge) {
+                   return _entries[edge.Index].IsClosed;
+               });
+    }
 
     float DistanceToGoal(int node) const {
         return PathHeuristic(_nodes[node].Position, _nodes[_goal].Position);

@@ -142,8 +142,16 @@ TEST(PathSearch, WhoCarriesGemsNeverWalksIntoABarrier) {
     EXPECT_EQ(path({4, 0}, {0, 0}, 5), "3,0 2,0 1,0 0,0");
     EXPECT_EQ(path({5, 0}, {8, 0}, 5), "6,0 7,0 8,0");
     EXPECT_EQ(path({5, 0}, {5, 1}, 5), "4,0 4,1") << "who is at its rim comes out";
-    for (int z : {0, 1})
-        field.SetCost(5, z, 9);
+    for (int x : {4, 6}) {
+        for (int z : {0, 1})
+            field.Modifiers.Modifiers[GridDataUtils::GridPositionToIndex(field.Grid, {x, z})] = {
+                NodeModData::ModType::Cost, 1, NodeModData::Closed};
+    }
+    EXPECT_EQ(path({5, 0}, {1, 0}, 5), "4,0 3,0 2,0 1,0") << "who is amid it, too";
+    for (int x : {4, 5, 6}) {
+        for (int z : {0, 1})
+            field.SetCost(x, z, 9);
+    }
     EXPECT_EQ(path({1, 0}, {8, 0}, 5), "2,0 3,0 4,0 5,0 6,0 7,0 8,0") << "two crates are no barrier";
 }
 
