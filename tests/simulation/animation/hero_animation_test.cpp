@@ -34,12 +34,14 @@ struct HeroAnimation : testing::Test {
             if (bone.Id == Asset->Skeleton->Find(name)->Id) return bone;
         return {};
     }
-    glm::vec3 Ankle() {
+    /// Where the first bone is, by way of those that it hangs on.
+    glm::vec3 Place(std::initializer_list<std::string_view> bones) {
         glm::vec3 place{0};
-        for (const char* name : {"FootLeft", "ShinLeft", "ThighLeft", "Pelvis"})
+        for (std::string_view name : bones)
             place = Bone(name).LocalPosition + Bone(name).LocalRotation * place;
         return place;
     }
+    glm::vec3 Ankle() { return Place({"FootLeft", "ShinLeft", "ThighLeft", "Pelvis"}); }
     struct Footing {
         glm::vec3 Place{0, 9, 0}, Velocity{0};
     };
@@ -148,6 +150,25 @@ TEST_F(HeroAnimation, RunsWithHipsAndChestAgainstEachOtherBelowALevelHead) {
         if (aim > 0) {
             EXPECT_GT(weapon, 0.95f);
         }
+    }
+}
+
+TEST_F(HeroAnimation, HoldsTheWeaponStillWhileHeRuns) {
+    for (glm::vec2 way : {glm::vec2(0, 1), {0, 0.7f}, {0.8f, 0}, {-0.6f, 0.6f}, {0, -0.8f}}) {
+        Hero->SetFloat(StrafeSpeed, way.x);
+        Hero->SetFloat(ForwardSpeed, way.y);
+        Update(1);
+        const glm::vec3 direction = Weapon();
+        EXPECT_GT(direction.z, 0.8f);
+        glm::vec3 least{9}, most{-9};
+        for (int i = 0; i < 30; i++) {
+            Hero->Update(0.02f);
+            const glm::vec3 hand = Place({"HandRight", "ElbowRight", "ShoulderRight", "ClavicleRight",
+                                          "Chest", "Spine", "Pelvis"});
+            least = glm::min(least, hand), most = glm::max(most, hand);
+            EXPECT_GT(glm::dot(Weapon(), direction), 0.98f) << way.x << ' ' << way.y;
+        }
+        EXPECT_LT(glm::distance(least, most), 0.15f) << way.x << ' ' << way.y;
     }
 }
 
