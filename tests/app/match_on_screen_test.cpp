@@ -83,7 +83,7 @@ DisposableList ShortMatches() {
     author("CapturePoint", R"({"_basicCaptureTime": 5, "_scoreTime": 24})");
     author("FlashPoint", R"({"_activationTime": 2, "_basicCaptureTime": 4, "_scoreTime": 3})");
     author("GemGrab", R"({"GemSpawnPeriod": 2, "MinGemsToTimer": 4,
-                          "_timeToWinBurnout": {"Values": [{"Time": 0, "Value": 10}]}})");
+                          "_timeToWinBurnout": {"Values": [{"Time": 0, "Value": 20}]}})");
     return changes;
 }
 
