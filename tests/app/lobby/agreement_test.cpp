@@ -38,6 +38,7 @@ TEST_F(AgreementTest, WhatIsBoughtRaisedAndClaimedOutlastsARestart) {
     Use("Pages/Page[2]/Product[0]/Price");
     Use("AcceptPurchaseProductDialog/Price");
     WaitFor("RewardDialog/Take");
+    EXPECT_EQ(Amount("Currency.Crystals"), 80); // the season's box may hold some
     Back(1);
     Back(1);
     ShowKestrel();
@@ -48,7 +49,6 @@ TEST_F(AgreementTest, WhatIsBoughtRaisedAndClaimedOutlastsARestart) {
     Use("Road/List/Level[0]/Free/Claim");
 
     const std::string before = ClientsDocument();
-    EXPECT_EQ(Amount("Currency.Crystals"), 80);
     EXPECT_EQ(Account().Mechanics().GetHeroLevel(Tests::Id("Hero.Kestrel")), 2);
     EXPECT_TRUE(Account().State().RoadsState->RoadCollection.ContainsKey(Tests::Id("Road.SeasonPass")));
     EXPECT_EQ(BackendsDocument(), before);
