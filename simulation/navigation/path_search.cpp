@@ -129,11 +129,11 @@ public:
             if (_entries[best].IsClosed || direction * node.DistanceToGoal < direction * DistanceToGoal(best))
                 best = node.Index;
             if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
-            const bool isAmidClosed = IsAmidClosed(node.Index);
+            const bool isShutIn = IsShutIn(node.Index);
             for (const Edge& edge : _nodes[node.Index].Edges) {
                 const Entry& next = _entries[edge.Index];
-                if (next.IsClosed && !isAmidClosed) continue;
-                if (next.IsBeside && !_entries[node.Index].IsBeside) continue;
+                if (next.IsClosed && !isShutIn) continue;
+                if (next.IsBeside && !_entries[node.Index].IsBeside && !isShutIn) continue;
                 Reach(edge.Index, node.Index, _reached[node.Index].Cost + next.Cost * edge.Weight);
             }
         }
@@ -157,11 +157,10 @@ private:
         bool IsOpen = false; ///< not yet looked at since this way to it was found
     };
 
-    /// Who was thrown there has no other way out.
-    bool IsAmidClosed(int node) const {
-        return _entries[node].IsClosed && std::ranges::all_of(_nodes[node].Edges, [this](const Edge& edge) {
-                   return _entries[edge.Index].IsClosed;
-               });
+    /// Who was thrown there has no way out but through what is closed.
+    bool IsShutIn(int node) const {
+        return std::ranges::all_of(_nodes[node].Edges,
+                                   [this](const Edge& edge) { return _entries[edge.Index].IsClosed; });
     }
 
     float DistanceToGoal(int node) const {

@@ -33,7 +33,8 @@ class PathfindingSystem : public QuarvelSystemBase {
         auto* last = Entities().Find<PathFollowData>(agent);
         if (!last || last->Target != request.Entity || glm::distance(last->Start, request.Start) > SamePlace)
             return 0;
-        return last->FailedWays + !last->PathIsValid;
+        // Once one has failed, others that end where they begin are no better.
+        return last->FailedWays > 0 || !last->PathIsValid ? last->FailedWays + 1 : 0;
     }
 
     void GiveUp(const char* reason) {

@@ -148,6 +148,9 @@ TEST(PathSearch, WhoCarriesGemsNeverWalksIntoABarrier) {
                 NodeModData::ModType::Cost, 1, NodeModData::Closed};
     }
     EXPECT_EQ(path({5, 0}, {1, 0}, 5), "4,0 3,0 2,0 1,0") << "who is amid it, too";
+    Meadow corner({"..#", "###"});
+    corner.Modifiers.Modifiers[0] = {NodeModData::ModType::Cost, 1, NodeModData::Closed};
+    EXPECT_EQ(corner.Path({1, 0}, {0, 0}, 10, GoalType::MoveTowards, 0, 5), "0,0") << "there is no other way";
     for (int x : {4, 5, 6}) {
         for (int z : {0, 1})
             field.SetCost(x, z, 9);
