@@ -177,7 +177,7 @@ private:
             if (cooldown.RemainTime > 0) UsedAbilities.insert(data.AbilityId);
             auto* judgement = _entities.Find<BotJudgement>(ability);
             bool isInUse = cooldown.RemainTime > before || _entities.Has<AbilityActivatedTag>(ability);
-            if (isInUse && judgement && judgement->Risk != GemRisk::None)
+            if (isInUse && judgement && judgement->Reach > 0)
                 _stories[owner.Entity].LastLeap = _world.Time.ElapsedTime;
         }
     }

@@ -24,7 +24,8 @@ void AddJudgement(Baker& baker, const BotJudgement& judgement) {
     auto& kept = baker.Entities.GetOrAdd<BotJudgement>(baker.Self());
     BotJudgement other = std::exchange(kept, judgement.Rank < kept.Rank ? judgement : kept);
     if (!kept.UseAgain) kept.UseAgain = other.UseAgain ? other.UseAgain : judgement.UseAgain;
-    kept.Risk = std::max(other.Risk, judgement.Risk);
+    kept.Reach = std::max({kept.Reach, other.Reach, judgement.Reach});
+    kept.DropsGems |= other.DropsGems || judgement.DropsGems;
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

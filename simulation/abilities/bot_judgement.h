@@ -49,12 +49,8 @@ bool IsAimed(const AbilityOccasion& now);
 /// Whether it is meant for the bot's own side.
 bool AimsAtAllies(const AbilityOccasion& now);
 
-/// What a hero who carries gems risks.
-enum class GemRisk {
-    None,
-    NearBarriers, ///< it may bring him into one
-    Always        ///< he drops them
-};
+/// Metres; most of what takes a hero off his feet ends sooner.
+inline constexpr float LongestLeap = 16;
 
 /// What becomes of an ability that a bot has begun: it is forgotten, thought of again soon, or used again.
 enum class PriorityAbilityUseResult { Reset, Wait, Use };
@@ -64,7 +60,8 @@ struct BotJudgement {
     bool (*IsWorthUsing)(const AbilityOccasion& now) = &IsAimed;
     /// Only for abilities that go on until they are used again.
     PriorityAbilityUseResult (*UseAgain)(const AbilityOccasion& now) = nullptr;
-    GemRisk Risk = GemRisk::None;
+    float Reach = 0; ///< so far it may carry its hero, in metres: with gems, he keeps off barriers
+    bool DropsGems = false;
     int Rank = 100; ///< an ability of several kinds is judged by the one with the lowest
 };
 

@@ -52,18 +52,18 @@ AbilityOccasion AbilitySituation::Occasion(Entity ability, const AIAbilityUsageD
     return now;
 }
 
-bool AbilitySituation::WouldLoseGems(GemRisk risk) const {
+bool AbilitySituation::WouldLoseGems(const BotJudgement& ability) const {
     auto* hero = _now.Entities.Find<HeroGemsData>(Own.CharacterEntity);
     bool hasSome = _gems.CharacterGemCount > 0 || (hero && hero->AttractionGemEntity);
-    if (risk != GemRisk::NearBarriers) return hasSome && risk == GemRisk::Always;
+    if (hasSome && ability.DropsGems) return true;
     bool findsSome = _gems.HasGemsOnGround && _gems.GemDistance < GemsOnTheWay;
-    return (hasSome || findsSome) && _gems.DistanceToClosestBarrier < LongestJump * LongestJump;
+    return (hasSome || findsSome) && _gems.DistanceToClosestBarrier < ability.Reach * ability.Reach;
 }
 
 bool AbilitySituation::CanUseAbility(Entity ability, const AIAbilityUsageData& usage) const {
     BotJudgement judgement = Judgement(ability);
     AbilityOccasion now = Occasion(ability, usage);
-    if (!now.IsActivated && WouldLoseGems(judgement.Risk)) return false;
+    if (!now.IsActivated && WouldLoseGems(judgement)) return false;
     return usage.ForceUse || judgement.IsWorthUsing(now);
 }
 
@@ -73,7 +73,7 @@ bool AbilitySituation::IsPriorityAbility(Entity ability) const {
 
 PriorityAbilityUseResult AbilitySituation::CanUsePriorityAbility(Entity ability) const {
     BotJudgement judgement = Judgement(ability);
-    if (WouldLoseGems(judgement.Risk)) return PriorityAbilityUseResult::Use; // found on the way
+    if (WouldLoseGems(judgement)) return PriorityAbilityUseResult::Use; // found on the way
     auto* found = _now.Entities.Find<AIAbilityUsageData>(ability);
     return judgement.UseAgain(Occasion(ability, found ? *found : AIAbilityUsageData()));
 }

@@ -20,13 +20,11 @@ public:
     PriorityAbilityUseResult CanUsePriorityAbility(Entity ability) const;
 
 private:
-    // Metres
-    static constexpr float LongestJump = 16;
-    static constexpr float GemsOnTheWay = 4; ///< so near one lies to who will carry it as he jumps
+    static constexpr float GemsOnTheWay = 4; ///< metres; so near one lies to who will carry it as he leaps
 
     BotJudgement Judgement(Entity ability) const;
     AbilityOccasion Occasion(Entity ability, const AIAbilityUsageData& usage) const;
-    bool WouldLoseGems(GemRisk risk) const;
+    bool WouldLoseGems(const BotJudgement& ability) const;
     AbilityOccasion::Hero LookAt(const AICharacterData& character) const;
     bool IsBall() const;
 

@@ -15,9 +15,7 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             data.NextActionUseTimeout = action.ActionTimeout;
             result.Stop =
                 action.Type == ActionType::StopAndAttackEnemy || action.Type == ActionType::StandIdle;
-            if (result.Stop || (action.Id == data.PrevActionId && own.HasPath &&
-                                !PathfindingRequestHelper::EndangersGems(Entities(), agent, own)))
-                continue;
+            if (result.Stop || (action.Id == data.PrevActionId && own.HasPath)) continue;
             PathfindingRequest request = PathfindingRequestHelper::GetRequest(
                 Entities(), _places, action.Type, settings.Team, own, knowledge);
             request.Taste = data.Taste;

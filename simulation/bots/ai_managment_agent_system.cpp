@@ -1,7 +1,6 @@
 #include "simulation/basics/controls.h"
 #include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
-#include "simulation/bots/pathfinding_request_helper.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/shared/player_data.h"
@@ -36,8 +35,6 @@ private:
             if (!wasAlive || data.Taste == 0) data.Taste = Random::Range(1, INT32_MAX);
             data.NextAbilityUseTimeout -= DeltaTime();
             data.NextActionUseTimeout = own.HasPath ? data.NextActionUseTimeout - DeltaTime() : 0;
-            if (PathfindingRequestHelper::EndangersGems(Entities(), agent, own))
-                data.NextActionUseTimeout = 0;
             bool isDecisionDue = data.NextActionUseTimeout <= 0 || data.NextAbilityUseTimeout <= 0;
             Entities().SetEnabled<AIExtendedKnowledgeData>(agent, isDecisionDue);
         }

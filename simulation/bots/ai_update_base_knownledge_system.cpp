@@ -5,6 +5,7 @@
 #include "simulation/bots/ability_usage_data.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
+#include "simulation/bots/objective_knowledge.h"
 #include "simulation/combat/aim_data.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
@@ -12,6 +13,7 @@
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/navigation/path_data.h"
 #include "simulation/shared/ability_data.h"
+#include "simulation/shared/gem_data.h"
 #include "simulation/shared/hero_tags.h"
 #include "simulation/weapons/melee_weapon_data.h"
 
@@ -34,12 +36,20 @@ class AIUpdateBaseKnownledgeSystem : public QuarvelAISystemBase {
             knowledge.CharacterEntity = controlled ? controlled->Entity : Entity{};
             if (!knowledge.CharacterEntity) continue;
 
-            knowledge.HasPath = follow.PathIsValid && !follow.PathIsComplete;
+            knowledge.HasPath = follow.PathIsValid && !follow.PathIsComplete &&
+                                !EndangersGems(agent, knowledge.CharacterEntity);
             knowledge.PathWaypoint = follow.Waypoint;
             UpdateAbilities(knowledge);
             UpdateState(knowledge, extended.SelectedTarget.Entity);
             UpdateAim(knowledge, settings.AimLagCount);
         }
+    }
+
+    /// He has come by them on a way that may lead where they are lost.
+    bool EndangersGems(Entity agent, Entity hero) const {
+        auto* gems = Entities().Find<Buffer<CharacterGem>>(hero);
+        auto* way = Entities().Find<PathfindingRequest>(agent);
+        return gems && !gems->empty() && way && way->ShunnedCost > ObjectiveKnowledge::MaxGemNodeCost;
     }
 
     void UpdateAbilities(AIBaseKnowledgeData& knowledge) {

@@ -182,12 +182,6 @@ PathfindingRequest GetRequest(EntityManager& entities, Random::Xorshift& random,
     return request;
 }
 
-bool EndangersGems(const EntityManager& entities, Entity agent, const AIBaseKnowledgeData& own) {
-    auto* gems = entities.Find<Buffer<CharacterGem>>(own.CharacterEntity);
-    auto* way = entities.Find<PathfindingRequest>(agent);
-    return gems && !gems->empty() && way && way->ShunnedCost > ObjectiveKnowledge::MaxGemNodeCost;
-}
-
 bool TryGetSafetPosition10M(EntityManager& entities, Random::Xorshift& random, Entity character,
                             glm::vec3& safePosition) {
     safePosition = {};

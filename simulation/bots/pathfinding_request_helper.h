@@ -12,9 +12,6 @@ namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 PathfindingRequest GetRequest(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                               const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge);
 
-/// The hero has come by gems on a way that may lead where they are lost.
-bool EndangersGems(const EntityManager& entities, Entity agent, const AIBaseKnowledgeData& own);
-
 /// The node around the character where its allies are felt most and its enemies least. False when nobody is
 /// felt there, or when the character has no `Radius10` pattern, which says how far to look.
 bool TryGetSafetPosition10M(EntityManager& entities, Random::Xorshift& random, Entity character,

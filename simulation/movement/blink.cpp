@@ -29,7 +29,7 @@ class BlinkAbilityAuthoring : public AbilityAuthoring {
         _data.LayersFilter = CollisionFilterUtils::ToCollisionFilterOrDefault(_staticFilterPreset);
         baker.Add(_data);
         baker.Add(BlinkAbilityDynamicData{.CollisionFilter = CollisionFilter::Zero()});
-        AddJudgement(baker, {.IsWorthUsing = IsWorthUsing, .Risk = GemRisk::NearBarriers, .Rank = 6});
+        AddJudgement(baker, {.IsWorthUsing = IsWorthUsing, .Reach = LongestLeap, .Rank = 6});
     }
 
     /// The last charge is kept for when it counts.

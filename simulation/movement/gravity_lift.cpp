@@ -35,7 +35,7 @@ class GravityLiftAbilityAuthoring : public AbilityAuthoring {
         _data.DeploymentSurfaceFilter =
             CollisionFilterUtils::ToCollisionFilterOrDefault(_deploymentSurfacePreset);
         baker.Add(_data);
-        AddJudgement(baker, {.IsWorthUsing = IsWorthUsing, .Risk = GemRisk::NearBarriers, .Rank = 9});
+        AddJudgement(baker, {.IsWorthUsing = IsWorthUsing, .Reach = LongestLeap, .Rank = 9});
     }
 
     static bool IsWorthUsing(const AbilityOccasion& now) { return now.Enemy.Distance > 5 && IsInRange(now); }

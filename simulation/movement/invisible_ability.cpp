@@ -20,8 +20,8 @@ class InvisibleAbilityAuthoring : public AbilityAuthoring {
     void AddComponents(Baker& baker) override {
         baker.Add(_data);
         baker.Add<InvisibleAbilityDynamicData>();
-        AddJudgement(
-            baker, {.IsWorthUsing = IsWorthUsing, .UseAgain = UseAgain, .Risk = GemRisk::Always, .Rank = 7});
+        AddJudgement(baker,
+                     {.IsWorthUsing = IsWorthUsing, .UseAgain = UseAgain, .DropsGems = true, .Rank = 7});
     }
 
     /// It leads to an enemy who is far away, or away from him.

@@ -20,7 +20,7 @@ class JetpackFlyAbilityAuthoring : public AbilityAuthoring {
         _data.JumpCurve = SampledAnimationCurve(_jumpCurve);
         baker.Add(_data);
         baker.Add<JetpackDynamicData>();
-        AddJudgement(baker, {.Risk = GemRisk::NearBarriers});
+        AddJudgement(baker, {.Reach = LongestLeap});
     }
 
     FIELDS(JetpackFlyAbilityAuthoring, FIELD_AS(_data.JumpDirection, "_jumpDirection"),
@@ -39,7 +39,7 @@ class JetpackSlideAbilityAuthoring : public AbilityAuthoring {
         _data.SlideCurve = SampledAnimationCurve(_slideCurve);
         baker.Add(_data);
         baker.Add<JetpackDynamicData>();
-        AddJudgement(baker, {.Risk = GemRisk::NearBarriers});
+        AddJudgement(baker, {.Reach = LongestLeap});
     }
 
     FIELDS(JetpackSlideAbilityAuthoring, FIELD_AS(_data.SlideForce, "_slideForce"),

@@ -28,7 +28,7 @@ class JumpPadAbilityAuthoring : public AbilityAuthoring {
     void AddComponents(Baker& baker) override {
         _data.GroundFilter = CollisionFilterUtils::ToCollisionFilterOrDefault(GroundFilterPreset);
         baker.Add(_data);
-        AddJudgement(baker, {.Risk = GemRisk::NearBarriers});
+        AddJudgement(baker, {.Reach = LongestLeap});
     }
 
     FIELDS(JumpPadAbilityAuthoring, FIELD_AS(_data.Distance, "Distance"),

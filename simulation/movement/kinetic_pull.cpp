@@ -44,8 +44,10 @@ class KineticPullAbilityAuthoring : public AbilityAuthoring, public ITargetedAbi
         baker.Add<KineticPullDynamicData>();
         baker.Add<KineticSaturationDynamicData>();
         baker.AddBuffer<TargetWithDistance>();
+        // The object may be flying itself, and who has let go of it flies on.
+        constexpr float FlightAfterwards = 1; // seconds
         AddJudgement(baker, {.IsWorthUsing = [](const AbilityOccasion&) { return true; },
-                             .Risk = GemRisk::NearBarriers,
+                             .Reach = _data.MaxPullVelocity * (_data.PullDuration + FlightAfterwards),
                              .Rank = 0});
     }
 

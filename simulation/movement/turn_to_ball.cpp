@@ -58,9 +58,8 @@ private:
         baker.Add(settings);
         baker.Add(ComponentDataContainer<BallConsumableImmutableData>{_ballSettings});
         baker.Add(TurnToBallAbilityDynamicData{.HeroCollisionFilter = CollisionFilter::Zero()});
-        AddJudgement(
-            baker,
-            {.IsWorthUsing = IsWorthUsing, .UseAgain = UseAgain, .Risk = GemRisk::NearBarriers, .Rank = 1});
+        AddJudgement(baker,
+                     {.IsWorthUsing = IsWorthUsing, .UseAgain = UseAgain, .Reach = LongestLeap, .Rank = 1});
     }
 
     static bool HasBall(const AbilityOccasion& now) {

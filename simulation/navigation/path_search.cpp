@@ -1,7 +1,6 @@
 #include "simulation/navigation/path_search.h"
 
 #include <numbers>
-#include <set>
 
 #include "engine/random/random.h"
 #include "simulation/basics/math_utils.h"
@@ -75,11 +74,18 @@ private:
     float _strength = 0;
 };
 
+/// To what somebody carries.
+enum class Danger {
+    None,
+    Slight, ///< he goes there if other ways are much longer
+    Near,   ///< he could be pushed to where it is lost: entered only from another such node
+    Certain ///< entered only by who is shut in
+};
+
 /// What it takes to enter a node.
 struct Entry {
-    float Cost = 1;        ///< a factor of the edge's weight
-    bool IsClosed = false; ///< there he would lose what he carries
-    bool IsBeside = false; ///< and from here he could be pushed in: entered only from another such node
+    float Cost = 1; ///< a factor of the edge's weight
+    Pathfinding::Danger Danger = Danger::None;
 };
 
 std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<Node>& nodes,
@@ -88,23 +94,21 @@ std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<N
     Taste taste(request.Taste);
     for (std::size_t i = 0; i < nodes.size(); i++)
         entries[i].Cost = taste.GetCost(nodes[i].Position);
-    // Heroes cut corners and are pushed, so who shuns a node keeps off those beside it, too.
-    std::set<int> shunned;
+    auto warn = [&](int node, Danger danger) {
+        entries[node].Danger = std::max(entries[node].Danger, danger);
+    };
     for (auto [node, modifier] : modifiers.Modifiers) {
         if (node < 0 || node >= std::ssize(nodes)) continue;
         entries[node].Cost *= modifier.Cost;
         if (std::max(modifier.Cost, modifier.CostWithGems) <= request.ShunnedCost) continue;
         bool isClosed = modifier.CostWithGems >= NodeModData::Closed;
-        shunned.insert(node);
-        entries[node].IsClosed |= isClosed;
-        entries[node].IsBeside |= isClosed;
-        for (const Edge& edge : nodes[node].Edges) {
-            shunned.insert(edge.Index);
-            entries[edge.Index].IsBeside |= isClosed;
-        }
+        warn(node, isClosed ? Danger::Certain : Danger::Slight);
+        // Heroes cut corners and are pushed.
+        for (const Edge& edge : nodes[node].Edges)
+            warn(edge.Index, isClosed ? Danger::Near : Danger::Slight);
     }
-    for (int node : shunned)
-        entries[node].Cost *= ShunnedFactor;
+    for (Entry& entry : entries)
+        if (entry.Danger != Danger::None) entry.Cost *= ShunnedFactor;
     return entries;
 }
 
@@ -126,15 +130,15 @@ public:
             MinHeapNode node = _open.Pop();
             if (!std::exchange(_reached[node.Index].IsOpen, false)) continue; // a better way led here
             steps++;
-            if (_entries[best].IsClosed || direction * node.DistanceToGoal < direction * DistanceToGoal(best))
+            if (_entries[best].Danger == Danger::Certain ||
+                direction * node.DistanceToGoal < direction * DistanceToGoal(best))
                 best = node.Index;
             if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
-            const bool isShutIn = IsShutIn(node.Index);
+            const Danger most = GetMostDanger(node.Index);
             for (const Edge& edge : _nodes[node.Index].Edges) {
                 const Entry& next = _entries[edge.Index];
-                if (next.IsClosed && !isShutIn) continue;
-                if (next.IsBeside && !_entries[node.Index].IsBeside && !isShutIn) continue;
-                Reach(edge.Index, node.Index, _reached[node.Index].Cost + next.Cost * edge.Weight);
+                if (next.Danger <= most)
+                    Reach(edge.Index, node.Index, _reached[node.Index].Cost + next.Cost * edge.Weight);
             }
         }
         return best;
@@ -157,10 +161,12 @@ private:
         bool IsOpen = false; ///< not yet looked at since this way to it was found
     };
 
-    /// Who was thrown there has no way out but through what is closed.
-    bool IsShutIn(int node) const {
-        return std::ranges::all_of(_nodes[node].Edges,
-                                   [this](const Edge& edge) { return _entries[edge.Index].IsClosed; });
+    /// That he goes into from there. Who was thrown amid a barrier has no other way out.
+    Danger GetMostDanger(int node) const {
+        bool isShutIn = std::ranges::all_of(_nodes[node].Edges, [this](const Edge& edge) {
+            return _entries[edge.Index].Danger == Danger::Certain;
+        });
+        return isShutIn ? Danger::Certain : std::clamp(_entries[node].Danger, Danger::Slight, Danger::Near);
     }
 
     float DistanceToGoal(int node) const {

@@ -26,10 +26,11 @@ const Kind Kinds[] = {{"KineticPullAbilityAuthoring", "{}"},
                       {"SwitchAbilityAuthoring", "{}"},
                       {"GravityLiftAbilityAuthoring", "{}"},
                       {"InvincibilityAbilityAuthoring", "{}"}};
+const Kind& Pull = Kinds[0];
 const Kind& Blink = Kinds[6];
 
 /// Whether a bot uses an ability of these kinds, with an enemy at each of some distances.
-std::string Answers(const Kind& kind, const Kind* other, int gems) {
+std::string Answers(const Kind& kind, const Kind* other, int gems, float toBarrier = 3) {
     EntityManager entities;
     ContentObject object{{"AbilityExplosionSettingsAuthoring", R"({"_explosionSetings": {"Radius": 6}})"},
                          {kind.first, kind.second}};
@@ -46,7 +47,7 @@ std::string Answers(const Kind& kind, const Kind* other, int gems) {
         AIExtendedKnowledgeData knowledge{
             .SelectedTarget = {
                 .Entity = ability, .Position = {0, 0, distance}, .Distance = distance, .IsVisible = true}};
-        knowledge.GemMode = {.CharacterGemCount = gems, .DistanceToClosestBarrier = 9};
+        knowledge.GemMode = {.CharacterGemCount = gems, .DistanceToClosestBarrier = toBarrier * toBarrier};
         AbilitySituation situation(entities, Team::Team1, own, knowledge);
         answers += situation.CanUseAbility(ability, {.AbilityRange = 13}) ? 'y' : 'n';
     }
@@ -78,6 +79,9 @@ TEST(AbilityJudgement, WhoCarriesGemsDoesNothingThatLosesThem) {
         EXPECT_EQ(Answers(kind, nullptr, 3) == never, isRisky) << name;
         EXPECT_EQ(Answers(kind, &Blink, 3), never) << name << " that blinks";
     }
+    EXPECT_NE(Answers(Blink, nullptr, 3, 20), never);
+    EXPECT_EQ(Answers(Pull, nullptr, 3, 20), never) << "what he is drawn to may fly away with him";
+    EXPECT_NE(Answers(Pull, nullptr, 3, 60), never);
 }
 
 TEST(AbilityJudgement, WhoFindsGemsOnTheWayTurnsBackBeforeABarrier) {

@@ -16,6 +16,7 @@
 #include "simulation/setup/presets/ai_presets.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/level_data.h"
 #include "simulation/shared/match_entities.h"
@@ -400,6 +401,24 @@ TEST(BotKnowledge, AimIsLateByTheSkill) {
     world.Of<HpData>(hero).Hp = 0;
     step(1);
     EXPECT_EQ(own.HealthPercent, 0.5f);
+}
+
+TEST(BotKnowledge, WhoComesByGemsNeedsAnotherWay) {
+    BotWorld world{"AIUpdateBaseKnownledgeSystem"};
+    Entity hero = world.All.Create(LocalTransform{}, LocalToWorld{}, HpData{.Hp = 5, .MaxHp = 10},
+                                   Buffer<CharacterGem>());
+    world.All.Add(world.Player, ControllableEntityData{.Entity = hero});
+    world.All.Add(world.Agent, PathFollowData{.PathIsValid = true});
+    world.All.Add(world.Agent, PathfindingRequest{});
+    auto hasPath = [&] {
+        world.Step();
+        return world.Own<AIBaseKnowledgeData>().HasPath;
+    };
+    EXPECT_TRUE(hasPath());
+    world.Of<Buffer<CharacterGem>>(hero).push_back({});
+    EXPECT_FALSE(hasPath()) << "this one may lead through a barrier";
+    world.Own<PathfindingRequest>().ShunnedCost = 5;
+    EXPECT_TRUE(hasPath());
 }
 
 TEST(BotAbilities, AreUsedWhereTheyMakeSense) {
