@@ -34,6 +34,11 @@ void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) 
     point[shorter] += way[shorter];
 }
 
+constexpr float BodyWidth = 0.4f; ///< as a share of its height
+
+/// The own bar's place there, as a share of the body's height on the screen.
+constexpr float DownTheBack = 0.36f;
+
 /// In this frame, so that nothing jumps when two meet.
 float ShareOfShift() {
     constexpr float speed = 18;
@@ -164,22 +169,41 @@ void CanvasSystem::KeepApart() {
             before = -1; // there it may meet another
         }
     };
+    Element* aimedAt = nullptr;
+    for (const Bar& bar : all) {
+        if (!bar.Owner->Target->IsAimedAt()) continue;
+        if (!aimedAt || bar.Owner->Distance < aimedAt->Distance) aimedAt = bar.Owner;
+    }
+    auto hidesSomebody = [&](const Element& own, const Ui::Box& place) {
+        return std::ranges::any_of(all, [&](const Bar& other) {
+            return other.Owner != &own && !place.Within(other.Owner->Body).IsEmpty();
+        });
+    };
+
     // Who has headroom keeps it until another has clearly come nearer or closer, so that nothing flickers.
     std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Owner->Distance + bar.Owner->IsCrowded; });
     for (std::size_t i = 0; i < all.size(); i++) {
         auto& [owner, box, shift] = all[i];
+        const float slack = owner->IsCrowded ? 8 : 0;
         const Ui::Box whole{box.Min, box.Max + glm::vec2(0, owner->Target->Headroom())};
-        const Ui::Box needed = whole.Grown(owner->IsCrowded ? 8 : 0);
+        const Ui::Box needed = whole.Grown(slack);
+        const bool isOwn = owner->Target->IsOwn();
+        if (isOwn && hidesSomebody(*owner, box.Grown(slack))) {
+            shift = -DownTheBack * owner->Body.Size().y;
+            box = box.Moved({0, shift});
+        }
         owner->IsCrowded = !owner->Target->InsistsOnHeadroom() &&
                            std::any_of(all.begin(), all.begin() + i, [&](const Bar& nearer) {
                                return !needed.Within(nearer.Box).IsEmpty();
                            });
+        owner->IsCrowded |= isOwn && hidesSomebody(*owner, needed);
         if (!owner->IsCrowded) box = whole;
         if (owner->State) owner->State->SetCrowded(owner->IsCrowded);
     }
     // Who was moved up stays above the others until he is clearly below them.
-    std::ranges::sort(all, {},
-                      [](const Bar& bar) { return bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f); });
+    std::ranges::sort(all, {}, [&](const Bar& bar) {
+        return std::pair(bar.Owner != aimedAt, bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f));
+    });
     for (std::size_t i = 0; i < all.size(); i++)
         moveOff(i, true);
 
@@ -200,11 +224,13 @@ void CanvasSystem::KeepApart() {
         rect.SetAnchoredPosition(rect.AnchoredPosition() + bar.Owner->Shift);
     }
     for (const auto& element : _elements) {
-        if (!element->Target || !element->State || element->Target->KeepsApart()) continue;
+        if (!element->Target || !element->State || element->Target->IsOwn()) continue;
         const Ui::Rect& rect = element->Target->ElementRect();
         const Ui::Box box = Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
-        element->State->SetCovering(
-            std::ranges::any_of(all, [&](const Bar& bar) { return !bar.Box.Within(box).IsEmpty(); }));
+        auto isOver = [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
+        const bool isOverTarget = aimedAt && aimedAt != element.get() && isOver(aimedAt->Body);
+        const bool isBar = element->Target->KeepsApart();
+        element->State->SetCovering(isOverTarget || (!isBar && std::ranges::any_of(all, isOver, &Bar::Box)));
     }
 }
 
@@ -258,6 +284,13 @@ void CanvasSystem::Place(Element& element) {
         const Ui::Box corner = Ui::Rect::Of(*covered).ScreenBox();
         MoveOutOf({toScreen.Back(corner.Min), toScreen.Back(corner.Max)},
                   Ui::Box::Around(info.ScreenPosition, rect.Size()), info.ScreenPosition);
+    }
+
+    element.Body = {};
+    if (const float height = target.BodyHeight(); height > 0 && !isBehind) {
+        const glm::vec2 feet = WorldToCanvas(position - glm::vec3(0, height, 0));
+        const float length = info.ScreenPosition.y - feet.y;
+        element.Body = Ui::Box::Around(feet + glm::vec2(0, length / 2), {BodyWidth * length, length});
     }
 
     bool isVisible = HasAll(options, info.IsOutOfView ? ShowOffScreen : ShowOnScreen);

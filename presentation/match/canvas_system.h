@@ -5,6 +5,7 @@
 #include "engine/core/event.h"
 #include "engine/core/flags.h"
 #include "engine/scenes/scene_object.h"
+#include "engine/ui/box.h"
 
 namespace Engine {
 class Camera;
@@ -53,6 +54,12 @@ public:
     /// What such a one shows above itself. It gives that up in a crowd, unless it insists.
     virtual float Headroom() const { return 0; }
     virtual bool InsistsOnHeadroom() const { return false; }
+    /// How far its owner reaches down from its point, in metres; 0 for what has no body.
+    virtual float BodyHeight() const { return 0; }
+    /// Whom the player aims at: nothing lies over his body or his bar, but for a moment.
+    virtual bool IsAimedAt() const { return false; }
+    /// The player's own: it goes down his back where it would lie over somebody beyond him.
+    virtual bool IsOwn() const { return false; }
 };
 
 class ICanvasVisibleListener {
@@ -67,7 +74,7 @@ public:
     virtual void SetAngle(float /*degrees*/) {}
     virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
-    /// Whether it lies over one of those that keep apart.
+    /// Whether it lies over whom the player aims at, or itself no bar, over one of those that keep apart.
     virtual void SetCovering(bool /*isCovering*/) {}
     /// Whether its headroom belongs to another that keeps apart, and is nearer to what the camera follows.
     virtual void SetCrowded(bool /*isCrowded*/) {}
@@ -119,6 +126,7 @@ private:
         bool IsAtEdge = false; ///< for what is out of view
         glm::vec2 Shift{0};    ///< off what it keeps apart from
         float Distance = 0;    ///< from what the camera follows, in metres
+        Engine::Ui::Box Body;  ///< of its owner, on the canvas
         bool IsCrowded = false;
     };
 

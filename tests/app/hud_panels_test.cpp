@@ -3,6 +3,7 @@
 
 #include "client/view_components/states/state_component.h"
 #include "engine/input/simulated_input.h"
+#include "engine/rendering/camera.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "presentation/match/canvas_system.h"
@@ -32,6 +33,8 @@ std::vector<Ui::Box> SeenBoxes(Tests::Player& player, const char* list, const ch
 
 TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     StagedMatch match("Arena");
+    for (int ally : {Ally, Ally + 1})
+        match.Hold(ally, {-10, 6.f * static_cast<float>(ally)}); // his name hides nobody
     Tests::Player& player = match.Player;
     player.WaitForText("Get ready");
     player.Wait(0.5);
@@ -147,9 +150,14 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
     ASSERT_EQ(bars.size(), 5);
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
-    EXPECT_EQ(names.size(), 2) << "his own, and that of who is nearest";
+    EXPECT_EQ(names.size(), 1) << "that of who is nearest: his own would lie over him";
     names.insert(names.end(), bars.begin(), bars.end());
     expectApart(names);
+    const glm::vec3 target = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
+    const glm::vec2 face =
+        match.Facade().Canvas.Camera()->WorldToViewportPoint(target + glm::vec3(0, 0.9f, 0));
+    for (const Ui::Box& name : names)
+        EXPECT_FALSE(name.Grown(20).Contains(face * glm::vec2(Screen::UsualSize))) << "the target is seen";
 
     match.Hurt(match.HeroOf(Enemy), Me, 700);
     match.Hurt(match.HeroOf(Enemy + 2), Me, 700);

@@ -3,6 +3,7 @@
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
@@ -26,8 +27,9 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 } // namespace
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
-/// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a number
-/// takes the name's place. One that _yields is "Free", or "Covering" a bar.
+/// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
+/// number takes the name's place. One that _yields is "Free", or "Covering" whom the player aims at, or a
+/// bar.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -44,6 +46,7 @@ public:
     }
     float Headroom() const override { return _isFar && !InsistsOnHeadroom() ? 0 : _headroom; }
     bool InsistsOnHeadroom() const override { return _number && _number->IsActiveSelf(); }
+    bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
         // What has faded with the distance must be able to come back.
         bool isActive = HasAll(_displayOptions, DisplayOptions::ShowDistanceFromCameraTarget) ||
@@ -125,8 +128,8 @@ private:
     DisposableList _following;
     bool _isVisible = false, _isFar = false;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _headroom, _number, _yields, _visibilityCurve,
-           _rotationRoot, _stateComponent, _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _headroom, _number, _yields,
+           _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play.
@@ -135,10 +138,24 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
             return FollowedPart(view, _slot, _ragdollSlot);
         });
+        _aiming = Facade().AimTarget.OnWeaponTarget(hero, [this] { _aimedAt = MainLoop().Clock.Time; });
+    }
+    void OnDisposing() override {
+        BaseEntityHudObserverComponent::OnDisposing();
+        _aiming = {};
+    }
+    float BodyHeight() const override { return _bodyHeight; }
+    bool IsAimedAt() const override {
+        constexpr double memory = 0.5; ///< seconds: who is lost for a moment stays the target
+        return _aimedAt && MainLoop().Clock.Time - *_aimedAt < memory;
     }
 
     SkeletonSlot _slot{}, _ragdollSlot{};
-    FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot);
+    float _bodyHeight = 0;
+    Subscription _aiming;
+    std::optional<double> _aimedAt;
+    FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot,
+              _bodyHeight);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
 
