@@ -10,6 +10,7 @@
 #include "client/view_components/texts/locale_component.h"
 #include "engine/core/log.h"
 #include "engine/core/platform.h"
+#include "engine/ui/interface.h"
 #include "foundation/settings/settings_container.h"
 #include "network/social/auth_controller.h"
 #include "presentation/lobby/account/delete_account_dialog.h"
@@ -105,6 +106,12 @@ private:
         _gameVersionLocale->SetValue(Model().GetGameVersion());
         _platformState->SetValue(RunningPlatform);
         Disposables += Use<InputService>().FreePointerWhileKept();
+        // The question whether he really leaves stands until he does something else.
+        Disposables += Ui::MainInterface().Pointers.Pressed.Subscribe([this](SceneObject* pressed) {
+            while (pressed && pressed != _buttonQuit.Get())
+                pressed = pressed->Parent();
+            if (!pressed) _quitCost->SetValue("Calm");
+        });
     }
 
     void UpdateElements() {

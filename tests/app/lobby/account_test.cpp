@@ -126,7 +126,9 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     EXPECT_TRUE(Sees("SettingsScreen/Really")) << "it asks";
     EXPECT_THAT(Text("SettingsScreen/Warning"), testing::HasSubstr("won't count")) << "and says what it costs";
     Picture("settings_match_leave");
-    Wait(3.2);
+    Wait(10);
+    EXPECT_TRUE(Sees("SettingsScreen/Really")) << "there is time to read";
+    ClickAt(BoxOf("SettingsScreen/Warning").Center());
     EXPECT_FALSE(TryFind("SettingsScreen/Really"));
     Use("SettingsScreen/Leave");
     Use("SettingsScreen/Resume");
