@@ -147,7 +147,7 @@ WindowLogic::WindowPtr WindowLogic::PopScreen() {
 }
 
 WindowLogic::WindowPtr WindowLogic::StartHide(Window& window) {
-    Ui::MainInterface().Pointers.IgnoreSecondPress();
+    Ui::MainInterface().Pointers.IgnoreSecondPressBelow();
     WindowType type = window.Context().SortWindowType;
     auto isIt = [&](const WindowPtr& other) { return other.get() == &window; };
     if (Slides(type)) window.WindowModel()->Order.Set(BaseOrder(type) - OrderStep);

@@ -12,6 +12,7 @@ namespace {
 constexpr float DragThreshold = 10; ///< in units
 constexpr double DoubleClickTime = 0.5;
 constexpr double RowRest = 0.8; ///< after three presses: whoever clicks on and on doesn't wait so long
+constexpr double PageRest = 1;  ///< so long it may take to see that a page has gone, and to stop clicking
 
 template<class Handler>
 std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
@@ -29,6 +30,13 @@ SceneObject* Nearest(SceneObject* object) {
     while (object && HandlersOf<Handler>(object).empty())
         object = object->Parent();
     return object;
+}
+
+/// Below a page there often lies another with the same key at the same place: who goes back and back means
+/// it.
+bool IsSameKey(const SceneObject* before, SceneObject* under) {
+    const SceneObject* now = Nearest<IPressHandler>(under);
+    return before && now && before->Name == now->Name;
 }
 
 template<class Handler>
@@ -119,8 +127,10 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
 bool Pointers::IsStray(const Pointer& pointer) {
     double now = MainLoop().Clock.RealTime;
     bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
-    if (!isNear || now - _row.WentOn > (_row.Presses > 2 ? RowRest : DoubleClickTime))
-        _row = {.Place = pointer.Event.Position};
+    double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
+    if (std::exchange(_row.HasPageGone, false) && !IsSameKey(_row.Target.Get(), pointer.Under.Get()))
+        rest = PageRest;
+    if (!isNear || now - _row.WentOn > rest) _row = {.Place = pointer.Event.Position};
     _row.Presses++;
     _row.WentOn = now;
 

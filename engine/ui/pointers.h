@@ -91,6 +91,8 @@ public:
 
     /// The same control does something else by now: the second press of a double click doesn't count.
     void IgnoreSecondPress() { _row.IsSpent = true; }
+    /// A page goes: who clicks there once more, a moment later, means the page and not what it has covered.
+    void IgnoreSecondPressBelow() { _row.IsSpent = true, _row.HasPageGone = true; }
     /// The same if the last press was on something in there.
     void IgnoreSecondPressIn(const SceneObject& part);
     /// Something new covers the place: once the double click is over, he may click on there.
@@ -129,7 +131,7 @@ private:
         glm::vec2 Place{0};
         int Presses = 0;
         double WentOn = 0, LastCounted = 0;
-        bool IsSpent = false;
+        bool IsSpent = false, HasPageGone = false;
         bool HasTarget = false, IsBesideInterface = false;
         Ref<SceneObject> Target; ///< the first thing that it has pressed
     } _row;

@@ -109,6 +109,25 @@ TEST_F(PointersTest, WhoeverClicksOnAndOnMeansWhatLayThereWhenHeBegan) {
     EXPECT_THAT(Heard("Below"), testing::HasSubstr("down up click"));
 }
 
+TEST_F(PointersTest, OneClickTooManyOnAPageThatHasGoneDoesntReachWhatItHasCovered) {
+    for (const char* covered : {"Gift", "Button"}) {
+        Show(fmt::format(R"({{"Name": "{0}", "Image": {{}}, "PointerWitness": {{}}}},)", covered) +
+             R"({"Name": "Page", "Children": [)" + Button + "]}");
+        Click("Page/Button");
+        Find("Page").SetActive(false);
+        MainInterface().Pointers.IgnoreSecondPressBelow();
+        Wait(0.9);
+        ClickAt({640, 360});
+        const bool isSameKey = covered == std::string("Button"); // as when he goes back and back
+        EXPECT_EQ(Heard(covered).find("down") != std::string::npos, isSameKey) << covered;
+        Wait(0.6);
+        ClickAt({640, 360});
+        EXPECT_THAT(Heard(covered), testing::HasSubstr("down up click")) << "by now he means it";
+        Find(covered).SetActive(false);
+        Wait(1);
+    }
+}
+
 TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
     MoveTo({640, 360});
     Show(Button);
