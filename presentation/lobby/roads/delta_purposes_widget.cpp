@@ -165,6 +165,7 @@ private:
         _state->SetValue("ShowCompleteMessageButton");
         MessageCloudView& cloud = type == DeltaTipType::FirstTip ? *_firstTipCloud : *_tipCloud;
         Task<> typing = cloud.Show(purpose.Road.Id, true, true, true);
+        if (std::exchange(_lastTip, &purpose) == &purpose) cloud.SkipText(); // he has seen it typed
         co_await typing;
         _tipStandsSince = MainLoop().Clock.Time;
         Signal<> input = _waitForTipInput.emplace();
@@ -198,6 +199,7 @@ private:
     Tween _counting;
     std::optional<Signal<>> _waitForTipInput;
     double _tipStandsSince = 0; ///< whole, in game time
+    const DeltaPurposeModel* _lastTip = nullptr;
     TaskScope _tip;
     FIELDS(DeltaPurposesWidget, _content, _purposeContent, _rewardView, _progress, _progressLabel,
            _progressBarContent, _firstTipCloud, _tipCloud, _state, _animationDuration);

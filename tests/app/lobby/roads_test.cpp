@@ -199,7 +199,9 @@ TEST_F(RoadsTest, DeltaIntroducesEachGoalOnceAndTheGoalLeadsToItsRoad) {
     WaitForText("Got it");
     Open(RoomType::Rating);
     Back(1);
-    WaitForText("Got it"); // again: nobody reads as fast as that
+    WaitUntil([&] { return TryFind("Goal/Tip"); }, "the tip: nobody reads as fast as that");
+    Wait(0.5);
+    EXPECT_TRUE(SeesText("Got it")) << "all of it is there at once";
     Wait(3);
     Open(RoomType::Rating);
     Back(1);
