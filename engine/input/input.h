@@ -47,6 +47,8 @@ public:
     bool IsHeld(KeyCode key) const { return _now.Held[static_cast<size_t>(key)]; }
     bool WentDown(KeyCode key) const { return _frame.Down[static_cast<size_t>(key)]; }
     bool WentUp(KeyCode key) const { return _frame.Up[static_cast<size_t>(key)]; }
+    /// For what lies over everything else: in this frame nobody who asks from now on hears that it went down.
+    void TakeAway(KeyCode key) { _frame.Down[static_cast<size_t>(key)] = false; }
     /// Any key, button or finger.
     bool IsAnythingHeld() const;
     /// What the player has used last.

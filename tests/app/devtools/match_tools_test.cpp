@@ -47,7 +47,8 @@ TEST_F(MatchToolsTest, WhoFallsSeesWhomHeChoosesUntilTheMatchIsDecided) {
         Hold(KeyCode::D, 1);
         Hold(KeyCode::W, 1);
         Cheat("Core", "KillMyPlayer");
-        if (TryFind("Cheats/Tabs")) Click("Cheats/Close"); // it has the keys
+        if (TryFind("Cheats/Tabs")) Hit(KeyCode::Escape); // it has the keys
+        EXPECT_FALSE(TryFind("Cheats/Tabs") || TryFind("SettingsScreen")) << "it closes only what is on top";
         Wait(0.5);
     }
     WaitUntil([&] { return Sees(figure); }, "the choice", 5);
