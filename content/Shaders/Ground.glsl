@@ -1,6 +1,6 @@
 // What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
-//   NOOKS   floors, with the darkness at the foot of walls
+//   NOOKS   floors, with the darkness at the foot of walls, and with tiles that have seams and edges up close
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
 //           place of gloss. Those that are open are drawn by themselves, with OPEN, since what can have holes is
@@ -16,6 +16,11 @@ uniform vec4 AimConeColor;
 BETWEEN vec3 inShade, sunAdds;
 BETWEEN vec4 places; // in _Openness; and in the cone, from its tip, in lengths of it
 BETWEEN float flatness;
+#if defined(NOOKS) && !defined(WATER)
+#define TILES
+uniform vec4 _Relief; // parts along a tile; 1 if they stand on their corners; how wide their edges are, of a part; depth
+BETWEEN vec2 onTile;  // in its parts
+#endif
 flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
 uniform sampler2D _Windows; // how far each block is open, and above that towards which end, as a signed byte
@@ -30,7 +35,7 @@ flat BETWEEN float sight; // metres to him
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
-    float fog = FogAt(world);
+    float fog = HazeAt(world);
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = albedo * (sun - shade) * Facing(n) * (1.0 - fog);
@@ -43,6 +48,10 @@ void main() {
     places = vec4(world.xz * _Openness_ST.xy + _Openness_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
     PassShadowPlace(world, n);
     Show(world);
+#ifdef TILES
+    vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
+    onTile = _Relief.x * mix(texturePlace, turned, _Relief.y);
+#endif
 #ifdef PARTS
     aboveHero = world.y - LocalCharacterPos.y;
     float column = (traits.x * 255.0 + 0.5) / 256.0, size = textureLod(_Windows, vec2(column, 0.25), 0.0).r;
@@ -80,6 +89,16 @@ vec3 OnWater(vec3 shown) {
 }
 #endif
 
+#ifdef TILES
+// Seams are dark, and what rises beside them catches the light. Where they would be thinner than a point, they fade.
+float Relief() {
+    vec2 seen = fwidth(onTile), fromMiddle = abs(fract(onTile) - 0.5);
+    float edge = clamp((0.5 - max(fromMiddle.x, fromMiddle.y)) / _Relief.z, 0.0, 1.0);
+    float near = clamp(1.3 - 4.0 * max(seen.x, seen.y), 0.0, 1.0) * flatness;
+    return 1.0 - _Relief.w * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge));
+}
+#endif
+
 void main() {
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
@@ -88,6 +107,9 @@ void main() {
 #endif
 #ifdef NOOKS
     shown *= Nook(mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness));
+#endif
+#ifdef TILES
+    shown *= Relief();
 #endif
     float along = length(places.zw);
     float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * AimConeSize.y; // metres

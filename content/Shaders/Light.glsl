@@ -2,10 +2,13 @@
 uniform vec3 ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow;
 uniform vec4 FogColor;
 uniform vec2 FogRange;
+uniform float Haze;
 
 float FogAt(vec3 world) {
     return FogColor.a * clamp((distance(world, Eye) - FogRange.x) / (FogRange.y - FogRange.x), 0.0, 1.0);
 }
+// For what heroes and loose things shall stand out from.
+float HazeAt(vec3 world) { return max(FogAt(world), Haze * clamp(distance(world, Eye) / 40.0 - 0.4, 0.0, 1.0)); }
 vec3 ShadeOn(vec3 n, vec3 albedo) {
     vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5) * mix(vec3(1.0), albedo, 0.22);
     return mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.33); // strong blue means a team

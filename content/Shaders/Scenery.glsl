@@ -15,7 +15,7 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
     vec3 light = mix(ShadeOn(n, albedo), SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
-    shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, FogAt(world));
+    shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, HazeAt(world));
     Show(world);
 #ifdef SLIM
     onSight = vec4(OnSight(world), distance(LocalCharacterPos, Eye));

@@ -23,7 +23,10 @@ public:
     std::array<SkyKey, 4> Sky;       ///< from the lowest up
     Color FogColor;                  ///< its opacity is that of the fog at FogEnd
     float FogStart = 16, FogEnd = 0; ///< no fog unless it ends behind its start
-    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd);
+    /// How much of the fog's colour levels take on from afar, so that heroes and loose things stand out.
+    float Haze = 0;
+    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd,
+           Haze);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

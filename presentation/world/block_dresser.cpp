@@ -101,7 +101,9 @@ private:
     }
 
     void AddTiles(Model& model, glm::vec2 area, const char* light, const char* dark) {
-        const glm::vec3 above(0, 0.015f, 0);
+        // Askew platforms run into others that are as high.
+        const bool isAskew = std::abs(std::remainder(_block.Yaw, 90.f)) > 1;
+        const glm::vec3 above(0, isAskew ? 0.022f : 0.015f, 0);
         if (_block.IsRound) {
             Add(model, Form::Cylinder, {area.x, 0.03f, area.x}, above + glm::vec3(0, _size.y - 0.015f, 0),
                 light);
@@ -140,15 +142,28 @@ private:
             const glm::vec2 middle(place.x, place.z),
                 more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle)),
                 outwards = glm::sign(middle) * more / 2.f;
+            const auto area = std::ranges::find_if(_style.Areas, [&](const GroundArea& area) {
+                return glm::all(glm::lessThan(area.From, middle)) && glm::all(glm::lessThan(middle, area.To));
+            });
             // They overlap a little, or the sky would sparkle through the seams.
             Add(_models.Ground, Form::Quad, {size.x + more.x + 0.004f, 0, size.y + more.y + 0.004f},
                 place + glm::vec3(outwards.x, 0, outwards.y),
-                isYard   ? yard
-                : isDark ? "lawnDark"
-                         : "lawn");
+                area != _style.Areas.end() ? area->Color.c_str()
+                : isYard                   ? yard
+                : isDark                   ? "lawnDark"
+                                           : "lawn");
             if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
                 AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
         });
+    }
+
+    /// Along the top of a wall.
+    void AddTrims(float from, float length, float height) {
+        const int count = CountOf(length, PanelLength);
+        const float piece = length / float(count);
+        for (int i = 0; i < count; i++)
+            AddPart(_walls, "Trim", {from + piece * (float(i) + 0.5f), height, 0}).Scale =
+                piece / PanelLength;
     }
 
     void DressBorder() {
@@ -167,6 +182,7 @@ private:
             const float start = length * (float(i) - float(count) / 2);
             const glm::vec3 middle(start + length / 2, LevelBlock::BorderHeight, 0);
             Add(_walls, Form::Box, {length, 0.24f, _size.z + 0.15f}, middle, CapAt(middle), 0.09f);
+            AddTrims(start, length, LevelBlock::BorderHeight + 0.12f);
             if (!hasBunting) continue;
             addPost(start);
             AddPart(_flags, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
@@ -214,6 +230,7 @@ private:
         const char* cap = CapAt({});
         const float height = _size.y - CapHeight / 2;
         Add(_walls, Form::Box, {_size.x + 0.14f, CapHeight, _size.z + 0.14f}, {0, height, 0}, cap, 0.11f);
+        if (_block.Is == Wall) AddTrims(-_size.x / 2, _size.x, _size.y);
         bool hasSides = false;
         const int count = CountOf(_size.x, PanelLength);
         const float length = _size.x / float(count);

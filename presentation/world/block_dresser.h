@@ -16,16 +16,34 @@ struct BlockMotion {
     FIELDS(BlockMotion, Turn, Rise, Time);
 };
 
+/// What the tiles of a floor are like up close.
+struct TileRelief {
+    float Parts = 1;         ///< along a tile
+    bool IsDiagonal = false; ///< its parts stand on their corners
+    float Edge = 0.05f;      ///< how wide the seams are with what rises beside them, of a part; 0.5: cushions
+    float Depth = 0;         ///< of the seams, up to 1
+    FIELDS(TileRelief, Parts, IsDiagonal, Edge, Depth);
+};
+
+/// A part of the ground whose tiles have a colour of their own.
+struct GroundArea {
+    glm::vec2 From{0}, To{0}; ///< x and z
+    std::string Color;
+    FIELDS(GroundArea, From, To, Color);
+};
+
 /// How the blocks of a level look.
 struct LevelStyle {
-    /// The folder of the small parts: Post, Bunting, Panel, Lamps, Pennant and Flowers.
+    /// The folder of the small parts: Post, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
     float PanelsAbove = 1.2f; ///< metres of height up to which a wall is plain
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
+    TileRelief GroundTiles, DeckTiles;
+    std::vector<GroundArea> Areas;
     Engine::Palette Colors; ///< for all; "cap" is that of the half, and "inlay" adorns every other tile
-    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Colors);
+    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, GroundTiles, DeckTiles, Areas, Colors);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

@@ -108,6 +108,11 @@ void LevelDressing::OnCreate() {
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
                  &sinkingWalls = Show(_models.SinkingWalls, "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On);
+    auto carve = [](MeshRenderer& floor, const TileRelief& tiles) {
+        floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, tiles.Edge, tiles.Depth});
+    };
+    carve(ground, GroundTiles);
+    carve(decks, DeckTiles);
     _floors = {&ground, &Show(_models.Floors, "Ground", Shadows::Off), &decks};
     Show(_models.Flags, "Garlands", Shadows::On);
     Show(_scenery, "Scenery", Shadows::Off);

@@ -12,8 +12,8 @@ namespace Quarvel {
 class LevelDressing : public Engine::SceneComponent, public LevelStyle {
 public:
     Engine::Ref<Engine::SceneObject> Level;
-    Engine::Ref<Engine::Model> Floor;     ///< what is painted on the ground
-    Engine::Ref<Engine::Model> Scenery;   ///< what lies beyond
+    Engine::Ref<Engine::Model> Floor;             ///< what is painted on the ground
+    Engine::Ref<Engine::Model> Scenery;           ///< what lies beyond
     Engine::Ref<Engine::Material> GroundMaterial; ///< unless it is ordinary ground
     FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial);
 

@@ -61,6 +61,30 @@ TEST(LevelDressing, EachLevelHasColoursOfItsOwnAndLightOnItsStands) {
     EXPECT_EQ(colors.size(), 8);
 }
 
+TEST(LevelDressing, FromAfarHazeLiesOnTheLevelAndNotOnLooseThings) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-40, 9, 0], "Rotation": [12, 90, 0], "Camera": {"FieldOfView": 20}})")
+             .Find<Camera>();
+    Atmosphere& air = *player.Make(R"({"Template": "Looks/Moods/ToyBox"})").FindInTree<Sky>()->Atmosphere;
+    player.Make(R"({"Template": "Looks/Props/Ball", "Position": [0, 1.2, 0]})");
+    auto look = [&](float haze) {
+        air.Haze = haze;
+        const Picture picture = player.Picture();
+        auto at = [&](const glm::vec3& place) {
+            const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+            return picture.At(pixel.x, pixel.y).Rgb();
+        };
+        return std::pair(at({0, 1.9f, 0}), at({0, 1.2f, -2}));
+    };
+    const float usual = air.Haze;
+    const auto [ball, floor] = look(0);
+    const auto [ballInHaze, floorInHaze] = look(0.6f);
+    air.Haze = usual;
+    EXPECT_LT(glm::distance(ball, ballInHaze), 0.02f);
+    EXPECT_GT(glm::distance(floor, floorInHaze), 0.1f);
+}
+
 TEST(LevelBlocks, HideWhatIsBehindThem) {
     using enum LevelBlock::Kind;
     const glm::vec3 eye(0, 6, -12), foot(0, 0, -2);
