@@ -162,7 +162,8 @@ private:
         const int count = CountOf(length, PanelLength);
         const float piece = length / float(count);
         for (int i = 0; i < count; i++)
-            AddPart(_walls, "Trim", {from + piece * (float(i) + 0.5f), height, 0}).Scale = piece / PanelLength;
+            AddPart(_walls, "Trim", {from + piece * (float(i) + 0.5f), height, 0}).Scale =
+                piece / PanelLength;
     }
 
     void DressBorder() {
