@@ -5,6 +5,7 @@
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/balance.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/gait.h"
 
@@ -58,8 +59,10 @@ private:
         });
         const int forward = runtime.GetParameterId(EAnimationParameter::ForwardSpeed);
         const int strafe = runtime.GetParameterId(EAnimationParameter::StrafeSpeed);
+        const int turn = runtime.GetParameterId(EAnimationParameter::TurnSpeed);
         _parameters.On<"FloatParameters">([=, this, &runtime](int index, float value) {
             const int id = runtime.GetParameterId(Type::Float, index);
+            if (id == turn) _turn = value;
             runtime.SetFloat(id, value);
             if (id == forward) _way.y = value;
             if (id == strafe) _way.x = value;
@@ -97,12 +100,17 @@ private:
         if (_lastHp < 1) return;
         const float settled = std::exp(-10 * FrameTime());
         _run = glm::mix(_way, _run, settled);
+        // Who turns on the spot steps by himself.
+        _runtimeController->SetFloat(EAnimationParameter::TurnSpeed, glm::length(_way) > 0.2f ? _turn : 0);
         _runtimeController->Update(FrameTime() * _gait->Pace(_run));
         const CharacterRuntimeInfo& info = *_character->RuntimeInfo();
         auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
         if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen)) {
             info.SetResult(_runtimeController->LastSimulationResult());
             _gait->Apply(info, _run);
+            _balance.Apply(info, _ground.Last<"IsGrounded">(), FrameTime());
+        } else {
+            _balance.Reset();
         }
     }
 
@@ -112,6 +120,7 @@ private:
     EAssistantAnimation _assistantAnimationComponents{};
 
     Watch<IAnimationParametersOutputComponent> _parameters{*this};
+    Watch<IGroundedOutputComponent> _ground{*this};
     Watch<IHpOutputComponent> _hp{*this};
     Watch<IWeaponFireOutputComponent> _fire{*this};
     Watch<IWeaponModifierEnablePercentOutputComponent> _modifier{*this};
@@ -123,6 +132,8 @@ private:
     double _nextAvailableHitTime = 0;
     bool _isFiring = true;
     bool _forceVisible = false;
+    Balance _balance;
+    float _turn = 0;
     glm::vec2 _way{0}, _run{0}; // as sent, and as shown: right and forward, in shares of the usual run
 
     FIELDS(CharacterAnimationViewComponent, _controller, _gait, _animationGameplaySettingsPreset,

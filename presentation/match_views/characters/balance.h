@@ -1,0 +1,38 @@
+// How a hero keeps his balance: he leans against whatever changes his speed, and his feet stay where they
+// stand until they are left behind, and then step after him. It changes what is drawn, and nothing else.
+#pragma once
+
+#include "presentation/match_views/characters/limb.h"
+
+namespace Quarvel {
+
+class Balance {
+public:
+    /// Changes the pose of this frame. Feet that run or hang in the air are left as they are.
+    void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
+    /// The next frame begins at rest.
+    void Reset() { _isKnown = false; }
+
+private:
+    struct Foot {
+        glm::vec3 Place{0}, Off{0}; // in the world, and from where the clip has it
+        float Heading = 0,
+              Twist = 0; // of the body when the foot was put down, and how far it has turned since
+        glm::vec3 From{0};
+        float FromHeading = 0;
+        float Done = 1; // of its step
+    };
+
+    void Follow(const BonePose& stand, float deltaTime);
+    void Lean(const CharacterRuntimeInfo& body) const;
+    void Step(const BonePose& stand, std::span<const BonePose, 2> ankles, bool isGrounded, float deltaTime);
+
+    bool _isKnown = false;
+    glm::vec3 _place{0}, _velocity{0}; // of the body, in the world
+    glm::vec3 _momentum{0}, _pull{0};  // follows the velocity like a weight on a spring
+    float _heading = 0, _turning = 0;  // degrees, and degrees a second
+    float _calm = 0;                   // seconds in which he has stood still
+    std::array<Foot, 2> _feet;
+};
+
+} // namespace Quarvel

@@ -1,0 +1,45 @@
+#include "presentation/match_views/characters/limb.h"
+
+#include <glm/gtx/quaternion.hpp>
+
+namespace Quarvel {
+
+using namespace Engine;
+
+BonePose BonePose::Of(const SceneObject& bone, const SceneObject& frame) {
+    BonePose pose;
+    for (const SceneObject* object = &bone; object && object != &frame; object = object->Parent())
+        pose = Of(*object) * pose;
+    return pose;
+}
+
+void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
+    const BonePose upper = parent * BonePose::Of(Upper), lower = upper * BonePose::Of(Lower);
+    const glm::vec3 thigh = lower.Place - upper.Place, shin = lower.Turn * End.LocalPosition;
+    const float upperLength = glm::length(thigh), lowerLength = glm::length(shin);
+    const glm::vec3 reach = goal.Place - upper.Place;
+    const float length = glm::clamp(glm::length(reach), 0.1f, 0.999f * (upperLength + lowerLength));
+    const glm::vec3 way = glm::normalize(reach);
+    const float along =
+        (upperLength * upperLength + length * length - lowerLength * lowerLength) / (2 * length);
+    const float aside = std::sqrt(std::max(upperLength * upperLength - along * along, 0.f));
+    const glm::vec3 side = thigh - way * glm::dot(thigh, way); // a straight limb has none
+    const glm::vec3 newThigh = way * along + side * (aside / std::max(glm::length(side), 1e-4f));
+    const glm::vec3 newShin = way * length - newThigh;
+
+    const glm::quat newUpper = glm::rotation(thigh / upperLength, glm::normalize(newThigh)) * upper.Turn;
+    const glm::quat newLower = glm::rotation(shin / lowerLength, glm::normalize(newShin)) * lower.Turn;
+    Upper.LocalRotation = glm::inverse(parent.Turn) * newUpper;
+    Lower.LocalRotation = glm::inverse(newUpper) * newLower;
+    End.LocalRotation = glm::inverse(newLower) * goal.Turn;
+}
+
+std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {
+    using enum SkeletonSlot;
+    auto leg = [&](SkeletonSlot thigh, SkeletonSlot shin, SkeletonSlot foot) {
+        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot)};
+    };
+    return {leg(ThighLeft, ShinLeft, FootLeft), leg(ThighRight, ShinRight, FootRight)};
+}
+
+} // namespace Quarvel

@@ -1,0 +1,38 @@
+// Legs and arms that bend until their foot or hand is where it belongs.
+#pragma once
+
+#include <array>
+
+#include "foundation/characters/character.h"
+
+namespace Quarvel {
+
+/// Where a bone is and how it is turned, in the frame of another.
+struct BonePose {
+    glm::vec3 Place{0};
+    glm::quat Turn{1, 0, 0, 0};
+
+    static BonePose Of(const Engine::SceneObject& bone) { return {bone.LocalPosition, bone.LocalRotation}; }
+    /// In the frame of another that it hangs on.
+    static BonePose Of(const Engine::SceneObject& bone, const Engine::SceneObject& frame);
+
+    /// What is in this bone's frame, seen from outside.
+    BonePose operator*(const BonePose& part) const { return {Place + Turn * part.Place, Turn * part.Turn}; }
+    BonePose Inverse() const { return {glm::inverse(Turn) * -Place, glm::inverse(Turn)}; }
+};
+
+struct Limb {
+    Engine::SceneObject &Upper, &Lower, &End;
+
+    /// With the place of what the limb hangs on.
+    BonePose EndOf(const BonePose& parent) const {
+        return parent * BonePose::Of(Upper) * BonePose::Of(Lower) * BonePose::Of(End);
+    }
+    /// The end comes as near to its goal as the limb is long. The knee stays on its side.
+    void Reach(const BonePose& parent, const BonePose& goal) const;
+};
+
+/// The left one first.
+std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body);
+
+} // namespace Quarvel

@@ -1,0 +1,93 @@
+#include "presentation/match_views/characters/balance.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/math/rotation.h"
+#include "foundation/characters/animation_controller.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+/// A hero who stands, while the test moves and turns him.
+struct StandingHero {
+    static constexpr float Frame = 1 / 60.f;
+    BaseCharacterInfo& Info;
+    std::unique_ptr<IAnimationRuntimeController> Animation;
+    Balance Feet;
+
+    explicit StandingHero(const std::string& name)
+        : Info(
+              *Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin")).Find<BaseCharacterInfo>()),
+          Animation(Assets::Load<BaseAnimationController>("Animation/" + name + "/Hero")->Create()) {
+        Info.Init(CharacterStateType::Core);
+        Animation->SetBool(EAnimationParameter::IsGrounded, true);
+        Go({}, 0, 0.5f);
+    }
+
+    const CharacterRuntimeInfo& Body() const { return *Info.RuntimeInfo(); }
+    glm::vec3 Place(SkeletonSlot slot) const { return Body().TryGetTransform(slot)->Position(); }
+    float LeanAhead() const { return (Body().TryGetTransform(SkeletonSlot::Chest)->Rotation() * Math::Up).z; }
+
+    void Go(glm::vec3 velocity, float turning, float seconds, const std::function<void()>& look = {}) {
+        SceneObject& object = Info.Object();
+        for (float time = 0; time < seconds; time += Frame) {
+            object.LocalPosition += velocity * Frame;
+            object.LocalRotation = Math::FromEuler({0, turning * Frame, 0}) * object.LocalRotation;
+            Animation->Update(Frame);
+            Body().SetResult(Animation->LastSimulationResult());
+            Feet.Apply(Body(), true, Frame);
+            if (look) look();
+        }
+    }
+};
+
+TEST(Balance, WhoTurnsOnTheSpotStepsAndNoFootSlides) {
+    Tests::Player player;
+    for (const char* name :
+         {"Bulwark", "Corona", "Kestrel", "Lynx", "Magpie", "Pangolin", "Shrike", "Willow"}) {
+        for (float turning : {40.f, -150.f, 400.f}) {
+            StandingHero hero(name);
+            constexpr std::array feet{SkeletonSlot::FootLeft, SkeletonSlot::FootRight};
+            std::array<int, 2> steps{};
+            std::array<bool, 2> isLifted{};
+            std::array<glm::vec3, 2> before{hero.Place(feet[0]), hero.Place(feet[1])};
+            const std::array<glm::vec3, 2> rest = before;
+            hero.Go({}, turning, 2, [&] {
+                for (int i = 0; i < 2; i++) {
+                    const glm::vec3 place = hero.Place(feet[i]);
+                    const bool wasLifted = std::exchange(isLifted[i], place.y > rest[i].y + 0.004f);
+                    steps[i] += isLifted[i] && !wasLifted;
+                    if (!isLifted[i] && !wasLifted) {
+                        EXPECT_LT(glm::distance(place, before[i]), 0.01f) << name << ' ' << turning;
+                    }
+                    before[i] = place;
+                }
+            });
+            EXPECT_GE(std::min(steps[0], steps[1]), std::abs(turning) > 100 ? 3 : 1)
+                << name << ' ' << turning;
+        }
+    }
+}
+
+TEST(Balance, ABodyLeansIntoItsStartAndAgainstItsStopAndComesToRest) {
+    Tests::Player player;
+    StandingHero hero("Kestrel");
+    const float upright = hero.LeanAhead();
+    hero.Go({0, 0, 6}, 0, 0.15f);
+    EXPECT_GT(hero.LeanAhead(), upright + 0.15f);
+    hero.Go({0, 0, 6}, 0, 1.5f);
+    EXPECT_NEAR(hero.LeanAhead(), upright, 0.08f);
+    hero.Go({}, 0, 0.15f);
+    EXPECT_LT(hero.LeanAhead(), upright - 0.15f);
+    hero.Go({}, 0, 2);
+    EXPECT_NEAR(hero.LeanAhead(), upright, 0.08f);
+
+    hero.Info.Object().LocalPosition.z += 20;
+    hero.Go({}, 0, 0.1f);
+    EXPECT_NEAR(hero.LeanAhead(), upright, 0.08f) << "he was put there";
+}
+
+} // namespace
