@@ -1,3 +1,5 @@
+#include "engine/time/frame_loop.h"
+#include "foundation/logging/repeats.h"
 #include "simulation/abilities/ability_utils.h"
 #include "simulation/basics/controls.h"
 #include "simulation/basics/entity_names.h"
@@ -21,14 +23,14 @@ class AbilityInputSystem : public InputSystem {
 
     Entity FindAbility(int networkId) {
         Entity entity = NetworkDataUtils::TryGetNetworkEntity(Entities(), networkId);
-        if (!entity) {
-            Log::Plain("Can't activate ability with {0} networkId: no entity found", networkId);
-        } else if (!Entities().Has<AbilityImmutableData>(entity)) {
+        if (entity && Entities().Has<AbilityImmutableData>(entity)) return entity;
+        if (!(entity ? _others : _missing).Count(MainLoop().Clock.Time)) return {};
+        if (entity)
             Log::Plain("Can't activate ability with {0} networkId: entity {1} is not ability", networkId,
                        EntityUtils::GetDebugName(Entities(), entity));
-            return {};
-        }
-        return entity;
+        else
+            Log::Plain("Can't activate ability with {0} networkId: no entity found", networkId);
+        return {};
     }
 
     void LogUse(Entity ability, int playerNetworkId) {
@@ -38,6 +40,8 @@ class AbilityInputSystem : public InputSystem {
         Entity hero = Entities().Get<ControllableEntityData>(player).Entity;
         MatchLogInfoUtils::AddUseAbility(Entities(), level, hero, ability);
     }
+
+    Repeats _missing, _others; ///< that somebody has asked for
 };
 REGISTER_SYSTEM(AbilityInputSystem);
 

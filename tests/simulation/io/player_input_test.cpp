@@ -122,7 +122,8 @@ TEST_F(PlayerInputTest, ARefusedAbilityKeepsNobodyElseFromUsingHis) {
     Entity tired = AddAbility(Player), foreign = AddAbility(other), ready = AddAbility(Player);
     All.Get<AbilityCooldownData>(tired).IsActive = true;
     LogLines log;
-    for (int id : {999, Match.Id(other), Match.Id(tired), Match.Id(foreign), Match.Id(ready)})
+    for (int id :
+         {999, 998, Match.Id(other), Match.Id(other), Match.Id(tired), Match.Id(foreign), Match.Id(ready)})
         Use(id);
     Match.Step();
     EXPECT_FALSE(All.Has<AbilityUseRequest>(tired) || All.Has<AbilityUseRequest>(foreign));
