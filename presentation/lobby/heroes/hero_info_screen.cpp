@@ -71,7 +71,7 @@ void HeroInfoScreenModel::ShowCustomizationScreen() {
 }
 
 void HeroInfoScreenModel::Dispose() {
-    BaseSceneWindowModel::Dispose();
+    BaseWindowModel::Dispose();
     AbilityInfoOverlay.Set(nullptr);
 }
 
