@@ -55,18 +55,12 @@ struct BotConduct {
            CountdownsWasted, Taunts, TauntsInFights, SecondsAlive, SecondsAtPoint, SecondsAtRest, WayAtRest);
 
     void Add(const BotConduct& other) {
-        GoalsOutside += other.GoalsOutside;
-        GemsVanished += other.GemsVanished;
-        GemsInBarriers += other.GemsInBarriers;
-        Countdowns += other.Countdowns;
-        CountdownsLost += other.CountdownsLost;
-        CountdownsWasted += other.CountdownsWasted;
-        Taunts += other.Taunts;
-        TauntsInFights += other.TauntsInFights;
-        SecondsAlive += other.SecondsAlive;
-        SecondsAtPoint += other.SecondsAtPoint;
-        SecondsAtRest += other.SecondsAtRest;
-        WayAtRest += other.WayAtRest;
+        for (const Engine::Field& field : DescribeRecord().Fields) {
+            if (field.Type == &Engine::TypeOf<int>)
+                *static_cast<int*>(field.In(this)) += *static_cast<const int*>(field.In(&other));
+            else
+                *static_cast<double*>(field.In(this)) += *static_cast<const double*>(field.In(&other));
+        }
     }
 };
 

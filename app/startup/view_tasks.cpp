@@ -57,7 +57,7 @@ void CreateInputServiceTask(Startup& run) {
 
 void CreateViewServicesTask(Startup& run) {
     const MetaSettings& names = *run.Settings.Meta;
-    run.Make<ParticleService>(Assets::Require<IParticleStorage>("Data/ParticleStorage"),
+    run.Make<ParticleService>(Assets::Require<ParticleStorage>("Data/ParticleStorage"),
                               run.Get<GuiService>().ParticleContainer());
     // To a new player everything is new; only what turns up later deserves a badge.
     run.Make<AlertService>(run.Storage(names.AlertStoragePrefix())).ClearSavedAlertsOnSet =

@@ -8,8 +8,7 @@
 #include "engine/graphics/driver_leaks.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
-#include "engine/window/layout_switch.h"
-#include "engine/window/window_manager.h"
+#include "engine/window/x11.h"
 
 namespace Engine {
 namespace {
@@ -60,7 +59,7 @@ struct Display::Window {
         if (Handle) Context = SDL_GL_CreateContext(Handle);
         if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
         if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
-        IsManaged = settings.IsOffscreen || HasWindowManager(*Handle);
+        IsManaged = settings.IsOffscreen || X11::HasWindowManager(*Handle);
         if (!IsManaged) CoverScreen(Place.IsMaximized || Place.IsFullScreen);
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
         SDL_AddEventWatch(Watch, this);
@@ -128,7 +127,7 @@ struct Display::Window {
     }
 
     static int Watch(void* self, SDL_Event* event) {
-        NoticeLayoutSwitch(*event, static_cast<Window*>(self)->Layout);
+        X11::NoticeLayoutSwitch(*event, static_cast<Window*>(self)->Layout);
         if (event->type != SDL_WINDOWEVENT) return 0;
         const int what = event->window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_RESTORED ||

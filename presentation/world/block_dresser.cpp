@@ -334,18 +334,20 @@ private:
 
 } // namespace
 
+template<class T>
+static T ByName(const std::map<std::string, T>& all, const LevelBlock& block) {
+    T found{};
+    for (const auto& [name, value] : all) // longer names come later
+        if (block.Name.starts_with(name)) found = value;
+    return found;
+}
+
 Model* LevelStyle::LookOf(const LevelBlock& block) const {
-    Model* look = nullptr;
-    for (const auto& [name, model] : Looks) // longer names come later
-        if (block.Name.starts_with(name)) look = model.Get();
-    return look;
+    return ByName(Looks, block).Get();
 }
 
 BlockMotion LevelStyle::MotionOf(const LevelBlock& block) const {
-    BlockMotion found;
-    for (const auto& [name, motion] : Motions)
-        if (block.Name.starts_with(name)) found = motion;
-    return found;
+    return ByName(Motions, block);
 }
 
 bool Sinks(const LevelBlock& block) {

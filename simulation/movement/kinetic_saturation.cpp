@@ -1,4 +1,3 @@
-// Kinetic abilities act on one object ahead of their hero. Pulls draw him there; saturations charge it.
 #include "simulation/movement/kinetic_saturation.h"
 
 #include "foundation/characters/weapon.h"
@@ -42,15 +41,14 @@ REGISTER_CONTENT(KineticSaturationConsumableAuthoring);
 
 class KineticSaturationSelectionSystem : public QuarvelSystemBase {
     void OnUpdate() override {
-        TargetSelectionUtils::Select(
-            Entities(),
-            Entities()
-                .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData, ActiveAbilityData,
-                           KineticSaturationDynamicData>,
-                      Without<AbilityActivatedTag, AbilityUseRequest>>(),
-            TelekinesisUtils::LooseObjects(Entities()),
-            {FilterOptions::IgnoreDisabledEntities | FilterOptions::CheckLineOfSight |
-             FilterOptions::OnlyMovable});
+        TargetSelectionUtils::Select(Entities(),
+                                     Entities()
+                                         .Each<With<Buffer<TargetWithDistance>, OwnerCharacterImmutableData,
+                                                    ActiveAbilityData, KineticSaturationDynamicData>,
+                                               Without<AbilityActivatedTag, AbilityUseRequest>>(),
+                                     TelekinesisUtils::LooseObjects(Entities()),
+                                     {FilterOptions::IgnoreDisabledEntities |
+                                      FilterOptions::CheckLineOfSight | FilterOptions::OnlyMovable});
     }
 };
 REGISTER_SYSTEM(KineticSaturationSelectionSystem);

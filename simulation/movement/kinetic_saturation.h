@@ -1,4 +1,5 @@
-// Charges an object, which then throws itself at whoever comes near.
+// Kinetic abilities act on one object ahead of their hero. Pulls draw him there; this one charges it, and it
+// throws itself at whoever comes near.
 #pragma once
 
 #include "engine/core/fields.h"

@@ -28,11 +28,11 @@ Task<> Follow(Ref<SceneObject> pivot, Ref<Ui::ParticleImage> image, Ref<Ui::Rect
 
 } // namespace
 
-ParticleService::ParticleService(const IParticleStorage& storage, SceneObject& container)
+ParticleService::ParticleService(const ParticleStorage& storage, SceneObject& container)
     : _container(&container) {
-    for (const ParticlePrefab& effect : storage.GetPrefabs())
+    for (const ParticlePrefab& effect : storage.Prefabs)
         _effectTemplates[effect.Type] = effect.Prefab;
-    for (const CurrencyParticleSettings& settings : storage.GetSettings())
+    for (const CurrencyParticleSettings& settings : storage.Settings)
         _pivotTypes[settings.EntityId].push_back(settings.Pivot);
 }
 

@@ -11,7 +11,7 @@ namespace Quarvel {
 class ParticleService {
 public:
     /// The effects are shown below the container.
-    ParticleService(const IParticleStorage& storage, Engine::SceneObject& container);
+    ParticleService(const ParticleStorage& storage, Engine::SceneObject& container);
 
     /// It goes before the earlier ones of its type, for as long as it is bound and shown.
     void BindPivot(ParticlePivotType pivotType, Engine::SceneObject& pivot);

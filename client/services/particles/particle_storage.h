@@ -34,18 +34,7 @@ struct CurrencyParticleSettings {
     FIELDS(CurrencyParticleSettings, EntityId, Pivot);
 };
 
-class IParticleStorage {
-public:
-    virtual ~IParticleStorage() = default;
-    virtual const std::vector<CurrencyParticleSettings>& GetSettings() const = 0;
-    virtual const std::vector<ParticlePrefab>& GetPrefabs() const = 0;
-};
-
-class ParticleStorage : public Engine::Asset, public IParticleStorage {
-public:
-    const std::vector<CurrencyParticleSettings>& GetSettings() const override { return Settings; }
-    const std::vector<ParticlePrefab>& GetPrefabs() const override { return Prefabs; }
-
+struct ParticleStorage : Engine::Asset {
     std::vector<ParticlePrefab> Prefabs;
     std::vector<CurrencyParticleSettings> Settings;
     FIELDS(ParticleStorage, Prefabs, Settings);
