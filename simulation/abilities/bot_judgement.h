@@ -50,7 +50,7 @@ bool IsAimed(const AbilityOccasion& now);
 bool AimsAtAllies(const AbilityOccasion& now);
 
 /// Metres; most of what takes a hero off his feet ends sooner.
-inline constexpr float LongestLeap = 16;
+inline constexpr float LongestLeap = 17;
 
 /// What becomes of an ability that a bot has begun: it is forgotten, thought of again soon, or used again.
 enum class PriorityAbilityUseResult { Reset, Wait, Use };

@@ -28,7 +28,6 @@ struct PathfindingRequest {
     /// He enters what costs more only if there is no other way, and never what is closed to him.
     float ShunnedCost = std::numeric_limits<float>::infinity();
     std::uint32_t Taste = 0; ///< any number says which ground he likes; 0 is none
-    int FailedWays = 0;      ///< from where he is; each makes him begin at another node
 };
 
 struct PathFollowData {
@@ -47,7 +46,7 @@ struct PathFollowData {
     float FailCheckTimer = 0; ///< seconds
     bool PathIsValid = false;
     bool PathIsComplete = false;
-    int FailedWays = 0; ///< that began there, too, and led him nowhere
+    int FailedWays = 0; ///< that began at the same place and led him nowhere
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

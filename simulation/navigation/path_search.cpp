@@ -200,9 +200,10 @@ Waypoints GetWaypoints(const std::vector<glm::vec3>& path, int capacity) {
 } // namespace
 
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
-                                 const Buffer<Node>& nodes, const PathfindingRequest& request) {
+                                 const Buffer<Node>& nodes, const PathfindingRequest& request,
+                                 int failedWays) {
     if (!std::isfinite(glm::length(request.Goal))) return {};
-    int start = FindNode(grid, nodes, request.Start, request.FailedWays);
+    int start = FindNode(grid, nodes, request.Start, failedWays);
     int underGoal = GridDataUtils::GetNodeIndexFromWorldCoords(grid, request.Goal);
     if (std::max(start, underGoal) >= std::ssize(nodes)) {
         Log::Error("Node index is out of range. Buffer:{0}, start:{1}-{2}, goal:{3}-{4}", nodes.size(),

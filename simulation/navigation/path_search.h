@@ -12,8 +12,10 @@ namespace Quarvel::Gameplay::Core::Logic::Pathfinding {
 using Waypoints = FixedList<glm::vec3, PathFollowData::MaxWaypoints>;
 
 /// None when the goal is no place. Where no way leads there, one leads as near as can be. The goal itself is
-/// a waypoint only if it is near.
+/// a waypoint only if it is near. The grid may see a way where there is none, so after each that has failed
+/// the next one begins at another node.
 std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& modifiers,
-                                 const Buffer<Node>& nodes, const PathfindingRequest& request);
+                                 const Buffer<Node>& nodes, const PathfindingRequest& request,
+                                 int failedWays = 0);
 
 } // namespace Quarvel::Gameplay::Core::Logic::Pathfinding

@@ -13,10 +13,10 @@ class PathfindingSystem : public QuarvelSystemBase {
 
         for (auto [agent, request] : Entities().Each<PathfindingRequest>()) {
             if (request.Status != PathfindingRequestStatus::Pending) continue;
-            request.FailedWays = CountFailedWays(agent, request);
-            auto path = Pathfinding::GetPath(*grid, modifiers, *nodes, request);
+            int failedWays = CountFailedWays(agent, request);
+            auto path = Pathfinding::GetPath(*grid, modifiers, *nodes, request, failedWays);
             request.Status = path ? PathfindingRequestStatus::Processed : PathfindingRequestStatus::Failed;
-            PathFollowData result{.Target = request.Entity, .FailedWays = request.FailedWays};
+            PathFollowData result{.Target = request.Entity, .FailedWays = failedWays};
             if (path) {
                 result.Start = request.Start;
                 result.Goal = request.Goal;
@@ -27,14 +27,15 @@ class PathfindingSystem : public QuarvelSystemBase {
         }
     }
 
-    /// He may hang between things where the grid sees a way.
+    /// From where he is: he may hang between things where the grid sees a way.
     int CountFailedWays(Entity agent, const PathfindingRequest& request) const {
         constexpr float SamePlace = 0.5f; // metres
         auto* last = Entities().Find<PathFollowData>(agent);
         if (!last || last->Target != request.Entity || glm::distance(last->Start, request.Start) > SamePlace)
             return 0;
         // Once one has failed, others that end where they begin are no better.
-        return last->FailedWays > 0 || !last->PathIsValid ? last->FailedWays + 1 : 0;
+        bool hasFailed = last->FailedWays > 0 || !last->PathIsValid;
+        return last->FailedWays + hasFailed;
     }
 
     void GiveUp(const char* reason) {
