@@ -1,5 +1,6 @@
-// Lays a texture over the whole target, which may have more pixels. With SMOOTH_EDGES it blurs along the edges that it
-// finds; with WOVEN, whatever has lost points of a pattern becomes translucent; with OCCLUSION it darkens corners.
+// Lays a texture over the whole target, which may have more pixels. With OCCLUSION it darkens corners. On a target of its
+// own size it also smooths the steps of edges, with SMOOTH_EDGES; and with WOVEN, what has lost points of a pattern becomes
+// translucent.
 #ifdef VERTEX
 layout(location = 0) in vec2 corner;
 out vec2 uv;
@@ -13,29 +14,39 @@ uniform vec2 Texel;
 in vec2 uv;
 out vec4 pixel;
 
-vec4 At(vec2 texels) { return textureLod(Source, uv + texels * Texel, 0.0); }
-#if defined(SMOOTH_EDGES) || defined(WOVEN)
-mat4 Around() { return mat4(At(vec2(0.5, 0.5)), At(vec2(-0.5, -0.5)), At(vec2(0.5, -0.5)), At(vec2(-0.5, 0.5))); }
-#endif
-
 #ifdef SMOOTH_EDGES
-const vec4 Brightness = vec4(0.3, 0.55, 0.15, 0.5);
-vec4 Smoothed(mat4 around) {
-    vec4 lights = Brightness * around;
-    float rising = lights.x - lights.y, falling = lights.z - lights.w;
-    vec2 along = vec2(falling - rising, falling + rising), steep = abs(along);
-    float most = max(steep.x, steep.y);
-    along /= most + 0.04;
-    vec4 near = 0.5 * (At(0.62 * along) + At(-0.62 * along));
-    // The closer an edge is to level or upright, the longer are the steps that it is drawn with.
-    float level = 1.0 - min(steep.x, steep.y) / (most + 0.001);
-    along *= 0.62 + 2.5 * level * level;
-    vec4 far = 0.33 * near + 0.335 * (At(along) + At(-along));
-    // What isn't between the sides of the edge comes from beyond its end.
-    float light = dot(far, Brightness);
-    float least = min(min(lights.x, lights.y), min(lights.z, lights.w)), greatest = max(max(lights.x, lights.y), max(lights.z, lights.w));
-    vec4 smoothed = light < least - 0.01 || light > greatest + 0.01 ? near : far;
-    return smoothed + 0.25 * (near - around * vec4(0.25)); // enlarging has dulled it
+// Green is most of what is bright, and one colour costs a fraction of all.
+float Light(ivec2 place) { return texelFetch(Source, place, 0).g; }
+
+// An edge that isn't level or upright is drawn in steps. Each point beside one takes from across the edge as much as
+// the true line would cover of it, which follows from how far away both ends of its step are.
+vec4 Smoothed() {
+    const int Reach = 6;
+    ivec2 size = textureSize(Source, 0), place = clamp(ivec2(gl_FragCoord.xy), ivec2(1), size - 2);
+    vec4 here = texelFetch(Source, place, 0);
+    float light = here.g;
+    vec4 around = vec4(Light(place + ivec2(0, 1)), Light(place - ivec2(0, 1)), Light(place + ivec2(1, 0)), Light(place - ivec2(1, 0)));
+    vec4 steps = abs(around - light);
+    vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
+    float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
+    vec2 bend = abs(around.xz + around.yw - 2.0 * light) + 0.5 * max(steps.xz, steps.yw);
+    bool isLevel = bend.x > bend.y, isAhead = isLevel ? steps.x >= steps.y : steps.z >= steps.w;
+    ivec2 way = isLevel ? ivec2(1, 0) : ivec2(0, 1), across = isAhead ? way.yx : -way.yx;
+    vec4 other = texelFetch(Source, place + across, 0);
+    float middle = 0.5 * (light + other.g), steep = 0.25 * abs(light - other.g);
+
+    vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
+    bvec2 isOpen = bvec2(contrast > 0.07 && place == clamp(place, ivec2(Reach), size - 1 - Reach));
+    for (int i = 1; i <= Reach && any(isOpen); i++) {
+        ivec2 one = place + i * way, two = place - i * way;
+        vec2 found = 0.5 * vec2(Light(one) + Light(one + across), Light(two) + Light(two + across)) - middle;
+        if (isOpen.x) { off.x = found.x; run.x = float(i) - 0.5; isOpen.x = abs(off.x) < steep; }
+        if (isOpen.y) { off.y = found.y; run.y = float(i) - 0.5; isOpen.y = abs(off.y) < steep; }
+    }
+    bool isBeyond = ((run.x < run.y ? off.x : off.y) < 0.0) != (light < middle);
+    float covered = isBeyond ? 0.5 - min(run.x, run.y) / (run.x + run.y) : 0.0;
+    float lone = smoothstep(0.0, 1.0, abs(0.25 * dot(around, vec4(1.0)) - light) / max(contrast, 0.07)); // a single point
+    return mix(here, other, max(covered, 0.75 * lone * lone));
 }
 #endif
 
@@ -64,16 +75,13 @@ float Open() {
 #endif
 
 void main() {
-#if defined(SMOOTH_EDGES) || defined(WOVEN)
-    mat4 around = Around();
-#endif
 #ifdef SMOOTH_EDGES
-    pixel = Smoothed(around);
+    pixel = Smoothed();
 #else
-    pixel = At(vec2(0.0));
+    pixel = textureLod(Source, uv, 0.0);
 #endif
 #ifdef WOVEN
-    vec4 mean = around * vec4(0.25); // in which a pattern of two by two points vanishes
+    vec4 mean = textureLod(Source, uv + 0.5 * Texel, 0.0); // of four points, in which a pattern of two by two vanishes
     pixel = vec4(mix(pixel.rgb, mean.rgb, clamp(8.0 - 8.0 * mean.a, 0.0, 1.0)), 1.0);
 #endif
 #ifdef OCCLUSION

@@ -1,4 +1,4 @@
-// Glossy vinyl: heroes and props. _TOON_ON makes the edge of the sunlight sharper.
+// Heroes and props: cloth, vinyl or metal, by their gloss. _TOON_ON makes the edge of the sunlight sharper.
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor;
@@ -11,7 +11,7 @@ void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
-    finish = vec3(traits.xy, FogAt(world));
+    finish = vec3(2.0 * traits.x, traits.y, FogAt(world));
     PassShadowPlace(world, worldNormal);
     Show(world);
 }
@@ -35,7 +35,11 @@ void main() {
 #endif
     float gloss = (0.34 * smoothstep(0.972, 0.988, mirrored) + 0.08 * smoothstep(0.75, 1.0, mirrored)) * (0.25 + 0.75 * unshadowed);
     vec3 rim = vec3(0.22, 0.27, 0.34) * smoothstep(0.45, 0.85, 1.0 - frontal) * (n.y * 0.5 + 0.55) * (1.0 - 0.6 * lit);
-    vec3 shown = mix(albedo * light + (gloss + rim) * finish.x, albedo, finish.y);
+    float fluff = max(1.0 - 2.0 * finish.x, 0.0), metal = max(finish.x - 1.0, 0.0);
+    // Cloth has no spot of light but bright edges; metal mirrors a bright sky, and below it dark ground.
+    float mirroredHeight = 2.0 * frontal * n.y - toEye.y;
+    float sheen = 1.0 + 0.45 * fluff * (1.0 - frontal) + metal * (0.6 * smoothstep(-0.08, 0.1, mirroredHeight) - 0.25);
+    vec3 shown = mix(albedo * light * sheen + (gloss + rim) * min(finish.x, 1.0), albedo, finish.y);
     shown += _FresnelColor.rgb * _FresnelPower * (0.12 + (1.0 - frontal) * (1.0 - frontal));
     pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a * solid);
 }

@@ -88,10 +88,22 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         _depth.Resize(canvas.Size());
         gpu.CopyDepth(canvas, _depth);
     }
-    gpu.SetTarget(camera.TargetTexture());
     const bool hasWoven = stage.Globals.GetFloat("ClearTo") > 0 && camera.DrawsOnScreen() && IsOpaque(camera);
-    Program& copy = gpu.ProgramOf("Copy", std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") +
-                                              (hasWoven ? "WOVEN " : "") + (hasOcclusion ? "OCCLUSION" : ""));
+    std::string filters =
+        std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") + (hasWoven ? "WOVEN " : "");
+    const Texture* source = &canvas;
+    if (canvas.Size() != camera.Pixels() && !filters.empty()) {
+        // What is stretched first would have its steps stretched, too.
+        _smoothed.Resize(canvas.Size());
+        gpu.SetTarget(&_smoothed);
+        Program& smooth = gpu.ProgramOf("Copy", std::exchange(filters, ""));
+        smooth.Set("Source", source);
+        smooth.Set("Texel", 1.f / glm::vec2(canvas.Size()));
+        gpu.Cover(smooth, {});
+        source = &_smoothed;
+    }
+    gpu.SetTarget(camera.TargetTexture());
+    Program& copy = gpu.ProgramOf("Copy", filters + (hasOcclusion ? "OCCLUSION" : ""));
     if (hasOcclusion) {
         copy.Set("Depth", &_depth);
         copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
@@ -99,7 +111,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         copy.Set("Reach", occlusion->Reach);
         copy.Set("Strength", occlusion->Strength);
     }
-    copy.Set("Source", &canvas);
+    copy.Set("Source", source);
     copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
     gpu.Cover(copy,
               {.Blend = camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off});

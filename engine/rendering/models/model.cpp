@@ -141,7 +141,8 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
             for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail), part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
-                vertex.Gloss = part.Number < 0 ? ToByte(shape.Gloss) : static_cast<std::uint8_t>(part.Number);
+                vertex.Gloss =
+                    part.Number < 0 ? ToByte(shape.Gloss / 2) : static_cast<std::uint8_t>(part.Number);
                 vertex.Unlit = ToByte(shape.Unlit);
                 vertex.Team = ToByte(shape.Color == "team");
                 vertex.Index = static_cast<std::uint8_t>(bone % MostBones);

@@ -123,6 +123,40 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
 }
 
+TEST_F(Drawing, GlossTellsClothFromVinylAndMetal) {
+    auto shown = [&](float gloss, float aside) {
+        MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#808080", 0);
+        Models.back().Shapes[0].Shape = Form::Sphere;
+        Models.back().Shapes[0].Gloss = gloss;
+        const float light = At(aside, 0).G;
+        ball.Object().SetActive(false);
+        return light;
+    };
+    const float middle = 0, edge = -1.7f;
+    EXPECT_GT(shown(2, middle), shown(1, middle) + 0.05f) << "metal mirrors the sky";
+    EXPECT_LT(shown(2, edge), shown(1, edge) - 0.05f) << "and the ground";
+    EXPECT_GT(shown(0, edge), shown(0.5f, edge) + 0.02f) << "cloth is fluffy";
+}
+
+TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
+    Cameras.Quality = {.Samples = 1, .HasEdgeFilter = true};
+    Box({0, 0, 10}, {40, 1, 20}, "#FFFFFF").Object().LocalRotation = Math::FromEuler({0, 9, 0});
+    for (float scale : {1.f, 0.8f}) {
+        Eye.ResolutionScale = scale;
+        const Picture picture = Window.Capture();
+        auto height = [&](int x) { // of what is white
+            float sum = 0;
+            for (int y = 0; y < 100; y++)
+                sum += picture.At(x, y).G;
+            return sum;
+        };
+        const float slope = (height(80) - height(20)) / 60;
+        EXPECT_NEAR(std::abs(slope), std::tan(glm::radians(9.f)), 0.02f);
+        for (int x = 20; x < 80; x++)
+            EXPECT_NEAR(height(x), height(20) + slope * float(x - 20), 0.3f) << x << " at " << scale;
+    }
+}
+
 TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
     MeshRenderer& figure = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
     Models.back().Shapes[0].Bone = "HandRight";
