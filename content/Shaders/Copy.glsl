@@ -21,7 +21,7 @@ float Light(ivec2 place) { return texelFetch(Source, place, 0).g; }
 // An edge that isn't level or upright is drawn in steps. Each point beside one takes from across the edge as much as
 // the true line would cover of it, which follows from how far away both ends of its step are.
 vec4 Smoothed() {
-    const int Reach = 6;
+    const int Longest = 6;
     ivec2 size = textureSize(Source, 0), place = clamp(ivec2(gl_FragCoord.xy), ivec2(1), size - 2);
     vec4 here = texelFetch(Source, place, 0);
     float light = here.g;
@@ -29,15 +29,19 @@ vec4 Smoothed() {
     vec4 steps = abs(around - light);
     vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
     float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
-    vec2 bend = abs(around.xz + around.yw - 2.0 * light) + 0.5 * max(steps.xz, steps.yw);
-    bool isLevel = bend.x > bend.y, isAhead = isLevel ? steps.x >= steps.y : steps.z >= steps.w;
-    ivec2 way = isLevel ? ivec2(1, 0) : ivec2(0, 1), across = isAhead ? way.yx : -way.yx;
+    // Towards what differs most, up or down and left or right. An edge goes on at its far side.
+    bvec2 isAhead = greaterThanEqual(steps.xz, steps.yw);
+    ivec2 up = ivec2(0, isAhead.x ? 1 : -1), right = ivec2(isAhead.y ? 1 : -1, 0);
+    vec2 goesOn = abs(vec2(Light(place + up - right), Light(place + right - up)) - mix(around.zx, around.wy, isAhead.yx));
+    vec2 bend = goesOn + max(steps.xz, steps.yw);
+    bool isLevel = bend.x > bend.y;
+    ivec2 way = isLevel ? ivec2(1, 0) : ivec2(0, 1), across = isLevel ? up : right;
     vec4 other = texelFetch(Source, place + across, 0);
     float middle = 0.5 * (light + other.g), steep = 0.25 * abs(light - other.g);
 
     vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
-    bvec2 isOpen = bvec2(contrast > 0.07 && place == clamp(place, ivec2(Reach), size - 1 - Reach));
-    for (int i = 1; i <= Reach && any(isOpen); i++) {
+    bvec2 isOpen = bvec2(contrast > 0.07 && place == clamp(place, ivec2(Longest), size - 1 - Longest));
+    for (int i = 1; i <= Longest && any(isOpen); i++) {
         ivec2 one = place + i * way, two = place - i * way;
         vec2 found = 0.5 * vec2(Light(one) + Light(one + across), Light(two) + Light(two + across)) - middle;
         if (isOpen.x) { off.x = found.x; run.x = float(i) - 0.5; isOpen.x = abs(off.x) < steep; }

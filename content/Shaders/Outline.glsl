@@ -2,14 +2,19 @@
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
-uniform float _Silhouette, _Amount, _Behind, PictureHeight;
+uniform float _Silhouette, _Amount, _Behind, PictureHeight, Foot;
 
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
-    ShowNearer(world + WorldNormal() * width, -_Behind * width);
+    float behind = _Behind * width;
+#ifdef BONES
+    // Further down it would be behind the floor that a body stands on.
+    behind = min(behind, max(world.y - Foot - 0.05, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
+#endif
+    ShowNearer(world + WorldNormal() * width, -behind);
 }
 #else
 void main() {

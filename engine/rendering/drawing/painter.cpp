@@ -174,6 +174,7 @@ private:
         for (const ShaderValues* values : {&shader.Properties, &std::as_const(MainStage().Globals),
                                            &material.Values, &std::as_const(thing.Renderer->Overrides)})
             Give(program, *values);
+        program.Set("Foot", thing.Bounds.Min.y);
         if (isInRoom) {
             program.Set("RoomMin", room->second.Min);
             program.Set("RoomMax", room->second.Max);

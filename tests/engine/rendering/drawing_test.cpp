@@ -140,20 +140,19 @@ TEST_F(Drawing, GlossTellsClothFromVinylAndMetal) {
 
 TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
     Cameras.Quality = {.Samples = 1, .HasEdgeFilter = true};
-    Box({0, 0, 10}, {40, 1, 20}, "#FFFFFF").Object().LocalRotation = Math::FromEuler({0, 9, 0});
+    Box({0, 0, 10}, {40, 1, 20}, "#FFFFFF").Object().LocalRotation = Math::FromEuler({0, 12, 0});
     for (float scale : {1.f, 0.8f}) {
         Eye.ResolutionScale = scale;
         const Picture picture = Window.Capture();
-        auto height = [&](int x) { // of what is white
-            float sum = 0;
+        std::vector<float> aside; // of the true edge, in pixels
+        for (int x = 20; x < 80; x++) {
+            float white = 0;
             for (int y = 0; y < 100; y++)
-                sum += picture.At(x, y).G;
-            return sum;
-        };
-        const float slope = (height(80) - height(20)) / 60;
-        EXPECT_NEAR(std::abs(slope), std::tan(glm::radians(9.f)), 0.02f);
-        for (int x = 20; x < 80; x++)
-            EXPECT_NEAR(height(x), height(20) + slope * float(x - 20), 0.3f) << x << " at " << scale;
+                white += picture.At(x, y).G;
+            aside.push_back(white - std::tan(glm::radians(12.f)) * float(x));
+        }
+        const auto [least, most] = std::ranges::minmax(aside);
+        EXPECT_LT(most - least, 0.5f) << "at " << scale;
     }
 }
 
