@@ -36,9 +36,10 @@ void main() {
     float gloss = (0.34 * smoothstep(0.972, 0.988, mirrored) + 0.08 * smoothstep(0.75, 1.0, mirrored)) * (0.25 + 0.75 * unshadowed);
     vec3 rim = vec3(0.22, 0.27, 0.34) * smoothstep(0.45, 0.85, 1.0 - frontal) * (n.y * 0.5 + 0.55) * (1.0 - 0.6 * lit);
     float fluff = max(1.0 - 2.0 * finish.x, 0.0), metal = max(finish.x - 1.0, 0.0);
-    // Cloth has no spot of light but bright edges; metal mirrors a bright sky, and below it dark ground.
+    // Cloth has a soft light and bright edges instead of a spot; metal mirrors a bright sky, and below it dark ground.
     float mirroredHeight = 2.0 * frontal * n.y - toEye.y;
-    float sheen = 1.0 + 0.45 * fluff * (1.0 - frontal) + metal * (0.6 * smoothstep(-0.08, 0.1, mirroredHeight) - 0.25);
+    float sheen = 1.0 + fluff * (0.4 * (1.0 - frontal) + 0.2 * smoothstep(0.3, 1.0, mirrored) - 0.2)
+        + metal * (0.6 * smoothstep(-0.08, 0.1, mirroredHeight) - 0.25);
     vec3 shown = mix(albedo * light * sheen + (gloss + rim) * min(finish.x, 1.0), albedo, finish.y);
     shown += _FresnelColor.rgb * _FresnelPower * (0.12 + (1.0 - frontal) * (1.0 - frontal));
     pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a * solid);

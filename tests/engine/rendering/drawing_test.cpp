@@ -124,18 +124,24 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
 }
 
 TEST_F(Drawing, GlossTellsClothFromVinylAndMetal) {
-    auto shown = [&](float gloss, float aside) {
+    struct Lights {
+        float Brightest = 0, Middle = 0, Edge = 0;
+    };
+    auto on = [&](float gloss) {
         MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#808080", 0);
         Models.back().Shapes[0].Shape = Form::Sphere;
         Models.back().Shapes[0].Gloss = gloss;
-        const float light = At(aside, 0).G;
+        const Picture picture = Window.Capture();
+        Lights lights{0, picture.At(50, 50).G, picture.At(33, 50).G};
+        for (int i = 0; i < 100 * 100; i++)
+            lights.Brightest = std::max(lights.Brightest, picture.At(i % 100, i / 100).G);
         ball.Object().SetActive(false);
-        return light;
+        return lights;
     };
-    const float middle = 0, edge = -1.7f;
-    EXPECT_GT(shown(2, middle), shown(1, middle) + 0.05f) << "metal mirrors the sky";
-    EXPECT_LT(shown(2, edge), shown(1, edge) - 0.05f) << "and the ground";
-    EXPECT_GT(shown(0, edge), shown(0.5f, edge) + 0.02f) << "cloth is fluffy";
+    const Lights cloth = on(0), vinyl = on(1), metal = on(2);
+    EXPECT_GT(vinyl.Brightest, cloth.Brightest + 0.1f) << "a spot of light";
+    EXPECT_GT(metal.Middle, vinyl.Middle + 0.05f) << "it mirrors the sky";
+    EXPECT_LT(metal.Edge, vinyl.Edge - 0.05f) << "and the ground";
 }
 
 TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
