@@ -135,7 +135,7 @@ class RespawnSystem : public QuarvelSystemBase {
             missing("BuffableHeroSpeedData");
         }
         ResetAbilities(commands, hero, player, previousHero);
-        ResetExplosion(hero, previousHero);
+        SwitchOnExplosions(hero);
         ResetRagdoll(commands, hero, previousHero);
         ActionUtils::UnblockActionsUsageForced(Entities(), hero);
         if (auto* animation = Entities().Find<AnimationDynamicData>(hero)) animation->IsResetRequested = true;
@@ -178,12 +178,12 @@ class RespawnSystem : public QuarvelSystemBase {
         }
     }
 
-    void ResetExplosion(Entity hero, Entity previousHero) {
+    /// Those of his player's last hero stay on, since his mines still lie there.
+    void SwitchOnExplosions(Entity hero) {
         for (auto [explosion, owner] :
              Entities()
                  .Each<const OwnerCharacterImmutableData, With<ExplosionImmutableData>, IncludeDisabled>()) {
-            if (owner.Entity == hero || owner.Entity == previousHero)
-                SetEntityEnabled(explosion, owner.Entity == hero);
+            if (owner.Entity == hero) SetEntityEnabled(explosion, true);
         }
     }
 

@@ -13,6 +13,7 @@
 #include "simulation/combat/affection.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
+#include "simulation/combat/invincibility.h"
 #include "simulation/framework/baked_authoring.h"
 #include "simulation/framework/logic_config.h"
 #include "simulation/framework/output_system.h"
@@ -207,6 +208,7 @@ class TurnToBallAbilitySystem : public AbilitySystemBase {
         auto& settings = Entities().Get<TurnToBallAbilityImmutableData>(ability);
         commands.Add(ball, ForceCollisionKnockdownData{settings.KnockdownDuration});
         commands.Add<BallConsumableDynamicData>(ball);
+        commands.Remove<InvincibilityData>(ball); // of his last way through the base
         for (Entity entity : {ability, ball})
             commands.Add(entity, DurationData{settings.Duration, settings.Duration});
 

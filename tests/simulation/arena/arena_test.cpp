@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/physics/body.h"
+#include "simulation/abilities/ability_utils.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/combat/affection.h"
 #include "simulation/combat/explosion_data.h"
@@ -11,6 +12,7 @@
 #include "simulation/heroes/change_hero.h"
 #include "simulation/shared/ability_data.h"
 #include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/consumable_data.h"
 #include "simulation/shared/effect_data.h"
 #include "simulation/shared/level_data.h"
 #include "tests/simulation/fixtures/arena_match.h"
@@ -64,6 +66,10 @@ TEST(Arena, NobodyIsHurtInHisBase) {
         return hp - match.All.Get<HpData>(victim).Hp;
     };
     EXPECT_EQ(hit(), 0);
+    BodyStateUtils::TryFall(match.All, victim, 5, true);
+    match.StepSeconds(4);
+    EXPECT_EQ(hit(), 0) << "he lies there";
+    match.StepSeconds(3);
     for (int step = 0; step < 150; step++) {
         match.Steer(victim, {-20, 0, -8}, {0, 0, 0});
         match.Step();
@@ -176,11 +182,11 @@ TEST(Arena, PerksOfTheRecordChangeHeroes) {
 }
 
 TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
-    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Shrike}, Packaged::Bulwark});
+    ArenaMatch match({std::vector{Packaged::Willow, Packaged::Shrike}, Packaged::Bulwark});
     match.Log.Take();
     EntityManager& all = match.All;
     std::vector<Entity> heroes = match.Heroes();
-    Entity kestrel = heroes[0], shrike = heroes[1], player = match.PlayerOf(kestrel);
+    Entity willow = heroes[0], shrike = heroes[1], player = match.PlayerOf(willow);
     ASSERT_EQ(match.PlayerOf(shrike), player);
     auto abilitiesInPlay = [&](Entity hero) {
         int count = 0;
@@ -204,15 +210,25 @@ TEST(Arena, APlayerComesBackAsAnotherOfHisHeroes) {
     };
 
     match.StepSeconds(1);
-    ChangePlayerHeroRequestUtils::AddRequest(all, player, kestrel);
+    ChangePlayerHeroRequestUtils::AddRequest(all, player, willow);
     match.StepSeconds(9.5f);
-    expectInPlay(kestrel, shrike);
-    all.Remove<InvincibilityData>(kestrel);
-    HpDataUtils::AddDamage(all, kestrel, heroes[2], {}, Damage(5000), ImpactSource::Projectile);
+    expectInPlay(willow, shrike);
+    Entity brambles = match.AbilityOf(willow, Packaged::Brambles);
+    AbilityUtils::AddUseRequest(all, brambles, true);
+    match.StepSeconds(1.5f);
+    all.Remove<InvincibilityData>(willow);
+    HpDataUtils::AddDamage(all, willow, heroes[2], {}, Damage(5000), ImpactSource::Projectile);
     match.StepSeconds(2);
     ChangePlayerHeroRequestUtils::AddRequest(all, player, shrike);
     match.StepSeconds(3.5f);
-    expectInPlay(shrike, kestrel);
+    expectInPlay(shrike, willow);
+    // What she has sown still works.
+    Entity mine = all.Get<ConsumableEntitiesData>(brambles).Entities[0], victim = heroes[2];
+    int hp = all.Get<HpData>(victim).Hp;
+    all.Remove<InvincibilityData>(victim);
+    QuarTransformAspect(all, victim).SetWorldPosition(match.Position(mine) + glm::vec3(0, 1, 0));
+    match.StepSeconds(1);
+    EXPECT_LT(all.Get<HpData>(victim).Hp, hp - 50);
     EXPECT_THAT(match.Log.Take(), IsEmpty());
 }
 

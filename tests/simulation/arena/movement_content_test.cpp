@@ -160,6 +160,16 @@ TEST(MovementContent, WhoRollsAsABallGathersGemsAndLosesThemAtHisBase) {
     QuarTransformAspect(match.All, ball).SetWorldPosition({-25, 1, 6});
     match.Step(5);
     EXPECT_TRUE(gems.empty());
+
+    auto isSafe = [&] { return InvincibilityDataUtils::IsDamageInvincible(match.All, ball); };
+    EXPECT_TRUE(isSafe());
+    AbilityUtils::AddUseRequest(match.All, ability, true);
+    match.Step(3);
+    QuarTransformAspect(match.All, hero).SetWorldPosition({-11, 1, -2.5f});
+    AbilityUtils::AddUseRequest(match.All, ability, true);
+    match.Step(3);
+    ASSERT_EQ(match.All.Get<TurnToBallAbilityDynamicData>(ability).BallEntity, ball);
+    EXPECT_FALSE(isSafe()) << "he has left it";
 }
 
 TEST(MovementContent, NobodyStaysOnTopOfAPillar) {

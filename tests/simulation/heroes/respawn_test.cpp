@@ -188,9 +188,9 @@ TEST_F(RespawnTest, HeroIsChangedOnlyBetweenDeathAndSpawn) {
     Match.Step(6);
     EXPECT_EQ(All.Get<PlayerData>(Player).LastSpawnedEntity, second.Hero);
     EXPECT_EQ(charge(second), 0);
-    for (Entity entity : {first.Ability, first.Explosion, first.RagdollPart})
+    for (Entity entity : {first.Ability, first.RagdollPart})
         EXPECT_FALSE(isOn(entity));
-    for (Entity entity : {second.Ability, second.Explosion, second.RagdollPart})
+    for (Entity entity : {second.Ability, second.Explosion, second.RagdollPart, first.Explosion})
         EXPECT_TRUE(isOn(entity));
     auto& used = All.Get<PlayerBattleStatsData>(Player).UsedHeroEntities;
     EXPECT_THAT(std::vector(used.begin(), used.end()), ElementsAre(first.Hero, second.Hero));
