@@ -132,9 +132,9 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WaitForText("volunteered");
     WaitForText("Volunteer");
     for (int frame = 0; frame < 70; frame++, Frames())
-        Face(13, -0.5f);
+        Face(14, -0.5f);
     Picture("tutorial_fight");
-    WaitUntil([&] { return Face(13, -0.5f), SeesText("point"); }, "the end of the target");
+    WaitUntil([&] { return Face(14, -0.5f), SeesText("point"); }, "the end of the target");
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));

@@ -42,7 +42,7 @@ TEST(TutorialArena, CanBeCompleted) {
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
                  {{{14.5f, 0, 8}, {15, 0, 5.5f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
-                 {{{13.5f, 0, 3}}, {13, 0, -0.5f}}, // weapons fire at what is before them
+                 {{{13.5f, 0, 3}}, {14, 0, -0.5f}}, // weapons fire at what is before them
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
     for (int step = 0; const auto& [way, lookAt] : tasks) {
         SCOPED_TRACE(step);
@@ -108,26 +108,57 @@ TEST(TutorialArena, WhoLeavesThePointTooEarlyBeginsAgainThere) {
     EXPECT_EQ(point.OwnerTeam, Team::Team2);
 }
 
-TEST(TutorialArena, TheTargetFallsToWhoeverStandsAgainstIt) {
-    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
-                     false, MatchModifierType::None, ArenaMatch::TutorialArena);
-    match.StepSeconds(1);
-    Entity hero = match.Heroes()[0], target;
-    auto& tutorial = match.All.Get<TutorialPlayerData>(match.PlayerOf(hero));
-    tutorial.CurrentStep = 2;
-    tutorial.Condition = TutorialFrameState::Prepare;
-    match.StepSeconds(1);
-    for (auto [body, hp] : match.All.Each<const HpData, With<BreakableObjectTag, WeaponTargetTag>>())
-        if (hp.MaxHp == 1000) target = body;
-    ASSERT_TRUE(target);
-    glm::vec3 place = match.Position(target) + glm::vec3(0.86f, 1, 0);
-    for (float angle : {0.0f, 30.0f, -30.0f}) {
-        int hp = match.All.Get<HpData>(target).Hp;
+namespace {
+
+/// Kestrel stands here and there, and looks at the lesson's target.
+struct TargetLesson {
+    ArenaMatch Match{{std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
+                     false,
+                     MatchModifierType::None,
+                     ArenaMatch::TutorialArena};
+    Entity Hero, Target;
+
+    TargetLesson() {
+        Match.StepSeconds(1);
+        Hero = Match.Heroes()[0];
+        auto& tutorial = Match.All.Get<TutorialPlayerData>(Match.PlayerOf(Hero));
+        tutorial.CurrentStep = 2;
+        tutorial.Condition = TutorialFrameState::Prepare;
+        Match.StepSeconds(1);
+        for (auto [body, hp] : Match.All.Each<const HpData, With<BreakableObjectTag, WeaponTargetTag>>())
+            if (hp.MaxHp == 1000) Target = body;
+    }
+
+    int DamageIn60Steps(const glm::vec3& place, const glm::vec3& lookAt) {
+        HpData& hp = Match.All.Get<HpData>(Target);
+        hp.Hp = hp.MaxHp;
         for (int i = 0; i < 60; i++) {
-            QuarTransformAspect(match.All, hero).SetWorldPosition(place);
-            match.Steer(hero, place, place + Math::FromEuler({0, 270 + angle, 0}) * Math::Forward);
-            match.Step();
+            QuarTransformAspect(Match.All, Hero).SetWorldPosition(place);
+            Match.Steer(Hero, place, lookAt);
+            Match.Step();
         }
-        EXPECT_LT(match.All.Get<HpData>(target).Hp, hp - 100) << angle;
+        return 1000 - Match.All.Get<HpData>(Target).Hp;
+    }
+};
+
+} // namespace
+
+TEST(TutorialArena, TheTargetFallsToWhoeverStandsAgainstIt) {
+    TargetLesson lesson;
+    ASSERT_TRUE(lesson.Target);
+    glm::vec3 place = lesson.Match.Position(lesson.Target) + glm::vec3(0.86f, 1, 0);
+    for (float angle : {0.0f, 30.0f, -30.0f}) {
+        glm::vec3 lookAt = place + Math::FromEuler({0, 270 + angle, 0}) * Math::Forward;
+        EXPECT_GT(lesson.DamageIn60Steps(place, lookAt), 100) << angle;
+    }
+}
+
+TEST(TutorialArena, TheTargetCanBeShotFromWhereverTheLastGemLay) {
+    TargetLesson lesson;
+    ASSERT_TRUE(lesson.Target);
+    const glm::vec3 target = lesson.Match.Position(lesson.Target);
+    for (glm::vec3 gem : {glm::vec3(14.5f, 1, 8), glm::vec3(15, 1, 5.5f), glm::vec3(13.5f, 1, 3)}) {
+        for (float side : {-0.7f, 0.0f, 0.7f}) // he takes it in passing
+            EXPECT_GT(lesson.DamageIn60Steps(gem + glm::vec3(side, 0, 0), target), 100) << gem.z << side;
     }
 }
