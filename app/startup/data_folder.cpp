@@ -5,22 +5,32 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <stdexcept>
+#include <thread>
 
 namespace Quarvel {
 
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr std::uintmax_t BytesForProgress = 1 << 20;
+/// A client that was just closed has the folder until its process is gone.
+constexpr auto PatienceWithTheLast = 3s;
 
 /// The system takes the lock back from a client that is killed.
 Engine::Subscription Lock(const std::filesystem::path& folder) {
     int file = open((folder / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
     if (file < 0) throw std::runtime_error("can't write to " + folder.string());
     Engine::Subscription lock = Engine::OnRelease([file] { close(file); });
-    if (flock(file, LOCK_EX | LOCK_NB) != 0)
-        throw std::runtime_error("the game is open in another window already, on " + folder.string() +
-                                 "; --data names another folder");
+    const auto end = std::chrono::steady_clock::now() + PatienceWithTheLast;
+    while (flock(file, LOCK_EX | LOCK_NB) != 0) {
+        if (std::chrono::steady_clock::now() > end)
+            throw std::runtime_error("the game is open in another window already, on " + folder.string() +
+                                     "; --data names another folder");
+        std::this_thread::sleep_for(50ms);
+    }
     return lock;
 }
 

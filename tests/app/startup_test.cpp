@@ -1,6 +1,8 @@
 #include <pwd.h>
 #include <unistd.h>
 
+#include <thread>
+
 #include "client/gui/scene_service.h"
 #include "engine/json/json.h"
 #include "foundation/analytics/analytic_event.h"
@@ -116,6 +118,15 @@ TEST_F(StartupTest, AFailureBeforeThereAreWindowsEndsTheProgram) {
 TEST_F(StartupTest, ASecondClientOnTheSameFolderIsRefused) {
     Launch();
     EXPECT_THROW(ReloaderManager({.DataFolder = Folder}), std::runtime_error);
+}
+
+TEST_F(StartupTest, AClientStartsWhileTheLastOneIsStillClosing) {
+    std::optional<DataFolder> last(Folder);
+    std::jthread closing([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        last.reset();
+    });
+    EXPECT_NO_THROW(DataFolder{Folder});
 }
 
 TEST_F(StartupTest, ProgressGoesHomeWhereverTheGameIsStarted) {
