@@ -43,6 +43,8 @@ public:
     /// The pose after the last update, a record for each bone in the skeleton's order. It is composed when it
     /// is asked for and lives until the next update.
     virtual std::span<const QuarvelAnimationBoneData> LastSimulationResult() = 0;
+    /// How much a layer shows just now. 0 when there is no such layer.
+    virtual float LayerWeight(std::string_view name) const = 0;
 };
 
 /// An authored controller. Every character gets a running one of its own.

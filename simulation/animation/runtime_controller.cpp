@@ -68,6 +68,11 @@ Pose QuarvelAnimationRuntimeController::LastSimulationResult() {
     return _lastSimulationResult;
 }
 
+float QuarvelAnimationRuntimeController::LayerWeight(std::string_view name) const {
+    auto found = std::ranges::find(_layers, name, [](const auto& layer) { return layer->Name(); });
+    return found == _layers.end() ? 0 : (*found)->Weight();
+}
+
 /// Lays a layer's pose over what lies below it.
 void QuarvelAnimationRuntimeController::Compose(QuarvelAnimationRuntimeLayer& layer) {
     float weight = layer.Weight();

@@ -32,6 +32,7 @@ public:
 
     void Update(float deltaTime) override;
     Pose LastSimulationResult() override;
+    float LayerWeight(std::string_view name) const override;
 
 private:
     using Ids = std::vector<int>;

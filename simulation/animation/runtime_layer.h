@@ -12,6 +12,7 @@ public:
                                  QuarvelAnimationRuntimeParameters& parameters);
     QuarvelAnimationRuntimeLayer(const QuarvelAnimationRuntimeLayer&) = delete;
 
+    std::string Name() const { return _layer.Name(); }
     bool IsAdditive() const { return _layer.LayerType == EAnimationLayerType::Additive; }
     bool IsAffected(int boneId) const { return _affectedBones.IsAffected(boneId); }
     /// 0 while there is nothing to show.

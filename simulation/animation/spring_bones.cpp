@@ -11,6 +11,7 @@ REGISTER_CONTENT(SpringManager);
 namespace {
 
 constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
+constexpr float Widening = 0.7f;     // of a skirt, for a thigh that is level
 
 } // namespace
 
@@ -20,6 +21,12 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation};
     bone.LocalPosition = _rest->Position;
     bone.LocalRotation = _rest->Rotation;
+    if (!Legs.empty()) {
+        glm::vec3 spread{0};
+        for (const auto& leg : Legs)
+            spread = glm::max(spread, glm::abs(leg->LocalRotation * glm::vec3(0, -1, 0)));
+        bone.LocalScale = 1.f + Widening * glm::vec3(spread.x, 0, spread.z);
+    }
     const glm::mat4 toWorld = bone.WorldMatrix();
     const glm::vec3 restTip = toWorld * glm::vec4(Tip, 1);
     if (!_motion || glm::distance(restTip, _motion->RestTip) > FarthestStep) _motion = {restTip};

@@ -21,7 +21,9 @@ public:
     float Reach = 90;                    // it never turns further, in degrees
     float Weight = 1;                    // a heavy one swings more slowly, and for longer
     float Threshold = 0;                 // it swings while the manager's dynamic ratio is above
-    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, Threshold);
+    std::vector<Engine::Ref<Engine::SceneObject>>
+        Legs; // beside it, that it covers: it widens with their steps
+    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, Threshold, Legs);
 
     float Stiffness = 0;
     float Drag = 0;

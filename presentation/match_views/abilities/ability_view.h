@@ -10,10 +10,11 @@ namespace Quarvel {
 class WeaponViewSettings final : public Engine::SceneComponent {
 public:
     Engine::Ref<Engine::SceneObject> BulletStartPoint; ///< the muzzle
+    Engine::Ref<Engine::SceneObject> SecondGrip;       ///< for the left hand; none on a weapon for one
     Quarvel::SkeletonSlot SkeletonSlot = Quarvel::SkeletonSlot::ItemRight;
     bool HideWhenInactive = false;
     Engine::Ref<Engine::MeshRenderer> Renderer;
-    FIELDS(WeaponViewSettings, BulletStartPoint, SkeletonSlot, HideWhenInactive, Renderer);
+    FIELDS(WeaponViewSettings, BulletStartPoint, SecondGrip, SkeletonSlot, HideWhenInactive, Renderer);
 };
 
 /// While it is seen, its renderers count as the hero's, and hide and fade with him.

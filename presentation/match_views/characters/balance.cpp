@@ -83,6 +83,7 @@ void Balance::Follow(const BonePose& stand, float deltaTime) {
     _calm = glm::length(_velocity) < 0.3f && std::abs(_turning) < 20 ? _calm + deltaTime : 0;
 
     constexpr float frequency = 8, damping = 0.45f;
+    deltaTime = std::min(deltaTime, 0.05f); // or a long frame would throw him over
     _pull += deltaTime * (frequency * frequency * (_velocity - _momentum) - 2 * damping * frequency * _pull);
     _momentum += deltaTime * _pull;
 }

@@ -5,7 +5,9 @@
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/characters/balance.h"
+#include "presentation/match_views/characters/both_hands.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/gait.h"
 
@@ -43,7 +45,13 @@ private:
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
     }
 
-    void OnEnable() override { _forceVisible = true; }
+    void OnEnable() override {
+        _forceVisible = true;
+        const SceneObject* item =
+            _character ? _character->RuntimeInfo()->TryGetTransform(SkeletonSlot::ItemRight) : nullptr;
+        const auto* weapon = item ? item->FindInTree<WeaponViewSettings>(Inactive::Include) : nullptr;
+        _secondGrip = weapon ? weapon->SecondGrip : nullptr;
+    }
 
     void FollowParameters() {
         IAnimationRuntimeController& runtime = *_runtimeController;
@@ -51,8 +59,11 @@ private:
             int id = runtime.GetParameterId(Type::Trigger, index);
             isSet ? runtime.SetTrigger(id) : runtime.ResetTrigger(id);
         });
-        _parameters.On<"BoolParameters">([&runtime](int index, bool value) {
-            runtime.SetBool(runtime.GetParameterId(Type::Boolean, index), value);
+        const int dashing = runtime.GetParameterId(EAnimationParameter::IsDashing);
+        _parameters.On<"BoolParameters">([=, this, &runtime](int index, bool value) {
+            const int id = runtime.GetParameterId(Type::Boolean, index);
+            runtime.SetBool(id, value);
+            if (id == dashing) _isDashing = value;
         });
         _parameters.On<"IntParameters">([&runtime](int index, int value) {
             runtime.SetInt(runtime.GetParameterId(Type::Integer, index), value);
@@ -60,9 +71,11 @@ private:
         const int forward = runtime.GetParameterId(EAnimationParameter::ForwardSpeed);
         const int strafe = runtime.GetParameterId(EAnimationParameter::StrafeSpeed);
         const int turn = runtime.GetParameterId(EAnimationParameter::TurnSpeed);
+        const int aim = runtime.GetParameterId(EAnimationParameter::AimWeight);
         _parameters.On<"FloatParameters">([=, this, &runtime](int index, float value) {
             const int id = runtime.GetParameterId(Type::Float, index);
             if (id == turn) _turn = value;
+            if (id == aim) _aim = value;
             runtime.SetFloat(id, value);
             if (id == forward) _way.y = value;
             if (id == strafe) _way.x = value;
@@ -99,6 +112,9 @@ private:
     void LayerUpdate() {
         if (_lastHp < 1) return;
         const float settled = std::exp(-10 * FrameTime());
+        const bool isFree = _isDashing || !_ground.Last<"IsGrounded">(); // the left hand, to keep his balance
+        const float wanted = isFree ? 0 : std::max(_aim, std::min(2 * glm::length(_way), 1.f));
+        _bothHands = glm::mix(wanted, _bothHands, settled);
         _run = glm::mix(_way, _run, settled);
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed, glm::length(_way) > 0.2f ? _turn : 0);
@@ -109,6 +125,9 @@ private:
             info.SetResult(_runtimeController->LastSimulationResult());
             _gait->Apply(info, _run);
             _balance.Apply(info, _ground.Last<"IsGrounded">(), FrameTime());
+            if (_secondGrip)
+                HoldWithBothHands(info, *_secondGrip,
+                                  _bothHands * (1 - _runtimeController->LayerWeight("Action")));
         } else {
             _balance.Reset();
         }
@@ -133,7 +152,10 @@ private:
     bool _isFiring = true;
     bool _forceVisible = false;
     Balance _balance;
-    float _turn = 0;
+    Ref<SceneObject> _secondGrip;
+    float _turn = 0, _aim = 0; // as sent
+    bool _isDashing = false;
+    float _bothHands = 0;       // how far the left hand is on its way to the grip
     glm::vec2 _way{0}, _run{0}; // as sent, and as shown: right and forward, in shares of the usual run
 
     FIELDS(CharacterAnimationViewComponent, _controller, _gait, _animationGameplaySettingsPreset,

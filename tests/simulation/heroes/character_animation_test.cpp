@@ -50,6 +50,7 @@ struct AnimationSpy : IAnimationRuntimeController {
     void SetFloat(AnimationParameterKey key, float value) override { Note("{} {:.2f}", key, value); }
     void Update(float) override {}
     std::span<const QuarvelAnimationBoneData> LastSimulationResult() override { return Pose; }
+    float LayerWeight(std::string_view) const override { return 0; }
 };
 
 struct CharacterAnimation : testing::Test {
