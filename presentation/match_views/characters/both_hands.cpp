@@ -9,7 +9,8 @@ using namespace Engine;
 namespace {
 
 constexpr glm::vec3 Palm{-0.11f, -0.06f, 0}; // what is drawn of the hand, from its bone
-constexpr float Stretch = 1.3f;              // sleeves hide that an arm gets so much longer
+constexpr float Stretch = 1.35f;             // sleeves hide that an arm gets so much longer
+constexpr float Mitt = 0.1f;                 // it touches from so far
 constexpr float ShoulderAhead = 25;          // degrees
 
 Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand) {
@@ -35,7 +36,7 @@ void HoldWithBothHands(const CharacterRuntimeInfo& body, const SceneObject& grip
     const glm::vec3 shoulder = (leftSide * BonePose::Of(left.Upper)).Place;
     const float length = glm::length(left.Lower.LocalPosition) + glm::length(left.End.LocalPosition);
     auto held = [&] { return (hand * gripInHand).Place - leftSide.Turn * Palm; };
-    const float missing = glm::distance(held(), shoulder) - Stretch * length;
+    const float missing = glm::distance(held(), shoulder) - Stretch * length - Mitt;
     if (missing > 0) hand.Place -= share * missing * glm::normalize(held() - shoulder);
     right.Reach(BonePose::Of(*right.Upper.Parent(), root), hand);
 
