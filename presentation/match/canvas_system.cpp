@@ -38,6 +38,7 @@ constexpr float BodyWidth = 0.4f; ///< as a share of its height
 
 /// The own bar's place there, as a share of the body's height on the screen.
 constexpr float DownTheBack = 0.36f;
+constexpr double AsideTime = 1; ///< seconds: in a melee somebody else comes soon
 
 /// In this frame, so that nothing jumps when two meet.
 float ShareOfShift() {
@@ -169,6 +170,7 @@ void CanvasSystem::KeepApart() {
             before = -1; // there it may meet another
         }
     };
+    const double now = MainLoop().Clock.Time;
     Element* aimedAt = nullptr;
     for (const Bar& bar : all) {
         if (!bar.Owner->Target->IsAimedAt()) continue;
@@ -184,11 +186,12 @@ void CanvasSystem::KeepApart() {
     std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Owner->Distance + bar.Owner->IsCrowded; });
     for (std::size_t i = 0; i < all.size(); i++) {
         auto& [owner, box, shift] = all[i];
-        const float slack = owner->IsCrowded ? 8 : 0;
         const Ui::Box whole{box.Min, box.Max + glm::vec2(0, owner->Target->Headroom())};
-        const Ui::Box needed = whole.Grown(slack);
+        const Ui::Box needed = whole.Grown(owner->IsCrowded ? 8 : 0);
         const bool isOwn = owner->Target->IsOwn();
-        if (isOwn && hidesSomebody(*owner, box.Grown(slack))) {
+        if (isOwn && hidesSomebody(*owner, box)) owner->StepsAsideUntil = now + AsideTime;
+        const bool isAside = now < owner->StepsAsideUntil;
+        if (isAside) {
             shift = -DownTheBack * owner->Body.Size().y;
             box = box.Moved({0, shift});
         }
@@ -196,7 +199,7 @@ void CanvasSystem::KeepApart() {
                            std::any_of(all.begin(), all.begin() + i, [&](const Bar& nearer) {
                                return !needed.Within(nearer.Box).IsEmpty();
                            });
-        owner->IsCrowded |= isOwn && hidesSomebody(*owner, needed);
+        owner->IsCrowded |= isAside || (isOwn && hidesSomebody(*owner, needed));
         if (!owner->IsCrowded) box = whole;
         if (owner->State) owner->State->SetCrowded(owner->IsCrowded);
     }
@@ -208,10 +211,18 @@ void CanvasSystem::KeepApart() {
         moveOff(i, true);
 
     if (_topRow) {
-        const float ceiling = Root(false).ToScreen().Back(Ui::Rect::Of(*_topRow).ScreenBox().Min).y;
+        const Ui::Affine toScreen = Root(false).ToScreen();
+        std::vector<Ui::Box> ceilings;
+        for (const auto& part : _topRow->Children()) {
+            const Ui::Box box = Ui::Rect::Of(*part).ScreenBox();
+            if (part->IsActive()) ceilings.push_back({toScreen.Back(box.Min), toScreen.Back(box.Max)});
+        }
         std::ranges::sort(all, std::greater(), [](const Bar& bar) { return bar.Box.Max.y; });
         for (std::size_t i = 0; i < all.size(); i++) {
-            const float way = std::min(ceiling - all[i].Box.Max.y, 0.0f);
+            float way = 0;
+            for (const Ui::Box& ceiling : ceilings)
+                if (ceiling.Min.x < all[i].Box.Max.x && all[i].Box.Min.x < ceiling.Max.x)
+                    way = std::min(way, ceiling.Min.y - all[i].Box.Max.y);
             all[i].Box = all[i].Box.Moved({0, way});
             all[i].Shift += way;
             moveOff(i, false);

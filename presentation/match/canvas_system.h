@@ -88,7 +88,7 @@ public:
     virtual Engine::Ui::Rect& SafeRoot() const = 0;
     /// What covers corners of the screen: markers at the edge keep clear of it.
     virtual std::vector<Engine::Ref<Engine::SceneObject>> Corners() const { return {}; }
-    /// What covers the top of the screen: bars that keep apart stay below it.
+    /// Its parts cover the top of the screen: bars that keep apart stay below those that are active.
     virtual Engine::Ref<Engine::SceneObject> TopRow() const { return {}; }
 };
 
@@ -128,6 +128,7 @@ private:
         float Distance = 0;    ///< from what the camera follows, in metres
         Engine::Ui::Box Body;  ///< of its owner, on the canvas
         bool IsCrowded = false;
+        double StepsAsideUntil = 0; ///< down its hero's back, in game time
     };
 
     void OnLateUpdate() override;

@@ -223,6 +223,12 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
         for (std::size_t b = 0; b < a; b++)
             EXPECT_TRUE(bars[a].Within(bars[b]).IsEmpty()) << a << " lies over " << b;
     }
+
+    SceneObject& overtime = *player.Find("Hud/TopRow").FindChild("Extra");
+    overtime.SetActive(true);
+    player.Wait(0.5);
+    for (const Ui::Box& bar : SeenBoxes(player, "World/Near", "/Body/Bar"))
+        EXPECT_TRUE(bar.Grown(-2).Within(player.BoxOf("TopRow/Extra")).IsEmpty());
 }
 
 TEST(HudPanels, APadAndFingersPlayToo) {
