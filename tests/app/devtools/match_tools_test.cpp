@@ -38,6 +38,7 @@ TEST_F(MatchToolsTest, WhoFallsSeesWhomHeChoosesUntilTheMatchIsDecided) {
     const char *figure = "HeroChange/Figure", *stage = "RawImageVisualizer/Common_1";
     Start();
     LogIn();
+    Cheat("Meta", "UnlockAllHeroes"); // two of them are taken by bots
     EnterMatch();
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the spawn");
     Wait(1);
@@ -54,8 +55,12 @@ TEST_F(MatchToolsTest, WhoFallsSeesWhomHeChoosesUntilTheMatchIsDecided) {
     WaitUntil([&] { return Sees(figure); }, "the choice", 5);
     Wait(0.5);
     Picture("choose_fallen");
-    Hit(KeyCode::Digit2);
-    WaitUntil([&] { return Text(figure) == "Bulwark"; }, "the other hero", 2);
+    const std::string fallen = Text(figure);
+    for (KeyCode key : {KeyCode::Digit1, KeyCode::Digit2, KeyCode::Digit3, KeyCode::Digit4}) {
+        if (Text(figure) == fallen) Hit(key);
+        Wait(0.3);
+    }
+    EXPECT_NE(Text(figure), fallen);
     Cheat("Core", "LoseMatch");
     WaitForResult();
     Frames(2);
