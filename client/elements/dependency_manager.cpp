@@ -53,4 +53,15 @@ void DependencyManager::SetInjectSceneObject(SceneObject& root) {
     }
 }
 
+/// For a scene that doesn't come through the start-up: injects the components of its own object.
+class DependencyManagerInitializer final : public SceneComponent {
+    void OnCreate() override {
+        for (Injectable* component : Object().FindAll<Injectable>())
+            _manager.SetInject(*component);
+    }
+
+    DependencyManager _manager;
+};
+REGISTER_CONTENT(DependencyManagerInitializer);
+
 } // namespace Quarvel

@@ -22,20 +22,20 @@ std::pair<glm::vec3, glm::vec3> EdgeOf(const AimConeParameters& cone, float side
 
 } // namespace
 
-void GizmoLines::AddCone(const AimConeServerDebugView& view) {
+void GizmoLines::AddCone(const IEllipticConeDebugView& view) {
     const AimConeParameters cone = view.Cone();
-    if (cone.Height <= 0) return;
-    auto add = [this, position = view.Object().Position(),
-                rotation = view.Object().Rotation()](glm::vec3 from, glm::vec3 to) {
-        Lines.push_back({position + rotation * from, position + rotation * to, {0, 0, 0, 1}});
+    if (!view.DrawGizmos() || cone.Height <= 0) return;
+    auto add = [&, position = view.ConePosition(), rotation = view.ConeRotation()](glm::vec3 from,
+                                                                                   glm::vec3 to) {
+        Lines.push_back({position + rotation * from, position + rotation * to, view.GizmosColor()});
     };
-    constexpr int Rays = 10, StepsARay = 3, Steps = Rays * StepsARay, Layers = 10;
+    constexpr int StepsARay = 3, Steps = view.GizmosRays * StepsARay;
     for (int step = 0; step < Steps; step++) {
         const auto [near, far] = EdgeOf(cone, 360.f * step / Steps);
         const auto [nextNear, nextFar] = EdgeOf(cone, 360.f * (step + 1) / Steps);
         if (step % StepsARay == 0) add(near, far);
-        for (int layer = 1; layer <= Layers; layer++) {
-            const float share = float(layer) / Layers;
+        for (int layer = 1; layer <= view.GizmosLayers; layer++) {
+            const float share = float(layer) / view.GizmosLayers;
             add(glm::mix(near, far, share), glm::mix(nextNear, nextFar, share));
         }
     }

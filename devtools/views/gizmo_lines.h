@@ -1,7 +1,7 @@
 // Lines in the world that show what the simulation reckons with.
 #pragma once
 
-#include "devtools/views/aim_cone_view.h"
+#include "devtools/views/cone_views.h"
 #include "engine/rendering/renderer.h"
 #include "simulation/setup/authoring/grid_authoring.h"
 
@@ -16,7 +16,7 @@ public:
     };
     std::vector<Line> Lines;
 
-    void AddCone(const AimConeServerDebugView& view);
+    void AddCone(const IEllipticConeDebugView& view);
     /// The ways between the nodes, and a mark on each node that has none.
     void AddGrid(std::span<const Gameplay::Core::Logic::Grid::Node> nodes);
 

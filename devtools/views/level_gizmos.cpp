@@ -29,7 +29,7 @@ class LevelGizmos final : public SceneComponent, public Injectable {
         auto* level = SceneExtensions::GetComponentInRoot<EnvironmentPivot>(Level());
         MatchFacade* match = level ? level->Facade() : nullptr;
         if (match && match->Match().NeedUpdate()) FollowHeroes(*match);
-        for (const auto* view : Level().Top.FindAllInTree<AimConeServerDebugView>())
+        for (const auto* view : Level().Top.FindAllInTree<IEllipticConeDebugView>())
             _lines->AddCone(*view);
     }
 

@@ -6,18 +6,39 @@
 
 namespace Engine {
 
-/// A box that rays can meet. It moves, turns and grows with its object.
-class BoxCollider final : public SceneComponent {
+/// A shape that rays can meet. It moves, turns and grows with its object.
+class Collider : public SceneComponent {
 public:
-    glm::vec3 Center{0}, Size{1};
-    FIELDS(BoxCollider, Center, Size);
+    glm::vec3 Center{0};
+    FIELDS(Collider, Center);
+
+    /// How many lengths of its direction a ray in the object's space goes until it enters.
+    virtual std::optional<float> Entry(const Ray& ray) const = 0;
 
 private:
     void OnEnable() override;
 };
 
+class BoxCollider : public Collider {
+public:
+    glm::vec3 Size{1};
+    FIELDS_OF(BoxCollider, Collider, Size);
+
+    std::optional<float> Entry(const Ray& ray) const override {
+        return Bounds::Around(Center, Size).Entry(ray);
+    }
+};
+
+class SphereCollider : public Collider {
+public:
+    float Radius = 0.5f;
+    FIELDS_OF(SphereCollider, Collider, Radius);
+
+    std::optional<float> Entry(const Ray& ray) const override;
+};
+
 struct PickHit {
-    BoxCollider* Collider = nullptr;
+    Engine::Collider* Collider = nullptr;
     glm::vec3 Point{0};
     float Distance = 0;
 };

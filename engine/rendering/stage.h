@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-class BoxCollider;
 class Camera;
+class Collider;
 class Projector;
 class Renderer;
 class Room;
@@ -46,7 +46,7 @@ struct Stage {
     ShaderValues Globals;
 
     RunningComponents<Camera> Cameras;
-    RunningComponents<BoxCollider> Colliders;
+    RunningComponents<Collider> Colliders;
     RunningComponents<Projector> Projectors;
     RunningComponents<Renderer> Renderers;
     RunningComponents<Room> Rooms;

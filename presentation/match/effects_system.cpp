@@ -11,6 +11,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(EffectsSystem);
+REGISTER_CONTENT(ParticlesEmitter);
 
 // ---- pools
 
@@ -93,6 +94,30 @@ const LoadedEffect& LoadableEffectsAssistant::GetEffect(int id, ContentPrefixSet
 void LoadableEffectsAssistant::Dispose() {
     for (const auto& [id, effect] : std::exchange(_loadedEffects, {}))
         _facade.Entities.UnloadEntity(id, effect.Object());
+}
+
+// ---- emitters
+
+void ParticlesEmitter::Emit(const EmitParams& params) {
+    double now = MainLoop().Clock.Time;
+    if (_lastEmitTime && now - *_lastEmitTime < _minEmitInterval) return;
+    _lastEmitTime = now;
+    Object().Find<ParticleSystem>()->Emit(_count, params);
+}
+
+void ParticlesEmitter::Stop() {
+    Object().Find<ParticleSystem>()->Stop(WithChildren::No, StopBehavior::StopEmittingAndClear);
+}
+
+const std::vector<ParticlesEmitter*>&
+ParticleEmittersCache::GetParticalEmmiters(const SceneObject& original) {
+    if (!_effectsRoot) {
+        _effectsRoot = &Scenes::Active().Top.AddChild(_rootName);
+        _effectInstances.clear();
+    }
+    auto [place, isNew] = _effectInstances.try_emplace(&original);
+    if (isNew) place->second = Instantiate(original, _effectsRoot.Get()).FindAllInTree<ParticlesEmitter>();
+    return place->second;
 }
 
 } // namespace Quarvel

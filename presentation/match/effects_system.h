@@ -79,4 +79,29 @@ private:
     std::map<ContentId, LoadedEffect> _loadedEffects;
 };
 
+/// Beside a particle system: emits a few of its particles when told to, but not too often.
+class ParticlesEmitter final : public Engine::SceneComponent {
+public:
+    void Emit(const Engine::EmitParams& params = {});
+    void Stop();
+
+private:
+    int _count = 1;
+    float _minEmitInterval = 0;
+    std::optional<double> _lastEmitTime;
+    FIELDS(ParticlesEmitter, _count, _minEmitInterval);
+};
+
+/// One copy of each template that is asked for, in the active scene.
+class ParticleEmittersCache {
+public:
+    explicit ParticleEmittersCache(std::string rootName = "Effects") : _rootName(std::move(rootName)) {}
+    const std::vector<ParticlesEmitter*>& GetParticalEmmiters(const Engine::SceneObject& original);
+
+private:
+    std::string _rootName;
+    Engine::Ref<Engine::SceneObject> _effectsRoot;
+    std::map<const Engine::SceneObject*, std::vector<ParticlesEmitter*>> _effectInstances;
+};
+
 } // namespace Quarvel

@@ -36,6 +36,10 @@ ModifierCollection WeaponModifiersAuthoring::GetModifiers() const {
     return modifiers;
 }
 
+ModifierCollection WeaponModifiersAuthoring::GetModifiersForGizmo(bool forceOne) const {
+    return forceOne || !ShowAimGizmosWithMultipliers ? ModifierCollection::Default : GetModifiers();
+}
+
 float WeaponModifiersAuthoring::GetProduct(ModifiersEnum type) const {
     float product = 1;
     for (const ModifierItem& item : FireStateModifiers) {

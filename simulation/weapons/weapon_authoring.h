@@ -31,11 +31,15 @@ class WeaponModifiersAuthoring : public BakedAuthoring, public Authored {
 public:
     float FireStateEnableTime = 1; ///< seconds until the changes are complete
     float FireStateDisableTime = 1;
+    bool ShowAimGizmosWithMultipliers = false;
     std::vector<ModifierItem> FireStateModifiers;
-    FIELDS(WeaponModifiersAuthoring, FireStateEnableTime, FireStateDisableTime, FireStateModifiers);
+    FIELDS(WeaponModifiersAuthoring, FireStateEnableTime, FireStateDisableTime, ShowAimGizmosWithMultipliers,
+           FireStateModifiers);
 
     /// Of several for one value the first counts.
     ModifierCollection GetModifiers() const;
+    /// For a view of the aim cone.
+    ModifierCollection GetModifiersForGizmo(bool forceOne) const;
     /// All for one value together, for the figures in the lobby.
     float GetProduct(ModifiersEnum type) const;
 

@@ -11,6 +11,8 @@ REGISTER_CONTENT(TouchController);
 REGISTER_CONTENT(TouchJoystick);
 REGISTER_CONTENT(TouchPad);
 REGISTER_CONTENT(TouchButton);
+REGISTER_CONTENT(PackageTouchJoystick);
+REGISTER_CONTENT(PackageTouchJoystickSetup);
 
 void TouchController::ClearControlValues() {
     for (TouchControl* control : Object().FindAllInTree<TouchControl>(Inactive::Include))
@@ -88,6 +90,16 @@ void TouchPad::Dragged(const PointerEvent& event, InputPlayer& player) {
 
 void TouchButton::Pressed(const PointerEvent&, InputPlayer& player) {
     if (Interactable) player.PressScreenButton(int(Button));
+}
+
+void PackageTouchJoystick::OnPointerDown(const Ui::PointerEvent& event) {
+    if (_pointerId) return;
+    _pointerId = event.Id;
+    _joystick->PlaceAt(event.Position);
+}
+
+void PackageTouchJoystick::OnPointerUp(const Ui::PointerEvent& event) {
+    if (_pointerId == event.Id) _pointerId.reset();
 }
 
 } // namespace Quarvel

@@ -2,6 +2,7 @@
 // on an object that can be hit.
 #pragma once
 
+#include "client/elements/base_element.h"
 #include "client/services/input/input_service.h"
 #include "engine/ui/pointers.h"
 #include "engine/ui/rect.h"
@@ -84,6 +85,23 @@ public:
 
 private:
     void Pressed(const PointerEvent& event, Engine::InputPlayer& player) override;
+};
+
+/// Moves a joystick to where a touch lands on this object.
+class PackageTouchJoystick final : public Engine::SceneComponent, public Engine::Ui::IPressHandler {
+public:
+    void OnPointerDown(const Engine::Ui::PointerEvent& event) override;
+    void OnPointerUp(const Engine::Ui::PointerEvent& event) override;
+
+private:
+    Engine::Ref<TouchJoystick> _joystick;
+    std::optional<int> _pointerId;
+    FIELDS(PackageTouchJoystick, _joystick);
+};
+
+/// Binds the controller on its object, where no HUD does.
+class PackageTouchJoystickSetup final : public BaseElement {
+    void OnIniting() override { Use<InputService>().Bind(*Engine::Ref(Object().Find<TouchController>())); }
 };
 
 } // namespace Quarvel

@@ -8,6 +8,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(InputTouchRegion);
+REGISTER_CONTENT(EventSystemListener);
 
 void InputTouchRegion::OnPointerDown(const Ui::PointerEvent& event) {
     _pointer = &event;
@@ -33,6 +34,23 @@ void InputTouchRegion::OnPointerClick(const Ui::PointerEvent& event) {
                                rect.ToScreen().Origin);
     Invoke(_onClick, Json::Write(point));
     OnClick(point);
+}
+
+void EventSystemListener::SetData(int id, IEventSystemObserver* observer) {
+    _id = id;
+    _observer = observer;
+}
+
+void EventSystemListener::OnPointerDown(const Ui::PointerEvent& event) {
+    if (_observer) _observer->Select(_id, event.Position);
+}
+
+void EventSystemListener::OnPointerUp(const Ui::PointerEvent& event) {
+    if (_observer) _observer->Unselect(_id, event.Position);
+}
+
+void EventSystemListener::OnDrag(const Ui::PointerEvent& event) {
+    if (_observer) _observer->UpdatePosition(event.Position);
 }
 
 } // namespace Quarvel

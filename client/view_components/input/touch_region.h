@@ -1,4 +1,4 @@
-// An area that passes on what a pointer does in it.
+// Areas that pass on what a pointer does in them.
 #pragma once
 
 #include "engine/scenes/call.h"
@@ -35,6 +35,30 @@ private:
     const Engine::Ui::PointerEvent* _pointer = nullptr; ///< while it is down
     double _pointerDownTime = 0;
     FIELDS(InputTouchRegion, _axis, _onClickThreshold, _onClickTimeThreshold, FIELD_AS(_onClick, "OnClick"));
+};
+
+class IEventSystemObserver {
+public:
+    virtual ~IEventSystemObserver() = default;
+    virtual void Select(int id, glm::vec2 position) = 0;
+    virtual void Unselect(int id, glm::vec2 position) = 0;
+    virtual void UpdatePosition(glm::vec2 position) = 0;
+};
+
+class EventSystemListener final : public Engine::SceneComponent,
+                                  public Engine::Ui::IPressHandler,
+                                  public Engine::Ui::IDragHandler {
+public:
+    /// The observer must stay until another one, or none, is set.
+    void SetData(int id, IEventSystemObserver* observer);
+
+    void OnPointerDown(const Engine::Ui::PointerEvent& event) override;
+    void OnPointerUp(const Engine::Ui::PointerEvent& event) override;
+    void OnDrag(const Engine::Ui::PointerEvent& event) override;
+
+private:
+    int _id = 0;
+    IEventSystemObserver* _observer = nullptr;
 };
 
 } // namespace Quarvel

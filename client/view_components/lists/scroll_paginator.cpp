@@ -10,6 +10,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(ScrollPaginator);
+REGISTER_CONTENT(ForceLayoutRebuilder);
 
 int ScrollPaginator::ItemsOnPageCount() const {
     return std::max(_grid->ConstraintCount(), 1);
@@ -36,6 +37,10 @@ void ScrollPaginator::SetPage(int page, bool force) {
     _scrollView->SetNormalizedPosition(_isVertical ? Ui::Y : Ui::X, 1 - turned);
     _currentPage.Set(page);
     _locale->SetValues(page + 1, _totalPagesCount);
+}
+
+void ForceLayoutRebuilder::OnUpdate() {
+    if (_root) _root->RebuildLayout();
 }
 
 } // namespace Quarvel

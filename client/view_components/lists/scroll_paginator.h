@@ -40,4 +40,12 @@ private:
     ACTIONS(ScrollPaginator, MakeOffset);
 };
 
+/// Lays everything below a rectangle out in each frame, changed or not.
+class ForceLayoutRebuilder final : public Engine::SceneComponent {
+    void OnUpdate() override;
+
+    Engine::Ref<Engine::Ui::Rect> _root;
+    FIELDS(ForceLayoutRebuilder, _root);
+};
+
 } // namespace Quarvel

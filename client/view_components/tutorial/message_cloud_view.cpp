@@ -2,7 +2,9 @@
 
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
+#include "client/view_components/texts/locale_component.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/image.h"
 #include "engine/ui/typewriter.h"
 
 namespace Quarvel {
@@ -10,6 +12,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(MessageCloudView);
+REGISTER_CONTENT(SelectionIconView);
 
 Task<> MessageCloudView::Show(int id, bool hasTapToContinue, bool newText,
                               std::optional<bool> leftOrientation) {
@@ -44,6 +47,12 @@ void MessageCloudView::SkipText() {
 void MessageCloudView::Hide() {
     _state->PlayState("Hide");
     _typewriter->HideAll();
+}
+
+void SelectionIconView::SetData(Ui::Sprite* icon, const std::string& text, const std::string& state) {
+    _state->SetValue(state);
+    _iconElement->Sprite = icon;
+    _top->SetValue(text);
 }
 
 } // namespace Quarvel

@@ -33,4 +33,16 @@ private:
     ACTIONS(MessageCloudView, SkipText);
 };
 
+/// An icon with a caption.
+class SelectionIconView final : public Engine::SceneComponent {
+public:
+    void SetData(Engine::Ui::Sprite* icon, const std::string& text, const std::string& state);
+
+private:
+    Engine::Ref<Engine::Ui::Image> _iconElement;
+    Engine::Ref<LocaleComponent> _top;
+    Engine::Ref<StateComponent> _state;
+    FIELDS(SelectionIconView, _iconElement, _top, _state);
+};
+
 } // namespace Quarvel

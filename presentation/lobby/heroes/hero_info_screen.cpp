@@ -71,7 +71,7 @@ void HeroInfoScreenModel::ShowCustomizationScreen() {
 }
 
 void HeroInfoScreenModel::Dispose() {
-    BaseWindowModel::Dispose();
+    BaseSceneWindowModel::Dispose();
     AbilityInfoOverlay.Set(nullptr);
 }
 

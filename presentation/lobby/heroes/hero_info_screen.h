@@ -1,16 +1,16 @@
 // One hero at full height, with his figures, his abilities and the key that upgrades him.
 #pragma once
 
-#include "client/gui/window_model.h"
+#include "client/gui/scene_service.h"
+#include "presentation/lobby/hero_display/hero_scene_model.h"
 #include "presentation/models/heroes_model.h"
 
 namespace Quarvel {
 
 class AbilityInfoDialogModel;
 
-class HeroInfoScreenModel final : public BaseWindowModel {
+class HeroInfoScreenModel final : public BaseSceneWindowModel<IHeroSceneModel> {
 public:
-    Engine::Property<int> HeroId;
     /// The dialog about an ability, from its opening until it starts to close.
     Engine::Property<AbilityInfoDialogModel*> AbilityInfoOverlay;
 

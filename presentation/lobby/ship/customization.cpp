@@ -8,6 +8,7 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(ShipCustomizeComponent);
+REGISTER_CONTENT(CustomizeController);
 
 void ShipCustomizeComponent::SetValue(int customizeId, Ref<IInputObserver> observer) {
     _id = customizeId;
@@ -29,6 +30,28 @@ void ShipCustomizeComponent::Select() {
 void ShipCustomizeComponent::Ok() {
     _state->SetValue("Unselect");
     _observer->Unselect(_currentPosition);
+}
+
+void CustomizeController::SetRoom(glm::vec2 cellSize) {
+    _cellSize = cellSize;
+    _maxCell = cellSize;
+    SetActive(false);
+}
+
+void CustomizeController::Select(int, glm::vec2 position) {
+    _startPoint = position;
+    SetActive(true);
+}
+
+void CustomizeController::SetActive(bool isActive) {
+    _state->SetValue(isActive ? "Active" : "NoActive");
+    Active.Set(isActive);
+}
+
+std::optional<glm::ivec2> CustomizeController::GetPosition() const {
+    glm::vec2 cell = _startPoint / _cellSize, most = _maxCell;
+    bool isInside = cell.x >= 0 && cell.x <= most.x && cell.y >= 0 && cell.y <= most.y;
+    return isInside ? std::optional<glm::ivec2>(cell) : std::nullopt;
 }
 
 } // namespace Quarvel

@@ -1,6 +1,7 @@
 // Furnishing a room: an item is put on the room's grid, moved, and set down. No screen leads here yet.
 #pragma once
 
+#include "client/view_components/input/touch_region.h"
 #include "client/view_components/states/state_component.h"
 
 namespace Quarvel {
@@ -39,6 +40,27 @@ private:
     int _id = 0;
     glm::ivec2 _currentPosition{0};
     FIELDS(ShipCustomizeComponent, _gridContainer, _gridTemplate, _pivotContainer, _state);
+};
+
+/// Which cell of a room's grid is pointed at.
+class CustomizeController final : public Engine::SceneComponent, public IEventSystemObserver {
+public:
+    Engine::Property<bool> Active;
+
+    void SetRoom(glm::vec2 cellSize);
+    void Select(int id, glm::vec2 position) override;
+    void Unselect(int, glm::vec2) override { SetActive(false); }
+    void UpdatePosition(glm::vec2) override {}
+    /// None outside the grid.
+    std::optional<glm::ivec2> GetPosition() const;
+
+private:
+    void SetActive(bool isActive);
+
+    Engine::Ref<StateComponent> _state;
+    glm::vec2 _cellSize{1}, _startPoint{0};
+    glm::ivec2 _maxCell{7, 5};
+    FIELDS(CustomizeController, _state);
 };
 
 } // namespace Quarvel

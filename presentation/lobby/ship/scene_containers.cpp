@@ -1,11 +1,12 @@
-// What windows' models are bound to in the lobby's scene: the ship itself, and a room that is being
-// furnished.
+// What windows' models are bound to in the lobby's scene: the ship itself, a hero on his stand, and a room
+// that is being furnished.
 #include "client/gui/scene_container.h"
 #include "client/gui/transition_service.h"
 #include "client/gui/tutorial_service.h"
 #include "client/services/content/content_service.h"
 #include "engine/scenes/scene.h"
 #include "engine/ui/rect.h"
+#include "presentation/lobby/hero_display/hero_scene_model.h"
 #include "presentation/lobby/ship/camera_controller.h"
 #include "presentation/lobby/ship/room_title_view.h"
 #include "presentation/lobby/ship/ship_item_view.h"
@@ -112,6 +113,24 @@ private:
     FIELDS(LobbySceneContainer, _container, _camera, _state, _environmentState, _canvas, _spawn, _roomTitle);
 };
 REGISTER_CONTENT(LobbySceneContainer);
+
+class HeroSceneContainer final : public BaseSceneContainer<IHeroSceneModel> {
+    void OnBinding() override {
+        Disposables += Model()->HeroId.Subscribe([this](int heroId) {
+            if (heroId != 0) _content->SetValue(heroId);
+        });
+    }
+
+    bool OnUnbinding() override {
+        Disposables.Dispose();
+        if (_content) _content->Dispose();
+        return true;
+    }
+
+    Ref<ContentComponent> _content;
+    FIELDS(HeroSceneContainer, _content);
+};
+REGISTER_CONTENT(HeroSceneContainer);
 
 class CustomizationSceneContainer final : public BaseSceneContainer<ICustomizationSceneModel> {
     void OnBinding() override {

@@ -74,7 +74,9 @@ public:
         _isFar = metres > _farDistance;
     }
     void SetCrowded(bool isCrowded) override {
-        TrySet(_stateComponent, InsistsOnHeadroom() ? "Struck" : _isFar || isCrowded ? "Plain" : "Named");
+        TrySet(_stateComponent, InsistsOnHeadroom()    ? "Struck"
+                                : _isFar || isCrowded ? "Plain"
+                                                      : "Named");
     }
     void SetCovering(bool isCovering) override {
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
@@ -245,5 +247,18 @@ private:
     FIELDS(CurrentHeroObserverComponent, _slot, _ragdollSlot, _noObserveRotation);
 };
 REGISTER_CONTENT(CurrentHeroObserverComponent);
+
+/// Tells its neighbours which object stands for its entity.
+class EntityObserverComponent final : public MatchView {
+public:
+    Ref<SceneObject> FollowTransform;
+
+private:
+    void Init() override {
+        Disposables += Facade().CurrentTarget.OnTarget(
+            EntityNetworkId(), [this](BaseEntityView& view) { FollowTransform = &view.Object(); });
+    }
+};
+REGISTER_CONTENT(EntityObserverComponent);
 
 } // namespace Quarvel

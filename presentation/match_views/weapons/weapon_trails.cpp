@@ -10,6 +10,7 @@ using namespace Engine;
 
 REGISTER_CONTENT(BulletTrailsSystem);
 REGISTER_CONTENT(MeleeSwingTrail);
+REGISTER_CONTENT(NavigationSystem);
 
 // ---- rays
 
@@ -88,6 +89,18 @@ void MeleeSwingTrail::SetEmitting(bool isEmitting) {
     for (const auto& trail : _trailRenderers) {
         if (trail) trail->IsEmitting = isEmitting;
     }
+}
+
+// ---- the line of a way
+
+void NavigationSystem::Bind(const INavigationProvider& provider) {
+    _providers.push_back(&provider);
+    Object().SetActive(true);
+}
+
+void NavigationSystem::Unbind(const INavigationProvider& provider) {
+    std::erase(_providers, &provider);
+    Object().SetActive(false);
 }
 
 } // namespace Quarvel

@@ -69,4 +69,20 @@ private:
     std::optional<double> _trailsDisableTime;
 };
 
+class INavigationProvider {
+public:
+    virtual ~INavigationProvider() = default;
+    virtual std::vector<glm::vec3> Points() const = 0;
+};
+
+/// Shows its object, a line, from the last Bind until any Unbind.
+class NavigationSystem final : public Engine::SceneComponent {
+public:
+    void Bind(const INavigationProvider& provider);
+    void Unbind(const INavigationProvider& provider);
+
+private:
+    std::vector<const INavigationProvider*> _providers;
+};
+
 } // namespace Quarvel

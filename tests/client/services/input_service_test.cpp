@@ -1,3 +1,4 @@
+#include "client/services/input/screen_joystick.h"
 #include "client/services/input/touch_controls.h"
 #include "client/view_components/input/input_object_component.h"
 #include "engine/input/simulated_input.h"
@@ -238,6 +239,36 @@ TEST_F(Gestures, DragsSwipeAndASecondFingerPinches) {
     EXPECT_THAT(Probe.Directions, ElementsAre(1, -1, 0));
     EXPECT_NEAR(Probe.Dragged.x, -130, 0.01);
     EXPECT_THAT(Probe.Notes, ElementsAre("0 of 1", "1 of 2", "1 up", "0 up", "wheel -2"));
+}
+
+// ---- the joystick that is read
+
+TEST_F(InputServices, AScreenJoystickStaysOrFollowsAndFades) {
+    auto& joystick = Make<ScreenJoystick>(R"({"Rect": "", "ScreenJoystick": {"_draggableArea": "./Area",
+        "_fadeGroup": "./Looks", "_base": "./Looks/Base", "_stick": "./Looks/Stick"}, "Children": [
+        {"Name": "Area", "HitArea": {}},
+        {"Name": "Looks", "Rect": "", "FadeGroup": {"_disableDelay": 0.5}, "Children": [
+            {"Name": "Base", "Rect": "left 0 bottom 0 w 9 h 9", "Image": {"Color": "#FFFFFF 0.5"}},
+            {"Name": "Stick", "Rect": "left 0 bottom 0 w 9 h 9", "Image": {}}]}]})");
+    auto& base = Player.Find<Ui::Image>("Base");
+    EXPECT_EQ(std::pair(base.Color.A, base.Hit), std::pair(0.f, false));
+    Slide(0, {100, 100}, {100, 600});
+    Slide(1, {900, 100}, {950, 100});
+    Player.Wait(0.2);
+    EXPECT_NEAR(base.GetRect().AnchoredPosition().y, 400, 0.01);
+    EXPECT_NEAR(joystick.Input(), 90, 0.01);
+    EXPECT_EQ(base.Color.A, 0.5);
+
+    Simulate::FingerUp(0, {100, 600});
+    Player.Wait(0.45);
+    EXPECT_EQ(std::tuple(joystick.IsPressed(), base.Color.A), std::tuple(false, 0.5f));
+    Player.Wait(0.25);
+    EXPECT_EQ(base.Color.A, 0);
+
+    joystick.IsFixed = true;
+    Slide(0, {100, 400}, {600, 400});
+    EXPECT_NEAR(joystick.Distance(), 200, 0.01);
+    EXPECT_NEAR(base.GetRect().AnchoredPosition().x, 100, 0.01);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "client/services/audio/audio_service.h"
 #include "client/view_components/states/signals.h"
+#include "client/view_components/states/state_graph.h"
 #include "engine/motion/channel.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
@@ -259,6 +260,24 @@ TEST_F(States, MistakesAreReportedWhenTheContentIsRead) {
         Player.ExpectError(message);
         EXPECT_TRUE(WithStates(states).Has("X"));
     }
+}
+
+TEST_F(States, AGraphRunsItsNodesInTurnOnlyWhenItIsForced) {
+    StateGraph graph;
+    graph.OutTransitions =
+        Json::Read<std::vector<StateNode>>(R"json([{"Id": "Go", "Nodes": [{"Type": "Secuence", "Nodes": [
+        {"Type": "Parallel", "Nodes": [{"Lines": "await . Start"}, {"Lines": "call Note(beside)"}]},
+        {"Type": "Root", "Nodes": [{"Lines": "call Note(after)"}]}]}]}])json");
+    StateController controller(graph.States(WithStates("")), "Graph");
+    Signal<> forced, unforced;
+    controller.SetState(
+        "Go", [&] { forced.Complete(); }, false, true);
+    EXPECT_NEAR(SecondsUntil(forced), 1, 0.02);
+    EXPECT_THAT(Notes(), ElementsAre("Start", "beside", "handled", "after"));
+    controller.SetState(
+        "Go", [&] { unforced.Complete(); }, false, false);
+    EXPECT_TRUE(unforced.Done());
+    EXPECT_THAT(Notes(), ElementsAre("Start", "beside", "after"));
 }
 
 TEST_F(States, NeighboursOfOneSquadAreLinked) {

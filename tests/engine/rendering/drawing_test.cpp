@@ -438,10 +438,10 @@ TEST(Cameras, TurnPointsIntoRaysAndBackWithoutADisplay) {
     player.Make(
         R"({"Name": "Far", "Position": [8, 5, -8], "Scale": [3, 3, 3], "Rotation": [0, 30, 0], "BoxCollider": {}})");
     SceneObject& near =
-        player.Make(R"({"Position": [4, 3, -4], "Layer": 2, "BoxCollider": {"Size": [2, 2, 2]}})");
+        player.Make(R"({"Position": [4, 3, -4], "Layer": 2, "SphereCollider": {"Radius": 1}})");
     const Ray ray = camera.ScreenPointToRay({150, 75});
     ASSERT_EQ(PickAll(ray).size(), 2);
-    EXPECT_NEAR(glm::distance(Pick(ray)->Point, camera.Object().Position()), 4.5, 1e-3);
+    EXPECT_NEAR(glm::distance(Pick(ray)->Point, camera.Object().Position()), 5, 1e-3);
     EXPECT_FALSE(Pick(ray, 3));
     EXPECT_EQ(Pick(ray, 100, 1)->Collider->Object().Name, "Far");
     near.SetActive(false);

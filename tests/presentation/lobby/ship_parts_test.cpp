@@ -4,6 +4,7 @@
 #include "client/gui/canvas_updater.h"
 #include "engine/math/rotation.h"
 #include "presentation/lobby/ship/camera_controller.h"
+#include "presentation/lobby/ship/sorted_scene_container.h"
 #include "tests/support/player.h"
 
 namespace {
@@ -47,6 +48,23 @@ TEST(CameraRangeTest, ThePointStaysWithinBoundsAndOnlyZoomingOutDrawsItToTheMidd
     EXPECT_EQ(range.Moved({8, 5, -30}, {0, 0, 5}), glm::vec3(6, 5, -35));
 }
 
+TEST(CustomizeControllerTest, APointIsInACellOrOffTheGrid) {
+    Tests::Player player;
+    auto& grid =
+        *player.Make(R"({"CustomizeController": {"_state": "."}, "States": {"Active|NoActive": []}})")
+             .Find<CustomizeController>();
+    grid.SetRoom({4, 2});
+    const std::pair<glm::vec2, std::optional<glm::ivec2>> cases[] = {
+        {{9, 3}, glm::ivec2(2, 1)}, {{16, 4}, glm::ivec2(4, 2)}, {{17, 0}, {}}, {{0, -1}, {}}};
+    for (const auto& [point, cell] : cases) {
+        grid.Select(0, point);
+        EXPECT_EQ(grid.GetPosition(), cell);
+    }
+    EXPECT_TRUE(grid.Active.Peek());
+    grid.Unselect(0, {});
+    EXPECT_FALSE(grid.Active.Peek());
+}
+
 TEST(SortingTest, AnUpdaterKeepsTheDistancesOfItsParts) {
     Tests::Player player;
     auto& updater =
@@ -86,6 +104,32 @@ TEST(SortingTest, GroupsAndMasksKeepTheirDistancesToo) {
                   std::tuple(order, back, front))
             << name;
     }
+}
+
+struct OrderedModel {
+    Property<int> Order{120};
+};
+
+class OrderedStand final : public SceneContainer<OrderedModel> {
+public:
+    void Take(OrderedModel& model) {
+        _model = &model;
+        OnBinding();
+    }
+};
+
+TEST(SortingTest, ASceneContainerFollowsItsWindowWhileItIsBound) {
+    Tests::Player player;
+    SceneObject& object = player.Make(R"({"Name": "Stand", "SortingGroup": {}})");
+    auto& stand = object.Add<OrderedStand>();
+    OrderedModel model;
+    stand.Take(model);
+    model.Order.Set(100);
+    EXPECT_TRUE(stand.Binded().Peek());
+    stand.Dispose();
+    model.Order.Set(80);
+    EXPECT_FALSE(stand.Binded().Peek());
+    EXPECT_EQ(object.Find<SortingGroup>()->SortingOrder, 100);
 }
 
 } // namespace

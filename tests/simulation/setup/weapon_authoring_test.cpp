@@ -120,6 +120,11 @@ TEST(WeaponAuthoring, ModifiersChangeNothingUnlessSaid) {
                                                  {"Type": 6, "Value": 5}]})"}};
     ModifierCollection expected{1, 1, 1, 1, 2, 1, 5};
     EXPECT_EQ(entities.Get<WeaponModifiersData>(gun.Bake(entities)).Modifiers, expected);
+    auto& authoring = *gun.Object.Find<WeaponModifiersAuthoring>();
+    EXPECT_EQ(authoring.GetModifiersForGizmo(false), ModifierCollection::Default);
+    authoring.ShowAimGizmosWithMultipliers = true;
+    EXPECT_EQ(authoring.GetModifiersForGizmo(false), expected);
+    EXPECT_EQ(authoring.GetModifiersForGizmo(true), ModifierCollection::Default);
 }
 
 namespace {
