@@ -37,7 +37,10 @@ protected:
         auto [found, isNew] = _availableHeroes.try_emplace(team);
         if (isNew) found->second = GetAvailableHeroes(team);
         std::vector<int> available = found->second;
-        if (Entities().IsEnabled<BotPlayer>(player)) KeepAllowed(available, team, force);
+        if (Entities().IsEnabled<BotPlayer>(player)) {
+            if (!force) LeaveHumansAChoice(available, team);
+            KeepAllowed(available, team, force);
+        }
         std::vector<Entity> heroes = GetIdleHeroes(player);
         std::erase_if(heroes, [&](Entity hero) { return !Contains(available, GetHeroId(hero)); });
         if (heroes.empty()) return false;
@@ -89,6 +92,17 @@ private:
                 std::erase(available, GetHeroId(hero));
         }
         return available;
+    }
+
+    /// No bot changes to the last hero that a human of its team could change to.
+    void LeaveHumansAChoice(std::vector<int>& available, Team team) {
+        for (auto [player, playerTeam] :
+             Entities().Each<const TeamData, With<PlayerData>, Without<BotPlayer>>()) {
+            if (playerTeam.Team != team) continue;
+            std::vector<Entity> choice = GetIdleHeroes(player);
+            std::erase_if(choice, [&](Entity hero) { return !Contains(available, GetHeroId(hero)); });
+            if (choice.size() == 1) std::erase(available, GetHeroId(choice.front()));
+        }
     }
 
     void KeepAllowed(std::vector<int>& available, Team team, bool force) {

@@ -518,6 +518,24 @@ TEST_F(HeroChoice, NobodyIsLeftWithoutAHero) {
     EXPECT_EQ(Requested(third), 7) << "teammates play all that he has: he gets the one he began with";
 }
 
+TEST_F(HeroChoice, BotsLeaveAHumanOneToChangeTo) {
+    Entity human =
+        AddPlayer({7, 8}, 0, false); // whose other hero is the only one that the bot could change to
+    Entity bot = AddPlayer({7, 9}, 0);
+    World.Step();
+    EXPECT_EQ(Requested(human), 8);
+    EXPECT_EQ(Requested(bot), 9);
+    for (Entity player : {human, bot})
+        All.SetEnabled<ChangePlayerHeroRequestData>(player, false);
+    All.Add(Network[1], ControlledHeroData{});
+    All.Add(Network[3], ControlledHeroData{});
+    for (int i = 0; i < 20; i++) {
+        All.Remove<BotChangeHeroDelayTimer>(bot);
+        World.Step();
+        EXPECT_EQ(Requested(bot), 0);
+    }
+}
+
 TEST_F(HeroChoice, BotsHeedTheLevelsList) {
     AiGlobalMatchSettings settings{.BlockHeroRepick = true};
     settings.EnemyAllowedHeroes = {8};
