@@ -1,6 +1,7 @@
 // Plays a hero's animation from the parameters that the match sends, and adds those that the client can tell
 // by itself: a flinch when he is hit, a recoil when he shoots.
 #include "engine/core/flags.h"
+#include "engine/math/numbers.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
@@ -10,6 +11,7 @@
 #include "presentation/match_views/characters/both_hands.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/gait.h"
+#include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
 
@@ -51,6 +53,7 @@ private:
             _character ? _character->RuntimeInfo()->TryGetTransform(SkeletonSlot::ItemRight) : nullptr;
         const auto* weapon = item ? item->FindInTree<WeaponViewSettings>(Inactive::Include) : nullptr;
         _secondGrip = weapon ? weapon->SecondGrip : nullptr;
+        _muzzle = weapon ? weapon->BulletStartPoint : nullptr;
     }
 
     void FollowParameters() {
@@ -108,6 +111,21 @@ private:
         _runtimeController->SetTrigger(EAnimationParameter::Hit);
     }
 
+    /// For a while after his last target he still aims the same way. An ability has his hands until what he
+    /// throws is gone, and takes none of that while.
+    void FollowTarget(const SceneObject& body, float freeHands) {
+        constexpr float stay = 1, throwing = 0.22f, back = 0.1f; // seconds
+        const auto& ids = _targets.Last<"TargetNetworkIds">();
+        const BaseEntityView* target =
+            ids && !ids->empty() ? Facade().CurrentTarget.GetTarget(ids->front()) : nullptr;
+        if (target) _target = glm::inverse(body.Rotation()) * (target->TargetPosition() - body.Position());
+        _sinceTarget = target ? 0 : _sinceTarget + freeHands * FrameTime();
+        const float wanted = _sinceTarget < stay && !_isDashing;
+        _pointing = glm::mix(wanted, _pointing, std::exp(-(wanted > 0 ? 20 : 6) * FrameTime()));
+        _acting = freeHands < 1 ? _acting + FrameTime() : 0;
+        _aimingHand = _pointing * std::max(freeHands, Math::Clamp01((_acting - throwing) / back));
+    }
+
     /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1) return;
@@ -120,14 +138,17 @@ private:
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed, glm::length(_way) > 0.2f ? _turn : 0);
         _runtimeController->Update(FrameTime() * _gait->Pace(_run));
         const CharacterRuntimeInfo& info = *_character->RuntimeInfo();
+        const SceneObject& root = *info.BonesRoot;
+        const float freeHands = 1 - _runtimeController->LayerWeight("Action");
+        FollowTarget(root, freeHands);
         auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
         if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen)) {
             info.SetResult(_runtimeController->LastSimulationResult());
             _gait->Apply(info, _run);
             _balance.Apply(info, _ground.Last<"IsGrounded">(), FrameTime());
-            if (_secondGrip)
-                HoldWithBothHands(info, *_secondGrip,
-                                  _bothHands * (1 - _runtimeController->LayerWeight("Action")));
+            if (_muzzle)
+                PointWeapon(info, *_muzzle, root.Position() + root.Rotation() * _target, _aimingHand);
+            if (_secondGrip) HoldWithBothHands(info, *_secondGrip, freeHands * _bothHands);
         } else {
             _balance.Reset();
         }
@@ -152,8 +173,11 @@ private:
     bool _isFiring = true;
     bool _forceVisible = false;
     Balance _balance;
-    Ref<SceneObject> _secondGrip;
-    float _turn = 0, _aim = 0; // as sent
+    Ref<SceneObject> _secondGrip, _muzzle;
+    glm::vec3 _target{0};                  // the last one's place, seen from him
+    float _sinceTarget = 100, _acting = 0; // seconds
+    float _pointing = 0, _aimingHand = 0;  // how far the weapon would be on its way there, and is
+    float _turn = 0, _aim = 0;             // as sent
     bool _isDashing = false;
     float _bothHands = 0;       // how far the left hand is on its way to the grip
     glm::vec2 _way{0}, _run{0}; // as sent, and as shown: right and forward, in shares of the usual run
