@@ -14,6 +14,9 @@ namespace {
 constexpr float CloseUpPixelsPerMetre = 110;
 constexpr float SmallestPiece = 14; // metres
 constexpr int DeepestNesting = 8;
+constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
+constexpr float RoundDetail = 12, MostRoundSegments = 18;
+constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
 
 std::uint8_t ToByte(float share) {
     return static_cast<std::uint8_t>(glm::clamp(share, 0.f, 1.f) * 255 + 0.5f);
@@ -27,6 +30,16 @@ glm::mat4 MatrixOf(const ModelShape& shape, int copy, bool isMirrored) {
     const glm::mat4 placed =
         glm::translate(turn(shape.Turn * float(copy)), (shape.Position + shape.Step * float(copy)) * across);
     return glm::scale(placed * turn(shape.Rotation), glm::vec3(shape.Scale));
+}
+
+/// See BuildSolid. Whatever its model asks for, a round thing that may come near the camera shows no corners.
+float DetailOf(const ModelShape& shape, float detail, const glm::mat4& matrix) {
+    const float scale = glm::length(matrix[0]), width = std::max(shape.Size.x, shape.Size.z);
+    const bool isRound = shape.Shape != Form::Box && shape.Shape != Form::Wedge && shape.Sides < 3;
+    detail *= std::sqrt(scale);
+    if (!isRound || width * scale < SmallestRound || glm::length(glm::vec3(matrix[3])) > FarAway)
+        return detail;
+    return std::max(detail, std::min(RoundDetail * std::sqrt(scale), MostRoundSegments / std::sqrt(width)));
 }
 
 std::string MirroredBone(std::string bone) {
@@ -137,7 +150,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
         for (const Part& part : parts) {
             const ModelShape& shape = *part.Shape;
             const auto bone = std::size_t(std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin());
-            const float detail = part.Detail * fineness * std::sqrt(glm::length(part.Matrix[0]));
+            const float detail = DetailOf(shape, part.Detail * fineness, part.Matrix);
             for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail), part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
