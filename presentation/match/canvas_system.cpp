@@ -36,9 +36,8 @@ void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) 
 
 constexpr float BodyWidth = 0.4f; ///< as a share of its height
 
-/// The own bar's place there, as a share of the body's height on the screen.
-constexpr float DownTheBack = 0.36f;
-constexpr double AsideTime = 1; ///< seconds: in a melee somebody else comes soon
+constexpr float BelowFeet = 6;
+constexpr double AsideTime = 2; ///< seconds: in a melee somebody else comes soon
 
 /// In this frame, so that nothing jumps when two meet.
 float ShareOfShift() {
@@ -189,10 +188,11 @@ void CanvasSystem::KeepApart() {
         const Ui::Box whole{box.Min, box.Max + glm::vec2(0, owner->Target->Headroom())};
         const Ui::Box needed = whole.Grown(owner->IsCrowded ? 8 : 0);
         const bool isOwn = owner->Target->IsOwn();
-        if (isOwn && hidesSomebody(*owner, box)) owner->StepsAsideUntil = now + AsideTime;
+        if (isOwn && aimedAt && !box.Within(aimedAt->Body).IsEmpty())
+            owner->StepsAsideUntil = now + AsideTime;
         const bool isAside = now < owner->StepsAsideUntil;
         if (isAside) {
-            shift = -DownTheBack * owner->Body.Size().y;
+            shift = owner->Body.Min.y - BelowFeet - box.Max.y;
             box = box.Moved({0, shift});
         }
         owner->IsCrowded = !owner->Target->InsistsOnHeadroom() &&

@@ -58,7 +58,7 @@ public:
     virtual float BodyHeight() const { return 0; }
     /// Whom the player aims at: nothing lies over his body or his bar, but for a moment.
     virtual bool IsAimedAt() const { return false; }
-    /// The player's own: it goes down his back where it would lie over somebody beyond him.
+    /// The player's own: it goes below his feet where it would lie over whom he aims at.
     virtual bool IsOwn() const { return false; }
 };
 
@@ -128,7 +128,7 @@ private:
         float Distance = 0;    ///< from what the camera follows, in metres
         Engine::Ui::Box Body;  ///< of its owner, on the canvas
         bool IsCrowded = false;
-        double StepsAsideUntil = 0; ///< down its hero's back, in game time
+        double StepsAsideUntil = 0; ///< below its hero's feet, in game time
     };
 
     void OnLateUpdate() override;

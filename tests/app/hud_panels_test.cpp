@@ -158,6 +158,15 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
         match.Facade().Canvas.Camera()->WorldToViewportPoint(target + glm::vec3(0, 0.9f, 0));
     for (const Ui::Box& name : names)
         EXPECT_FALSE(name.Grown(20).Contains(face * glm::vec2(Screen::UsualSize))) << "the target is seen";
+    const glm::vec2 feet =
+        match.Facade().Canvas.Camera()->WorldToViewportPoint(match.Hero().Object().Position());
+    EXPECT_EQ(std::ranges::count_if(bars,
+                                    [&](const Ui::Box& bar) {
+                                        return bar.Center().y <
+                                               feet.y * static_cast<float>(Screen::UsualSize.y);
+                                    }),
+              1)
+        << "his own bar hides neither the target nor himself";
 
     match.Hurt(match.HeroOf(Enemy), Me, 700);
     match.Hurt(match.HeroOf(Enemy + 2), Me, 700);
