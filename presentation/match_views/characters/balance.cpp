@@ -111,7 +111,7 @@ void Balance::Step(const BonePose& stand, std::span<const BonePose, 2> ankles, b
     const float speed = glm::length(_velocity);
     const float limit = _calm > 0.25f ? 0.3f : 1; // at last he puts his feet right
     // Who brakes puts a foot ahead.
-    const glm::vec3 brake = 0.07f * (_momentum - _velocity);
+    const glm::vec3 brake = 0.04f * (_momentum - _velocity);
     const int front = glm::dot(_feet[1].Place - _feet[0].Place, brake) > 0;
     std::array<float, 2> behind{};
     for (int i = 0; i < 2; i++) {
