@@ -14,7 +14,10 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             const AIActionImmutableData& action = actions[data.CurrentActionId];
             data.NextActionUseTimeout = action.ActionTimeout;
             result.Stop =
-                action.Type == ActionType::StopAndAttackEnemy || action.Type == ActionType::StandIdle;
+                action.Type == ActionType::StopAndAttackEnemy || action.Type == ActionType::StandIdle ||
+                (action.Type == ActionType::FallbackToSafetyGemMode &&
+                 PathfindingRequestHelper::HasReachedRefuge(Entities(), settings.Team, own, knowledge) &&
+                 _places.NextFloat() < Patience);
             if (result.Stop || (action.Id == data.PrevActionId && own.HasPath)) continue;
             PathfindingRequest request = PathfindingRequestHelper::GetRequest(
                 Entities(), _places, action.Type, settings.Team, own, knowledge);
@@ -22,6 +25,8 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             Entities().Add(agent, request);
         }
     }
+
+    static constexpr float Patience = 0.5f; ///< of who waits with gems: else he takes another place
 
     /// One for all bots and all matches of the world: two of them never go to the same place.
     Random::Xorshift _places{0x57D4D609};

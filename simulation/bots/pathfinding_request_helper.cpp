@@ -26,7 +26,7 @@ using MathUtils::OnGround;
 constexpr float SafetyRadius = 3; ///< around the place where the team comes back to life
 constexpr float MinBarrierDistance = 9;
 constexpr float MaxBarrierDistance = 12;
-constexpr float PursuitDistance = 12;  ///< from where on an enemy is a danger to who carries gems
+constexpr float PursuitDistance = 16;  ///< from where on an enemy is a danger to who carries gems
 constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy
 constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
@@ -55,8 +55,10 @@ Entity FindBase(EntityManager& entities, Team team) {
     return {};
 }
 
-/// The nearest point of the gem barriers on the bot's way home.
-std::optional<glm::vec3> FindBarrier(EntityManager& entities, const glm::vec3& from, glm::vec2 home) {
+/// The nearest point of the gem barriers on the way home.
+std::optional<glm::vec3> FindBarrier(EntityManager& entities, const glm::vec3& from, Team team) {
+    Entity base = FindBase(entities, team);
+    glm::vec2 home = base ? OnGround(QuarTransformAspect(entities, base).WorldPosition()) : glm::vec2(0);
     std::optional<glm::vec3> nearest;
     float best = FLT_MAX;
     for (Entity barrier : entities.Each<With<GemBarrierTag, PhysicsCollider>>().ToList()) {
@@ -145,9 +147,7 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
     case FallbackToSafetyGemMode: {
         if (knowledge.GemMode.CharacterGemCount == 0) return fallBack();
         glm::vec3 from = QuarTransformAspect(entities, hero).WorldPosition();
-        Entity base = FindBase(entities, team);
-        glm::vec2 home = base ? OnGround(QuarTransformAspect(entities, base).WorldPosition()) : glm::vec2(0);
-        auto barrier = FindBarrier(entities, from, home);
+        auto barrier = FindBarrier(entities, from, team);
         if (!barrier) return fallBack();
         const AICharacterData& enemy = knowledge.SelectedTarget;
         glm::vec3 refuge = GetPositionAtBarrier(random, *barrier, from);
@@ -180,6 +180,17 @@ PathfindingRequest GetRequest(EntityManager& entities, Random::Xorshift& random,
         request.ShunnedCost = ObjectiveKnowledge::MaxGemNodeCost;
     }
     return request;
+}
+
+bool HasReachedRefuge(EntityManager& entities, Team team, const AIBaseKnowledgeData& own,
+                      const AIExtendedKnowledgeData& knowledge) {
+    const AICharacterData& enemy = knowledge.SelectedTarget;
+    if (knowledge.GemMode.CharacterGemCount == 0 || (enemy.Entity && enemy.Distance < 1.5f * PursuitDistance))
+        return false;
+    auto barrier = FindBarrier(entities, own.Position, team);
+    if (!barrier) return false;
+    float distance = glm::distance(OnGround(*barrier), OnGround(own.Position));
+    return distance > MinBarrierDistance - SafetyRadius && distance < MaxBarrierDistance + SafetyRadius;
 }
 
 bool TryGetSafetPosition10M(EntityManager& entities, Random::Xorshift& random, Entity character,

@@ -220,6 +220,21 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
             EXPECT_LT(goal(action, 1, other).x, 9) << "there the gems would be lost";
     for (ActionType action : {MoveToClosestEnemyWithRequiredGems, MoveToClosestAllyGemMode})
         EXPECT_EQ(goal(action, 1, {}), glm::vec3(-5, 0, 0)) << "nobody is there to go to";
+
+    // Who guards gems waits some way before the barrier, unless somebody comes.
+    AICharacterData nobody, near{.Entity = hero, .Distance = 10}, far{.Entity = hero, .Distance = 40};
+    for (auto [x, gems, enemy, waits] : {std::tuple(0, 1, nobody, true),
+                                         {0, 1, far, true},
+                                         {0, 1, near, false},
+                                         {0, 0, nobody, false},
+                                         {-10, 1, nobody, false},
+                                         {7, 1, nobody, false}}) {
+        EXPECT_EQ(PathfindingRequestHelper::HasReachedRefuge(
+                      world.All, Team::Team1, {.Position = {x, 0, 0}},
+                      {.SelectedTarget = enemy, .GemMode = {.CharacterGemCount = gems}}),
+                  waits)
+            << x << " " << gems << " " << enemy.Distance;
+    }
 }
 
 TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {
