@@ -1,4 +1,5 @@
 // The rules that make a match special: heroes who explode after their death, the wind, the laser.
+#include "engine/random/random.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/combat/soaring.h"
@@ -218,6 +219,7 @@ struct Laser : testing::Test {
 } // namespace
 
 TEST_F(Laser, ComesInWavesAndFollowsTheNearest) {
+    Engine::Random::Seed(1); // once in some thousand times it finds no place to begin
     Entity state = AddRules({.Duration = 0.99f,
                              .FirstSpawnTime = 0.09f,
                              .Cooldown = 0.19f,
