@@ -7,9 +7,10 @@ BETWEEN vec2 around;
 
 #ifdef VERTEX
 void main() {
-    tint = color;
+    vec3 world = WorldPosition();
+    tint = vec4(color.rgb, color.a * onFloor);
     around = position.xz;
-    ShowNearer(WorldPosition(), 0.02);
+    ShowNearer(world, 0.02);
 }
 #else
 void main() {

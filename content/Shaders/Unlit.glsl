@@ -15,7 +15,7 @@ BETWEEN vec3 fromEye;
 void main() {
     vec3 world = WorldPosition();
     tint = color * mix(vec4(1.0), _TeamColor, traits.z) * _Color;
-    tint.a *= _Power;
+    tint.a *= _Power * onFloor;
     uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
 #ifdef GHOST
     float rim = 1.0 - abs(dot(WorldNormal(), normalize(Eye - world)));

@@ -22,26 +22,38 @@ vec3 InWorld(vec4 local) { return (ToWorld * local).xyz; }
 #endif
 
 #ifdef ON_FLOOR
-// A mark lies on the floor, whatever that does below it, but doesn't climb to another storey.
+// A mark lies on the floor, whatever that does below it, but ends where that drops or rises to another storey.
 uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
 uniform vec4 FloorHeights_ST;
-vec3 WorldPosition() {
-    vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
-    float steepest = 0.5 + 0.4 * distance(world.xz, middle.xz);
-    vec2 texel = world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel);
-    vec2 found = vec2(0.0, 1e-4); // metres above its middle, and how much of the floor around is of this storey
+float onFloor; // how much of the floor around the vertex belongs to the mark's storey
+// The height of what is there within so many metres above and below, and how much of it there is.
+vec2 FloorNear(vec3 world, float reach) {
+    vec2 texel = world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel), found = vec2(0.0, 1e-4);
     for (int i = 0; i < 4; i++) {
         ivec2 corner = ivec2(i & 1, i >> 1);
         ivec2 at = clamp(ivec2(floor(texel)) + corner, ivec2(0), textureSize(FloorHeights, 0) - 1);
-        float above = texelFetch(FloorHeights, at, 0).r * 255.0 / 64.0 - middle.y;
+        float above = texelFetch(FloorHeights, at, 0).r * 255.0 / 64.0 - world.y;
         vec2 near = mix(1.0 - share, share, vec2(corner));
-        if (abs(above) < steepest) found += vec2(above, 1.0) * near.x * near.y;
+        if (abs(above) < reach) found += vec2(above, 1.0) * near.x * near.y;
     }
-    return world + vec3(0.0, found.x / found.y, 0.0);
+    return vec2(world.y + found.x / found.y, found.y);
+}
+vec3 WorldPosition() {
+    vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
+    vec2 found = FloorNear(middle, 0.5), way = world.xz - middle.xz;
+    onFloor = 1.0;
+    if (found.y < 0.01) return world; // it hovers
+    float steps = ceil(clamp(length(way) / 0.4, 1.0, 6.0)), reach = 0.12 + 0.6 * length(way) / steps;
+    for (float i = 1.0; i <= steps && onFloor > 0.01; i++) {
+        found = FloorNear(vec3(middle.x + way.x * i / steps, found.x, middle.z + way.y * i / steps), reach);
+        onFloor = found.y;
+    }
+    return vec3(world.x, world.y - middle.y + found.x, world.z);
 }
 // A little nearer, or it would flicker where the floor bends.
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }
 #else
+const float onFloor = 1.0;
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
 #endif

@@ -190,7 +190,7 @@ private:
         if (hasBunting) addPost(length * float(count) / 2);
     }
 
-    /// It stays where a block sinks, and opens with the platform below that.
+    /// It stays where a block sinks, looks like the top of that then, and opens with the platform below.
     void AddPlinth() {
         const auto below = std::ranges::find_if(_blocks, [&](const LevelBlock& other) {
             return other.Is == Platform && std::abs(other.Top() - _block.Foot.y) < 0.05f &&
@@ -198,9 +198,12 @@ private:
         });
         const bool isOnPlatform = below != _blocks.end();
         Model& model = !Sinks(_block) ? _walls : isOnPlatform ? _models.Decks : _models.Floors;
-        ModelShape& plinth =
-            Add(model, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth", 0.06f);
-        if (&model == &_models.Decks) plinth.Number = int(below - _blocks.begin());
+        auto add = [&](Form form, glm::vec3 size, float height, const char* color, float round) {
+            ModelShape& shape = Add(model, form, size, {0, height, 0}, color, round);
+            if (&model == &_models.Decks) shape.Number = int(below - _blocks.begin());
+        };
+        add(Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, 0.11f, "plinth", 0.06f);
+        if (Sinks(_block)) add(Form::Quad, {_size.x - 0.16f, 0, _size.z - 0.16f}, 0.25f, CapAt({}), 0);
     }
 
     /// Whether another block, as high as this one, stands there beside it.
@@ -289,14 +292,28 @@ private:
         }
     }
 
-    void AddRod(glm::vec3 from, glm::vec3 to, glm::vec2 section, float round) {
+    /// Along an edge of the stage.
+    void AddRod(glm::vec3 from, glm::vec3 to) {
+        constexpr float round = 0.035f;
         const glm::vec3 way = to - from;
-        ModelShape& rod = Add(_models.Floors, Form::Box, {section, glm::length(way) + 2 * round},
+        ModelShape& rod = Add(_models.Floors, Form::Box, {0.3f, 0.08f, glm::length(way) + 2 * round},
                               (from + to) / 2.f, "line", round);
         rod.Bottom = "line";
         rod.Unlit = 0.5f; // or its thin sides would flicker
         rod.Rotation +=
             glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
+    }
+
+    /// Across a slope of the stage, and flush with it, or it would stick out where the slope itself is hidden.
+    void AddLane(glm::vec3 from, glm::vec3 to) {
+        const glm::vec3 middle = (from + to) / 2.f;
+        const glm::vec2 run = (glm::vec2(_size.x, _size.z) - _block.TopSize) / 2.f;
+        const bool isAlongX = std::abs(middle.z) > std::abs(middle.x);
+        const float slope = std::atan2(_size.y, isAlongX ? run.y : run.x),
+                    yaw = std::atan2(-middle.z, middle.x);
+        Add(_models.Floors, Form::Quad, {0.1f, 0, glm::distance(from, to)}, middle + glm::vec3(0, 0.02f, 0),
+            "line")
+            .Rotation += glm::degrees(glm::vec3(0, yaw, -slope));
     }
 
     void DressStage() {
@@ -315,10 +332,10 @@ private:
                              (index + 1) & 2 ? -half.y : half.y);
         };
         for (int i = 0; i < 4; i++) {
-            AddRod(corner(i, 1), corner(i + 1, 1), {0.3f, 0.08f}, 0.035f);
-            AddRod(corner(i, 0), corner(i, 1), {0.3f, 0.08f}, 0.035f);
+            AddRod(corner(i, 1), corner(i + 1, 1));
+            AddRod(corner(i, 0), corner(i, 1));
             for (float lane : {0.33f, 0.67f})
-                AddRod(corner(i, lane), corner(i + 1, lane), {0.1f, 0.04f}, 0);
+                AddLane(corner(i, lane), corner(i + 1, lane));
         }
     }
 

@@ -43,6 +43,13 @@ LevelDressing::Window WindowFor(const LevelBlock& block, const glm::vec3& eye, c
     return window;
 }
 
+/// A part of the hero, so many metres beside and above his middle, as it looks from behind.
+glm::vec3 OnSight(const glm::vec3& eye, const glm::vec3& hero, glm::vec2 place) {
+    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x)),
+                    part = hero + place.x * beside + glm::vec3(0, place.y, 0);
+    return part + 0.4f * glm::normalize(eye - part);
+}
+
 /// Whether it is so near that it would fill much of the picture, even beside the hero.
 bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
@@ -170,18 +177,20 @@ void LevelDressing::OnLateUpdate() {
     const bool hasHero = camera && globals.Has("LocalCharacterPos");
     const glm::vec3 eye = camera ? camera->Object().Position() : glm::vec3(0),
                     hero = hasHero ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
-    // Head and hips, seen from behind. Lower ones would lie in the ground while he is down, and for an arm
-    // alone a wall beside him would open by a sliver.
+    const bool isDown = hasHero && IsDown(hero);
+    // Head and hips, seen from behind. Lower ones would lie in the ground, and for an arm alone a wall beside
+    // him would open by a sliver. While he is down, he is as wide as he is long.
+    const std::array parts =
+        isDown ? std::array{OnSight(eye, hero, {0.8f, 0.2f}), OnSight(eye, hero, {-0.8f, 0.2f})}
+               : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.3f})};
     auto hidesHero = [&](const LevelBlock& block) {
         return hasHero && block.Is != Ground && block.Is != Stage &&
-               std::ranges::any_of(std::array{0.8f, -0.3f}, [&](float height) {
-                   const glm::vec3 part = hero + glm::vec3(0, height, 0);
-                   return block.Hides(eye, part + 0.4f * glm::normalize(eye - part));
-               });
+               std::ranges::any_of(parts, [&](const glm::vec3& part) { return block.Hides(eye, part); });
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
-        bool isInTheWay = hidesHero(obstacle.Block);
+        const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Open.Size > 0;
+        bool isInTheWay = hidesHero(obstacle.Block) || (isDown && hasMadeWay); // he may roll a little
         if (obstacle.Bones.empty()) {
             Open(obstacle, i, isInTheWay ? WindowFor(obstacle.Block, eye, hero) : Window{});
             continue;
@@ -198,6 +207,14 @@ void LevelDressing::OnLateUpdate() {
         renderer->Materials.resize(1);
         if (isOpen) renderer->Materials.push_back(material);
     }
+}
+
+bool LevelDressing::IsDown(const glm::vec3& hero) const {
+    constexpr float lowestStance = 0.6f; // of his middle
+    float floor = 0;
+    for (const Obstacle& obstacle : _obstacles)
+        floor = std::max(floor, obstacle.Block.FloorAt({hero.x, hero.z}).value_or(0));
+    return std::abs(hero.y - floor) < lowestStance;
 }
 
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {

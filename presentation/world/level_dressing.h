@@ -41,6 +41,8 @@ private:
     };
 
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
+    /// Whether he lies on the floor, knocked down or dead.
+    bool IsDown(const glm::vec3& hero) const;
     void DrawMaps(const std::vector<LevelBlock>& blocks);
     void Open(Obstacle& obstacle, std::size_t number, const Window& target);
 

@@ -84,16 +84,18 @@ private:
                                                      : _ownerTeam == Facade().GetLocalPlayerTeam()
                                                          ? _allyFloorColor
                                                          : _enemyFloorColor);
+        if (_light) _light->Overrides.SetColor("_Color", isHeld ? ColorOf(_ownerTeam) : Color(1, 1, 1));
     }
 
     Ref<Renderer> _areaRenderer, _floorRenderer;
+    Ref<Renderer> _light; ///< that stands on the point, if any; it takes the owner's colour
     std::vector<Ref<ParticleSystem>> _captureEffects, _flashEffects;
     Ref<SceneObject> _flashEffectRoot;
     Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
     Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor;
     FIELDS(CapturePointLogicViewComponent, _areaRenderer, _floorRenderer, _captureEffects, _flashEffectRoot,
            _flashEffects, _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor,
-           _neutralFloorColor, _allyFloorColor, _enemyFloorColor);
+           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Team _ownerTeam = Team::Unknown;

@@ -169,10 +169,14 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
     SceneObject& level = player.Make(Park);
     ShaderValues& globals = MainStage().Globals;
-    for (auto [z, sunk] :
-         {std::pair(-6.f, 2),
-          {0.f, 0}}) { // behind the pillar at -12.5 and -6, which has a pennant, and beside it
-        globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
+    struct Place {
+        float Height, Z;
+        int Sunk;
+    };
+    // Behind the pillar at -12.5 and -6, which has a pennant; beside it; with his legs behind it as he lies there,
+    // and after he has slid out of its way.
+    for (auto [height, z, sunk] : {Place{1, -6, 2}, {1, -4.4f, 0}, {0.2f, -4.4f, 2}, {0.2f, -3, 2}, {1, -3, 0}}) {
+        globals.SetVector("LocalCharacterPos", {-10, height, z, 0});
         player.Wait(0.5);
         int below = 0;
         for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
@@ -181,7 +185,7 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
                 below += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0.1f;
             }
         }
-        EXPECT_EQ(below, sunk);
+        EXPECT_EQ(below, sunk) << height << " " << z;
     }
     globals.Remove("LocalCharacterPos");
 }
@@ -217,7 +221,7 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndSinksBeforeItFillsThePicture) {
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
     Tests::Player player({320, 180});
     const Camera& eye =
-        *player.Make(R"({"Position": [-6, 9, -11], "Rotation": [38, 0, 0], "Camera": {}})").Find<Camera>();
+        *player.Make(R"({"Position": [-11, 15, -8], "Rotation": [42, 0, 0], "Camera": {}})").Find<Camera>();
     player.Make(Park);
     const Picture bare = player.Picture();
     auto markAt = [&](const glm::vec3& place) {
@@ -237,6 +241,9 @@ TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
     EXPECT_TRUE(isMarked(onSlope, {-5.4f, 1.2f, 0.5f})) << "the stage is higher";
     EXPECT_TRUE(isMarked(onSlope, {-10.8f, 0, 0.5f})) << "the lawn is lower";
     EXPECT_FALSE(isMarked(onSlope, {-3.5f, 1.2f, 0.5f}));
+    const Picture onRamp = markAt({-15.5f, 2, 16.2f});
+    EXPECT_TRUE(isMarked(onRamp, {-15.5f, 2, 17}));
+    EXPECT_FALSE(isMarked(onRamp, {-15.5f, 2, 14.7f})) << "it hangs over the edge";
     const Picture belowWall = markAt({-4, 1.2f, 2.8f});
     EXPECT_TRUE(isMarked(belowWall, {-4, 1.2f, 1.5f}));
     EXPECT_FALSE(isMarked(belowWall, {-4, 1.5f, 2.6f})) << "it shines through the wall that stands on it";
