@@ -126,6 +126,17 @@ struct NearestTriangle : btTriangleCallback {
     }
 };
 
+/// A hero's middle lies on his capsule's axis, where the general search is slowest.
+ShapeDistance DistanceToCapsule(const btCapsuleShape& capsule, const btTransform& pose,
+                                const btVector3& point) {
+    btVector3 local = pose.invXform(point);
+    float half = capsule.getHalfHeight();
+    btVector3 onAxis(0, std::clamp(local.y(), -half, half), 0);
+    btVector3 way = local - onAxis;
+    btVector3 direction = way.fuzzyZero() ? btVector3(1, 0, 0) : way.normalized();
+    return {pose * (onAxis + direction * capsule.getRadius()), way.length() - capsule.getRadius()};
+}
+
 } // namespace
 
 btTransform PoseOf(const ColliderShape& shape, float scale) {
@@ -142,6 +153,10 @@ BulletPart MakePart(const ColliderPart& part, int index, float scale, const btTr
 std::optional<ShapeDistance> Distance(const btCollisionShape& shape, const btTransform& pose,
                                       const btVector3& point, float maximum) {
     maximum = std::min(maximum, BT_LARGE_FLOAT);
+    if (shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+        ShapeDistance found = DistanceToCapsule(static_cast<const btCapsuleShape&>(shape), pose, point);
+        return found.Distance <= maximum ? std::optional(found) : std::nullopt;
+    }
     if (shape.isConvex()) {
         btPointCollector found = Gjk(static_cast<const btConvexShape&>(shape), pose, point, maximum);
         if (!found.m_hasResult || found.m_distance > maximum) return {};

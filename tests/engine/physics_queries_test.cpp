@@ -147,6 +147,13 @@ TEST_F(PhysicsQueries, SpheresFindEveryPartWithItsDistance) {
     EXPECT_EQ(hits[1].Part, 1);
     EXPECT_NEAR(hits[2].Distance, -0.5f, 0.05f); // as deep inside as to the nearest side
     EXPECT_THAT(physics.OverlapSphere({0, 0, 0}, 2), SizeIs(4));
+
+    Entity hero = Fixed({0, 0, 9}, PhysicsCollider(CapsuleShape{{0, 1, 0}, {0, -1, 0}, 0.4f}));
+    Step();
+    auto own = physics.OverlapSphere({0, 0.5f, 9}, 0.5f);
+    ASSERT_THAT(Bodies(own), ElementsAre(hero));
+    EXPECT_NEAR(own[0].Distance, -0.4f, 0.001f);
+    EXPECT_NEAR(own[0].Position.y, 0.5f, 0.001f);
 }
 
 TEST(PhysicsCollider, TellsItsBoundsAndNearestPoints) {
