@@ -17,7 +17,6 @@ struct WeaponImmutableData {
     float AimStayTime = 0;             ///< in which a lost target may come back
     float ResidualFiringTime = 0;      ///< at the place where a victim fell
     float ResidualFireMaxAngle = 0;    ///< degrees to the side of where the hero faces
-    glm::vec3 BulletStart{0};          ///< in the hero's frame
     float ShotDelay = 0;               ///< from a melee swing to its hit
     float DamageMultiplier = 0;        ///< of the hero's damage
     bool CalculateDamageAsDPS = false; ///< the damage is dealt over a second, and takes no bullets

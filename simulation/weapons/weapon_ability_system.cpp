@@ -105,7 +105,8 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         WeaponDynamicData& state = weapon.State;
         Entity attacker = weapon.Aim.AttackerCharacter;
         LocalTransform place = PlaceOf(attacker);
-        glm::vec3 from = place.Position + place.Rotation * settings.BulletStart;
+        // What is in sight from there can be hit, and whoever stands at arm's length isn't behind the muzzle.
+        glm::vec3 from = place.Position;
         glm::vec3 aim = GetInitialShootTarget(state);
         if (!Entities().Has<WeaponNeverMissTag>(weapon.Entity)) {
             aim = ApplyShootingPattern(weapon, from, aim);
@@ -113,7 +114,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         }
         ShotParams shot{aim, false};
 
-        if (auto hit = MakeShoot(weapon, from, shot.To)) {
+        if (auto hit = FindFirstHit(weapon, from, shot.To)) {
             shot = {hit->Position, Entities().Has<HeroImmutableData>(hit->Entity) ||
                                        Entities().Has<RagdollPartData>(hit->Entity)};
             int damage = AddDamage(attacker, hit->Entity, weapon.Entity, state.DamageRemainder,
@@ -146,14 +147,6 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         if (!cone) return aim;
         return EllipticConeUtils::GetRandomDirection(cone->Parameters, from,
                                                      MathExtensions::LookAt(from, aim));
-    }
-
-    /// Whoever stands at arm's length has the muzzle behind his skin, where no ray would find him: so the
-    /// shot begins in the attacker himself.
-    std::optional<CastHit> MakeShoot(const Weapon& weapon, const glm::vec3& muzzle, const glm::vec3& to) {
-        glm::vec3 middle = PlaceOf(weapon.Aim.AttackerCharacter).Position;
-        auto hit = FindFirstHit(weapon, {middle.x, muzzle.y, middle.z}, muzzle);
-        return hit ? hit : FindFirstHit(weapon, muzzle, to);
     }
 
     /// Shots fly through the attacker's team and through what he carries.

@@ -70,7 +70,6 @@ void WeaponAuthoring::AddComponents(Baker& baker) {
                                   .AimStayTime = AimStayTime,
                                   .ResidualFiringTime = ResidualFireTime,
                                   .ResidualFireMaxAngle = ResidualFireMaxAngle,
-                                  .BulletStart = BulletStart,
                                   .ShotDelay = isMelee ? ShotDelay : 0,
                                   .DamageMultiplier = BaseDamageMultiplier,
                                   .CalculateDamageAsDPS = CalculateDamageAsDPS,

@@ -66,7 +66,6 @@ public:
     float AimStayTime = 0.2f;
     float ResidualFireTime = 1;
     float ResidualFireMaxAngle = 22.5f; ///< degrees
-    glm::vec3 BulletStart{0};
     float PushForce = 0;
     float MeleeRange = 1;
     FIELDS(WeaponAuthoring, FIELD_AS(Param, "_type"), FIELD_AS(Kind, "_weaponType"),
@@ -75,8 +74,8 @@ public:
            FIELD_WAS(BaseDamageMultiplier, "_damageFraction"),
            FIELD_AS(BaseDamageMultiplier, "_damagePercentage"), CalculateDamageAsDPS, FireRate,
            FireRoundCount, FireRoundInterval, AimTime, FIELD_AS(AimStayTime, "AimStayTime"), ResidualFireTime,
-           FIELD_AS(ResidualFireMaxAngle, "ResidualFireMaxAngle"), FIELD_AS(BulletStart, "BulletStart"),
-           FIELD_WAS(PushForce, "_pushForse"), MeleeRange);
+           FIELD_AS(ResidualFireMaxAngle, "ResidualFireMaxAngle"), FIELD_WAS(PushForce, "_pushForse"),
+           MeleeRange);
 
     Quarvel::WeaponType WeaponType() const override { return Kind; }
     const LaserWeaponVisualSettings& LaserPresentation() const override { return Laser; }

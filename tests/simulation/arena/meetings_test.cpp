@@ -182,6 +182,32 @@ TEST(Meetings, EveryWeaponHitsWhoeverTouchesTheHerosFront) {
     }
 }
 
+TEST(Meetings, EveryWeaponHitsWhomItsHeroSeesPastACorner) {
+    for (int hero = Packaged::Kestrel; hero <= Packaged::Wisp; hero++) {
+        Meeting match(hero);
+        Entity wall = match.All.Create(LocalTransform{}, LocalToWorld{},
+                                       PhysicsCollider(BoxShape{.Size = {0.2f, 3, 2}}));
+        match.DrawWeapon(match.Attacker);
+        /// The wall stands before him, so far aside.
+        auto damagePast = [&](float aside) {
+            glm::vec3 place{-18, 1, 10.5f}, enemy = place + glm::vec3(1.7f, 0, 0);
+            match.Put(wall, place + glm::vec3(0.6f, 0, aside));
+            int before = match.Hp(match.Victim) = match.All.Get<HpData>(match.Victim).MaxHp = 100000;
+            for (int i = 0; i < 60; i++) {
+                match.Put(match.Attacker, place);
+                match.Put(match.Victim, enemy);
+                match.Steer(match.Attacker, place, enemy);
+                match.Step();
+            }
+            return before - match.Hp(match.Victim);
+        };
+        for (float side : {-1.0f, 1.0f}) {
+            EXPECT_GT(damagePast(1.05f * side), 50) << hero << ", " << side;
+            EXPECT_EQ(damagePast(0.9f * side), 0) << hero << ", " << side;
+        }
+    }
+}
+
 TEST(Meetings, EveryWeaponHitsWhoeverLiesAtTheHerosFeet) {
     for (int hero = Packaged::Kestrel; hero <= Packaged::Wisp; hero++) {
         Meeting match(hero);

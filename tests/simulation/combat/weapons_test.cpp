@@ -77,7 +77,7 @@ TEST_F(Weapons, TakeTheirTimeToAim) {
 }
 
 TEST_F(Weapons, HitTheFirstWhoIsNoAlly) {
-    Entity weapon = World.AddWeapon(Hero, {.FireRate = 1000, .BulletStart = {0, 0.2f, 0.5f}});
+    Entity weapon = World.AddWeapon(Hero, {.FireRate = 1000});
     World.AddHero(Team::Team1, {0, 0, 2});
     World.Step(2);
     EXPECT_EQ(World.Hp(Enemy), 990);

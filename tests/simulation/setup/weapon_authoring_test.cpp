@@ -64,7 +64,7 @@ TEST(WeaponAuthoring, AnAuthoredWeaponFires) {
     Entity hero = world.AddHero(Team::Team1, {0, 0, 0});
     Entity enemy = world.AddHero(Team::Team2, {0, 0, 5});
     Entity weapon =
-        ContentObject{{"WeaponAuthoring", R"({"_aimTime": 0, "_fireRate": 1, "BulletStart": [0, 0, 0.5]})"},
+        ContentObject{{"WeaponAuthoring", R"({"_aimTime": 0, "_fireRate": 1})"},
                       {"WeaponModifiersAuthoring", "{}"},
                       {"AimConeAuthoring", R"({"AimConeSettings": {"ConeParameters": {"Height": 10}}})"},
                       {"ScatterConeAuthoring",
