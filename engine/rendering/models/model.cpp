@@ -151,7 +151,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
             const ModelShape& shape = *part.Shape;
             const auto bone = std::size_t(std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin());
             const float detail = DetailOf(shape, part.Detail * fineness, part.Matrix);
-            for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail), part.Matrix)) {
+            for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail, HasCloseUp), part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
                 vertex.Gloss =

@@ -35,9 +35,10 @@ struct ModelShape : Solid {
 /// Its triangles are made when they are first drawn. It must not be changed from then on.
 class Model : public Asset {
 public:
-    float Detail = 0;        ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
-    bool HasCloseUp = false; ///< a second mesh of three times the detail, for when it is large in the picture
-    Palette Colors;          ///< hold over those of the models inside
+    float Detail = 0; ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
+    bool HasCloseUp =
+        false;      ///< a second mesh of three times the detail, for when it is large; both suit outlines
+    Palette Colors; ///< hold over those of the models inside
     std::vector<ModelShape> Shapes;
     FIELDS(Model, Detail, HasCloseUp, Colors, Shapes);
 

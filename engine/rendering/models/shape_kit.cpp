@@ -85,13 +85,6 @@ Plan BoxPlan(glm::vec2 half, int steps) {
     return plan;
 }
 
-/// Leaves out what has no area, as where edges are sharp and at poles.
-void AddTriangle(MeshData& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
-    const auto& all = mesh.Vertices;
-    const glm::vec3 area = glm::cross(all[b].Position - all[a].Position, all[c].Position - all[a].Position);
-    if (glm::dot(area, area) > 1e-11f) mesh.Indices.insert(mesh.Indices.end(), {a, b, c});
-}
-
 /// Lids close the ends that are said.
 MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pinch = {}) {
     MeshData mesh;
@@ -107,13 +100,13 @@ MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pi
     const auto columns = std::uint32_t(plan.size()), top = std::uint32_t(profile.size() - 1) * columns;
     for (std::uint32_t row = 0; row < top; row += columns) {
         for (std::uint32_t i = row; i + 1 < row + columns; i++) {
-            AddTriangle(mesh, i, i + 1, i + 1 + columns);
-            AddTriangle(mesh, i, i + 1 + columns, i + columns);
+            mesh.Indices.insert(mesh.Indices.end(),
+                                {i, i + 1, i + 1 + columns, i, i + 1 + columns, i + columns});
         }
     }
     for (std::uint32_t i = 1; i + 1 < columns; i++) {
-        if (lids == Ends::Both) AddTriangle(mesh, 0, i + 1, i);
-        if (lids != Ends::None) AddTriangle(mesh, top, top + i, top + i + 1);
+        if (lids == Ends::Both) mesh.Indices.insert(mesh.Indices.end(), {0, i + 1, i});
+        if (lids != Ends::None) mesh.Indices.insert(mesh.Indices.end(), {top, top + i, top + i + 1});
     }
     return mesh;
 }
@@ -169,9 +162,29 @@ void Widen(MeshVertex& vertex, const Solid& solid, glm::vec2 stretch) {
     vertex.Normal = glm::normalize(glm::vec3(normal.x, vertex.Normal.y - lean, normal.y));
 }
 
+/// At poles and where edges are sharp. There an outline opens, if any, as its corners go apart along their
+/// normals.
+void DropWhatHasNoArea(MeshData& mesh, bool hasOutline) {
+    auto hasArea = [&](std::size_t first, float outwards) {
+        std::array<glm::vec3, 3> corners;
+        for (std::size_t i = 0; i < 3; i++) {
+            const MeshVertex& vertex = mesh.Vertices[mesh.Indices[first + i]];
+            corners[i] = vertex.Position + outwards * vertex.Normal;
+        }
+        const glm::vec3 area = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
+        return glm::dot(area, area) > 1e-11f;
+    };
+    std::vector<std::uint32_t> kept;
+    for (std::size_t i = 0; i < mesh.Indices.size(); i += 3) {
+        if (hasArea(i, 0) || (hasOutline && hasArea(i, 0.02f)))
+            kept.insert(kept.end(), &mesh.Indices[i], &mesh.Indices[i] + 3);
+    }
+    mesh.Indices = std::move(kept);
+}
+
 } // namespace
 
-MeshData BuildSolid(const Solid& given, float detail) {
+MeshData BuildSolid(const Solid& given, float detail, bool hasOutline) {
     Solid solid = given;
     const glm::vec3 size = solid.Size = glm::max(glm::abs(solid.Size), 1e-3f);
     MeshData mesh;
@@ -192,6 +205,7 @@ MeshData BuildSolid(const Solid& given, float detail) {
         vertex.Uv = {vertex.Position.x / size.x + 0.5f, vertex.Position.y / size.y + 0.5f};
         Widen(vertex, solid, {1, isBox ? 1 : size.z / size.x});
     }
+    DropWhatHasNoArea(mesh, hasOutline);
     return mesh;
 }
 

@@ -48,7 +48,7 @@ struct Solid {
 };
 
 /// Around the origin. A circle gets `detail` times the root of its diameter as segments. Uv.y is the height
-/// from 0 to 1.
-MeshData BuildSolid(const Solid& solid, float detail);
+/// from 0 to 1. An outline needs more triangles to stay whole around sharp edges.
+MeshData BuildSolid(const Solid& solid, float detail, bool hasOutline = false);
 
 } // namespace Engine

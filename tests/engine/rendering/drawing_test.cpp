@@ -472,4 +472,27 @@ TEST(Shapes, FillTheirSizeAndFaceOutwards) {
     }
 }
 
+TEST(Shapes, OutlinesAreWholeAroundSharpEdges) {
+    for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Dome}) {
+        for (int sides : {0, 6}) {
+            const Solid solid{form, {2, 1, 1}, 0, {0.7f}, 360, sides};
+            const MeshData mesh = BuildSolid(solid, 14, true);
+            auto movedOut = [&](std::size_t index) {
+                const MeshVertex& vertex = mesh.Vertices[mesh.Indices[index]];
+                const glm::ivec3 place = glm::round((vertex.Position + 0.02f * vertex.Normal) * 1000.f);
+                return std::array{place.x, place.y, place.z};
+            };
+            std::map<std::pair<std::array<int, 3>, std::array<int, 3>>, int> edges;
+            for (std::size_t i = 0; i < mesh.Indices.size(); i++) {
+                const auto from = movedOut(i), to = movedOut(i % 3 == 2 ? i - 2 : i + 1);
+                if (from == to) continue;
+                edges[{from, to}]++;
+                edges[{to, from}]--;
+            }
+            for (const auto& [edge, count] : edges)
+                ASSERT_EQ(count, 0) << EnumText(form) << " of " << sides << " sides has a gap";
+        }
+    }
+}
+
 } // namespace
