@@ -11,10 +11,8 @@ void main() {
     float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
     float behind = _Behind * width;
 #ifdef BONES
-    // A body has no lines between parts that touch or nearly do: they would break off halfway.
-    behind = max(behind, 0.45);
     // Further down it would be behind the floor that a body stands on.
-    behind = min(behind, max(world.y - Foot - 0.05, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
+    behind = min(behind, max(world.y - Foot - 0.15, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
 #endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }

@@ -57,14 +57,16 @@ Plan RoundPlan(const Solid& solid, int segments) {
     const int count =
         solid.Sides >= 3 ? solid.Sides : std::max(4, int(std::ceil(float(segments) * arc / (2 * Pi))));
     const float step = arc / float(count);
+    const bool isWhole = arc > 2 * Pi - 1e-3f;
     Plan plan;
     for (int i = 0; i <= count; i++) {
         const float angle = float(i) * step - arc / 2;
         if (solid.Sides < 3) plan.push_back({{}, Heading(angle), Heading(angle)});
         if (solid.Sides >= 3 && i > 0) plan.push_back({{}, Heading(angle), Heading(angle - step / 2)});
-        if (solid.Sides >= 3 && i < count) plan.push_back({{}, Heading(angle), Heading(angle + step / 2)});
+        if (solid.Sides >= 3 && (i < count || isWhole))
+            plan.push_back({{}, Heading(angle), Heading(angle + step / 2)});
     }
-    if (arc < 2 * Pi - 1e-3f) {
+    if (!isWhole) {
         const float beyond = arc / 2 + solid.Round / solid.Size.x * 0.6f;
         plan.insert(plan.begin(), {{}, Heading(-beyond), Heading(-beyond - Pi / 2), true});
         plan.push_back({{}, Heading(beyond), Heading(beyond + Pi / 2), true});

@@ -475,7 +475,7 @@ TEST(Shapes, FillTheirSizeAndFaceOutwards) {
 TEST(Shapes, OutlinesAreWholeAroundSharpEdges) {
     for (Form form : {Form::Box, Form::Wedge, Form::Cylinder, Form::Dome}) {
         for (int sides : {0, 6}) {
-            const Solid solid{form, {2, 1, 1}, 0, {0.7f}, 360, sides};
+            const Solid solid{form, {2, 1, 1}, 0, {glm::vec2(0.7f)}, 360, sides};
             const MeshData mesh = BuildSolid(solid, 14, true);
             auto movedOut = [&](std::size_t index) {
                 const MeshVertex& vertex = mesh.Vertices[mesh.Indices[index]];
