@@ -90,12 +90,14 @@ vec3 OnWater(vec3 shown) {
 #endif
 
 #ifdef TILES
-// Seams are dark, and what rises beside them catches the light. Where they would be thinner than a point, they fade.
+// Seams are dark, with a thin line in their middle, and what rises beside them catches the light. Where they would be
+// thinner than a point, they fade.
 float Relief() {
     vec2 seen = fwidth(onTile), fromMiddle = abs(fract(onTile) - 0.5);
-    float edge = clamp((0.5 - max(fromMiddle.x, fromMiddle.y)) / _Relief.z, 0.0, 1.0);
-    float near = clamp(1.3 - 4.0 * max(seen.x, seen.y), 0.0, 1.0) * flatness;
-    return 1.0 - _Relief.w * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge));
+    float point = max(seen.x, seen.y), fromSeam = 0.5 - max(fromMiddle.x, fromMiddle.y);
+    float edge = clamp(fromSeam / _Relief.z, 0.0, 1.0), line = clamp(1.5 - fromSeam / max(0.01, point), 0.0, 1.0);
+    float near = clamp(1.3 - 4.0 * point, 0.0, 1.0) * flatness;
+    return 1.0 - _Relief.w * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge) + 0.6 * line);
 }
 #endif
 

@@ -36,7 +36,7 @@ float Unshadowed() {
     float outside = clamp((max(fromMiddle.x, fromMiddle.y) - 0.475) * 40.0, 0.0, 1.0);
     vec3 place = vec3(inShadowMap.xy, min(inShadowMap.z, 0.9995)), aside = vec3(vec2(0.7, 0.35) / vec2(textureSize(ShadowMap, 0)), 0.0);
     float seen = 0.5 * (textureLod(ShadowMap, place + aside, 0.0) + textureLod(ShadowMap, place - aside, 0.0));
-    return max(seen, outside);
+    return max(clamp(2.0 * seen - 0.5, 0.0, 1.0), outside); // between its samples a shadow's edge is too soft
 }
 #else
 float Unshadowed() { return 1.0; }
