@@ -36,12 +36,9 @@ void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) 
 
 constexpr float BodyWidth = 0.4f; ///< as a share of its height
 
-constexpr float BelowFeet = 6;
-constexpr double AsideTime = 2; ///< seconds: in a melee somebody else comes soon
-
 /// In this frame, so that nothing jumps when two meet.
 float ShareOfShift() {
-    constexpr float speed = 18;
+    constexpr float speed = 9;
     return 1 - std::exp(-speed * FrameTime());
 }
 
@@ -155,8 +152,20 @@ void CanvasSystem::KeepApart() {
         const Ui::Rect& rect = element->Target->ElementRect();
         // What is level with the eye has no place on the screen.
         if (!std::isfinite(rect.AnchoredPosition().y)) continue;
-        all.push_back({element.get(), Ui::Box::Around(rect.AnchoredPosition(), rect.Size())});
+        all.push_back({element.get(),
+                       Ui::Box::Around(rect.AnchoredPosition(), rect.Size() * element->Target->Scale())});
     }
+    for (const Bar& bar : all) {
+        // Who has company keeps it until he is clearly alone.
+        const Ui::Box company = bar.Box.Grown(bar.Owner->IsCrowded ? 48 : 24);
+        bar.Owner->IsCrowded = std::ranges::any_of(all, [&](const Bar& other) {
+            return &other != &bar && !other.Owner->Target->IsOwn() && !company.Within(other.Box).IsEmpty();
+        });
+        if (bar.Owner->State) bar.Owner->State->SetCrowded(bar.Owner->IsCrowded);
+    }
+    for (Bar& bar : all)
+        bar.Box.Max.y += bar.Owner->Target->Headroom();
+
     /// Moves a bar on, up or down, until it meets none of those before it.
     auto moveOff = [&](std::size_t i, bool isUp) {
         Bar& bar = all[i];
@@ -169,43 +178,15 @@ void CanvasSystem::KeepApart() {
             before = -1; // there it may meet another
         }
     };
-    const double now = MainLoop().Clock.Time;
     Element* aimedAt = nullptr;
     for (const Bar& bar : all) {
         if (!bar.Owner->Target->IsAimedAt()) continue;
         if (!aimedAt || bar.Owner->Distance < aimedAt->Distance) aimedAt = bar.Owner;
     }
-    auto hidesSomebody = [&](const Element& own, const Ui::Box& place) {
-        return std::ranges::any_of(all, [&](const Bar& other) {
-            return other.Owner != &own && !place.Within(other.Owner->Body).IsEmpty();
-        });
-    };
-
-    // Who has headroom keeps it until another has clearly come nearer or closer, so that nothing flickers.
-    std::ranges::sort(all, {}, [](const Bar& bar) { return bar.Owner->Distance + bar.Owner->IsCrowded; });
-    for (std::size_t i = 0; i < all.size(); i++) {
-        auto& [owner, box, shift] = all[i];
-        const Ui::Box whole{box.Min, box.Max + glm::vec2(0, owner->Target->Headroom())};
-        const Ui::Box needed = whole.Grown(owner->IsCrowded ? 8 : 0);
-        const bool isOwn = owner->Target->IsOwn();
-        if (isOwn && aimedAt && !box.Within(aimedAt->Body).IsEmpty())
-            owner->StepsAsideUntil = now + AsideTime;
-        const bool isAside = now < owner->StepsAsideUntil;
-        if (isAside) {
-            shift = owner->Body.Min.y - BelowFeet - box.Max.y;
-            box = box.Moved({0, shift});
-        }
-        owner->IsCrowded = !owner->Target->InsistsOnHeadroom() &&
-                           std::any_of(all.begin(), all.begin() + i, [&](const Bar& nearer) {
-                               return !needed.Within(nearer.Box).IsEmpty();
-                           });
-        owner->IsCrowded |= isAside || (isOwn && hidesSomebody(*owner, needed));
-        if (!owner->IsCrowded) box = whole;
-        if (owner->State) owner->State->SetCrowded(owner->IsCrowded);
-    }
     // Who was moved up stays above the others until he is clearly below them.
     std::ranges::sort(all, {}, [&](const Bar& bar) {
-        return std::pair(bar.Owner != aimedAt, bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f));
+        return std::tuple(!bar.Owner->Target->IsOwn(), bar.Owner != aimedAt,
+                          bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f));
     });
     for (std::size_t i = 0; i < all.size(); i++)
         moveOff(i, true);

@@ -51,14 +51,15 @@ public:
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
     /// Whether others that say so are moved off it, and it off them.
     virtual bool KeepsApart() const { return false; }
-    /// What such a one shows above itself. It gives that up in a crowd, unless it insists.
+    /// Of its rectangle, by the distance.
+    virtual float Scale() const { return 1; }
+    /// What such a one shows above itself at present.
     virtual float Headroom() const { return 0; }
-    virtual bool InsistsOnHeadroom() const { return false; }
     /// How far its owner reaches down from its point, in metres; 0 for what has no body.
     virtual float BodyHeight() const { return 0; }
     /// Whom the player aims at: nothing lies over his body or his bar, but for a moment.
     virtual bool IsAimedAt() const { return false; }
-    /// The player's own: it goes below his feet where it would lie over whom he aims at.
+    /// The player's own has its place, and the others make way.
     virtual bool IsOwn() const { return false; }
 };
 
@@ -76,7 +77,7 @@ public:
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
     /// Whether it lies over whom the player aims at, or itself no bar, over one of those that keep apart.
     virtual void SetCovering(bool /*isCovering*/) {}
-    /// Whether its headroom belongs to another that keeps apart, and is nearer to what the camera follows.
+    /// Whether another that keeps apart is close to it on the screen.
     virtual void SetCrowded(bool /*isCrowded*/) {}
 };
 
@@ -128,7 +129,6 @@ private:
         float Distance = 0;    ///< from what the camera follows, in metres
         Engine::Ui::Box Body;  ///< of its owner, on the canvas
         bool IsCrowded = false;
-        double StepsAsideUntil = 0; ///< below its hero's feet, in game time
     };
 
     void OnLateUpdate() override;

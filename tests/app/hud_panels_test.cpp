@@ -31,6 +31,14 @@ std::vector<Ui::Box> SeenBoxes(Tests::Player& player, const char* list, const ch
     return boxes;
 }
 
+/// On the screen.
+float FeetOf(const StagedMatch& match) {
+    constexpr glm::vec3 middle(0, 1, 0);
+    const glm::vec3 feet = match.Hero().Object().Position() - middle;
+    return match.Facade().Canvas.Camera()->WorldToViewportPoint(feet).y *
+           static_cast<float>(Screen::UsualSize.y);
+}
+
 TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     StagedMatch match("Arena");
     for (int ally : {Ally, Ally + 1})
@@ -70,7 +78,7 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_EQ(match.Facade().Events.CountRepick, repicks + 1);
     const glm::vec2 hero = match.Facade().Canvas.WorldToCanvas(match.Hero().Object().Position());
     EXPECT_NEAR(hero.x, 0, 10) << "the camera";
-    EXPECT_THAT(player.Texts("World"), testing::Contains("Robin")) << "his bar";
+    EXPECT_LT(player.BoxOf("World/Near/Body/Bar").Max.y, FeetOf(match)) << "his bar hides nobody";
     const glm::vec3 spawn = match.Hero().Object().Position();
     player.WaitUntil([&] { return glm::distance(match.Hero().Object().Position(), spawn) > 1; },
                      "him to follow the thumb that was there first");
@@ -150,7 +158,7 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
     ASSERT_EQ(bars.size(), 5);
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
-    EXPECT_EQ(names.size(), 1) << "that of who is nearest: his own would lie over him";
+    EXPECT_EQ(names.size(), 1) << "that of whom he aims at";
     names.insert(names.end(), bars.begin(), bars.end());
     expectApart(names);
     const glm::vec3 target = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
@@ -158,15 +166,8 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
         match.Facade().Canvas.Camera()->WorldToViewportPoint(target + glm::vec3(0, 0.9f, 0));
     for (const Ui::Box& name : names)
         EXPECT_FALSE(name.Grown(20).Contains(face * glm::vec2(Screen::UsualSize))) << "the target is seen";
-    const glm::vec2 feet =
-        match.Facade().Canvas.Camera()->WorldToViewportPoint(match.Hero().Object().Position());
-    EXPECT_EQ(std::ranges::count_if(bars,
-                                    [&](const Ui::Box& bar) {
-                                        return bar.Center().y <
-                                               feet.y * static_cast<float>(Screen::UsualSize.y);
-                                    }),
-              1)
-        << "his own bar hides neither the target nor himself";
+    EXPECT_EQ(std::ranges::count_if(bars, [&](const Ui::Box& bar) { return bar.Max.y < FeetOf(match); }), 1)
+        << "his own bar is where it always is";
 
     match.Hurt(match.HeroOf(Enemy), Me, 700);
     match.Hurt(match.HeroOf(Enemy + 2), Me, 700);
@@ -196,6 +197,23 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Rim");
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
+}
+
+TEST(HudPanels, AFarAllyHasANameWhileHeIsInNeed) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-13, 0});
+    match.Hold(Ally, {1, 0});
+    player.Frames(5);
+    match.Face({0, 0});
+    player.Wait(1);
+    EXPECT_THAT(player.Texts("World"), testing::Not(testing::Contains("Quill")));
+    match.Hurt(match.HeroOf(Ally), Enemy, 800);
+    player.Wait(1);
+    player.Picture("hud_need");
+    EXPECT_THAT(player.Texts("World"), testing::Contains("Quill"));
 }
 
 TEST(HudPanels, FacesWearWhatTheirHeroesWear) {

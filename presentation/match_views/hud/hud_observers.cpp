@@ -41,11 +41,13 @@ public:
     glm::vec2 TargetCanvasOffsetPosition() const override { return _canvasPositionOffset; }
     DisplayOptions Options() const override { return _displayOptions; }
     bool KeepsApart() const override {
-        return _isVisible && _apart && (_apart->Alpha > 0 || InsistsOnHeadroom()) &&
+        return _isVisible && _apart && (_apart->Alpha > 0 || IsStruck()) &&
                (!_alphaGroup || _alphaGroup->Alpha > 0);
     }
-    float Headroom() const override { return _isFar && !InsistsOnHeadroom() ? 0 : _headroom; }
-    bool InsistsOnHeadroom() const override { return _number && _number->IsActiveSelf(); }
+    float Scale() const override { return _scale; }
+    float Headroom() const override {
+        return IsOwn() ? 0 : IsStruck() ? _headroom : _isNamed ? _headroom * _scale : 0;
+    }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
         // What has faded with the distance must be able to come back.
@@ -72,19 +74,28 @@ public:
         _alphaGroup->Alpha =
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
         _isFar = metres > _farDistance;
+        if (!_apart) return;
+        _scale = _sizeCurve.Evaluate(metres);
+        _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
     void SetCrowded(bool isCrowded) override {
-        TrySet(_stateComponent, InsistsOnHeadroom()    ? "Struck"
-                                : _isFar || isCrowded ? "Plain"
-                                                      : "Named");
+        constexpr double patience = 0.4; ///< seconds: names don't flicker while heroes pass each other
+        const double now = MainLoop().Clock.Time;
+        const bool isNameWanted = IsNameNeeded() || (!isCrowded && !_isFar);
+        if (isNameWanted == _isNamed) _nameChangesAt = now + patience;
+        if (now >= _nameChangesAt) _isNamed = isNameWanted;
+        TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
     void SetCovering(bool isCovering) override {
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
     }
 
 protected:
+    /// Also in a crowd, and from afar.
+    virtual bool IsNameNeeded() const { return false; }
+
     void Init() override {
-        _isVisible = false;
+        _isVisible = _isNamed = false;
         TrySet(_stateComponent, "Invisible");
         SetOutOfView(true);
         TrySet(_stateOutOfViewComponent, "Inactive");
@@ -112,6 +123,9 @@ protected:
     Ref<StateComponent> _stateComponent, _stateOutOfViewComponent;
 
 private:
+    /// A number stands in the name's place.
+    bool IsStruck() const { return _number && _number->IsActiveSelf(); }
+
     glm::vec2 _canvasPositionOffset{0};
     glm::vec3 _worldOffset{0};
     bool _isInSafeArea = false;
@@ -119,24 +133,33 @@ private:
     Ref<Ui::CanvasGroup> _apart; ///< while it is seen, those of others are kept off it
     DisplayOptions _displayOptions = DisplayOptions::ShowOnScreen;
     float _minDistance = 3, _maxDistance = 6;
-    float _farDistance = 0; ///< from there on it shows nothing above itself
+    float _farDistance = 0;     ///< from there on who isn't needed has no name
+    Curve _sizeCurve{{{0, 1}}}; ///< by metres
     float _headroom = 0;
     Ref<SceneObject> _number; ///< what may show there
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
-    bool _isVisible = false, _isFar = false;
+    bool _isVisible = false, _isFar = false, _isNamed = false;
+    double _nameChangesAt = 0;
+    float _scale = 1;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _headroom, _number, _yields,
-           _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _headroom, _number,
+           _yields, _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
 };
 
-/// Over the hero that a player has in play.
+/// Over the hero that a player has in play. The local player's own bar is below his hero's feet, where it
+/// hides neither him nor whom he fights.
 class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverComponent {
+    glm::vec3 TargetPosition() const override {
+        return IsOwn() && _followed ? _followed->Position() + (_hasFallen ? _fallenOffset : _ownOffset)
+                                    : BaseEntityHudObserverComponent::TargetPosition();
+    }
     void OnChangeEntityId(int, int hero) override {
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
-            return FollowedPart(view, _slot, _ragdollSlot);
+            _hasFallen = view.RuntimeInfo() && view.RuntimeInfo()->IsRagdoll;
+            return FollowedPart(view, IsOwn() ? SkeletonSlot::None : _slot, _ragdollSlot);
         });
         _aiming = Facade().AimTarget.OnWeaponTarget(hero, [this] { _aimedAt = MainLoop().Clock.Time; });
     }
@@ -144,18 +167,27 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         BaseEntityHudObserverComponent::OnDisposing();
         _aiming = {};
     }
-    float BodyHeight() const override { return _bodyHeight; }
+    float BodyHeight() const override { return IsOwn() ? 0 : _bodyHeight; }
+    bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
+    bool IsHurt() const {
+        const int hp = _health.Last<"Hp">();
+        return hp > 0 && static_cast<float>(hp) < _hurtShare * static_cast<float>(_health.Last<"MaxHp">());
+    }
     bool IsAimedAt() const override {
         constexpr double memory = 0.5; ///< seconds: who is lost for a moment stays the target
         return _aimedAt && MainLoop().Clock.Time - *_aimedAt < memory;
     }
 
     SkeletonSlot _slot{}, _ragdollSlot{};
+    glm::vec3 _ownOffset{0}, _fallenOffset{0};
+    bool _hasFallen = false;
     float _bodyHeight = 0;
+    float _hurtShare = 0.35f;
+    Watch<IHpOutputComponent> _health{*this};
     Subscription _aiming;
     std::optional<double> _aimedAt;
     FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot,
-              _bodyHeight);
+              _ownOffset, _fallenOffset, _bodyHeight, _hurtShare);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
 
