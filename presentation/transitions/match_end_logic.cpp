@@ -119,10 +119,13 @@ void MatchEndLogic::ShowSettings() {
     auto quit = [weak = weak_from_this()] {
         if (auto self = weak.lock()) self->ForceQuit();
     };
+    const ConnectType type = _matchProvider->Type();
     // A tutorial can't go on without its match.
     settings.Model().SetQuitMatchCallback(quit,
                                           !_services.Resolve<TutorialService>().IsRunningTutorial().Peek(),
-                                          _matchProvider->Type() == ConnectType::Server);
+                                          type == ConnectType::Replay   ? QuitCost::Nothing
+                                          : type == ConnectType::Server ? QuitCost::PlaysOn
+                                                                        : QuitCost::Undone);
     settings.Show();
 }
 

@@ -26,11 +26,10 @@ std::string GameVersionText(const std::string& version, const std::string& commi
 
 SettingsScreenModel::SettingsScreenModel() : About(AboutSettings::Load()) {}
 
-void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit,
-                                               bool isOnServer) {
+void SettingsScreenModel::SetQuitMatchCallback(std::function<void()> callback, bool canQuit, QuitCost cost) {
     _quitCallback = std::move(callback);
     _canQuit = canQuit;
-    _isOnServer = isOnServer;
+    _cost = cost;
 }
 
 void SettingsScreenModel::ForceQuit() const {
@@ -120,7 +119,9 @@ private:
             element->SetActive(condition == Always || (condition == MatchOnly) == Model().InMatch());
         _buttonQuit->SetActive(Model().CanQuit());
         // One that ends with his leaving is as if it had never been.
-        _quitCost->SetValue(Model().IsOnServer() && HasRealBackend() ? "PlaysOn" : "Undone");
+        const QuitCost cost = Model().CostOfQuitting();
+        _quitCost->SetValue(
+            EnumText(cost == QuitCost::PlaysOn && !HasRealBackend() ? QuitCost::Undone : cost));
     }
 
     /// A control shows a service's value, and sets it. A slider's share of a whole number is cut off.

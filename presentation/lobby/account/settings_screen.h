@@ -11,15 +11,19 @@ namespace Quarvel {
 /// "1.0.0 (3fa9c1)"
 std::string GameVersionText(const std::string& version, const std::string& commitHash);
 
+/// Of leaving a match. A replay changes nothing.
+enum class QuitCost { Nothing, Undone, PlaysOn };
+ENUM_NAMES(QuitCost, Nothing, Undone, PlaysOn);
+
 class SettingsScreenModel final : public BaseWindowModel {
 public:
     SettingsScreenModel();
 
     /// Before it is shown in a match. A match that can't be left shows no key for that.
-    void SetQuitMatchCallback(std::function<void()> callback, bool canQuit, bool isOnServer);
+    void SetQuitMatchCallback(std::function<void()> callback, bool canQuit, QuitCost cost);
     bool InMatch() const { return static_cast<bool>(_quitCallback); }
     bool CanQuit() const { return InMatch() && _canQuit; }
-    bool IsOnServer() const { return _isOnServer; }
+    QuitCost CostOfQuitting() const { return _cost; }
     void ForceQuit() const;
     std::string GetGameVersion() const;
 
@@ -29,7 +33,8 @@ public:
 
 private:
     std::function<void()> _quitCallback;
-    bool _canQuit = true, _isOnServer = false;
+    bool _canQuit = true;
+    QuitCost _cost{};
 };
 
 } // namespace Quarvel

@@ -90,6 +90,13 @@ TEST_F(MatchToolsTest, AMatchIsWonByACheatAndSeenAgain) {
     WaitUntil([&] { return Match() != nullptr; }, "the replay");
     Wait(11);
     Picture("dev_replay");
+    Hit(KeyCode::Escape);
+    WaitFor("SettingsScreen/Leave");
+    Click("SettingsScreen/Leave");
+    Wait(0.3);
+    Picture("dev_replay_leave");
+    EXPECT_THAT(Text("SettingsScreen/Warning"), testing::HasSubstr("Nothing is lost"));
+    Click("SettingsScreen/Resume");
     EXPECT_EQ(WaitForResult().WinnerTeam, result.WinnerTeam);
     LeaveResultScreen();
     EXPECT_EQ(Account().State().MatchState->WinningHistoryBitmap.Get(), applied);
