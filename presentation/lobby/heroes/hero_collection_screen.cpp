@@ -1,10 +1,12 @@
 #include "presentation/lobby/heroes/hero_collection_screen.h"
 
 #include "client/gui/gui_service.h"
+#include "client/view_components/content/content_component.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "meta/logic/client_meta_facade.h"
 #include "presentation/lobby/heroes/hero_info_screen.h"
 #include "presentation/lobby/heroes/hero_item_view.h"
 
@@ -25,6 +27,9 @@ class HeroCollectionScreen final : public BaseWindow<HeroCollectionScreenModel> 
             card.GetItemComponent<InputTapComponent>().SetTapListener(
                 [this, heroId] { Model().ShowHero(heroId); });
         });
+        const auto last = static_cast<int>(
+            Use<Meta::ClientMetaFacade>().Mechanics().GetValue(CounterLabelType::LastPlayedHero));
+        _figure->SetValue(last != 0 ? last : heroes.AllOrderedHeroIds().front());
         _counter->SetValues(std::ssize(heroes.AllHeroes()) - LockedCount(), heroes.AllHeroes().size());
         for (const HeroModel* hero : heroes.AllHeroes()) {
             Disposables += hero->UnlockState.Subscribe([this](HeroUnlockState) {
@@ -41,7 +46,8 @@ class HeroCollectionScreen final : public BaseWindow<HeroCollectionScreenModel> 
     Ref<ContainerComponent> _items;
     Ref<LocaleComponent> _counter;
     Ref<StateComponent> _state;
-    FIELDS_OF(HeroCollectionScreen, BaseView, _items, _counter, _state);
+    Ref<ContentComponent> _figure; ///< whom he has played last
+    FIELDS_OF(HeroCollectionScreen, BaseView, _items, _counter, _state, _figure);
 };
 REGISTER_CONTENT(HeroCollectionScreen);
 REGISTER_WINDOW(HeroCollectionScreenModel, "Gui/Screens/HeroCollectionScreen");
