@@ -65,6 +65,10 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     }
 }
 
+void Balance::Push(glm::vec3 blow) {
+    _pull -= 120.f * blow;
+}
+
 /// How he moves, and what his weight makes of it.
 void Balance::Follow(const BonePose& stand, float deltaTime) {
     const float heading = HeadingOf(stand.Turn);

@@ -10,6 +10,8 @@ class Balance {
 public:
     /// Changes the pose of this frame. Feet that run or hang in the air are left as they are.
     void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
+    /// A blow that goes this way costs him a share of his health, the length of the vector.
+    void Push(glm::vec3 blow);
     /// The next frame begins at rest.
     void Reset() { _isKnown = false; }
 

@@ -13,10 +13,6 @@ constexpr float Stretch = 1.35f;             // sleeves hide that an arm gets so
 constexpr float Mitt = 0.1f;                 // it touches from so far
 constexpr float ShoulderAhead = 25;          // degrees
 
-Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand) {
-    return {*body.TryGetTransform(shoulder), *body.TryGetTransform(elbow), *body.TryGetTransform(hand)};
-}
-
 } // namespace
 
 void HoldWithBothHands(const CharacterRuntimeInfo& body, const SceneObject& grip, float share) {
@@ -40,19 +36,10 @@ void HoldWithBothHands(const CharacterRuntimeInfo& body, const SceneObject& grip
     if (missing > 0) hand.Place -= share * missing * glm::normalize(held() - shoulder);
     right.Reach(BonePose::Of(*right.Upper.Parent(), root), hand);
 
-    const std::array<SceneObject*, 3> bones{&left.Upper, &left.Lower, &left.End};
-    std::array<glm::quat, 3> free;
-    for (int i = 0; i < 3; i++)
-        free[i] = bones[i]->LocalRotation;
     const float stretched = glm::clamp(glm::distance(held(), shoulder) / (0.97f * length), 1.f, Stretch);
     left.Lower.LocalPosition *= glm::mix(1.f, stretched, share);
     left.End.LocalPosition *= glm::mix(1.f, stretched, share);
-    left.Upper.LocalRotation = Math::FromEuler({-20, 0, -50}); // the elbow stands out
-    left.Lower.LocalRotation = Math::FromEuler({-60, 0, 0});
-    left.Reach(leftSide, {held(), leftSide.Turn});
-    left.End.LocalRotation = Math::Identity;
-    for (int i = 0; i < 3; i++)
-        bones[i]->LocalRotation = Math::Slerp(free[i], bones[i]->LocalRotation, share);
+    left.ReachWithElbowOut(leftSide, held(), {}, share);
 }
 
 } // namespace Quarvel

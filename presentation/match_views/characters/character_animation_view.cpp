@@ -8,6 +8,8 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/characters/balance.h"
+#include "presentation/match_views/characters/bearing.h"
+#include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/both_hands.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/gait.h"
@@ -36,6 +38,7 @@ private:
         if (!IsEnabled() || !_controller) return;
         _runtimeController = _controller->Create();
         _character = Object().Find<BaseBodyView>();
+        _seconds = static_cast<float>(PlayerNetworkId % 7); // or two of a kind would breathe as one
         FollowParameters();
         _hp.On<"Hp">([this](int hp) { SetHp(hp); });
         if (HasAny(_assistantAnimationComponents, EAssistantAnimation::Shooting)) FollowShots();
@@ -44,6 +47,8 @@ private:
             _runtimeController->ResetTrigger(EAnimationParameter::TauntCancel); // a shot may have left it set
             SetTrigger(EAnimationParameter::Taunt);
         });
+        Disposables += Facade().Events.Of(PlayerNetworkId).Hit.Subscribe(
+            [this](int, int, const glm::vec3& attacker) { _attacker = attacker; });
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
     }
 
@@ -54,6 +59,9 @@ private:
         const auto* weapon = item ? item->FindInTree<WeaponViewSettings>(Inactive::Include) : nullptr;
         _secondGrip = weapon ? weapon->SecondGrip : nullptr;
         _muzzle = weapon ? weapon->BulletStartPoint : nullptr;
+        _kick = weapon ? weapon->Kick : 0;
+        _blows = {};
+        _lost = 0;
     }
 
     void FollowParameters() {
@@ -74,11 +82,9 @@ private:
         const int forward = runtime.GetParameterId(EAnimationParameter::ForwardSpeed);
         const int strafe = runtime.GetParameterId(EAnimationParameter::StrafeSpeed);
         const int turn = runtime.GetParameterId(EAnimationParameter::TurnSpeed);
-        const int aim = runtime.GetParameterId(EAnimationParameter::AimWeight);
         _parameters.On<"FloatParameters">([=, this, &runtime](int index, float value) {
             const int id = runtime.GetParameterId(Type::Float, index);
             if (id == turn) _turn = value;
-            if (id == aim) _aim = value;
             runtime.SetFloat(id, value);
             if (id == forward) _way.y = value;
             if (id == strafe) _way.x = value;
@@ -87,6 +93,7 @@ private:
 
     void FollowShots() {
         _fire.On<"Shot">([this](const ShotParams&) {
+            _hasShot = true;
             SetTrigger(EAnimationParameter::Fire);
             SetTrigger(EAnimationParameter::TauntCancel);
         });
@@ -103,8 +110,9 @@ private:
     }
 
     void SetHp(int hp) {
-        bool isHit = std::exchange(_lastHp, hp) > hp &&
-                     HasAny(_assistantAnimationComponents, EAssistantAnimation::Hit);
+        const int lost = std::exchange(_lastHp, hp) - hp;
+        bool isHit = lost > 0 && HasAny(_assistantAnimationComponents, EAssistantAnimation::Hit);
+        if (isHit) _lost += static_cast<float>(lost) / static_cast<float>(std::max(_hp.Last<"MaxHp">(), lost));
         double now = MainLoop().Clock.RealTime;
         if (!isHit || now <= _nextAvailableHitTime) return;
         _nextAvailableHitTime = now + _animationGameplaySettingsPreset->HitAnimationCooldown;
@@ -126,13 +134,28 @@ private:
         _aimingHand = _pointing * std::max(freeHands, Math::Clamp01((_acting - throwing) / back));
     }
 
+    /// Whoever isn't known to have hit him stands before him.
+    void FeelBlows(const SceneObject& body) {
+        const glm::vec3 ahead = body.Rotation() * Math::Forward;
+        if (std::exchange(_hasShot, false)) {
+            _blows.Shoot(_kick);
+            _balance.Push(-0.1f * _kick * ahead);
+        }
+        const float lost = std::exchange(_lost, 0.f);
+        if (lost <= 0) return;
+        glm::vec3 way = _attacker ? body.Position() - *_attacker : -ahead;
+        way.y = 0;
+        way = glm::length(way) > 0.1f ? glm::normalize(way) : -ahead;
+        _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
+        _balance.Push(way * lost);
+    }
+
     /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1) return;
         const float settled = std::exp(-10 * FrameTime());
-        const bool isFree = _isDashing || !_ground.Last<"IsGrounded">(); // the left hand, to keep his balance
-        const float wanted = isFree ? 0 : std::max(_aim, std::min(2 * glm::length(_way), 1.f));
-        _bothHands = glm::mix(wanted, _bothHands, settled);
+        const bool isGrounded = _ground.Last<"IsGrounded">();
+        _onFeet = glm::mix(isGrounded && !_isDashing ? 1.f : 0.f, _onFeet, settled);
         _run = glm::mix(_way, _run, settled);
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed, glm::length(_way) > 0.2f ? _turn : 0);
@@ -141,21 +164,32 @@ private:
         const SceneObject& root = *info.BonesRoot;
         const float freeHands = 1 - _runtimeController->LayerWeight("Action");
         FollowTarget(root, freeHands);
+        FeelBlows(root);
         auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
         if (std::exchange(_forceVisible, false) || std::ranges::any_of(info.MainRenderers(), isSeen)) {
             info.SetResult(_runtimeController->LastSimulationResult());
             _gait->Apply(info, _run);
-            _balance.Apply(info, _ground.Last<"IsGrounded">(), FrameTime());
-            if (_muzzle)
+            const float moving = std::min(2 * glm::length(_run), 1.f);
+            _bearing->Wait(info, (1 - moving) * _onFeet, _seconds += FrameTime());
+            _balance.Apply(info, isGrounded, FrameTime());
+            // A free left hand swings as he runs, and keeps his balance in the air.
+            const float carrying = freeHands * (1 - _pointing);
+            _bearing->Carry(info, carrying, _secondGrip ? 0 : carrying * (1 - 0.5f * moving) * _onFeet);
+            _blows.Apply(info, FrameTime());
+            if (_muzzle) {
                 PointWeapon(info, *_muzzle, root.Position() + root.Rotation() * _target, _aimingHand);
-            if (_secondGrip) HoldWithBothHands(info, *_secondGrip, freeHands * _bothHands);
+                _blows.KickWeapon(info, *_muzzle);
+            }
+            if (_secondGrip) HoldWithBothHands(info, *_secondGrip, freeHands * _onFeet);
         } else {
             _balance.Reset();
+            _blows = {};
         }
     }
 
     Ref<BaseAnimationController> _controller;
     Ref<Gait> _gait;
+    Ref<Bearing> _bearing;
     Ref<QuarvelAnimationGameplaySettingsPreset> _animationGameplaySettingsPreset;
     EAssistantAnimation _assistantAnimationComponents{};
 
@@ -173,16 +207,22 @@ private:
     bool _isFiring = true;
     bool _forceVisible = false;
     Balance _balance;
+    Blows _blows;
+    bool _hasShot = false;              // since the last frame
+    float _lost = 0;                    // of his health, since then
+    float _kick = 0;                    // of his weapon
+    std::optional<glm::vec3> _attacker; // where the last one stood
     Ref<SceneObject> _secondGrip, _muzzle;
     glm::vec3 _target{0};                  // the last one's place, seen from him
     float _sinceTarget = 100, _acting = 0; // seconds
     float _pointing = 0, _aimingHand = 0;  // how far the weapon would be on its way there, and is
-    float _turn = 0, _aim = 0;             // as sent
+    float _turn = 0;                       // as sent
+    float _seconds = 0;                    // in which he has been seen
     bool _isDashing = false;
-    float _bothHands = 0;       // how far the left hand is on its way to the grip
+    float _onFeet = 0;          // how far he is over his last jump or dash
     glm::vec2 _way{0}, _run{0}; // as sent, and as shown: right and forward, in shares of the usual run
 
-    FIELDS(CharacterAnimationViewComponent, _controller, _gait, _animationGameplaySettingsPreset,
+    FIELDS(CharacterAnimationViewComponent, _controller, _gait, _bearing, _animationGameplaySettingsPreset,
            _assistantAnimationComponents);
 };
 REGISTER_CONTENT(CharacterAnimationViewComponent);

@@ -2,6 +2,8 @@
 
 #include <glm/gtx/quaternion.hpp>
 
+#include "engine/math/rotation.h"
+
 namespace Quarvel {
 
 using namespace Engine;
@@ -32,6 +34,24 @@ void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
     Upper.LocalRotation = glm::inverse(parent.Turn) * newUpper;
     Lower.LocalRotation = glm::inverse(newUpper) * newLower;
     End.LocalRotation = glm::inverse(newLower) * goal.Turn;
+}
+
+void Limb::ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optional<glm::quat> turn,
+                             float share) const {
+    const std::array<SceneObject*, 3> bones{&Upper, &Lower, &End};
+    std::array<glm::quat, 3> before;
+    for (int i = 0; i < 3; i++)
+        before[i] = bones[i]->LocalRotation;
+    Upper.LocalRotation = Math::FromEuler({-20, 0, std::copysign(50.f, Upper.LocalPosition.x)});
+    Lower.LocalRotation = Math::FromEuler({-60, 0, 0});
+    Reach(parent, {place, turn.value_or(Math::Identity)});
+    if (!turn) End.LocalRotation = Math::Identity;
+    for (int i = 0; i < 3; i++)
+        bones[i]->LocalRotation = Math::Slerp(before[i], bones[i]->LocalRotation, share);
+}
+
+Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand) {
+    return {*body.TryGetTransform(shoulder), *body.TryGetTransform(elbow), *body.TryGetTransform(hand)};
 }
 
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {

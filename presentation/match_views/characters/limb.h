@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "foundation/characters/character.h"
 
@@ -30,8 +31,12 @@ struct Limb {
     }
     /// The end comes as near to its goal as the limb is long. The knee stays on its side.
     void Reach(const BonePose& parent, const BonePose& goal) const;
+    /// The same for an arm, or a share of the way there. Without a turn, the hand goes on from the forearm.
+    void ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optional<glm::quat> turn,
+                           float share) const;
 };
 
+Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand);
 /// The left one first.
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body);
 

@@ -1,0 +1,50 @@
+#include "presentation/match_views/characters/bearing.h"
+
+#include "engine/math/rotation.h"
+#include "presentation/match_views/characters/limb.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(Bearing);
+
+void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds) const {
+    if (share < 0.01f) return;
+    auto wave = [](float times) { return std::sin(2 * std::numbers::pi_v<float> * times); };
+    const float breath = wave(seconds / Breath), late = wave(seconds / Breath - 0.15f);
+    const float aside = share * Shift * std::tanh(3 * wave(seconds / (2 * Patience)));
+    const float deep = 60 * share * Depth; // degrees
+
+    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.LocalRotation = bone.LocalRotation * Math::FromEuler(degrees);
+    };
+    SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
+    const std::array<Limb, 2> legs = Legs(body);
+    const std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)), legs[1].EndOf(BonePose::Of(hips))};
+    hips.LocalPosition += glm::vec3(aside, -share * Depth * (0.5f + 0.5f * breath), 0);
+    turn(SkeletonSlot::Pelvis, {0, 0, 70 * aside});
+    for (int i = 0; i < 2; i++)
+        legs[i].Reach(BonePose::Of(hips), feet[i]);
+    turn(SkeletonSlot::Spine, {deep * breath, 0, -130 * aside});
+    turn(SkeletonSlot::Chest, {deep * late, 0, 0});
+    turn(SkeletonSlot::Neck, {-1.6f * deep * late, 0, 50 * aside});
+}
+
+void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left) const {
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), root);
+    chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.5f); // what he carries stays calmer than he
+    auto carry = [&](const Limb& arm, const Hand& hand, float share) {
+        if (share < 0.01f) return;
+        const glm::quat turn = Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
+        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), (chest * BonePose{hand.Place}).Place,
+                              chest.Turn * turn, share);
+    };
+    carry(Arm(body, ShoulderRight, ElbowRight, HandRight), Right, right);
+    carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,68 @@
+#include "presentation/match_views/characters/blows.h"
+
+#include "engine/math/rotation.h"
+#include "presentation/match_views/characters/limb.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+constexpr float Slight = 0.002f; // nobody sees less
+
+/// No blow breaks his back.
+glm::quat Turn(glm::vec3 axis, float most) {
+    const float angle = glm::length(axis);
+    return angle < 1e-4f ? Math::Identity : glm::angleAxis(most * std::tanh(angle / most), axis / angle);
+}
+
+} // namespace
+
+void Blows::Shoot(float kicks) {
+    _side = -_side;
+    _kick.Push += kicks;
+    _shake.Push += _side * kicks;
+}
+
+void Blows::Hit(glm::vec3 way, float share) {
+    _side = -_side;
+    const glm::vec3 blow = 2.4f * share * (glm::cross(Math::Up, way) + 0.4f * _side * Math::Up);
+    _torso.Push += blow;
+    _head.Push += blow;
+}
+
+void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
+    _kick.Follow(50, 16 / (1 + _kick.Push), deltaTime); // the heavier, the slower back
+    _shake.Follow(50, 25, deltaTime);
+    _torso.Follow(40, 6, deltaTime);
+    _head.Follow(14, 7, deltaTime);
+    if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
+
+    const glm::quat stand = body.BonesRoot->Rotation();
+    auto turn = [&](SkeletonSlot slot, const glm::quat& by) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.SetRotation(stand * by * glm::inverse(stand) * bone.Rotation());
+    };
+    SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
+    const glm::quat face = head.Rotation();
+    const glm::vec3 kick = _kick.Now * glm::vec3(-0.42f, 0.4f, 0) + _shake.Now * glm::vec3(0, 0.25f, 0.25f);
+    turn(SkeletonSlot::Spine, Turn(0.4f * _torso.Now + 0.3f * kick, 0.4f));
+    turn(SkeletonSlot::Chest, Turn(0.6f * _torso.Now + 0.7f * kick, 0.6f));
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
+    turn(SkeletonSlot::Head, Turn(_head.Now, 0.7f));
+}
+
+void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {
+    if (_kick.Now < Slight) return;
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    const Limb arm = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
+    BonePose hand = BonePose::Of(arm.End, root);
+    hand.Place -= 0.16f * std::tanh(_kick.Now) * barrel;
+    hand.Turn = Turn(0.15f * _kick.Now * glm::cross(barrel, Math::Up), 0.3f) * hand.Turn;
+    arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
+}
+
+} // namespace Quarvel

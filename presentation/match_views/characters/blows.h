@@ -1,0 +1,37 @@
+// What his own shots and others' hits do to the body of a hero who is seen: quickly out, and slowly back. It
+// changes what is drawn, and nothing else.
+#pragma once
+
+#include "foundation/characters/character.h"
+
+namespace Quarvel {
+
+class Blows {
+public:
+    /// His weapon pushes back, by so many kicks of an ordinary rifle.
+    void Shoot(float kicks);
+    /// It goes that way, seen from him, and costs a share of his health.
+    void Hit(glm::vec3 way, float share);
+
+    /// To back, shoulders and head.
+    void Apply(const CharacterRuntimeInfo& body, float deltaTime);
+    /// To the hand with the weapon, which points at its target already.
+    void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
+
+private:
+    /// Follows a push that fades.
+    template<class Value>
+    struct Spring {
+        Value Push{}, Now{};
+        void Follow(float quick, float slow, float deltaTime) {
+            Push *= std::exp(-slow * deltaTime);
+            Now += (1 - std::exp(-quick * deltaTime)) * (Push - Now);
+        }
+    };
+
+    Spring<float> _kick, _shake;
+    Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
+    float _side = 1;                 // to which the next blow turns him
+};
+
+} // namespace Quarvel

@@ -1,0 +1,140 @@
+// What a hero's body says while he stands, shoots and is hit.
+#include <gtest/gtest.h>
+
+#include "engine/math/rotation.h"
+#include "foundation/characters/animation_controller.h"
+#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/bearing.h"
+#include "presentation/match_views/characters/blows.h"
+#include "presentation/match_views/characters/limb.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+constexpr float FrameSeconds = 1 / 60.f;
+
+/// He stands there, armed.
+struct ArmedHero {
+    BaseCharacterInfo& Info;
+    WeaponViewSettings& Weapon;
+    Bearing& Manner;
+    std::unique_ptr<IAnimationRuntimeController> Animation;
+
+    explicit ArmedHero(const std::string& name)
+        : Info(
+              *Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin")).Find<BaseCharacterInfo>()),
+          Weapon(*Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Weapon"))
+                      .Find<WeaponViewSettings>()),
+          Manner(*Assets::Load<Bearing>("Heroes/" + name + "/Bearing")),
+          Animation(Assets::Load<BaseAnimationController>("Animation/" + name + "/Hero")->Create()) {
+        Info.Init(CharacterStateType::Core);
+        Body().BindTransform(Weapon.SkeletonSlot, Weapon.Object());
+        Animation->SetBool(EAnimationParameter::IsGrounded, true);
+        Animation->Update(0.5f);
+        Pose();
+    }
+
+    const CharacterRuntimeInfo& Body() const { return *Info.RuntimeInfo(); }
+    SceneObject& Bone(SkeletonSlot slot) const { return *Body().TryGetTransform(slot); }
+    void Pose() { Body().SetResult(Animation->LastSimulationResult()); }
+    /// Where his chest tilts, to the right and forward.
+    glm::vec2 Tilt() const {
+        const glm::vec3 up = Bone(SkeletonSlot::Chest).Rotation() * Math::Up;
+        return {up.x, up.z};
+    }
+};
+
+const std::vector<std::string> Everybody{"Bulwark",  "Corona", "Kestrel", "Lynx", "Magpie",
+                                         "Pangolin", "Shrike", "Willow",  "Wisp"};
+
+TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
+    Tests::Player player;
+    for (const std::string& name : Everybody) {
+        ArmedHero hero(name);
+        const std::array<glm::vec3, 2> feet{hero.Bone(SkeletonSlot::FootLeft).Position(),
+                                            hero.Bone(SkeletonSlot::FootRight).Position()};
+        for (float start : {0.f, 2.3f, 7.1f}) {
+            glm::vec3 low(100), high(-100);
+            for (float time = 0; time < 1; time += FrameSeconds) {
+                hero.Pose(); // of one moment: all that moves is his waiting
+                hero.Manner.Wait(hero.Body(), 1, start + time);
+                const glm::vec3 head = hero.Bone(SkeletonSlot::Head).Position();
+                low = glm::min(low, head);
+                high = glm::max(high, head);
+                EXPECT_LT(glm::distance(feet[0], hero.Bone(SkeletonSlot::FootLeft).Position()), 0.01f)
+                    << name;
+                EXPECT_LT(glm::distance(feet[1], hero.Bone(SkeletonSlot::FootRight).Position()), 0.01f)
+                    << name;
+            }
+            EXPECT_GT(glm::distance(low, high), 0.02f) << name << ' ' << start;
+        }
+    }
+}
+
+TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
+    Tests::Player player;
+    for (const std::string& name : Everybody) {
+        ArmedHero hero(name);
+        hero.Manner.Carry(hero.Body(), 1, hero.Weapon.SecondGrip ? 0 : 1);
+        using enum SkeletonSlot;
+        for (const Limb& arm : {Arm(hero.Body(), ShoulderRight, ElbowRight, HandRight),
+                                Arm(hero.Body(), ShoulderLeft, ElbowLeft, HandLeft)}) {
+            if (hero.Weapon.SecondGrip && arm.Upper.LocalPosition.x < 0) continue; // that one goes to the grip
+            EXPECT_GT(Math::Angle(arm.Lower.Position() - arm.Upper.Position(),
+                                  arm.End.Position() - arm.Lower.Position()),
+                      30)
+                << name << ' ' << arm.Upper.Name;
+        }
+        const glm::vec3 barrel = hero.Weapon.BulletStartPoint->Rotation() * Math::Forward;
+        EXPECT_LT(std::abs(barrel.x), 0.35f) << name << " holds it out sideways";
+    }
+}
+
+TEST(BodyLanguage, HeavyWeaponsPushTheChestBackFurtherAndEachLetsItComeBack) {
+    Tests::Player player;
+    ArmedHero hero("Shrike");
+    const float upright = hero.Tilt().y;
+    float before = 0.02f;
+    for (float kicks : {0.5f, 1.f, 2.f}) {
+        Blows blows;
+        blows.Shoot(kicks);
+        float furthest = 0;
+        for (float time = 0; time < 0.8f; time += FrameSeconds) {
+            hero.Pose();
+            blows.Apply(hero.Body(), FrameSeconds);
+            furthest = std::max(furthest, upright - hero.Tilt().y);
+        }
+        EXPECT_GT(furthest, 1.4f * before) << kicks;
+        EXPECT_NEAR(hero.Tilt().y, upright, 0.01f) << kicks;
+        before = furthest;
+    }
+}
+
+TEST(BodyLanguage, AHitThrowsHimAwayFromItAndABarrageBreaksNoBack) {
+    Tests::Player player;
+    ArmedHero hero("Kestrel");
+    const glm::vec2 upright = hero.Tilt();
+    for (glm::vec2 way : {glm::vec2(0, 1), {0, -1}, {1, 0}, {-1, 0}}) {
+        auto thrown = [&](float share, int hits) {
+            Blows blows;
+            float furthest = 0;
+            for (int frame = 0; frame < 90 + hits; frame++) {
+                if (frame < hits) blows.Hit({way.x, 0, way.y}, share);
+                hero.Pose();
+                blows.Apply(hero.Body(), FrameSeconds);
+                furthest = std::max(furthest, glm::dot(hero.Tilt() - upright, way));
+            }
+            EXPECT_LT(glm::distance(hero.Tilt(), upright), 0.02f);
+            return furthest;
+        };
+        const float light = thrown(0.04f, 1), heavy = thrown(0.35f, 1);
+        EXPECT_GT(light, 0.03f) << way.x << ' ' << way.y;
+        EXPECT_GT(heavy, 0.35f) << way.x << ' ' << way.y;
+        EXPECT_LT(thrown(0.35f, 20), 0.95f) << way.x << ' ' << way.y;
+    }
+}
+
+} // namespace
