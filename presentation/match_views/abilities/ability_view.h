@@ -11,7 +11,7 @@ class WeaponViewSettings final : public Engine::SceneComponent {
 public:
     Engine::Ref<Engine::SceneObject> BulletStartPoint; ///< the muzzle
     Engine::Ref<Engine::SceneObject> SecondGrip;       ///< for the left hand; none on a weapon for one
-    float Kick = 0;                            ///< of a shot; 1 is an ordinary rifle's
+    float Kick = 0;                                    ///< of a shot; 1 is an ordinary rifle's
     Quarvel::SkeletonSlot SkeletonSlot = Quarvel::SkeletonSlot::ItemRight;
     bool HideWhenInactive = false;
     Engine::Ref<Engine::MeshRenderer> Renderer;

@@ -50,6 +50,8 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     hips.LocalRotation = Yaw(twist) * hips.LocalRotation;
     spine.LocalRotation = glm::inverse(hips.LocalRotation) * back;
     Lean(body);
+    hips.LocalPosition.y += _height;
+    hips.LocalRotation = glm::angleAxis(1.5f * _height, Math::Right) * hips.LocalRotation;
     std::array<float, 2> lifted;
     for (int i = 0; i < 2; i++) {
         lifted[i] = std::sin(std::numbers::pi_v<float> * _feet[i].Done);
@@ -90,6 +92,10 @@ void Balance::Follow(const BonePose& stand, float deltaTime) {
     deltaTime = std::min(deltaTime, 0.05f); // or a long frame would throw him over
     _pull += deltaTime * (frequency * frequency * (_velocity - _momentum) - 2 * damping * frequency * _pull);
     _momentum += deltaTime * _pull;
+
+    constexpr float knees = 13, effort = 0.25f;
+    _rise -= deltaTime * (knees * knees * _height + 2 * effort * knees * _rise);
+    _height += deltaTime * _rise;
 }
 
 void Balance::Lean(const CharacterRuntimeInfo& body) const {

@@ -12,6 +12,8 @@ public:
     void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
     /// A blow that goes this way costs him a share of his health, the length of the vector.
     void Push(glm::vec3 blow);
+    /// He bends his knees for what he is about to do, and straightens with it.
+    void Gather() { _rise = -2; }
     /// The next frame begins at rest.
     void Reset() { _isKnown = false; }
 
@@ -32,6 +34,7 @@ private:
     bool _isKnown = false;
     glm::vec3 _place{0}, _velocity{0}; // of the body, in the world
     glm::vec3 _momentum{0}, _pull{0};  // follows the velocity like a weight on a spring
+    float _height = 0, _rise = 0;      // of the hips, in metres above the clip's, and a second
     float _heading = 0, _turning = 0;  // degrees, and degrees a second
     float _calm = 0;                   // seconds in which he has stood still
     std::array<Foot, 2> _feet;

@@ -22,7 +22,8 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
     };
     SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
     const std::array<Limb, 2> legs = Legs(body);
-    const std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)), legs[1].EndOf(BonePose::Of(hips))};
+    const std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)),
+                                          legs[1].EndOf(BonePose::Of(hips))};
     hips.LocalPosition += glm::vec3(aside, -share * Depth * (0.5f + 0.5f * breath), 0);
     turn(SkeletonSlot::Pelvis, {0, 0, 70 * aside});
     for (int i = 0; i < 2; i++)

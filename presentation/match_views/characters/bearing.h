@@ -9,16 +9,16 @@ namespace Quarvel {
 
 struct Bearing : Engine::Asset {
     struct Hand {
-        glm::vec3 Place{0};   // from the middle of his chest, in metres
+        glm::vec3 Place{0};    // from the middle of his chest, in metres
         glm::vec3 Pointing{0}; // of what it holds: degrees down, to the right, and about itself
         FIELDS(Hand, Place, Pointing);
     };
 
     Hand Right, Left;
-    float Breath = 2;      // seconds
-    float Depth = 0.03f;   // how far he sinks with it, in metres
-    float Shift = 0.06f;   // how far his weight goes to one leg, and then to the other, in metres
-    float Patience = 4;    // seconds on a leg
+    float Breath = 2;    // seconds
+    float Depth = 0.03f; // how far he sinks with it, in metres
+    float Shift = 0.06f; // how far his weight goes to one leg, and then to the other, in metres
+    float Patience = 4;  // seconds on a leg
     FIELDS(Bearing, Right, Left, Breath, Depth, Shift, Patience);
 
     /// For the first so many seconds he has stood there by a share. His feet stay.

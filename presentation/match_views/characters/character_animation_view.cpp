@@ -47,8 +47,10 @@ private:
             _runtimeController->ResetTrigger(EAnimationParameter::TauntCancel); // a shot may have left it set
             SetTrigger(EAnimationParameter::Taunt);
         });
-        Disposables += Facade().Events.Of(PlayerNetworkId).Hit.Subscribe(
-            [this](int, int, const glm::vec3& attacker) { _attacker = attacker; });
+        Disposables +=
+            Facade().Events.Of(PlayerNetworkId).Hit.Subscribe([this](int, int, const glm::vec3& attacker) {
+                _attacker = attacker;
+            });
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
     }
 
@@ -112,7 +114,8 @@ private:
     void SetHp(int hp) {
         const int lost = std::exchange(_lastHp, hp) - hp;
         bool isHit = lost > 0 && HasAny(_assistantAnimationComponents, EAssistantAnimation::Hit);
-        if (isHit) _lost += static_cast<float>(lost) / static_cast<float>(std::max(_hp.Last<"MaxHp">(), lost));
+        if (isHit)
+            _lost += static_cast<float>(lost) / static_cast<float>(std::max(_hp.Last<"MaxHp">(), lost));
         double now = MainLoop().Clock.RealTime;
         if (!isHit || now <= _nextAvailableHitTime) return;
         _nextAvailableHitTime = now + _animationGameplaySettingsPreset->HitAnimationCooldown;
@@ -130,6 +133,7 @@ private:
         _sinceTarget = target ? 0 : _sinceTarget + freeHands * FrameTime();
         const float wanted = _sinceTarget < stay && !_isDashing;
         _pointing = glm::mix(wanted, _pointing, std::exp(-(wanted > 0 ? 20 : 6) * FrameTime()));
+        if (freeHands < 1 && _acting == 0) _balance.Gather();
         _acting = freeHands < 1 ? _acting + FrameTime() : 0;
         _aimingHand = _pointing * std::max(freeHands, Math::Clamp01((_acting - throwing) / back));
     }

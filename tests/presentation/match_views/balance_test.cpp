@@ -72,6 +72,25 @@ TEST(Balance, WhoTurnsOnTheSpotStepsAndNoFootSlides) {
     }
 }
 
+TEST(Balance, WhoGathersHimselfBendsHisKneesAndStraightensOnFeetThatStay) {
+    Tests::Player player;
+    StandingHero hero("Shrike");
+    const float usual = hero.Place(SkeletonSlot::Pelvis).y;
+    const glm::vec3 foot = hero.Place(SkeletonSlot::FootRight);
+    float low = usual, high = usual;
+    hero.Feet.Gather();
+    hero.Go({}, 0, 0.6f, [&] {
+        low = std::min(low, hero.Place(SkeletonSlot::Pelvis).y);
+        high = std::max(high, hero.Place(SkeletonSlot::Pelvis).y);
+        const glm::vec3 moved = hero.Place(SkeletonSlot::FootRight) - foot; // he may go on tiptoe
+        EXPECT_LT(glm::length(glm::vec2(moved.x, moved.z)), 0.01f);
+    });
+    EXPECT_LT(low, usual - 0.07f);
+    EXPECT_GT(high, usual + 0.02f);
+    hero.Go({}, 0, 1.5f);
+    EXPECT_NEAR(hero.Place(SkeletonSlot::Pelvis).y, usual, 0.02f);
+}
+
 TEST(Balance, ABodyLeansIntoItsStartAndAgainstItsStopAndComesToRest) {
     Tests::Player player;
     StandingHero hero("Kestrel");

@@ -82,7 +82,8 @@ TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
         using enum SkeletonSlot;
         for (const Limb& arm : {Arm(hero.Body(), ShoulderRight, ElbowRight, HandRight),
                                 Arm(hero.Body(), ShoulderLeft, ElbowLeft, HandLeft)}) {
-            if (hero.Weapon.SecondGrip && arm.Upper.LocalPosition.x < 0) continue; // that one goes to the grip
+            if (hero.Weapon.SecondGrip && arm.Upper.LocalPosition.x < 0)
+                continue; // that one goes to the grip
             EXPECT_GT(Math::Angle(arm.Lower.Position() - arm.Upper.Position(),
                                   arm.End.Position() - arm.Lower.Position()),
                       30)
