@@ -14,7 +14,8 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
-    vec3 light = mix(ShadeOn(n, albedo), SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
+    vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.35); // air between brightens shade most
+    vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, HazeAt(world));
     Show(world);
 #ifdef SLIM
