@@ -75,7 +75,7 @@ TEST(LevelDressing, FromAfarHazeLiesOnTheLevelAndNotOnLooseThings) {
             const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
             return picture.At(pixel.x, pixel.y).Rgb();
         };
-        return std::pair(at({0, 1.9f, 0}), at({0, 1.2f, -2}));
+        return std::pair(at({0, 1.9f, 0}), at({16, 0, 3}));
     };
     const float usual = air.Haze;
     const auto [ball, floor] = look(0);
