@@ -175,7 +175,8 @@ private:
         const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
         auto addPost = [&](float x) {
             // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
-            Add(_walls, Form::Box, {1.3f, 1.4f, 1.3f}, {x, 0.65f, 0}, "wall", 0.13f).Bottom = "wallFoot";
+            Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, "wall", 0.13f).Bottom = "wallFoot";
+            Add(_walls, Form::Box, {1.44f, 0.2f, 1.44f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
             AddPart(_flags, "Post", {x, 0, 0});
         };
         for (int i = 0; i < count; i++) {
