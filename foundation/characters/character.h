@@ -13,8 +13,8 @@ enum class CharacterStateType { Core, Ship, Meta }; // Core: in a match
 ENUM_NAMES(CharacterStateType, Core, Ship, Meta);
 
 /// What a shown model does.
-enum class AnimationState { Idle, VictoryPose, Intro };
-ENUM_NAMES(AnimationState, Idle, VictoryPose, Intro);
+enum class AnimationState { Idle, VictoryPose, Defeat, Intro };
+ENUM_NAMES(AnimationState, Idle, VictoryPose, Defeat, Intro);
 
 struct BoneTransformData {
     SkeletonBoneData BoneData;

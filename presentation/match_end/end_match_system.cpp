@@ -104,18 +104,22 @@ void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand)
     if (hero == nullptr) return;
     stand.Content->SetValue(hero->Id);
     const Team winners = _container->Result.WinnerTeam;
+    const bool isMe = player.PlayerId == _container->PlayerId;
     std::optional<Color> teamColor, shade;
     if (!isOwn) teamColor = _enemyColor;
-    if (winners != Team::Unknown && player.Team != winners) shade = _loserShade;
+    const bool isBeaten = winners != Team::Unknown && player.Team != winners;
+    if (isBeaten && !isMe) shade = _loserShade;
     ShaderValues& podium = stand.Content->Object().FindInTree<Renderer>()->Overrides;
-    if (teamColor) podium.SetColor("_TeamColor", *teamColor);
+    if (teamColor || isMe) podium.SetColor("_TeamColor", isMe ? _myColor : *teamColor);
     if (shade) podium.SetColor("_Color", *shade);
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
-    _disposables += loaded->Subscribe(
-        [teamColor, shade, outfit = Outfit(Use<CosmeticsModel>(), *hero)](const Ref<BaseHeroComponent>& shown) {
+    _disposables +=
+        loaded->Subscribe([teamColor, shade, isBeaten, outfit = Outfit(Use<CosmeticsModel>(), *hero)](
+                              const Ref<BaseHeroComponent>& shown) {
             if (!shown) return;
             shown->TeamColor = teamColor;
             shown->Shade = shade;
+            shown->IsBeaten = isBeaten;
             for (int itemId : outfit)
                 shown->SetCharacterCosmetics(itemId);
         });

@@ -47,9 +47,10 @@ private:
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;
     Engine::Color _enemyColor; ///< of the others' stands and collars
-    Engine::Color _loserShade; ///< their row doesn't stand in the light
+    Engine::Color _loserShade; ///< their row doesn't stand in the light, but for the player himself
+    Engine::Color _myColor;    ///< of his stand, by which he finds himself
     FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
-           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius, _enemyColor, _loserShade);
+           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius, _enemyColor, _loserShade, _myColor);
 
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;

@@ -80,6 +80,9 @@ void QuarvelCharacterInfo::SetStateForce(AnimationState state, std::optional<int
         Animator->Triggers.push_back("Victory");
         Animator->Integers["VictoryIndex"] = animationIndex.value_or(0);
         break;
+    case AnimationState::Defeat:
+        Animator->Triggers.push_back("Defeat");
+        break;
     case AnimationState::Intro:
         Animator->Triggers.push_back("Intro");
         break;

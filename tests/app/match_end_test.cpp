@@ -1,4 +1,5 @@
 #include "client/gui/scene_service.h"
+#include "engine/motion/animator.h"
 #include "engine/ui/label.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
@@ -19,6 +20,10 @@ protected:
         EXPECT_EQ(Get<SceneService>().LoadedScene().Peek(), "Lobby");
         EXPECT_FALSE(Get<MatchDependencyStorage>().MatchProcessor().Peek());
     }
+    std::string PoseOn(std::string_view line, int stand) const {
+        const SceneObject& place = Find(fmt::format("End scene/{0}/{1}", line, stand));
+        return Ref(place.FindInTree<Animator>())->CurrentState();
+    }
     MatchPresentationProcessor& Match() const {
         return *Get<MatchDependencyStorage>().MatchProcessor().Peek();
     }
@@ -28,6 +33,10 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     EnterMatch();
     WaitUntil([&] { return TryFind("ResultScreen") && Sees("ResultScreen"); }, "the result", 600);
     Wait(1);
+    for (int stand = 1; stand <= 3; stand++) {
+        EXPECT_NE(PoseOn("First", stand), "Defeat");
+        EXPECT_EQ(PoseOn("Second", stand), "Defeat");
+    }
     Pictures("match_end_teams");
     if (Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
     WaitFor("ResultScreen/Leave");

@@ -68,6 +68,7 @@ void BaseHeroComponent::Dispose() {
     _weapon = {};
     TeamColor = {};
     Shade = {};
+    IsBeaten = false;
 }
 
 void BaseHeroComponent::ForceIdle() {
@@ -75,7 +76,11 @@ void BaseHeroComponent::ForceIdle() {
 }
 
 void BaseHeroComponent::ForcePose(const Design::CosmeticsItem& pose) {
-    if (Character) Character->SetStateForce(AnimationState::VictoryPose, pose.AnimationIndex);
+    if (!Character) return;
+    if (IsBeaten)
+        Character->SetStateForce(AnimationState::Defeat);
+    else
+        Character->SetStateForce(AnimationState::VictoryPose, pose.AnimationIndex);
 }
 
 void AutoSetupHeroComponent::SetCharacterCosmetics(int heroId) {

@@ -18,6 +18,7 @@ public:
     // Of what is loaded from now on:
     std::optional<Engine::Color> TeamColor; ///< else the own team's
     std::optional<Engine::Color> Shade;     ///< he stands in it
+    bool IsBeaten = false;                  ///< whatever his pose of victory is, he doesn't feel like it
 
     /// The first item that a screen shows.
     virtual void Init(int /*id*/) {}
@@ -57,7 +58,8 @@ public:
 private:
     Engine::Task<> ShowOff(int heroId);
 
-    float _poseEvery = 0; ///< seconds; he begins with his victory pose, and returns to it. 0: he only stands there
+    float _poseEvery =
+        0; ///< seconds; he begins with his victory pose, and returns to it. 0: he only stands there
     FIELDS_OF(AutoSetupHeroComponent, BaseHeroComponent, _poseEvery);
 };
 

@@ -4,6 +4,7 @@
 #include "design_data/storage/content_catalog.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "foundation/characters/character.h"
+#include "tests/support/lobby_client.h"
 #include "tests/support/packaged_paths.h"
 #include "tests/support/player.h"
 
@@ -66,6 +67,54 @@ TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
         skins++;
     }
     EXPECT_EQ(skins, 2 * Packaged::Names().Of(EntityType::Hero).size());
+}
+
+/// Of every corner that is drawn.
+Bounds Reach(const SceneObject& top) {
+    Bounds reach;
+    for (MeshRenderer* renderer : top.FindAllInTree<MeshRenderer>()) {
+        const PlacedMesh placed = renderer->Place({});
+        for (const MeshVertex& vertex : renderer->Model->Triangles().Vertices) {
+            const glm::mat4& matrix = placed.Bones.empty() ? placed.ToWorld : placed.Bones[vertex.Index];
+            const glm::vec3 corner = matrix * glm::vec4(vertex.Position, 1);
+            reach.Add({corner, corner});
+        }
+    }
+    return reach;
+}
+
+TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHeads) {
+    constexpr float halfWay = 1.35f; // between the closest stands of Gui/MatchEnd/EndScene
+    Tests::Player player;
+    for (const auto& [id, item] : Tests::PackagedDesign().Data().CosmeticsStatic.Cosmetics) {
+        if (item.Type != Design::CosmeticsItemType::HeroVictoryPose) continue;
+        const std::string name = Packaged::Names().NameOf(EntityType::Hero, item.Hero);
+        SceneObject& hero = Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin"));
+        auto& character = *hero.Find<BaseCharacterInfo>();
+        character.Init(CharacterStateType::Meta);
+        const CharacterRuntimeInfo& info = *character.RuntimeInfo();
+        info.BindTransform(SkeletonSlot::ItemRight,
+                           Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Weapon")));
+
+        auto headIn = [&, pose = item.AnimationIndex](Quarvel::AnimationState state) {
+            constexpr int moments = 48;
+            character.SetState(state, pose);
+            player.Wait(0.4);
+            Bounds reach;
+            float height = 0;
+            for (int moment = 0; moment < moments; moment++) {
+                player.Wait(0.15);
+                reach.Add(Reach(hero));
+                height += info.TryGetTransform(SkeletonSlot::Head)->Position().y / moments;
+            }
+            EXPECT_LT(std::max(-reach.Min.x, reach.Max.x), halfWay) << name << EnumText(state) << pose;
+            return height;
+        };
+        EXPECT_LT(headIn(Quarvel::AnimationState::Defeat),
+                  headIn(Quarvel::AnimationState::VictoryPose) - 0.05f)
+            << name;
+        Destroy(hero);
+    }
 }
 
 TEST(WorldContent, EveryPortraitShowsSomethingAgainstNothing) {
