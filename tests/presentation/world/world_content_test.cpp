@@ -87,7 +87,7 @@ TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHead
     constexpr float halfWay = 1.35f; // between the closest stands of Gui/MatchEnd/EndScene
     Tests::Player player;
     for (const auto& [id, item] : Tests::PackagedDesign().Data().CosmeticsStatic.Cosmetics) {
-        if (item.Type != Design::CosmeticsItemType::HeroVictoryPose) continue;
+        if (item.Type != CosmeticsItemType::HeroVictoryPose) continue;
         const std::string name = Packaged::Names().NameOf(EntityType::Hero, item.Hero);
         SceneObject& hero = Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin"));
         auto& character = *hero.Find<BaseCharacterInfo>();
