@@ -96,22 +96,23 @@ TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHead
         info.BindTransform(SkeletonSlot::ItemRight,
                            Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Weapon")));
 
-        auto headIn = [&, pose = item.AnimationIndex](Quarvel::AnimationState state) {
+        auto gazeIn = [&, pose = item.AnimationIndex](Quarvel::AnimationState state) {
             constexpr int moments = 48;
             character.SetState(state, pose);
             player.Wait(0.4);
             Bounds reach;
-            float height = 0;
+            float gaze = 0; // up or down
             for (int moment = 0; moment < moments; moment++) {
                 player.Wait(0.15);
                 reach.Add(Reach(hero));
-                height += info.TryGetTransform(SkeletonSlot::Head)->Position().y / moments;
+                const glm::quat head = info.TryGetTransform(SkeletonSlot::Head)->Rotation();
+                gaze += (head * glm::vec3(0, 0, 1)).y / moments;
             }
             EXPECT_LT(std::max(-reach.Min.x, reach.Max.x), halfWay) << name << EnumText(state) << pose;
-            return height;
+            return gaze;
         };
-        EXPECT_LT(headIn(Quarvel::AnimationState::Defeat),
-                  headIn(Quarvel::AnimationState::VictoryPose) - 0.05f)
+        EXPECT_LT(gazeIn(Quarvel::AnimationState::Defeat),
+                  gazeIn(Quarvel::AnimationState::VictoryPose) - 0.1f)
             << name;
         Destroy(hero);
     }
