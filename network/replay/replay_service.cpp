@@ -33,7 +33,8 @@ void ReplayReadProcessor::Play() {
 }
 
 void ReplayReadProcessor::Update() {
-    _time += MainLoop().Clock.DeltaTime;
+    const FrameClock& clock = MainLoop().Clock;
+    _time += clock.RealDeltaTime * clock.TimeScale; // the match didn't wait for slow pictures
     for (; _next < _data.InData.size() && _data.InData[_next].Time <= _time; _next++) {
         const auto& [time, bytes, length] = _data.InData[_next];
         ClientHandlerUtility::Trace(

@@ -80,7 +80,8 @@ TEST_F(ReplayTest, PacketsComeAsLongAfterTheConnectAsTheyFirstDid) {
     Line.Connect("", 0, [] {});
     EXPECT_THAT(after(1), ElementsAre(Bytes{1}));
     EXPECT_THAT(after(15), ElementsAre(Bytes{2}));
-    EXPECT_THAT(after(32), ElementsAre(Bytes{3}));
+    MainLoop().Step(2); // a slow picture
+    EXPECT_THAT(after(0), ElementsAre(Bytes{3}));
 }
 
 } // namespace
