@@ -16,6 +16,11 @@ REGISTER_CONTENT(CanvasSystem);
 
 namespace {
 
+/// In degrees; 0 is to the right, 90 up.
+float AngleOf(glm::vec2 way) {
+    return std::atan2(way.y, way.x) * Math::RadiansToDegrees;
+}
+
 /// Along the way from the centre; gives the direction of the edge that it ends on.
 float MoveToEdge(glm::vec2& point) {
     const glm::vec2 far = glm::abs(point);
@@ -50,7 +55,7 @@ ScreenPositionInfo PlaceOnScreen(glm::vec2 viewport, bool isBehindCamera, glm::v
     if (isBehindCamera) point = -point; // the camera mirrors what is behind it
     point += offset / screenSize;
     ScreenPositionInfo info;
-    info.Angle = std::atan2(point.y, point.x) * Math::RadiansToDegrees;
+    info.Angle = AngleOf(point);
     info.IsOutOfView = isBehindCamera || std::abs(point.x) > 0.5f || std::abs(point.y) > 0.5f;
 
     if (info.IsOutOfView && HasAll(options, ShowOffScreen)) {
@@ -273,9 +278,14 @@ void CanvasSystem::Place(Element& element) {
     for (const auto& covered : _corners) {
         if (!covered || !element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;
         const Ui::Affine toScreen = Root(true).ToScreen();
-        const Ui::Box corner = Ui::Rect::Of(*covered).ScreenBox();
-        MoveOutOf({toScreen.Back(corner.Min), toScreen.Back(corner.Max)},
-                  Ui::Box::Around(info.ScreenPosition, rect.Size()), info.ScreenPosition);
+        const Ui::Box onScreen = Ui::Rect::Of(*covered).ScreenBox();
+        const Ui::Box corner{toScreen.Back(onScreen.Min), toScreen.Back(onScreen.Max)};
+        const glm::vec2 point = info.ScreenPosition;
+        MoveOutOf(corner, Ui::Box::Around(point, rect.Size()), info.ScreenPosition);
+        if (!info.IsOutOfView && HasAll(options, ShowCovered) && corner.Contains(point)) {
+            info.IsOutOfView = true;
+            info.Angle = AngleOf(point - info.ScreenPosition);
+        }
     }
 
     element.Body = {};

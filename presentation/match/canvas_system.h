@@ -23,10 +23,11 @@ enum class DisplayOptions {
     ShowAngle = 8,
     ShowStrictAngle = 24, ///< at the edge, the angle is that of the edge
     FullyOnScreen = 32,
-    ShowDistanceFromCameraTarget = 64
+    ShowDistanceFromCameraTarget = 64,
+    ShowCovered = 128 ///< what the interface covers counts as out of view
 };
 ENUM_NAMES(DisplayOptions, None, ShowOnScreen, ShowOffScreen, ShowAngle, ShowStrictAngle, FullyOnScreen,
-           ShowDistanceFromCameraTarget);
+           ShowDistanceFromCameraTarget, ShowCovered);
 ENUM_FLAGS(DisplayOptions);
 
 struct ScreenPositionInfo {

@@ -131,6 +131,13 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     WaitForText("volunteered");
     WaitForText("Volunteer");
+    WalkTo(19, 7);
+    WalkTo(24, 7.5f);
+    Face(14, 5);
+    Wait(1);
+    Picture("tutorial_covered");
+    EXPECT_EQ(Find<Ui::CanvasGroup>("Edges/GoalMarker").Alpha, 1) << "the target is behind Delta's words";
+    WalkTo(19, 6.5f);
     for (int frame = 0; frame < 70; frame++, Frames())
         Face(14, -0.5f);
     Picture("tutorial_fight");
