@@ -82,7 +82,7 @@ bool MatchView::IsLocal() const {
 }
 
 bool MatchView::IsAllied() const {
-    return Facade().IsAllied(PlayerNetworkId);
+    return PlayerNetworkId != 0 && Facade().IsAllied(PlayerNetworkId);
 }
 
 Team MatchView::TeamOrOwners(Team said) const {

@@ -65,7 +65,7 @@ protected:
     /// From Init on.
     MatchFacade& Facade() const { return *_facade; }
     bool IsStarted() const { return _isStarted; }
-    /// Whether it belongs to the local player, and whether to his side.
+    /// Whether it belongs to the local player, and whether to his side. What is nobody's does neither.
     bool IsLocal() const;
     bool IsAllied() const;
     /// The match says the team of few entities. Of the others it is that of their owner.

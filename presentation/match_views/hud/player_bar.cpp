@@ -118,7 +118,7 @@ private:
 
     void Init() override {
         MatchFacade& facade = Facade();
-        _isAllyTeam = PlayerNetworkId != 0 && IsAllied();
+        _isAllyTeam = IsAllied();
         SetState(_isAllyTeam ? "PlayerHpBar" : "EnemyHpBar");
         if (PlayerNetworkId != 0) StandFor(PlayerNetworkId, facade.Helper.GetPlayerName(PlayerNetworkId));
         SetState(IsLocal() ? "Local" : "NotLocal");
