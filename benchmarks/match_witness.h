@@ -8,6 +8,7 @@
 
 #include "engine/core/fields.h"
 #include "engine/physics/body.h"
+#include "engine/physics/physics_world.h"
 #include "foundation/contracts/result_data.h"
 #include "simulation/abilities/bot_judgement.h"
 #include "simulation/basics/entity_names.h"
@@ -46,10 +47,10 @@ struct BotConduct {
     /// Of these, because a carrier fell who had come 3 m nearer to the enemy in his last four seconds.
     int CountdownsWasted = 0;
     int Taunts = 0;
-    int TauntsInFights = 0;    ///< an enemy was near
+    int TauntsInFights = 0;    ///< an enemy was near or in sight
     double SecondsAlive = 0;   ///< where there is a point, of the bots who have no human with them
     double SecondsAtPoint = 0; ///< of these
-    double SecondsAtRest = 0;  ///< on a point that is theirs, and nobody near
+    double SecondsAtRest = 0;  ///< on a point that is theirs, with no enemy near or in sight for a second
     double WayAtRest = 0;      ///< that they ran meanwhile, in metres
     FIELDS(BotConduct, GoalsOutside, GemsVanished, GemsInBarriers, Countdowns, CountdownsLost,
            CountdownsWasted, Taunts, TauntsInFights, SecondsAlive, SecondsAtPoint, SecondsAtRest, WayAtRest);
@@ -70,7 +71,8 @@ public:
 
     int Captures = 0; ///< how often the point changed hands
     int Deaths = 0;
-    float LongestStand = 0; ///< seconds in which a bot who could act stayed in one place
+    /// Seconds in which a bot who could act stayed in one place, without those in which he chose to rest.
+    float LongestStand = 0;
     std::string WhoStood;
     std::string WhoLostGems;     ///< by his own doing
     std::set<int> UsedAbilities; ///< all that were seen to cool down
@@ -140,7 +142,8 @@ private:
     struct Story {
         bool IsAlive = false;
         glm::vec3 Place{0};
-        double Since = 0; ///< when it came there
+        double Since = 0;           ///< when it came there
+        double RestStart = FLT_MAX; ///< when he was left in peace on his own point
         glm::vec3 LastPlace{0};
         glm::vec3 Velocity{0};
         bool IsLying = false;
@@ -241,6 +244,8 @@ private:
             story.Place = place;
             story.Since = now;
         }
+        auto* wish = _entities.Find<AIResultInputData>(AgentOf(hero));
+        if (now > story.RestStart && wish && wish->Stop) story.Since += _world.Time.DeltaTime;
         if (now - story.Since <= LongestStand) return;
         LongestStand = static_cast<float>(now - story.Since);
         WhoStood = fmt::format("hero {0} stood for {1:.1f} s at {2:.1f} {3:.1f} {4:.1f}",
@@ -253,6 +258,32 @@ private:
             WhoStood += fmt::format(": {0}, with an eye on {1}", EnumText(actions[data.CurrentActionId].Type),
                                     EntityUtils::GetDebugName(_entities, knowledge.SelectedTarget.Entity));
         }
+    }
+
+    /// Of a living bot.
+    Entity AgentOf(Entity hero) const {
+        for (auto [agent, own] : _entities.Each<const AIBaseKnowledgeData, With<AIResultInputData>>())
+            if (own.CharacterEntity == hero) return agent;
+        return {};
+    }
+
+    bool IsInSight(Entity hero, const glm::vec3& place) const {
+        constexpr float FarthestShot = 25;
+        Team team = TeamUtils::GetTeam(_entities, hero);
+        const auto& physics = *_entities.GetSingleton<PhysicsWorldSingleton>();
+        auto* settings = _entities.Find<AIImmutableData>(AgentOf(hero));
+        if (!settings) return false;
+        for (auto [other, otherTeam, hp] :
+             _entities.Each<const TeamData, const HpData, With<HeroImmutableData>>()) {
+            glm::vec3 there = QuarTransformAspect(_entities, other).WorldPosition();
+            if (otherTeam.Team == team || !HpDataUtils::IsAlive(hp) || _entities.Has<InvisibleTag>(other) ||
+                glm::distance(place, there) > FarthestShot)
+                continue;
+            auto hits = physics.CastAll({.From = place, .To = there, .Filter = settings->AimCollisionFilter});
+            auto isHero = [&](auto& hit) { return _entities.Has<HeroImmutableData>(hit.Entity); };
+            if (!hits.empty() && std::ranges::all_of(hits, isHero)) return true;
+        }
+        return false;
     }
 
     Near FindEnemy(Entity hero, const glm::vec3& place) const {
@@ -309,9 +340,9 @@ private:
         if (isAlive && _entities.Get<PlayerData>(player).Active) {
             if (_entities.Has<TauntRequestData>(player)) {
                 Conduct.Taunts++;
-                Conduct.TauntsInFights += enemy.Distance < CloseBy;
+                Conduct.TauntsInFights += enemy.Distance < CloseBy || IsInSight(hero, place);
             }
-            SeeAtPoint(hero, place, glm::length(step), enemy.Distance);
+            SeeAtPoint(hero, story, place, glm::length(step), enemy.Distance);
         }
         return hasLostGems && !isAlive && TeamUtils::GetTeam(_entities, hero) == _leader &&
                std::accumulate(story.Approach.begin(), story.Approach.end(), 0.0f) > LongApproach;
@@ -335,16 +366,24 @@ private:
         return hasLostGems;
     }
 
-    void SeeAtPoint(Entity hero, const glm::vec3& place, float step, float enemyDistance) {
+    void SeeAtPoint(Entity hero, Story& story, const glm::vec3& place, float step, float enemyDistance) {
         constexpr float PointRadius = 4; // metres
+        double restStart = std::exchange(story.RestStart, FLT_MAX);
         Team team = TeamUtils::GetTeam(_entities, hero);
         Entity point = _entities.SingletonEntity<CapturePointData>();
-        if (!point || HasHuman(team)) return;
+        if (!point) return;
         float delta = _world.Time.DeltaTime;
-        Conduct.SecondsAlive += delta;
-        if (glm::distance(place, QuarTransformAspect(_entities, point).WorldPosition()) > PointRadius) return;
-        Conduct.SecondsAtPoint += delta;
-        if (_entities.Get<CapturePointData>(point).OwnerTeam != team || enemyDistance < 2 * CloseBy) return;
+        bool isThere =
+            glm::distance(place, QuarTransformAspect(_entities, point).WorldPosition()) < PointRadius;
+        if (!HasHuman(team)) {
+            Conduct.SecondsAlive += delta;
+            if (isThere) Conduct.SecondsAtPoint += delta;
+        }
+        if (!isThere || _entities.Get<CapturePointData>(point).OwnerTeam != team ||
+            enemyDistance < 2 * CloseBy || IsInSight(hero, place))
+            return;
+        story.RestStart = std::min(restStart, _world.Time.ElapsedTime + 1);
+        if (_world.Time.ElapsedTime < story.RestStart) return;
         Conduct.SecondsAtRest += delta;
         Conduct.WayAtRest += step;
     }

@@ -26,7 +26,8 @@ struct AIAgentData {
     float NextAbilityUseTimeout = 0; ///< until it thinks of its abilities again
     float NextActionUseTimeout = 0;  ///< until it chooses what to do
     Entity PriorityAbility;          ///< one that it has begun to use and must end
-    std::uint32_t Taste = 0;         ///< by which ways it likes to go in this life
+    double WaitEnd = 0; ///< when it looks for another place to wait, in seconds of the match; 0 on its way
+    std::uint32_t Taste = 0; ///< by which ways it likes to go in this life
 };
 
 /// An element of a buffer: a fact for this step's decision, 0 to 1.

@@ -13,12 +13,12 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             if (data.NextActionUseTimeout > 0 || data.CurrentActionId >= actions.size()) continue;
             const AIActionImmutableData& action = actions[data.CurrentActionId];
             data.NextActionUseTimeout = action.ActionTimeout;
+            bool isSame = action.Id == data.PrevActionId;
             result.Stop =
-                action.Type == ActionType::StopAndAttackEnemy || action.Type == ActionType::StandIdle ||
-                (action.Type == ActionType::FallbackToSafetyGemMode &&
-                 PathfindingRequestHelper::HasReachedRefuge(Entities(), settings.Team, own, knowledge) &&
-                 _places.NextFloat() < Patience);
-            if (result.Stop || (action.Id == data.PrevActionId && own.HasPath)) continue;
+                action.Type == ActionType::StopAndAttackEnemy ||
+                (Waits(action.Type, settings, own, knowledge) && IsPatient(data, isSame, own.HasPath));
+            if (result.Stop || (isSame && own.HasPath)) continue;
+            data.WaitEnd = 0;
             PathfindingRequest request = PathfindingRequestHelper::GetRequest(
                 Entities(), _places, action.Type, settings.Team, own, knowledge);
             request.Taste = data.Taste;
@@ -26,7 +26,24 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
         }
     }
 
-    static constexpr float Patience = 0.5f; ///< of who waits with gems: else he takes another place
+    /// Who holds the point, or his team's gems, stands at his place and now and then takes another.
+    bool Waits(ActionType action, const AIImmutableData& settings, const AIBaseKnowledgeData& own,
+               const AIExtendedKnowledgeData& knowledge) const {
+        return action == ActionType::StandIdle ||
+               (action == ActionType::FallbackToSafetyGemMode &&
+                PathfindingRequestHelper::HasReachedRefuge(Entities(), settings.Team, own, knowledge));
+    }
+
+    bool IsPatient(AIAgentData& data, bool isWaiting, bool hasPath) {
+        double now = World().Time.ElapsedTime;
+        bool hasArrived = !isWaiting || (data.WaitEnd == 0 && !hasPath);
+        if (hasArrived) data.WaitEnd = now + _places.NextFloat(MinPatience, MaxPatience);
+        return now < data.WaitEnd;
+    }
+
+    // Seconds
+    static constexpr float MinPatience = 4;
+    static constexpr float MaxPatience = 8;
 
     /// One for all bots and all matches of the world: two of them never go to the same place.
     Random::Xorshift _places{0x57D4D609};

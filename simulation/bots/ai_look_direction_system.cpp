@@ -10,9 +10,8 @@ namespace Quarvel::Gameplay::Core::Logic {
 class AILookDirectionSystem : public QuarvelAISystemBase {
     /// A target as near as this is looked at, whatever the weapon.
     static constexpr float MinLookDistance = 10;
-    static constexpr float ArrivalDistance = 2; ///< of a hero's middle from the ground of his goal
-    static constexpr float LookRoundSpeed = 50; ///< degrees per second
-    static constexpr double LookRoundTime = 2;  ///< seconds to each side
+    static constexpr float LookRoundAngle = 50; ///< to each side
+    static constexpr double LookRoundTime = 6;  ///< seconds to both
 
     void OnUpdate() override {
         for (auto [agent, data, settings, own, actions, result] :
@@ -24,26 +23,26 @@ class AILookDirectionSystem : public QuarvelAISystemBase {
             if (data.CurrentActionId < actions.size()) action = actions[data.CurrentActionId].Type;
             result.LookRotation = ToHeading(GetLookVector(own, action));
             result.RotationSpeed = settings.Skill.LookRotationSpeed * DeltaTime();
-            bool hasArrived = glm::distance(own.Position, own.PathWaypoint) < ArrivalDistance;
-            if (action == ActionType::StandIdle && hasArrived) LookRound(agent, own, result);
+            bool waits = result.Stop && action != ActionType::StopAndAttackEnemy;
+            if (waits || action == ActionType::StandIdle) result.LookRotation = LookOut(agent, own);
             result.Position = own.Position;
             result.PathWaypoint = own.PathWaypoint;
         }
     }
 
-    /// Now to the left and now to the right, each bot in its own time.
-    void LookRound(Entity agent, const AIBaseKnowledgeData& own, AIResultInputData& result) const {
-        double time = World().Time.ElapsedTime + agent.Index;
-        float side = std::fmod(time, 2 * LookRoundTime) < LookRoundTime ? 90.0f : -90.0f;
-        result.LookRotation =
-            MathExtensions::Normalize360(ToHeading(MathUtils::OnGround(own.Forward)) + side);
-        result.RotationSpeed = LookRoundSpeed * DeltaTime();
+    /// For enemies: now to the left of where they come from and now to the right, each bot in its own time.
+    float LookOut(Entity agent, const AIBaseKnowledgeData& own) const {
+        auto* knowledge = Entities().Find<AIExtendedKnowledgeData>(agent);
+        glm::vec3 way =
+            knowledge && knowledge->EnemyBase ? *knowledge->EnemyBase - own.Position : own.Forward;
+        double turn = 2 * std::numbers::pi * (World().Time.ElapsedTime / LookRoundTime + 0.3 * agent.Index);
+        return MathExtensions::Normalize360(ToHeading(MathUtils::OnGround(way)) +
+                                            LookRoundAngle * static_cast<float>(std::sin(turn)));
     }
 
     glm::vec2 GetLookVector(const AIBaseKnowledgeData& own, std::optional<ActionType> action) const {
         glm::vec2 path(own.PathWaypoint.x - own.Position.x, own.PathWaypoint.z - own.Position.z);
         glm::vec2 aim = GetAim(own);
-        if (action == ActionType::StandIdle) return path;
         if (action == ActionType::StopAndAttackEnemy || action == ActionType::AttackSelectedEnemyWithMove)
             return aim;
         float range = std::max(own.CurrentWeapon.WeaponRange, MinLookDistance);

@@ -42,24 +42,36 @@ class AITauntUsageSystem : public QuarvelAISystemBase {
              Entities()
                  .Each<const OwnerPlayerEntityData, const AITauntUsageData, const AIBaseKnowledgeData,
                        const AIExtendedKnowledgeData, With<AIAgentData, AIResultInputData>>()) {
-            if (knowledge.SelectedTarget.IsVisible) continue; // first things first
+            if (IsThreat(knowledge.SelectedTarget) || IsThreat(knowledge.PotentialTarget)) continue;
             auto* next = Entities().Find<AINextTimeTauntUseData>(agent);
             if (!IsEntityEnabled(agent) || (next && next->Time > now)) continue;
             if (!Entities().IsEnabled<BotPlayer>(owner.Entity)) continue;
+            std::optional<Sign> sign = ChooseSign(own, knowledge);
+            if (!sign) continue;
             commands.Add(agent,
                          AINextTimeTauntUseData{now + _random.NextFloat(usage.MinUseTime, usage.MaxUseTime)});
-            commands.Add(owner.Entity, TauntRequestData{ChooseSign(own, knowledge)});
+            commands.Add(owner.Entity, TauntRequestData{*sign});
         }
     }
 
-    static Sign ChooseSign(const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
+    /// Who could shoot at him before the sign is gone.
+    static bool IsThreat(const AICharacterData& enemy) {
+        constexpr float Near = 16; // metres
+        return enemy.Entity && (enemy.IsVisible || enemy.Distance < Near);
+    }
+
+    /// None when there is nothing to say: he waits for his moment.
+    static std::optional<Sign> ChooseSign(const AIBaseKnowledgeData& own,
+                                          const AIExtendedKnowledgeData& knowledge) {
         constexpr float Near = 8; // metres
         // Hurt, or at home again
         if (own.HealthPercent < 0.5f || knowledge.DistanceToAllyBase < Near) return Oops;
         bool isAhead = knowledge.Objective.IsUnderControl || knowledge.GemMode.IsAllyOvertime;
-        if (isAhead && knowledge.AllyTeamCount > knowledge.EnemyTeamCount) return TooEasy;
+        bool hasWonFight = knowledge.AllyTeamCount > knowledge.EnemyTeamCount;
+        if (isAhead && hasWonFight) return TooEasy;
         if (knowledge.ClosestAlly.Distance < Near) return ThankYou;
-        return isAhead ? ComeOn : WellPlayed;
+        if (isAhead) return ComeOn;
+        return hasWonFight ? std::optional(WellPlayed) : std::nullopt;
     }
 };
 REGISTER_SYSTEM(AITauntUsageSystem);

@@ -35,9 +35,11 @@ class AIUpdateExtendendKnowledgeSystem : public QuarvelAISystemBase {
         knowledge.DistanceToAllyBase = knowledge.DistanceToEnemyBase = FLT_MAX;
         for (auto [base, baseTeam] : Entities().Each<const TeamData, With<SpawnPointData, LocalToWorld>>()) {
             if (baseTeam.Team == Team::Unknown) continue;
-            float& nearest =
-                baseTeam.Team == team ? knowledge.DistanceToAllyBase : knowledge.DistanceToEnemyBase;
-            nearest = std::min(nearest, glm::distance(own.Position, PositionOf(base)));
+            bool isOwn = baseTeam.Team == team;
+            float& nearest = isOwn ? knowledge.DistanceToAllyBase : knowledge.DistanceToEnemyBase;
+            glm::vec3 position = PositionOf(base);
+            if (!isOwn) knowledge.EnemyBase = position;
+            nearest = std::min(nearest, glm::distance(own.Position, position));
         }
     }
 

@@ -97,6 +97,7 @@ struct AIExtendedKnowledgeData {
     AICharacterData ClosestAlly;
     AICharacterData ClosestEnemyWithRequiredGems; ///< who carries enough to be hunted
     Entity AttackTarget;                          ///< nobody, at present
+    std::optional<glm::vec3> EnemyBase;           ///< from where the enemies come
     float DistanceToEnemyBase = 0;
     float DistanceToAllyBase = 0;
     int AllyTeamCount = 0; ///< alive, the bot's own hero included

@@ -4,6 +4,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "engine/physics/physics_world.h"
 #include "engine/random/random.h"
 #include "foundation/contracts/team_helper.h"
 #include "simulation/basics/collider_utils.h"
@@ -16,6 +17,7 @@
 #include "simulation/navigation/grid_utils.h"
 #include "simulation/navigation/influence_map.h"
 #include "simulation/shared/gem_data.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 
@@ -27,8 +29,11 @@ constexpr float SafetyRadius = 3; ///< around the place where the team comes bac
 constexpr float MinBarrierDistance = 9;
 constexpr float MaxBarrierDistance = 12;
 constexpr float PursuitDistance = 16;  ///< from where on an enemy is a danger to who carries gems
-constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy
-constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
+constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy, or from where he waits
+constexpr float PostRadius = 0.8f;     ///< of the point's, where somebody stands who holds it
+constexpr int PostsToChooseFrom = 8;
+constexpr float CoverDistance = 4;
+constexpr float BarrierMargin = 2; ///< heroes overshoot, and are pushed
 
 glm::vec3 RandomOnCircle(Random::Xorshift& random, float radius) {
     float angle = 2 * std::numbers::pi_v<float> * random.NextFloat();
@@ -100,6 +105,24 @@ glm::vec3 KeepOutOfBarriers(EntityManager& entities, Random::Xorshift& random, c
     return goal;
 }
 
+/// A place on the point, if possible behind something that hides the bot from where enemies come.
+glm::vec3 GetPost(EntityManager& entities, Random::Xorshift& random, const AIBaseKnowledgeData& own,
+                  const AIExtendedKnowledgeData& knowledge) {
+    const ObjectiveInfo& point = knowledge.Objective;
+    auto* physics = entities.FindSingleton<PhysicsWorldSingleton>();
+    glm::vec3 post;
+    for (int i = 0; i < PostsToChooseFrom; i++) {
+        post = point.Position + RandomOnCircle(random, PostRadius * point.Radius);
+        if (!physics || !knowledge.EnemyBase) break;
+        glm::vec3 eye(post.x, own.Position.y, post.z);
+        glm::vec3 ahead = MathUtils::Normalize(*knowledge.EnemyBase - eye);
+        auto hit = (*physics)->Cast(
+            {.From = eye, .To = eye + CoverDistance * ahead, .TriggerParts = Triggers::Ignored});
+        if (hit && !entities.Has<HeroImmutableData>(hit->Entity)) break;
+    }
+    return post;
+}
+
 PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                             const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
     Entity hero = own.CharacterEntity;
@@ -136,6 +159,8 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         return fallBack();
     case MoveToObjectivePosition:
         return request(objective(), 7);
+    case StandIdle:
+        return request(GetPost(entities, random, own, knowledge), 3);
     case MoveToPoi:
         return request(knowledge.PoiInfo.ClosestPoiPosition, 5);
     case MoveToGemPosition:
@@ -150,10 +175,12 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         auto barrier = FindBarrier(entities, from, team);
         if (!barrier) return fallBack();
         const AICharacterData& enemy = knowledge.SelectedTarget;
-        glm::vec3 refuge = GetPositionAtBarrier(random, *barrier, from);
-        for (int i = 1; i < RefugesToChooseFrom && enemy.Entity; i++) {
-            glm::vec3 other = GetPositionAtBarrier(random, *barrier, from);
-            if (glm::distance(other, enemy.Position) > glm::distance(refuge, enemy.Position)) refuge = other;
+        bool isThere = !enemy.Entity || HasReachedRefuge(entities, team, own, knowledge);
+        const glm::vec3& shunned = isThere ? from : enemy.Position;
+        glm::vec3 refuge = shunned;
+        for (int i = 0; i < RefugesToChooseFrom; i++) {
+            glm::vec3 other = KeepInLevel(entities, GetPositionAtBarrier(random, *barrier, from));
+            if (glm::distance(other, shunned) > glm::distance(refuge, shunned)) refuge = other;
         }
         bool isCutOff = enemy.Distance < PursuitDistance &&
                         glm::distance(enemy.Position, refuge) < glm::distance(from, refuge);
@@ -162,7 +189,6 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
     case RunAwayFromLaser:
         return request(knowledge.LaserInfo.Position, 5, GoalType::MoveAway);
     case StopAndAttackEnemy:
-    case StandIdle:
         break;
     }
     throw std::out_of_range(fmt::format("action {0} has no goal", EnumText(action)));

@@ -48,6 +48,38 @@ TEST(ArenaBots, FightForThePoint) {
     EXPECT_GE(hurt, 2);
 }
 
+TEST(ArenaBots, StandOnTheirQuietPointUntilSomebodyComes) {
+    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
+    Entity guard = match.Heroes()[0], enemy = match.Heroes()[1];
+    auto enemyStaysHome = [&] {
+        QuarTransformAspect(match.All, enemy).SetWorldPosition({27, 1, 0});
+        match.Step();
+    };
+    const auto& point = match.All.GetSingleton<CapturePointData>();
+    for (int i = 0; i < 50 * 60 && point.OwnerTeam != Team::Team1; i++)
+        enemyStaysHome();
+    ASSERT_EQ(point.OwnerTeam, Team::Team1);
+
+    constexpr int Seconds = 40;
+    float way = 0;
+    std::set<std::pair<int, int>> places;
+    for (int i = 0; i < 50 * Seconds; i++) {
+        glm::vec3 before = match.Position(guard);
+        enemyStaysHome();
+        way += glm::distance(before, match.Position(guard));
+        if (glm::distance(before, match.Position(guard)) == 0)
+            places.emplace(Math::ToInt(before.x), Math::ToInt(before.z));
+    }
+    EXPECT_LT(way / Seconds, 1);
+    EXPECT_GE(places.size(), 3u) << "he changes his place now and then";
+    EXPECT_GT(QuarTransformAspect(match.All, guard).Forward().x, 0.5f) << "he looks out for enemies";
+
+    const auto& hp = match.All.Get<HpData>(enemy);
+    QuarTransformAspect(match.All, enemy).SetWorldPosition({10, 1, 0});
+    match.StepSeconds(3);
+    EXPECT_LT(hp.Hp, hp.MaxHp);
+}
+
 TEST(ArenaBots, PlayForGems) {
     ArenaMatch match({Packaged::Wisp, Packaged::Bulwark, Packaged::Kestrel, Packaged::Magpie, Packaged::Lynx,
                       Packaged::Shrike},
@@ -73,7 +105,7 @@ TEST(ArenaBots, GetAwayFromWhereNoWayLeads) {
         {ArenaMatch::FlashPointArena, {-12.7f, 2.2f, 5}}, // on the wall of the canal
         {ArenaMatch::FlashPointArena, {12.7f, 2.2f, -3.8f}},
         {ArenaMatch::FlashPointArena, {-0.9f, 2.2f, 14.65f}}, // a lantern stands too near to the terrace
-        {ArenaMatch::MovingPointArena, {-7.5f, 1, -16.9f}}, // behind the bench in the alley
+        {ArenaMatch::MovingPointArena, {-7.5f, 1, -16.9f}},   // behind the bench in the alley
     };
     for (const auto& [level, place] : places) {
         ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true, MatchModifierType::None, level);

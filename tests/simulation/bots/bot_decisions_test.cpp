@@ -137,7 +137,9 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     EXPECT_EQ(choose(1, {.Objective = farPoint}), MoveToObjectivePosition);
     EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(4), .Objective = ownPoint}), AttackSelectedEnemyWithMove);
     EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(18), .Objective = ownPoint}), MoveToSelectedEnemy);
-    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(24), .Objective = ownPoint}), StandIdle) << "he holds it";
+    EXPECT_EQ(choose(1, {.SelectedTarget = enemyAt(24), .Objective = ownPoint}), MoveToObjectivePosition)
+        << "he holds it, but not in anybody's line of fire";
+    EXPECT_EQ(choose(1, {.Objective = ownPoint}), StandIdle);
     EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
     EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), MoveToObjectivePosition) << "he heals on the way";
     EXPECT_EQ(choose(0.02f, {.Objective = farPoint}), StandIdle);
@@ -151,20 +153,6 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     EXPECT_EQ(inFirstMatch.Choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}),
               MoveToObjectivePosition)
         << "nobody runs away from a newcomer";
-}
-
-TEST(BotChoice, BotsStandOnTheirQuietPointAndStrollNowAndThen) {
-    PackagedBot bot("Presets/AI/Behaviour");
-    int stands = 0, strolls = 0;
-    for (int i = 0; i < 1000; i++) {
-        ActionType action =
-            bot.Choose(1, {.Objective = {.IsValid = true, .IsUnderControl = true, .Distance = 3}});
-        stands += action == ActionType::StandIdle;
-        strolls += action == ActionType::MoveToObjectivePosition;
-    }
-    EXPECT_EQ(stands + strolls, 1000);
-    EXPECT_GT(stands, 900);
-    EXPECT_GT(strolls, 1);
 }
 
 TEST(BotChoice, WhoGuardsTheGemsKeepsOutOfFights) {
@@ -348,7 +336,7 @@ TEST(BotLook, GoesByTheActionAndTheTarget) {
                  {ActionType::MoveToObjectivePosition, 9, 0},
                  {ActionType::StopAndAttackEnemy, 30, 0},
                  {ActionType::AttackSelectedEnemyWithMove, 30, 0},
-                 {ActionType::StandIdle, 5, 90}};
+                 {ActionType::StandIdle, 5, 180}}; // where enemies come from
     for (auto& [action, distance, heading] : cases) {
         BotWorld world{"AILookDirectionSystem"};
         world.SetActions({{}});
@@ -359,8 +347,10 @@ TEST(BotLook, GoesByTheActionAndTheTarget) {
         own.CurrentWeapon.WeaponRange = 8;
         own.PathWaypoint = {3, 0, 0};
         own.AimPositions = {{0, distance}, {-5, 0}};
+        world.Own<AIExtendedKnowledgeData>().EnemyBase = {0, 0, -20};
         world.Step();
-        EXPECT_NEAR(world.Own<AIResultInputData>().LookRotation, heading, 1e-3f)
+        EXPECT_NEAR(world.Own<AIResultInputData>().LookRotation, heading,
+                    action == ActionType::StandIdle ? 51 : 1e-3f)
             << EnumText(action) << " at " << distance;
     }
 }
@@ -584,13 +574,15 @@ TEST(BotTaunts, TheSignFitsTheMoment) {
         return knowledge;
     };
     auto holding = with([](auto& now) { now.Objective.IsUnderControl = true; });
-    enum { WellPlayed, TooEasy, Oops, ComeOn, ThankYou };
+    enum { None = -1, WellPlayed, TooEasy, Oops, ComeOn, ThankYou };
+    Entity somebody{1, 1};
     struct {
         float Health;
         AIExtendedKnowledgeData Knowledge;
         int Sign;
     } cases[] = {
-        {1, quiet, WellPlayed},
+        {1, quiet, None},
+        {1, with([](auto& now) { now.EnemyTeamCount = 2; }), WellPlayed},
         {0.4f, quiet, Oops},
         {1, with([](auto& now) { now.DistanceToAllyBase = 3; }), Oops},
         {1, holding, ComeOn},
@@ -600,6 +592,15 @@ TEST(BotTaunts, TheSignFitsTheMoment) {
              now.EnemyTeamCount = 1;
          }),
          TooEasy},
+        // Not while somebody could shoot at him
+        {1, with([&](auto& now) {
+             now.SelectedTarget = {somebody, 1, {}, 22, true}, now.EnemyTeamCount = 1;
+         }),
+         None},
+        {1, with([&](auto& now) {
+             now.PotentialTarget = {somebody, 1, {}, 9, false}, now.EnemyTeamCount = 1;
+         }),
+         None},
     };
     for (auto& [health, knowledge, sign] : cases) {
         BotWorld world{"AITauntUsageSystem"};
@@ -607,7 +608,8 @@ TEST(BotTaunts, TheSignFitsTheMoment) {
         world.Own<AIBaseKnowledgeData>().HealthPercent = health;
         world.Own<AIExtendedKnowledgeData>() = knowledge;
         world.Step();
-        EXPECT_EQ(world.Of<TauntRequestData>(world.Player).Id, sign) << sign;
+        auto* taunt = world.All.Find<TauntRequestData>(world.Player);
+        EXPECT_EQ(taunt ? taunt->Id : None, sign) << sign;
     }
 }
 
