@@ -1,15 +1,16 @@
-// Back faces, pushed out by _Amount. Moved away from the eye by _Behind widths, they show only around the whole.
+// Back faces, pushed out by _Amount. Moved away from the eye by _Behind widths, they show only around the whole. Where
+// something stands near behind it, _Farthest says how many metres are too much.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
-uniform float _Silhouette, _Amount, _Behind, PictureHeight, Foot;
+uniform float _Silhouette, _Amount, _Behind, _Farthest, PictureHeight, Foot;
 
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
-    float behind = _Behind * width;
+    float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
     behind = min(behind, max(world.y - Foot - 0.15, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
