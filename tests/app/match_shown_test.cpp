@@ -3,11 +3,13 @@
 
 #include "client/view_components/states/state_component.h"
 #include "engine/input/simulated_input.h"
+#include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
+#include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
@@ -319,6 +321,60 @@ TEST(MatchShown, WhoVanishesWhileHeIsAimedAtComesBackWithoutAnOutline) {
     player.WaitUntil([&] { return body.IsEnabled(); }, "the end of the veil", 5);
     player.Wait(1);
     EXPECT_EQ(body.Materials, own);
+}
+
+TEST(MatchShown, HisBarrelFollowsATargetAndComesStraightAheadAfterIt) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    const SceneObject& muzzle = *match.Hero()
+                                     .RuntimeInfo()
+                                     ->TryGetTransform(SkeletonSlot::ItemRight)
+                                     ->FindInTree<WeaponViewSettings>()
+                                     ->BulletStartPoint;
+    auto isOff = [&](glm::vec3 way) {
+        return Math::Angle(muzzle.Rotation() * Math::Forward, way);
+    }; // degrees
+    const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    match.Hold(Me, {-12, -4});
+    match.Hold(Enemy, {-6, -4.7f});
+    player.Frames(5);
+    match.Face({0, -4});
+    player.Wait(1);
+    EXPECT_LT(isOff(enemy.TargetPosition() - muzzle.Position()), 12); // shots kick it up
+    for (int i = 0; i < 30; i++) { // he turns away, to the left
+        match.Facade().InputProvider.ResetRotation(90 - 3.f * static_cast<float>(i));
+        player.Frames();
+    }
+    player.Wait(0.6);
+    EXPECT_LT(isOff(match.Hero().Object().Rotation() * Math::Forward), 12);
+}
+
+TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-12, -4});
+    match.Hold(Enemy, {-6, -4});
+    player.Frames(5);
+    match.Face({-6, -4});
+    player.Wait(1);
+    const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    const glm::vec3 way = glm::normalize(enemy.Object().Position() - match.Hero().Object().Position());
+    auto tilt = [&] {
+        return glm::dot(way,
+                        enemy.RuntimeInfo()->TryGetTransform(SkeletonSlot::Chest)->Rotation() * Math::Up);
+    };
+    const float before = tilt();
+    match.Hurt(match.HeroOf(Enemy), Me, 350);
+    float furthest = 0;
+    for (int i = 0; i < 20; i++) {
+        player.Frames();
+        furthest = std::max(furthest, tilt() - before);
+    }
+    EXPECT_GT(furthest, 0.25f);
 }
 
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {

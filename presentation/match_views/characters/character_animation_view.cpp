@@ -63,7 +63,8 @@ private:
         _muzzle = weapon ? weapon->BulletStartPoint : nullptr;
         _kick = weapon ? weapon->Kick : 0;
         _blows = {};
-        _lost = 0;
+        _lost = _pointing = 0;
+        _sinceTarget = 100;
     }
 
     void FollowParameters() {
@@ -122,14 +123,15 @@ private:
         _runtimeController->SetTrigger(EAnimationParameter::Hit);
     }
 
-    /// For a while after his last target he still aims the same way. An ability has his hands until what he
-    /// throws is gone, and takes none of that while.
+    /// For a while after his last target he still aims, and comes to point straight ahead. An ability has his
+    /// hands until what he throws is gone, and takes none of that while.
     void FollowTarget(const SceneObject& body, float freeHands) {
         constexpr float stay = 1, throwing = 0.22f, back = 0.1f; // seconds
         const auto& ids = _targets.Last<"TargetNetworkIds">();
         const BaseEntityView* target =
             ids && !ids->empty() ? Facade().CurrentTarget.GetTarget(ids->front()) : nullptr;
-        if (target) _target = glm::inverse(body.Rotation()) * (target->TargetPosition() - body.Position());
+        _target = target ? glm::inverse(body.Rotation()) * (target->TargetPosition() - body.Position())
+                         : glm::mix(glm::vec3(0, 1, 8), _target, std::exp(-8 * FrameTime()));
         _sinceTarget = target ? 0 : _sinceTarget + freeHands * FrameTime();
         const float wanted = _sinceTarget < stay && !_isDashing;
         _pointing = glm::mix(wanted, _pointing, std::exp(-(wanted > 0 ? 20 : 6) * FrameTime()));
