@@ -182,7 +182,12 @@ private:
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
             const glm::vec3 middle(start + length / 2, LevelBlock::BorderHeight, 0);
-            Add(_walls, Form::Box, {length, 0.24f, _size.z + 0.15f}, middle, CapAt(middle), 0.09f);
+            // It reaches into the next, or a crack would show between their round ends.
+            constexpr float round = 0.09f;
+            const char* cap = CapAt(middle);
+            const glm::vec3 next(length, 0, 0), more(cap == CapAt(middle + next) ? 2 * round : 0, 0, 0);
+            Add(_walls, Form::Box, glm::vec3(length, 0.24f, _size.z + 0.15f) + more, middle + more / 2.f, cap,
+                round);
             AddTrims(start, length, LevelBlock::BorderHeight + 0.12f);
             if (!hasBunting) continue;
             addPost(start);
@@ -305,7 +310,8 @@ private:
             glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
     }
 
-    /// Across a slope of the stage, and flush with it, or it would stick out where the slope itself is hidden.
+    /// Across a slope of the stage, and flush with it, or it would stick out where the slope itself is
+    /// hidden.
     void AddLane(glm::vec3 from, glm::vec3 to) {
         const glm::vec3 middle = (from + to) / 2.f;
         const glm::vec2 run = (glm::vec2(_size.x, _size.z) - _block.TopSize) / 2.f;

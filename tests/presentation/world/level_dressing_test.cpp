@@ -173,9 +173,10 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
         float Height, Z;
         int Sunk;
     };
-    // Behind the pillar at -12.5 and -6, which has a pennant; beside it; with his legs behind it as he lies there,
-    // and after he has slid out of its way.
-    for (auto [height, z, sunk] : {Place{1, -6, 2}, {1, -4.4f, 0}, {0.2f, -4.4f, 2}, {0.2f, -3, 2}, {1, -3, 0}}) {
+    // Behind the pillar at -12.5 and -6, which has a pennant; beside it; with his legs behind it as he lies
+    // there, and after he has slid out of its way.
+    for (auto [height, z, sunk] :
+         {Place{1, -6, 2}, {1, -4.4f, 0}, {0.2f, -4.4f, 2}, {0.2f, -3, 2}, {1, -3, 0}}) {
         globals.SetVector("LocalCharacterPos", {-10, height, z, 0});
         player.Wait(0.5);
         int below = 0;
