@@ -46,10 +46,10 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     };
     SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
-    const glm::vec3 kick = _kick.Now * glm::vec3(-0.42f, 0.4f, 0) + _shake.Now * glm::vec3(0, 0.25f, 0.25f);
+    const glm::vec3 kick = _kick.Now * glm::vec3(-0.5f, 0.45f, 0) + _shake.Now * glm::vec3(0, 0.45f, 0.45f);
     turn(SkeletonSlot::Spine, Turn(0.4f * _torso.Now + 0.3f * kick, 0.4f));
     turn(SkeletonSlot::Chest, Turn(0.6f * _torso.Now + 0.7f * kick, 0.6f));
-    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
     turn(SkeletonSlot::Head, Turn(_head.Now, 0.7f));
 }
 
@@ -61,7 +61,7 @@ void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzz
     const glm::vec3 barrel = BonePose::Of(muzzle, root).Turn * Math::Forward;
     BonePose hand = BonePose::Of(arm.End, root);
     hand.Place -= 0.16f * std::tanh(_kick.Now) * barrel;
-    hand.Turn = Turn(0.15f * _kick.Now * glm::cross(barrel, Math::Up), 0.3f) * hand.Turn;
+    hand.Turn = Turn(0.2f * _kick.Now * glm::cross(barrel, Math::Up), 0.3f) * hand.Turn;
     arm.Reach(BonePose::Of(*arm.Upper.Parent(), root), hand);
 }
 
