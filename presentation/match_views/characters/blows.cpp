@@ -46,7 +46,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     };
     SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
-    const glm::vec3 kick = _kick.Now * glm::vec3(-0.5f, 0.45f, 0) + _shake.Now * glm::vec3(0, 0.45f, 0.45f);
+    const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.35f, 0.35f);
     turn(SkeletonSlot::Spine, Turn(0.4f * _torso.Now + 0.3f * kick, 0.4f));
     turn(SkeletonSlot::Chest, Turn(0.6f * _torso.Now + 0.7f * kick, 0.6f));
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
