@@ -188,10 +188,17 @@ void CanvasSystem::KeepApart() {
         if (!bar.Owner->Target->IsAimedAt()) continue;
         if (!aimedAt || bar.Owner->Distance < aimedAt->Distance) aimedAt = bar.Owner;
     }
-    // Who was moved up stays above the others until he is clearly below them.
-    std::ranges::sort(all, {}, [&](const Bar& bar) {
-        return std::tuple(!bar.Owner->Target->IsOwn(), bar.Owner != aimedAt,
-                          bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f));
+    // From below to above, as in the last frame but for those who have clearly passed each other.
+    constexpr float clearly = 12;
+    std::ranges::stable_sort(all, {}, [](const Bar& bar) { return bar.Owner->Rank; });
+    for (std::size_t i = 1; i < all.size(); i++)
+        for (std::size_t k = i; k > 0 && all[k].Box.Min.y + clearly < all[k - 1].Box.Min.y; k--)
+            std::swap(all[k], all[k - 1]);
+    for (std::size_t i = 0; i < all.size(); i++)
+        all[i].Owner->Rank = i;
+    // His own has its place, then whom he aims at.
+    std::ranges::stable_sort(all, {}, [&](const Bar& bar) {
+        return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
     });
     for (std::size_t i = 0; i < all.size(); i++)
         moveOff(i, true);

@@ -130,6 +130,8 @@ private:
         float Distance = 0;    ///< from what the camera follows, in metres
         Engine::Ui::Box Body;  ///< of its owner, on the canvas
         bool IsCrowded = false;
+        std::size_t Rank =
+            std::numeric_limits<std::size_t>::max(); ///< among those that keep apart, from below
     };
 
     void OnLateUpdate() override;
