@@ -62,6 +62,7 @@ private:
         _secondGrip = weapon ? weapon->SecondGrip : nullptr;
         _muzzle = weapon ? weapon->BulletStartPoint : nullptr;
         _kick = weapon ? weapon->Kick : 0;
+        _isBeam = weapon && weapon->IsBeam;
         _blows = {};
         _lost = _pointing = 0;
         _sinceTarget = 100;
@@ -143,6 +144,11 @@ private:
     /// Whoever isn't known to have hit him stands before him.
     void FeelBlows(const SceneObject& body) {
         const glm::vec3 ahead = body.Rotation() * Math::Forward;
+        _burning = _isBeam && _isFiring ? _burning + FrameTime() : 0;
+        if (_burning > 0.1f) {
+            _burning = 0;
+            _hasShot = true;
+        }
         if (std::exchange(_hasShot, false)) {
             _blows.Shoot(_kick);
             _balance.Push(-0.1f * _kick * ahead);
@@ -214,9 +220,11 @@ private:
     bool _forceVisible = false;
     Balance _balance;
     Blows _blows;
-    bool _hasShot = false;              // since the last frame
-    float _lost = 0;                    // of his health, since then
-    float _kick = 0;                    // of his weapon
+    bool _hasShot = false; // since the last frame
+    float _lost = 0;       // of his health, since then
+    float _kick = 0;       // of his weapon
+    bool _isBeam = false;
+    float _burning = 0;                 // seconds since its last kick
     std::optional<glm::vec3> _attacker; // where the last one stood
     Ref<SceneObject> _secondGrip, _muzzle;
     glm::vec3 _target{0};                  // the last one's place, seen from him
