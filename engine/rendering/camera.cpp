@@ -38,7 +38,14 @@ glm::ivec2 Camera::Pixels() const {
 }
 
 View Camera::View() const {
-    return {Object().Position(), Object().Rotation(), FieldOfView, OrthographicSize, Near, Far, Pixels()};
+    return {Object().Position(),
+            Object().Rotation(),
+            FieldOfView,
+            OrthographicSize,
+            Near,
+            Far,
+            Pixels(),
+            Closeness};
 }
 
 glm::vec3 Camera::WorldToScreenPoint(const glm::vec3& point) const {

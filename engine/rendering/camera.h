@@ -26,8 +26,9 @@ public:
     float ShadowDistance = 60; ///< 0 for no shadows
     Engine::ShadowFit ShadowFit = ShadowFit::Close;
     bool HasDepthTexture = false; ///< for effects that ask how far away things are
+    float Closeness = 1;          ///< above 1, models show their close-ups sooner
     FIELDS(Camera, FieldOfView, OrthographicSize, Near, Far, Layers, ClearColor, Order, TextureSize,
-           ResolutionScale, ShadowDistance, ShadowFit, HasDepthTexture);
+           ResolutionScale, ShadowDistance, ShadowFit, HasDepthTexture, Closeness);
 
     /// The topmost of the running cameras that draw on the screen, or null.
     static Camera* Main();

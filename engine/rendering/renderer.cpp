@@ -78,7 +78,7 @@ PlacedMesh MeshRenderer::Place(const View& view) {
     if (bones.empty()) return {};
     const glm::mat4 first = bones.front();
     const float metres = 2 * view.HalfSizeAt(glm::distance(view.Position, glm::vec3(first[3]))).y;
-    const Mesh& mesh = Model->MeshFor(glm::length(first[1]) * float(view.Pixels.y) / metres);
+    const Mesh& mesh = Model->MeshFor(view.Closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
     if (bones.size() == 1) bones.clear();
     return {&mesh, first, std::move(bones)};
 }

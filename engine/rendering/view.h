@@ -21,6 +21,7 @@ struct View {
     float OrthographicSize = 0; ///< half the height that is seen; 0 for perspective
     float Near = 0.3f, Far = 1000;
     glm::ivec2 Pixels{1};
+    float Closeness = 1; ///< how many times as large models count, when they choose between their meshes
 
     float Aspect() const { return float(Pixels.x) / float(Pixels.y); }
     glm::vec3 Forward() const { return Rotation * glm::vec3(0, 0, 1); }

@@ -11,7 +11,7 @@ REGISTER_CONTENT(Model);
 
 namespace {
 
-constexpr float CloseUpPixelsPerMetre = 85;
+constexpr float CloseUpPixelsPerMetre = 110;
 constexpr float SmallestPiece = 14; // metres
 constexpr int DeepestNesting = 8;
 constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says

@@ -495,4 +495,18 @@ TEST(Shapes, OutlinesAreWholeAroundSharpEdges) {
     }
 }
 
+TEST_F(Drawing, WhatIsLargeInThePictureShowsItsCloseUpAndSoonerForACameraThatSaysSo) {
+    MeshRenderer& box = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
+    Models.back().HasCloseUp = true;
+    auto meshFor = [&](float pixelsAMetre, float closeness) {
+        Eye.Closeness = closeness;
+        View view = Eye.View();
+        view.OrthographicSize = float(view.Pixels.y) / pixelsAMetre / 2;
+        return box.Place(view).Mesh;
+    };
+    EXPECT_EQ(meshFor(90, 1), meshFor(20, 1));
+    EXPECT_NE(meshFor(90, 1), meshFor(200, 1));
+    EXPECT_EQ(meshFor(90, 1.3f), meshFor(200, 1));
+}
+
 } // namespace
