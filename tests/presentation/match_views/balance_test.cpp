@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/characters/animation_controller.h"
+#include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/player.h"
 
 using namespace Engine;
@@ -12,32 +12,21 @@ using namespace Quarvel;
 namespace {
 
 /// A hero who stands, while the test moves and turns him.
-struct StandingHero {
+struct StandingHero : Tests::ArmedHero {
     static constexpr float Frame = 1 / 60.f;
-    BaseCharacterInfo& Info;
-    std::unique_ptr<IAnimationRuntimeController> Animation;
     Balance Feet;
 
-    explicit StandingHero(const std::string& name)
-        : Info(
-              *Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin")).Find<BaseCharacterInfo>()),
-          Animation(Assets::Load<BaseAnimationController>("Animation/" + name + "/Hero")->Create()) {
-        Info.Init(CharacterStateType::Core);
-        Animation->SetBool(EAnimationParameter::IsGrounded, true);
-        Go({}, 0, 0.5f);
-    }
+    explicit StandingHero(const std::string& name) : ArmedHero(name) { Go({}, 0, 0.5f); }
 
-    const CharacterRuntimeInfo& Body() const { return *Info.RuntimeInfo(); }
-    glm::vec3 Place(SkeletonSlot slot) const { return Body().TryGetTransform(slot)->Position(); }
-    float LeanAhead() const { return (Body().TryGetTransform(SkeletonSlot::Chest)->Rotation() * Math::Up).z; }
+    glm::vec3 Place(SkeletonSlot slot) const { return Bone(slot).Position(); }
+    float LeanAhead() const { return (Bone(SkeletonSlot::Chest).Rotation() * Math::Up).z; }
 
     void Go(glm::vec3 velocity, float turning, float seconds, const std::function<void()>& look = {}) {
         SceneObject& object = Info.Object();
         for (float time = 0; time < seconds; time += Frame) {
             object.LocalPosition += velocity * Frame;
             object.LocalRotation = Math::FromEuler({0, turning * Frame, 0}) * object.LocalRotation;
-            Animation->Update(Frame);
-            Body().SetResult(Animation->LastSimulationResult());
+            Pose(Frame);
             Feet.Apply(Body(), true, Frame);
             if (look) look();
         }

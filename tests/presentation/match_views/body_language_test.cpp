@@ -2,11 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/characters/animation_controller.h"
-#include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/limb.h"
+#include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/player.h"
 
 using namespace Engine;
@@ -16,30 +15,14 @@ namespace {
 
 constexpr float FrameSeconds = 1 / 60.f;
 
-/// He stands there, armed.
-struct ArmedHero {
-    BaseCharacterInfo& Info;
-    WeaponViewSettings& Weapon;
+struct WaitingHero : Tests::ArmedHero {
     Bearing& Manner;
-    std::unique_ptr<IAnimationRuntimeController> Animation;
 
-    explicit ArmedHero(const std::string& name)
-        : Info(
-              *Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin")).Find<BaseCharacterInfo>()),
-          Weapon(*Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Weapon"))
-                      .Find<WeaponViewSettings>()),
-          Manner(*Assets::Load<Bearing>("Heroes/" + name + "/Bearing")),
-          Animation(Assets::Load<BaseAnimationController>("Animation/" + name + "/Hero")->Create()) {
-        Info.Init(CharacterStateType::Core);
-        Body().BindTransform(Weapon.SkeletonSlot, Weapon.Object());
-        Animation->SetBool(EAnimationParameter::IsGrounded, true);
-        Animation->Update(0.5f);
-        Pose();
+    explicit WaitingHero(const std::string& name)
+        : ArmedHero(name), Manner(*Assets::Load<Bearing>("Heroes/" + name + "/Bearing")) {
+        Pose(0.5f);
     }
 
-    const CharacterRuntimeInfo& Body() const { return *Info.RuntimeInfo(); }
-    SceneObject& Bone(SkeletonSlot slot) const { return *Body().TryGetTransform(slot); }
-    void Pose() { Body().SetResult(Animation->LastSimulationResult()); }
     /// Where his chest tilts, to the right and forward.
     glm::vec2 Tilt() const {
         const glm::vec3 up = Bone(SkeletonSlot::Chest).Rotation() * Math::Up;
@@ -47,13 +30,10 @@ struct ArmedHero {
     }
 };
 
-const std::vector<std::string> Everybody{"Bulwark",  "Corona", "Kestrel", "Lynx", "Magpie",
-                                         "Pangolin", "Shrike", "Willow",  "Wisp"};
-
 TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
     Tests::Player player;
-    for (const std::string& name : Everybody) {
-        ArmedHero hero(name);
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
         const std::array<glm::vec3, 2> feet{hero.Bone(SkeletonSlot::FootLeft).Position(),
                                             hero.Bone(SkeletonSlot::FootRight).Position()};
         for (float start : {0.f, 2.3f, 7.1f}) {
@@ -76,8 +56,8 @@ TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
 
 TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
     Tests::Player player;
-    for (const std::string& name : Everybody) {
-        ArmedHero hero(name);
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
         hero.Manner.Carry(hero.Body(), 1, hero.Weapon.SecondGrip ? 0 : 1);
         using enum SkeletonSlot;
         for (const Limb& arm : {Arm(hero.Body(), ShoulderRight, ElbowRight, HandRight),
@@ -96,7 +76,7 @@ TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
 
 TEST(BodyLanguage, HeavyWeaponsPushTheChestBackFurtherAndEachLetsItComeBack) {
     Tests::Player player;
-    ArmedHero hero("Shrike");
+    WaitingHero hero("Shrike");
     const float upright = hero.Tilt().y;
     float before = 0.02f;
     for (float kicks : {0.5f, 1.f, 2.f}) {
@@ -116,7 +96,7 @@ TEST(BodyLanguage, HeavyWeaponsPushTheChestBackFurtherAndEachLetsItComeBack) {
 
 TEST(BodyLanguage, AHitThrowsHimAwayFromItAndABarrageBreaksNoBack) {
     Tests::Player player;
-    ArmedHero hero("Kestrel");
+    WaitingHero hero("Kestrel");
     const glm::vec2 upright = hero.Tilt();
     for (glm::vec2 way : {glm::vec2(0, 1), {0, -1}, {1, 0}, {-1, 0}}) {
         auto thrown = [&](float share, int hits) {

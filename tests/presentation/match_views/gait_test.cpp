@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
+#include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/packaged_paths.h"
 #include "tests/support/player.h"
 
@@ -21,28 +21,22 @@ TEST(Gait, FeetStayOnTheFloorAndHeadAndWeaponKeepTheirDirection) {
         if (!path.ends_with("/Gait")) continue;
         const std::string name = std::filesystem::path(path).parent_path().filename();
         const auto& gait = *Assets::Load<Gait>(path);
-        auto& hero =
-            *Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin")).Find<BaseCharacterInfo>();
-        hero.Init(CharacterStateType::Core);
-        const CharacterRuntimeInfo& body = *hero.RuntimeInfo();
-        auto animation = Assets::Load<BaseAnimationController>("Animation/" + name + "/Hero")->Create();
-        animation->SetBool(EAnimationParameter::IsGrounded, true);
+        Tests::ArmedHero hero(name);
 
         for (glm::vec2 way : {glm::vec2(0, 1), {0, 0.7f}, {0.7f, 0.7f}, {-1, 0}, {0, -0.7f}}) {
-            animation->SetFloat(EAnimationParameter::StrafeSpeed, way.x);
-            animation->SetFloat(EAnimationParameter::ForwardSpeed, way.y);
+            hero.Animation->SetFloat(EAnimationParameter::StrafeSpeed, way.x);
+            hero.Animation->SetFloat(EAnimationParameter::ForwardSpeed, way.y);
             constexpr float frame = 0.01f;
             glm::vec3 before{0}, lowest{0, 9, 0}, velocity{0};
             for (int i = 0; i < 250; i++) {
-                animation->Update(frame * gait.Pace(way));
-                body.SetResult(animation->LastSimulationResult());
-                const auto turnOf = [&](SkeletonSlot slot) { return body.TryGetTransform(slot)->Rotation(); };
+                hero.Pose(frame * gait.Pace(way));
+                const auto turnOf = [&](SkeletonSlot slot) { return hero.Bone(slot).Rotation(); };
                 const glm::quat head = turnOf(SkeletonSlot::Head), weapon = turnOf(SkeletonSlot::HandRight);
-                gait.Apply(body, way);
+                gait.Apply(hero.Body(), way);
                 ASSERT_GT(std::abs(glm::dot(head, turnOf(SkeletonSlot::Head))), 0.9999f) << name;
                 ASSERT_GT(std::abs(glm::dot(weapon, turnOf(SkeletonSlot::HandRight))), 0.9999f) << name;
 
-                const glm::vec3 foot = body.TryGetTransform(SkeletonSlot::FootLeft)->Position();
+                const glm::vec3 foot = hero.Bone(SkeletonSlot::FootLeft).Position();
                 if (i > 100 && foot.y + before.y < 2 * lowest.y) {
                     lowest = (foot + before) / 2.f;
                     velocity = (foot - before) / frame;

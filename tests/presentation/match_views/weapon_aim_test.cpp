@@ -3,9 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/characters/animation_controller.h"
-#include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/characters/both_hands.h"
+#include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/player.h"
 
 using namespace Engine;
@@ -15,29 +14,18 @@ namespace {
 
 TEST(WeaponAim, BarrelsPointAtTheTargetThroughRecoilAndRuns) {
     Tests::Player player;
-    for (const char* name :
-         {"Kestrel", "Bulwark", "Lynx", "Shrike", "Willow", "Corona", "Pangolin", "Magpie", "Wisp"}) {
-        const std::string folder = std::string("Heroes/") + name;
-        auto& hero = *Instantiate(*Assets::Load<SceneObject>(folder + "/Skin")).Find<BaseCharacterInfo>();
-        hero.Init(CharacterStateType::Core);
-        const CharacterRuntimeInfo& body = *hero.RuntimeInfo();
-        const auto& weapon =
-            *Instantiate(*Assets::Load<SceneObject>(folder + "/Weapon")).Find<WeaponViewSettings>();
-        body.BindTransform(weapon.SkeletonSlot, weapon.Object());
-        auto animation =
-            Assets::Load<BaseAnimationController>("Animation/" + std::string(name) + "/Hero")->Create();
-        animation->SetBool(EAnimationParameter::IsGrounded, true);
-        animation->SetFloat(EAnimationParameter::AimWeight, 1);
-        animation->SetFloat(EAnimationParameter::ForwardSpeed, 1);
+    for (const std::string& name : Tests::HeroNames) {
+        Tests::ArmedHero hero(name);
+        const SceneObject &muzzle = *hero.Weapon.BulletStartPoint, *grip = hero.Weapon.SecondGrip.Get();
+        hero.Animation->SetFloat(EAnimationParameter::AimWeight, 1);
+        hero.Animation->SetFloat(EAnimationParameter::ForwardSpeed, 1);
 
         for (glm::vec3 target : {glm::vec3(0, 1, 8), {-4, 3, 6}, {4, 0, 6}}) {
-            animation->SetTrigger(EAnimationParameter::Fire);
+            hero.Animation->SetTrigger(EAnimationParameter::Fire);
             for (int i = 0; i < 15; i++) {
-                animation->Update(0.02f);
-                body.SetResult(animation->LastSimulationResult());
-                PointWeapon(body, *weapon.BulletStartPoint, target, 1);
-                if (weapon.SecondGrip) HoldWithBothHands(body, *weapon.SecondGrip, 1);
-                const SceneObject& muzzle = *weapon.BulletStartPoint;
+                hero.Pose(0.02f);
+                PointWeapon(hero.Body(), muzzle, target, 1);
+                if (grip) HoldWithBothHands(hero.Body(), *grip, 1);
                 const glm::vec3 way = glm::normalize(target - muzzle.Position());
                 EXPECT_GT(glm::dot(way, muzzle.Rotation() * Math::Forward), 0.99f) // 8 degrees
                     << name << " at " << target.x;

@@ -1,0 +1,34 @@
+// What follows places in the world on the canvas of a match, and how it makes way for each other.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/ui/box.h"
+
+namespace Quarvel {
+
+class ICanvasTargetObject;
+class ICanvasStateObject;
+
+struct CanvasElement {
+    ICanvasTargetObject* Target; ///< null once it is unbound
+    ICanvasStateObject* State;
+    bool IsInSafeArea;
+    bool IsPlaced = false;
+    bool IsAtEdge = false; ///< for what is out of view
+    glm::vec2 Shift{0};    ///< off what it keeps apart from
+    float Distance = 0;    ///< from what the camera follows, in metres
+    Engine::Ui::Box Body;  ///< of its owner, on the canvas
+    bool IsCrowded = false;
+};
+using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
+
+/// Moves them off each other and below what hangs from the top of the screen. They are told who is crowded,
+/// and all elements who covers something.
+void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings);
+
+/// Markers of what is out of view.
+void SpreadAlongEdges(const CanvasElements& elements, glm::vec2 canvasSize);
+
+} // namespace Quarvel
