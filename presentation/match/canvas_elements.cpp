@@ -83,11 +83,22 @@ void MoveOff(Bars& bars, std::size_t moved, bool isUp) {
     }
 }
 
-/// Who was moved up stays above the others until he is clearly below them.
+/// From below to above, as in the last frame but for those who have clearly passed each other.
+void Sort(Bars& bars) {
+    constexpr float clearly = 12;
+    std::ranges::stable_sort(bars, {}, [](const Bar& bar) { return bar.Owner->Rank; });
+    for (std::size_t i = 1; i < bars.size(); i++)
+        for (std::size_t k = i; k > 0 && bars[k].Box.Min.y + clearly < bars[k - 1].Box.Min.y; k--)
+            std::swap(bars[k], bars[k - 1]);
+    for (std::size_t i = 0; i < bars.size(); i++)
+        bars[i].Owner->Rank = i;
+}
+
+/// The player's own has its place, then that of whom he aims at.
 void StackUp(Bars& bars, const CanvasElement* aimedAt) {
-    std::ranges::sort(bars, {}, [&](const Bar& bar) {
-        return std::tuple(!bar.Owner->Target->IsOwn(), bar.Owner != aimedAt,
-                          bar.Box.Min.y + std::clamp(bar.Owner->Shift.y, 0.f, 16.f));
+    Sort(bars);
+    std::ranges::stable_sort(bars, {}, [&](const Bar& bar) {
+        return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
     });
     for (std::size_t i = 0; i < bars.size(); i++)
         MoveOff(bars, i, true);

@@ -1,6 +1,7 @@
 // What follows places in the world on the canvas of a match, and how it makes way for each other.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct CanvasElement {
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
     bool IsCrowded = false;
+    std::size_t Rank = SIZE_MAX; ///< among the bars, from below
 };
 using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 

@@ -4,7 +4,6 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
-#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 
 namespace Quarvel {
@@ -39,13 +38,14 @@ void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) 
     point[shorter] += way[shorter];
 }
 
-constexpr float BodyWidth = 0.4f; ///< as a share of its height
-
-/// In this frame, so that nothing jumps when two meet.
-float ShareOfShift() {
-    constexpr float speed = 9;
-    return 1 - std::exp(-speed * FrameTime());
+/// Where something else lies on a canvas.
+Ui::Box PlaceOn(const Ui::Rect& canvas, SceneObject& part) {
+    const Ui::Affine toScreen = canvas.ToScreen();
+    const Ui::Box box = Ui::Rect::Of(part).ScreenBox();
+    return {toScreen.Back(box.Min), toScreen.Back(box.Max)};
 }
+
+constexpr float BodyWidth = 0.4f; ///< as a share of its height
 
 } // namespace
 
@@ -102,17 +102,17 @@ Ui::Rect& CanvasSystem::Root(bool isInSafeArea) {
 }
 
 Subscription CanvasSystem::Bind(ICanvasTargetObject& target, bool isInSafeArea) {
-    if (std::ranges::count(_elements, &target, &Element::Target)) {
+    if (std::ranges::count(_elements, &target, &CanvasElement::Target)) {
         Log::Error("{0} {1} is already added", "ICanvasTargetObject", target.ElementRect().Object().Name);
         return nullptr;
     }
     auto element = _elements.emplace_back(
-        new Element{&target, dynamic_cast<ICanvasStateObject*>(&target), isInSafeArea});
+        new CanvasElement{&target, dynamic_cast<ICanvasStateObject*>(&target), isInSafeArea});
     if (_isInited) Adopt(*element);
     return OnRelease([element] { element->Target = nullptr; });
 }
 
-void CanvasSystem::Adopt(Element& element) {
+void CanvasSystem::Adopt(CanvasElement& element) {
     element.IsPlaced = true;
     SceneObject& object = element.Target->ElementRect().Object();
     object.MoveTo(Root(element.IsInSafeArea).Object(), Keep::Local);
@@ -136,143 +136,24 @@ void CanvasSystem::CustomLateUpdate() {
     _isInited = true;
     std::erase_if(_elements, [](const auto& element) { return element->Target == nullptr; });
     for (std::size_t i = 0; i < _elements.size(); i++) {
-        Element& element = *_elements[i];
+        CanvasElement& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
         element.IsAtEdge = false;
         if (element.Target && element.Target->IsActive()) Place(element);
     }
-    KeepApart();
-    SpreadAlongEdges();
+    KeepBarsApart(_elements, Ceilings());
+    SpreadAlongEdges(_elements, Root(true).Size());
 }
 
-void CanvasSystem::KeepApart() {
-    struct Bar {
-        Element* Owner;
-        Ui::Box Box;
-        float Shift = 0;
-    };
-    std::vector<Bar> all;
-    for (const auto& element : _elements) {
-        if (!element->Target || !element->Target->KeepsApart()) continue;
-        const Ui::Rect& rect = element->Target->ElementRect();
-        // What is level with the eye has no place on the screen.
-        if (!std::isfinite(rect.AnchoredPosition().y)) continue;
-        all.push_back({element.get(),
-                       Ui::Box::Around(rect.AnchoredPosition(), rect.Size() * element->Target->Scale())});
-    }
-    for (const Bar& bar : all) {
-        // Who has company keeps it until he is clearly alone.
-        const Ui::Box company = bar.Box.Grown(bar.Owner->IsCrowded ? 48 : 24);
-        bar.Owner->IsCrowded = std::ranges::any_of(all, [&](const Bar& other) {
-            return &other != &bar && !other.Owner->Target->IsOwn() && !company.Within(other.Box).IsEmpty();
-        });
-        if (bar.Owner->State) bar.Owner->State->SetCrowded(bar.Owner->IsCrowded);
-    }
-    for (Bar& bar : all)
-        bar.Box.Max.y += bar.Owner->Target->Headroom();
-
-    /// Moves a bar on, up or down, until it meets none of those before it.
-    auto moveOff = [&](std::size_t i, bool isUp) {
-        Bar& bar = all[i];
-        for (std::size_t before = 0; before < i; before++) {
-            const Ui::Box& other = all[before].Box;
-            const float way = isUp ? other.Max.y - bar.Box.Min.y : other.Min.y - bar.Box.Max.y;
-            if ((isUp ? way <= 0 : way >= 0) || bar.Box.Within(other).IsEmpty()) continue;
-            bar.Box = bar.Box.Moved({0, way});
-            bar.Shift += way;
-            before = -1; // there it may meet another
-        }
-    };
-    Element* aimedAt = nullptr;
-    for (const Bar& bar : all) {
-        if (!bar.Owner->Target->IsAimedAt()) continue;
-        if (!aimedAt || bar.Owner->Distance < aimedAt->Distance) aimedAt = bar.Owner;
-    }
-    // From below to above, as in the last frame but for those who have clearly passed each other.
-    constexpr float clearly = 12;
-    std::ranges::stable_sort(all, {}, [](const Bar& bar) { return bar.Owner->Rank; });
-    for (std::size_t i = 1; i < all.size(); i++)
-        for (std::size_t k = i; k > 0 && all[k].Box.Min.y + clearly < all[k - 1].Box.Min.y; k--)
-            std::swap(all[k], all[k - 1]);
-    for (std::size_t i = 0; i < all.size(); i++)
-        all[i].Owner->Rank = i;
-    // His own has its place, then whom he aims at.
-    std::ranges::stable_sort(all, {}, [&](const Bar& bar) {
-        return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
-    });
-    for (std::size_t i = 0; i < all.size(); i++)
-        moveOff(i, true);
-
-    if (_topRow) {
-        const Ui::Affine toScreen = Root(false).ToScreen();
-        std::vector<Ui::Box> ceilings;
-        for (const auto& part : _topRow->Children()) {
-            const Ui::Box box = Ui::Rect::Of(*part).ScreenBox();
-            if (part->IsActive()) ceilings.push_back({toScreen.Back(box.Min), toScreen.Back(box.Max)});
-        }
-        std::ranges::sort(all, std::greater(), [](const Bar& bar) { return bar.Box.Max.y; });
-        for (std::size_t i = 0; i < all.size(); i++) {
-            float way = 0;
-            for (const Ui::Box& ceiling : ceilings)
-                if (ceiling.Min.x < all[i].Box.Max.x && all[i].Box.Min.x < ceiling.Max.x)
-                    way = std::min(way, ceiling.Min.y - all[i].Box.Max.y);
-            all[i].Box = all[i].Box.Moved({0, way});
-            all[i].Shift += way;
-            moveOff(i, false);
-        }
-    }
-    const float share = ShareOfShift();
-    for (const Bar& bar : all) {
-        bar.Owner->Shift.y += (bar.Shift - bar.Owner->Shift.y) * share;
-        Ui::Rect& rect = bar.Owner->Target->ElementRect();
-        rect.SetAnchoredPosition(rect.AnchoredPosition() + bar.Owner->Shift);
-    }
-    for (const auto& element : _elements) {
-        if (!element->Target || !element->State || element->Target->IsOwn()) continue;
-        const Ui::Rect& rect = element->Target->ElementRect();
-        const Ui::Box box = Ui::Box::Around(rect.AnchoredPosition(), rect.Size());
-        auto isOver = [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
-        const bool isOverTarget = aimedAt && aimedAt != element.get() && isOver(aimedAt->Body);
-        const bool isBar = element->Target->KeepsApart();
-        element->State->SetCovering(isOverTarget || (!isBar && std::ranges::any_of(all, isOver, &Bar::Box)));
-    }
+std::vector<Ui::Box> CanvasSystem::Ceilings() {
+    std::vector<Ui::Box> ceilings;
+    if (!_topRow) return ceilings;
+    for (const auto& part : _topRow->Children())
+        if (part->IsActive()) ceilings.push_back(PlaceOn(Root(false), *part));
+    return ceilings;
 }
 
-void CanvasSystem::SpreadAlongEdges() {
-    struct Marker {
-        Element* Owner;
-        int Along; ///< the axis
-        Ui::Box Box;
-    };
-    std::vector<Marker> markers;
-    const glm::vec2 half = Root(true).Size() / 2.0f;
-    for (const auto& element : _elements) {
-        if (!element->Target || !element->IsAtEdge) continue;
-        const Ui::Rect& rect = element->Target->ElementRect();
-        const glm::vec2 room = half - glm::abs(rect.AnchoredPosition()) - rect.Size() / 2.0f;
-        markers.push_back({element.get(), room.x < room.y ? 1 : 0,
-                           Ui::Box::Around(rect.AnchoredPosition(), rect.Size()).Grown(-10)});
-    }
-    // The outer ones stay, so that nobody is pushed off the screen.
-    std::ranges::sort(markers, std::greater(),
-                      [](const Marker& marker) { return std::abs(marker.Box.Center()[marker.Along]); });
-    for (std::size_t i = 0; i < markers.size(); i++) {
-        auto& [element, along, box] = markers[i];
-        glm::vec2 shift(0);
-        for (std::size_t outer = 0; outer < i; outer++) {
-            const Ui::Box& other = markers[outer].Box;
-            if (box.Moved(shift).Within(other).IsEmpty()) continue;
-            shift[along] = box.Center()[along] < 0 ? other.Max[along] - box.Min[along]
-                                                   : other.Min[along] - box.Max[along];
-        }
-        element->Shift += (shift - element->Shift) * ShareOfShift();
-        box = box.Moved(shift);
-        Ui::Rect& rect = element->Target->ElementRect();
-        rect.SetAnchoredPosition(rect.AnchoredPosition() + element->Shift);
-    }
-}
-
-void CanvasSystem::Place(Element& element) {
+void CanvasSystem::Place(CanvasElement& element) {
     const ICanvasTargetObject& target = *element.Target;
     Ui::Rect& rect = target.ElementRect();
     DisplayOptions options = target.Options();
@@ -284,9 +165,7 @@ void CanvasSystem::Place(Element& element) {
 
     for (const auto& covered : _corners) {
         if (!covered || !element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;
-        const Ui::Affine toScreen = Root(true).ToScreen();
-        const Ui::Box onScreen = Ui::Rect::Of(*covered).ScreenBox();
-        const Ui::Box corner{toScreen.Back(onScreen.Min), toScreen.Back(onScreen.Max)};
+        const Ui::Box corner = PlaceOn(Root(true), *covered);
         const glm::vec2 point = info.ScreenPosition;
         MoveOutOf(corner, Ui::Box::Around(point, rect.Size()), info.ScreenPosition);
         if (!info.IsOutOfView && HasAll(options, ShowCovered) && corner.Contains(point)) {

@@ -5,7 +5,7 @@
 #include "engine/core/event.h"
 #include "engine/core/flags.h"
 #include "engine/scenes/scene_object.h"
-#include "engine/ui/box.h"
+#include "presentation/match/canvas_elements.h"
 
 namespace Engine {
 class Camera;
@@ -120,32 +120,18 @@ public:
     void CustomLateUpdate();
 
 private:
-    struct Element {
-        ICanvasTargetObject* Target; ///< null once it is unbound
-        ICanvasStateObject* State;
-        bool IsInSafeArea;
-        bool IsPlaced = false;
-        bool IsAtEdge = false; ///< for what is out of view
-        glm::vec2 Shift{0};    ///< off what it keeps apart from
-        float Distance = 0;    ///< from what the camera follows, in metres
-        Engine::Ui::Box Body;  ///< of its owner, on the canvas
-        bool IsCrowded = false;
-        std::size_t Rank =
-            std::numeric_limits<std::size_t>::max(); ///< among those that keep apart, from below
-    };
-
     void OnLateUpdate() override;
     Engine::Ui::Rect& Root(bool isInSafeArea);
-    void Adopt(Element& element);
-    void Place(Element& element);
-    void KeepApart();
-    void SpreadAlongEdges();
+    /// What hangs from the top of the screen, on the canvas.
+    std::vector<Engine::Ui::Box> Ceilings();
+    void Adopt(CanvasElement& element);
+    void Place(CanvasElement& element);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
     std::vector<Engine::Ref<Engine::SceneObject>> _corners;
     Engine::Ref<Engine::SceneObject> _topRow;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
-    std::vector<std::shared_ptr<Element>> _elements;
+    CanvasElements _elements;
     bool _isInited = false;
 
     FIELDS(CanvasSystem, _camera, _container);
