@@ -24,12 +24,10 @@ class AbilityInputSystem : public InputSystem {
     Entity FindAbility(int networkId) {
         Entity entity = NetworkDataUtils::TryGetNetworkEntity(Entities(), networkId);
         if (entity && Entities().Has<AbilityImmutableData>(entity)) return entity;
-        if (!(entity ? _others : _missing).Count(MainLoop().Clock.Time)) return {};
-        if (entity)
-            Log::Plain("Can't activate ability with {0} networkId: entity {1} is not ability", networkId,
-                       EntityUtils::GetDebugName(Entities(), entity));
-        else
-            Log::Plain("Can't activate ability with {0} networkId: no entity found", networkId);
+        if ((entity ? _others : _missing).Count(MainLoop().Clock.Time))
+            Log::Plain("Can't activate ability with {0} networkId: {1}", networkId,
+                       entity ? "entity " + EntityUtils::GetDebugName(Entities(), entity) + " is not ability"
+                              : "no entity found");
         return {};
     }
 
