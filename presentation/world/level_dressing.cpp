@@ -115,9 +115,7 @@ void LevelDressing::OnCreate() {
     if (Floor) _models.Floors.Shapes.emplace_back().Model = Floor;
     if (Scenery) _scenery.Shapes.emplace_back().Model = Scenery;
 
-    // What lies on the ground is drawn first, and spares that many points.
-    MeshRenderer &floors = Show(_models.Floors, "Ground", Shadows::Off),
-                 &ground = Show(_models.Ground, "Ground", Shadows::Off);
+    MeshRenderer& ground = Show(_models.Ground, "Ground", Shadows::Off);
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     MeshRenderer &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
@@ -128,7 +126,7 @@ void LevelDressing::OnCreate() {
     };
     carve(ground, GroundTiles);
     carve(decks, DeckTiles);
-    _floors = {&ground, &floors, &decks};
+    _floors = {&ground, &Show(_models.Floors, "Floors", Shadows::Off), &decks};
     Show(_models.Flags, "Garlands", Shadows::On);
     Show(_scenery, "Scenery", Shadows::Off);
 
