@@ -16,7 +16,7 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
             bool isSame = action.Id == data.PrevActionId;
             result.Stop =
                 action.Type == ActionType::StopAndAttackEnemy ||
-                (Waits(action.Type, settings, own, knowledge) && IsPatient(data, isSame, own.HasPath));
+                (Waits(action.Type, settings, own, knowledge) && IsPatient(data, action, own.HasPath));
             if (result.Stop || (isSame && own.HasPath)) continue;
             data.WaitEnd = 0;
             PathfindingRequest request = PathfindingRequestHelper::GetRequest(
@@ -34,16 +34,17 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
                 PathfindingRequestHelper::HasReachedRefuge(Entities(), settings.Team, own, knowledge));
     }
 
-    bool IsPatient(AIAgentData& data, bool isWaiting, bool hasPath) {
+    bool IsPatient(AIAgentData& data, const AIActionImmutableData& action, bool hasPath) {
         double now = World().Time.ElapsedTime;
-        bool hasArrived = !isWaiting || (data.WaitEnd == 0 && !hasPath);
-        if (hasArrived) data.WaitEnd = now + _places.NextFloat(MinPatience, MaxPatience);
+        glm::vec2 patience = action.Type == ActionType::StandIdle ? PatienceOnPoint : PatienceWithGems;
+        bool hasArrived = action.Id != data.PrevActionId || (data.WaitEnd == 0 && !hasPath);
+        if (hasArrived) data.WaitEnd = now + _places.NextFloat(patience.x, patience.y);
         return now < data.WaitEnd;
     }
 
-    // Seconds
-    static constexpr float MinPatience = 4;
-    static constexpr float MaxPatience = 8;
+    // Seconds in one place, at least and at most
+    static constexpr glm::vec2 PatienceOnPoint{6, 10};
+    static constexpr glm::vec2 PatienceWithGems{3, 6}; ///< he is hunted
 
     /// One for all bots and all matches of the world: two of them never go to the same place.
     Random::Xorshift _places{0x57D4D609};

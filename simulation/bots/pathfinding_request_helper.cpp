@@ -4,7 +4,6 @@
 #include <numbers>
 #include <stdexcept>
 
-#include "engine/physics/physics_world.h"
 #include "engine/random/random.h"
 #include "foundation/contracts/team_helper.h"
 #include "simulation/basics/collider_utils.h"
@@ -17,7 +16,6 @@
 #include "simulation/navigation/grid_utils.h"
 #include "simulation/navigation/influence_map.h"
 #include "simulation/shared/gem_data.h"
-#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic::PathfindingRequestHelper {
 
@@ -30,10 +28,8 @@ constexpr float MinBarrierDistance = 9;
 constexpr float MaxBarrierDistance = 12;
 constexpr float PursuitDistance = 16;  ///< from where on an enemy is a danger to who carries gems
 constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy, or from where he waits
-constexpr float PostRadius = 0.8f;     ///< of the point's, where somebody stands who holds it
-constexpr int PostsToChooseFrom = 8;
-constexpr float CoverDistance = 4;
-constexpr float BarrierMargin = 2; ///< heroes overshoot, and are pushed
+constexpr float PostRadius = 0.6f;     ///< of the point's, where somebody stands who holds it
+constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
 glm::vec3 RandomOnCircle(Random::Xorshift& random, float radius) {
     float angle = 2 * std::numbers::pi_v<float> * random.NextFloat();
@@ -105,24 +101,6 @@ glm::vec3 KeepOutOfBarriers(EntityManager& entities, Random::Xorshift& random, c
     return goal;
 }
 
-/// A place on the point, if possible behind something that hides the bot from where enemies come.
-glm::vec3 GetPost(EntityManager& entities, Random::Xorshift& random, const AIBaseKnowledgeData& own,
-                  const AIExtendedKnowledgeData& knowledge) {
-    const ObjectiveInfo& point = knowledge.Objective;
-    auto* physics = entities.FindSingleton<PhysicsWorldSingleton>();
-    glm::vec3 post;
-    for (int i = 0; i < PostsToChooseFrom; i++) {
-        post = point.Position + RandomOnCircle(random, PostRadius * point.Radius);
-        if (!physics || !knowledge.EnemyBase) break;
-        glm::vec3 eye(post.x, own.Position.y, post.z);
-        glm::vec3 ahead = MathUtils::Normalize(*knowledge.EnemyBase - eye);
-        auto hit = (*physics)->Cast(
-            {.From = eye, .To = eye + CoverDistance * ahead, .TriggerParts = Triggers::Ignored});
-        if (hit && !entities.Has<HeroImmutableData>(hit->Entity)) break;
-    }
-    return post;
-}
-
 PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, ActionType action, Team team,
                             const AIBaseKnowledgeData& own, const AIExtendedKnowledgeData& knowledge) {
     Entity hero = own.CharacterEntity;
@@ -141,9 +119,8 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
             QuarTransformAspect(entities, base).WorldPosition() + RandomOnCircle(random, SafetyRadius), 7);
     };
 
-    auto objective = [&] {
-        return knowledge.Objective.Position + RandomOnCircle(random, knowledge.Objective.Radius);
-    };
+    const ObjectiveInfo& point = knowledge.Objective;
+    auto objective = [&] { return point.Position + RandomOnCircle(random, point.Radius); };
     /// Nobody may be there to go to.
     auto placeOf = [&](const AICharacterData& character) {
         return character.Entity ? character.Position : objective();
@@ -159,8 +136,8 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         return fallBack();
     case MoveToObjectivePosition:
         return request(objective(), 7);
-    case StandIdle:
-        return request(GetPost(entities, random, own, knowledge), 3);
+    case StandIdle: // not behind cover: there he would see nobody come
+        return request(point.Position + RandomOnCircle(random, PostRadius * point.Radius), 3);
     case MoveToPoi:
         return request(knowledge.PoiInfo.ClosestPoiPosition, 5);
     case MoveToGemPosition:
