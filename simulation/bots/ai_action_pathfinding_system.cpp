@@ -6,17 +6,18 @@ namespace Quarvel::Gameplay::Core::Logic {
 /// Sends a bot on the way that its action asks for.
 class AIActionPathfindingSystem : public QuarvelAISystemBase {
     void OnUpdate() override {
-        for (auto [agent, settings, own, knowledge, actions, result, data] :
+        for (auto [agent, settings, own, knowledge, follow, actions, result, data] :
              Entities()
                  .Each<const AIImmutableData, const AIBaseKnowledgeData, const AIExtendedKnowledgeData,
-                       const Buffer<AIActionImmutableData>, AIResultInputData, AIAgentData>()) {
+                       const PathFollowData, const Buffer<AIActionImmutableData>, AIResultInputData,
+                       AIAgentData>()) {
             if (data.NextActionUseTimeout > 0 || data.CurrentActionId >= actions.size()) continue;
             const AIActionImmutableData& action = actions[data.CurrentActionId];
             data.NextActionUseTimeout = action.ActionTimeout;
             bool isSame = action.Id == data.PrevActionId;
-            result.Stop =
-                action.Type == ActionType::StopAndAttackEnemy ||
-                (Waits(action.Type, settings, own, knowledge) && IsPatient(data, action, own.HasPath));
+            result.Stop = action.Type == ActionType::StopAndAttackEnemy ||
+                          (Waits(action.Type, settings, own, knowledge) &&
+                           IsPatient(data, action, follow.PathIsComplete));
             if (result.Stop || (isSame && own.HasPath)) continue;
             data.WaitEnd = 0;
             PathfindingRequest request = PathfindingRequestHelper::GetRequest(
@@ -34,17 +35,17 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
                 PathfindingRequestHelper::HasReachedRefuge(Entities(), settings.Team, own, knowledge));
     }
 
-    bool IsPatient(AIAgentData& data, const AIActionImmutableData& action, bool hasPath) {
+    bool IsPatient(AIAgentData& data, const AIActionImmutableData& action, bool isWayDone) {
         double now = World().Time.ElapsedTime;
         glm::vec2 patience = action.Type == ActionType::StandIdle ? PatienceOnPoint : PatienceWithGems;
-        bool hasArrived = action.Id != data.PrevActionId || (data.WaitEnd == 0 && !hasPath);
+        bool hasArrived = action.Id != data.PrevActionId || (data.WaitEnd == 0 && isWayDone);
         if (hasArrived) data.WaitEnd = now + _places.NextFloat(patience.x, patience.y);
         return now < data.WaitEnd;
     }
 
     // Seconds in one place, at least and at most
     static constexpr glm::vec2 PatienceOnPoint{6, 10};
-    static constexpr glm::vec2 PatienceWithGems{3, 6}; ///< he is hunted
+    static constexpr glm::vec2 PatienceWithGems{2, 5}; ///< he is hunted
 
     /// One for all bots and all matches of the world: two of them never go to the same place.
     Random::Xorshift _places{0x57D4D609};

@@ -136,8 +136,11 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         return fallBack();
     case MoveToObjectivePosition:
         return request(objective(), 7);
-    case StandIdle: // not behind cover: there he would see nobody come
-        return request(point.Position + RandomOnCircle(random, PostRadius * point.Radius), 3);
+    case StandIdle: { // on the other side, and not behind cover: there he would see nobody come
+        glm::vec3 way = RandomOnCircle(random, PostRadius * point.Radius);
+        bool isNear = glm::dot(way, own.Position - point.Position) > 0;
+        return request(isNear ? point.Position - way : point.Position + way, 3);
+    }
     case MoveToPoi:
         return request(knowledge.PoiInfo.ClosestPoiPosition, 5);
     case MoveToGemPosition:

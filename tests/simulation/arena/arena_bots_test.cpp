@@ -49,6 +49,7 @@ TEST(ArenaBots, FightForThePoint) {
 }
 
 TEST(ArenaBots, StandOnTheirQuietPointUntilSomebodyComes) {
+    Engine::Random::Seed(1);
     ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
     Entity guard = match.Heroes()[0], enemy = match.Heroes()[1];
     auto enemyStaysHome = [&] {
@@ -70,8 +71,8 @@ TEST(ArenaBots, StandOnTheirQuietPointUntilSomebodyComes) {
         way += step;
         if (step < 0.01f) places.emplace(Math::ToInt(before.x), Math::ToInt(before.z));
     }
-    EXPECT_LT(way / Seconds, 1.5f);
-    EXPECT_GE(places.size(), 2u) << "he changes his place now and then";
+    EXPECT_LT(way / Seconds, 1.2f);
+    EXPECT_GE(places.size(), 3u) << "he changes his place now and then";
     EXPECT_GT(QuarTransformAspect(match.All, guard).Forward().x, 0.3f) << "he looks out for enemies";
 
     const auto& hp = match.All.Get<HpData>(enemy);
