@@ -124,16 +124,17 @@ TEST(ArenaBots, GetAwayFromWhereNoWayLeads) {
 }
 
 TEST(ArenaBots, TauntNowAndThen) {
+    Engine::Random::Seed(1);
     ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
     std::map<int, int> taunts;
-    for (int step = 0; step < 50 * 100; step++) {
+    for (int step = 0; step < 50 * 150; step++) {
         match.Step();
         for (auto [player, taunt] : match.All.Each<const TauntRequestData>())
             taunts[match.All.Get<PlayerImmutableData>(player).MatchId]++;
     }
     EXPECT_EQ(taunts.size(), 2u);
     for (auto [player, count] : taunts)
-        EXPECT_LE(count, 4) << player;
+        EXPECT_LE(count, 6) << player;
 }
 
 TEST(ArenaBots, EveryHeroIsOnTheInfluenceMap) {

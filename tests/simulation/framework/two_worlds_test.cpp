@@ -41,7 +41,7 @@ struct SmallWorld : TestWorld, AnimationContent {
         Agent = Entities.Create(AIImmutableData{}, AIBaseKnowledgeData{.CharacterEntity = Hero},
                                 AIExtendedKnowledgeData{.Objective = {.Radius = 10}},
                                 Buffer<AIActionImmutableData>{{.Type = ActionType::MoveToObjectivePosition}},
-                                AIResultInputData{}, AIAgentData{.CurrentActionId = 0});
+                                AIResultInputData{}, AIAgentData{.CurrentActionId = 0}, PathFollowData{});
 
         Head = Entities.Create(LocalTransform{});
         Entity bones = Entities.Create(BonesCollectionData{.Bones = {{true, 30, Head}}});
