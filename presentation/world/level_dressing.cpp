@@ -24,10 +24,15 @@ constexpr float LargestOpening = 2.5f;
 constexpr float SinkingTime = 0.3f;
 constexpr float CrowdingDistance = 2; // metres from the camera
 
+/// To the right of who looks that way.
+glm::vec3 Beside(const glm::vec3& look) {
+    return glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+}
+
 /// A block opens about him in the picture. If one of its ends is near, all on that side of him goes, or
 /// scraps of it would hang in the air.
 LevelDressing::Window WindowFor(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
-    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+    const glm::vec3 look = hero - eye, beside = Beside(look);
     float left = 0, right = 0; // metres from him to its ends
     for (int corner = 0; corner < 8; corner++) {
         const glm::vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 1 : 0, corner & 4 ? 0.5f : -0.5f);
@@ -45,7 +50,7 @@ LevelDressing::Window WindowFor(const LevelBlock& block, const glm::vec3& eye, c
 
 /// A part of the hero, so many metres beside and above his middle, as it looks from behind.
 glm::vec3 OnSight(const glm::vec3& eye, const glm::vec3& hero, glm::vec2 place) {
-    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x)),
+    const glm::vec3 look = hero - eye, beside = Beside(look),
                     part = hero + place.x * beside + glm::vec3(0, place.y, 0);
     return part + 0.4f * glm::normalize(eye - part);
 }

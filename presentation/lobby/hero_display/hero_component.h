@@ -58,8 +58,8 @@ public:
 private:
     Engine::Task<> ShowOff(int heroId);
 
-    float _poseEvery =
-        0; ///< seconds; he begins with his victory pose, and returns to it. 0: he only stands there
+    /// In seconds he returns to his victory pose, with which he begins. 0: he only stands there.
+    float _poseEvery = 0;
     FIELDS_OF(AutoSetupHeroComponent, BaseHeroComponent, _poseEvery);
 };
 
