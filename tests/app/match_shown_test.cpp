@@ -356,10 +356,10 @@ TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-12, -4});
-    match.Hold(Enemy, {-6, -4});
+    match.Hold(Me, {-2, -4});
+    match.Hold(Enemy, {-8, -4}); // with his back to him
     player.Frames(5);
-    match.Face({-6, -4});
+    match.Face({-8, 0}); // so nobody shoots
     player.Wait(1);
     const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
     const glm::vec3 way = glm::normalize(enemy.Object().Position() - match.Hero().Object().Position());
@@ -367,14 +367,20 @@ TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
         return glm::dot(way,
                         enemy.RuntimeInfo()->TryGetTransform(SkeletonSlot::Chest)->Rotation() * Math::Up);
     };
-    const float before = tilt();
-    match.Hurt(match.HeroOf(Enemy), Me, 350);
-    float furthest = 0;
-    for (int i = 0; i < 20; i++) {
-        player.Frames();
-        furthest = std::max(furthest, tilt() - before);
-    }
-    EXPECT_GT(furthest, 0.25f);
+    auto thrownBy = [&](int dealer) {
+        const float before = tilt();
+        float least = 0, most = 0;
+        match.Hurt(match.HeroOf(Enemy), dealer, 350);
+        for (int i = 0; i < 20; i++) {
+            player.Frames();
+            least = std::min(least, tilt() - before);
+            most = std::max(most, tilt() - before);
+        }
+        player.Wait(1);
+        return most + least;
+    };
+    EXPECT_GT(thrownBy(Me), 0.25f);
+    EXPECT_LT(thrownBy(Nobody), -0.25f) << "as by a laser before him";
 }
 
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {

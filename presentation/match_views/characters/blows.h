@@ -19,13 +19,14 @@ public:
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
 
 private:
-    /// Follows a push that fades.
+    /// Follows a push that fades, at any rate of pictures alike.
     template<class Value>
     struct Spring {
         Value Push{}, Now{};
         void Follow(float quick, float slow, float deltaTime) {
-            Push *= std::exp(-slow * deltaTime);
-            Now += (1 - std::exp(-quick * deltaTime)) * (Push - Now);
+            const float left = std::exp(-slow * deltaTime), kept = std::exp(-quick * deltaTime);
+            Now = kept * Now + quick / (quick - slow) * (left - kept) * Push;
+            Push *= left;
         }
     };
 

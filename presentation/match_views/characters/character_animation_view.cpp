@@ -64,6 +64,7 @@ private:
         _kick = weapon ? weapon->Kick : 0;
         _isBeam = weapon && weapon->IsBeam;
         _blows = {};
+        _hasShot = false;
         _lost = _pointing = 0;
         _sinceTarget = 100;
     }
@@ -143,10 +144,11 @@ private:
 
     /// Whoever isn't known to have hit him stands before him.
     void FeelBlows(const SceneObject& body) {
+        constexpr float beat = 0.1f; // seconds between the kicks of a beam
         const glm::vec3 ahead = body.Rotation() * Math::Forward;
         _burning = _isBeam && _isFiring ? _burning + FrameTime() : 0;
-        if (_burning > 0.1f) {
-            _burning = 0;
+        if (_burning > beat) {
+            _burning = std::fmod(_burning, beat);
             _hasShot = true;
         }
         if (std::exchange(_hasShot, false)) {
@@ -154,8 +156,9 @@ private:
             _balance.Push(-0.1f * _kick * ahead);
         }
         const float lost = std::exchange(_lost, 0.f);
+        const auto attacker = std::exchange(_attacker, {});
         if (lost <= 0) return;
-        glm::vec3 way = _attacker ? body.Position() - *_attacker : -ahead;
+        glm::vec3 way = attacker ? body.Position() - *attacker : -ahead;
         way.y = 0;
         way = glm::length(way) > 0.1f ? glm::normalize(way) : -ahead;
         _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
@@ -225,7 +228,7 @@ private:
     float _kick = 0;       // of his weapon
     bool _isBeam = false;
     float _burning = 0;                 // seconds since its last kick
-    std::optional<glm::vec3> _attacker; // where the last one stood
+    std::optional<glm::vec3> _attacker; // where he stood, if it was a hero
     Ref<SceneObject> _secondGrip, _muzzle;
     glm::vec3 _target{0};                  // the last one's place, seen from him
     float _sinceTarget = 100, _acting = 0; // seconds

@@ -118,4 +118,24 @@ TEST(BodyLanguage, AHitThrowsHimAwayFromItAndABarrageBreaksNoBack) {
     }
 }
 
+TEST(BodyLanguage, SlowPicturesShowTheSameBlow) {
+    Tests::Player player;
+    WaitingHero hero("Shrike");
+    const float upright = hero.Tilt().y;
+    auto furthest = [&](int pictures, float kicks, float hit) { // a second
+        Blows blows;
+        blows.Shoot(kicks);
+        blows.Hit({0, 0, -1}, hit);
+        float thrown = 0;
+        for (int i = 0; i < pictures; i++) {
+            hero.Pose();
+            blows.Apply(hero.Body(), 1 / static_cast<float>(pictures));
+            thrown = std::max(thrown, upright - hero.Tilt().y);
+        }
+        return thrown;
+    };
+    for (auto [kicks, hit] : {std::pair(1.f, 0.f), {0.f, 0.1f}})
+        EXPECT_NEAR(furthest(25, kicks, hit) / furthest(200, kicks, hit), 1, 0.05f) << kicks << ' ' << hit;
+}
+
 } // namespace
