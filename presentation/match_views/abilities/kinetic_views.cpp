@@ -47,6 +47,11 @@ protected:
         _currentEffect = showsFirst ? first : showsSecond ? second : Ref<TelekinesisFx>();
     }
 
+    /// With his whole body.
+    void HoldOn(const glm::vec3& place, bool drawsHim) {
+        if (auto* body = Character->Object().Find<IAnimatedBody>()) body->HoldOn(place, drawsHim);
+    }
+
     /// The match says that the hero holds on to something, but not with which of his abilities.
     bool IsInUse() const { return _usage.Last<"IsAbilityActive">(); }
 
@@ -91,13 +96,19 @@ class KineticAttractorAbilityViewComponent final : public BaseKineticView {
 
     void LayerUpdate() {
         const auto& ids = _attractor.Last<"TargetNetworkIds">();
+        glm::vec3 middle(0);
+        float held = 0;
         for (std::size_t i = 0; i < _fxes.size(); i++) {
             const BaseEntityView* target =
                 ids && i < ids->size() ? Facade().CurrentTarget.GetTarget((*ids)[i]) : nullptr;
             _fxes[i]->SetBeamEnabled(target && glm::distance(Object().Position(), target->TargetPosition()) <=
                                                    _maximumVisibleDistance);
-            if (_fxes[i]->Enabled()) _fxes[i]->UpdatePoint(target->TargetPosition(), 4 * FrameTime());
+            if (!_fxes[i]->Enabled()) continue;
+            _fxes[i]->UpdatePoint(target->TargetPosition(), 4 * FrameTime());
+            middle += target->TargetPosition();
+            held++;
         }
+        if (held > 0) HoldOn(middle / held, false);
         const float alpha = _attractor.Last<"HasHero">();
         SetGloveGlowAlpha(_fadeTime > 0 ? Math::MoveTowards(_currentAlpha, alpha, FrameTime() / _fadeTime)
                                         : alpha);
@@ -182,6 +193,7 @@ private:
         if (_currentEffect)
             _currentEffect->UpdatePoint(grabbed ? grabbed->TargetPosition() : Object().Position(),
                                         2 * FrameTime());
+        if (grabbed && _isPulling && _pull.Last<"IsActivated">()) HoldOn(grabbed->TargetPosition(), true);
         if (auto* silhouette =
                 IsLocal() && grabbed ? grabbed->Object().Find<SilhouetteWeaponTarget>() : nullptr)
             silhouette->SetIsTarget(true);
@@ -221,6 +233,8 @@ private:
             if (_currentEffect)
                 _currentEffect->UpdatePoint((Grabbed() ? Grabbed()->FollowTransform() : Object()).Position(),
                                             2 * FrameTime());
+            if (Grabbed() && _grip.Last<"IsActivated">() && IsInUse())
+                HoldOn(Grabbed()->FollowTransform().Position(), false);
         });
     }
 

@@ -12,6 +12,7 @@
 #include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/both_hands.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/exertion.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 
@@ -32,6 +33,7 @@ public:
         if (_runtimeController && _runtimeController->HasParameter(trigger))
             _runtimeController->SetTrigger(trigger);
     }
+    void HoldOn(const glm::vec3& place, bool drawsHim) override { _exertion.HoldOn(place, drawsHim); }
 
 private:
     void Init() override {
@@ -65,15 +67,19 @@ private:
         _isBeam = weapon && weapon->IsBeam;
         _blows = {};
         _hasShot = false;
+        _exertion = {};
         _lost = _pointing = 0;
         _sinceTarget = 100;
     }
 
     void FollowParameters() {
         IAnimationRuntimeController& runtime = *_runtimeController;
-        _parameters.On<"TriggerParameters">([&runtime](int index, bool isSet) {
+        _parameters.On<"TriggerParameters">([this, &runtime](int index, bool isSet) {
             int id = runtime.GetParameterId(Type::Trigger, index);
             isSet ? runtime.SetTrigger(id) : runtime.ResetTrigger(id);
+            using enum EAnimationParameter;
+            for (EAnimationParameter deed : {Ability1, Ability2, AbilityUlt, Melee})
+                if (isSet && id == runtime.GetParameterId(deed)) _exertion.Begin(deed);
         });
         const int dashing = runtime.GetParameterId(EAnimationParameter::IsDashing);
         _parameters.On<"BoolParameters">([=, this, &runtime](int index, bool value) {
@@ -186,10 +192,12 @@ private:
             _gait->Apply(info, _run);
             const float moving = std::min(2 * glm::length(_run), 1.f);
             _bearing->Wait(info, (1 - moving) * _onFeet, _seconds += FrameTime());
+            _exertion.Apply(info, (1 - moving) * _onFeet, FrameTime());
             _balance.Apply(info, isGrounded, FrameTime());
             // A free left hand swings as he runs, and keeps his balance in the air.
             const float carrying = freeHands * (1 - _pointing);
             _bearing->Carry(info, carrying, _secondGrip ? 0 : carrying * (1 - 0.5f * moving) * _onFeet);
+            _exertion.Reach(info, 1 - _pointing);
             _blows.Apply(info, FrameTime());
             if (_muzzle) {
                 PointWeapon(info, *_muzzle, root.Position() + root.Rotation() * _target, _aimingHand);
@@ -199,6 +207,7 @@ private:
         } else {
             _balance.Reset();
             _blows = {};
+            _exertion = {};
         }
     }
 
@@ -223,6 +232,7 @@ private:
     bool _forceVisible = false;
     Balance _balance;
     Blows _blows;
+    Exertion _exertion;
     bool _hasShot = false; // since the last frame
     float _lost = 0;       // of his health, since then
     float _kick = 0;       // of his weapon

@@ -90,6 +90,8 @@ class IAnimatedBody {
 public:
     virtual ~IAnimatedBody() = default;
     virtual void SetTrigger(EAnimationParameter trigger) = 0;
+    /// In this frame he holds on to something from afar, or it draws him.
+    virtual void HoldOn(const glm::vec3& place, bool drawsHim) = 0;
 };
 
 /// Something on a model that its ragdoll never shows.

@@ -1,0 +1,121 @@
+#include "presentation/match_views/characters/exertion.h"
+
+#include "engine/math/rotation.h"
+#include "presentation/match_views/characters/limb.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+using Gesture = Exertion::Gesture;
+
+/// The left hand throws.
+constexpr Gesture Throw{0.14f,
+                        0.45f,
+                        {{-14, -32, 16}, {-0.1f, -0.16f, -0.14f}, {0.1f, -0.3f}},
+                        {{24, 36, -12}, {0.08f, -0.12f, 0.22f}, {0.1f, -0.3f}}};
+/// The right one strikes.
+constexpr Gesture Swing{0.2f,
+                        0.45f,
+                        {{-14, 28, -14}, {0.1f, -0.14f, -0.12f}, {0.1f, 0.3f}},
+                        {{24, -32, 12}, {-0.08f, -0.14f, 0.2f}, {0.1f, 0.3f}}};
+/// Both push.
+constexpr Gesture Conjure{0.14f,
+                          0.45f,
+                          {{-20, 0, 0}, {0, -0.26f, -0.16f}, {0.2f, 0.3f}},
+                          {{26, 0, 0}, {0, -0.1f, 0.24f}, {0.2f, 0.3f}}};
+/// He crouches over it, and flings his arms up.
+constexpr Gesture Unleash{
+    0.19f, 0.7f, {{34, 0, 0}, {0, -0.34f, -0.08f}, {0.3f, 0}}, {{-22, 0, 0}, {0, 0, 0.14f}, {0.3f, 0}}};
+/// What he held flies: he is wound up already.
+constexpr Gesture LetFly{0, 0.32f, {}, {{32, 38, -12}, {0.06f, -0.16f, 0.28f}, {0.1f, 0.3f}}};
+
+constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
+    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}};
+
+} // namespace
+
+void Exertion::Begin(EAnimationParameter trigger) {
+    using enum EAnimationParameter;
+    const Gesture* gesture = trigger == Ability1     ? &Throw
+                             : trigger == Ability2   ? &Conjure
+                             : trigger == AbilityUlt ? &Unleash
+                             : trigger == Melee      ? &Swing
+                                                     : nullptr;
+    if (!gesture) return;
+    _gesture = gesture;
+    _time = 0;
+}
+
+void Exertion::HoldOn(glm::vec3 place, bool drawsHim) {
+    _held = place;
+    _drawsHim = drawsHim;
+    _holds = true;
+}
+
+Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
+    if (_gesture && _time < _gesture->Over)
+        return _time < _gesture->WoundUp ? _gesture->WindUp : _gesture->Strike;
+    _gesture = nullptr;
+    if (_holding == 0) return {};
+    if (_drawsHim) return Drawn;
+    Posture posture = Braced;
+    const glm::vec3 way = glm::inverse(body.BonesRoot->Rotation()) * (_held - body.BonesRoot->Position());
+    posture.Turn.y += glm::clamp(glm::degrees(std::atan2(way.x, way.z)), -40.f, 40.f);
+    posture.Turn.x += 3 * std::sin(9 * _holding); // it is heavy
+    posture.Turn.z += 4 * std::sin(5 * _holding);
+    return posture;
+}
+
+void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float deltaTime) {
+    if (_holding > 0.1f && !_holds && !_drawsHim) {
+        _gesture = &LetFly;
+        _time = 0;
+    }
+    _holding = std::exchange(_holds, false) ? _holding + deltaTime : 0;
+    const Posture wanted = Wanted(body);
+    _time += deltaTime;
+    const bool isBusy = _gesture || _holding > 0;
+    const float left = std::exp(-(isBusy ? 22 : 9) * deltaTime);
+    _now = {glm::mix(wanted.Turn, _now.Turn, left), glm::mix(wanted.Shift, _now.Shift, left),
+            glm::mix(wanted.Feet, _now.Feet, left)};
+    const bool reaches = _holding > 0 || _gesture == &LetFly;
+    _reach = glm::mix(reaches ? 1.f : 0.f, _reach, std::exp(-(reaches ? 20 : 10) * deltaTime));
+    if (glm::length(_now.Turn) < 0.1f) return;
+
+    SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
+                &spine = *body.TryGetTransform(SkeletonSlot::Spine),
+                &head = *body.TryGetTransform(SkeletonSlot::Head);
+    const glm::quat face = head.Rotation();
+    const std::array<Limb, 2> legs = Legs(body);
+    std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)), legs[1].EndOf(BonePose::Of(hips))};
+    const float share = 0.5f + 0.5f * standing;
+    const glm::vec3 turn = share * _now.Turn;
+    const glm::quat lean = Math::FromEuler({turn.x, 0, turn.z}), twist = Math::FromEuler({0, turn.y, 0});
+    hips.LocalPosition += share * _now.Shift;
+    hips.LocalRotation = lean * twist * hips.LocalRotation;
+    for (int i = 0; i < 2; i++) {
+        const float side = i == 0 ? -0.5f : 0.5f;
+        feet[i].Place += standing * side * glm::vec3(_now.Feet.x, 0, -_now.Feet.y);
+        legs[i].Reach(BonePose::Of(hips), feet[i]);
+    }
+    spine.LocalRotation = Math::Slerp(Math::Identity, lean * twist, 0.4f) * spine.LocalRotation;
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.7f));
+}
+
+void Exertion::Reach(const CharacterRuntimeInfo& body, float balancing) const {
+    if (_reach < 0.01f) return;
+    using enum SkeletonSlot;
+    const SceneObject& root = *body.BonesRoot;
+    const Limb left = Arm(body, ShoulderLeft, ElbowLeft, HandLeft),
+               right = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    const glm::vec3 held = glm::inverse(root.Rotation()) * (_held - root.Position());
+    left.ReachWithElbowOut(BonePose::Of(*left.Upper.Parent(), root), held, {}, _reach);
+    const BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), root);
+    right.ReachWithElbowOut(BonePose::Of(*right.Upper.Parent(), root),
+                            chest.Place + glm::vec3(0.7f, 0.05f, -0.25f), {}, _reach * balancing);
+}
+
+} // namespace Quarvel

@@ -1,0 +1,46 @@
+// How the whole body takes part in what an ability asks of the hands: it winds up, strikes and comes back,
+// and leans against what he holds from afar. It changes what is drawn, and nothing else.
+#pragma once
+
+#include "foundation/characters/animation_parameters.h"
+#include "foundation/characters/character.h"
+
+namespace Quarvel {
+
+class Exertion {
+public:
+    /// With the clip of the hands that this trigger starts, if it's one of an ability.
+    void Begin(EAnimationParameter trigger);
+    /// In this frame he holds on to something in the world, whose weight he leans against; or it draws him.
+    void HoldOn(glm::vec3 place, bool drawsHim);
+
+    /// Hips, back and knees. Who stands sets his feet for it, by a share.
+    void Apply(const CharacterRuntimeInfo& body, float standing, float deltaTime);
+    /// The left hand to what he holds, and the right one out for his balance, by a share.
+    void Reach(const CharacterRuntimeInfo& body, float balancing) const;
+
+    struct Posture {
+        glm::vec3 Turn{0};  // of the hips, in degrees: forward, to the right, and over to the left
+        glm::vec3 Shift{0}; // of the hips, in metres
+        glm::vec2 Feet{0};  // how much further apart, and the left one ahead
+    };
+    /// The seconds are those of the hands' clip.
+    struct Gesture {
+        float WoundUp, Over;
+        Posture WindUp, Strike;
+    };
+
+private:
+    Posture Wanted(const CharacterRuntimeInfo& body);
+
+    const Gesture* _gesture = nullptr;
+    Posture _now;
+    float _time = 0;     // since the gesture began
+    glm::vec3 _held{0};  // in the world
+    bool _holds = false; // in this frame
+    bool _drawsHim = false;
+    float _holding = 0; // seconds
+    float _reach = 0;   // how far the hand is on its way there
+};
+
+} // namespace Quarvel
