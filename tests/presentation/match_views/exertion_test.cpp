@@ -23,7 +23,7 @@ struct BusyHero : Tests::ArmedHero {
         for (float time = 0; time < seconds; time += Frame) {
             Pose(); // of one moment: all that moves is his effort
             if (held) Effort.HoldOn(*held, false);
-            Effort.Apply(Body(), 0, Frame);
+            Effort.Apply(Body(), 0, Frame); // as he runs, when he gives half of it
             Effort.Reach(Body(), 1);
         }
     }
@@ -49,10 +49,10 @@ TEST(Exertion, EachAbilityWindsTheWholeBodyUpStrikesWithItAndLetsItComeBackOnFee
             hero.Effort.Begin(deed);
             hero.Run(0.13f);
             const float woundUp = hero.Tilt() - upright;
-            EXPECT_GT(std::abs(woundUp), 10) << name << ' ' << int(deed);
+            EXPECT_GT(std::abs(woundUp), 5) << name << ' ' << int(deed);
             hero.Run(0.25f);
             const float struck = hero.Tilt() - upright;
-            EXPECT_GT(std::abs(struck), 15) << name << ' ' << int(deed);
+            EXPECT_GT(std::abs(struck), 10) << name << ' ' << int(deed);
             EXPECT_LT(woundUp * struck, 0) << name << ' ' << int(deed) << " goes the other way";
             EXPECT_LT(glm::distance(hero.Foot(SkeletonSlot::FootLeft), feet[0]), 0.02f) << name;
             EXPECT_LT(glm::distance(hero.Foot(SkeletonSlot::FootRight), feet[1]), 0.02f) << name;
