@@ -2,7 +2,7 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor;
-uniform float _FresnelPower;
+uniform float _FresnelPower, Opacity;
 BETWEEN vec3 world, worldNormal, albedo;
 BETWEEN vec3 finish; // gloss, unlit, fog
 
@@ -17,7 +17,6 @@ void main() {
 }
 #else
 void main() {
-    Dissolve(0.5, 0.0);
     vec3 n = normalize(worldNormal), toEye = normalize(Eye - world);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye));
     float unshadowed = Unshadowed();
@@ -42,6 +41,6 @@ void main() {
         + metal * (0.6 * smoothstep(-0.08, 0.1, mirroredHeight) - 0.25);
     vec3 shown = mix(albedo * light * sheen + (gloss + rim) * min(finish.x, 1.0), albedo, finish.y);
     shown += _FresnelColor.rgb * _FresnelPower * (0.12 + (1.0 - frontal) * (1.0 - frontal));
-    pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a * solid);
+    pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a * Opacity * Opacity);
 }
 #endif

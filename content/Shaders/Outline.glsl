@@ -3,7 +3,7 @@
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
-uniform float _Silhouette, _Amount, _Behind, _Farthest, PictureHeight, Foot;
+uniform float _Silhouette, _Amount, _Behind, _Farthest, PictureHeight, Foot, Opacity;
 
 #ifdef VERTEX
 void main() {
@@ -19,7 +19,6 @@ void main() {
 }
 #else
 void main() {
-    Dissolve(0.5, 0.0);
-    pixel = _OutlineColor * vec4(1.0, 1.0, 1.0, solid);
+    pixel = _OutlineColor * vec4(1.0, 1.0, 1.0, min(2.0 * Opacity, 1.0));
 }
 #endif

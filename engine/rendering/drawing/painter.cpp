@@ -13,14 +13,17 @@ namespace {
 struct Thing {
     Engine::Renderer* Renderer;
     Engine::Bounds Bounds;
+    float Opacity = 1;                ///< less for a body close to the eye
     std::optional<PlacedMesh> Placed; ///< once it is needed
 };
+
+enum class Layer { Solid, Translucent, Fading };
 
 /// A thing with one of its materials.
 struct Coat {
     Thing* Of;
     const Engine::Material* Material;
-    bool IsTranslucent;
+    Layer On;
     int SortingOrder; ///< 0 for what is opaque
     float Rank;       ///< among those of one order
 };
@@ -49,7 +52,7 @@ public:
           _toClip(shot.View.WorldToClip()), _seen(_toClip) {
         for (Renderer* renderer : shot.Renderers) {
             if (const Bounds bounds = renderer->WorldBounds(); !bounds.IsEmpty())
-                _things.push_back({renderer, bounds});
+                _things.push_back({renderer, bounds, OpacityOf(*renderer, bounds)});
         }
         for (const Room* room : shot.Rooms)
             _rooms.emplace_back(room, room->WorldBounds());
@@ -59,7 +62,8 @@ public:
         if (_shot.ShadowMap && _shot.ShadowDistance > 0) PaintShadows();
         _gpu.Clear(_shot.ClearColor);
         const std::vector<Coat> coats = SeenCoats();
-        const auto translucent = std::ranges::find(coats, true, &Coat::IsTranslucent);
+        const auto translucent =
+            std::ranges::find_if(coats, [](const Coat& coat) { return coat.On != Layer::Solid; });
         std::for_each(coats.begin(), translucent, [&](const Coat& coat) { PaintCoat(coat); });
         if (_shot.ShowsSky) PaintSky();
         for (const Projector* projector : _shot.Projectors)
@@ -68,6 +72,23 @@ public:
     }
 
 private:
+    /// From the eye to the nearest point.
+    float DistanceTo(const Bounds& bounds) const {
+        const glm::vec3 eye = _shot.View.Position;
+        return glm::distance(eye, glm::clamp(eye, bounds.Min, bounds.Max));
+    }
+
+    /// A body fades as a whole, with what it holds. It is gone at half the distance from which it fades.
+    float OpacityOf(const Renderer& renderer, const Bounds& bounds) const {
+        constexpr float arm = 2;
+        float away = DistanceTo(bounds);
+        if (_shot.ClearTo <= 0 || away > _shot.ClearTo + arm) return 1;
+        const SceneObject* parent = renderer.Object().Parent();
+        if (const auto* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr)
+            away = DistanceTo(holder->WorldBounds());
+        return glm::clamp(2 * away / _shot.ClearTo - 1, 0.f, 1.f);
+    }
+
     const PlacedMesh& PlaceOf(Thing& thing) {
         if (!thing.Placed) thing.Placed = thing.Renderer->Place(_shot.View);
         return *thing.Placed;
@@ -113,17 +134,20 @@ private:
             auto add = [&](const Material* material) {
                 if (!material || !material->Shader) return;
                 const float distance = glm::distance(thing.Bounds.Center(), _shot.View.Position);
-                if (material->Order < Material::FirstTranslucentOrder)
-                    coats.push_back({&thing, material, false, 0, distance});
-                else
-                    coats.push_back({&thing, material, true, SortingOrderOf(renderer.Object()), -distance});
+                if (material->Order >= Material::FirstTranslucentOrder)
+                    coats.push_back(
+                        {&thing, material, Layer::Translucent, SortingOrderOf(renderer.Object()), -distance});
+                else if (thing.Opacity == 1 || !material->Shader->Properties.Has("Opacity"))
+                    coats.push_back({&thing, material, Layer::Solid, 0, distance});
+                else if (thing.Opacity > 0)
+                    coats.push_back({&thing, material, Layer::Fading, 0, -distance});
             };
             add(renderer.SharedMaterial());
             for (std::size_t i = 1; renderer.IsDrawnWithEachMaterial() && i < renderer.Materials.size(); i++)
                 add(renderer.Materials[i].Get());
         }
         std::ranges::stable_sort(coats, {}, [](const Coat& coat) {
-            return std::tuple(coat.IsTranslucent, coat.SortingOrder, coat.Material->Order, coat.Rank);
+            return std::tuple(coat.On, coat.SortingOrder, coat.Material->Order, coat.Rank);
         });
         return coats;
     }
@@ -161,12 +185,10 @@ private:
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
         if (shader.IsLit && _toShadow) defines += "SHADOWS ";
         if (isInRoom) defines += "ROOM ";
-        const glm::vec3 eye = _shot.View.Position;
-        const glm::vec3 nearest = glm::clamp(eye, thing.Bounds.Min, thing.Bounds.Max);
         const float clearTo = _shot.ClearTo > 0 && material.Values.Has("ClearTo")
                                   ? material.Values.GetFloat("ClearTo")
                                   : _shot.ClearTo;
-        if (shader.Properties.Has("ClearTo") && glm::distance(eye, nearest) < clearTo) defines += "CLOSE ";
+        if (shader.Properties.Has("ClearTo") && DistanceTo(thing.Bounds) < clearTo) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
             defines += keyword + ' ';
 
@@ -175,6 +197,7 @@ private:
                                            &material.Values, &std::as_const(thing.Renderer->Overrides)})
             Give(program, *values);
         program.Set("Foot", thing.Bounds.Min.y);
+        program.Set("Opacity", thing.Opacity);
         if (isInRoom) {
             program.Set("RoomMin", room->second.Min);
             program.Set("RoomMax", room->second.Max);
@@ -186,12 +209,29 @@ private:
     }
 
     void PaintCoat(const Coat& coat) {
+        if (coat.On == Layer::Fading) return PaintFading(*coat.Of, *coat.Material);
         const Masking masking = coat.Of->Renderer->IsMasked();
         if (masking == Masking::Off) return Paint(*coat.Of, *coat.Material, coat.Material->Stencil);
         StampMasks(coat.SortingOrder, MaskedPixel);
         Paint(*coat.Of, *coat.Material,
               {masking == Masking::Inside ? Compare::Equal : Compare::NotEqual, MaskedPixel});
         StampMasks(coat.SortingOrder, 0);
+    }
+
+    /// Its depth comes first, or its inner parts would show.
+    void PaintFading(Thing& thing, const Material& material) {
+        if (&material == thing.Renderer->SharedMaterial() && PlaceOf(thing).Mesh) {
+            Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES");
+            depth.Set("WorldToClip", _toClip);
+            Draw(depth, *thing.Placed, _seen,
+                 {.DepthTest = Compare::Less,
+                  .WritesDepth = true,
+                  .WritesColor = false,
+                  .Cull = material.Cull});
+        }
+        DrawState state = material.State();
+        state.Blend = Blend::Alpha;
+        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, _seen, state);
     }
 
     void StampMasks(int sortingOrder, int value) {

@@ -245,10 +245,28 @@ TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
     EXPECT_EQ(share(), 1);
     MainStage().Globals.SetFloat("ClearTo", 8);
     EXPECT_EQ(share(), 0);
-    body.Object().LocalPosition.z = -14;
+    body.Object().LocalPosition.z = -13.2f;
     EXPECT_NEAR(share(), 0.5f, 0.15f);
     body.Object().LocalPosition.z = -11;
     EXPECT_EQ(share(), 1);
+}
+
+TEST_F(Drawing, ABodyCloseToTheEyeHidesOnlyItsOwnInnerParts) {
+    Eye.Object().LocalPosition = {0, 0, -20};
+    Eye.Object().LocalRotation = {1, 0, 0, 0};
+    Eye.OrthographicSize = 0;
+    Box({0, 0, 0}, {30, 30, 1}, "#00FF00");
+    Box({0, 0, -13}, {4, 4, 2}, "#FF0000").Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
+    std::vector<ModelShape>& shapes = Models.back().Shapes;
+    shapes.insert(shapes.begin(), shapes[0]);
+    shapes[0].Size = glm::vec3(1);
+    shapes[0].Color = shapes[0].Bottom = "#0000FF";
+    EXPECT_EQ(At(0, 0).ToHex(), "#FF0000");
+    MainStage().Globals.SetFloat("ClearTo", 8);
+    const Color seen = At(0, 0);
+    EXPECT_GT(seen.R, 0.2f);
+    EXPECT_GT(seen.G, 0.2f) << "what is behind it";
+    EXPECT_EQ(seen.B, 0);
 }
 
 TEST_F(Drawing, ATreeGoesOrStaysAsAWhole) {
