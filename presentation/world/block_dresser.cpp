@@ -13,6 +13,8 @@ namespace {
 constexpr float TileSide = 2;
 constexpr float PanelLength = 2.4f;    // of its model
 constexpr float BuntingLength = 6.83f; // of its model
+constexpr float RunnerLength = 0.25f;  // of its model
+constexpr float AboveSlope = 0.03f;    // a wedge isn't quite flat at its foot
 constexpr float CapHeight = 0.32f;
 constexpr float StepHeight = 0.2f;
 constexpr float YardDepth = 8; // at both ends of the ground
@@ -111,9 +113,8 @@ private:
         }
         Chequer(area, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
             Add(model, Form::Quad, {size.x, 0, size.y}, place + above, isDark ? dark : light);
-            if (isDark && _style.Colors.contains("inlay"))
-                Add(model, Form::Quad, {0.45f * size.x, 0, 0.45f * size.y}, place + 2.f * above, "inlay")
-                    .Rotation.y += 45;
+            if (isDark && _style.Inlay)
+                AddModel(model, *_style.Inlay, place + 2.f * above).Scale = std::min(size.x, size.y);
         });
     }
 
@@ -280,10 +281,23 @@ private:
                 .Rotation.z = slope;
         if (hasSteps) return AddSteps();
         Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
+        if (_style.Runner) return AddRunner(length, slope);
         for (float share : {-0.25f, 0.f, 0.25f})
             Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
-                {share * _size.x, (share + 0.5f) * _size.y + 0.015f, 0}, "line")
+                {share * _size.x, (share + 0.5f) * _size.y + AboveSlope, 0}, "line")
                 .Rotation.z = slope;
+    }
+
+    void AddRunner(float length, float slope) {
+        const float width = _size.z - 0.6f; // between the rails
+        const int count = CountOf(length, RunnerLength * width);
+        for (int i = 0; i < count; i++) {
+            const float share = (float(i) + 0.5f) / float(count);
+            ModelShape& piece =
+                AddModel(_walls, *_style.Runner, {(share - 0.5f) * _size.x, share * _size.y + AboveSlope, 0});
+            piece.Scale = width;
+            piece.Rotation.z = slope;
+        }
     }
 
     /// Feet walk on the slope, which crosses each step in its middle.

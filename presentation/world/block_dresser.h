@@ -41,9 +41,12 @@ struct LevelStyle {
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
     TileRelief GroundTiles, DeckTiles;
+    Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
+    Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
     std::vector<GroundArea> Areas;
-    Engine::Palette Colors; ///< for all; "cap" is that of the half, and "inlay" adorns every other tile
-    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, GroundTiles, DeckTiles, Areas, Colors);
+    Engine::Palette Colors; ///< for all; "cap" is that of the half
+    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, GroundTiles, DeckTiles, Inlay, Runner, Areas,
+           Colors);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

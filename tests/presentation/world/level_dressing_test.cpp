@@ -6,7 +6,7 @@
 #include "engine/rendering/light.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
-#include "presentation/world/block_dresser.h"
+#include "presentation/world/level_dressing.h"
 #include "tests/support/player.h"
 
 using namespace Engine;
@@ -131,6 +131,22 @@ TEST(LevelStyle, TheLongestNameThatABlockBeginsWithSaysHowItLooks) {
         LevelBlock block;
         block.Name = name;
         EXPECT_EQ(style.LookOf(block), look) << name;
+    }
+}
+
+TEST(LevelStyle, CoverLooksAsLargeAsItIs) {
+    for (const char* name : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
+        const auto mood = Assets::Load<SceneObject>(std::string("Looks/Moods/") + name);
+        const LevelStyle& style = *mood->FindInTree<LevelDressing>();
+        for (const LevelBlock& block :
+             FindLevelBlocks(*Assets::Load<SceneObject>(std::string("Levels/") + name))) {
+            const Model* look = style.LookOf(block);
+            if (!look || block.Is != LevelBlock::Kind::Wall || block.Size.y < 2) continue;
+            const Bounds& seen = look->Bones().front().Bounds;
+            const glm::vec3 size(seen.Max.x - seen.Min.x, seen.Max.y, seen.Max.z - seen.Min.z);
+            EXPECT_TRUE(glm::all(glm::lessThan(glm::abs(size - block.Size), glm::vec3(0.4f))))
+                << name << ": " << block.Name;
+        }
     }
 }
 
