@@ -134,7 +134,7 @@ TEST(LevelStyle, TheLongestNameThatABlockBeginsWithSaysHowItLooks) {
     }
 }
 
-TEST(LevelStyle, CoverLooksAsLargeAsItIs) {
+TEST(LevelStyle, NoCoverReachesFurtherThanItLooks) {
     for (const char* name : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
         const auto mood = Assets::Load<SceneObject>(std::string("Looks/Moods/") + name);
         const LevelStyle& style = *mood->FindInTree<LevelDressing>();
@@ -144,8 +144,7 @@ TEST(LevelStyle, CoverLooksAsLargeAsItIs) {
             if (!look || block.Is != LevelBlock::Kind::Wall || block.Size.y < 2) continue;
             const Bounds& seen = look->Bones().front().Bounds;
             const glm::vec3 size(seen.Max.x - seen.Min.x, seen.Max.y, seen.Max.z - seen.Min.z);
-            EXPECT_TRUE(glm::all(glm::lessThan(glm::abs(size - block.Size), glm::vec3(0.4f))))
-                << name << ": " << block.Name;
+            EXPECT_TRUE(glm::all(glm::greaterThan(size, block.Size - 0.1f))) << name << ": " << block.Name;
         }
     }
 }
