@@ -44,7 +44,8 @@ struct BotConduct {
     int GemsInBarriers = 0; ///< times somebody walked, jumped or rolled into a barrier with gems
     int Countdowns = 0;     ///< to a victory by gems
     int CountdownsLost = 0; ///< that came to nothing
-    /// Of these, because a carrier fell who had come 3 m nearer to the enemy in his last four seconds.
+    /// Of these, because a carrier fell who had come 3 m nearer to the enemy in his last four seconds, not
+    /// counting what he ran before his team's countdown began.
     int CountdownsWasted = 0;
     int Taunts = 0;
     int TauntsInFights = 0;    ///< an enemy was near or in sight
@@ -330,8 +331,9 @@ private:
         glm::vec3 step = place - std::exchange(story.LastPlace, place);
         if (glm::length(step) > MaxStep) step = glm::vec3(0); // it was put there
         Near enemy = FindEnemy(hero, place);
+        bool isAhead = TeamUtils::GetTeam(_entities, hero) == _leader;
         story.Approach[story.Step++ % story.Approach.size()] =
-            enemy.Enemy && enemy.Distance > 0 ? glm::dot(step, enemy.Way) / enemy.Distance : 0;
+            isAhead && enemy.Enemy && enemy.Distance > 0 ? glm::dot(step, enemy.Way) / enemy.Distance : 0;
         if (!_entities.IsEnabled<BotPlayer>(player)) return false;
 
         SeePush(hero, story, hp);
