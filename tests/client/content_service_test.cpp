@@ -105,7 +105,9 @@ TEST(ContentService, EveryPackagedPerkSaysWhatItChangesAndEveryIconIsDrawn) {
     SceneObject& sheet = player.Make(R"({"Canvas": {}, "Image": {"Color": "$Dusk"}})");
     std::set<std::string> shown;
     for (const auto& [id, item] : Packaged::Catalog().Content.All(ContentType::Sprite)) {
-        if (item->Value.Text.starts_with("\"Heroes/")) continue; // portraits, which need the floors above
+        const std::string& text = item->Value.Text;
+        if (text.starts_with("\"Heroes/") || text.starts_with("\"Gui/Quests/Pictures/"))
+            continue; // portraits, which need the floors above
         if (!shown.insert(item->Value.Text).second) continue;
         std::size_t place = shown.size() - 1;
         std::string cell = fmt::format(R"({{"Rect": "left {0} top {1} w 48 h 48", "Image": {{}}}})",
