@@ -3,6 +3,7 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/interface.h"
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/models/player_model.h"
@@ -12,6 +13,12 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(PriceComponent);
+
+namespace {
+
+constexpr double CelebrationTime = 2.5; ///< the show of an upgrade, and a second to look at it
+
+} // namespace
 
 void PriceComponent::SetData(const Price& price, std::function<void()> success, bool forceSuccess) {
     _success = std::move(success);
@@ -56,10 +63,14 @@ bool PriceComponent::IsLacking(const Design::Price& price) const {
 }
 
 void PriceComponent::OnClick() {
+    const double now = MainLoop().Clock.Time;
     for (const Design::Price& price : _prices) {
-        if (!_forceSuccess && IsLacking(price))
-            return Use<WidgetViewModel>().ShowNotEnoughCurrencyDialog(price);
+        if (_forceSuccess || !IsLacking(price)) continue;
+        // A click too many asks for nothing, and what he has just bought is being celebrated.
+        if (now >= _celebratedUntil) Use<WidgetViewModel>().ShowNotEnoughCurrencyDialog(price);
+        return;
     }
+    _celebratedUntil = now + CelebrationTime;
     Ui::MainInterface().Pointers.IgnoreSecondPress(); // something else is for sale by now
     // A copy: the purchase changes the price, and with it this key's action.
     if (auto success = _success) success();

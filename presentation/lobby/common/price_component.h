@@ -1,5 +1,5 @@
 // The key that says what something costs, and whether the player can pay it. A tap runs the purchase, or
-// tells him what he lacks. Its template is Gui/Shop/Price.
+// tells him what he lacks, unless he has only just bought here. Its template is Gui/Shop/Price.
 #pragma once
 
 #include "client/elements/base_element.h"
@@ -24,6 +24,8 @@ public:
     ACTIONS(PriceComponent, OnClick);
 
 private:
+    /// When its window comes again, it is for something else.
+    void OnDisabled() override { _celebratedUntil = 0; }
     void Show(std::vector<Design::Price> prices);
     void ShowAvailability();
     bool IsLacking(const Design::Price& price) const;
@@ -34,6 +36,7 @@ private:
     std::vector<Design::Price> _prices;
     std::function<void()> _success;
     bool _forceSuccess = false;
+    double _celebratedUntil = 0; ///< what was bought here last
     FIELDS(PriceComponent, _state, _amount, _content);
 };
 

@@ -88,7 +88,8 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     EXPECT_EQ(Kestrel().Level.Peek(), 2);
     EXPECT_EQ(Text("Stats/Level"), "Level 1");
     EXPECT_EQ(Text("Stats/Health/Value"), std::to_string(health));
-    Wait(0.45);
+    Wait(0.6);
+    Click("Right/Upgrade"); // one too many
     Picture("hero_upgrade_rows");
     WaitUntil([&] { return IsIn("HeroInfoScreen/Content", "Finish"); }, "the show's end", 3);
     EXPECT_EQ(Text("Stats/Level"), "Level 2");
@@ -96,8 +97,10 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     EXPECT_FALSE(Sees("Stats/Health/Gain"));
     Wait(0.35);
     Picture("hero_upgrade_finish");
+    EXPECT_FALSE(TryFind("NotEnoughCurrencyDialog")) << "nothing covers the show";
 
     // Without the cards he is told so, and nothing is paid.
+    Wait(1);
     Click("Right/Upgrade");
     WaitFor("NotEnoughCurrencyDialog/Close");
     Back();
