@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include "benchmarks/measure.h"
+#include "meta/commands/command_table.h"
 #include "meta/logic/meta_logic.h"
 #include "tests/support/simulated_player.h"
 
@@ -127,16 +128,20 @@ void MeasurePurchase(const std::string& document) {
     account.Cheat().AddCurrency(Id("Currency.Crystals"), 1'000'000);
     account.Send();
 
-    account->CommandStorage().LockedSave = true;
+    Meta::MetaLogic logic(account.Static.Data(), account.Log);
+    logic.Load(*Meta::StateData::Parse(account.Document()));
     Report("command",
            Measure(5, Purchases * 1e6,
                    [&] {
-                       for (int i = 0; i < Purchases; i++)
-                           account.Do().BuyProduct(category, product).value();
+                       for (int i = 0; i < Purchases; i++) {
+                           logic.BeginCommand(account.Now);
+                           Meta::ShopModule::BuyProduct(logic.Game, category, product);
+                           logic.Journal.GetHashChanges();
+                           logic.Journal.Commit();
+                           logic.Journal.ApplyChanges();
+                       }
                    }),
            "ms");
-    account->CommandStorage().LockedSave = false;
-    account.Send();
 
     double sum = 0;
     for (int i = 0; i < Purchases; i++, account.Send())

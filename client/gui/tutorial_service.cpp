@@ -71,7 +71,7 @@ Task<> TutorialService::Run(int tutorialId) {
         _isRunningTutorial.Set(false);
         TraceTutorial("Finish tutorial id = {0}", tutorialId);
     } catch (const std::exception& exception) {
-        // Nothing is saved while a tutorial runs, and this one will never complete.
+        // Nothing is sent while a tutorial runs, and this one will never complete.
         _meta.CommandStorage().LockedSave = false;
         _isRunningTutorial.Set(false);
         ErrorHandler::HandleError(

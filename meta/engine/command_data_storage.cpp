@@ -41,17 +41,17 @@ CommandDataStorage::CommandDataStorage(const MetaSettings& settings, IAuthStorag
 void CommandDataStorage::SaveCommand(CommandData data, std::vector<ChangeData> stateChanges,
                                      std::string log) {
     bool locks = data.NameCommand == "StartTutorial";
-    // Even if it changes nothing itself: what was held back may now be sent, so it has to be saved.
-    bool mustSave = data.NameCommand == "CompleteTutorial" && std::exchange(LockedSave, false) &&
-                    !_pending.Commands.empty();
+    // Even if it changes nothing itself: what was held back may now be sent.
+    bool isNews = data.NameCommand == "CompleteTutorial" && std::exchange(LockedSave, false) &&
+                  !_pending.Commands.empty();
     if (!stateChanges.empty()) {
         _currentCommandId = static_cast<std::int32_t>(data.CommandId);
         _pending.Commands.push_back(std::move(data));
         _pending.Logs.push_back(std::move(log));
         Append(_pending.Changes, std::move(stateChanges));
-        mustSave = !LockedSave;
+        isNews = true;
     }
-    if (mustSave) {
+    if (isNews) {
         SetRestoreCommands();
         OnCommandExecute();
     }

@@ -1,5 +1,5 @@
 // The commands that the backend hasn't confirmed yet. They are stored, so that they survive a restart, and
-// handed to the sender a whole batch at a time. During a tutorial they are neither stored nor sent.
+// handed to the sender a whole batch at a time. A tutorial is sent only once it is complete.
 #pragma once
 
 #include "engine/reactive/property.h"

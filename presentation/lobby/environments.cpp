@@ -97,11 +97,12 @@ void LobbyEnvironmentModel::UpdateState() {
 }
 
 void LobbyEnvironmentModel::OnEscape() {
-    if (!IsFreePlay().Peek()) return; // a tutorial leads him
     const MatchmakingState search = Use<MatchService>().State().Peek();
     auto& gui = Use<GuiService>();
     if (gui.Logic().GetCountWindows({WindowType::Dialog}) > 0)
         gui.Back();
+    else if (!IsFreePlay().Peek())
+        return; // a tutorial leads him
     else if (gui.Logic().CurrentScreen().Peek())
         Back();
     else if (CurrentState.Peek() == State::Dialog)

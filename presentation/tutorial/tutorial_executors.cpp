@@ -174,7 +174,7 @@ TutorialExecutors::Result TutorialExecutors::Match(const Slide& slide) {
     while (!_value && _input)
         co_await MainLoop().NextFrame();
     _view->Disabled();
-    // Nothing is saved while a tutorial runs, so one whose match is gone must not wait on.
+    // Nothing is sent while a tutorial runs, so one whose match is gone must not wait on.
     if (!_value) throw std::logic_error("the tutorial's match was left");
     Leave(slide);
     co_return SlideResult{_errorValue > 0,

@@ -9,6 +9,7 @@
 #include "presentation/models/ship_model.h"
 #include "tests/app/end_steps.h"
 #include "tests/app/running_client.h"
+#include "tests/support/meta_account.h"
 
 using namespace Engine;
 using namespace Quarvel;
@@ -60,7 +61,6 @@ protected:
         WaitFor("ChangeNameDialog/Field");
         Wait(0.6);
         ClickAt(BoxOf("ChangeNameDialog/Text").Center()); // it came too late for the talk
-        Hit(KeyCode::Escape);
         Type("Marlo"); // in place of the name that stands there
         Click("ChangeNameDialog/Accept");
 
@@ -223,5 +223,27 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
         Hit(KeyCode::Escape);
         WaitFor("SettingsScreen/Resume");
         EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
+    }
+}
+
+TEST_F(FirstStart, TheNameIsKeptThoughHeQuitsDuringTheTour) {
+    Launch();
+    WaitForStart();
+    Get<Meta::ClientMetaFacade>().Commands().CompleteTutorial(Tests::Id("Tutorial.Basics"));
+    for (bool isNamed : {false, true}) {
+        Launch();
+        WaitForStart();
+        Listen("your locker", "tour_ship");
+        WaitFor("ChangeNameDialog/Field");
+        Wait(0.6);
+        if (isNamed) {
+            Hit(KeyCode::Escape); // as the cross does
+        } else {
+            Type("Marlo");
+            Click("ChangeNameDialog/Accept");
+        }
+        WaitUntilGone("ChangeNameDialog");
+        WaitForText("sticks a little");
+        EXPECT_EQ(Get<Meta::ClientMetaFacade>().State().PlayerState->Name.Get(), "Marlo");
     }
 }

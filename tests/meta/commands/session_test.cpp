@@ -118,16 +118,16 @@ TEST_F(Session, EntriesOfWhatHasLeftTheDesignAreRemoved) {
     EXPECT_EQ(Compact(account->State().ShopState), shop);
 }
 
-TEST_F(Session, ATutorialIsKeptOnlyOnceItIsComplete) {
+TEST_F(Session, WhatHappensInATutorialIsKeptThoughItIsLeft) {
     MetaAccount& account = Begin();
     int basics = Id("Tutorial.Basics");
     account.Do().StartTutorial(basics);
-    account.Do().ChangeName("Lost");
+    account.Do().ChangeName("Kept");
     account.Restart();
-    EXPECT_NE(account->State().PlayerState->Name.Get(), "Lost");
+    EXPECT_EQ(account->State().PlayerState->Name.Get(), "Kept");
+    EXPECT_EQ(account.Disagreement(), "");
 
     account.Do().StartTutorial(basics);
-    account.Do().ChangeName("Kept");
     account.Do().CompleteTutorial(basics);
     std::string done = account.Document();
     account.Do().CompleteTutorial(basics);
@@ -136,7 +136,7 @@ TEST_F(Session, ATutorialIsKeptOnlyOnceItIsComplete) {
     EXPECT_EQ(account.Document(), done);
     EXPECT_FALSE(account.Do().ExecuteImpactTutorial(Id("TutorialSlide.BasicsMove")));
 
-    // An end that changes nothing still saves what it lets the sender have.
+    // An end that changes nothing still lets the sender have what was held back.
     account->CommandStorage().LockedSave = true;
     account.Do().ChangeName("Sent");
     account.Do().CompleteTutorial(basics);

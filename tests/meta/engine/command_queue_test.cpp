@@ -61,15 +61,15 @@ TEST_F(CommandQueue, ARestartBringsBackWhatIsUnansweredAndHadEffect) {
     EXPECT_EQ(Names(restarted.TryTakeCommandsForProcessing()->Commands), "OnItsWay Waiting ");
 }
 
-TEST_F(CommandQueue, ATutorialIsStoredAndSentAsAWhole) {
+TEST_F(CommandQueue, ATutorialIsStoredAtOnceAndSentAsAWhole) {
     for (std::string name : {"StartTutorial", "A", "B", "C"})
         Save(name);
-    EXPECT_EQ(Stored(), "StartTutorial ");
+    EXPECT_EQ(Stored(), "StartTutorial A B C ");
+    EXPECT_EQ(Announced, 4) << "the state is stored with each";
     EXPECT_FALSE(Queue.TryTakeCommandsForProcessing());
-    EXPECT_EQ(Announced, 1);
     Save("CompleteTutorial");
-    EXPECT_EQ(Stored(), "StartTutorial A B C CompleteTutorial ");
-    EXPECT_EQ(Announced, 2);
+    EXPECT_EQ(Names(Queue.TryTakeCommandsForProcessing()->Commands),
+              "StartTutorial A B C CompleteTutorial ");
 }
 
 TEST_F(CommandQueue, KeepsTheBackendsClockItsIdAndItsCommands) {
