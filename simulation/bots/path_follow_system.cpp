@@ -40,7 +40,7 @@ glm::vec2 FindClosestPointOnSegment2d(glm::vec2 start, glm::vec2 end, glm::vec2 
 
 /// From the point before `next` on.
 PlaceOnPath FindClosestPointOnPath(const Path& path, std::size_t next, const glm::vec3& position) {
-    PlaceOnPath closest{path.size() == 1 ? path[0] : position};
+    PlaceOnPath closest{position}; // of a single point: he is on his way to it
     float best = FLT_MAX, passed = 0;
     for (std::size_t i = std::max<std::size_t>(next, 1); i < path.size() && passed < FarthestStep; i++) {
         glm::vec3 start = path[i - 1];

@@ -374,6 +374,19 @@ TEST(BotWay, ThatTurnsRoundAWallIsWalkedFromItsBeginning) {
     EXPECT_LT(steersFrom({2, 0, 0.9f}).x, 2);
 }
 
+TEST(BotWay, OfASinglePointIsWalkedToItsEnd) {
+    BotWorld world{"PathFollowSystem"};
+    PathFollowData follow{.PathIsValid = true};
+    follow.Path.Add({4, 0, 0});
+    world.All.Add(world.Agent, follow);
+    for (float x : {0.0f, 2.0f, 3.9f}) {
+        world.Own<AIBaseKnowledgeData>().Position = {x, 0, 0};
+        world.Step();
+        EXPECT_TRUE(world.Own<PathFollowData>().PathIsValid) << x;
+        EXPECT_EQ(world.Own<PathFollowData>().PathIsComplete, x > 3) << x;
+    }
+}
+
 TEST(BotKnowledge, AimIsLateByTheSkill) {
     BotWorld world{"AIUpdateBaseKnownledgeSystem"};
     Entity hero = world.All.Create(LocalTransform{}, LocalToWorld{}, HpData{.Hp = 5, .MaxHp = 10});
