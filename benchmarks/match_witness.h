@@ -42,6 +42,7 @@ struct BotConduct {
     int GoalsOutside = 0;   ///< ways asked for that lead out of the level
     int GemsVanished = 0;   ///< times somebody dropped gems by an ability of his own
     int GemsInBarriers = 0; ///< times somebody walked, jumped or rolled into a barrier with gems
+    int GemsOutOfReach = 0; ///< that lay where nobody could take them, each counted once a second
     int Countdowns = 0;     ///< to a victory by gems
     int CountdownsLost = 0; ///< that came to nothing
     /// Of these, because a carrier fell who had come 3 m nearer to the enemy in his last four seconds, not
@@ -53,7 +54,7 @@ struct BotConduct {
     double SecondsAtPoint = 0; ///< of these
     double SecondsAtRest = 0;  ///< on a point that is theirs, with no enemy near or in sight for a second
     double WayAtRest = 0;      ///< that they ran meanwhile, in metres
-    FIELDS(BotConduct, GoalsOutside, GemsVanished, GemsInBarriers, Countdowns, CountdownsLost,
+    FIELDS(BotConduct, GoalsOutside, GemsVanished, GemsInBarriers, GemsOutOfReach, Countdowns, CountdownsLost,
            CountdownsWasted, Taunts, TauntsInFights, SecondsAlive, SecondsAtPoint, SecondsAtRest, WayAtRest);
 
     void Add(const BotConduct& other) {
@@ -75,7 +76,7 @@ public:
     /// Seconds in which a bot who could act stayed in one place, without those in which he chose to rest.
     float LongestStand = 0;
     std::string WhoStood;
-    std::string WhoLostGems;     ///< by his own doing
+    std::string WhoLostGems;     ///< by his own doing, and gems that nobody could take
     std::set<int> UsedAbilities; ///< all that were seen to cool down
     bool HasWindBlown = false;
     BotConduct Conduct;
@@ -321,6 +322,40 @@ private:
             isWasted |= SeeBot(hero, owner.Entity, hp);
         if (auto* gems = _entities.FindSingleton<GemGrabModeDynamicData>())
             SeeCountdown(gems->LastDominatingTeam, isWasted);
+        if (_steps++ % 50 == 0) SeeLooseGems();
+    }
+
+    void SeeLooseGems() {
+        constexpr float RestSpeed = 0.1f; // metres per second
+        for (auto [gem, velocity] : _entities.Each<const PhysicsVelocity, With<GemData>>()) {
+            glm::vec3 place = QuarTransformAspect(_entities, gem).WorldPosition();
+            if (glm::length(velocity.Linear) > RestSpeed || (!IsInWall(place) && IsNearFloor(place)))
+                continue;
+            Conduct.GemsOutOfReach++;
+            WhoLostGems += fmt::format("a gem lay out of reach at {0:.1f} {1:.1f} {2:.1f} at {3:.1f} s\n",
+                                       place.x, place.y, place.z, _world.Time.ElapsedTime);
+        }
+    }
+
+    bool IsInWall(const glm::vec3& place) const {
+        auto parts = _entities.GetSingleton<PhysicsWorldSingleton>()->OverlapSphere(place, 0.01f, {},
+                                                                                    Triggers::Ignored);
+        return std::ranges::any_of(parts, [&](const auto& part) {
+            return part.Distance < 0 && !_entities.Has<PhysicsVelocity>(part.Entity);
+        });
+    }
+
+    /// Whether somebody who stands around a node of the grid would touch a gem there.
+    bool IsNearFloor(const glm::vec3& place) const {
+        constexpr float HeadRoom = 1.65f, Reach = 1.95f; // of a hero's middle, and from there
+        Entity grid = _entities.SingletonEntity<GridData>();
+        float around = _entities.Get<GridData>(grid).NodeDistance / 2;
+        auto isInReach = [&](const Pathfinding::Node& node) {
+            glm::vec3 body = glm::clamp(place, node.Position - glm::vec3(around, 0, around),
+                                        node.Position + glm::vec3(around, HeadRoom, around));
+            return glm::distance(body, place) < Reach;
+        };
+        return std::ranges::any_of(_entities.Get<Buffer<Pathfinding::Node>>(grid), isInReach);
     }
 
     /// Whether it has cost its team the countdown, by gems that it carried into the enemy.
@@ -406,6 +441,7 @@ private:
     std::map<int, Deeds> _deeds; // by the player's network id
     Team _owner = Team::Unknown;
     Team _leader = Team::Unknown; // whose countdown runs
+    int _steps = 0;
     bool _isRunning = false;
 };
 

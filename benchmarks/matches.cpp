@@ -208,6 +208,7 @@ void ReportConduct(const BotConduct& bots) {
     Report("goals-outside", bots.GoalsOutside, "ways");
     Report("gems-vanished", bots.GemsVanished, "times");
     Report("gems-in-barriers", bots.GemsInBarriers, "times");
+    Report("gems-out-of-reach", bots.GemsOutOfReach, "times");
     Report("countdowns", bots.Countdowns, "countdowns");
     Report("countdowns-lost", Percent(bots.CountdownsLost, bots.Countdowns), "%");
     Report("countdowns-wasted", Percent(bots.CountdownsWasted, bots.Countdowns), "%");

@@ -20,7 +20,7 @@ class CharacterThrowGemsSystem : public QuarvelSystemBase {
         if (!rules) return;
         CommandBuffer& commands = CreateCommandBuffer();
         auto throwGems = [&](Buffer<CharacterGem>& carried, HeroGemsData& hero, const glm::vec3& position) {
-            ThrowGems(commands, carried, hero, rules->ThrowFromCharacterData, position);
+            ThrowGems(commands, carried, hero, *rules, position);
         };
         FollowHeroes();
         BlinkTowardBarriers(*rules);
@@ -62,30 +62,41 @@ class CharacterThrowGemsSystem : public QuarvelSystemBase {
     }
 
     glm::vec3 FindGround(const glm::vec3& position, const GemGrabModeStaticData& rules) const {
-        auto ground = Physics().Cast({.From = position + GroundCastHeight * Math::Up,
-                                      .To = position,
-                                      .Filter = rules.GemCollisionsFilter,
-                                      .TriggerParts = Triggers::Ignored,
-                                      .Radius = rules.GroundCastRadius});
+        auto ground = CastGem(position + GroundCastHeight * Math::Up, position, rules);
         return ground ? ground->Position + HeightAboveGround * Math::Up : position;
     }
 
+    std::optional<CastHit> CastGem(const glm::vec3& from, const glm::vec3& to,
+                                   const GemGrabModeStaticData& rules) const {
+        return Physics().Cast({.From = from,
+                               .To = to,
+                               .Filter = rules.GemCollisionsFilter,
+                               .TriggerParts = Triggers::Ignored,
+                               .Radius = rules.GroundCastRadius});
+    }
+
     void ThrowGems(CommandBuffer& commands, Buffer<CharacterGem>& carried, HeroGemsData& hero,
-                   const ThrowFromCharacterStaticData& rules, const glm::vec3& position) {
-        float start = carried.empty() ? 0 : Random::Range(0.0f, 2 * glm::pi<float>());
+                   const GemGrabModeStaticData& rules, const glm::vec3& position) {
+        // Nobody could take a gem that began its fall inside a wall.
+        auto throwGem = [&](Entity gem, const glm::vec3& start, const glm::vec3& velocity) {
+            auto wall = CastGem(position, start, rules);
+            GemUtils::Throw(Entities(), commands, gem,
+                            wall ? glm::mix(position, start, wall->Fraction) : start, velocity);
+        };
+        const ThrowFromCharacterStaticData& fall = rules.ThrowFromCharacterData;
+        float first = carried.empty() ? 0 : Random::Range(0.0f, 2 * glm::pi<float>());
         for (std::size_t i = 0; i < carried.size(); i++) {
             float angle =
-                start + static_cast<float>(i) * 2 * glm::pi<float>() / static_cast<float>(carried.size());
+                first + static_cast<float>(i) * 2 * glm::pi<float>() / static_cast<float>(carried.size());
             auto along = [&](float outward, float upward) {
                 return glm::vec3(outward * std::cos(angle), upward, outward * std::sin(angle));
             };
-            GemUtils::Throw(Entities(), commands, carried[i].Gem,
-                            position + along(rules.HorizontalStartDistance, rules.VerticalStartDistance),
-                            along(rules.HorizontalForce, rules.VerticalForce));
+            throwGem(carried[i].Gem,
+                     position + along(fall.HorizontalStartDistance, fall.VerticalStartDistance),
+                     along(fall.HorizontalForce, fall.VerticalForce));
         }
         carried.clear();
-        if (Entity gem = std::exchange(hero.AttractionGemEntity, {}))
-            GemUtils::Throw(Entities(), commands, gem, PositionOf(gem), {});
+        if (Entity gem = std::exchange(hero.AttractionGemEntity, {})) throwGem(gem, PositionOf(gem), {});
     }
 };
 REGISTER_SYSTEM(CharacterThrowGemsSystem);

@@ -40,6 +40,8 @@ class CharacterCollectGemSystem : public QuarvelSystemBase {
         auto* owner = Entities().Find<OwnerCharacterImmutableData>(body);
         if (owner && Entities().Has<HeroControllableEntityTag>(body)) return owner->Entity;
         if (auto* part = Entities().Find<RagdollPartData>(body)) {
+            // Who comes back to life still lies there for a moment.
+            if (HpDataUtils::IsDead(Entities(), part->Root)) return {};
             auto* master = Entities().Find<MasterEntityData>(part->Root);
             if (master && HpDataUtils::IsAlive(Entities(), master->Entity)) return master->Entity;
         }

@@ -181,6 +181,13 @@ TEST_F(GemGrabTest, NotEverybodyCollects) {
              return body(RagdollPartData{.Root = ragdoll});
          },
          false},
+        {"his last body when he is back to life",
+         [&](Entity hero) {
+             All.Add(ragdoll, MasterEntityData{hero});
+             All.Add(ragdoll, HpData{});
+             return body(RagdollPartData{.Root = ragdoll});
+         },
+         false},
         {"his grenade", [&](Entity hero) { return body(OwnerCharacterImmutableData{hero}); }, false},
         {"himself",
          [&](Entity hero) {
@@ -274,6 +281,27 @@ TEST_F(GemGrabTest, TheDeadScatterTheirGems) {
     EXPECT_EQ(Match.Velocity(drawnIn), glm::vec3(0));
     EXPECT_FALSE(All.Get<GemData>(drawnIn).AttractionHeroTarget);
     EXPECT_FALSE(All.Get<HeroGemsData>(hero).AttractionGemEntity);
+}
+
+TEST_F(GemGrabTest, NoGemFallsIntoAWall) {
+    Rules.GroundCastRadius = 0.3f;
+    Match.AddFixed({2, 1, 0}, PhysicsCollider(BoxShape{.Size = {2, 4, 20}}));
+    std::vector<Entity> gems{AddGem(), AddGem(), AddGem(), AddGem(), AddGem(), AddGem()};
+    Entity drawnIn = AddGem();
+    Entity hero = AddHero({0.4f, 1, 0});
+    Begin();
+    Buffer<CharacterGem> carried;
+    for (Entity gem : gems)
+        carried.push_back({gem});
+    All.Get<Buffer<CharacterGem>>(hero) = carried;
+    Put(drawnIn, {1.2f, 1, 0}); // on its way through the wall
+    All.Get<HeroGemsData>(hero).AttractionGemEntity = drawnIn;
+    All.Get<HpData>(hero).Hp = 0;
+    Match.Step();
+    EXPECT_THAT(Carried(hero), IsEmpty());
+    gems.push_back(drawnIn);
+    for (Entity gem : gems)
+        EXPECT_LT(Match.Position(gem).x, 0.75f);
 }
 
 TEST_F(GemGrabTest, NoGemStaysInABarrier) {
