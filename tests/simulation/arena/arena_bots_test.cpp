@@ -81,6 +81,22 @@ TEST(ArenaBots, StandOnTheirQuietPointUntilSomebodyComes) {
     EXPECT_LT(hp.Hp, hp.MaxHp);
 }
 
+TEST(ArenaBots, KeepAwayFromThePointWhileNearlyDead) {
+    Engine::Random::Seed(1);
+    ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark}, true);
+    Entity hero = match.Heroes()[0], enemy = match.Heroes()[1];
+    while (!match.All.Get<PlayerData>(match.PlayerOf(hero)).Active)
+        match.Step();
+    QuarTransformAspect(match.All, hero).SetWorldPosition({-21, 1, 8});
+    auto& hp = match.All.Get<HpData>(hero);
+    for (int step = 0; step < 50 * 15; step++) {
+        hp.Hp = hp.MaxHp / 50; // something goes on hurting him
+        QuarTransformAspect(match.All, enemy).SetWorldPosition({27, 1, 0});
+        match.Step();
+        ASSERT_LT(match.Position(hero).x, -18) << "after " << step / 50 << " s";
+    }
+}
+
 TEST(ArenaBots, PlayForGems) {
     ArenaMatch match({Packaged::Wisp, Packaged::Bulwark, Packaged::Kestrel, Packaged::Magpie, Packaged::Lynx,
                       Packaged::Shrike},

@@ -142,7 +142,7 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     EXPECT_EQ(choose(1, {.Objective = ownPoint}), StandIdle);
     EXPECT_EQ(choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}), FallbackToSafety);
     EXPECT_EQ(choose(0.15f, {.Objective = farPoint}), MoveToObjectivePosition) << "he heals on the way";
-    EXPECT_EQ(choose(0.02f, {.Objective = farPoint}), StandIdle);
+    EXPECT_EQ(choose(0.02f, {.Objective = farPoint}), FallbackToSafety) << "he heals at home";
     EXPECT_EQ(choose(0.5f, {.Objective = farPoint, .PoiInfo = medKit}), MoveToPoi);
     std::set<ActionType> atLongRange;
     for (int i = 0; i < 20; i++)
