@@ -1,46 +1,63 @@
-// Heroes and props: cloth, vinyl or metal, by their gloss. _TOON_ON makes the edge of the sunlight sharper.
+// Heroes and props. Their gloss tells what they are made of: -1 feathers and fur, 0 cloth, 0.5 leather and skin, 1 vinyl,
+// 2 polished metal, 3 glass. _TOON_ON is for heroes: sunlight has a sharper edge, and a light of their own takes them out
+// of shade and draws their upper edges.
 #include "Vertex.glsl"
 #include "Light.glsl"
-uniform vec4 _Color, _TeamColor, _FresnelColor;
-uniform float _FresnelPower, Opacity;
+uniform vec4 _Color, _TeamColor, _FresnelColor, Calm;
+uniform float _FresnelPower, _Calm, Opacity;
 BETWEEN vec3 world, worldNormal, albedo;
-BETWEEN vec3 finish; // gloss, unlit, fog
+BETWEEN vec2 finish;      // unlit, fog
+flat BETWEEN vec4 made;   // how much of it is feathers, cloth, metal, glass; the rest is vinyl
+flat BETWEEN vec3 polish; // how bright its spot of light is, where that begins, and how sharp it is
 
 #ifdef VERTEX
 void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
-    finish = vec3(2.0 * traits.x, traits.y, FogAt(world));
+    albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
+    finish = vec2(traits.y, FogAt(world));
+    float gloss = 4.0 * traits.x - 1.0;
+    made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)), 0.0, 1.0);
+    float isHard = clamp(2.0 * gloss - 1.0, 0.0, 1.0);
+    polish = vec3(0.34 * clamp(gloss, 0.0, 1.0) + 0.3 * clamp(gloss - 1.0, 0.0, 1.0), mix(0.8, 0.975, isHard), mix(7.0, 90.0, isHard));
     PassShadowPlace(world, worldNormal);
     Show(world);
 }
 #else
+float Ramp(float share) { return clamp(share, 0.0, 1.0); }
+
 void main() {
     vec3 n = normalize(worldNormal), toEye = normalize(Eye - world);
-    float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye));
+    float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
     float unshadowed = Unshadowed();
+    vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
 #ifdef _TOON_ON
     float lit = Facing(n) * unshadowed;
+    vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1);
+    shade = mix(shade, vec3(1.1, 1.06, 1.0), 0.25);
 #else
     float lit = smoothstep(-0.08, 0.45, dot(n, ToSun)) * unshadowed;
+    vec3 rim = vec3(0.22, 0.27, 0.34) * Ramp(2.5 * edge - 1.1) * (n.y * 0.5 + 0.55) * (1.0 - 0.6 * lit);
 #endif
-    vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
 #ifdef ROOM
     shade += LampOn(world, n);
     vec3 light = mix(shade, max(shade, SunOn(n)), lit) * Nook(OpenInRoom(world, n));
 #else
     vec3 light = mix(shade, SunOn(n), lit);
 #endif
-    float gloss = (0.34 * smoothstep(0.972, 0.988, mirrored) + 0.08 * smoothstep(0.75, 1.0, mirrored)) * (0.25 + 0.75 * unshadowed);
-    vec3 rim = vec3(0.22, 0.27, 0.34) * smoothstep(0.45, 0.85, 1.0 - frontal) * (n.y * 0.5 + 0.55) * (1.0 - 0.6 * lit);
-    float fluff = max(1.0 - 2.0 * finish.x, 0.0), metal = max(finish.x - 1.0, 0.0);
-    // Cloth has a soft light and bright edges instead of a spot; metal mirrors a bright sky, and below it dark ground.
-    float mirroredHeight = 2.0 * frontal * n.y - toEye.y;
-    float sheen = 1.0 + fluff * (0.4 * (1.0 - frontal) + 0.2 * smoothstep(0.3, 1.0, mirrored) - 0.2)
-        + metal * (0.6 * smoothstep(-0.08, 0.1, mirroredHeight) - 0.25);
-    vec3 shown = mix(albedo * light * sheen + (gloss + rim) * min(finish.x, 1.0), albedo, finish.y);
-    shown += _FresnelColor.rgb * _FresnelPower * (0.12 + (1.0 - frontal) * (1.0 - frontal));
-    pixel = vec4(mix(shown, FogColor.rgb, finish.z), _Color.a * Opacity * Opacity);
+    // Feathers let light through at their edges, and cloth has soft ones. Metal mirrors a bright sky, and below it dark ground;
+    // glass a window. In glass, light gathers where it leaves.
+    float soft = mirrored * mirrored, height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
+    float sheen = 1.0 + dot(made, vec4(
+        0.9 * edge * edge + 0.1 * soft - 0.12,
+        0.45 * edge + 0.25 * soft - 0.25,
+        0.65 * Ramp(2.5 * height + 0.5) + 0.35 * Ramp(7.0 * height - 4.2) - 0.32,
+        0.1 - 0.4 * dot(n, ToSun)));
+    float spot = polish.x * Ramp(polish.z * (mirrored - polish.y)) * (0.25 + 0.75 * unshadowed)
+        + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
+    vec3 shown = mix(albedo * light * sheen + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
+    shown += _FresnelColor.rgb * _FresnelPower * (0.12 + edge * edge);
+    pixel = vec4(mix(shown, FogColor.rgb, finish.y), _Color.a * Opacity * Opacity);
 }
 #endif

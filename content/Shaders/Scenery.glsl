@@ -22,7 +22,7 @@ void main() {
     onSight = vec4(OnSight(world), distance(LocalCharacterPos, Eye));
 #else
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
-    beforeFoot = traits.x > 0.0 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
+    beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
 #endif
 }
 #else

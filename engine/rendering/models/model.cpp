@@ -15,7 +15,7 @@ constexpr float CloseUpPixelsPerMetre = 110;
 constexpr float SmallestPiece = 14; // metres
 constexpr int DeepestNesting = 8;
 constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
-constexpr float RoundDetail = 12, MostRoundSegments = 18;
+constexpr float RoundDetail = 16, MostRoundSegments = 24;
 constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
 
 std::uint8_t ToByte(float share) {
@@ -155,7 +155,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
                 vertex.Gloss =
-                    part.Number < 0 ? ToByte(shape.Gloss / 2) : static_cast<std::uint8_t>(part.Number);
+                    part.Number < 0 ? ToByte((shape.Gloss + 1) / 4) : static_cast<std::uint8_t>(part.Number);
                 vertex.Unlit = ToByte(shape.Unlit);
                 vertex.Team = ToByte(shape.Color == "team");
                 vertex.Index = static_cast<std::uint8_t>(bone % MostBones);

@@ -123,7 +123,7 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
 }
 
-TEST_F(Drawing, GlossTellsClothFromVinylAndMetal) {
+TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     struct Lights {
         float Brightest = 0, Middle = 0, Edge = 0;
     };
@@ -138,10 +138,13 @@ TEST_F(Drawing, GlossTellsClothFromVinylAndMetal) {
         ball.Object().SetActive(false);
         return lights;
     };
-    const Lights cloth = on(0), vinyl = on(1), metal = on(2);
+    const Lights fur = on(-1), cloth = on(0), vinyl = on(1), metal = on(2), glass = on(3);
+    EXPECT_GT(fur.Edge, cloth.Edge + 0.03f) << "light comes through";
     EXPECT_GT(vinyl.Brightest, cloth.Brightest + 0.1f) << "a spot of light";
     EXPECT_GT(metal.Middle, vinyl.Middle + 0.05f) << "it mirrors the sky";
     EXPECT_LT(metal.Edge, vinyl.Edge - 0.05f) << "and the ground";
+    EXPECT_GT(glass.Brightest, cloth.Brightest + 0.1f);
+    EXPECT_LT(glass.Middle, vinyl.Middle - 0.05f) << "one looks into it";
 }
 
 TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
