@@ -7,7 +7,7 @@
 //           worked out even where something hides it
 #include "Vertex.glsl"
 #include "Light.glsl"
-uniform vec4 _Color, _Openness_ST;
+uniform vec4 _Color, _Openness_ST, Calm;
 uniform sampler2D _Openness; // seen from above; _ST leads there from x and z of the world
 uniform float AimConeEnabled, AimConeRotation;
 uniform vec2 AimConeSize; // as wide as long for 30 degrees
@@ -34,7 +34,10 @@ flat BETWEEN float sight; // metres to him
 
 #ifdef VERTEX
 void main() {
-    vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
+    vec3 world = WorldPosition(), n = WorldNormal();
+    // In patches of some metres, or large floors would be plain.
+    float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
+    vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     float fog = HazeAt(world);
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     inShade = mix(albedo * shade, FogColor.rgb, fog);

@@ -3,10 +3,13 @@
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
+uniform float _Own; // how much of the line has the thing's own colour, darker
 uniform float _Silhouette, _Amount, _Behind, _Farthest, PictureHeight, Foot, Opacity;
+flat BETWEEN vec3 line;
 
 #ifdef VERTEX
 void main() {
+    line = mix(_OutlineColor.rgb, 0.45 * color.rgb, _Own);
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
@@ -19,6 +22,6 @@ void main() {
 }
 #else
 void main() {
-    pixel = _OutlineColor * vec4(1.0, 1.0, 1.0, min(2.0 * Opacity, 1.0));
+    pixel = vec4(line, _OutlineColor.a * min(2.0 * Opacity, 1.0));
 }
 #endif

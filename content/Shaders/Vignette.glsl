@@ -12,6 +12,6 @@ void main() {
 #else
 void main() {
     vec2 square = fromMiddle * fromMiddle;
-    pixel = vec4(_Color.rgb, _Color.a * (1.0 - _Fade) * smoothstep(0.4, 2.0, dot(square, square) + 0.25 * (square.x + square.y)));
+    pixel = vec4(_Color.rgb, _Color.a * (1.0 - _Fade) * smoothstep(0.9, 2.5, dot(square, square) + 0.25 * (square.x + square.y)));
 }
 #endif

@@ -25,8 +25,10 @@ public:
     float FogStart = 16, FogEnd = 0; ///< no fog unless it ends behind its start
     /// How much of the fog's colour levels take on from afar, so that heroes and loose things stand out.
     float Haze = 0;
-    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd,
-           Haze);
+    /// What the colours of levels come closer to, by its opacity. A calm place leaves contrast to the fight.
+    Color Calm = Color::Clear;
+    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd, Haze,
+           Calm);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

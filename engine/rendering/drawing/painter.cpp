@@ -168,6 +168,7 @@ private:
         const bool hasFog = _air.FogEnd > _air.FogStart;
         program.Set("FogColor", _air.FogColor.WithAlpha(hasFog ? _air.FogColor.A : 0));
         program.Set("Haze", hasFog ? _air.Haze : 0);
+        program.Set("Calm", _air.Calm);
         program.Set("FogRange", glm::vec2(_air.FogStart, hasFog ? _air.FogEnd : _air.FogStart + 1));
         if (_toShadow) program.Set("WorldToShadow", *_toShadow);
         program.Set("ShadowTexel", _shadowTexel);

@@ -15,7 +15,7 @@ constexpr float CloseUpPixelsPerMetre = 110;
 constexpr float SmallestPiece = 14; // metres
 constexpr int DeepestNesting = 8;
 constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
-constexpr float RoundDetail = 16, MostRoundSegments = 24;
+constexpr float RoundDetail = 12, MostRoundSegments = 24;
 constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
 
 std::uint8_t ToByte(float share) {

@@ -61,15 +61,16 @@ TEST(LevelDressing, EachLevelHasColoursOfItsOwnAndLightOnItsStands) {
     EXPECT_EQ(colors.size(), 8);
 }
 
-TEST(LevelDressing, FromAfarHazeLiesOnTheLevelAndNotOnLooseThings) {
+TEST(LevelDressing, HazeAndCalmLieOnTheLevelAndNotOnWhatStandsThere) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-40, 9, 0], "Rotation": [12, 90, 0], "Camera": {"FieldOfView": 20}})")
              .Find<Camera>();
     Atmosphere& air = *player.Make(R"({"Template": "Looks/Moods/ToyBox"})").FindInTree<Sky>()->Atmosphere;
-    player.Make(R"({"Template": "Looks/Props/Ball", "Position": [0, 1.2, 0]})");
-    auto look = [&](float haze) {
+    player.Make(R"({"MeshRenderer": {"Model": "Models/Props/Ball"}, "Position": [0, 1.2, 0]})");
+    auto look = [&](float haze, const Color& calm) {
         air.Haze = haze;
+        air.Calm = calm;
         const Picture picture = player.Picture();
         auto at = [&](const glm::vec3& place) {
             const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
@@ -77,12 +78,17 @@ TEST(LevelDressing, FromAfarHazeLiesOnTheLevelAndNotOnLooseThings) {
         };
         return std::pair(at({0, 1.9f, 0}), at({16, 0, 3}));
     };
-    const float usual = air.Haze;
-    const auto [ball, floor] = look(0);
-    const auto [ballInHaze, floorInHaze] = look(0.6f);
-    air.Haze = usual;
+    const float usualHaze = air.Haze;
+    const Color usualCalm = air.Calm;
+    const auto [ball, floor] = look(0, Color::Clear);
+    const auto [ballInHaze, floorInHaze] = look(0.6f, Color::Clear);
+    const auto [ballInCalm, floorInCalm] = look(0, Color::Black.WithAlpha(0.3f));
+    air.Haze = usualHaze;
+    air.Calm = usualCalm;
     EXPECT_LT(glm::distance(ball, ballInHaze), 0.02f);
     EXPECT_GT(glm::distance(floor, floorInHaze), 0.1f);
+    EXPECT_LT(glm::distance(ball, ballInCalm), 0.02f);
+    EXPECT_GT(glm::distance(floor, floorInCalm), 0.1f);
 }
 
 TEST(LevelBlocks, HideWhatIsBehindThem) {
