@@ -10,7 +10,6 @@ using enum LevelBlock::Kind;
 
 namespace {
 
-constexpr float TileSide = 2;
 constexpr float PanelLength = 2.4f;    // of its model
 constexpr float BuntingLength = 6.83f; // of its model
 constexpr float RunnerLength = 0.25f;  // of its model
@@ -91,8 +90,9 @@ private:
         return AddModel(model, Assets::Require<Model>(_style.Kit + "/" + name), place);
     }
 
-    void Chequer(glm::vec2 area, FunctionRef<void(glm::vec3 place, glm::vec2 size, bool isDark)> add) const {
-        const glm::ivec2 count(CountOf(area.x, TileSide), CountOf(area.y, TileSide));
+    void Chequer(glm::vec2 area, float side,
+                 FunctionRef<void(glm::vec3 place, glm::vec2 size, bool isDark)> add) const {
+        const glm::ivec2 count(CountOf(area.x, side), CountOf(area.y, side));
         const glm::vec2 size = area / glm::vec2(count);
         for (int x = 0; x < count.x; x++) {
             for (int z = 0; z < count.y; z++) {
@@ -111,7 +111,7 @@ private:
                 light);
             return;
         }
-        Chequer(area, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
+        Chequer(area, _style.DeckTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
             Add(model, Form::Quad, {size.x, 0, size.y}, place + above, isDark ? dark : light);
             if (isDark && _style.Inlay)
                 AddModel(model, *_style.Inlay, place + 2.f * above).Scale = std::min(size.x, size.y);
@@ -126,7 +126,7 @@ private:
 
     void DressGround() {
         Random::Xorshift chance(7);
-        Chequer(_block.TopSize, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
+        Chequer(_block.TopSize, _style.GroundTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
             auto isCovered = [&](float x, float z) {
                 const glm::vec3 corner = _block.ToWorld(place + glm::vec3(x * size.x, 0, z * size.y));
                 return std::ranges::any_of(_blocks, [&](const LevelBlock& block) {
@@ -306,9 +306,12 @@ private:
         const float length = _size.x / float(count);
         for (int i = 0; i < count; i++) {
             const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
-            Add(_walls, Form::Box, {length, height, _size.z - 0.1f},
-                {(share - 0.5f) * _size.x, height / 2, 0}, "slope")
-                .Bottom = "slopeFoot";
+            const float x = (share - 0.5f) * _size.x;
+            Add(_walls, Form::Box, {length, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope").Bottom =
+                "slopeFoot";
+            // From above, steps would run into one another.
+            Add(_walls, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - length / 2 + 0.05f, height + 0.01f, 0},
+                "slopeFoot");
         }
     }
 

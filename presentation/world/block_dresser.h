@@ -18,11 +18,12 @@ struct BlockMotion {
 
 /// What the tiles of a floor are like up close.
 struct TileRelief {
+    float Side = 2;          ///< of a tile, in metres
     float Parts = 1;         ///< along a tile
     bool IsDiagonal = false; ///< its parts stand on their corners
     float Edge = 0.05f;      ///< how wide the seams are with what rises beside them, of a part; 0.5: cushions
     float Depth = 0;         ///< of the seams, up to 1
-    FIELDS(TileRelief, Parts, IsDiagonal, Edge, Depth);
+    FIELDS(TileRelief, Side, Parts, IsDiagonal, Edge, Depth);
 };
 
 /// A part of the ground whose tiles have a colour of their own.
