@@ -3,7 +3,7 @@
 //   SLIM    posts and garlands, of which only those points dissolve that are before him, or close to the eye
 #include "Vertex.glsl"
 #include "Light.glsl"
-uniform vec4 _Color;
+uniform vec4 _Color, Calm;
 BETWEEN vec3 shown;
 #ifdef SLIM
 BETWEEN vec4 onSight; // and metres to him
@@ -14,6 +14,9 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
+#ifdef SLIM
+    albedo = mix(albedo, Calm.rgb, Calm.a * (1.0 - traits.y)); // they hang between the camera and the fight
+#endif
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.35); // air between brightens shade most
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, HazeAt(world));
