@@ -56,11 +56,12 @@ struct Display::Window {
         if (Place.IsFullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
         Handle =
             SDL_CreateWindow(settings.Title.c_str(), corner.x, corner.y, Place.Size.x, Place.Size.y, flags);
+        IsManaged = !Handle || settings.IsOffscreen || X11::HasWindowManager(*Handle);
+        // Before there is a context, whose first picture would have the size from before.
+        if (!IsManaged) CoverScreen(Place.IsMaximized || Place.IsFullScreen);
         if (Handle) Context = SDL_GL_CreateContext(Handle);
         if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
         if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
-        IsManaged = settings.IsOffscreen || X11::HasWindowManager(*Handle);
-        if (!IsManaged) CoverScreen(Place.IsMaximized || Place.IsFullScreen);
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
         SDL_AddEventWatch(Watch, this);
     }
