@@ -145,11 +145,4 @@ std::vector<LevelBlock> FindLevelBlocks(const SceneObject& level) {
     return blocks;
 }
 
-std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
-    std::optional<float> highest;
-    for (const LevelBlock& block : blocks)
-        highest = std::max(highest, block.FloorAt(place));
-    return highest;
-}
-
 } // namespace Quarvel

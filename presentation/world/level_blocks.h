@@ -1,6 +1,8 @@
 // What a level is built of, read from the shapes that stop heroes and shots.
 #pragma once
 
+#include <ranges>
+
 #include "engine/scenes/scene_object.h"
 
 namespace Quarvel {
@@ -44,6 +46,12 @@ struct LevelBlock {
 std::vector<LevelBlock> FindLevelBlocks(const Engine::SceneObject& level);
 
 /// Of the highest floor there.
-std::optional<float> FloorAt(const std::vector<LevelBlock>& blocks, glm::vec2 place);
+template<std::ranges::range Blocks>
+std::optional<float> FloorAt(const Blocks& blocks, glm::vec2 place) {
+    std::optional<float> highest;
+    for (const LevelBlock& block : blocks)
+        highest = std::max(highest, block.FloorAt(place));
+    return highest;
+}
 
 } // namespace Quarvel

@@ -222,10 +222,8 @@ void LevelDressing::OnLateUpdate() {
 
 bool LevelDressing::IsDown(const glm::vec3& hero) const {
     constexpr float lowestStance = 0.6f; // of his middle
-    float floor = 0;
-    for (const Obstacle& obstacle : _obstacles)
-        floor = std::max(floor, obstacle.Block.FloorAt({hero.x, hero.z}).value_or(0));
-    return std::abs(hero.y - floor) < lowestStance;
+    const auto floor = FloorAt(_obstacles | std::views::transform(&Obstacle::Block), {hero.x, hero.z});
+    return std::abs(hero.y - floor.value_or(0)) < lowestStance;
 }
 
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {
