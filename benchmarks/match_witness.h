@@ -269,35 +269,38 @@ private:
         return {};
     }
 
+    /// Who lives, as seen from his place.
+    std::vector<Near> FindEnemies(Entity hero, const glm::vec3& place) const {
+        std::vector<Near> enemies;
+        Team team = TeamUtils::GetTeam(_entities, hero);
+        for (auto [other, otherTeam, hp] :
+             _entities.Each<const TeamData, const HpData, With<HeroImmutableData>>()) {
+            if (otherTeam.Team == team || !HpDataUtils::IsAlive(hp)) continue;
+            glm::vec3 way = QuarTransformAspect(_entities, other).WorldPosition() - place;
+            enemies.push_back({other, way, glm::length(way)});
+        }
+        return enemies;
+    }
+
+    Near FindNearestEnemy(Entity hero, const glm::vec3& place) const {
+        const std::vector<Near> enemies = FindEnemies(hero, place);
+        auto nearest = std::ranges::min_element(enemies, {}, &Near::Distance);
+        return nearest == enemies.end() ? Near() : *nearest;
+    }
+
     bool IsInSight(Entity hero, const glm::vec3& place) const {
         constexpr float FarthestShot = 25;
-        Team team = TeamUtils::GetTeam(_entities, hero);
         const auto& physics = *_entities.GetSingleton<PhysicsWorldSingleton>();
         auto* settings = _entities.Find<AIImmutableData>(AgentOf(hero));
         if (!settings) return false;
-        for (auto [other, otherTeam, hp] :
-             _entities.Each<const TeamData, const HpData, With<HeroImmutableData>>()) {
-            glm::vec3 there = QuarTransformAspect(_entities, other).WorldPosition();
-            if (otherTeam.Team == team || !HpDataUtils::IsAlive(hp) || _entities.Has<InvisibleTag>(other) ||
-                glm::distance(place, there) > FarthestShot)
-                continue;
-            auto hits = physics.CastAll({.From = place, .To = there, .Filter = settings->AimCollisionFilter});
-            auto isHero = [&](auto& hit) { return _entities.Has<HeroImmutableData>(hit.Entity); };
+        auto isHero = [&](auto& hit) { return _entities.Has<HeroImmutableData>(hit.Entity); };
+        for (const Near& enemy : FindEnemies(hero, place)) {
+            if (_entities.Has<InvisibleTag>(enemy.Enemy) || enemy.Distance > FarthestShot) continue;
+            auto hits = physics.CastAll(
+                {.From = place, .To = place + enemy.Way, .Filter = settings->AimCollisionFilter});
             if (!hits.empty() && std::ranges::all_of(hits, isHero)) return true;
         }
         return false;
-    }
-
-    Near FindEnemy(Entity hero, const glm::vec3& place) const {
-        Near nearest;
-        Team team = TeamUtils::GetTeam(_entities, hero);
-        for (auto [other, otherTeam, hp] :
-             _entities.Each<const TeamData, const HpData, With<HeroImmutableData>>()) {
-            glm::vec3 way = QuarTransformAspect(_entities, other).WorldPosition() - place;
-            if (otherTeam.Team != team && HpDataUtils::IsAlive(hp) && glm::length(way) < nearest.Distance)
-                nearest = {other, way, glm::length(way)};
-        }
-        return nearest;
     }
 
     bool HasHuman(Team team) const {
@@ -365,7 +368,7 @@ private:
         glm::vec3 place = QuarTransformAspect(_entities, hero).WorldPosition();
         glm::vec3 step = place - std::exchange(story.LastPlace, place);
         if (glm::length(step) > MaxStep) step = glm::vec3(0); // it was put there
-        Near enemy = FindEnemy(hero, place);
+        Near enemy = FindNearestEnemy(hero, place);
         bool isAhead = TeamUtils::GetTeam(_entities, hero) == _leader;
         story.Approach[story.Step++ % story.Approach.size()] =
             isAhead && enemy.Enemy && enemy.Distance > 0 ? glm::dot(step, enemy.Way) / enemy.Distance : 0;
