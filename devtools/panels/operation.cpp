@@ -13,7 +13,7 @@ namespace {
 template<class Number>
 Number ParseWhole(const std::string& text) {
     if (auto number = ParseNumber<Number>(text)) return *number;
-    throw std::invalid_argument(text + " is no number");
+    throw std::invalid_argument(fmt::format("\"{0}\" is no number", text));
 }
 
 std::string ParseInteger(const std::string& text, const Type& type) {
@@ -38,7 +38,7 @@ OperationArgument ConvertArgument(const std::string& text, const Type& type) {
     if (type.Shape == Shape::Text) return Json::Write(text);
     std::string word = ToLower(text);
     if (type.Shape == Shape::Bool && (word == "true" || word == "false")) return word;
-    throw std::invalid_argument(text + " doesn't fit");
+    throw std::invalid_argument(fmt::format("\"{0}\" is neither true nor false", text));
 }
 
 void OperationList::Add(std::string name, std::function<void()> function) {

@@ -27,8 +27,10 @@ public:
         try {
             for (const Editor& editor : _args)
                 arguments.push_back(editor());
-        } catch (const std::exception&) {
-            return Log::Exception(std::invalid_argument("Некорректные данные"));
+        } catch (const std::exception& reason) {
+            const std::string& field = _method.Parameters[arguments.size()].Name;
+            return Log::Exception(std::invalid_argument(
+                fmt::format("{0}, {1}: {2}. Некорректные данные", _method.Name, field, reason.what())));
         }
         if (Log::Guard([&] { _method.Call(arguments); }) && _callback) _callback();
     }

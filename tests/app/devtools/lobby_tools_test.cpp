@@ -88,7 +88,7 @@ TEST_F(LobbyToolsTest, ADevelopersDay) {
     EXPECT_EQ(Coins(), coins + 100);
     EXPECT_FALSE(TryFind("Cheats"));
 
-    ExpectError("Некорректные данные");
+    ExpectError("AddCurrency, value: \"abc\" is no number. Некорректные данные");
     Cheat("Meta", "AddCurrency", {"", "abc"});
     EXPECT_EQ(Coins(), coins + 100);
     EXPECT_FALSE(SeesText("ERROR(1)"));
