@@ -35,6 +35,7 @@ void PriceComponent::SetData(const Price& firstPrice, const Price& secondPrice,
 
 void PriceComponent::Show(std::vector<Design::Price> prices) {
     Disposables.Dispose();
+    _celebratedUntil = 0;
     _prices = std::move(prices);
     if (const Design::Price& first = _prices.front(); first.Type == PriceType::VirtualPrice) {
         _state->SetValue("VirtualPrice");
@@ -70,10 +71,10 @@ void PriceComponent::OnClick() {
         if (now >= _celebratedUntil) Use<WidgetViewModel>().ShowNotEnoughCurrencyDialog(price);
         return;
     }
-    _celebratedUntil = now + CelebrationTime;
     Ui::MainInterface().Pointers.IgnoreSecondPress(); // something else is for sale by now
     // A copy: the purchase changes the price, and with it this key's action.
     if (auto success = _success) success();
+    _celebratedUntil = now + CelebrationTime;
     _state->PlayState("Buy");
 }
 

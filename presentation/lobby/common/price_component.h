@@ -24,8 +24,6 @@ public:
     ACTIONS(PriceComponent, OnClick);
 
 private:
-    /// When its window comes again, it is for something else.
-    void OnDisabled() override { _celebratedUntil = 0; }
     void Show(std::vector<Design::Price> prices);
     void ShowAvailability();
     bool IsLacking(const Design::Price& price) const;
@@ -36,7 +34,7 @@ private:
     std::vector<Design::Price> _prices;
     std::function<void()> _success;
     bool _forceSuccess = false;
-    double _celebratedUntil = 0; ///< what was bought here last
+    double _celebratedUntil = 0; ///< what was bought here, until something else is for sale
     FIELDS(PriceComponent, _state, _amount, _content);
 };
 

@@ -121,7 +121,7 @@ TEST_F(SmallDialogsTest, APriceFollowsTheBalanceAndSaysWhatIsLacking) {
     key.SetData(PriceIn("Currency.Coins", 50), buy, true);
     Click("Stall/Price");
     EXPECT_EQ(purchases, 1);
-    Wait(2.6); // the purchase has been celebrated
+    Wait(1);
 
     key.SetData(PriceIn("Currency.Coins", 40), PriceIn("Currency.Essence", 12), buy);
     EXPECT_TRUE(state.IsIn("NotAvailable") && state.IsIn("PriceAvailable"));
