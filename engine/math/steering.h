@@ -1,10 +1,17 @@
-// Turning towards something: at once, or softly.
+// Towards something: at once, or softly.
 #pragma once
 
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 
 namespace Engine::Math {
+
+/// Quick at first, and ever slower, at any rate of pictures alike: a rate of 10 leaves a third of the way
+/// after a tenth of a second.
+template<class Value>
+Value Approach(const Value& current, const Value& goal, float rate, float seconds) {
+    return glm::mix(goal, current, std::exp(-rate * seconds));
+}
 
 /// SmoothDamp for headings in degrees, on the shorter way. The result isn't wrapped.
 inline float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float maxSpeed,

@@ -1,5 +1,6 @@
 #include "presentation/match/canvas_elements.h"
 
+#include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
 #include "presentation/match/canvas_system.h"
@@ -10,10 +11,10 @@ using namespace Engine;
 
 namespace {
 
-/// Of the way to where an element belongs, in this frame: so nothing jumps when two meet.
-float ShareOfShift() {
-    constexpr float speed = 18;
-    return 1 - std::exp(-speed * FrameTime());
+/// To where an element belongs. Nothing jumps when two meet.
+template<class Value>
+void Follow(Value& shift, const Value& goal) {
+    shift = Math::Approach(shift, goal, 18, FrameTime());
 }
 
 void MoveBy(const CanvasElement& element, glm::vec2 way) {
@@ -138,7 +139,7 @@ void KeepBarsApart(const CanvasElements& elements, const std::vector<Ui::Box>& c
     StackUp(bars, aimedAt);
     KeepBelow(bars, ceilings);
     for (const Bar& bar : bars) {
-        bar.Owner->Shift.y += (bar.Shift - bar.Owner->Shift.y) * ShareOfShift();
+        Follow(bar.Owner->Shift.y, bar.Shift);
         MoveBy(*bar.Owner, bar.Owner->Shift);
     }
     TellWhoCovers(elements, bars, aimedAt);
@@ -169,7 +170,7 @@ void SpreadAlongEdges(const CanvasElements& elements, glm::vec2 canvasSize) {
             shift[along] = box.Center()[along] < 0 ? other.Max[along] - box.Min[along]
                                                    : other.Min[along] - box.Max[along];
         }
-        element->Shift += (shift - element->Shift) * ShareOfShift();
+        Follow(element->Shift, shift);
         box = box.Moved(shift);
         MoveBy(*element, element->Shift);
     }

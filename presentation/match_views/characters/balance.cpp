@@ -22,10 +22,6 @@ float HeadingOf(const glm::quat& turn) {
 float Ease(float share) {
     return share * share * (3 - 2 * share);
 }
-/// The share that is left after some time of what fades at a rate.
-float Left(float rate, float seconds) {
-    return std::exp(-rate * seconds);
-}
 
 } // namespace
 
@@ -84,8 +80,8 @@ void Balance::Follow(const BonePose& stand, float deltaTime) {
     }
     const glm::vec3 moved = stand.Place - std::exchange(_place, stand.Place);
     const float turned = Math::DeltaAngle(std::exchange(_heading, heading), heading);
-    _velocity = glm::mix(glm::vec3(moved.x, 0, moved.z) / deltaTime, _velocity, Left(30, deltaTime));
-    _turning = glm::mix(turned / deltaTime, _turning, Left(15, deltaTime));
+    _velocity = Math::Approach(_velocity, glm::vec3(moved.x, 0, moved.z) / deltaTime, 30, deltaTime);
+    _turning = Math::Approach(_turning, turned / deltaTime, 15, deltaTime);
     _calm = glm::length(_velocity) < 0.3f && std::abs(_turning) < 20 ? _calm + deltaTime : 0;
 
     constexpr float frequency = 8, damping = 0.45f;
@@ -131,9 +127,9 @@ void Balance::Step(const BonePose& stand, std::span<const BonePose, 2> ankles, b
         const bool isRunning = !isGrounded || speed > Standing, hovers = ankles[i].Place.y > OnFloor;
         const bool isFree = isRunning || hovers;
         if (isFree || foot.Done < 0) {
-            const float kept = foot.Done < 0 ? 0 : Left(isRunning ? 20 : 6, deltaTime);
-            foot.Place = glm::mix(braced, rest + foot.Off, kept);
-            foot.Heading = _heading + kept * foot.Twist;
+            const float rate = foot.Done < 0 ? INFINITY : isRunning ? 20 : 6;
+            foot.Place = Math::Approach(rest + foot.Off, braced, rate, deltaTime);
+            foot.Heading = _heading + Math::Approach(foot.Twist, 0.f, rate, deltaTime);
             foot.Done = 1;
         } else if (foot.Done < 1) {
             const float seconds = glm::clamp(0.24f - 0.0004f * std::abs(_turning), 0.13f, 0.24f);

@@ -1,6 +1,6 @@
 #include "presentation/match_views/characters/exertion.h"
 
-#include "engine/math/rotation.h"
+#include "engine/math/steering.h"
 #include "presentation/match_views/characters/limb.h"
 
 namespace Quarvel {
@@ -70,7 +70,8 @@ Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
 }
 
 void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float deltaTime) {
-    if (_holding > 0.1f && !_holds && !_drawsHim) {
+    // Who lets go because he does something else does that.
+    if (_holding > 0.1f && !_holds && !_drawsHim && !_gesture) {
         _gesture = &LetFly;
         _time = 0;
     }
@@ -78,12 +79,15 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     const Posture wanted = Wanted(body);
     _time += deltaTime;
     const bool isBusy = _gesture || _holding > 0;
-    const float left = std::exp(-(isBusy ? 22 : 9) * deltaTime);
-    _now = {glm::mix(wanted.Turn, _now.Turn, left), glm::mix(wanted.Shift, _now.Shift, left),
-            glm::mix(wanted.Feet, _now.Feet, left)};
+    auto follow = [&, rate = isBusy ? 22 : 9](auto& now, const auto& goal) {
+        now = Math::Approach(now, goal, rate, deltaTime);
+    };
+    follow(_now.Turn, wanted.Turn);
+    follow(_now.Shift, wanted.Shift);
+    follow(_now.Feet, wanted.Feet);
     const bool reaches = _holding > 0 || _gesture == &LetFly;
-    _reach = glm::mix(reaches ? 1.f : 0.f, _reach, std::exp(-(reaches ? 20 : 10) * deltaTime));
-    if (glm::length(_now.Turn) < 0.1f) return;
+    _reach = Math::Approach(_reach, reaches ? 1.f : 0.f, reaches ? 20 : 10, deltaTime);
+    if (!isBusy && glm::length(_now.Turn) < 0.1f) return;
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &spine = *body.TryGetTransform(SkeletonSlot::Spine),

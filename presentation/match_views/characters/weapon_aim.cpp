@@ -2,7 +2,7 @@
 
 #include <glm/gtx/quaternion.hpp>
 
-#include "engine/math/rotation.h"
+#include "engine/math/steering.h"
 
 namespace Quarvel {
 
@@ -15,6 +15,21 @@ void PointWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle, gl
     const glm::quat turn =
         glm::rotation(muzzle.Rotation() * Math::Forward, glm::normalize(target - hand.Position()));
     hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
+}
+
+void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
+                       float freeHands, float deltaTime) {
+    constexpr float stay = 1; // seconds
+    constexpr glm::vec3 ahead{0, 1, 8};
+    _target = target ? glm::inverse(body.Rotation()) * (*target - body.Position())
+                     : Math::Approach(_target, ahead, 8, deltaTime);
+    _sinceTarget = target ? 0 : _sinceTarget + freeHands * deltaTime;
+    const bool aims = _sinceTarget < stay && !isDashing;
+    _share = Math::Approach(_share, aims ? 1.f : 0.f, aims ? 20 : 6, deltaTime);
+}
+
+glm::vec3 WeaponAim::PlaceFrom(const SceneObject& body) const {
+    return body.Position() + body.Rotation() * _target;
 }
 
 } // namespace Quarvel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "foundation/characters/character.h"
 
 namespace Quarvel {
@@ -8,5 +10,22 @@ namespace Quarvel {
 /// below it may lean, kick or run.
 void PointWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle, glm::vec3 target,
                  float share);
+
+/// Where a hero wants to point his weapon. For a while after his last target he still aims, and comes to
+/// point straight ahead.
+class WeaponAim {
+public:
+    /// While an ability has his hands, that while doesn't pass.
+    void Follow(const Engine::SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
+                float freeHands, float deltaTime);
+    /// Of the way there.
+    float Share() const { return _share; }
+    glm::vec3 PlaceFrom(const Engine::SceneObject& body) const;
+
+private:
+    glm::vec3 _target{0};     // seen from him
+    float _sinceTarget = 100; // seconds
+    float _share = 0;
+};
 
 } // namespace Quarvel

@@ -81,4 +81,29 @@ TEST(Exertion, WhoHoldsSomethingFromAfarReachesForItAndLeansAgainstItUntilHeThro
     EXPECT_LT(glm::distance(hero.Chest(), upright), 0.01f);
 }
 
+TEST(Exertion, WhoLetsGoForAnotherAbilityWindsUpForThat) {
+    Tests::Player player;
+    BusyHero hero("Magpie");
+    const float upright = hero.Tilt();
+    hero.Run(0.5f, glm::vec3(0, 1.7f, 2));
+    hero.Effort.Begin(EAnimationParameter::Ability2);
+    hero.Run(0.13f);
+    EXPECT_LT(hero.Tilt(), upright - 5) << "he throws nothing";
+}
+
+TEST(Exertion, BetweenWindUpAndStrikeNoPictureShowsHimUpright) {
+    Tests::Player player;
+    BusyHero hero("Magpie");
+    const float upright = hero.Chest().y;
+    for (float moment = 0.02f; moment < 0.03f; moment += 0.0001f) {
+        hero.Effort = {};
+        hero.Effort.Begin(EAnimationParameter::Ability2);
+        for (float time : {0.15f, moment}) {
+            hero.Pose();
+            hero.Effort.Apply(hero.Body(), 0, time);
+        }
+        EXPECT_LT(hero.Chest().y, upright - 0.03f) << moment;
+    }
+}
+
 } // namespace

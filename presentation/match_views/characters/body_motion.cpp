@@ -1,0 +1,79 @@
+#include "presentation/match_views/characters/body_motion.h"
+
+#include "engine/math/steering.h"
+#include "presentation/match_views/characters/both_hands.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
+    _state = state;
+    _run = Math::Approach(_run, state.Way, 10, deltaTime);
+    _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
+    _aim.Follow(body, state.Target, state.IsDashing, state.FreeHands, deltaTime);
+    const bool isActing = state.FreeHands < 1;
+    if (isActing && _acting == 0) _balance.Gather();
+    _acting = isActing ? _acting + deltaTime : 0;
+    FeelShots(body, deltaTime);
+    FeelHits(body);
+}
+
+void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
+    constexpr float beat = 0.1f; // seconds between the kicks of a beam
+    const bool hasShot = std::exchange(_hasShot, false);
+    if (!_weapon) return;
+    _burning = _weapon->IsBeam && _state.IsFiring ? _burning + deltaTime : 0;
+    if (!hasShot && _burning <= beat) return;
+    _burning = std::fmod(_burning, beat);
+    _blows.Shoot(_weapon->Kick);
+    _balance.Push(-0.1f * _weapon->Kick * (body.Rotation() * Math::Forward));
+}
+
+void BodyMotion::FeelHits(const SceneObject& body) {
+    const float lost = std::exchange(_lost, 0.f);
+    const auto attacker = std::exchange(_attacker, {});
+    if (lost <= 0) return;
+    const glm::vec3 back = body.Rotation() * -Math::Forward;
+    glm::vec3 way = attacker ? body.Position() - *attacker : back;
+    way.y = 0;
+    way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
+    _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
+    _balance.Push(way * lost);
+}
+
+void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing,
+                       float deltaTime) {
+    const SceneObject *muzzle = _weapon ? _weapon->BulletStartPoint.Get() : nullptr,
+                      *secondGrip = _weapon ? _weapon->SecondGrip.Get() : nullptr;
+    const float moving = std::min(2 * glm::length(_run), 1.f), standing = (1 - moving) * _onFeet,
+                free = 1 - _aim.Share();
+    gait.Apply(body, _run);
+    bearing.Wait(body, standing, _seen += deltaTime);
+    Exertion.Apply(body, standing, deltaTime);
+    _balance.Apply(body, _state.IsGrounded, deltaTime);
+    // A free left hand swings as he runs, and keeps his balance in the air.
+    const float carrying = _state.FreeHands * free;
+    bearing.Carry(body, carrying, secondGrip ? 0 : carrying * (1 - 0.5f * moving) * _onFeet);
+    Exertion.Reach(body, free);
+    _blows.Apply(body, deltaTime);
+    if (muzzle) {
+        PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
+        _blows.KickWeapon(body, *muzzle);
+    }
+    if (secondGrip) HoldWithBothHands(body, *secondGrip, _state.FreeHands * _onFeet);
+}
+
+/// An ability has it until what he throws is gone.
+float BodyMotion::FreeHand() const {
+    constexpr float throwing = 0.22f, back = 0.1f; // seconds
+    return std::max(_state.FreeHands, Math::Clamp01((_acting - throwing) / back));
+}
+
+void BodyMotion::Rest() {
+    _balance.Reset();
+    _blows = {};
+    Exertion = {};
+}
+
+} // namespace Quarvel

@@ -1,0 +1,69 @@
+// What a hero's body does on top of his clips: he runs and waits in his own manner, keeps his balance, acts
+// his abilities out, feels blows, and points his weapon. It changes what is drawn, and nothing else.
+#pragma once
+
+#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/balance.h"
+#include "presentation/match_views/characters/bearing.h"
+#include "presentation/match_views/characters/blows.h"
+#include "presentation/match_views/characters/exertion.h"
+#include "presentation/match_views/characters/gait.h"
+#include "presentation/match_views/characters/weapon_aim.h"
+
+namespace Quarvel {
+
+class BodyMotion {
+public:
+    /// How he stands at this moment.
+    struct State {
+        glm::vec2 Way{0}; ///< he runs right and forward, by shares of the usual run
+        bool IsGrounded = false;
+        bool IsDashing = false;
+        bool IsFiring = false;
+        float FreeHands = 1;             ///< less while an ability has them
+        std::optional<glm::vec3> Target; ///< of his weapon
+    };
+
+    BodyMotion() = default;
+    /// He begins with it in his hand, or with null, and as if he had been seen for so many seconds: two of a
+    /// kind would breathe as one.
+    BodyMotion(const WeaponViewSettings* weapon, float seen) : _weapon(weapon), _seen(seen) {}
+
+    /// What his abilities ask of it.
+    Quarvel::Exertion Exertion;
+    void Shoot() { _hasShot = true; }
+    /// He loses a share of his health, by somebody who stands there. Whoever isn't known stands before him.
+    void Hurt(float share) { _lost += share; }
+    void SetAttacker(const glm::vec3& place) { _attacker = place; }
+
+    /// Each frame.
+    void Follow(const State& state, const Engine::SceneObject& body, float deltaTime);
+    /// His run as it is shown, which follows his way softly.
+    glm::vec2 Run() const { return _run; }
+    /// Changes the clips' pose of this frame.
+    void Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing, float deltaTime);
+    /// In place of Apply, while nobody sees him.
+    void Rest();
+
+private:
+    void FeelShots(const Engine::SceneObject& body, float deltaTime);
+    void FeelHits(const Engine::SceneObject& body);
+    float FreeHand() const; // the right one, for his weapon
+
+    State _state;
+    Engine::Ref<const WeaponViewSettings> _weapon;
+    Balance _balance;
+    Blows _blows;
+    WeaponAim _aim;
+    glm::vec2 _run{0};
+    float _onFeet = 0;  // how far he is over his last jump or dash
+    float _acting = 0;  // seconds for which an ability has had his hands
+    float _seen = 0;    // seconds
+    float _burning = 0; // seconds since the last kick of his beam
+    // Since the last frame
+    bool _hasShot = false;
+    float _lost = 0; // of his health
+    std::optional<glm::vec3> _attacker;
+};
+
+} // namespace Quarvel
