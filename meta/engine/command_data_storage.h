@@ -52,7 +52,7 @@ public:
 
     /// A command has been queued and stored.
     Engine::Event<> OnCommandExecute;
-    bool LockedSave = false;
+    bool LockedSave = false; ///< while a tutorial runs: all is stored, but nothing sent
 
     /// By the backend's clock.
     std::int64_t TimeNow() const override { return _clock() + _storage.ServerTimeOffset(); }
