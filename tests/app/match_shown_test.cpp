@@ -383,6 +383,41 @@ TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
     EXPECT_LT(thrownBy(Nobody), -0.25f) << "as by a laser before him";
 }
 
+TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-2, -4});
+    match.Hold(Enemy, {-8, -4});
+    player.Frames(5);
+    match.Face({-8, 0}); // so nobody shoots
+    player.Wait(1);
+    const auto& status = player.Find<StateComponent>("Hud");
+    match.SetLineDown(true);
+    match.Facade().Match().Connection().TransportConnection().Disconnect();
+    player.WaitUntil([&] { return status.IsIn("Disconnect"); }, "the loss of the line");
+    match.Hurt(match.HeroOf(Enemy), Me, 350);
+    player.Wait(0.5);
+    const SceneObject& chest = *match.Facade()
+                                    .CurrentTarget.GetTarget(match.HeroOf(Enemy))
+                                    ->RuntimeInfo()
+                                    ->TryGetTransform(SkeletonSlot::Chest);
+    const glm::vec3 upright = chest.Rotation() * Math::Up;
+    float thrown = 0;
+    auto look = [&] {
+        thrown = std::max(thrown, Math::Angle(upright, chest.Rotation() * Math::Up));
+        return status.IsIn("Connect");
+    };
+    match.SetLineDown(false);
+    player.WaitUntil(look, "the new line");
+    for (int i = 0; i < 30; i++) {
+        player.Frames();
+        look();
+    }
+    EXPECT_LT(thrown, 8);
+}
+
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
     StagedMatch match("Arena", Wisp, ConnectType::Server);
     Tests::Player& player = match.Player;

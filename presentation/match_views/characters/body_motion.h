@@ -32,7 +32,8 @@ public:
     /// What his abilities ask of it.
     Quarvel::Exertion Exertion;
     void Shoot() { _hasShot = true; }
-    /// He loses a share of his health, by somebody who stands there. Whoever isn't known stands before him.
+    /// He loses a share of his health to who attacks him in the same frame. Whoever isn't known stands before
+    /// him.
     void Hurt(float share) { _lost += share; }
     void SetAttacker(const glm::vec3& place) { _attacker = place; }
 

@@ -103,7 +103,8 @@ private:
 
     void SetHp(int hp) {
         const int lost = std::exchange(_lastHp, hp) - hp;
-        if (lost <= 0 || !HasAny(_assistantAnimationComponents, EAssistantAnimation::Hit)) return;
+        if (lost <= 0 || IsCatchingUp() || !HasAny(_assistantAnimationComponents, EAssistantAnimation::Hit))
+            return;
         _motion.Hurt(static_cast<float>(lost) / static_cast<float>(std::max(_hp.Last<"MaxHp">(), lost)));
         const double now = MainLoop().Clock.RealTime;
         if (now <= _nextAvailableHitTime) return;
