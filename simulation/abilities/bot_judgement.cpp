@@ -26,6 +26,7 @@ void AddJudgement(Baker& baker, const BotJudgement& judgement) {
     if (!kept.UseAgain) kept.UseAgain = other.UseAgain ? other.UseAgain : judgement.UseAgain;
     kept.Reach = std::max({kept.Reach, other.Reach, judgement.Reach});
     kept.DropsGems |= other.DropsGems || judgement.DropsGems;
+    kept.Price = std::max({kept.Price, other.Price, judgement.Price});
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

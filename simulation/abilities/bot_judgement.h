@@ -62,7 +62,8 @@ struct BotJudgement {
     PriorityAbilityUseResult (*UseAgain)(const AbilityOccasion& now) = nullptr;
     float Reach = 0; ///< so far it may carry its hero, in metres: with gems, he keeps off barriers
     bool DropsGems = false;
-    int Rank = 100; ///< an ability of several kinds is judged by the one with the lowest
+    float Price = 0; ///< what it takes of its hero's health, 0 to 1: he doesn't die of it
+    int Rank = 100;  ///< an ability of several kinds is judged by the one with the lowest
 };
 
 void AddJudgement(Baker& baker, const BotJudgement& judgement);

@@ -63,7 +63,7 @@ bool AbilitySituation::WouldLoseGems(const BotJudgement& ability) const {
 bool AbilitySituation::CanUseAbility(Entity ability, const AIAbilityUsageData& usage) const {
     BotJudgement judgement = Judgement(ability);
     AbilityOccasion now = Occasion(ability, usage);
-    if (!now.IsActivated && WouldLoseGems(judgement)) return false;
+    if (!now.IsActivated && (WouldLoseGems(judgement) || _now.HealthPercent <= judgement.Price)) return false;
     return usage.ForceUse || judgement.IsWorthUsing(now);
 }
 

@@ -30,7 +30,7 @@ const Kind& Pull = Kinds[0];
 const Kind& Blink = Kinds[6];
 
 /// Whether a bot uses an ability of these kinds, with an enemy at each of some distances.
-std::string Answers(const Kind& kind, const Kind* other, int gems, float toBarrier = 3) {
+std::string Answers(const Kind& kind, const Kind* other, int gems, float toBarrier = 3, float health = 1) {
     EntityManager entities;
     ContentObject object{{"AbilityExplosionSettingsAuthoring", R"({"_explosionSetings": {"Radius": 6}})"},
                          {kind.first, kind.second}};
@@ -40,8 +40,9 @@ std::string Answers(const Kind& kind, const Kind* other, int gems, float toBarri
     entities.Add(ability, StackDynamicData{.CurrentStackCount = 1});
     if (auto* grab = entities.Find<TelekinesisDynamicData>(ability)) grab->TargetEntity = ability;
 
-    AIBaseKnowledgeData own{
-        .CurrentWeapon = {.WeaponRange = 8, .WeaponAngle = 20}, .Forward = Math::Forward, .HealthPercent = 1};
+    AIBaseKnowledgeData own{.CurrentWeapon = {.WeaponRange = 8, .WeaponAngle = 20},
+                            .Forward = Math::Forward,
+                            .HealthPercent = health};
     std::string answers;
     for (float distance : {1, 5, 7, 9, 12, 14, 17, 25}) {
         AIExtendedKnowledgeData knowledge{
@@ -67,6 +68,14 @@ TEST(AbilityJudgement, TheFirstKindDecides) {
         }
     }
     EXPECT_GE(different.size(), 7);
+}
+
+TEST(AbilityJudgement, NobodyDiesOfWhatAnAbilityCosts) {
+    const Kind price("DamageSelfAbilityAuthoring", "{}");
+    for (const Kind& kind : Kinds) {
+        EXPECT_EQ(Answers(kind, &price, 0, 3, 0.11f), Answers(kind, nullptr, 0, 3, 0.11f)) << kind.first;
+        EXPECT_EQ(Answers(kind, &price, 0, 3, 0.1f), std::string(8, 'n')) << kind.first;
+    }
 }
 
 TEST(AbilityJudgement, WhoCarriesGemsDoesNothingThatLosesThem) {
