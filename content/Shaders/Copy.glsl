@@ -41,11 +41,12 @@ vec4 Smoothed() {
 
     vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
     bvec2 isOpen = bvec2(contrast > 0.07 && place == clamp(place, ivec2(Longest), size - 1 - Longest));
-    for (int i = 1; i <= Longest && any(isOpen); i++) {
+    // What has an end that the compiler knows would take all its steps for every point.
+    for (int i = 1; any(isOpen); i++) {
         ivec2 one = place + i * way, two = place - i * way;
         vec2 found = 0.5 * vec2(Light(one) + Light(one + across), Light(two) + Light(two + across)) - middle;
-        if (isOpen.x) { off.x = found.x; run.x = float(i) - 0.5; isOpen.x = abs(off.x) < steep; }
-        if (isOpen.y) { off.y = found.y; run.y = float(i) - 0.5; isOpen.y = abs(off.y) < steep; }
+        if (isOpen.x) { off.x = found.x; run.x = float(i) - 0.5; isOpen.x = i < Longest && abs(off.x) < steep; }
+        if (isOpen.y) { off.y = found.y; run.y = float(i) - 0.5; isOpen.y = i < Longest && abs(off.y) < steep; }
     }
     bool isBeyond = ((run.x < run.y ? off.x : off.y) < 0.0) != (light < middle);
     float covered = isBeyond ? 0.5 - min(run.x, run.y) / (run.x + run.y) : 0.0;
