@@ -94,14 +94,23 @@ private:
         return *thing.Placed;
     }
 
+    /// With the shadow that it throws from there down to this height.
+    Bounds WithShadow(Bounds bounds, float lowest) const {
+        const glm::vec3 fall = _toSun * ((lowest - bounds.Max.y) / std::max(_toSun.y, 0.1f));
+        bounds.Add(Bounds{bounds.Min + fall, bounds.Max + fall});
+        return bounds;
+    }
+
     void PaintShadows() {
         std::vector<Thing*> casters;
         Bounds casting;
+        float lowest = std::numeric_limits<float>::max(); // where a shadow may fall
         for (Thing& thing : _things) {
+            const Material* material = thing.Renderer->SharedMaterial();
+            if (material && material->Shader && material->Shader->IsLit)
+                lowest = std::min(lowest, thing.Bounds.Min.y);
             const Shadows shadows = thing.Renderer->CastsShadows();
-            if (shadows == Shadows::Off ||
-                (shadows == Shadows::On && !IsSolid(thing.Renderer->SharedMaterial())))
-                continue;
+            if (shadows == Shadows::Off || (shadows == Shadows::On && !IsSolid(material))) continue;
             casters.push_back(&thing);
             casting.Add(thing.Bounds);
         }
@@ -117,11 +126,12 @@ private:
         _gpu.SetTarget(_shot.ShadowMap);
         _gpu.Clear();
         for (Thing* caster : casters) {
-            if (!lit.Sees(caster->Bounds) || !PlaceOf(*caster).Mesh) continue;
-            Program& program = _gpu.ProgramOf("Shadow", caster->Placed->Bones.empty() ? "" : "BONES");
+            if (!lit.Sees(caster->Bounds) || !_seen.Sees(WithShadow(caster->Bounds, lowest))) continue;
+            const PlacedMesh placed = caster->Renderer->Place(sun);
+            if (!placed.Mesh) continue;
+            Program& program = _gpu.ProgramOf("Shadow", placed.Bones.empty() ? "" : "BONES");
             program.Set("WorldToClip", *_toShadow);
-            Draw(program, *caster->Placed, lit,
-                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
+            Draw(program, placed, lit, {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
         }
         _gpu.SetTarget(target);
     }

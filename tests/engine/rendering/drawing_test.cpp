@@ -110,6 +110,17 @@ TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
     EXPECT_EQ(At(2.5f, 2.2f), sunny);
 }
 
+TEST_F(Drawing, ShadowsFallIntoThePictureFromOutsideAndOthersCostNothing) {
+    Box({0, -0.5f, 0}, {30, 1, 30}, "#FFFFFF", 0).Materials = {Packaged("Ground")};
+    const Color sunny = At(-4, 2.2f);
+    const int calls = Window.Gpu().Drawn().Calls;
+    Box({6.5f, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000");
+    EXPECT_EQ(At(-4, 2.2f), sunny);
+    EXPECT_EQ(Window.Gpu().Drawn().Calls, calls) << "its shadow falls away from the picture";
+    Box({-6.5f, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000");
+    EXPECT_LT(At(-4, 2.2f).G, 0.75f);
+}
+
 TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#FFFFFF");
     Models.back().Shapes[0].Shape = Form::Sphere;
