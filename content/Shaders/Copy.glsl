@@ -1,6 +1,6 @@
 // Lays a texture over the whole target, which may have more pixels. With OCCLUSION it darkens corners. On a target of its
 // own size it also smooths the steps of edges, with SMOOTH_EDGES; and with WOVEN, what has lost points of a pattern becomes
-// translucent.
+// translucent. FLAT leaves out all points that need either.
 #ifdef VERTEX
 layout(location = 0) in vec2 corner;
 out vec2 uv;
@@ -29,6 +29,10 @@ vec4 Smoothed() {
     vec4 steps = abs(around - light);
     vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
     float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
+#ifdef FLAT
+    if (contrast > 0.05 || here.a < 0.99) discard;
+    return here;
+#endif
     // Towards what differs most, up or down and left or right. An edge goes on at its far side.
     bvec2 isAhead = greaterThanEqual(steps.xz, steps.yw);
     ivec2 up = ivec2(0, isAhead.x ? 1 : -1), right = ivec2(isAhead.y ? 1 : -1, 0);
@@ -85,7 +89,7 @@ void main() {
 #else
     pixel = textureLod(Source, uv, 0.0);
 #endif
-#ifdef WOVEN
+#if defined(WOVEN) && !defined(FLAT)
     vec4 mean = textureLod(Source, uv + 0.5 * Texel, 0.0); // of four points, in which a pattern of two by two vanishes
     pixel = vec4(mix(pixel.rgb, mean.rgb, clamp(8.0 - 8.0 * mean.a, 0.0, 1.0)), 1.0);
 #endif

@@ -34,9 +34,7 @@ uniform highp sampler2DShadow ShadowMap;
 float Unshadowed() {
     vec2 fromMiddle = abs(inShadowMap.xy - 0.5);
     float outside = clamp((max(fromMiddle.x, fromMiddle.y) - 0.475) * 40.0, 0.0, 1.0);
-    vec3 place = vec3(inShadowMap.xy, min(inShadowMap.z, 0.9995)), aside = vec3(vec2(0.7, 0.35) / vec2(textureSize(ShadowMap, 0)), 0.0);
-    float seen = 0.5 * (textureLod(ShadowMap, place + aside, 0.0) + textureLod(ShadowMap, place - aside, 0.0));
-    return max(clamp(2.0 * seen - 0.5, 0.0, 1.0), outside); // between its samples a shadow's edge is too soft
+    return max(textureLod(ShadowMap, vec3(inShadowMap.xy, min(inShadowMap.z, 0.9995)), 0.0), outside);
 }
 #else
 float Unshadowed() { return 1.0; }

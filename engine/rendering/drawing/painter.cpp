@@ -94,6 +94,10 @@ private:
         return *thing.Placed;
     }
 
+    static auto SeenIn(const Frustum& frustum) {
+        return [&frustum](const Bounds& bounds) { return frustum.Sees(bounds); };
+    }
+
     /// With the shadow that it throws from there down to this height.
     Bounds WithShadow(Bounds bounds, float lowest) const {
         const glm::vec3 fall = _toSun * ((lowest - bounds.Max.y) / std::max(_toSun.y, 0.1f));
@@ -125,13 +129,17 @@ private:
         const RenderTexture* target = _gpu.Target();
         _gpu.SetTarget(_shot.ShadowMap);
         _gpu.Clear();
+        auto darkensPicture = [&](const Bounds& bounds) {
+            return lit.Sees(bounds) && _seen.Sees(WithShadow(bounds, lowest));
+        };
         for (Thing* caster : casters) {
-            if (!lit.Sees(caster->Bounds) || !_seen.Sees(WithShadow(caster->Bounds, lowest))) continue;
+            if (!darkensPicture(caster->Bounds)) continue;
             const PlacedMesh placed = caster->Renderer->Place(sun);
             if (!placed.Mesh) continue;
             Program& program = _gpu.ProgramOf("Shadow", placed.Bones.empty() ? "" : "BONES");
             program.Set("WorldToClip", *_toShadow);
-            Draw(program, placed, lit, {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
+            Draw(program, placed, darkensPicture,
+                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
         }
         _gpu.SetTarget(target);
     }
@@ -234,7 +242,7 @@ private:
         if (&material == thing.Renderer->SharedMaterial() && PlaceOf(thing).Mesh) {
             Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES");
             depth.Set("WorldToClip", _toClip);
-            Draw(depth, *thing.Placed, _seen,
+            Draw(depth, *thing.Placed, SeenIn(_seen),
                  {.DepthTest = Compare::Less,
                   .WritesDepth = true,
                   .WritesColor = false,
@@ -242,7 +250,7 @@ private:
         }
         DrawState state = material.State();
         state.Blend = Blend::Alpha;
-        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, _seen, state);
+        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, SeenIn(_seen), state);
     }
 
     void StampMasks(int sortingOrder, int value) {
@@ -257,10 +265,12 @@ private:
     void Paint(Thing& thing, const Material& material, const StencilState& stencil) {
         DrawState state = material.State();
         state.Stencil = stencil;
-        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, _seen, state);
+        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, SeenIn(_seen), state);
     }
 
-    void Draw(Program& program, const PlacedMesh& placed, const Frustum& frustum, const DrawState& state) {
+    /// Of a mesh in pieces only those that count.
+    void Draw(Program& program, const PlacedMesh& placed, FunctionRef<bool(const Bounds&)> counts,
+              const DrawState& state) {
         program.Set("ToWorld", placed.ToWorld);
         std::vector<glm::vec4> rows;
         for (const glm::mat4& bone : placed.Bones) {
@@ -272,7 +282,7 @@ private:
         const Mesh& mesh = *placed.Mesh;
         DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
         for (const Mesh::Piece& piece : mesh.Pieces) {
-            if (!frustum.Sees(piece.Bounds.Moved(placed.ToWorld))) continue;
+            if (!counts(piece.Bounds.Moved(placed.ToWorld))) continue;
             if (run.FirstIndex + run.IndexCount != piece.FirstIndex)
                 _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {piece.FirstIndex, 0}));
             run.IndexCount += piece.IndexCount;
@@ -306,7 +316,7 @@ private:
             if (!program) continue;
             Give(*program, projector.Material->Values); // over the overrides of what it falls on
             program->Set("WorldToSlide", toSlide);
-            Draw(*program, *thing.Placed, reached, projector.Material->State());
+            Draw(*program, *thing.Placed, SeenIn(reached), projector.Material->State());
         }
     }
 

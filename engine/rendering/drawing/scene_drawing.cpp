@@ -92,29 +92,40 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
     std::string filters =
         std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") + (hasWoven ? "WOVEN " : "");
     const Texture* source = &canvas;
+    auto cover = [&](const std::string& defines, Blend blend) {
+        std::vector<std::string> passes{defines};
+        DrawState state{.Blend = blend};
+        if (defines.starts_with("SMOOTH_EDGES")) {
+            // Most of a picture is flat, and only copied. What costs more runs where nothing is yet.
+            passes.insert(passes.begin(), defines + "FLAT");
+            gpu.Clear();
+            state.DepthTest = Compare::Less;
+            state.WritesDepth = true;
+        }
+        for (const std::string& pass : passes) {
+            Program& copy = gpu.ProgramOf("Copy", pass);
+            if (hasOcclusion) {
+                copy.Set("Depth", &_depth);
+                copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
+                copy.Set("HalfSize", camera.View().HalfSizeAt(1));
+                copy.Set("Reach", occlusion->Reach);
+                copy.Set("Strength", occlusion->Strength);
+            }
+            copy.Set("Source", source);
+            copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
+            gpu.Cover(copy, state);
+        }
+    };
     if (canvas.Size() != camera.Pixels() && !filters.empty()) {
         // What is stretched first would have its steps stretched, too.
         _smoothed.Resize(canvas.Size());
         gpu.SetTarget(&_smoothed);
-        Program& smooth = gpu.ProgramOf("Copy", std::exchange(filters, ""));
-        smooth.Set("Source", source);
-        smooth.Set("Texel", 1.f / glm::vec2(canvas.Size()));
-        gpu.Cover(smooth, {});
+        cover(std::exchange(filters, ""), Blend::Off);
         source = &_smoothed;
     }
     gpu.SetTarget(camera.TargetTexture());
-    Program& copy = gpu.ProgramOf("Copy", filters + (hasOcclusion ? "OCCLUSION" : ""));
-    if (hasOcclusion) {
-        copy.Set("Depth", &_depth);
-        copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
-        copy.Set("HalfSize", camera.View().HalfSizeAt(1));
-        copy.Set("Reach", occlusion->Reach);
-        copy.Set("Strength", occlusion->Strength);
-    }
-    copy.Set("Source", source);
-    copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
-    gpu.Cover(copy,
-              {.Blend = camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off});
+    cover(filters + (hasOcclusion ? "OCCLUSION " : ""),
+          camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off);
 }
 
 void SceneDrawing::WarmUp() {
