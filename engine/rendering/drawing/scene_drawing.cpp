@@ -95,7 +95,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
     auto cover = [&](const std::string& defines, Blend blend) {
         std::vector<std::string> passes{defines};
         DrawState state{.Blend = blend};
-        if (defines.starts_with("SMOOTH_EDGES")) {
+        if (!hasOcclusion && defines.starts_with("SMOOTH_EDGES")) {
             // Most of a picture is flat, and only copied. What costs more runs where nothing is yet.
             passes.insert(passes.begin(), defines + "FLAT");
             gpu.Clear();
@@ -124,7 +124,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         source = &_smoothed;
     }
     gpu.SetTarget(camera.TargetTexture());
-    cover(filters + (hasOcclusion ? "OCCLUSION " : ""),
+    cover(filters + (hasOcclusion ? "OCCLUSION" : ""),
           camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off);
 }
 
