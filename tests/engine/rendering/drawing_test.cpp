@@ -177,6 +177,8 @@ TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
 }
 
 TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
+    Window.Capture();
+    const int calls = Window.Gpu().Drawn().Calls;
     MeshRenderer& figure = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
     Models.back().Shapes[0].Bone = "HandRight";
     Models.back().Shapes[0].Position = {1, 0, 0};
@@ -187,7 +189,7 @@ TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
     EXPECT_EQ(At(1, 3), Color::White);
     EXPECT_EQ(At(-1, -3), Color::White);
     EXPECT_EQ(At(1, 0), Color::Black);
-    EXPECT_EQ(Window.Gpu().Drawn().Calls, 2) << "with the copy to the screen";
+    EXPECT_EQ(Window.Gpu().Drawn().Calls, calls + 1);
 }
 
 TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
