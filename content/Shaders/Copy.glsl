@@ -17,6 +17,7 @@ out vec4 pixel;
 #ifdef SMOOTH_EDGES
 // Green is most of what is bright, and one colour costs a fraction of all.
 float Light(ivec2 place) { return texelFetch(Source, place, 0).g; }
+float Solid(ivec2 place) { return texelFetch(Source, place, 0).a; }
 
 // An edge that isn't level or upright is drawn in steps. Each point beside one takes from across the edge as much as
 // the true line would cover of it, which follows from how far away both ends of its step are.
@@ -30,7 +31,8 @@ vec4 Smoothed() {
     vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
     float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
 #ifdef FLAT
-    if (contrast > 0.05 || here.a < 0.99) discard;
+    float whole = min(here.a, min(Solid(place + ivec2(1, 0)), Solid(place + ivec2(0, 1))));
+    if (contrast > 0.05 || whole < 0.99) discard;
     return here;
 #endif
     // Towards what differs most, up or down and left or right. An edge goes on at its far side.
