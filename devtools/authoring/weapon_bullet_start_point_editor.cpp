@@ -1,5 +1,5 @@
 // Tells an editor whose muzzle the object stands for. It means nothing to the game.
-#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 
 namespace Quarvel {
 

@@ -9,7 +9,7 @@
 #include "engine/rendering/stage.h"
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
-#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"

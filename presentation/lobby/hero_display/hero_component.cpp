@@ -2,7 +2,7 @@
 
 #include "engine/time/frame_loop.h"
 #include "foundation/extensions/scene_extensions.h"
-#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/models/cosmetics_model.h"
 
 namespace Quarvel {

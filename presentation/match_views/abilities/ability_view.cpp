@@ -7,7 +7,6 @@ namespace Quarvel {
 
 using namespace Engine;
 
-REGISTER_CONTENT(WeaponViewSettings);
 REGISTER_CONTENT(BaseAbilityViewComponent);
 
 const WeaponViewSettings& BaseWeaponViewComponent::WeaponSettings() const {

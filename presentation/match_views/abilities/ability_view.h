@@ -3,22 +3,9 @@
 
 #include "presentation/match/effects_system.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 
 namespace Quarvel {
-
-/// On a weapon's model, in a match and outside.
-class WeaponViewSettings final : public Engine::SceneComponent {
-public:
-    Engine::Ref<Engine::SceneObject> BulletStartPoint; ///< the muzzle
-    Engine::Ref<Engine::SceneObject> SecondGrip;       ///< for the left hand; none on a weapon for one
-    float Kick = 0;                                    ///< of a shot; 1 is an ordinary rifle's
-    bool IsBeam = false; ///< one that kicks ten times a second, as long as it burns
-    Quarvel::SkeletonSlot SkeletonSlot = Quarvel::SkeletonSlot::ItemRight;
-    bool HideWhenInactive = false;
-    Engine::Ref<Engine::MeshRenderer> Renderer;
-    FIELDS(WeaponViewSettings, BulletStartPoint, SecondGrip, Kick, IsBeam, SkeletonSlot, HideWhenInactive,
-           Renderer);
-};
 
 /// While it is seen, its renderers count as the hero's, and hide and fade with him.
 class BaseWeaponViewComponent : public BaseAbilitySlotView {

@@ -2,13 +2,13 @@
 // his abilities out, feels blows, and points his weapon. It changes what is drawn, and nothing else.
 #pragma once
 
-#include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/characters/balance.h"
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/exertion.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/weapon_aim.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 
 namespace Quarvel {
 

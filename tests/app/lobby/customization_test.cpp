@@ -4,7 +4,7 @@
 #include "engine/rendering/renderer.h"
 #include "foundation/analytics/analytic_event.h"
 #include "presentation/lobby/hero_display/hero_component.h"
-#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/models/cosmetics_model.h"
 #include "presentation/models/heroes_model.h"
 #include "tests/app/lobby/in_lobby.h"

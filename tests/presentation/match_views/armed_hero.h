@@ -2,7 +2,8 @@
 #pragma once
 
 #include "foundation/characters/animation_controller.h"
-#include "presentation/match_views/abilities/ability_view.h"
+#include "foundation/characters/character.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 
 namespace Tests {
 
