@@ -131,7 +131,7 @@ public:
             if (!std::exchange(_reached[node.Index].IsOpen, false)) continue; // a better way led here
             steps++;
             if (_entries[best].Danger == Danger::Certain ||
-                direction * node.DistanceToGoal < direction * DistanceToGoal(best))
+                direction * GetMiss(node.Index) < direction * GetMiss(best))
                 best = node.Index;
             if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
             const Danger most = GetMostDanger(node.Index);
@@ -171,6 +171,11 @@ private:
 
     float DistanceToGoal(int node) const {
         return PathHeuristic(_nodes[node].Position, _nodes[_goal].Position);
+    }
+
+    /// Of the goal, by who ends up there. On the ledge above it he can't touch it either.
+    float GetMiss(int node) const {
+        return DistanceToGoal(node) + std::abs(_nodes[node].Position.y - _nodes[_goal].Position.y);
     }
 
     void Reach(int node, int from, float cost) {

@@ -118,7 +118,7 @@ TEST(ArenaBots, PlayForGems) {
 
 TEST(ArenaBots, GetAwayFromWhereNoWayLeads) {
     const std::pair<int, glm::vec3> places[] = {
-        {ArenaMatch::GemArena, {-3.5f, 1, 6.5f}},         // between the bow and the dance floor
+        {ArenaMatch::GemArena, {-3.5f, 2.2f, 6.3f}},      // between the bow and the dance floor
         {ArenaMatch::FlashPointArena, {-12.7f, 2.2f, 5}}, // on the wall of the canal
         {ArenaMatch::FlashPointArena, {12.7f, 2.2f, -3.8f}},
         {ArenaMatch::FlashPointArena, {-0.9f, 2.2f, 14.65f}}, // a lantern stands too near to the terrace

@@ -85,6 +85,13 @@ TEST(PathSearch, GivesTheGoalItselfOnlyWhenItIsNear) {
     EXPECT_EQ(field.Path({0, 5}, {39, 5}, 25), "1,5 2,5 3,5 4,5 5,5 6,5 7,5 8,5 9,5 10,5");
 }
 
+TEST(PathSearch, EndsBesideWhatCannotBeReachedAndNotAboveIt) {
+    Meadow field({".....", ".###.", "....."});
+    EXPECT_EQ(field.Path({0, 0}, {2, 1}), "1,0 2,0");
+    field.Nodes[GridDataUtils::GridPositionToIndex(field.Grid, {2, 0})].Position.y = 2;
+    EXPECT_EQ(field.Path({0, 0}, {2, 1}), "0,1 0,2 1,2 2,2");
+}
+
 TEST(PathSearch, SeesTheWholeLevel) {
     // A wall with a gap at its far end; whoever runs along it the other way never gets past.
     std::vector<std::string> rows = Open;
