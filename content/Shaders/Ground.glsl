@@ -82,13 +82,16 @@ float Part() {
 #endif
 
 #ifdef WATER
-// Waves drift through each other, and light breaks in lines around their crests.
-vec3 OnWater(vec3 shown) {
+// Waves drift through each other, and light breaks in lines around their crests. Towards a bank the water is lighter,
+// and foam moves along it.
+vec3 OnWater(vec3 shown, float open) {
     vec2 at = (places.xy - _Openness_ST.zw) / _Openness_ST.xy; // metres
     vec2 waves = sin(vec2(1.9, 2.3) * at + 0.8 * sin(at.yx * vec2(1.3, 1.1) + Time * vec2(0.5, -0.4)) + Time * vec2(0.6, -0.5));
     float swell = waves.x * waves.y;
     float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
-    return mix(mix(shown, FogColor.rgb, 0.14 + 0.08 * swell), vec3(1.0), 0.4 * line);
+    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = toBank - 0.24 - 0.07 * (waves.x + waves.y);
+    line = max(0.28 * line * toBank, foam < 0.0 ? 0.3 : 0.85 * (1.0 - smoothstep(0.03, 0.07, foam)));
+    return mix(mix(shown, FogColor.rgb, 0.14 + 0.08 * swell) * (1.14 - 0.26 * toBank), vec3(1.0), line);
 }
 #endif
 
@@ -107,11 +110,15 @@ float Relief() {
 void main() {
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
-#ifdef WATER
-    shown = OnWater(shown);
-#endif
 #ifdef NOOKS
-    shown *= Nook(mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness));
+    float open = mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness);
+#else
+    const float open = 1.0;
+#endif
+#ifdef WATER
+    shown = OnWater(shown, open);
+#else
+    shown *= Nook(open);
 #endif
 #ifdef TILES
     shown *= Relief();
