@@ -82,6 +82,7 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     _camera->Parent()->SetActive(true);
 
     _isFirstLineOwn = isWin || skipTeams || isDraw;
+    if (!_isFirstLineOwn) _stage->Overrides.SetColor("_TeamColor", _enemyColor);
     // The first of a line stands in its middle.
     std::vector<PlayerResult> players = result.PlayerResults;
     std::ranges::stable_sort(players, std::greater(), [&](const PlayerResult& player) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/math/curve.h"
+#include "engine/rendering/renderer.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -43,14 +44,15 @@ private:
     std::vector<Stand> _firstLinePivots, _secondLinePivots;
     Engine::Ref<Engine::SceneObject> _endMatchPrefab, _camera, _canvas, _nameLabelsRoot;
     Engine::Ref<StateComponent> _state;
+    Engine::Ref<Engine::Renderer> _stage; ///< below both lines; in the colour of the first one's team
     Engine::Curve _scale{{{0, 1}}}; ///< of a label, by its distance from the camera times the factor
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;
-    Engine::Color _enemyColor; ///< of the others' stands and collars
+    Engine::Color _enemyColor; ///< of the others' stage, stands and collars
     Engine::Color _loserShade; ///< their row doesn't stand in the light, but for the player himself
     Engine::Color _myColor;    ///< of his stand, by which he finds himself
     FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
-           _nameLabelsRoot, _scale, _scaleFactor, _disableRadius, _enemyColor, _loserShade, _myColor);
+           _nameLabelsRoot, _stage, _scale, _scaleFactor, _disableRadius, _enemyColor, _loserShade, _myColor);
 
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;
