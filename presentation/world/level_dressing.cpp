@@ -189,19 +189,23 @@ void LevelDressing::OnLateUpdate() {
     const glm::vec3 eye = camera ? camera->Object().Position() : glm::vec3(0),
                     hero = hasHero ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
     const bool isDown = hasHero && IsDown(hero);
-    // Head and hips, seen from behind. Lower ones would lie in the ground, and for an arm alone a wall beside
-    // him would open by a sliver. While he is down, he is as wide as he is long.
+    // Head and shins, seen from behind. Lower ones would lie in the ground, and for an arm alone a wall would
+    // open by a sliver; what sinks makes way for half of him. While he is down, he is as wide as he is long.
     const std::array parts =
         isDown ? std::array{OnSight(eye, hero, {0.8f, 0.2f}), OnSight(eye, hero, {-0.8f, 0.2f})}
-               : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.3f})};
-    auto hidesHero = [&](const LevelBlock& block) {
+               : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.7f})};
+    const std::array halves{OnSight(eye, hero, {0.15f, 0}), OnSight(eye, hero, {-0.15f, 0})};
+    auto hidesHero = [&](const Obstacle& obstacle) {
+        const LevelBlock& block = obstacle.Block;
+        auto hides = [&](const glm::vec3& part) { return block.Hides(eye, part); };
         return hasHero && block.Is != Ground && block.Is != Stage &&
-               std::ranges::any_of(parts, [&](const glm::vec3& part) { return block.Hides(eye, part); });
+               (std::ranges::any_of(parts, hides) ||
+                (!obstacle.Bones.empty() && std::ranges::any_of(halves, hides)));
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
         const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Open.Size > 0;
-        bool isInTheWay = hidesHero(obstacle.Block) || (isDown && hasMadeWay); // he may roll a little
+        bool isInTheWay = hidesHero(obstacle) || (isDown && hasMadeWay); // he may roll a little
         if (obstacle.Bones.empty()) {
             Open(obstacle, i, isInTheWay ? WindowFor(obstacle.Block, eye, hero) : Window{});
             continue;

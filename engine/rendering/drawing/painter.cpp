@@ -1,5 +1,6 @@
 #include "engine/rendering/drawing/painter.h"
 
+#include "engine/math/rotation.h"
 #include "engine/rendering/drawing/shadow_view.h"
 #include "engine/rendering/sorting_group.h"
 #include "engine/rendering/stage.h"
@@ -81,12 +82,30 @@ private:
     /// A body fades as a whole, with what it holds. It is gone at half the distance from which it fades.
     float OpacityOf(const Renderer& renderer, const Bounds& bounds) const {
         constexpr float arm = 2;
-        float away = DistanceTo(bounds);
-        if (_shot.ClearTo <= 0 || away > _shot.ClearTo + arm) return 1;
+        const float away = DistanceTo(bounds);
+        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
         const SceneObject* parent = renderer.Object().Parent();
-        if (const auto* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr)
-            away = DistanceTo(holder->WorldBounds());
-        return glm::clamp(2 * away / _shot.ClearTo - 1, 0.f, 1.f);
+        const auto* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr;
+        const Bounds body = holder ? holder->WorldBounds() : bounds;
+        const float closeness = glm::clamp(2 * DistanceTo(body) / _shot.ClearTo - 1, 0.f, 1.f);
+        return std::min(closeness, 1 - 0.55f * CoverBy(body));
+    }
+
+    /// How much a body hides of the one that the camera follows, if it stands before it.
+    float CoverBy(const Bounds& body) const {
+        if (_toFollowed <= 0 || body.Contains(_followed)) return 0;
+        const glm::vec3 look = (_followed - _shot.View.Position) / _toFollowed,
+                        way = body.Center() - _shot.View.Position;
+        const float along = glm::dot(way, look);
+        if (along < 1) return 0;
+        const float growth = _toFollowed / along; // since it is nearer
+        const glm::vec3 aside = way * growth - look * _toFollowed, size = body.Size() * growth;
+        const float width = 0.5f * std::min(size.x, size.z) + 0.45f, height = 0.5f * size.y + 0.8f;
+        const float sideways = glm::dot(aside, _shot.View.Rotation * Math::Right),
+                    upwards = glm::dot(aside, _shot.View.Rotation * Math::Up);
+        const float overlap = std::min(
+            {width - std::abs(sideways), height - std::abs(upwards), _toFollowed - 0.4f - along});
+        return glm::clamp(4 * overlap, 0.f, 1.f);
     }
 
     const PlacedMesh& PlaceOf(Thing& thing) {
@@ -327,6 +346,10 @@ private:
     const glm::vec3 _toSun = _air.ToSun * glm::vec3(_shot.IsSunMirrored ? -1 : 1, 1, 1);
     const glm::mat4 _toClip;
     const Frustum _seen;
+    const glm::vec3 _followed = MainStage().Globals.GetVector("LocalCharacterPos");
+    const float _toFollowed = MainStage().Globals.Has("LocalCharacterPos")
+                                  ? glm::distance(_shot.View.Position, _followed)
+                                  : 0;
     std::vector<Thing> _things;
     std::vector<std::pair<const Room*, Bounds>> _rooms;
     std::optional<glm::mat4> _toShadow;

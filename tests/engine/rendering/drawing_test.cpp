@@ -285,6 +285,23 @@ TEST_F(Drawing, ABodyCloseToTheEyeHidesOnlyItsOwnInnerParts) {
     EXPECT_EQ(seen.B, 0);
 }
 
+TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyLetsItBeSeen) {
+    Eye.Object().LocalPosition = {0, 0, -9};
+    Eye.Object().LocalRotation = {1, 0, 0, 0};
+    Eye.OrthographicSize = 0;
+    Box({0, 0, 0}, {1, 2, 1}, "#00FF00");
+    MeshRenderer& mate = Box({0, 0, -1.5f}, {1, 2, 1}, "#FF0000");
+    MainStage().Globals.SetFloat("ClearTo", 6.5f);
+    EXPECT_EQ(At(0, 0).ToHex(), "#FF0000");
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
+    EXPECT_GT(At(0, 0).G, 0.5f);
+    EXPECT_GT(At(0, 0).R, 0.1f);
+    mate.Object().LocalPosition.x = 1.5f;
+    EXPECT_EQ(At(1.5f, 0).ToHex(), "#FF0000") << "he stands beside it";
+    mate.Object().LocalPosition = {0, 0, 1.5f};
+    EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
+}
+
 TEST_F(Drawing, ATreeGoesOrStaysAsAWhole) {
     Eye.Object().LocalPosition = {0, 0, 0};
     Eye.Object().LocalRotation = {1, 0, 0, 0};

@@ -300,6 +300,48 @@ TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {
     }
 }
 
+TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
+    struct Look {
+        const char* Mood;
+        glm::vec3 Hero;
+        float Yaw;
+    };
+    // In the canal below a quay, beside a ramp, behind half a lantern's foot, and behind the arch of the great ring
+    for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
+                             {"LanternWalk", {14, 2.2f, -19}, 90},
+                             {"LanternWalk", {-10.7f, 2.2f, -16.2f}, -90},
+                             {"JewelCase", {-5.2f, 2.2f, 0.4f}, -90},
+                             {"JewelCase", {2.6f, 2.2f, 0.4f}, 45}}) {
+        Tests::Player player({320, 180});
+        Model body;
+        ModelShape& shape = body.Shapes.emplace_back();
+        shape.Size = {0.8f, 1.7f, 0.8f};
+        shape.Color = shape.Bottom = "#FF00FF";
+        shape.Unlit = 1;
+        auto& hero = player.Make("{}").Add<MeshRenderer>();
+        hero.Object().LocalPosition = look.Hero;
+        hero.Model = &body;
+        SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
+        const glm::quat behind = Math::FromEuler({0, look.Yaw, 0});
+        eye.LocalPosition = look.Hero + behind * glm::vec3(0, 4.4f, -7.6f);
+        eye.LocalRotation = Math::FromEuler({20.5f, look.Yaw, 0});
+        player.Make(fmt::format(R"({{"Name": "Level", "Template": "Looks/Moods/{0}"}})", look.Mood));
+        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
+        MainStage().Globals.SetFloat("ClearTo", 6.5f);
+        player.Wait(0.5);
+        const Picture picture = player.Picture();
+        for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
+            const glm::ivec2 pixel(glm::vec2(
+                eye.Find<Camera>()->WorldToScreenPoint(look.Hero + behind * glm::vec3(part, 0))));
+            const Color seen = picture.At(pixel.x, pixel.y);
+            EXPECT_TRUE(std::min(seen.R, seen.B) > 0.6f && seen.G < 0.4f)
+                << look.Mood << " " << look.Hero.x << ": " << part.x << " " << part.y << " " << seen.ToHex();
+        }
+        MainStage().Globals.Remove("LocalCharacterPos");
+        MainStage().Globals.Remove("ClearTo");
+    }
+}
+
 TEST(LevelDressing, APostIsGlassOnlyWhereItHidesThePlayersHero) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
