@@ -181,6 +181,39 @@ TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
     EXPECT_LT(glm::distance(hero.RuntimeInfo()->MainBone->Position(), hero.Object().Position()), 2);
 }
 
+TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    for (glm::vec2 killer : {glm::vec2(-8, -4), glm::vec2(-18, -4)}) { // whom he sees, and whom he doesn't
+        match.Hold(Me, {-13, -3});
+        match.Hold(Enemy, killer);
+        match.Player.Frames(5);
+        match.Face({0, -3});
+        match.Player.Wait(0.7);
+        match.Kill(Me, Enemy);
+        match.LetGo(Me);
+        match.Player.WaitUntil([&] { return match.Hero().RuntimeInfo()->IsRagdoll; }, "the fall", 1);
+        const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
+        const glm::vec3 start = body.MainBone->Position();
+        float highest = start.y;
+        for (int i = 0; i < 60; i++) {
+            match.Player.Frames();
+            highest = std::max(highest, body.MainBone->Position().y);
+        }
+        EXPECT_GT(highest, start.y + 0.4f);
+        const glm::vec3 end = body.MainBone->Position();
+        EXPECT_LT(end.y, start.y - 0.3f);
+        EXPECT_GT((end.x - start.x) * (start.x - killer.x), 0) << "away from the killer";
+        EXPECT_GT((body.MainBone->Rotation() * Math::Forward).y, 0.9f) << "face up";
+        const Renderer& skin = *body.MainRenderers().at(0);
+        EXPECT_TRUE(skin.IsEnabled());
+        match.Player.Wait(2);
+        EXPECT_FALSE(skin.IsEnabled());
+        match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
+    }
+}
+
 TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
     StartData data = MatchOnScreen::Record("Arena", Pangolin);
     data.Players[0].Heroes[0].SkinId = Id("CosmeticsItem.PangolinSkinFestive");

@@ -6,7 +6,6 @@
 #include "engine/rendering/camera.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -18,6 +17,13 @@ REGISTER_CONTENT(BehindLocalHeroView);
 REGISTER_CONTENT(IgnoreSilhouetteWeaponTarget);
 REGISTER_CONTENT(BallFxView);
 REGISTER_CONTENT(TelekinesisFx);
+
+void SetGlow(const CharacterRuntimeInfo& hero, const Color& color, float power) {
+    for (const Ref<Renderer>& renderer : hero.MainRenderers()) {
+        renderer->Overrides.SetColor("_FresnelColor", color);
+        renderer->Overrides.SetFloat("_FresnelPower", power);
+    }
+}
 
 // ---- the outline of a target
 

@@ -5,6 +5,7 @@
 #include "engine/motion/clip_player.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/match_view.h"
 #include "presentation/world/level_dressing.h"
 
@@ -17,6 +18,9 @@ public:
     /// From 0 to 1.
     virtual void SetValue(float power) = 0;
 };
+
+/// Of his body. No power ends it.
+void SetGlow(const CharacterRuntimeInfo& hero, const Engine::Color& color, float power);
 
 /// Outlines its entity through everything while the local hero aims at it, or somebody says that it is hidden.
 class SilhouetteWeaponTarget final : public BaseRendererComponent {

@@ -1,0 +1,158 @@
+// How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop. The match
+// says where the body lies; this shapes what is drawn.
+#include "client/services/audio/audio_component.h"
+#include "client/services/content/content_service.h"
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+#include "engine/rendering/effects/particle_system.h"
+#include "engine/time/frame_loop.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/world/level_dressing.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// On a ragdoll, after the view that poses it.
+class TumbleView final : public MatchView {
+    // Seconds since his last blow
+    static constexpr float Thrown = 0.1f, Landed = 0.72f, Gone = 2.6f;
+
+public:
+    TumbleView() {
+        _hp.On<"Hp">([this](int hp) {
+            if (hp > 0 || !IsCatchingUp()) return;
+            _seconds = Gone;
+            _body->RuntimeInfo()->SetRenderersEnabled(false);
+        });
+    }
+
+private:
+    void Init() override {
+        _body = Object().Find<BaseBodyView>();
+        Disposables += BindTo(CharacterNetworkId, _hp);
+        Disposables += BindTo(CharacterNetworkId, _ground);
+        Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
+            _blow = way;
+        });
+        const int hero = Facade().Helper.GetHeroId(CharacterNetworkId);
+        if (const auto* color = Use<ContentService>().LoadConfig<Color>(_color.Create(hero)))
+            _confetti->StartColor = *color;
+        Join(UpdateGroup::Animation, [this] { Update(); });
+    }
+
+    void OnDisable() override {
+        if (!_body || _seconds == 0) return;
+        _seconds = 0;
+        _blow = {};
+        SetGlow(*_body->RuntimeInfo(), Color::White, 0);
+        _body->RuntimeInfo()->MainBone->LocalScale = glm::vec3(1);
+        _body->RuntimeInfo()->SetRenderersEnabled(true);
+    }
+
+    void Update() {
+        if (!Object().IsActive() || _hp.Last<"Hp">() > 0) return;
+        SceneObject& hips = *_body->RuntimeInfo()->MainBone;
+        if (_seconds == 0) {
+            _start = hips.Position();
+            _startTurn = hips.Rotation();
+        }
+        const float before = std::exchange(_seconds, _seconds + FrameTime());
+        auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
+        if (passes(Gone)) Burst(hips.Position());
+        if (_seconds >= Gone) return;
+        if (passes(Thrown)) Throw();
+        SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 2 : 0);
+        Place(hips);
+        Pose();
+        if (passes(Landed)) {
+            _dust->Object().SetPosition(hips.Position());
+            _dust->Play();
+            _stars->Play();
+        }
+        _stars->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + 0.5f * Math::Up);
+    }
+
+    SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
+
+    /// Off the blow, and over backwards if he saw it come, else forwards. A wall throws him back.
+    void Throw() {
+        const glm::vec3 ahead = Level(_startTurn * Math::Forward, Math::Forward);
+        const glm::vec3 way = Level(_blow.value_or(-ahead), -ahead);
+        const auto* level = Object().Scene()->Top.FindInTree<LevelDressing>();
+        const bool hasRoom = !level || !level->StandsBetween(_start, _start + 1.7f * way);
+        _shift = (hasRoom ? 0.6f : -0.5f) * way;
+        _isBackwards = glm::dot(way, ahead) < 0.2f;
+        _faced = Math::LookRotation(_isBackwards ? -way : way);
+    }
+
+    void Place(SceneObject& hips) const {
+        constexpr float high = 1.1f, thick = 0.3f; // metres
+        const glm::vec3 lies = hips.Position();
+        const float share = Math::Clamp01((_seconds - Thrown) / (Landed - Thrown));
+        const float ground = Math::Clamp(_ground.Last<"UnderlyingGroundY">(), lies.y - 1, lies.y);
+        const glm::vec3 end = glm::vec3(lies.x, ground + thick, lies.z) + _shift;
+        hips.SetPosition(glm::mix(_start, end, share) + 4 * high * share * (1 - share) * Math::Up);
+        const glm::quat turned = _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
+        hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
+
+        const float since = _seconds - Landed;
+        const float flat = since < 0 ? 0 : std::exp(-7 * since) * std::cos(19 * since);
+        const float swollen = Math::Clamp01(1 - (Gone - _seconds) / 0.12f);
+        hips.LocalScale = (1 + 0.3f * swollen) * glm::vec3(1 + 0.3f * flat, 1 + 0.2f * flat, 1 - 0.55f * flat);
+    }
+
+    static glm::vec3 Level(glm::vec3 way, const glm::vec3& otherwise) {
+        way.y = 0;
+        return glm::length(way) > 0.01f ? glm::normalize(way) : otherwise;
+    }
+
+    /// He paddles in the air. On the ground his legs come down last, and his head goes round with the stars.
+    void Pose() const {
+        using enum SkeletonSlot;
+        const float share = Math::Clamp01((_seconds - Thrown) / 0.1f), since = std::max(_seconds - Landed, 0.f);
+        const float flies = _seconds < Landed, up = flies > 0 ? 0 : std::exp(-5 * since);
+        const float paddle = 35 * flies * std::sin(24 * _seconds), dizzy = 14 * (1 - flies) * std::sin(5 * since);
+        auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
+            SceneObject& bone = Bone(slot);
+            bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
+        };
+        turn(Chest, {-8, 0, 0});
+        turn(Head, {20 * up - 10 * flies, dizzy, dizzy});
+        turn(ShoulderLeft, {paddle - 60 * up, 0, -100});
+        turn(ShoulderRight, {-paddle - 60 * up, 0, 100});
+        turn(ElbowLeft, {-25, 0, 0});
+        turn(ElbowRight, {-25, 0, 0});
+        turn(ThighLeft, {paddle - 30 * flies - 95 * up, 0, -24});
+        turn(ThighRight, {-paddle - 30 * flies - 80 * up, 0, 24});
+        turn(ShinLeft, {50 * flies + 30 * up, 0, 0});
+        turn(ShinRight, {50 * flies + 15 * up, 0, 0});
+    }
+
+    void Burst(const glm::vec3& place) {
+        _body->RuntimeInfo()->SetRenderersEnabled(false);
+        _stars->Stop();
+        _burst->Object().SetPosition(place);
+        _burst->Play();
+        _pop->Play();
+    }
+
+    Ref<ParticleSystem> _dust, _stars, _burst, _confetti;
+    Ref<AudioComponent> _pop;
+    ContentPrefixId<ContentType::Color> _color; ///< of the hero, for his confetti
+    FIELDS(TumbleView, _dust, _stars, _burst, _confetti, _pop, _color);
+
+    Watch<IHpOutputComponent> _hp;
+    Watch<IGroundedOutputComponent> _ground;
+    Ref<BaseBodyView> _body;
+    std::optional<glm::vec3> _blow; // from his killer to him
+    float _seconds = 0;             // since he fell dead
+    glm::vec3 _start{0}, _shift{0};
+    glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
+    bool _isBackwards = false;
+};
+REGISTER_CONTENT(TumbleView);
+
+} // namespace Quarvel
