@@ -35,7 +35,9 @@ void main() {
     } else if (look == 5) { // puff
         float lit = dot(vec3(p, sqrt(max(1.0 - r * r, 0.0))), vec3(-0.4, 0.7, 0.55));
         shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(-0.1, 0.7, lit));
-    } else if (look == 6) { // fire: yellow towards the eye
+    } else if (look == 6) { // fire: yellow towards the eye, and as it fades eaten away from within
+        float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
+        cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);
         float heat = 1.0 - length(p - vec2(-0.1, 0.2));
         shown = mix(shown * vec3(0.94, 0.62, 0.8), shown, smoothstep(-0.15, 0.3, heat));
         shown += shown.r * vec3(0.05, 0.3, 0.14) * smoothstep(0.25, 0.9, heat);
@@ -48,6 +50,6 @@ void main() {
     } else if (look == 9) { // arrow, along +x
         cover = Inside(min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y), 14.0);
     }
-    pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * tint.a);
+    pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * (look == 6 ? 1.0 : tint.a));
 }
 #endif
