@@ -59,12 +59,14 @@ float ChanceOf(std::uint32_t seed, std::uint32_t purpose) {
     return float((seed + 1) * (2654435761u + 80782 * purpose) >> 8) / float(1 << 24);
 }
 
-void AddTumbling(MeshData& data, const MeshData& model, const Shown& shown) {
-    const std::uint32_t seed = shown.Source->Seed;
+glm::quat Tumbled(const Particle& particle) {
     const glm::vec3 axis =
-        Math::FromEuler({360 * ChanceOf(seed, 1), 360 * ChanceOf(seed, 2), 0}) * Math::Forward;
-    const glm::mat4 placed =
-        glm::rotate(glm::translate(glm::mat4(1), shown.Position), glm::radians(shown.Source->Angle), axis);
+        Math::FromEuler({360 * ChanceOf(particle.Seed, 1), 360 * ChanceOf(particle.Seed, 2), 0}) * Math::Forward;
+    return glm::angleAxis(glm::radians(particle.Angle), axis);
+}
+
+void AddModel(MeshData& data, const MeshData& model, const Shown& shown, const glm::quat& turned) {
+    const glm::mat4 placed = glm::translate(glm::mat4(1), shown.Position) * glm::mat4_cast(turned);
     for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size))))
         vertex.Color = (Color::Unpack(vertex.Color) * shown.Color).Packed();
 }
@@ -114,7 +116,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     MeshData data;
     for (const Shown& shown : all) {
         if (Model) {
-            AddTumbling(data, Model->Triangles(), shown);
+            AddModel(data, Model->Triangles(), shown,
+                     Facing == ParticleFacing::Forward ? plane : Tumbled(*shown.Source));
             continue;
         }
         auto [along, across] =

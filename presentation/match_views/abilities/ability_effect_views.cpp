@@ -2,6 +2,7 @@
 #include "presentation/match_views/abilities/ability_effect_views.h"
 
 #include "engine/scenes/scene.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 
@@ -11,8 +12,21 @@ using namespace Engine;
 
 REGISTER_CONTENT(BaseAbilityWithEffectViewComponent);
 
+void BaseAbilityWithEffectViewComponent::Init() {
+    BaseAbilityViewComponent::Init();
+    _glowsFor = 0;
+    if (_glowSeconds == 0) return;
+    Join(UpdateGroup::Renderers, [this] {
+        constexpr float fading = 0.5f, power = 0.9f;
+        if (_glowsFor == 0) return;
+        _glowsFor = std::max(_glowsFor - FrameTime(), 0.f);
+        SetGlow(*Character->RuntimeInfo(), _glow, power * std::min(_glowsFor / fading, 1.f));
+    });
+}
+
 void BaseAbilityWithEffectViewComponent::ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) {
     using enum EAbilityUsageTrigger;
+    if (trigger == Activated && !IsCatchingUp()) _glowsFor = _glowSeconds;
     const LoadedEffect& effect = GetEffect(trigger == Activated     ? _activatedEffect
                                            : trigger == Deactivated ? _deactivatedEffect
                                            : trigger == Triggered   ? _triggeredEffect
@@ -73,12 +87,7 @@ private:
         AbilityFxViewComponent::Actualize(isActivated);
         Glow(isActivated);
     }
-    void Glow(float strength) {
-        for (const auto& renderer : Character->RuntimeInfo()->MainRenderers()) {
-            renderer->Overrides.SetColor("_FresnelColor", strength > 0 ? _color : Color::Black);
-            renderer->Overrides.SetFloat("_FresnelPower", strength * _power);
-        }
-    }
+    void Glow(float strength) { SetGlow(*Character->RuntimeInfo(), _color, strength * _power); }
 
     Color _color;
     float _fadeOutDuration = 0.5f;
