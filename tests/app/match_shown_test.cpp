@@ -208,9 +208,28 @@ TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
         EXPECT_GT((body.MainBone->Rotation() * Math::Forward).y, 0.9f) << "face up";
         const Renderer& skin = *body.MainRenderers().at(0);
         EXPECT_TRUE(skin.IsEnabled());
-        match.Player.Wait(2);
+        match.Player.Wait(2.5);
         EXPECT_FALSE(skin.IsEnabled());
         match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
+    }
+}
+
+TEST(MatchShown, OnceItIsDecidedTheWinnersThrowUpTheirArmsAndTheOthersLookDown) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Decide();
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    match.Player.Wait(0.4);
+    ASSERT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team1);
+    for (int player : {Me, Enemy}) {
+        const CharacterRuntimeInfo& body =
+            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->RuntimeInfo();
+        const SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
+        const float hand = body.TryGetTransform(SkeletonSlot::HandLeft)->Position().y - head.Position().y;
+        const float looksUp = (head.Rotation() * Math::Forward).y;
+        EXPECT_TRUE(player == Me ? hand > 0 && looksUp > -0.2f : hand < -0.3f && looksUp < -0.5f)
+            << hand << ' ' << looksUp;
     }
 }
 

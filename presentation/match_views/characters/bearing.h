@@ -27,4 +27,14 @@ struct Bearing : Engine::Asset {
     void Carry(const CharacterRuntimeInfo& body, float right, float left) const;
 };
 
+/// Who has stood about for a while looks round, over one shoulder and then over the other.
+class Glance {
+public:
+    void Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime);
+
+private:
+    float _idle = 0; // seconds
+    float _turn = 0; // degrees to the right
+};
+
 } // namespace Quarvel

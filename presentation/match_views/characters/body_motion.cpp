@@ -50,6 +50,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                 free = 1 - _aim.Share();
     gait.Apply(body, _run);
     bearing.Wait(body, standing, _seen += deltaTime);
+    _glance.Apply(body, std::min({standing, free, _state.FreeHands}) > 0.9f, deltaTime);
     Exertion.Apply(body, standing, deltaTime);
     _balance.Apply(body, _state.IsGrounded, deltaTime);
     // A free left hand swings as he runs, and keeps his balance in the air.

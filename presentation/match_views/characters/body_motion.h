@@ -55,6 +55,7 @@ private:
     Engine::Ref<const WeaponViewSettings> _weapon;
     Balance _balance;
     Blows _blows;
+    Glance _glance;
     WeaponAim _aim;
     glm::vec2 _run{0};
     float _onFeet = 0;  // how far he is over his last jump or dash

@@ -18,15 +18,11 @@ using namespace Engine;
 /// On a ragdoll, after the view that poses it.
 class TumbleView final : public MatchView {
     // Seconds since his last blow
-    static constexpr float Thrown = 0.1f, Landed = 0.72f, Gone = 2.6f;
+    static constexpr float Thrown = 0.1f, Landed = 0.72f, Still = 2;
 
 public:
     TumbleView() {
-        _hp.On<"Hp">([this](int hp) {
-            if (hp > 0 || !IsCatchingUp()) return;
-            _seconds = Gone;
-            _body->RuntimeInfo()->SetRenderersEnabled(false);
-        });
+        _player.On<"RespawnTime">([this](int) { _wasMissed |= IsCatchingUp(); });
     }
 
 private:
@@ -34,6 +30,7 @@ private:
         _body = Object().Find<BaseBodyView>();
         Disposables += BindTo(CharacterNetworkId, _hp);
         Disposables += BindTo(CharacterNetworkId, _ground);
+        Disposables += BindTo(PlayerNetworkId, _player);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
         });
@@ -46,6 +43,7 @@ private:
     void OnDisable() override {
         if (!_body || _seconds == 0) return;
         _seconds = 0;
+        _isGone = false;
         _blow = {};
         SetGlow(*_body->RuntimeInfo(), Color::White, 0);
         _body->RuntimeInfo()->MainBone->LocalScale = glm::vec3(1);
@@ -53,26 +51,28 @@ private:
     }
 
     void Update() {
-        if (!Object().IsActive() || _hp.Last<"Hp">() > 0) return;
+        const bool wasMissed = std::exchange(_wasMissed, false);
+        if (!Object().IsActive() || _hp.Last<"Hp">() > 0 || _isGone) return;
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
         if (_seconds == 0) {
             _start = hips.Position();
             _startTurn = hips.Rotation();
         }
-        const float before = std::exchange(_seconds, _seconds + FrameTime());
+        const float before = _seconds;
+        _seconds = wasMissed ? std::max(_seconds, Still) : _seconds + FrameTime();
         auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
-        if (passes(Gone)) Burst(hips.Position());
-        if (_seconds >= Gone) return;
         if (passes(Thrown)) Throw();
         SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 2 : 0);
         Place(hips);
         Pose();
-        if (passes(Landed)) {
+        _stars->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + 0.5f * Math::Up);
+        if (passes(Landed) && !wasMissed) {
             _dust->Object().SetPosition(hips.Position());
             _dust->Play();
             _stars->Play();
         }
-        _stars->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + 0.5f * Math::Up);
+        // Everybody knows when he comes back, also who has missed his fall.
+        if (_seconds >= Still && _player.Last<"RespawnTime">() <= 1) Vanish(hips.Position(), !wasMissed);
     }
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
@@ -100,8 +100,7 @@ private:
 
         const float since = _seconds - Landed;
         const float flat = since < 0 ? 0 : std::exp(-7 * since) * std::cos(19 * since);
-        const float swollen = Math::Clamp01(1 - (Gone - _seconds) / 0.12f);
-        hips.LocalScale = (1 + 0.3f * swollen) * glm::vec3(1 + 0.3f * flat, 1 + 0.2f * flat, 1 - 0.55f * flat);
+        hips.LocalScale = {1 + 0.3f * flat, 1 + 0.2f * flat, 1 - 0.55f * flat};
     }
 
     static glm::vec3 Level(glm::vec3 way, const glm::vec3& otherwise) {
@@ -131,9 +130,10 @@ private:
         turn(ShinRight, {50 * flies + 15 * up, 0, 0});
     }
 
-    void Burst(const glm::vec3& place) {
+    void Vanish(const glm::vec3& place, bool bursts) {
+        _isGone = true;
         _body->RuntimeInfo()->SetRenderersEnabled(false);
-        _stars->Stop();
+        if (!bursts) return;
         _burst->Object().SetPosition(place);
         _burst->Play();
         _pop->Play();
@@ -146,12 +146,14 @@ private:
 
     Watch<IHpOutputComponent> _hp;
     Watch<IGroundedOutputComponent> _ground;
+    Watch<IPlayerOutputComponent> _player;
     Ref<BaseBodyView> _body;
     std::optional<glm::vec3> _blow; // from his killer to him
     float _seconds = 0;             // since he fell dead
     glm::vec3 _start{0}, _shift{0};
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
-    bool _isBackwards = false;
+    bool _isBackwards = false, _isGone = false;
+    bool _wasMissed = false; // what has happened to him until this frame
 };
 REGISTER_CONTENT(TumbleView);
 

@@ -54,6 +54,33 @@ TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
     }
 }
 
+TEST(BodyLanguage, WhoStandsAboutLooksOverBothShouldersAndAheadAsSoonAsHeIsBusy) {
+    Tests::Player player;
+    WaitingHero hero("Kestrel");
+    const glm::vec3 ahead = hero.Bone(SkeletonSlot::Head).Rotation() * Math::Forward;
+    Glance glance;
+    float left = 0, right = 0;
+    auto pass = [&](float seconds, bool isIdle) {
+        left = right = 0;
+        for (float time = 0; time < seconds; time += FrameSeconds) {
+            hero.Pose();
+            glance.Apply(hero.Body(), isIdle, FrameSeconds);
+            const float aside = (hero.Bone(SkeletonSlot::Head).Rotation() * Math::Forward - ahead).x;
+            left = std::min(left, aside);
+            right = std::max(right, aside);
+        }
+    };
+    pass(3.9f, true);
+    EXPECT_EQ(right - left, 0);
+    pass(2.5f, true);
+    EXPECT_LT(left, -0.5f);
+    EXPECT_GT(right, 0.5f);
+    pass(5, true);
+    pass(0.5f, false);
+    pass(3.5f, false);
+    EXPECT_LT(right - left, 0.05f);
+}
+
 TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {
