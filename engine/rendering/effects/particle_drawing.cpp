@@ -61,7 +61,8 @@ float ChanceOf(std::uint32_t seed, std::uint32_t purpose) {
 
 glm::quat Tumbled(const Particle& particle) {
     const glm::vec3 axis =
-        Math::FromEuler({360 * ChanceOf(particle.Seed, 1), 360 * ChanceOf(particle.Seed, 2), 0}) * Math::Forward;
+        Math::FromEuler({360 * ChanceOf(particle.Seed, 1), 360 * ChanceOf(particle.Seed, 2), 0}) *
+        Math::Forward;
     return glm::angleAxis(glm::radians(particle.Angle), axis);
 }
 

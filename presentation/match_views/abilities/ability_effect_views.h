@@ -1,4 +1,5 @@
-// The view that most abilities have: an effect for each moment of their use, and for a while a glow on the hero.
+// The view that most abilities have: an effect for each moment of their use, and for a while a glow on the
+// hero.
 #pragma once
 
 #include "presentation/match_views/abilities/ability_view.h"

@@ -52,7 +52,10 @@ void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTim
     constexpr float patience = 4, look = 0.9f, far = 70;
     _idle = isIdle ? _idle + deltaTime : 0;
     if (_idle > 2 * patience + 2 * look) _idle -= patience + 2 * look;
-    const float wanted = _idle < patience ? 0 : _idle < patience + look ? -far : _idle < patience + 2 * look ? far : 0;
+    const float wanted = _idle < patience              ? 0
+                         : _idle < patience + look     ? -far
+                         : _idle < patience + 2 * look ? far
+                                                       : 0;
     _turn = glm::mix(wanted, _turn, std::exp(-9 * deltaTime));
     if (std::abs(_turn) < 0.5f) return;
     for (auto [slot, share] : {std::pair(SkeletonSlot::Chest, 0.3f), std::pair(SkeletonSlot::Neck, 0.7f)}) {

@@ -13,24 +13,29 @@ using namespace Engine;
 class LastMomentView final : public MatchView {
     void Init() override {
         _seconds = 0;
+        _body = Object().Find<BaseBodyView>();
         Join(UpdateGroup::Animation, [this] {
             const auto& result = Facade().Match().GetResult();
             if (!result || result->WinnerTeam == Team::Unknown || !Object().IsActive()) return;
             _seconds += FrameTime();
+            // Nobody puts back the bones of a hero who isn't seen.
+            auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
+            if (!std::ranges::any_of(_body->RuntimeInfo()->MainRenderers(), isSeen)) return;
             const Team team = Facade().Helper.GetTeam(PlayerNetworkId);
             team == result->WinnerTeam ? Cheer() : LoseHeart();
         });
     }
 
     void Turn(SkeletonSlot slot, glm::vec3 degrees) const {
-        SceneObject& bone = *Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->TryGetTransform(slot);
-        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), Math::Clamp01(5 * _seconds));
+        SceneObject& bone = *_body->RuntimeInfo()->TryGetTransform(slot);
+        bone.LocalRotation =
+            Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), Math::Clamp01(5 * _seconds));
     }
 
     void Cheer() const {
         using enum SkeletonSlot;
         const float jump = std::abs(std::sin(7 * _seconds)), wave = 18 * std::sin(14 * _seconds);
-        Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainBone->LocalPosition.y += 0.45f * jump;
+        _body->RuntimeInfo()->MainBone->LocalPosition.y += 0.45f * jump;
         Turn(Chest, {-10, 0, 0});
         Turn(Head, {-12, 0, wave});
         Turn(ShoulderLeft, {0, 0, -150 - wave});
@@ -52,6 +57,7 @@ class LastMomentView final : public MatchView {
         Turn(ElbowRight, {-6, 0, 0});
     }
 
+    Ref<BaseBodyView> _body;
     float _seconds = 0; // since it was decided
 };
 REGISTER_CONTENT(LastMomentView);

@@ -1,5 +1,5 @@
-// How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop. The match
-// says where the body lies; this shapes what is drawn.
+// How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop. The
+// match says where the body lies; this shapes what is drawn.
 #include "client/services/audio/audio_component.h"
 #include "client/services/content/content_service.h"
 #include "engine/math/numbers.h"
@@ -111,9 +111,12 @@ private:
     /// He paddles in the air. On the ground his legs come down last, and his head goes round with the stars.
     void Pose() const {
         using enum SkeletonSlot;
-        const float share = Math::Clamp01((_seconds - Thrown) / 0.1f), since = std::max(_seconds - Landed, 0.f);
-        const float flies = _seconds < Landed, up = flies > 0 ? 0 : std::exp(-5 * since);
-        const float paddle = 35 * flies * std::sin(24 * _seconds), dizzy = 14 * (1 - flies) * std::sin(5 * since);
+        const float share = Math::Clamp01((_seconds - Thrown) / 0.1f),
+                    since = std::max(_seconds - Landed, 0.f);
+        const bool isDown = _seconds >= Landed;
+        const float flies = isDown ? 0 : 1, up = isDown ? std::exp(-5 * since) : 0;
+        const float paddle = 35 * flies * std::sin(24 * _seconds);
+        const float dizzy = isDown ? 14 * std::sin(5 * since) : 0;
         auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
             SceneObject& bone = Bone(slot);
             bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
