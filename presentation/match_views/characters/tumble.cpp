@@ -57,11 +57,14 @@ private:
         if (_seconds == 0) {
             _start = hips.Position();
             _startTurn = hips.Rotation();
+            _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
+            _shift = {};
+            _isBackwards = true;
         }
         const float before = _seconds;
         _seconds = wasMissed ? std::max(_seconds, Still) : _seconds + FrameTime();
         auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
-        if (passes(Thrown)) Throw();
+        if (passes(Thrown) && !wasMissed) Throw();
         SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 2 : 0);
         Place(hips);
         Pose();
@@ -83,7 +86,7 @@ private:
         const glm::vec3 way = Level(_blow.value_or(-ahead), -ahead);
         const auto* level = Object().Scene()->Top.FindInTree<LevelDressing>();
         const bool hasRoom = !level || !level->StandsBetween(_start, _start + 1.7f * way);
-        _shift = (hasRoom ? 0.6f : -0.5f) * way;
+        _shift = (hasRoom ? 0.5f : -0.5f) * way;
         _isBackwards = glm::dot(way, ahead) < 0.2f;
         _faced = Math::LookRotation(_isBackwards ? -way : way);
     }
