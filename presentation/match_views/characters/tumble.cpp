@@ -86,7 +86,7 @@ private:
         const glm::vec3 way = Level(_blow.value_or(-ahead), -ahead);
         const auto* level = Object().Scene()->Top.FindInTree<LevelDressing>();
         const bool hasRoom = !level || !level->StandsBetween(_start, _start + 1.7f * way);
-        _shift = (hasRoom ? 0.5f : -0.5f) * way;
+        _shift = (hasRoom ? 0.35f : -0.5f) * way;
         _isBackwards = glm::dot(way, ahead) < 0.2f;
         _faced = Math::LookRotation(_isBackwards ? -way : way);
     }
