@@ -24,8 +24,10 @@ void RewardElementView::Init(const MatchResult::Reward& reward) {
     _state->PlayState("Hidden");
 }
 
-Task<> RewardElementView::Show(bool force) {
-    return _state->SetValueAsync(force ? "ForceShow" : "Show");
+Task<> RewardElementView::Show(bool force, SkipSignal skip) {
+    Task<> showing = _state->SetValueAsync(force ? "ForceShow" : "Show");
+    if (!force && _countTime > 0) co_await Skippable::Count(_value, 0, Reward.Value, _countTime, skip);
+    co_await showing;
 }
 
 void RewardElementContainerView::Init(const MatchRewards& rewards) {
@@ -37,7 +39,7 @@ void RewardElementContainerView::Init(const MatchRewards& rewards) {
 
 Task<> RewardElementContainerView::Show(SkipSignal skip, Companion companion) {
     for (const Ref<RewardElementView>& element : _elementViews) {
-        Task<> showing = element->Show(_showElementsImmediately || skip.Done());
+        Task<> showing = element->Show(_showElementsImmediately || skip.Done(), skip);
         if (companion) co_await companion(element->Reward);
         co_await showing;
     }
@@ -83,6 +85,8 @@ void SeasonTokensView::Init(const SeasonTokensViewModel& model) {
     _doubled->Init({.TypeId = HardCodeIds::DoublersCurrencyId, .Value = model.UsedDoublers()});
     _doubled->Object().SetActive(model.UsedDoublers() != 0);
     _earnedRelics->SetValue(0);
+    bool isSum = model.Rewards.size() > 1 || model.UsedDoublers() != 0;
+    _state->SetValue(isSum ? "SeveralReasons" : "OneReason");
     _state->PlayState(model.Rewards.empty() ? "NoRewards" : "HasRewards");
 }
 
@@ -94,7 +98,7 @@ Task<> SeasonTokensView::Show(SkipSignal skip) {
 }
 
 Task<> SeasonTokensView::ShowDoublers(SkipSignal skip) {
-    Task<> showing = _doubled->Show(skip.Done());
+    Task<> showing = _doubled->Show(skip.Done(), skip);
     co_await UpdateCounter(_model->Earned(), _model->Earned() + _model->UsedDoublers(), skip);
     co_await showing;
 }

@@ -16,7 +16,7 @@ class StateComponent;
 class RewardElementView final : public BaseElement {
 public:
     void Init(const MatchResult::Reward& reward);
-    Engine::Task<> Show(bool force);
+    Engine::Task<> Show(bool force, SkipSignal skip);
 
     MatchResult::Reward Reward;
 
@@ -24,7 +24,8 @@ private:
     Engine::Ref<ContentComponent> _type;
     Engine::Ref<LocaleComponent> _value;
     Engine::Ref<StateComponent> _state;
-    FIELDS(RewardElementView, _type, _value, _state);
+    float _countTime = 0; ///< in which the number counts up; 0 to have it there at once
+    FIELDS(RewardElementView, _type, _value, _state, _countTime);
 };
 
 class RewardElementContainerView final : public BaseElement {

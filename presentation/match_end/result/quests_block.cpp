@@ -65,6 +65,8 @@ void QuestsProgressChangesView::Init(const QuestsProgressViewModel& model) {
     _model = &model;
     _state->PlayState(!model.QuestProgressChanges.empty() && IsFreePlay() ? "HasRewards" : "NoRewards");
     _state->SetValue(model.IsPractice ? "Practice" : "Match");
+    size_t rows = model.QuestProgressChanges.size();
+    _state->SetValue(rows == 1 ? "OneRow" : rows == 2 ? "TwoRows" : "ThreeRows");
 }
 
 Task<> QuestsProgressChangesView::Show(SkipSignal skip) {

@@ -110,7 +110,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     auto expectFinalValues = [&] {
         EXPECT_EQ(Text("Rating/Content"), "Gold league Sapphire league 820 / 1\u00A0500 Victory +30");
         EXPECT_EQ(Text("Tokens/Content"), "+50 Victory +20 Best player +5 Token doublers +25");
-        EXPECT_EQ(Text("Doublers/Count"), "170");
+        EXPECT_EQ(Text("Doublers/Label"), "170");
         EXPECT_EQ(Text("ResultScreen/Others"), "+25 +40") << "coins and experience";
         EXPECT_TRUE(Sees("Quests/Quest[2]/Done"))
             << "the one that has gained most is on top, and was made last";
