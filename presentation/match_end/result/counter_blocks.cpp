@@ -86,7 +86,7 @@ void SeasonTokensView::Init(const SeasonTokensViewModel& model) {
     _doubled->Object().SetActive(model.UsedDoublers() != 0);
     _earnedRelics->SetValue(0);
     bool isSum = model.Rewards.size() > 1 || model.UsedDoublers() != 0;
-    _state->SetValue(isSum ? "SeveralReasons" : "OneReason");
+    _state->PlayState(isSum ? "SeveralReasons" : "OneReason");
     _state->PlayState(model.Rewards.empty() ? "NoRewards" : "HasRewards");
 }
 
