@@ -53,8 +53,11 @@ public:
           _toClip(shot.View.WorldToClip()), _seen(_toClip) {
         for (Renderer* renderer : shot.Renderers) {
             if (const Bounds bounds = renderer->WorldBounds(); !bounds.IsEmpty())
-                _things.push_back({renderer, bounds, OpacityOf(*renderer, bounds)});
+                _things.push_back({renderer, bounds});
         }
+        if (_toFollowed > 0) _followedBody = FindFollowedBody();
+        for (Thing& thing : _things)
+            thing.Opacity = OpacityOf(thing);
         for (const Room* room : shot.Rooms)
             _rooms.emplace_back(room, room->WorldBounds());
     }
@@ -79,32 +82,52 @@ private:
         return glm::distance(eye, glm::clamp(eye, bounds.Min, bounds.Max));
     }
 
-    /// A body fades as a whole, with what it holds. It is gone at half the distance from which it fades.
-    float OpacityOf(const Renderer& renderer, const Bounds& bounds) const {
-        constexpr float arm = 2;
-        const float away = DistanceTo(bounds);
-        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
+    /// Who holds a thing, or the thing itself.
+    static const Renderer* BodyOf(const Renderer& renderer) {
         const SceneObject* parent = renderer.Object().Parent();
-        const auto* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr;
-        const Bounds body = holder ? holder->WorldBounds() : bounds;
-        const float closeness = glm::clamp(2 * DistanceTo(body) / _shot.ClearTo - 1, 0.f, 1.f);
-        return std::min(closeness, 1 - 0.55f * CoverBy(body));
+        const Renderer* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr;
+        return holder ? holder : &renderer;
+    }
+
+    /// The one that the camera looks at. Others may be so close that they overlap; effects have no shadow.
+    const Renderer* FindFollowedBody() const {
+        const Renderer* found = nullptr;
+        float nearest = 1;
+        for (const Thing& thing : _things) {
+            const float offset = glm::distance(thing.Bounds.Center(), _followed);
+            if (offset >= nearest || thing.Renderer->CastsShadows() == Shadows::Off) continue;
+            nearest = offset;
+            found = BodyOf(*thing.Renderer);
+        }
+        return found;
+    }
+
+    /// A body fades as a whole, with what it holds. It is gone at half the distance from which it fades.
+    float OpacityOf(const Thing& thing) const {
+        constexpr float arm = 2;
+        const float away = DistanceTo(thing.Bounds);
+        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
+        const Renderer* body = BodyOf(*thing.Renderer);
+        const Bounds bounds = body->WorldBounds();
+        const float closeness = glm::clamp(2 * DistanceTo(bounds) / _shot.ClearTo - 1, 0.f, 1.f);
+        return body == _followedBody ? closeness : std::min(closeness, 1 - 0.55f * CoverBy(bounds));
     }
 
     /// How much a body hides of the one that the camera follows, if it stands before it.
     float CoverBy(const Bounds& body) const {
-        if (_toFollowed <= 0 || body.Contains(_followed)) return 0;
+        if (_toFollowed <= 0) return 0;
         const glm::vec3 look = (_followed - _shot.View.Position) / _toFollowed,
                         way = body.Center() - _shot.View.Position;
         const float along = glm::dot(way, look);
         if (along < 1) return 0;
         const float growth = _toFollowed / along; // since it is nearer
-        const glm::vec3 aside = way * growth - look * _toFollowed, size = body.Size() * growth;
-        const float width = 0.5f * std::min(size.x, size.z) + 0.45f, height = 0.5f * size.y + 0.8f;
-        const float sideways = glm::dot(aside, _shot.View.Rotation * Math::Right),
+        const glm::vec3 aside = way * growth - look * _toFollowed, size = body.Size() * growth,
+                        right = _shot.View.Rotation * Math::Right;
+        const float width = 0.5f * glm::dot(glm::abs(right), size) + 0.45f, height = 0.5f * size.y + 0.8f;
+        const float sideways = glm::dot(aside, right),
                     upwards = glm::dot(aside, _shot.View.Rotation * Math::Up);
-        const float overlap = std::min(
-            {width - std::abs(sideways), height - std::abs(upwards), _toFollowed - 0.4f - along});
+        const float overlap =
+            std::min({width - std::abs(sideways), height - std::abs(upwards), _toFollowed - 0.4f - along});
         return glm::clamp(4 * overlap, 0.f, 1.f);
     }
 
@@ -347,9 +370,9 @@ private:
     const glm::mat4 _toClip;
     const Frustum _seen;
     const glm::vec3 _followed = MainStage().Globals.GetVector("LocalCharacterPos");
-    const float _toFollowed = MainStage().Globals.Has("LocalCharacterPos")
-                                  ? glm::distance(_shot.View.Position, _followed)
-                                  : 0;
+    const Renderer* _followedBody = nullptr;
+    const float _toFollowed =
+        MainStage().Globals.Has("LocalCharacterPos") ? glm::distance(_shot.View.Position, _followed) : 0;
     std::vector<Thing> _things;
     std::vector<std::pair<const Room*, Bounds>> _rooms;
     std::optional<glm::mat4> _toShadow;

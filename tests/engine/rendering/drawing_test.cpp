@@ -296,7 +296,9 @@ TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyLetsItBeSeen) {
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
     EXPECT_GT(At(0, 0).G, 0.5f);
     EXPECT_GT(At(0, 0).R, 0.1f);
-    mate.Object().LocalPosition.x = 1.5f;
+    mate.Object().LocalPosition.z = -0.6f;
+    EXPECT_GT(At(0, 0).G, 0.4f) << "so close that they overlap";
+    mate.Object().LocalPosition = {1.5f, 0, -1.5f};
     EXPECT_EQ(At(1.5f, 0).ToHex(), "#FF0000") << "he stands beside it";
     mate.Object().LocalPosition = {0, 0, 1.5f};
     EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
