@@ -22,6 +22,6 @@ void main() {
 }
 #else
 void main() {
-    pixel = vec4(line, _OutlineColor.a * min(2.0 * Opacity, 1.0));
+    pixel = vec4(line, _OutlineColor.a * smoothstep(0.2, 0.45, Opacity));
 }
 #endif
