@@ -22,6 +22,6 @@ void main() {
 }
 #else
 void main() {
-    pixel = vec4(line, _OutlineColor.a * smoothstep(0.2, 0.45, Opacity));
+    pixel = vec4(line, _OutlineColor.a * smoothstep(0.2, 0.9, Opacity));
 }
 #endif
