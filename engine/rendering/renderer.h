@@ -25,7 +25,7 @@ class Renderer : public SceneComponent {
 public:
     using MaterialList = std::vector<Ref<Material>>;
 
-    /// A model is drawn once with each, an effect with the first. None means the usual one of the kind.
+    /// A model is drawn once with each, anything else with the first. None means the usual one of the kind.
     MaterialList Materials;
     /// Hold over the values of all its materials, which stay as they are.
     ShaderValues Overrides;

@@ -237,6 +237,15 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
     });
 }
 
+std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
+    std::optional<float> highest;
+    for (const Obstacle& obstacle : _obstacles) {
+        const std::optional<float> floor = obstacle.Block.FloorAt({place.x, place.z});
+        if (floor && *floor <= place.y) highest = std::max(highest, floor);
+    }
+    return highest;
+}
+
 void LevelDressing::Open(Obstacle& obstacle, std::size_t number, const Window& target) {
     const Window before = obstacle.Open;
     const float step = FrameTime() / OpeningTime;

@@ -26,6 +26,8 @@ public:
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
+    /// Of the highest floor that isn't above the place.
+    std::optional<float> FloorBelow(const glm::vec3& place) const;
 
 private:
     void OnCreate() override;

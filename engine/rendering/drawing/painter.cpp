@@ -2,6 +2,7 @@
 
 #include "engine/math/rotation.h"
 #include "engine/rendering/drawing/shadow_view.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/sorting_group.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
@@ -103,7 +104,9 @@ private:
     }
 
     /// A body fades as a whole, with what it holds. It is gone at half the distance from which it fades.
+    /// Effects see to that by themselves.
     float OpacityOf(const Thing& thing) const {
+        if (dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
         constexpr float arm = 2;
         const float away = DistanceTo(thing.Bounds);
         if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;

@@ -117,8 +117,9 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     MeshData data;
     for (const Shown& shown : all) {
         if (Model) {
+            const glm::quat turned = plane * glm::angleAxis(glm::radians(shown.Source->Angle), Math::Up);
             AddModel(data, Model->Triangles(), shown,
-                     Facing == ParticleFacing::Forward ? plane : Tumbled(*shown.Source));
+                     Facing == ParticleFacing::Forward ? turned : Tumbled(*shown.Source));
             continue;
         }
         auto [along, across] =

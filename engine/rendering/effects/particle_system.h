@@ -86,7 +86,7 @@ public:
     ParticleLook Look = ParticleLook::Glow;
     ParticleFacing Facing = ParticleFacing::Eye;
     float Length = 1;         ///< as a multiple of the size
-    Ref<Engine::Model> Model; ///< tumbles in place of the look
+    Ref<Engine::Model> Model; ///< in place of the look; it tumbles, or faces Forward and turns as a top
     FIELDS_OF(ParticleSystem, Renderer, PlaysOnCreate, Loops, IsWorldSpace, SimulationSpeed, Delay, Duration,
               Burst, Rate, RatePerMetre, MaxParticles, From, Radius, Spread, Box, Lifetime, Speed, StartSize,
               Angle, Spin, StartColor, Gravity, Drag, Orbit, ColorOverLifetime, SizeOverLifetime, Look,
@@ -111,6 +111,7 @@ public:
 
     Bounds WorldBounds() const override;
     PlacedMesh Place(const View& view) override;
+    bool IsDrawnWithEachMaterial() const override { return Model.Get(); }
 
 private:
     void OnEnable() override;

@@ -27,14 +27,10 @@ void BaseAbilityWithEffectViewComponent::Init() {
 void BaseAbilityWithEffectViewComponent::ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) {
     using enum EAbilityUsageTrigger;
     if (trigger == Activated && !IsCatchingUp()) _glowsFor = _glowSeconds;
-    const LoadedEffect& effect = GetEffect(trigger == Activated     ? _activatedEffect
-                                           : trigger == Deactivated ? _deactivatedEffect
-                                           : trigger == Triggered   ? _triggeredEffect
-                                                                    : EffectPrefix());
-    for (const auto& fx : effect.Fx()) {
-        if (fx->IsWorldObject()) fx->PlaceAt(Object().Position(), Object().Rotation());
-    }
-    effect.Play();
+    PlayHere(trigger == Activated     ? _activatedEffect
+             : trigger == Deactivated ? _deactivatedEffect
+             : trigger == Triggered   ? _triggeredEffect
+                                      : EffectPrefix());
 }
 
 /// Its effect is on for as long as the ability is.
@@ -58,7 +54,7 @@ protected:
         if (std::exchange(_isOn, isOn) != isOn) Actualize(isOn);
     }
     virtual void Actualize(bool isActivated) {
-        isActivated ? GetEffect(_activeEffect).Play() : GetEffect(_activeEffect).Stop();
+        isActivated ? PlayHere(_activeEffect) : GetEffect(_activeEffect).Stop();
     }
 
 private:

@@ -59,6 +59,14 @@ void BaseAbilityViewComponent::Init() {
     Deactivate();
 }
 
+void BaseAbilityViewComponent::PlayHere(ContentPrefixSettings prefix) {
+    const LoadedEffect& effect = GetEffect(prefix);
+    for (const auto& fx : effect.Fx()) {
+        if (fx->IsWorldObject()) fx->PlaceAt(Object().Position(), Object().Rotation());
+    }
+    effect.Play();
+}
+
 void BaseAbilityViewComponent::OnDisposing() {
     if (_fxAssistant) _fxAssistant->Dispose();
 }

@@ -45,6 +45,8 @@ protected:
     const LoadedEffect& GetEffect(ContentPrefixSettings prefix) {
         return _fxAssistant->GetEffect(_abilityId, prefix);
     }
+    /// What of it belongs to the world stays where the hero is now.
+    void PlayHere(ContentPrefixSettings prefix);
 
     Watch<IAbilityUsageStateOutputComponent> _usage{*this};
 

@@ -1,0 +1,36 @@
+// What explodes does so in the air or on a body, yet its marks and shadows belong on the floor.
+#include "engine/math/rotation.h"
+#include "engine/rendering/effects/particle_system.h"
+#include "engine/scenes/scene.h"
+#include "presentation/world/level_dressing.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Beside a particle system whose particles move with it: while it plays, it is so high above the floor that
+/// is below its parent, upright, and turned as that is.
+class AboveFloor final : public SceneComponent {
+    void OnLateUpdate() override {
+        const SceneObject* parent = Object().Parent();
+        if (!parent || !Object().Find<ParticleSystem>()->IsPlaying(WithChildren::Yes)) return;
+        if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+        glm::vec3 place = parent->Position();
+        constexpr float step = 0.5f; // who stands on a slope is a little above or below it
+        const std::optional<float> floor =
+            _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
+        if (floor && place.y - *floor < Reach) place.y = *floor;
+        const glm::vec3 ahead = parent->Rotation() * Math::Forward * glm::vec3(1, 0, 1);
+        Object().SetPosition(place + Height * Math::Up);
+        Object().SetRotation(glm::length(ahead) > 0.1f ? Math::LookRotation(ahead) : Math::Identity);
+    }
+
+    float Height = 0.03f;
+    float Reach = 6; ///< what is higher keeps its height
+    FIELDS(AboveFloor, Height, Reach);
+
+    Ref<LevelDressing> _level;
+};
+REGISTER_CONTENT(AboveFloor);
+
+} // namespace Quarvel
