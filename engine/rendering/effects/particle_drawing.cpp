@@ -27,6 +27,7 @@ struct Shown {
 /// floors and walls don't cut it.
 struct Presence {
     float Share = 1;
+    float Room = 1e9f; ///< how large it may be without hiding the body that is followed
     float Lift;
 };
 
@@ -47,6 +48,8 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size) {
     aside.y -= glm::clamp(aside.y, -HalfHeight, HalfHeight);
     const float cover = 1 - glm::smoothstep(0.3f, 1.2f, glm::length(aside) - size / 2);
     const float behind = along - distance - Thickness;
+    const float apart = behind < 0 ? glm::length(aside) : glm::length(glm::vec2(glm::length(aside), behind));
+    presence.Room = 2 * std::max(apart - 0.35f, 0.f);
     if (behind < 0)
         presence.Share *= glm::mix(1.0f, 0.15f, cover);
     else
@@ -106,8 +109,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const Presence presence = PresenceOf(view, position, size);
         color.A *= presence.Share;
         if (size > 1e-4f && color.A > 0)
-            all.push_back(
-                {&particle, position, size, color, presence.Lift, glm::dot(position, view.Forward())});
+            all.push_back({&particle, position, MakesWay ? std::min(size, presence.Room) : size, color,
+                           presence.Lift, glm::dot(position, view.Forward())});
     }
     std::ranges::stable_sort(all, std::greater(), &Shown::Depth);
 

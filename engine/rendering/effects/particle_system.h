@@ -86,11 +86,12 @@ public:
     ParticleLook Look = ParticleLook::Glow;
     ParticleFacing Facing = ParticleFacing::Eye;
     float Length = 1;         ///< as a multiple of the size
+    bool MakesWay = false;    ///< rather small than before the body that the camera follows
     Ref<Engine::Model> Model; ///< in place of the look; it tumbles, or faces Forward and turns as a top
     FIELDS_OF(ParticleSystem, Renderer, PlaysOnCreate, Loops, IsWorldSpace, SimulationSpeed, Delay, Duration,
               Burst, Rate, RatePerMetre, MaxParticles, From, Radius, Spread, Box, Lifetime, Speed, StartSize,
               Angle, Spin, StartColor, Gravity, Drag, Orbit, ColorOverLifetime, SizeOverLifetime, Look,
-              Facing, Length, Model);
+              Facing, Length, MakesWay, Model);
 
     /// Starts a round of emitting, unless one is under way. Does nothing on an inactive object.
     void Play(WithChildren children = WithChildren::Yes);

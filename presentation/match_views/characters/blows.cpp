@@ -10,6 +10,7 @@ using namespace Engine;
 namespace {
 
 constexpr float Slight = 0.002f; // nobody sees less
+constexpr float Heavy = 0.12f;   // of his health: that much holds him for a moment
 
 /// No blow breaks his back.
 glm::quat Turn(glm::vec3 axis, float most) {
@@ -30,13 +31,16 @@ void Blows::Hit(glm::vec3 way, float share) {
     const glm::vec3 blow = 2.4f * share * (glm::cross(Math::Up, way) + 0.4f * _side * Math::Up);
     _torso.Push += blow;
     _head.Push += blow;
+    if (share >= Heavy) _held = 0.09f;
 }
 
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _kick.Follow(50, 16 / (1 + _kick.Push), deltaTime); // the heavier, the slower back
     _shake.Follow(50, 25, deltaTime);
-    _torso.Follow(40, 6, deltaTime);
-    _head.Follow(14, 7, deltaTime);
+    const bool isHeld = _held > 0;
+    _held = std::max(_held - deltaTime, 0.f);
+    _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
+    _head.Follow(isHeld ? 40 : 14, isHeld ? 0 : 7, deltaTime);
     if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
 
     const glm::quat stand = body.BonesRoot->Rotation();

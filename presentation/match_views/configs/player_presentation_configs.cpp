@@ -171,6 +171,7 @@ class ExplosionPresentationConfig final : public BasePresentationConfig<Explosio
         SceneObject& view = Facade().Entities.LoadEntity(data.NetworkId, ToBattle(data.ExplosionId));
         view.Name = fmt::format("{0}_{1}_{2}", Object().Name, data.PlayerNetworkId, data.HeroNetworkId);
         SetIds(view, data.PlayerNetworkId, data.HeroNetworkId);
+        Facade().CurrentTarget.SetEntity(data.NetworkId, NeededView<BaseEntityView>(view));
         return true;
     }
 };

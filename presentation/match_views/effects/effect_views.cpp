@@ -39,7 +39,7 @@ void AimFxOutputComponent::LayerLateUpdate() {
                                   glm::distance(Object().Position(), point) * _laserScaleProgress};
 }
 
-class ExplosionViewOutputComponent final : public MatchView {
+class ExplosionViewOutputComponent final : public BaseEntityView {
 public:
     ExplosionViewOutputComponent() {
         _explosion.On<"ExplosionPosition">([this](const glm::vec3& position) {

@@ -107,21 +107,23 @@ private:
 
 class HitViewComponent final : public BaseHeroEffectView {
     std::vector<EffectPrefix> Effects() const override {
-        return {_hitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx};
+        return {_hitEffectFx, _heavyHitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx};
     }
 
     void Init() override {
         const MatchEventSystem::PlayerEvents& events = Facade().Events.Of(PlayerNetworkId);
-        Disposables += events.Hit.Subscribe([this](int, int, const glm::vec3&) { ShowHit(); });
+        Disposables += events.Hit.Subscribe([this](int damage, int, const glm::vec3&) { ShowHit(damage); });
         Disposables +=
             events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
     }
 
-    void ShowHit() {
+    void ShowHit(int damage) {
         const double now = MainLoop().Clock.Time;
-        if (!Body() || now <= _nextHitEffectPlayTime) return;
+        const bool isHeavy = float(damage) >= _heavyShare * float(_hp.Last<"MaxHp">());
+        if (!Body() || now <= (isHeavy ? _nextHeavyHitTime : _nextHitEffectPlayTime)) return;
         _nextHitEffectPlayTime = now + _hitEffectCooldown;
-        Play(_hitEffectFx, Body()->TargetPosition());
+        if (isHeavy) _nextHeavyHitTime = _nextHitEffectPlayTime;
+        Play(isHeavy ? _heavyHitEffectFx : _hitEffectFx, Body()->TargetPosition());
     }
 
     void ShowFinalHit(glm::vec3 direction) {
@@ -138,12 +140,13 @@ class HitViewComponent final : public BaseHeroEffectView {
 
     float _hitEffectCooldown = 0.5f;
     SkeletonSlot _finalHitFxSlot = SkeletonSlot::Pelvis;
-    EffectPrefix _hitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx;
-    FIELDS(HitViewComponent, _hitEffectCooldown, _finalHitFxSlot, _hitEffectFx, _finalHitEffectFx,
-           _finalHitExplosionOnDeathEffectFx);
+    float _heavyShare = 1; ///< of his health, from which a blow has an effect of its own
+    EffectPrefix _hitEffectFx, _heavyHitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx;
+    FIELDS(HitViewComponent, _hitEffectCooldown, _finalHitFxSlot, _heavyShare, _hitEffectFx,
+           _heavyHitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx);
 
     Watch<IHpOutputComponent> _hp{*this};
-    double _nextHitEffectPlayTime = 0;
+    double _nextHitEffectPlayTime = 0, _nextHeavyHitTime = 0;
 };
 REGISTER_CONTENT(HitViewComponent);
 
