@@ -5,6 +5,7 @@
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/renderer.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
 #include "presentation/lobby/hero_display/hero_component.h"
@@ -84,7 +85,9 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     _camera->Parent()->SetActive(true);
 
     _isFirstLineOwn = isWin || skipTeams || isDraw;
-    if (!_isFirstLineOwn) _stage->Overrides.SetColor("_TeamColor", _enemyColor);
+    if (!_isFirstLineOwn)
+        for (auto* part : _stage->FindAllInTree<Renderer>())
+            part->Overrides.SetColor("_TeamColor", _enemyColor);
     // The first of a line stands in its middle.
     std::vector<PlayerResult> players = result.PlayerResults;
     std::ranges::stable_sort(players, std::greater(), [&](const PlayerResult& player) {
@@ -141,6 +144,7 @@ Task<> EndMatchSystem::SetNextPosition(bool skipTeams) {
     if (!skipTeams)
         for (Stand& stand : _isFirstLineOwn ? _secondLinePivots : _firstLinePivots)
             if (stand.Label) stand.Label->SetActive(false);
+    if (skipTeams) _state->SetValue("Hide"); // there is no line-up to show first
     return _state->SetValueAsync(skipTeams || _isFirstLineOwn ? "ContinueWin" : "ContinueLose");
 }
 

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "engine/math/curve.h"
-#include "engine/rendering/renderer.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -43,8 +42,8 @@ private:
 
     std::vector<Stand> _firstLinePivots, _secondLinePivots;
     Engine::Ref<Engine::SceneObject> _endMatchPrefab, _camera, _canvas, _nameLabelsRoot;
+    Engine::Ref<Engine::SceneObject> _stage; ///< below both lines; in the colour of the first one's team
     Engine::Ref<StateComponent> _state;
-    Engine::Ref<Engine::Renderer> _stage; ///< below both lines; in the colour of the first one's team
     Engine::Curve _scale{{{0, 1}}}; ///< of a label, by its distance from the camera times the factor
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;

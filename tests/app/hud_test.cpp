@@ -40,7 +40,6 @@ TEST(Hud, HitsAddUpOnTheEnemysBarAndAKillIsCountedAndListed) {
     MatchFacade& facade = match.Facade();
     match.WaitForSpawn();
     EXPECT_TRUE(player.Sees("PointScore") && player.Sees("Edges/Ring") && !player.TryFind("Hud/Gem"));
-    EXPECT_EQ(player.Text("Allies/Player"), "0 0 Robin");
 
     const int me = facade.PlayerNetworkId(), enemy = facade.Helper.PlayerIds().back();
     facade.Events.DamageEvent(me, enemy, 30, false);
@@ -70,7 +69,9 @@ TEST(Hud, HitsAddUpOnTheEnemysBarAndAKillIsCountedAndListed) {
     player.Picture("hud_point");
     const std::string victim = facade.Helper.GetPlayerName(kill->TargetId);
     EXPECT_THAT(player.Text("Feed"), HasSubstr(victim));
-    EXPECT_THAT(player.Text("Players"), HasSubstr(" 1 " + victim));
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    EXPECT_THAT(player.Text("Info/Players"), testing::ContainsRegex(victim + " [0-9]+ 1"));
 }
 
 TEST(Hud, TheRaceForGemsHasItsOwnScoreAndMarker) {

@@ -66,6 +66,7 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
         }
     Wait(1);
     Picture("match_end_draw");
+    EXPECT_FALSE(TryFind("End scene/Feast")) << "nobody has won";
     EXPECT_EQ(Text("ResultScreen/Outcome"), "Draw");
     LeaveResult();
     WaitForLobby();

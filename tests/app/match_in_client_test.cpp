@@ -42,10 +42,10 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the spawn");
     Wait(0.5);
     EXPECT_FALSE(TryFind("RawImageVisualizer/Common_1")) << "nobody looks at her now";
-    const std::string name = Text("Allies/Player/Name");
     Hit(KeyCode::Tab);
     Wait(0.5);
     Pictures("match_info");
+    const std::string name = Text("Info/Allies/Player/Name");
     Hit(KeyCode::Escape);
     EXPECT_FALSE(TryFind("Hud/Info") || TryFind("SettingsScreen"));
     Hit(KeyCode::Escape);

@@ -67,8 +67,12 @@ TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
     player.WaitUntil([&] { return player.TryFind("Feed/Line"); }, "the feed", 2);
     player.Wait(0.3);
     EXPECT_EQ(player.Text("Feed"), "Robin Sable");
-    EXPECT_EQ(player.Text("Allies/Player"), "1 0 Robin");
-    EXPECT_EQ(player.Text("Enemies/Player"), "0 1 Sable");
+    EXPECT_THAT(player.Text("Enemies/Player"), testing::MatchesRegex("[1-9]")) << "seconds until he is back";
+    EXPECT_EQ(player.Text("Allies/Player"), "");
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    EXPECT_EQ(player.Text("Info/Allies/Player"), "Robin 1 0");
+    EXPECT_EQ(player.Text("Info/Enemies/Player"), "Sable 0 1");
 }
 
 INSTANTIATE_TEST_SUITE_P(MatchShown, OnEachLine, testing::Values(ConnectType::Local, ConnectType::Server),

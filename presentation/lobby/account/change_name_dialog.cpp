@@ -33,6 +33,13 @@ public:
         Close();
     }
 
+    /// A click beside it throws no typed name away; its own two keys end it.
+    bool OnBack() override {
+        const bool hasTyped = _inputField->Text() != Model().Name();
+        if (hasTyped) Error();
+        return hasTyped;
+    }
+
 private:
     void OnIniting() override {
         Disposables += _inputField->OnValueChange.Subscribe([this](const std::string&) { CheckLength(); });

@@ -12,6 +12,7 @@ REGISTER_CONTENT(RewardDescriptionView);
 
 void RewardDescriptionView::Init(const Design::RewardDescription& reward) {
     TrySet(_heroItemState, "Disable");
+    ShowSecond(nullptr);
     _state->SetValue(Fill(reward));
 }
 
@@ -29,9 +30,8 @@ const char* RewardDescriptionView::Fill(const Design::RewardDescription& reward)
     case RewardDescriptionType::LinkRewardDescription:
         if (const auto& items = design.RewardGeneratorsStatic.RewardCollection.at(reward.RewardId).Values;
             !items.empty()) {
-            const Design::RewardItem& item = items.front();
-            bool isCurrency = item.Type == RewardItemType::RewardCurrencyItem;
-            ShowAmount(isCurrency ? int(item.CurrencyId) : int(item.CounterId), item.Amount);
+            ShowItem(items.front());
+            if (items.size() > 1) ShowSecond(&items[1]);
         }
         return "CurrencyRewardView";
     case RewardDescriptionType::CosmeticsRewardDescription: {
@@ -45,6 +45,17 @@ const char* RewardDescriptionView::Fill(const Design::RewardDescription& reward)
     }
     Engine::Log::Error("Unknown type: {0}", Engine::EnumText(reward.Type));
     return "None";
+}
+
+void RewardDescriptionView::ShowSecond(const Design::RewardItem* item) {
+    if (!_second) return;
+    if (item) _second->ShowItem(*item);
+    _second->_state->SetValue(item ? "CurrencyRewardView" : "None");
+}
+
+void RewardDescriptionView::ShowItem(const Design::RewardItem& item) {
+    bool isCurrency = item.Type == RewardItemType::RewardCurrencyItem;
+    ShowAmount(isCurrency ? int(item.CurrencyId) : int(item.CounterId), item.Amount);
 }
 
 void RewardDescriptionView::ShowAmount(int entityId, int amount) {

@@ -67,7 +67,10 @@ void GameCameraViewComponent::Init() {
     _forceImmediateUpdate = true;
     Follow(start, _zoomParams);
     Join(UpdateGroup::Camera, [this, target] {
-        if (EnableCamera()) Follow(*target(), target()->ZoomParams);
+        if (!EnableCamera()) return;
+        ZoomParams zoom = target()->ZoomParams;
+        if (_player.Last<"State">() != PlayerState::Live) zoom.offset -= _fallenOffset;
+        Follow(*target(), zoom);
     });
 }
 

@@ -35,6 +35,7 @@ private:
 
     Engine::Ref<Engine::Camera> _camera;
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
+    float _fallenOffset = 0;          ///< so far it backs away from the dead, who then lie in the middle
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
     Engine::Ref<Engine::SceneObject> _targetHolder, _offsetHolder, _cameraHolder;
     Engine::Ref<SmoothRotationConfig> _rotationConfig;
@@ -60,11 +61,11 @@ private:
     } _velocities;
     std::optional<RunningShake> _shake;
 
-    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _targetHolder, _offsetHolder, _cameraHolder,
-           _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed,
-           _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime, _yPositionSmoothMaxSpeed,
-           _maxShakeDistance, _shakeAmplitude, _shakePeriod, _minShakeTime, _maxShakeTime,
-           _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth);
+    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _targetHolder, _offsetHolder,
+           _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime,
+           _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
+           _yPositionSmoothMaxSpeed, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _minShakeTime,
+           _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth);
 };
 
 } // namespace Quarvel

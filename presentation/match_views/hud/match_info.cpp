@@ -13,12 +13,13 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its state is "LocalPlayer" or "NonLocalPlayer"; that of the ultimate, if it shows one, "Ready" or
-/// "NotReady".
+/// "NotReady"; and if it counts the seconds until he is back, "Fallen" or "Standing". It has labels for what
+/// it shows.
 class MatchInfoPlayerItemView final : public BaseElement {
 public:
     /// It follows the player as long as what it gives is kept.
     Subscription Follow(MatchFacade& facade, int id) {
-        _labelName->SetValue(facade.Helper.GetPlayerName(id));
+        if (_labelName) _labelName->SetValue(facade.Helper.GetPlayerName(id));
         _state->SetValue(id == facade.PlayerNetworkId() ? "LocalPlayer" : "NonLocalPlayer");
         ShowCounts(0, 0);
         _hero.On<"HeroNetworkId">([this, &facade](int hero) { SetHero(facade, hero); });
@@ -27,13 +28,18 @@ public:
             _state->SetValue(progress < 1 ? "NotReady" : "Ready");
         });
         Disposables += facade.Bind(id, _hero);
+        if (_labelSeconds) {
+            _player.On<"State">([this](PlayerState) { ShowSeconds(); });
+            _player.On<"RespawnTime">([this](int) { ShowSeconds(); });
+            Disposables += facade.Bind(id, _player);
+        }
         return OnRelease([self = Ref(this)] {
             if (self) self->Dispose();
         });
     }
     void ShowCounts(int kills, int deaths) {
-        _labelKills->SetValue(kills);
-        _labelDeaths->SetValue(deaths);
+        if (_labelKills) _labelKills->SetValue(kills);
+        if (_labelDeaths) _labelDeaths->SetValue(deaths);
     }
     void Dispose() override {
         BaseElement::Dispose();
@@ -41,6 +47,11 @@ public:
     }
 
 private:
+    void ShowSeconds() {
+        _state->SetValue(_player.Last<"State">() == PlayerState::Respawn ? "Fallen" : "Standing");
+        _labelSeconds->SetValue(_player.Last<"RespawnTime">() + 1); // they come without their fractions
+    }
+
     void SetHero(MatchFacade& facade, int hero) {
         _ultimateBinding.reset();
         if (hero == 0) return; // he hasn't chosen yet
@@ -51,14 +62,15 @@ private:
         _ultimateBinding = facade.Bind(*ultimate, _ultimate);
     }
 
-    Ref<LocaleComponent> _labelName, _labelKills, _labelDeaths;
+    Ref<LocaleComponent> _labelName, _labelKills, _labelDeaths, _labelSeconds;
     Ref<ContentComponent> _avatar, _ultimateStatusContent;
     Ref<StateComponent> _state;
     Ref<Ui::Image> _ultimateStatusImage;
     Watch<ICurrentHeroOutputComponent> _hero;
     Watch<IUltimateAbilityOutputComponent> _ultimate;
+    Watch<IPlayerOutputComponent> _player;
     Subscription _ultimateBinding;
-    FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _state,
+    FIELDS(MatchInfoPlayerItemView, _labelName, _avatar, _labelKills, _labelDeaths, _labelSeconds, _state,
            _ultimateStatusImage, _ultimateStatusContent);
 };
 REGISTER_CONTENT(MatchInfoPlayerItemView);
@@ -81,6 +93,7 @@ private:
 };
 REGISTER_CONTENT(MatchInfoAbilityItemView);
 
+/// One is the row at the top of the screen, the other the panel that tells the rest.
 class MatchInfoViewComponent final : public MatchView {
 public:
     MatchInfoViewComponent() : MatchView(Target::Environment) {
@@ -102,6 +115,7 @@ private:
         std::ranges::stable_partition(allies, [&](int id) { return id == Facade().PlayerNetworkId(); });
         Fill(*_allies, allies);
         Fill(*_enemies, enemies);
+        if (!_abilities) return;
         _hero.On<"HeroNetworkId">([this](int hero) { ShowAbilities(Facade().Helper.GetHeroId(hero)); });
         Disposables += BindTo(Facade().PlayerNetworkId(), _hero);
     }

@@ -79,6 +79,10 @@ TEST_F(MatchToolsTest, AMatchIsWonByACheatAndSeenAgain) {
     Cheat("Core", "WinMatch");
     const ResultData result = WaitForResult();
     EXPECT_TRUE(result.Won(Account().State().TechnicalState.Id));
+    WaitFor("ResultScreen/Continue");
+    Wait(1.5);
+    Picture("match_end_victory");
+    EXPECT_TRUE(TryFind("Feast/Cannons"));
     LeaveResultScreen();
     const auto applied = Account().State().MatchState->WinningHistoryBitmap.Get();
     EXPECT_EQ(applied, 1u);

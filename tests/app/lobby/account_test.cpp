@@ -206,6 +206,9 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     for (int i = 0; i < 12; i++)
         Hit(KeyCode::Backspace);
     EXPECT_FALSE(SeesText("At least") || SeesText("characters fit"));
+    ClickAt({30, 360});
+    Wait(0.5);
+    EXPECT_EQ(Text("ChangeNameDialog/Input"), "Юля") << "a click beside it throws nothing away";
     Use("ChangeNameDialog/Accept");
     EXPECT_EQ(name(), "Юля");
     Get<GuiService>().Get<ChangeNameDialogModel>().Show();
