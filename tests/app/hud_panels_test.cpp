@@ -129,7 +129,7 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     player.Hit(KeyCode::Tab);
     player.Wait(0.4);
     EXPECT_FALSE(player.TryFind("Taunts/Choice"));
-    player.MoveTo({150, 300});
+    player.MoveTo({60, 300});
     Simulate::Press(KeyCode::MouseLeft);
     player.Frames();
     EXPECT_FALSE(player.TryFind("Hud/Info") || player.TryFind("Move/Base")) << "a click beside it";
@@ -305,17 +305,17 @@ TEST(HudPanels, APadAndFingersPlayToo) {
             << button;
     }
     const float before = angle;
-    Simulate::FingerDown(1, {200, 200});
-    Simulate::FingerDown(2, {800, 400});
+    Simulate::FingerDown(1, {60, 200});
+    Simulate::FingerDown(2, {1230, 400});
     player.Frames(2);
-    Simulate::FingerMove(1, {200, 120});
-    Simulate::FingerMove(2, {700, 400});
+    Simulate::FingerMove(1, {60, 120});
+    Simulate::FingerMove(2, {1130, 400});
     waitForSteps([&](float now) { return now < before - 10; });
     EXPECT_FALSE(player.TryFind("Hud/Info")) << "the touch that closes it steers already";
     player.Picture("hud_touch");
     EXPECT_TRUE(player.Sees("Move/Base") && !player.TryFind("Hud/Keycap"));
-    Simulate::FingerUp(1, {200, 120});
-    Simulate::FingerUp(2, {700, 400});
+    Simulate::FingerUp(1, {60, 120});
+    Simulate::FingerUp(2, {1130, 400});
 }
 
 TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {

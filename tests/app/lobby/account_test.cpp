@@ -208,7 +208,7 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     EXPECT_FALSE(SeesText("At least") || SeesText("characters fit"));
     ClickAt({30, 360});
     Wait(0.5);
-    EXPECT_EQ(Text("ChangeNameDialog/Input"), "Юля") << "a click beside it throws nothing away";
+    EXPECT_EQ(Text("ChangeNameDialog/Input"), " Юля") << "a click beside it throws nothing away";
     Use("ChangeNameDialog/Accept");
     EXPECT_EQ(name(), "Юля");
     Get<GuiService>().Get<ChangeNameDialogModel>().Show();

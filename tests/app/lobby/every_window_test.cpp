@@ -114,7 +114,12 @@ protected:
         Visit("SeasonPassScreen/Help", "RoadInfoDialog");
         Visit("SeasonPassScreen/Skip", "AcceptPurchaseDialog");
         Visit("SeasonPassScreen/Premium/Buy", "BuyBattlePassPlusDialog");
-        Visit("Rooms/Bar/Rating", "RatingScreen");
+        Use("Rooms/Bar/Rating");
+        See("RatingScreen");
+        Leave("RatingScreen");
+        EnterRoom(RoomType::Rating);
+        Back();
+        WaitUntilGone("RatingScreen");
         EnterRoom(RoomType::Profile);
         See("ProfileScreen");
         Use("ProfileScreen/Tabs/Own");

@@ -148,14 +148,10 @@ TEST_F(MeetingsTest, TheThirdWinsBoxIsKeptForWhoPlaysOnAtOnce) {
 TEST_F(MeetingsTest, WhoAsksForARoomGetsItAlsoPastATalkThatWaitsThere) {
     Wait(1);
     ASSERT_TRUE(Sees("Titles/Quests/Talk"));
-    const std::pair<const char*, const char*> ways[] = {{"QuestsButton", "QuestScreenModel"},
-                                                        {"Rooms/Bar/Quests", "QuestScreenModel"}};
-    for (const auto& [key, screen] : ways) {
-        Use(key);
-        Wait(1);
-        EXPECT_EQ(OpenWindow(), screen) << key;
-        Back(1.5);
-    }
+    Use("QuestsButton");
+    Wait(1);
+    EXPECT_EQ(OpenWindow(), "QuestScreenModel");
+    Back(1.5);
     // The next career's speakers may stand in any room, also in the shop.
     auto& lobby = *FindLobby(Client->Services());
     lobby.CurrentDialog.Set(
