@@ -1,10 +1,11 @@
 // Back faces, pushed out by _Amount. Moved away from the eye by _Behind widths, they show only around the whole. Where
 // something stands near behind it, _Farthest says how many metres are too much.
-// A line of less than two points would break into dots; yet small pictures mustn't drown in ink.
+// A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
+// _Fine line is drawn as thin as the figure is small, down to little more than one point.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own; // how much of the line has the thing's own colour, darker
-uniform float _Silhouette, _Amount, _Behind, _Farthest, PictureHeight, Foot, Opacity;
+uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, PictureHeight, Foot, Opacity;
 flat BETWEEN vec3 line;
 
 #ifdef VERTEX
@@ -12,7 +13,8 @@ void main() {
     line = mix(_OutlineColor.rgb, 0.45 * color.rgb, _Own);
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, 2.2), clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
+    float width = _Silhouette * max(_Amount * mix(clamp(away / 8.0, 1.0, 2.2), 1.0, _Fine),
+                                    (1.0 - 0.4 * _Fine) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.

@@ -45,6 +45,14 @@ void CharacterRuntimeInfo::SetRenderersEnabled(bool value) const {
             if (renderer) renderer->SetEnabled(value);
 }
 
+void CharacterRuntimeInfo::SetMood(Mood mood) const {
+    constexpr float hidden = 0.001f; // a scale of 0 would leave surfaces without a direction
+    const SceneObject* head = TryGetTransform(SkeletonSlot::Head);
+    for (Mood each : {Mood::Calm, Mood::Glad, Mood::Hurt})
+        if (SceneObject* face = head ? head->FindChild(EnumText(each)) : nullptr)
+            face->LocalScale = glm::vec3(each == mood ? 1 : hidden);
+}
+
 void CharacterRuntimeInfo::SetIsInBlink(bool value) {
     SetRenderersEnabled(!value);
     _isInBlink = value;

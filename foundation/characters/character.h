@@ -16,6 +16,10 @@ ENUM_NAMES(CharacterStateType, Core, Ship, Meta);
 enum class AnimationState { Idle, VictoryPose, Defeat, Intro };
 ENUM_NAMES(AnimationState, Idle, VictoryPose, Defeat, Intro);
 
+/// What a face says. The models have one of each under the head.
+enum class Mood { Calm, Glad, Hurt };
+ENUM_NAMES(Mood, Calm, Glad, Hurt);
+
 struct BoneTransformData {
     SkeletonBoneData BoneData;
     Engine::SceneObject* Transform = nullptr;
@@ -51,6 +55,7 @@ public:
     void RegisterRenderers(const Renderers& renderers);
     void UnregisterRenderers(const Renderers& renderers);
     void SetRenderersEnabled(bool value) const;
+    void SetMood(Mood mood) const;
 
     // Both hide the model while they are set. They don't know of each other: clearing one shows it.
     bool IsInBlink() const { return _isInBlink; }

@@ -90,6 +90,9 @@ void QuarvelCharacterInfo::SetStateForce(AnimationState state, std::optional<int
         throw std::out_of_range("state");
     }
     _lastSetState = std::pair(state, animationIndex);
+    _runtimeInfo->SetMood(state == AnimationState::VictoryPose ? Mood::Glad
+                          : state == AnimationState::Defeat    ? Mood::Hurt
+                                                               : Mood::Calm);
 }
 
 void QuarvelCharacterInfo::SetRenderObject(MeshRenderer& objectRenderer, bool playFx) {

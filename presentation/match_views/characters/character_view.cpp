@@ -88,6 +88,7 @@ RagdollViewComponent::RagdollViewComponent() {
 void RagdollViewComponent::Init() {
     CharacterRuntimeInfo& info = *_info->RuntimeInfo();
     info.IsRagdoll = true;
+    info.SetMood(Mood::Hurt);
     for (IHiddenOnRagdoll* part : Object().FindAllInTree<IHiddenOnRagdoll>(Inactive::Include))
         dynamic_cast<SceneComponent&>(*part).Object().SetActive(false);
 

@@ -14,6 +14,7 @@ class LastMomentView final : public MatchView {
     void Init() override {
         _seconds = 0;
         _body = Object().Find<BaseBodyView>();
+        _body->RuntimeInfo()->SetMood(Mood::Calm);
         Join(UpdateGroup::Animation, [this] {
             const auto& result = Facade().Match().GetResult();
             if (!result || result->WinnerTeam == Team::Unknown || !Object().IsActive()) return;
@@ -22,6 +23,7 @@ class LastMomentView final : public MatchView {
             auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
             if (!std::ranges::any_of(_body->RuntimeInfo()->MainRenderers(), isSeen)) return;
             const Team team = Facade().Helper.GetTeam(PlayerNetworkId);
+            _body->RuntimeInfo()->SetMood(team == result->WinnerTeam ? Mood::Glad : Mood::Hurt);
             team == result->WinnerTeam ? Cheer() : LoseHeart();
         });
     }

@@ -118,6 +118,29 @@ TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHead
     }
 }
 
+TEST(WorldContent, EachHeroHasAFaceForEachMood) {
+    Tests::Player player;
+    using State = Quarvel::AnimationState;
+    for (const auto& [hero, id] : Packaged::Names().Of(EntityType::Hero)) {
+        SceneObject& model = Instantiate(*Assets::Load<SceneObject>("Heroes/" + hero + "/Skin"));
+        auto& character = *model.Find<BaseCharacterInfo>();
+        character.Init(CharacterStateType::Meta);
+        const SceneObject& head = *character.RuntimeInfo()->TryGetTransform(SkeletonSlot::Head);
+        const auto& bones = model.Find<MeshRenderer>()->Model->Bones();
+        for (auto [state, shown] :
+             {std::pair(State::Defeat, "Hurt"), {State::VictoryPose, "Glad"}, {State::Idle, "Calm"}}) {
+            character.SetState(state);
+            for (const char* face : {"Calm", "Glad", "Hurt"}) {
+                EXPECT_TRUE(std::ranges::count(bones, face, &Model::Bone::Name))
+                    << hero << " has no face " << face;
+                EXPECT_EQ(head.FindChild(face)->LocalScale.x > 0.5f, face == std::string(shown))
+                    << hero << face;
+            }
+        }
+        Destroy(model);
+    }
+}
+
 TEST(WorldContent, EveryPortraitShowsSomethingAgainstNothing) {
     Tests::Player player({32, 32});
     const Texture* portrait = nullptr;
