@@ -13,7 +13,7 @@ public:
     /// It goes that way, seen from him, and costs a share of his health.
     void Hit(glm::vec3 way, float share);
 
-    /// To back, shoulders and head.
+    /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
     /// To the hand with the weapon, which points at its target already.
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
@@ -34,6 +34,7 @@ private:
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     float _side = 1;                 // to which the next blow turns him
     float _held = 0;                 // seconds for which he stays bent
+    bool _isHurt = false;
 };
 
 } // namespace Quarvel

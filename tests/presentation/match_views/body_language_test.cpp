@@ -121,20 +121,24 @@ TEST(BodyLanguage, HeavyWeaponsPushTheChestBackFurtherAndEachLetsItComeBack) {
     }
 }
 
-TEST(BodyLanguage, AHitThrowsHimAwayFromItAndABarrageBreaksNoBack) {
+TEST(BodyLanguage, AHitHurtsAndThrowsHimAwayFromItAndABarrageBreaksNoBack) {
     Tests::Player player;
     WaitingHero hero("Kestrel");
+    const SceneObject& pain = *hero.Bone(SkeletonSlot::Head).FindChild("Hurt");
     const glm::vec2 upright = hero.Tilt();
     for (glm::vec2 way : {glm::vec2(0, 1), {0, -1}, {1, 0}, {-1, 0}}) {
         auto thrown = [&](float share, int hits) {
             Blows blows;
-            float furthest = 0;
+            float furthest = 0, worst = 0;
             for (int frame = 0; frame < 90 + hits; frame++) {
                 if (frame < hits) blows.Hit({way.x, 0, way.y}, share);
                 hero.Pose();
                 blows.Apply(hero.Body(), FrameSeconds);
                 furthest = std::max(furthest, glm::dot(hero.Tilt() - upright, way));
+                worst = std::max(worst, pain.LocalScale.x);
             }
+            EXPECT_GT(worst, 0.5f);
+            EXPECT_LT(pain.LocalScale.x, 0.5f);
             EXPECT_LT(glm::distance(hero.Tilt(), upright), 0.02f);
             return furthest;
         };
