@@ -1,5 +1,6 @@
 #include "simulation/combat/eliminations.h"
 
+#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/match_log.h"
 
@@ -7,20 +8,26 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {
 
-/// What one dealer did to a victim in the last seconds.
+/// What one player, or something that belongs to none, did to a victim in the last seconds.
 struct Contribution {
-    Entity Dealer;
+    Entity Owner;
+    Entity Dealer; ///< the last of his heroes to hit, since he may have changed
     float Damage = 0;
     std::vector<Entity> Abilities; ///< each once
 };
 
-std::vector<Contribution> GroupByDealer(const Buffer<DamageHistory>& history) {
+Entity OwnerOf(const EntityManager& entities, Entity dealer) {
+    auto* player = entities.Find<OwnerPlayerEntityData>(dealer);
+    return player ? player->Entity : dealer;
+}
+
+std::vector<Contribution> GroupByOwner(const EntityManager& entities, const Buffer<DamageHistory>& history) {
     std::vector<Contribution> contributions;
     for (auto& [hit, time] : history) {
-        auto isDealer = [&](const Contribution& other) { return other.Dealer == hit.DamageDealerEntity; };
-        auto found = std::find_if(contributions.begin(), contributions.end(), isDealer);
-        if (found == contributions.end())
-            found = contributions.insert(found, {.Dealer = hit.DamageDealerEntity});
+        Entity owner = OwnerOf(entities, hit.DamageDealerEntity);
+        auto found = std::ranges::find(contributions, owner, &Contribution::Owner);
+        if (found == contributions.end()) found = contributions.insert(found, {.Owner = owner});
+        found->Dealer = hit.DamageDealerEntity;
         found->Damage += static_cast<float>(hit.Damage.Value());
         auto& abilities = found->Abilities;
         if (std::find(abilities.begin(), abilities.end(), hit.Ability) == abilities.end())
@@ -42,17 +49,20 @@ void Eliminations::Start(EntityManager& entities, const EliminationSettings& set
 void Eliminations::LogCharacterDeath(EntityManager& entities, Entity environment, Entity victim,
                                      const HpData& hp, const DamageData& lastHit, double time) {
     Entity killer = lastHit.DamageDealerEntity;
-    auto contributions = GroupByDealer(HpDataUtils::GetDamageHistoryBuffer(entities, hp));
+    Entity killersOwner = OwnerOf(entities, killer);
+    auto contributions = GroupByOwner(entities, HpDataUtils::GetDamageHistoryBuffer(entities, hp));
     float total = 0;
     for (const Contribution& contribution : contributions)
         total += contribution.Damage;
 
-    for (auto& [dealer, damage, abilities] : contributions) {
-        if (dealer != killer && damage / total < _settings.TotalDamagePercentThreshold) continue;
+    for (auto& [owner, lastDealer, damage, abilities] : contributions) {
+        bool isKiller = owner == killersOwner;
+        if (!isKiller && damage / total < _settings.TotalDamagePercentThreshold) continue;
+        Entity dealer = isKiller ? killer : lastDealer;
         if (!dealer) continue;
         if (auto* conditional = entities.Find<ConditionalDamageData>(dealer)) conditional->Eliminations++;
         LogElimination(entities, environment, victim, dealer, abilities, time);
-        if (dealer != killer) MatchLogInfoUtils::AddAssistRecord(entities, environment, dealer, victim);
+        if (!isKiller) MatchLogInfoUtils::AddAssistRecord(entities, environment, dealer, victim);
     }
     auto found = _heroes.find(killer);
     int killStreak = found != _heroes.end() ? found->second.KillStreak : 0;

@@ -131,6 +131,27 @@ TEST_F(HpSystemTest, WhoDealtEnoughIsCredited) {
     EXPECT_EQ(All.Get<ConditionalDamageData>(dealers[0]).TotalDamage, 90);
 }
 
+TEST_F(HpSystemTest, APlayerIsCreditedOnceWhateverHeroesHeHitWith) {
+    auto addTwoHeroes = [&] {
+        Entity first = Match.AddPlayerWithHero(Team::Team2);
+        return std::pair(first, Match.AddHero(Match.PlayerOf(first)));
+    };
+    auto [helpedBefore, helps] = addTwoHeroes();
+    auto [finishes, hadFinishedBefore] = addTwoHeroes();
+    for (Entity dealer : {helpedBefore, helps, hadFinishedBefore}) { // the two helping hits are enough together
+        Match.Hit(Hero, dealer, dealer == hadFinishedBefore ? 60 : 15);
+        Match.Step();
+    }
+    Match.Hit(Hero, finishes, 10);
+    Match.Hit(Hero, hadFinishedBefore, 10); // his mine, too late
+    Match.Step();
+    int victim = IdOf(Hero);
+    EXPECT_THAT(Match.Log(MatchLogType::Elimination),
+                ElementsAre(Line{IdOf(helps), victim, 1, 1}, Line{IdOf(finishes), victim, 1, 1}));
+    EXPECT_THAT(Match.Log(MatchLogType::Assist), ElementsAre(Line{IdOf(helps), victim, 1, 0}));
+    EXPECT_THAT(Match.Log(MatchLogType::FinishHit), ElementsAre(Line{IdOf(finishes), victim, 1, 1}));
+}
+
 TEST_F(HpSystemTest, NobodyFinishedButSomebodyHelped) {
     Entity enemy = Match.AddPlayerWithHero(Team::Team2);
     Match.Hit(Hero, enemy, 30);
