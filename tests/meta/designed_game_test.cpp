@@ -344,6 +344,13 @@ TEST_F(DesignedGame, ADailyQuestCannotBeClaimedAsAChapterOfItsHero) {
     EXPECT_EQ(chapter(), before);
 }
 
+TEST_F(DesignedGame, DoublersThatAMatchUsesUpAreNoPurchase) {
+    Account.Cheat().AddCurrency(Id("Currency.Doublers"), 1);
+    Play(true, Id("Hero.Kestrel"));
+    EXPECT_EQ(Account->State().CurrenciesState->CurrencyCollection.At(Id("Currency.Doublers")).Amount.Get(), 0);
+    EXPECT_EQ(Counter("Purchases"), 0);
+}
+
 TEST_F(DesignedGame, EachItemCanBeWornInPlaceOfTheDefault) {
     const Design::CosmeticsStatic& cosmetics = Game.CosmeticsStatic;
     const Meta::MetaQueries& rules = Account->Mechanics();
