@@ -53,6 +53,10 @@ void CharacterRuntimeInfo::SetMood(Mood mood) const {
             face->LocalScale = glm::vec3(each == mood ? 1 : hidden);
 }
 
+bool CharacterRuntimeInfo::IsSeen() const {
+    return std::ranges::any_of(_mainRenderers, [](const auto& renderer) { return renderer->IsVisible(); });
+}
+
 void CharacterRuntimeInfo::SetIsInBlink(bool value) {
     SetRenderersEnabled(!value);
     _isInBlink = value;

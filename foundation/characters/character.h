@@ -56,6 +56,8 @@ public:
     void UnregisterRenderers(const Renderers& renderers);
     void SetRenderersEnabled(bool value) const;
     void SetMood(Mood mood) const;
+    /// By a running camera.
+    bool IsSeen() const;
 
     // Both hide the model while they are set. They don't know of each other: clearing one shows it.
     bool IsInBlink() const { return _isInBlink; }

@@ -132,9 +132,7 @@ private:
         _state.Target = PlaceOfTarget();
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
 
-        auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
-        if (!std::exchange(_forceVisible, false) && std::ranges::none_of(body.MainRenderers(), isSeen))
-            return _motion.Rest();
+        if (!std::exchange(_forceVisible, false) && !body.IsSeen()) return _motion.Rest();
         body.SetResult(_runtimeController->LastSimulationResult());
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
     }

@@ -20,8 +20,7 @@ class LastMomentView final : public MatchView {
             if (!result || result->WinnerTeam == Team::Unknown || !Object().IsActive()) return;
             _seconds += FrameTime();
             // Nobody puts back the bones of a hero who isn't seen.
-            auto isSeen = [](const Ref<Renderer>& renderer) { return renderer->IsVisible(); };
-            if (!std::ranges::any_of(_body->RuntimeInfo()->MainRenderers(), isSeen)) return;
+            if (!_body->RuntimeInfo()->IsSeen()) return;
             const Team team = Facade().Helper.GetTeam(PlayerNetworkId);
             _body->RuntimeInfo()->SetMood(team == result->WinnerTeam ? Mood::Glad : Mood::Hurt);
             team == result->WinnerTeam ? Cheer() : LoseHeart();

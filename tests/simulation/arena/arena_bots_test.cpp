@@ -98,16 +98,25 @@ TEST(ArenaBots, KeepAwayFromThePointWhileNearlyDead) {
 }
 
 TEST(ArenaBots, PlayForGems) {
-    ArenaMatch match({Packaged::Wisp, Packaged::Bulwark, Packaged::Kestrel, Packaged::Magpie, Packaged::Lynx,
-                      Packaged::Shrike},
+    using Heroes = std::vector<int>; // half of the dead come back as another one
+    ArenaMatch match({Heroes{Packaged::Wisp, Packaged::Corona}, Heroes{Packaged::Bulwark, Packaged::Corona},
+                      Heroes{Packaged::Kestrel, Packaged::Willow}, Heroes{Packaged::Magpie, Packaged::Willow},
+                      Heroes{Packaged::Lynx, Packaged::Pangolin}, Heroes{Packaged::Shrike, Packaged::Pangolin}},
                      true, MatchModifierType::None, ArenaMatch::GemArena);
     MatchWitness witness(match.World);
     const auto& mode = match.All.GetSingleton<GemGrabModeDynamicData>();
+    auto countGems = [&] { // that lie somewhere, or are carried
+        std::size_t gems = match.All.Each<With<GemData>>().Count();
+        for (auto [hero, carried] : match.All.Each<const Buffer<CharacterGem>, IncludeDisabled>())
+            gems += carried.size();
+        return gems;
+    };
     int mostGems = 0;
     for (int step = 0; step < 50 * 75; step++) {
         match.Step();
         witness.Look();
         mostGems = std::max({mostGems, mode.Team1Score, mode.Team2Score});
+        ASSERT_EQ(countGems(), static_cast<std::size_t>(mode.SpawnedCount)) << "after " << step << " steps";
     }
     EXPECT_GT(mostGems, 3);
     EXPECT_GT(witness.Deaths, 0);
