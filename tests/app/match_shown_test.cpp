@@ -330,6 +330,38 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     EXPECT_FALSE(player.TryFind("GemScore/Timer"));
 }
 
+TEST(MatchShown, WhoComesBackAsAnotherHeroHasNoGemsAndDisturbsNoTimer) {
+    StagedMatch match("GemGrab");
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    GatherTenGems(match, Me);
+    auto comeBackAs = [&](const std::string& hero) {
+        match.LetGo(Me);
+        match.Kill(Me, Enemy);
+        player.WaitForText("Back in the fight");
+        player.Wait(0.5);
+        const int before = match.HeroOf(Me);
+        player.Click("Tray/" + hero);
+        match.WaitForSpawn();
+        player.Wait(0.5);
+        EXPECT_NE(match.HeroOf(Me), before);
+    };
+    comeBackAs("Hero[1]");
+    EXPECT_FALSE(player.Sees("World/Gems"));
+    EXPECT_FALSE(player.TryFind("GemScore/Timer"));
+    EXPECT_EQ(player.Text("GemScore"), "0 0");
+
+    GatherTenGems(match, Ally);
+    const auto& mode = match.The<GemGrabModeDynamicData>();
+    const float left = mode.ElapsedTimeToWin;
+    const double start = MainLoop().Clock.Time;
+    comeBackAs("Hero[2]");
+    EXPECT_NEAR(mode.ElapsedTimeToWin, left - (MainLoop().Clock.Time - start), 0.1);
+    EXPECT_EQ(player.Text("GemScore/Ally"), fmt::format("{0}", mode.Team1Score));
+    player.Picture("gems_another");
+}
+
 struct InEachMode : testing::TestWithParam<const char*> {};
 
 TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
