@@ -17,8 +17,22 @@ out vec4 pixel;
 #ifdef SMOOTH_EDGES
 // Green is most of what is bright, and one colour costs a fraction of all.
 float Light(ivec2 place) { return texelFetch(Source, place, 0).g; }
-float Solid(ivec2 place) { return texelFetch(Source, place, 0).a; }
 
+#ifdef FLAT
+// Only software smooths, and knows the neighbours in its squares of two by two points without looking them up.
+vec4 Smoothed() {
+    ivec2 place = ivec2(gl_FragCoord.xy), outwards = 2 * (place & 1) - 1;
+    vec4 here = texelFetch(Source, place, 0), beside = texelFetch(Source, place + ivec2(outwards.x, 0), 0),
+         above = texelFetch(Source, place + ivec2(0, outwards.y), 0);
+    vec2 outer = vec2(beside.g, above.g) - here.g, inner = -vec2(outwards) * vec2(dFdx(here.g), dFdy(here.g));
+    vec2 least = min(min(outer, inner), 0.0), most = max(max(outer, inner), 0.0);
+    if (max(most.x, most.y) - min(least.x, least.y) > 0.05) discard;
+#ifdef WOVEN
+    if (min(here.a, min(beside.a, above.a)) - abs(dFdx(here.a)) - abs(dFdy(here.a)) < 0.99) discard;
+#endif
+    return here;
+}
+#else
 // An edge that isn't level or upright is drawn in steps. Each point beside one takes from across the edge as much as
 // the true line would cover of it, which follows from how far away both ends of its step are.
 vec4 Smoothed() {
@@ -30,11 +44,6 @@ vec4 Smoothed() {
     vec4 steps = abs(around - light);
     vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
     float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
-#ifdef FLAT
-    float whole = min(here.a, min(Solid(place + ivec2(1, 0)), Solid(place + ivec2(0, 1))));
-    if (contrast > 0.05 || whole < 0.99) discard;
-    return here;
-#endif
     // Towards what differs most, up or down and left or right. An edge goes on at its far side.
     bvec2 isAhead = greaterThanEqual(steps.xz, steps.yw);
     ivec2 up = ivec2(0, isAhead.x ? 1 : -1), right = ivec2(isAhead.y ? 1 : -1, 0);
@@ -59,6 +68,7 @@ vec4 Smoothed() {
     float lone = smoothstep(0.0, 1.0, abs(0.25 * dot(around, vec4(1.0)) - light) / max(contrast, 0.07)); // a single point
     return mix(here, other, max(covered, 0.75 * lone * lone));
 }
+#endif
 #endif
 
 #ifdef OCCLUSION

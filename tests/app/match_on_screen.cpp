@@ -95,8 +95,9 @@ StartData MatchOnScreen::Record(const std::string& name, int heroId) {
 }
 
 MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line)
-    : Player(screen), _parts(std::make_unique<Parts>()) {
-    Engine::Random::Seed(1);
+    : Player(screen) {
+    Engine::Random::Seed(1); // the line draws how late it is, so a seed any later lets matches differ
+    _parts = std::make_unique<Parts>();
     Parts& parts = *_parts;
     SharedMatchSettings& shared = *parts.Settings.MatchShared;
     parts.Services.Make<ContentService>(parts.Services);
