@@ -1,6 +1,7 @@
 #include "engine/rendering/drawing/painter.h"
 
 #include "engine/math/rotation.h"
+#include "engine/rendering/closeness.h"
 #include "engine/rendering/drawing/shadow_view.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/sorting_group.h"
@@ -103,8 +104,7 @@ private:
         return found;
     }
 
-    /// A body fades as a whole, with what it holds. It is gone at half the distance from which it fades.
-    /// Effects see to that by themselves.
+    /// A body fades as a whole, with what it holds. Effects see to that by themselves.
     float OpacityOf(const Thing& thing) const {
         if (dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
         constexpr float arm = 2;
@@ -112,8 +112,15 @@ private:
         if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
         const Renderer* body = BodyOf(*thing.Renderer);
         const Bounds bounds = body->WorldBounds();
-        const float closeness = glm::clamp(2 * DistanceTo(bounds) / _shot.ClearTo - 1, 0.f, 1.f);
-        return body == _followedBody ? closeness : std::min(closeness, 1 - 0.55f * CoverBy(bounds));
+        const float closeness = ShareLeft(bounds, _shot.View.Position, _shot.ClearTo);
+        if (body == _followedBody) return closeness;
+        const float most = IsFighter(*body) ? 0.55f : 0.75f; // nobody needs to keep an eye on a crate
+        return std::min(closeness, 1 - most * CoverBy(bounds));
+    }
+
+    static bool IsFighter(const Renderer& body) {
+        const Material* material = body.SharedMaterial();
+        return material && material->HasKeyword("_TOON_ON");
     }
 
     /// How much a body hides of the one that the camera follows, if it stands before it.

@@ -4,6 +4,7 @@
 #include "client/view_components/texts/small_texts.h"
 #include "client/view_components/widgets/countdown_component.h"
 #include "engine/math/steering.h"
+#include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match/open_windows.h"
@@ -73,19 +74,23 @@ class CharacterTeamViewComponent final : public MatchView {
         for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
             renderer->Materials = materials;
         if (!_ring) return;
-        _ring->Overrides.SetColor("_Color", materials.at(0)->GetColor("_TeamColor").WithAlpha(0.85f));
+        _color = materials.at(0)->GetColor("_TeamColor");
         Join(UpdateGroup::Blobs, [this] { PlaceRing(); });
     }
 
-    /// Below him, however he is turned.
+    /// Below him, however he is turned. It fades with him.
     void PlaceRing() {
         _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">());
-        _ring->Object().SetPosition(Object().Position() - Math::Up);
+        const glm::vec3 middle = Object().Position();
+        _ring->Overrides.SetColor("_Color",
+                                  _color.WithAlpha(0.85f * ShareLeft(Bounds::Around(middle, {1, 2, 1}))));
+        _ring->Object().SetPosition(middle - Math::Up);
         _ring->Object().SetRotation(Math::Identity);
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
     Ref<Renderer> _ring;
+    Color _color; ///< of his side
     FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring);
 
     Watch<IGroundedOutputComponent> _ground{*this};

@@ -3,6 +3,7 @@
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "foundation/characters/character.h"
@@ -75,6 +76,8 @@ public:
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
         _isFar = metres > _farDistance;
         if (!_apart) return;
+        if (_followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
+            _alphaGroup->Alpha *= ShareLeft(Bounds::Around(_followed->Position(), {1, 2, 1}));
         _scale = _sizeCurve.Evaluate(metres);
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }

@@ -1,0 +1,19 @@
+#include "engine/rendering/closeness.h"
+
+#include "engine/rendering/camera.h"
+#include "engine/rendering/stage.h"
+
+namespace Engine {
+
+float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo) {
+    if (clearTo <= 0) return 1;
+    const float distance = glm::distance(eye, glm::clamp(eye, body.Min, body.Max));
+    return glm::clamp(2 * distance / clearTo - 1, 0.f, 1.f);
+}
+
+float ShareLeft(const Bounds& body) {
+    const Camera* camera = Camera::Main();
+    return camera ? ShareLeft(body, camera->Object().Position(), MainStage().Globals.GetFloat("ClearTo")) : 1;
+}
+
+} // namespace Engine

@@ -1,0 +1,13 @@
+// What comes close to the eye makes way, and all that belongs to it with it.
+#pragma once
+
+#include "engine/rendering/bounds.h"
+
+namespace Engine {
+
+/// How much of a body is left: all from `clearTo` metres on, and nothing at half of that.
+float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo);
+/// In the picture of the main camera.
+float ShareLeft(const Bounds& body);
+
+} // namespace Engine
