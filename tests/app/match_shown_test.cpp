@@ -212,7 +212,9 @@ TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
         EXPECT_GT((body.MainBone->Rotation() * Math::Forward).y, 0.9f) << "face up";
         const Renderer& skin = *body.MainRenderers().at(0);
         EXPECT_TRUE(skin.IsEnabled());
+        EXPECT_TRUE(MainStage().Globals.Has("LocalCharacterPos")) << "walls open for him";
         match.Player.Wait(2.5);
+        EXPECT_FALSE(MainStage().Globals.Has("LocalCharacterPos")) << "and close when he is gone";
         EXPECT_FALSE(skin.IsEnabled());
         match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
     }
@@ -431,7 +433,7 @@ TEST(MatchShown, HisBarrelFollowsATargetAndComesStraightAheadAfterIt) {
     match.Face({0, -4});
     player.Wait(1);
     EXPECT_LT(isOff(enemy.TargetPosition() - muzzle.Position()), 12); // shots kick it up
-    for (int i = 0; i < 30; i++) { // he turns away, to the left
+    for (int i = 0; i < 30; i++) {                                    // he turns away, to the left
         match.Facade().InputProvider.ResetRotation(90 - 3.f * static_cast<float>(i));
         player.Frames();
     }

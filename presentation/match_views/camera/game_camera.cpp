@@ -8,6 +8,7 @@
 #include "engine/rendering/light.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
@@ -21,13 +22,20 @@ REGISTER_CONTENT(GameCameraViewComponent);
 namespace {
 
 /// Walls open for his body until it bursts, and what comes close to the eye dissolves.
-void KeepInSight(const CameraTarget& hero) {
+void KeepInSight(const CameraTarget& hero, bool hasBurst) {
     ShaderValues& globals = MainStage().Globals;
-    if (hero.Transform->IsActive())
+    if (hero.Transform->IsActive() && !hasBurst)
         globals.SetVector("LocalCharacterPos", {hero.CameraFollowPosition(), 0});
     else
         globals.Remove("LocalCharacterPos");
     globals.SetFloat("ClearTo", 6.5f);
+}
+
+bool HasBurst(const BaseEntityView* body) {
+    const CharacterRuntimeInfo* info = body ? body->RuntimeInfo() : nullptr;
+    return info && info->IsRagdoll && std::ranges::none_of(info->MainRenderers(), [](const auto& renderer) {
+               return renderer->IsRunning();
+           });
 }
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
@@ -100,7 +108,9 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
         position.y = Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y,
                                       _yPositionSmoothTime, _yPositionSmoothMaxSpeed, FrameTime());
     _targetHolder->SetPosition(position);
-    Camera::Main() == _camera.Get() ? KeepInSight(target) : ForgetHero();
+    Camera::Main() == _camera.Get()
+        ? KeepInSight(target, HasBurst(Facade().CurrentTarget.GetTarget(_targetId)))
+        : ForgetHero();
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {
