@@ -25,6 +25,11 @@ flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
 uniform sampler2D _Windows; // how far each block is open, and above that towards which end, as a signed byte
 BETWEEN float aboveHero; // metres above his middle
+#ifndef NOOKS
+#define STANDS
+uniform sampler2D _Feet; // how far below four metres each block begins
+BETWEEN float aboveFoot;
+#endif
 #endif
 #ifdef OPEN
 flat BETWEEN vec2 window; // metres about him; and -1 or 1 if all to the left or right of him is open, too
@@ -38,6 +43,10 @@ void main() {
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
+#ifdef STANDS
+    aboveFoot = world.y - 4.0 + 4.0 * textureLod(_Feet, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
+#endif
     float fog = HazeAt(world);
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
@@ -112,6 +121,8 @@ void main() {
     vec3 shown = inShade + sunAdds * unshadowed;
 #ifdef NOOKS
     float open = mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness);
+#elif defined(STANDS)
+    float open = max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness);
 #else
     const float open = 1.0;
 #endif

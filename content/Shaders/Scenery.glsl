@@ -1,9 +1,11 @@
 // What lies beyond a level: lit for each vertex, and never in shadow. A tree that stands closer to the eye than the
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
+// Beyond the arena, air takes a third of its strength, so that nobody drowns in it.
 //   SLIM    posts and garlands, of which only those points dissolve that are before him, or close to the eye
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, Calm;
+uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
 #ifdef SLIM
 BETWEEN vec4 onSight; // and metres to him
@@ -19,7 +21,9 @@ void main() {
 #endif
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.35); // air between brightens shade most
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
-    shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, HazeAt(world));
+    vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
+    float air = 0.33 * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
+    shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
 #ifdef SLIM
     onSight = vec4(OnSight(world), distance(LocalCharacterPos, Eye));
@@ -32,7 +36,7 @@ void main() {
 void main() {
 #ifdef SLIM
     float aside = length(onSight.xy / onSight.z * vec2(1.0, 0.6)) * onSight.w, away = onSight.z * onSight.w;
-    Thin(min(max(2.5 * aside - 1.5, 10.0 * onSight.z - 8.5), 0.5 * away - 1.25));
+    Thin(min(max(1.2 * aside - 1.4, 10.0 * onSight.z - 8.5), 0.5 * away - 1.25));
 #else
     Dissolve(0.92, beforeFoot);
 #endif

@@ -104,7 +104,7 @@ float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
         if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
     }
     const float closeness = 1 - nearest / NookReach;
-    return 1 - 0.6f * closeness * closeness;
+    return 1 - 0.5f * closeness * closeness - 0.3f * std::pow(closeness, 8.f);
 }
 
 } // namespace
@@ -142,8 +142,15 @@ void LevelDressing::OnCreate() {
             _obstacles[i].Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
     _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
-    for (MeshRenderer* renderer : {&walls, &sinkingWalls, &decks})
+    std::array<std::uint8_t, MostBlocks> feet{};
+    for (std::size_t i = 0; i < blocks.size(); i++)
+        feet[i] = static_cast<std::uint8_t>(255 * glm::clamp(1 - blocks[i].Foot.y / 4, 0.f, 1.f) + 0.5f);
+    _feet = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
+    _feet->Write({0, 0}, {MostBlocks, 1}, feet);
+    for (MeshRenderer* renderer : {&walls, &sinkingWalls, &decks}) {
         renderer->Overrides.SetTexture("_Windows", _windows.get());
+        renderer->Overrides.SetTexture("_Feet", _feet.get());
+    }
     _opening = {{&walls, Assets::Load<Material>("Materials/OpenWalls")},
                 {&decks, Assets::Load<Material>("Materials/OpenDecks")}};
     DrawMaps(blocks);
@@ -175,6 +182,8 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks) {
     globals.SetTexture("FloorHeights", _heights.get());
     globals.SetTextureScale("FloorHeights", glm::vec2(TexelsPerMetre));
     globals.SetTextureOffset("FloorHeights", -corner * TexelsPerMetre);
+    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
+        renderer->Overrides.SetVector("_Arena", {corner, ground.Max.x, ground.Max.z});
     for (MeshRenderer* renderer : _floors) {
         renderer->Overrides.SetTexture("_Openness", _openness.get());
         renderer->Overrides.SetTextureScale("_Openness", scale);

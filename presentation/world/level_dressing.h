@@ -51,7 +51,7 @@ private:
     LevelModels _models;
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
-    std::unique_ptr<Engine::Texture> _openness, _heights, _windows;
+    std::unique_ptr<Engine::Texture> _openness, _heights, _windows, _feet;
     std::vector<Engine::MeshRenderer*> _floors;
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;

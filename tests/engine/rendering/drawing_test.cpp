@@ -233,15 +233,16 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
             seen += picture.At(x + i % 8, 26 + i / 8).G / 64;
         return seen;
     };
-    EXPECT_EQ(share(46), 1);
+    const float shut = share(46);
+    EXPECT_GT(shut, 0.8f);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
     open(200, 0);
     EXPECT_EQ(share(46), 0);
-    EXPECT_EQ(share(12), 1);
-    EXPECT_EQ(share(80), 1);
+    EXPECT_EQ(share(12), shut);
+    EXPECT_EQ(share(80), shut);
     open(200, 127);
     EXPECT_EQ(share(46), 0);
-    EXPECT_EQ(share(12), 1);
+    EXPECT_EQ(share(12), shut);
     EXPECT_EQ(share(80), 0) << "all to the right of him";
 }
 
@@ -291,11 +292,14 @@ TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyLetsItBeSeen) {
     Eye.OrthographicSize = 0;
     Box({0, 0, 0}, {1, 2, 1}, "#00FF00");
     MeshRenderer& mate = Box({0, 0, -1.5f}, {1, 2, 1}, "#FF0000");
+    mate.Materials = {Packaged("Ally")};
     MainStage().Globals.SetFloat("ClearTo", 6.5f);
     EXPECT_EQ(At(0, 0).ToHex(), "#FF0000");
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
     EXPECT_GT(At(0, 0).G, 0.5f);
     EXPECT_GT(At(0, 0).R, 0.1f);
+    mate.Materials = {Packaged("Lit")};
+    EXPECT_LT(At(0, 0).R, 0.1f) << "nobody needs to keep an eye on a crate";
     mate.Object().LocalPosition.z = -0.6f;
     EXPECT_GT(At(0, 0).G, 0.4f) << "so close that they overlap";
     mate.Object().LocalPosition = {1.5f, 0, -1.5f};
