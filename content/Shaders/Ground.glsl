@@ -111,7 +111,7 @@ float Relief() {
     vec2 seen = fwidth(onTile), fromMiddle = abs(fract(onTile) - 0.5);
     float point = max(seen.x, seen.y), fromSeam = 0.5 - max(fromMiddle.x, fromMiddle.y);
     float edge = clamp(fromSeam / _Relief.z, 0.0, 1.0), line = clamp(1.5 - fromSeam / max(0.01, point), 0.0, 1.0);
-    float near = clamp(1.3 - 4.0 * point, 0.0, 1.0) * flatness;
+    float near = clamp(min(1.3 - 4.0 * point, 1e4 * point - 1.0), 0.0, 1.0) * flatness; // only quads have seams
     return 1.0 - _Relief.w * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge) + 0.6 * line);
 }
 #endif

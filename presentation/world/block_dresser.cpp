@@ -52,7 +52,9 @@ public:
             return DressStage();
         case Platform:
             DressWall();
-            return AddTiles(_models.Decks, _block.TopSize - 0.7f, "deck", "deckDark");
+            AddTiles(_models.Decks, _block.TopSize - 0.7f, "deck", "deckDark");
+            if (Model* rug = _style.RugOn(_block)) AddModel(_models.Decks, *rug, {0, _size.y + 0.03f, 0});
+            return;
         case Wall:
             return DressWall();
         case Pillar:
@@ -112,7 +114,11 @@ private:
             return;
         }
         Chequer(area, _style.DeckTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
-            Add(model, Form::Quad, {size.x, 0, size.y}, place + above, isDark ? dark : light);
+            const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
+            Add(model, Form::Quad, {size.x, 0, size.y}, place + above,
+                area     ? area->Color.c_str()
+                : isDark ? dark
+                         : light);
             if (isDark && _style.Inlay)
                 AddModel(model, *_style.Inlay, place + 2.f * above).Scale = std::min(size.x, size.y);
         });
@@ -143,16 +149,14 @@ private:
             const glm::vec2 middle(place.x, place.z),
                 more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle)),
                 outwards = glm::sign(middle) * more / 2.f;
-            const auto area = std::ranges::find_if(_style.Areas, [&](const GroundArea& area) {
-                return glm::all(glm::lessThan(area.From, middle)) && glm::all(glm::lessThan(middle, area.To));
-            });
+            const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
             // They overlap a little, or the sky would sparkle through the seams.
             Add(_models.Ground, Form::Quad, {size.x + more.x + 0.004f, 0, size.y + more.y + 0.004f},
                 place + glm::vec3(outwards.x, 0, outwards.y),
-                area != _style.Areas.end() ? area->Color.c_str()
-                : isYard                   ? yard
-                : isDark                   ? "lawnDark"
-                                           : "lawn");
+                area     ? area->Color.c_str()
+                : isYard ? yard
+                : isDark ? "lawnDark"
+                         : "lawn");
             if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
                 AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
         });
@@ -389,6 +393,18 @@ Model* LevelStyle::LookOf(const LevelBlock& block) const {
 
 BlockMotion LevelStyle::MotionOf(const LevelBlock& block) const {
     return ByName(Motions, block);
+}
+
+Model* LevelStyle::RugOn(const LevelBlock& block) const {
+    return ByName(Rugs, block).Get();
+}
+
+const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
+    const glm::vec2 at(place.x, place.z);
+    const auto area = std::ranges::find_if(Areas, [&](const FloorArea& area) {
+        return glm::all(glm::lessThan(area.From, at)) && glm::all(glm::lessThan(at, area.To));
+    });
+    return area == Areas.end() ? nullptr : &*area;
 }
 
 bool Sinks(const LevelBlock& block) {

@@ -26,11 +26,11 @@ struct TileRelief {
     FIELDS(TileRelief, Side, Parts, IsDiagonal, Edge, Depth);
 };
 
-/// A part of the ground whose tiles have a colour of their own.
-struct GroundArea {
+/// A part of the floors whose tiles have a colour of their own.
+struct FloorArea {
     glm::vec2 From{0}, To{0}; ///< x and z
     std::string Color;
-    FIELDS(GroundArea, From, To, Color);
+    FIELDS(FloorArea, From, To, Color);
 };
 
 /// How the blocks of a level look.
@@ -41,17 +41,22 @@ struct LevelStyle {
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
+    /// What is painted on platforms, around their middle and along them; by how names begin, too.
+    std::map<std::string, Engine::Ref<Engine::Model>> Rugs;
     TileRelief GroundTiles, DeckTiles;
     Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
-    std::vector<GroundArea> Areas;
+    std::vector<FloorArea> Areas;
     Engine::Palette Colors; ///< for all; "cap" is that of the half
-    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, GroundTiles, DeckTiles, Inlay, Runner, Areas,
+    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Rugs, GroundTiles, DeckTiles, Inlay, Runner, Areas,
            Colors);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;
     BlockMotion MotionOf(const LevelBlock& block) const;
+    Engine::Model* RugOn(const LevelBlock& block) const;
+    /// Null where tiles have their usual colours.
+    const FloorArea* AreaAt(const glm::vec3& place) const;
 };
 
 /// The shapes of a level, by how they are drawn.

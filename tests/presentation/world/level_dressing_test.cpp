@@ -156,19 +156,46 @@ TEST(LevelStyle, NoCoverReachesFurtherThanItLooks) {
 }
 
 /// A yard with what the words add.
-std::size_t TrianglesOf(const char* blocks) {
+void Dress(const char* blocks, LevelStyle style, LevelModels& models) {
     Tests::Player player({16, 16});
     const SceneObject& yard = player.Make(blocks);
-    LevelStyle style;
     for (const char* role : {"west", "east", "lawn", "lawnDark", "westYard", "eastYard", "line", "wall",
                              "wallFoot", "plinth", "deck", "deckDark"})
         style.Colors[role] = Color::White;
-    LevelModels models;
     const std::vector<LevelBlock> found = FindLevelBlocks(yard);
     for (std::size_t i = 0; i < found.size(); i++)
         DressBlock(i, found, style, models);
-    models.Walls.Colors = style.Colors;
+    models.Walls.Colors = models.Decks.Colors = style.Colors;
+}
+
+std::size_t TrianglesOf(const char* blocks) {
+    LevelModels models;
+    Dress(blocks, {}, models);
     return models.Walls.Triangles().Indices.size();
+}
+
+TEST(LevelDressing, WhatIsPaintedOnAPlatformLiesOnItAndOpensWithIt) {
+    Model rug;
+    ModelShape& shape = rug.Shapes.emplace_back();
+    shape.Shape = Form::Quad;
+    shape.Size = {6, 0, 1};
+    shape.Color = "#FF0000";
+    LevelModels models;
+    Dress(R"({"Children": [
+        {"Template": "Props/Block", "Name": "Quay", "Scale": [8, 1, 8]},
+        {"Template": "Props/Block", "Name": "Pier", "Position": [20, 0, 0], "Scale": [4, 2, 8]}]})",
+          {.Rugs = {{"Pier", &rug}}, .Areas = {{{-9, 0}, {0, 9}, "#00FF00"}}}, models);
+    int painted = 0, green = 0;
+    for (const MeshVertex& vertex : models.Decks.Triangles().Vertices) {
+        green += vertex.Color == Color(0, 1, 0).Packed();
+        if (vertex.Color != Color(1, 0, 0).Packed()) continue;
+        painted++;
+        EXPECT_EQ(vertex.Gloss, 1) << "the number of its block";
+        EXPECT_NEAR(vertex.Position.y, 2.03f, 0.02f);
+        EXPECT_NEAR(std::abs(vertex.Position.z), 3, 0.01f) << "along it";
+    }
+    EXPECT_EQ(painted, 4);
+    EXPECT_EQ(green, 4 * 4) << "tiles of a quarter of the quay";
 }
 
 TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
