@@ -52,9 +52,9 @@ public:
             return DressStage();
         case Platform:
             DressWall();
-            AddTiles(_models.Decks, _block.TopSize - 0.7f, "deck", "deckDark");
+            // First, so that no tile is worked out below it.
             if (Model* rug = _style.RugOn(_block)) AddModel(_models.Decks, *rug, {0, _size.y + 0.03f, 0});
-            return;
+            return AddTiles(_models.Decks, _block.TopSize - 0.7f, "deck", "deckDark");
         case Wall:
             return DressWall();
         case Pillar:
