@@ -2,6 +2,8 @@
 // what he does then.
 #include "client/view_components/states/state_component.h"
 #include "design_data/records/cosmetics.h"
+#include "engine/random/random.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 
 namespace Quarvel {
@@ -81,8 +83,17 @@ REGISTER_CONTENT(LobbySquadHeroContainer);
 
 class MatchResultHeroContainer final : public ManualSetupHeroComponent {
     void SetSkin(const Item& skin, bool) override { ContentView->SetValue(skin.Id); }
-    void SetVictoryPose(const Item& pose, bool) override { ForcePose(pose); }
+    void SetVictoryPose(const Item& pose, bool) override { Tasks.Start(Celebrate(pose)); }
     void SetWeaponSkin(const Item& weaponSkin, bool) override { WeaponView->SetValue(weaponSkin.Id); }
+
+    /// Each in his own time.
+    Task<> Celebrate(const Item& pose) {
+        ForcePose(pose);
+        while (!IsBeaten) {
+            co_await MainLoop().After(Random::Range(4.0f, 7.0f));
+            ForcePose(pose);
+        }
+    }
 };
 REGISTER_CONTENT(MatchResultHeroContainer);
 
