@@ -1,15 +1,13 @@
-// Flat particles, which need no textures. The looks are numbered as ParticleLook is.
+// Flat particles, which need no textures. Each look is a shader of its own, with its name as a keyword.
 #include "Vertex.glsl"
 uniform vec4 _Color;
 BETWEEN vec4 tint;
 BETWEEN vec2 p;
-flat BETWEEN int look;
 
 #ifdef VERTEX
 void main() {
     tint = color * _Color;
     p = texturePlace * 2.0 - 1.0;
-    look = int(traits.w * 255.0 + 0.5);
     ShowNearer(position, normal.x);
 }
 #else
@@ -17,39 +15,40 @@ float Inside(float depth, float sharpness) { return clamp(depth * sharpness, 0.0
 
 void main() {
     vec2 q = abs(p);
-    float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0;
+    float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0, alpha = tint.a;
     vec3 shown = tint.rgb;
-    if (look == 0) { // glow
-        cover = max(1.0 - r, 0.0);
-        cover *= cover * 1.4;
-    } else if (look == 1) { // star
-        float depth = 1.0 - sqrt(q.x) - sqrt(q.y);
-        cover = Inside(depth, 14.0);
-        white = Inside(depth - 0.14, 5.0);
-    } else if (look == 2) { // streak
-        float depth = 1.0 - q.x * q.x - q.y;
-        cover = Inside(depth, 4.0);
-        white = Inside(depth - 0.55, 3.0);
-    } else if (look == 3) { // ring
-        cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
-    } else if (look == 5) { // puff
-        float lit = dot(vec3(p, sqrt(max(1.0 - r * r, 0.0))), vec3(-0.4, 0.7, 0.55));
-        shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(-0.1, 0.7, lit));
-    } else if (look == 6) { // fire: yellow towards the eye, and as it fades eaten away from within
-        float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
-        cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);
-        float heat = 1.0 - length(p - vec2(-0.1, 0.2));
-        shown = mix(shown * vec3(0.94, 0.62, 0.8), shown, smoothstep(-0.15, 0.3, heat));
-        shown += shown.r * vec3(0.05, 0.3, 0.14) * smoothstep(0.25, 0.9, heat);
-    } else if (look == 7) { // plus
-        float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
-        cover = Inside(depth, 14.0);
-        white = 0.6 * Inside(depth - 0.14, 10.0);
-    } else if (look == 8) { // chip
-        cover = Inside(1.0 - max(q.x, q.y), 10.0);
-    } else if (look == 9) { // arrow, along +x
-        cover = Inside(min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y), 14.0);
-    }
-    pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * (look == 6 ? 1.0 : tint.a));
+#if defined(LOOK_Glow)
+    cover = max(1.0 - r, 0.0);
+    cover *= cover * 1.4;
+#elif defined(LOOK_Star)
+    float depth = 1.0 - sqrt(q.x) - sqrt(q.y);
+    cover = Inside(depth, 14.0);
+    white = Inside(depth - 0.14, 5.0);
+#elif defined(LOOK_Streak)
+    float depth = 1.0 - q.x * q.x - q.y;
+    cover = Inside(depth, 4.0);
+    white = Inside(depth - 0.55, 3.0);
+#elif defined(LOOK_Ring)
+    cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
+#elif defined(LOOK_Puff)
+    float lit = dot(vec3(p, sqrt(max(1.0 - r * r, 0.0))), vec3(-0.4, 0.7, 0.55));
+    shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(-0.1, 0.7, lit));
+#elif defined(LOOK_Fire) // yellow towards the eye, and as it fades eaten away from within
+    float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
+    cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);
+    float heat = 1.0 - length(p - vec2(-0.1, 0.2));
+    shown = mix(shown * vec3(0.94, 0.62, 0.8), shown, smoothstep(-0.15, 0.3, heat));
+    shown += shown.r * vec3(0.05, 0.3, 0.14) * smoothstep(0.25, 0.9, heat);
+    alpha = 1.0;
+#elif defined(LOOK_Plus)
+    float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
+    cover = Inside(depth, 14.0);
+    white = 0.6 * Inside(depth - 0.14, 10.0);
+#elif defined(LOOK_Chip)
+    cover = Inside(1.0 - max(q.x, q.y), 10.0);
+#elif defined(LOOK_Arrow) // along +x
+    cover = Inside(min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y), 14.0);
+#endif
+    pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * alpha);
 }
 #endif

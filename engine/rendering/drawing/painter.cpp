@@ -262,6 +262,8 @@ private:
         if (shader.Properties.Has("ClearTo") && DistanceTo(thing.Bounds) < clearTo) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
             defines += keyword + ' ';
+        if (const auto* effect = dynamic_cast<const ParticleSystem*>(thing.Renderer); effect && !effect->Model)
+            defines += fmt::format("LOOK_{} ", EnumText(effect->Look));
 
         Program& program = ProgramOf(shader.Name(), defines);
         for (const ShaderValues* values : {&shader.Properties, &std::as_const(MainStage().Globals),

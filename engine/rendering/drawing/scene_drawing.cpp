@@ -1,6 +1,7 @@
 #include "engine/rendering/drawing/scene_drawing.h"
 
 #include "engine/rendering/drawing/painter.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/stage.h"
 
 namespace Engine {
@@ -146,6 +147,12 @@ void SceneDrawing::WarmUp() {
         for (const std::string& path : Assets::PathsIn("Materials"))
             renderer.Materials.push_back(Assets::Load<Material>(path));
         shot.Renderers.push_back(&renderer);
+    }
+    for (int look = 0; look <= int(ParticleLook::Arrow); look++) {
+        auto& effect = stand.Add<ParticleSystem>();
+        effect.Look = ParticleLook(look);
+        effect.Emit(1);
+        shot.Renderers.push_back(&effect);
     }
     Gpu& gpu = _display.Gpu();
     _shadowMap.Resize(glm::ivec2(Quality.ShadowMapSize));

@@ -132,7 +132,7 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 middle = shown.Position;
         // The shader gets it in place of a normal.
         const float lift = Facing == ParticleFacing::Eye ? shown.Lift : 0.03f;
-        data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed(), .Index = std::uint8_t(Look)},
+        data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});
     }
