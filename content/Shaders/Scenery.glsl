@@ -36,7 +36,7 @@ void main() {
 void main() {
 #ifdef SLIM
     float aside = length(onSight.xy / onSight.z * vec2(1.0, 0.6)) * onSight.w, away = onSight.z * onSight.w;
-    Thin(min(max(1.2 * aside - 1.4, 10.0 * onSight.z - 8.5), 0.5 * away - 1.25));
+    Thin(min(max(0.8 * aside - 1.6, 10.0 * onSight.z - 8.5), 0.5 * away - 1.25));
 #else
     Dissolve(0.92, beforeFoot);
 #endif

@@ -11,9 +11,11 @@ float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo) {
     return glm::clamp(2 * distance / clearTo - 1, 0.f, 1.f);
 }
 
-float ShareLeft(const Bounds& body) {
+float Visibility(const Bounds& body) {
     const Camera* camera = Camera::Main();
-    return camera ? ShareLeft(body, camera->Object().Position(), MainStage().Globals.GetFloat("ClearTo")) : 1;
+    if (!camera) return 1;
+    const float left = ShareLeft(body, camera->Object().Position(), MainStage().Globals.GetFloat("ClearTo"));
+    return left * left;
 }
 
 } // namespace Engine

@@ -7,7 +7,7 @@ namespace Engine {
 
 /// How much of a body is left: all from `clearTo` metres on, and nothing at half of that.
 float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo);
-/// In the picture of the main camera.
-float ShareLeft(const Bounds& body);
+/// How clearly it is seen in the picture of the main camera.
+float Visibility(const Bounds& body);
 
 } // namespace Engine

@@ -83,7 +83,7 @@ class CharacterTeamViewComponent final : public MatchView {
         _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">());
         const glm::vec3 middle = Object().Position();
         _ring->Overrides.SetColor("_Color",
-                                  _color.WithAlpha(0.85f * ShareLeft(Bounds::Around(middle, {1, 2, 1}))));
+                                  _color.WithAlpha(0.85f * Visibility(Bounds::Around(middle, {1, 2, 1}))));
         _ring->Object().SetPosition(middle - Math::Up);
         _ring->Object().SetRotation(Math::Identity);
     }

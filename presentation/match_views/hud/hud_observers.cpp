@@ -77,7 +77,7 @@ public:
         _isFar = metres > _farDistance;
         if (!_apart) return;
         if (_followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
-            _alphaGroup->Alpha *= ShareLeft(Bounds::Around(_followed->Position(), {1, 2, 1}));
+            _alphaGroup->Alpha *= Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}));
         _scale = _sizeCurve.Evaluate(metres);
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
