@@ -5,6 +5,7 @@
 #include "engine/input/simulated_input.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "engine/ui/image.h"
@@ -471,6 +472,46 @@ TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
     };
     EXPECT_GT(thrownBy(Me), 0.25f);
     EXPECT_LT(thrownBy(Nobody), -0.25f) << "as by a laser before him";
+}
+
+/// Of this name, while its particles are seen.
+const SceneObject* EffectThatPlays(std::string_view name) {
+    for (const Scene* scene : Scenes::Loaded())
+        for (const ParticleSystem* effect : scene->Top.FindAllInTree<ParticleSystem>())
+            if (effect->Object().Name == name && effect->IsPlaying()) return &effect->Object();
+    return nullptr;
+}
+
+TEST(MatchShown, AnUltimateThatBurstsOnABodyMarksTheFloorBelowIt) {
+    StagedMatch match("Arena", Corona);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-5, 0});
+    match.Hold(Enemy, {4, 0});
+    match.Player.Frames(5);
+    match.Face({4, 0});
+    match.Player.Wait(0.5);
+    match.UseAbility(Me, 3);
+    match.Player.WaitUntil([] { return EffectThatPlays("Stamp"); }, "the mark", 5);
+    match.Player.Frames(2);
+    const glm::vec3 enemy = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
+    const glm::vec3 mark = EffectThatPlays("Stamp")->Position();
+    EXPECT_LT(glm::distance(glm::vec2(mark.x, mark.z), glm::vec2(enemy.x, enemy.z)), 2);
+    EXPECT_NEAR(mark.y, enemy.y - 1, 0.15f) << "his middle is a metre above his feet";
+}
+
+TEST(MatchShown, OnlyAHeavyBlowLooksLikeOne) {
+    StagedMatch match("Arena", Bulwark);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {3, 0});
+    match.Player.Wait(0.5);
+    match.Hurt(match.HeroOf(Enemy), Me, 20);
+    match.Player.Wait(0.15);
+    EXPECT_FALSE(EffectThatPlays("HeavyHit"));
+    match.Hurt(match.HeroOf(Enemy), Me, 300);
+    match.Player.WaitUntil([] { return EffectThatPlays("HeavyHit"); }, "the effect of a heavy blow", 1);
 }
 
 TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {

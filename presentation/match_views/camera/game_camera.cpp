@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "client/services/application/application_service.h"
+#include "engine/math/rotation.h"
 #include "engine/math/steering.h"
 #include "engine/random/random.h"
 #include "engine/rendering/light.h"
@@ -161,6 +162,8 @@ void GameCameraViewComponent::UpdateShake() {
     float progress = _shake->Timer / _shake->Time;
     _shakeOffset =
         _shakeAmplitude * glm::sin(_shake->Phases + _shakePeriod * progress) * (1 - progress) * _shake->Power;
+    const float push = _shakePush * _shake->Power * std::pow(1 - progress, 4.f);
+    _shakeOffset += push * (_targetHolder->Rotation() * Math::Forward);
 }
 
 /// Beside a camera: draws as many pixels as the player's settings say.

@@ -45,6 +45,7 @@ private:
     float _yPositionSmoothTime = 0.2f, _yPositionSmoothMaxSpeed = 7;
     float _maxShakeDistance = 10;
     glm::vec3 _shakeAmplitude{1}, _shakePeriod{1};
+    float _shakePush = 0; ///< metres ahead with which a shake begins
     float _minShakeTime = 0.2f, _maxShakeTime = 1;
     std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
@@ -64,8 +65,8 @@ private:
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _targetHolder, _offsetHolder,
            _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime,
            _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
-           _yPositionSmoothMaxSpeed, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _minShakeTime,
-           _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth);
+           _yPositionSmoothMaxSpeed, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _shakePush,
+           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth);
 };
 
 } // namespace Quarvel
