@@ -84,8 +84,8 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     match.WaitForSpawn();
     match.CalmBots();
     match.Hold(Me, {-3, 0});
-    match.Hold(Enemy, {-1.7f, 0});
-    match.Hold(Enemy + 1, {-0.7f, 0});
+    match.Hold(Enemy, {-0.7f, 0});
+    match.Hold(Enemy + 1, {-1.7f, 0}); // he aims at the nearer one, who can't veil himself
     match.Player.Frames(5);
     match.Face({3, 0});
     auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
@@ -534,10 +534,11 @@ TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
                                     .CurrentTarget.GetTarget(match.HeroOf(Enemy))
                                     ->RuntimeInfo()
                                     ->TryGetTransform(SkeletonSlot::Chest);
-    const glm::vec3 upright = chest.Rotation() * Math::Up;
-    float thrown = 0;
+    glm::vec3 last = chest.Rotation() * Math::Up;
+    float thrown = 0; // within a frame, for he may look round
     auto look = [&] {
-        thrown = std::max(thrown, Math::Angle(upright, chest.Rotation() * Math::Up));
+        const glm::vec3 now = chest.Rotation() * Math::Up;
+        thrown = std::max(thrown, Math::Angle(std::exchange(last, now), now));
         return status.IsIn("Connect");
     };
     match.SetLineDown(false);
@@ -546,7 +547,7 @@ TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
         player.Frames();
         look();
     }
-    EXPECT_LT(thrown, 8);
+    EXPECT_LT(thrown, 2);
 }
 
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
