@@ -55,6 +55,7 @@ public:
     void RegisterRenderers(const Renderers& renderers);
     void UnregisterRenderers(const Renderers& renderers);
     void SetRenderersEnabled(bool value) const;
+    /// In this frame: each begins with what his blows say, and who says more of it later wins.
     void SetMood(Mood mood) const;
     /// By a running camera.
     bool IsSeen() const;

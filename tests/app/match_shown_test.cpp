@@ -514,6 +514,31 @@ TEST(MatchShown, OnlyAHeavyBlowLooksLikeOne) {
     match.Player.WaitUntil([] { return EffectThatPlays("HeavyHit"); }, "the effect of a heavy blow", 1);
 }
 
+TEST(MatchShown, AFaceIsHurtOnlyAsLongAsItHurts) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-2, -4});
+    match.Hold(Enemy, {-8, -4});
+    player.Frames(5);
+    match.Face({-8, 0}); // so nobody shoots
+    player.Wait(1);
+    const CharacterRuntimeInfo& body =
+        *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
+    auto isHurt = [&] {
+        return body.TryGetTransform(SkeletonSlot::Head)->FindChild("Hurt")->LocalScale.x > 0.5f;
+    };
+    EXPECT_FALSE(isHurt());
+    match.Hurt(match.HeroOf(Enemy), Me, 350);
+    player.WaitUntil(isHurt, "the pain", 1);
+    match.Kill(Enemy, Me);
+    player.Wait(1);
+    player.WaitUntil([&] { return body.Transform->IsActive(); }, "his return", 20);
+    player.Wait(1);
+    EXPECT_FALSE(isHurt());
+}
+
 TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
     StagedMatch match("Arena", Kestrel, ConnectType::Server);
     Tests::Player& player = match.Player;

@@ -21,7 +21,7 @@ void BaseAbilityWithEffectViewComponent::Init() {
         if (_glowsFor == 0) return;
         _glowsFor = std::max(_glowsFor - FrameTime(), 0.f);
         SetGlow(*Character->RuntimeInfo(), _glow, power * std::min(_glowsFor / fading, 1.f));
-        Character->RuntimeInfo()->SetMood(_glowsFor > 0 ? Mood::Glad : Mood::Calm);
+        Character->RuntimeInfo()->SetMood(Mood::Glad);
     });
 }
 

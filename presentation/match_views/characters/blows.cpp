@@ -42,8 +42,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
     _head.Follow(isHeld ? 40 : 14, isHeld ? 0 : 7, deltaTime);
-    const bool isHurt = glm::length(_torso.Now) > Painful;
-    if (std::exchange(_isHurt, isHurt) != isHurt) body.SetMood(isHurt ? Mood::Hurt : Mood::Calm);
+    body.SetMood(glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
     if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
 
     const glm::quat stand = body.BonesRoot->Rotation();

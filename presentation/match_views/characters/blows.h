@@ -34,7 +34,6 @@ private:
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     float _side = 1;                 // to which the next blow turns him
     float _held = 0;                 // seconds for which he stays bent
-    bool _isHurt = false;
 };
 
 } // namespace Quarvel

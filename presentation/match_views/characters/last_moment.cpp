@@ -14,7 +14,6 @@ class LastMomentView final : public MatchView {
     void Init() override {
         _seconds = 0;
         _body = Object().Find<BaseBodyView>();
-        _body->RuntimeInfo()->SetMood(Mood::Calm);
         Join(UpdateGroup::Animation, [this] {
             const auto& result = Facade().Match().GetResult();
             if (!result || result->WinnerTeam == Team::Unknown || !Object().IsActive()) return;
