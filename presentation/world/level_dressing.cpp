@@ -219,7 +219,7 @@ void LevelDressing::OnLateUpdate() {
             Open(obstacle, i, isInTheWay ? WindowFor(obstacle.Block, eye, hero) : Window{});
             continue;
         }
-        isInTheWay |= hasHero && Crowds(obstacle.Block, eye);
+        isInTheWay |= camera && Crowds(obstacle.Block, eye);
         obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, isInTheWay, FrameTime() / SinkingTime);
         for (SceneObject* bone : obstacle.Bones)
             Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i),

@@ -265,6 +265,8 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndSinksBeforeItFillsThePicture) {
     player.Wait(0.5);
     EXPECT_LT(now(rim).y, middle.y);
     MainStage().Globals.Remove("LocalCharacterPos");
+    player.Wait(0.5);
+    EXPECT_LT(now(rim).y, middle.y) << "it rises when he has burst";
 }
 
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
