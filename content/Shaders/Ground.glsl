@@ -91,11 +91,18 @@ float Part() {
 #endif
 
 #ifdef WATER
+// As good as a sine of so many whole turns, and a fraction of its cost.
+vec2 Wave(vec2 turns) {
+    vec2 side = 2.0 * fract(turns) - 1.0;
+    return 4.0 * side * (abs(side) - 1.0);
+}
+
 // Waves drift through each other, and light breaks in lines around their crests. Towards a bank the water is lighter,
 // and foam moves along it.
 vec3 OnWater(vec3 shown, float open) {
     vec2 at = (places.xy - _Openness_ST.zw) / _Openness_ST.xy; // metres
-    vec2 waves = sin(vec2(1.9, 2.3) * at + 0.8 * sin(at.yx * vec2(1.3, 1.1) + Time * vec2(0.5, -0.4)) + Time * vec2(0.6, -0.5));
+    vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
+    vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
     float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
     float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = toBank - 0.24 - 0.07 * (waves.x + waves.y);

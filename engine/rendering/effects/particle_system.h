@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-/// The numbers are those of the shader Particle.
+/// The shader Particle has a keyword for each.
 enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow };
 ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow);
 
