@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/fields.h"
+#include "foundation/contracts/perk_modifier_type.h"
 
 namespace Quarvel {
 
@@ -13,9 +14,12 @@ ENUM_NAMES(MatchParamType, Hp, Damage, AdditionalDamage, DamagePerSecond, Heal, 
 class IMatchHeroParamProvider {
 public:
     virtual ~IMatchHeroParamProvider() = default;
-    virtual float GetValue(MatchParamType type, int level) const = 0;
+    /// A perk may scale the value that the hero starts from.
+    virtual float GetValue(MatchParamType type, int level, float scale = 1) const = 0;
     /// The share of its damage that each level adds.
     virtual float BaseDamagePerLevel() const = 0;
+    /// By how much the perks in use multiply a stat of the hero, or of the ability that asks.
+    virtual float PerkFactor(PerkModifierType) const { return 1; }
 };
 
 class IMatchAbilityParamProvider {

@@ -6,6 +6,7 @@
 #include "engine/time/frame_loop.h"
 #include "foundation/configs/level_storage.h"
 #include "foundation/contracts/perk_param_provider.h"
+#include "presentation/models/following.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
 
@@ -52,6 +53,44 @@ std::string PerkTechName(int perkId) {
     return names.contains(perkId) ? names[perkId] : std::to_string(perkId);
 }
 
+const IPerkParamProvider* PerkParams(const ContentService& content) {
+    return content.LogicConfigs().GetLevelPreset<IPerkParamProvider>(content.LogicConfigs().MetaPerkPresetId);
+}
+
+/// A hero as he goes into a match.
+class HeroWithPerks final : public IMatchHeroParamProvider {
+public:
+    /// Only the perk of that ability counts, if there is one.
+    HeroWithPerks(const IMatchHeroParamProvider& hero, const HeroSlotsModel& slots,
+                  std::optional<int> abilityId, const IPerkParamProvider& perks)
+        : _hero(hero) {
+        for (const SlotModel* slot : slots.OrderedSlots()) {
+            const PerkModel* perk = slot->SelectedPerk.Get();
+            if (!perk || slot->AbilityId != abilityId.value_or(slot->AbilityId)) continue;
+            for (auto [type, factor] : perks.GetModifiers(perk->Static.Id, slot->Level.Get()))
+                _factors.try_emplace(type, 1.0f).first->second *= factor;
+        }
+    }
+
+    float GetValue(MatchParamType type, int level, float scale) const override {
+        return _hero.GetValue(
+            type, level, type == MatchParamType::Hp ? scale * PerkFactor(PerkModifierType::HeroHp) : scale);
+    }
+    float BaseDamagePerLevel() const override { return _hero.BaseDamagePerLevel(); }
+    float PerkFactor(PerkModifierType type) const override {
+        auto it = _factors.find(type);
+        return it == _factors.end() ? 1 : it->second;
+    }
+
+private:
+    const IMatchHeroParamProvider& _hero;
+    std::map<PerkModifierType, float> _factors;
+};
+
+int ShownLevel(const HeroModel& hero, bool awaitAnimation) {
+    return std::max(hero.Level.Peek(), 1) - (awaitAnimation ? 1 : 0);
+}
+
 } // namespace
 
 void MatchParamComponent::Data::SetActive(bool isActive) const {
@@ -61,6 +100,7 @@ void MatchParamComponent::Data::SetActive(bool isActive) const {
 const IMatchHeroParamProvider* MatchParamComponent::Begin(const HeroModel& hero) {
     _isReadyForUpgrade = [&hero] { return hero.UpgradeState.Peek() == HeroUpgradeState::Ready; };
     TrySet(_state, "Init");
+    Disposables.Dispose();
     for (const Data& row : _params)
         row.SetActive(false);
     return Use<ContentService>().PresentationConfigs().GetConfig(hero.Id).Find<IMatchHeroParamProvider>();
@@ -76,24 +116,48 @@ MatchParamComponent::Data& MatchParamComponent::OpenRow(std::size_t index, const
 
 void MatchParamComponent::Fill(Data& row, const HeroModel& hero, bool awaitAnimation,
                                const Figure& figure) const {
-    int level = std::max(hero.Level.Peek(), 1);
-    auto [value, gain] = figure(awaitAnimation ? level - 1 : level);
+    int level = ShownLevel(hero, awaitAnimation);
+    auto [value, gain] = figure(level);
     std::tie(row.NewValue, row.NewNextValue) =
-        awaitAnimation ? figure(level) : std::pair<LocaleArgument, LocaleArgument>(0, 0);
+        awaitAnimation ? figure(level + 1) : std::pair<LocaleArgument, LocaleArgument>(0, 0);
     row.Value->SetValue(value);
     if (!row.NextValue) return;
     row.NextValue->Object().SetActive(awaitAnimation || _isReadyForUpgrade());
     row.NextValue->SetValue(gain);
 }
 
+void MatchParamComponent::FollowPerks(
+    const Data& row, const HeroModel& hero, std::optional<int> abilityId,
+    const IMatchHeroParamProvider& provider,
+    std::function<MatchParams::Range(const IMatchHeroParamProvider&)> figure) {
+    const IPerkParamProvider* perks = PerkParams(Use<ContentService>());
+    if (!row.PerkGain || !perks) return;
+    Disposables += Following(
+        [=, &provider, &slots = *Use<PerksModel>().GetHeroSlots(hero.Id)] {
+            return MatchParams::SubtractValues(figure(HeroWithPerks(provider, slots, abilityId, *perks)),
+                                               figure(provider));
+        },
+        [label = row.PerkGain](MatchParams::Range gain) {
+            label->Object().SetActive(gain != MatchParams::Range());
+            label->SetValue(MatchParams::CombineValue(gain));
+        });
+}
+
 void MatchParamComponent::SetHeroValue(const HeroModel& hero, const Params& matchParams,
                                        bool awaitAnimation) {
     const IMatchHeroParamProvider* provider = Begin(hero);
     for (std::size_t i = 0; provider && i < std::min(_params.size(), matchParams.size()); i++) {
-        Fill(OpenRow(i, matchParams[i]), hero, awaitAnimation, [&](int level) {
-            float value = provider->GetValue(matchParams[i].Type, level);
-            return std::pair(value, provider->GetValue(matchParams[i].Type, level + 1) - value);
+        MatchParamType type = matchParams[i].Type;
+        Data& row = OpenRow(i, matchParams[i]);
+        Fill(row, hero, awaitAnimation, [&](int level) {
+            float value = provider->GetValue(type, level);
+            return std::pair(value, provider->GetValue(type, level + 1) - value);
         });
+        FollowPerks(row, hero, {}, *provider,
+                    [type, level = ShownLevel(hero, awaitAnimation)](const IMatchHeroParamProvider& from) {
+                        float value = from.GetValue(type, level);
+                        return MatchParams::ToIntTuple({value, value});
+                    });
     }
 }
 
@@ -115,6 +179,11 @@ void MatchParamComponent::SetAbilityValue(const HeroModel& hero, int abilityId, 
                 Range next = ToIntTuple(provider->GetValue(*heroProvider, level + 1));
                 return std::pair(CombineValue(value), CombineValue(SubtractValues(next, value)));
             });
+            FollowPerks(
+                row, hero, abilityId, *heroProvider,
+                [provider, level = ShownLevel(hero, awaitAnimation)](const IMatchHeroParamProvider& from) {
+                    return ToIntTuple(provider->GetValue(from, level));
+                });
         }
     }
 }
@@ -126,8 +195,7 @@ void MatchParamComponent::SetPerkValue(const PerkModel& perk) {
     _isReadyForUpgrade = [&slot = perk.Slot] { return slot.UpgradeState.Peek() == SlotUpgradeState::Ready; };
     TrySet(_state, "Init");
     TrySet(_content, perkId);
-    const auto* provider =
-        content.LogicConfigs().GetLevelPreset<IPerkParamProvider>(content.LogicConfigs().MetaPerkPresetId);
+    const IPerkParamProvider* provider = PerkParams(content);
     if (provider == nullptr) return;
 
     int level = std::max(perk.Slot.Level.Peek(), 1);

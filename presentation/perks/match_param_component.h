@@ -1,6 +1,6 @@
 // Rows of figures of a hero, an ability or a perk, read from the templates that the match is made of. A row
 // shows what the next level adds when that can be bought, and holds an upgrade's numbers back until they are
-// played.
+// played. What the perks in use add in a match stands beside the figure, from the moment they are chosen.
 #pragma once
 
 #include "client/view_components/content/content_component.h"
@@ -48,8 +48,8 @@ public:
 private:
     struct Data {
         Engine::Ref<ContentComponent> Content; ///< its object is the row
-        Engine::Ref<LocaleComponent> Value, NextValue, Title;
-        FIELDS(Data, Content, Value, NextValue, Title);
+        Engine::Ref<LocaleComponent> Value, NextValue, Title, PerkGain;
+        FIELDS(Data, Content, Value, NextValue, Title, PerkGain);
 
         void SetActive(bool isActive) const;
 
@@ -62,6 +62,9 @@ private:
     const IMatchHeroParamProvider* Begin(const HeroModel& hero);
     Data& OpenRow(std::size_t index, const MatchParamData& param);
     void Fill(Data& row, const HeroModel& hero, bool awaitAnimation, const Figure& figure) const;
+    void FollowPerks(const Data& row, const HeroModel& hero, std::optional<int> abilityId,
+                     const IMatchHeroParamProvider& provider,
+                     std::function<MatchParams::Range(const IMatchHeroParamProvider&)> figure);
 
     Engine::Ref<ContentComponent> _content;
     std::vector<Data> _params;

@@ -10,9 +10,10 @@ ExplosionFromCharacterData AbilityExplosionParams::ToData(PerkModifierType perkM
             CharacterControlsLossTime, perkModifier};
 }
 
-std::pair<float, float> AbilityExplosionParams::GetDamage(const IMatchHeroParamProvider& hero,
-                                                          int level) const {
-    float damage = BaseDamageMultiplier * hero.GetValue(MatchParamType::Damage, level);
+std::pair<float, float> AbilityExplosionParams::GetDamage(const IMatchHeroParamProvider& hero, int level,
+                                                          PerkModifierType perkModifier) const {
+    float damage =
+        BaseDamageMultiplier * hero.PerkFactor(perkModifier) * hero.GetValue(MatchParamType::Damage, level);
     auto rounded = static_cast<float>(HeroUtils::GetRoundedValue(damage));
     return {rounded, rounded};
 }

@@ -18,14 +18,15 @@ struct AbilityExplosionParams {
 
     ExplosionFromCharacterData ToData(PerkModifierType perkModifier) const;
     /// For the lobby.
-    std::pair<float, float> GetDamage(const IMatchHeroParamProvider& hero, int level) const;
+    std::pair<float, float> GetDamage(const IMatchHeroParamProvider& hero, int level,
+                                      PerkModifierType perkModifier) const;
 };
 
 class AbilityExplosionSettingsAuthoring : public AbilityAuthoring, public IMatchAbilityParamProvider {
 public:
     MatchParamType Type() const override { return _type; }
     std::pair<float, float> GetValue(const IMatchHeroParamProvider& hero, int level) const override {
-        return _explosionSetings.GetDamage(hero, level);
+        return _explosionSetings.GetDamage(hero, level, PerkModifierType::ExplosionDamage);
     }
 
 protected:

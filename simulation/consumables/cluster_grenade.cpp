@@ -23,7 +23,8 @@ public:
     int ChildrenAmount() const override { return _clusterFragmentationSettings.PartsCount; }
     MatchParamType Type() const override { return _type; }
     std::pair<float, float> GetValue(const IMatchHeroParamProvider& hero, int level) const override {
-        return _clusterFragmentExplosionParams.GetDamage(hero, level);
+        return _clusterFragmentExplosionParams.GetDamage(hero, level,
+                                                         PerkModifierType::ClusterGrenadeFragmentsDamage);
     }
 
 private:

@@ -21,8 +21,10 @@ namespace Quarvel::Gameplay::Core::Logic {
 class WallAbilityAuthoring : public BakedAuthoring, public IMatchAbilityParamProvider {
 public:
     MatchParamType Type() const override { return MatchParamType::Hp; }
-    std::pair<float, float> GetValue(const IMatchHeroParamProvider&, int level) const override {
-        auto hp = static_cast<float>(_wallBaseHp + level * _wallHpPerLevel);
+    std::pair<float, float> GetValue(const IMatchHeroParamProvider& hero, int level) const override {
+        auto hp = static_cast<float>(
+            HeroUtils::GetRoundedValue(static_cast<float>(_wallBaseHp + level * _wallHpPerLevel) *
+                                       hero.PerkFactor(PerkModifierType::WallHp)));
         return {hp, hp};
     }
 

@@ -14,7 +14,8 @@ class ForceWaveAbilityAuthoring : public BakedAuthoring, public IMatchAbilityPar
 public:
     MatchParamType Type() const override { return MatchParamType::Heal; }
     std::pair<float, float> GetValue(const IMatchHeroParamProvider& hero, int level) const override {
-        float healing = hero.GetValue(MatchParamType::Damage, level) * _selfHealMultiplier;
+        float healing = hero.GetValue(MatchParamType::Damage, level) * _selfHealMultiplier *
+                        hero.PerkFactor(PerkModifierType::ForceWaveSelfHeal);
         auto rounded = static_cast<float>(HeroUtils::GetRoundedValue(healing));
         return {rounded, rounded};
     }

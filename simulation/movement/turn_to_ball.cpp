@@ -39,6 +39,7 @@ public:
         float damage = std::max(impacts.MassDamageCurve.Evaluate(_abilitySettings.Mass),
                                 static_cast<float>(impacts.MinCollisionDamage));
         damage *= hero.BaseDamagePerLevel() * static_cast<float>(level) + 1;
+        damage *= hero.PerkFactor(PerkModifierType::BallDamage);
         if (material.UseOutgoingCollisionDamageModifiers)
             damage *= material.OutgoingCollisionSettings.DamageMultiplier;
         auto [slow, fast] = GetPositiveKeyRange(impacts.VelocityMultCurve);

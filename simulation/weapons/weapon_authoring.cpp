@@ -93,14 +93,15 @@ void WeaponAuthoring::AddComponents(Baker& baker) {
 
 std::pair<float, float> WeaponAuthoring::GetValue(const IMatchHeroParamProvider& hero, int level) const {
     float damage = hero.GetValue(MatchParamType::Damage, level) * BaseDamageMultiplier *
-                   static_cast<float>(FireRoundCount);
+                   hero.PerkFactor(PerkModifierType::WeaponDamage) * static_cast<float>(FireRoundCount);
+    float fireRate = FireRate * hero.PerkFactor(PerkModifierType::WeaponFireRate);
     float finalDamage = damage * Modifiers().GetProduct(ModifiersEnum::DamageFraction);
     if (CalculateDamageAsDPS) return {damage, finalDamage};
-    auto perSecond = [&](float value, float fireRate) {
-        return static_cast<float>(HeroUtils::GetRoundedValue(value / CalculateFireCycleTime(fireRate)));
+    auto perSecond = [&](float value, float rate) {
+        return static_cast<float>(HeroUtils::GetRoundedValue(value / CalculateFireCycleTime(rate)));
     };
-    return {perSecond(damage, FireRate),
-            perSecond(finalDamage, FireRate * Modifiers().GetProduct(ModifiersEnum::FireRate))};
+    return {perSecond(damage, fireRate),
+            perSecond(finalDamage, fireRate * Modifiers().GetProduct(ModifiersEnum::FireRate))};
 }
 
 float WeaponAuthoring::CalculateFireCycleTime(float fireRate) const {

@@ -30,6 +30,15 @@ RewardSequenceData RewardSequenceScreenModel::RewardAt(std::size_t index) const 
     return index < _allRewards.size() ? _allRewards[index] : RewardSequenceData();
 }
 
+std::vector<RewardItemView::Data> RewardSequenceScreenModel::NewHeroes() const {
+    std::vector<RewardItemView::Data> heroes;
+    for (const RewardSequenceData& reward : _allRewards) {
+        if (reward.OriginalReward.State == RewardItemView::State::Hero && !reward.IsDuplicate())
+            heroes.push_back(reward.OriginalReward);
+    }
+    return heroes;
+}
+
 std::vector<RewardSequenceData> RewardSequenceScreenModel::UnseenRewards() const {
     return {_allRewards.begin() + ShownRewardsCount, _allRewards.end()};
 }

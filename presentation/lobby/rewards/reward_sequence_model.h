@@ -39,6 +39,8 @@ public:
     bool ShowRewardsCount() const { return HasResultsToShow() || _forceShowRewardsCount; }
     /// Until the next SetData.
     void ForceShowRewardsCount() { _forceShowRewardsCount = true; }
+    /// They lead the summary, if there is one for the rest.
+    std::vector<RewardItemView::Data> NewHeroes() const;
     /// What hasn't come out yet.
     std::vector<RewardSequenceData> UnseenRewards() const;
     int RemainingRewardsCount() const { return static_cast<int>(_allRewards.size()) - ShownRewardsCount; }

@@ -23,7 +23,9 @@ public:
         auto fill = [](const RewardItemView::Data& reward, ItemView& view) {
             view.GetItemComponent<RewardItemView>().SetReward(reward);
         };
-        _rewardItems->SetData(model.RewardsToShow, fill);
+        std::vector<RewardItemView::Data> items = model.NewHeroes();
+        std::ranges::copy(model.RewardsToShow, std::back_inserter(items));
+        _rewardItems->SetData(items, fill);
         _currencyItems->SetData(model.CurrenciesToShow, fill);
     }
 

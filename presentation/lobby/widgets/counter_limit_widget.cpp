@@ -46,9 +46,9 @@ private:
     }
 
     /// The bar shows what has been used.
-    void ShowStock(int stock, std::optional<float> nextUsed = {}) {
+    void ShowStock(int stock) {
         ShowNumber(stock);
-        if (_progress) _progress->SetMax(Limit().Max).SetCurrent(Limit().Max - stock).SetNext(nextUsed);
+        if (_progress) _progress->SetMax(Limit().Max).SetCurrent(Limit().Max - stock);
         _state->SetValue(stock != 0 ? "HasStock" : "ReachedLimit");
         bool isReplaced = stock == 0 && _reachedLimitReplacementEntity;
         _content->SetValue((isReplaced ? _reachedLimitReplacementEntity : _limit)->EntityId());
@@ -67,8 +67,7 @@ private:
         if (!Use<MatchService>().LastMatchResult()) return;
         int tokensId = Use<Meta::ClientMetaFacade>().Mechanics().GetCounterId(CounterLabelType::SeasonTokens);
         _limitChangeToShow = MatchReward(tokensId);
-        int stock = Limit().Current.Peek();
-        ShowStock(stock + *_limitChangeToShow, Limit().Max - stock);
+        ShowStock(Limit().Current.Peek() + *_limitChangeToShow);
     }
 
     Task<> ShowChange() {
@@ -77,11 +76,12 @@ private:
         int stock = Limit().Current.Peek();
         if (*change != 0) {
             Invoke(_onChangeShowing);
+            ShowStock(stock + *change); // the limit may have changed since
             Tween number = Tween::Number(stock + *change, stock, {.Seconds = _animationDuration},
                                          [self = Ref(this)](float value) {
                                              if (self) self->ShowNumber(static_cast<int>(value));
                                          });
-            if (_progress) co_await _progress->AnimateToNext();
+            if (_progress) co_await _progress->SetNext(Limit().Max - stock).AnimateToNext();
             co_await number.Ended();
         } else if (stock == 0 && _reachedLimitReplacementEntity &&
                    MatchReward(_reachedLimitReplacementEntity->EntityId()) > 0) {

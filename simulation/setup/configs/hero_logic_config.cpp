@@ -15,10 +15,10 @@ namespace Quarvel::Gameplay::Core::Logic {
 /// Heroes are there from the start of the match and wait, switched off, until a player brings them into play.
 class HeroLogicConfig : public BaseLogicConfig<HeroConfig::InitData>, public IMatchHeroParamProvider {
 public:
-    float GetValue(MatchParamType type, int level) const override {
+    float GetValue(MatchParamType type, int level, float scale) const override {
         const auto& [health, movement, combat] = _heroParams;
         auto rounded = [&](float base, float perLevel) {
-            return static_cast<float>(HeroUtils::GetRoundedValue(base, perLevel, level));
+            return static_cast<float>(HeroUtils::GetRoundedValue(base * scale, perLevel, level));
         };
         if (type == MatchParamType::Hp) return rounded(health.BaseHealth, health.BaseHealthPerLevel);
         if (type == MatchParamType::Damage) return rounded(combat.BaseDamage, combat.BaseDamagePerLevel);

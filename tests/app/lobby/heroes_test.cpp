@@ -236,6 +236,20 @@ TEST_F(HeroesTest, APerkIsChosenAndItsSlotRaised) {
                 ElementsAre(ElementsAre(0, Id("Perk.LightFeet"), Kestrel().Id, Id("AbilitySlot.Weapon"))));
     EXPECT_EQ(Text("Right/Abilities/0/Perk"), "II");
     EXPECT_TRUE(IsHeroDrawn());
+
+    // What a perk brings in a match stands beside the figure that it changes.
+    Click("Right/Abilities/0");
+    Wait(0.4);
+    EXPECT_FALSE(Sees("Figures/1/Perks")) << "his speed is no figure";
+    Click("Slot/Perks/0");
+    Wait(0.4);
+    EXPECT_TRUE(Sees("Figures/1/Perks"));
+    std::string gain = Text("Figures/1/Perks");
+    Pictures("ability_perk_gain");
+    Back();
+    EXPECT_EQ(Text("Stats/Rows/Weapon/Row/Perks"), gain);
+    EXPECT_FALSE(Sees("Stats/Rows/Health/Row/Perks"));
+    Picture("hero_perk_gain");
 }
 
 TEST(HeroFigures, RangesAndPerCent) {

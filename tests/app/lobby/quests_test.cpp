@@ -148,6 +148,8 @@ TEST_F(QuestsTest, ADoubleClickClaimsOneChapterAndOnePrize) {
     EXPECT_EQ(Amount("Counter.CareerStars"), stars + 1);
     Click("QuestScreen/Career/List/Claim");
     Wait(1);
+    EXPECT_FALSE(Sees("QuestScreen/Career/Road/Bar")) << "it counts for the next prize";
+    Picture("quests_prize_ready");
     clickTwice("QuestScreen/Career/Road/Claim");
     EXPECT_EQ(Amount("Currency.Coins"), coins + 100);
     EXPECT_TRUE(Sees("QuestScreen/Career/Road/Claim"));

@@ -290,6 +290,16 @@ TEST_F(RewardsTest, OneDescriptionShowsOneKindAfterAnother) {
     EXPECT_THROW(view.Init(cosmetics("LynxSkinFestive")), std::logic_error);
 }
 
+TEST_F(RewardsTest, ANewHeroLeadsTheSummary) {
+    Cheat().UnlockHero(Id("Hero.Wisp"));
+    Signal<bool> show = Open("HeroBox", Rewards{{Some(16, "Essence")}, {HeroRewardResult{Id("Hero.Wisp")}}});
+    Wait(1);
+    for (int taps = 0; taps < 5 && !Sees("Summary"); taps++)
+        Next();
+    EXPECT_EQ(Text("Summary/Rows"), "Wisp Essence +16");
+    Picture("box_hero_summary");
+}
+
 TEST_F(RewardsTest, ANewHeroIntroducesHimselfAfterHisBox) {
     int wisp = Id("Hero.Wisp");
     EnterRoom(RoomType::Friends);

@@ -5,6 +5,7 @@
 #include "presentation/lobby/common/widget_view_model.h"
 #include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "tests/app/lobby/in_lobby.h"
+#include "tests/log_lines.h"
 
 using namespace Engine;
 using namespace Quarvel;
@@ -141,16 +142,19 @@ TEST_F(LobbyWidgetsTest, AMatchRewardIsCountedInWhenTheLobbyShowsIt) {
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
     WaitUntil([&] { return Text("Purse/Coins/Label") == "100"; }, "the coins from before");
     EXPECT_EQ(Text("TokenStock/Label"), "300/300");
+    LogLines log;
+    Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 10); // the limit moves before the match is counted in
     WaitUntil([&] { return shown.Done(); }, "the end of the show");
+    EXPECT_THAT(log.Texts, testing::Not(testing::Contains("No next value to animate")));
     EXPECT_EQ(Text("Purse/Coins/Label"), std::to_string(coins));
-    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/300", 300 - tokens));
+    EXPECT_EQ(Text("TokenStock/Label"), fmt::format("{0}/300", 290 - tokens));
     EXPECT_TRUE(Sees("TokenStock/Refill"));
     Hover("TokenStock");
     Wait(0.5);
     Picture("lobby_token_stock");
 
     auto& stock = Find<StateComponent>("TokenStock");
-    Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 300 - tokens);
+    Cheat().UseLimit(Tests::Id("Limit.TokenStock"), 290 - tokens);
     EXPECT_TRUE(stock.IsIn("ReachedLimit"));
     PassTime(Day / 12);
     EXPECT_THAT(Text("TokenStock/Refill"), testing::StartsWith("1h")) << "of four, after two hours of sleep";

@@ -111,6 +111,17 @@ TEST(WeaponAuthoring, TheLobbySeesDamagePerSecond) {
         auto* provider = gun.Object.Find<IMatchAbilityParamProvider>();
         EXPECT_EQ(provider->GetValue(HeroNumbers(0), 1), expected) << weapon;
     }
+
+    ContentObject gun{
+        {"WeaponAuthoring", R"({"_fireRate": 2, "_fireRoundCount": 3, "_fireRoundInterval": 1})"},
+        {"WeaponModifiersAuthoring", "{}"}};
+    auto* provider = gun.Object.Find<IMatchAbilityParamProvider>();
+    HeroNumbers hero(0);
+    EXPECT_EQ(provider->GetValue(hero, 1).first, 38);
+    hero.Perks = {{PerkModifierType::WeaponDamage, 2.0f}};
+    EXPECT_EQ(provider->GetValue(hero, 1).first, 75);
+    hero.Perks = {{PerkModifierType::WeaponFireRate, 2.0f}};
+    EXPECT_EQ(provider->GetValue(hero, 1).first, 50) << "the pause between bursts stays";
 }
 
 TEST(WeaponAuthoring, ModifiersChangeNothingUnlessSaid) {
