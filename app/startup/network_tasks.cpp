@@ -103,6 +103,7 @@ Task<> PrivacyPolicyAgreementTask(Startup& run) {
     co_await dialog.ShowAsync();
     co_await dialog.Model().Agreed;
     storage.SaveData(PrivacyPolicyData{true}, "data");
+    co_await dialog.HideAsync(); // the tasks behind it would freeze it half faded
 }
 
 void CreatePluginsTask(Startup& run) {
