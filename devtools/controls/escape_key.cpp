@@ -1,7 +1,7 @@
 // Beside the key that closes a tool's window, which lies over all that the game shows: Escape closes that
 // first.
+#include "client/view_components/input/escape.h"
 #include "client/view_components/input/tap_component.h"
-#include "engine/input/input.h"
 
 namespace Quarvel {
 
@@ -9,15 +9,11 @@ using namespace Engine;
 
 class EscapeKey final : public SceneComponent {
     void OnEnable() override {
-        _keys = MainInput().Polled.Subscribe([this] {
-            if (!MainInput().WentDown(KeyCode::Escape)) return;
-            MainInput().TakeAway(KeyCode::Escape);
-            Ref(Object().Find<InternalInputTapComponent>())->Click();
-        });
+        _escape = TakeEscape([this] { Ref(Object().Find<InternalInputTapComponent>())->Click(); });
     }
-    void OnDisable() override { _keys = {}; }
+    void OnDisable() override { _escape = {}; }
 
-    Subscription _keys;
+    Subscription _escape;
 };
 REGISTER_CONTENT(EscapeKey);
 

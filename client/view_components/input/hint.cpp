@@ -1,5 +1,6 @@
 // What explains something while it is pointed at: its state is "HintOn" or "HintOff". A finger can't hover,
-// and hides what is below it, so after a tap the hint stays until the next touch.
+// and hides what is below it, so after a tap the hint stays until the next touch. Escape ends it, too.
+#include "client/view_components/input/escape.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/ui/interface.h"
 
@@ -8,20 +9,24 @@ namespace Quarvel {
 using namespace Engine;
 
 class Hint final : public SceneComponent, public Ui::IHoverHandler {
-    void OnPointerEnter(const Ui::PointerEvent&) override { _state->SetValue("HintOn"); }
+    void OnPointerEnter(const Ui::PointerEvent&) override {
+        _state->SetValue("HintOn");
+        _escape = TakeEscape([this] { End(); });
+    }
     void OnPointerExit(const Ui::PointerEvent& event) override {
         if (event.IsMouse()) return End();
         _nextTouch = Ui::MainInterface().Pointers.Pressed.Subscribe([this](SceneObject*) { End(); });
     }
     void OnDisable() override { End(); }
     void End() {
-        _nextTouch = {};
+        _nextTouch = _escape = {};
         _state->SetValue("HintOff");
     }
+    ACTIONS(Hint, End);
 
     Ref<StateComponent> _state;
     FIELDS(Hint, _state);
-    Subscription _nextTouch;
+    Subscription _nextTouch, _escape;
 };
 REGISTER_CONTENT(Hint);
 

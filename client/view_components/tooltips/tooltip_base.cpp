@@ -1,5 +1,6 @@
 #include "client/view_components/tooltips/tooltip_base.h"
 
+#include "client/view_components/input/escape.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/core/log.h"
@@ -32,6 +33,7 @@ void TooltipBase::InitWithTemplate(SceneObject& content, const Setting& setting)
             if (self) self->Close();
         });
     }
+    _escape = TakeEscape([this] { Close(); });
     Show(setting);
 }
 
@@ -70,6 +72,7 @@ void TooltipBase::UpdatePlace(Place place) {
 
 void TooltipBase::Close() {
     if (std::exchange(_isClosed, true)) return;
+    _escape = {};
     if (_templateObject && _templateHome) {
         _templateObject->SetActive(false);
         _templateObject->MoveTo(*_templateHome, Keep::Local);

@@ -51,6 +51,7 @@ private:
     RectRef _tail;
     Engine::Ref<Engine::SceneObject> _templateObject, _templateHome;
     std::function<void()> _callbackClose;
+    Engine::Subscription _escape;
     bool _isClosed = false;
     FIELDS(TooltipBase, _state, _tailTop, _tailLeft, _tailRight, _tailBottom, _text, _textContainer);
 };

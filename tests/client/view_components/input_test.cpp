@@ -1,9 +1,11 @@
+#include "client/view_components/input/escape.h"
 #include "client/view_components/input/field_component.h"
 #include "client/view_components/input/selection.h"
 #include "client/view_components/input/slider_component.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/input/toggle_component.h"
 #include "client/view_components/input/touch_region.h"
+#include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
 #include "engine/ui/interface.h"
 #include "foundation/analytics/analytic_event.h"
@@ -102,6 +104,27 @@ TEST_F(InputElementsTest, AHintStaysForAFingerUntilTheNextTouch) {
     EXPECT_EQ(Noted(), "off");
     Simulate::FingerUp(0, {5, 5});
     Frames();
+}
+
+TEST_F(InputElementsTest, EscapeClosesWhatWasOpenedLast) {
+    std::string closed;
+    std::map<char, Subscription> open;
+    for (char name : {'a', 'b', 'c'})
+        open[name] = TakeEscape([&, name] {
+            closed += name;
+            open.erase(name);
+        });
+    open.erase('b');
+    bool isHeard = false;
+    Subscription window = MainInput().Polled.Subscribe(
+        [&] { isHeard = isHeard || MainInput().WentDown(KeyCode::Escape); });
+    for (const char* expected : {"c", "ca"}) {
+        Hit(KeyCode::Escape);
+        EXPECT_EQ(closed, expected);
+        EXPECT_FALSE(isHeard);
+    }
+    Hit(KeyCode::Escape);
+    EXPECT_TRUE(isHeard);
 }
 
 TEST_F(InputElementsTest, RelaysAndHeldButtonsPassOn) {
