@@ -58,6 +58,7 @@ Task<> MatchService::Start(ConnectType connect, MatchmakingType type) {
             fmt::format("Error state from start matchmaking current state ={0}", EnumText(_latest)));
     SetState(Starting);
     _started = connect;
+    _isPractice = type == MatchmakingType::Training;
     _waitFoundTask.emplace(); // before the logic, which may have a match at once
     bool hasStarted = co_await GetMatchmaking(connect).Start(type);
     if (hasStarted) {
@@ -142,7 +143,10 @@ void MatchService::SetState(MatchmakingState state) {
     ClientHandlerUtility::Trace(fmt::format("Match service state = {0}", EnumText(state)),
                                 ClientLogType::MatchService);
     _latest = state;
-    if (state == Idle) _started.reset();
+    if (state == Idle) {
+        _started.reset();
+        _isPractice = false;
+    }
     MainLoop().Post([alive = std::weak_ptr(_alive), state] {
         if (auto self = alive.lock()) (*self)->Show(state);
     });

@@ -23,6 +23,8 @@ public:
     /// Signed in, or in no need of a backend.
     const Engine::Observable<bool>& ConnectionIsStable() const { return _connectionIsStable; }
     bool IsLocalMatchmaking() const { return CurrentLogic().IsLocalMatchmaking(); }
+    /// What is looked for, or running, is a training match.
+    bool IsPractice() const { return _isPractice; }
     /// Of the last finished match, until the next is found. May be null.
     const std::shared_ptr<const MatchResult>& LastMatchResult() const { return _lastMatchResult; }
 
@@ -64,6 +66,7 @@ private:
     const bool _localConnect;
     std::map<ConnectType, IMatchmakingLogic*> _matchmakingLogics;
     std::optional<ConnectType> _started; // by the player alone, until the state is Idle again
+    bool _isPractice = false;            // until then, too
 
     MatchmakingState _latest = MatchmakingState::Idle; // which the shown state follows
     Engine::Property<MatchmakingState> _state;

@@ -18,6 +18,7 @@ REGISTER_WINDOW(LoadingMatchViewModel, "Gui/Loaders/LoadingMatchScreen");
 
 void LoadingMatchViewModel::Init(const IMatchMetaProvider& match) {
     Init(match.StartData());
+    IsPractice = match.MatchmakingType() == MatchmakingType::Training;
 }
 
 void LoadingMatchViewModel::Init(const StartData& match) {
@@ -76,6 +77,7 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
         _gameModeContent->SetValue(Model().GameModeId);
         _matchModifierContent->SetValue(Model().MatchModifierId);
         _state->SetValue(Model().ModifierType == MatchModifierType::None ? "NoneModifier" : "AnyModifier");
+        _state->SetValue(Model().IsPractice ? "Practice" : "Match");
     }
 
     /// A level loads in less time than the line-up takes to come in.

@@ -27,6 +27,7 @@ public:
     int GameModeId = 0;
     int MatchModifierId = 0;
     MatchModifierType ModifierType = MatchModifierType::None;
+    bool IsPractice = false;
     std::vector<StartPlayerData> Allies, Enemies;
 };
 

@@ -125,7 +125,9 @@ void MatchEndLogic::ShowSettings() {
                                           !_services.Resolve<TutorialService>().IsRunningTutorial().Peek(),
                                           type == ConnectType::Replay   ? QuitCost::Nothing
                                           : type == ConnectType::Server ? QuitCost::PlaysOn
-                                                                        : QuitCost::Undone);
+                                          : _matchProvider->MatchmakingType() == MatchmakingType::Training
+                                              ? QuitCost::Practice
+                                              : QuitCost::Undone);
     settings.Show();
 }
 

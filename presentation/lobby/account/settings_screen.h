@@ -11,9 +11,9 @@ namespace Quarvel {
 /// "1.0.0 (3fa9c1)"
 std::string GameVersionText(const std::string& version, const std::string& commitHash);
 
-/// Of leaving a match. A replay changes nothing.
-enum class QuitCost { Nothing, Undone, PlaysOn };
-ENUM_NAMES(QuitCost, Nothing, Undone, PlaysOn);
+/// Of leaving a match. A replay changes nothing, and practice no trophies.
+enum class QuitCost { Nothing, Practice, Undone, PlaysOn };
+ENUM_NAMES(QuitCost, Nothing, Practice, Undone, PlaysOn);
 
 class SettingsScreenModel final : public BaseWindowModel {
 public:

@@ -40,9 +40,11 @@ private:
     void OnIniting() override {
         auto& match = Use<MatchService>();
         _squadState->SetValue("Idle"); // the window may have closed over an operation
-        Disposables += match.State().Subscribe([this](MatchmakingState state) {
+        Disposables += match.State().Subscribe([this, &match](MatchmakingState state) {
             _state->SetValue(_currentState = state);
-            if (state == MatchmakingState::Searching) _time->SetDuration(0, true);
+            if (state != MatchmakingState::Searching) return;
+            if (match.IsPractice()) _state->SetValue("Practice");
+            _time->SetDuration(0, true);
         });
         Disposables += match.ConnectionIsStable().Subscribe([this](bool) { ShowConnection(); });
         Disposables += Use<SocialService>().Squad().CurrentSquad().Subscribe(

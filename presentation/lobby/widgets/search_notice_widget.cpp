@@ -27,6 +27,9 @@ private:
                                      bool isWorthTelling = state >= MatchmakingState::Starting &&
                                                            state <= MatchmakingState::Found;
                                      _state->SetValue(isWorthTelling ? EnumText(state) : "Unneeded");
+                                     if (state == MatchmakingState::Searching &&
+                                         Use<MatchService>().IsPractice())
+                                         _state->SetValue("Practice");
                                  });
     }
 

@@ -341,9 +341,28 @@ TEST_F(ShipTest, PracticeIsAnnouncedAsTheModeOfItsLevelNotAsTheNextInTurn) {
     EXPECT_FALSE(IsInMatch());
 }
 
-TEST_F(ShipTest, PracticeIsForFunAndSaysWhatItCounts) {
+TEST_F(ShipTest, PracticeIsKnownAsSuchFromItsKeyToItsEnd) {
     ShortenMatches(5);
     Click("LobbyScreen/Training");
+    WaitForText("Practice match");
+    Wait(0.4);
+    Picture("practice_search");
+    Back();
+    EXPECT_EQ(Get<MatchService>().State().Peek(), MatchmakingState::Idle);
+    EXPECT_FALSE(TryFind("ExitDialog"));
+
+    Click("LobbyScreen/Training");
+    WaitUntil([&] { return Sees("LoadingMatchScreen/Mode/Practice"); }, "the line-up");
+    Wait(1);
+    Picture("practice_line_up");
+    WaitUntil([&] { return IsInMatch(); }, "the match");
+    Hit(KeyCode::Escape);
+    Use("SettingsScreen/Leave");
+    Picture("practice_leave");
+    EXPECT_THAT(Text("SettingsScreen/Warning"), testing::HasSubstr("no rewards"));
+    EXPECT_FALSE(SeesText("trophies")) << "there are none to lose";
+    Use("SettingsScreen/Resume");
+
     WaitFor("ResultScreen/Continue");
     Click("ResultScreen/Continue");
     WaitFor("ResultScreen/Leave");
@@ -467,6 +486,19 @@ TEST_F(ShipTest, AnItemIsPutIntoARoomAndSetDown) {
     item.Ok();
     EXPECT_EQ(model.Placed, std::vector{hammock});
     Get<SceneService>().Unbind<ICustomizationSceneModel>(model);
+}
+
+TEST_F(ShipTest, EscapeClosesABubbleBeforeItAsksAboutQuitting) {
+    for (const char* bubble : {"PlayInfo/Tip", "Tooltip"}) {
+        Hover(bubble == std::string("Tooltip") ? "LobbyScreen/Training" : "LobbyScreen/PlayInfo");
+        Wait(0.3);
+        EXPECT_TRUE(Sees(bubble));
+        Back();
+        EXPECT_FALSE(TryFind(bubble));
+        EXPECT_FALSE(TryFind("ExitDialog"));
+    }
+    Back();
+    EXPECT_TRUE(TryFind("ExitDialog"));
 }
 
 TEST_F(ShipTest, EscapeAsksBeforeQuittingAndEscapeAgainStays) {
