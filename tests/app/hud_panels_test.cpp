@@ -85,6 +85,25 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     Simulate::FingerUp(0, {200, 300});
 }
 
+TEST(HudPanels, AClickOnAHeroCountsAsSoonAsHeIsSeen) {
+    StagedMatch match("Arena");
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    for (double delay : {0., 0.05, 0.1, 0.2}) {
+        const int before = KindInPlay(match);
+        const char* hero = before == Kestrel ? "Tray/Hero[2]" : "Tray/Hero[0]";
+        match.Kill(Me, Enemy);
+        player.WaitUntil([&] { return player.Sees(hero); }, "the tray");
+        player.Wait(delay);
+        player.MoveTo(player.BoxOf(hero).Center());
+        Simulate::Press(KeyCode::MouseLeft);
+        player.Wait(0.08);
+        player.Release();
+        match.WaitForSpawn();
+        EXPECT_NE(KindInPlay(match), before) << delay;
+    }
+}
+
 TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     StagedMatch match("Arena", Lynx, ConnectType::Local, MatchModifierType::Winds);
     Tests::Player& player = match.Player;
