@@ -132,7 +132,7 @@ void LevelDressing::OnCreate() {
     carve(ground, GroundTiles);
     carve(decks, DeckTiles);
     _floors = {&ground, &Show(_models.Floors, "Floors", Shadows::Off), &decks};
-    Show(_models.Flags, "Garlands", Shadows::On);
+    Show(_models.Flags, "Garlands", Shadows::Off);
     Show(_scenery, "Scenery", Shadows::Off);
 
     pennants.Overrides.SetFloat("ClearTo", 3); // they sink before they hide him
