@@ -12,6 +12,7 @@
 #include "foundation/characters/character.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/world/level_dressing.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
@@ -217,6 +218,40 @@ TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
         match.Player.Wait(2.5);
         EXPECT_FALSE(MainStage().Globals.Has("LocalCharacterPos")) << "and close when he is gone";
         EXPECT_FALSE(skin.IsEnabled());
+        match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
+    }
+}
+
+TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
+    struct Case {
+        std::string Name;
+        glm::vec2 Place, Killer;
+        glm::vec3 Blow;
+    };
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    const auto& level = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+    for (const Case& fall : {Case{"up a slope", {-10.8f, 1}, {-14, 1}, {7, 4, 0}},
+                             Case{"down a slope", {-7, -2}, {-3, -2}, {-5, 4, 0}},
+                             Case{"against a wall", {-14.7f, 1}, {-11, 1}, {-3, 1, 0}}}) {
+        match.Hold(Me, fall.Place);
+        match.Hold(Enemy, fall.Killer);
+        match.Player.Wait(0.7);
+        match.Kill(Me, Enemy);
+        match.LetGo(Me);
+        match.Player.WaitUntil([&] { return match.Hero().RuntimeInfo()->IsRagdoll; }, "the fall", 1);
+        match.Blow(Me, fall.Blow);
+        match.Player.Wait(1.6);
+        const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
+        for (SkeletonSlot slot : {SkeletonSlot::Pelvis, SkeletonSlot::Chest, SkeletonSlot::Head,
+                                  SkeletonSlot::ThighLeft, SkeletonSlot::ThighRight}) {
+            const glm::vec3 place = body.TryGetTransform(slot)->Position();
+            const float height = place.y - level.FloorBelow(place + Math::Up).value_or(-100);
+            EXPECT_TRUE(height > 0.1f && height < 0.5f)
+                << fall.Name << ": bone " << int(slot) << " is " << height << " m above the floor";
+            EXPECT_FALSE(level.StandsBetween(place, place + 0.01f * Math::Forward)) << fall.Name;
+        }
         match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
     }
 }

@@ -12,6 +12,7 @@
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "simulation/shared/match_entities.h"
+#include "simulation/shared/ragdoll_data.h"
 
 namespace Tests {
 
@@ -82,6 +83,12 @@ void StagedMatch::Hurt(int networkId, int byPlayer, int damage) {
 
 void StagedMatch::KnockDown(int player, float seconds) {
     BodyStateUtils::TryFall(Entities(), EntityOf(HeroOf(player)), seconds, true);
+}
+
+void StagedMatch::Blow(int player, const glm::vec3& velocity) {
+    const Entity body = Entities().Get<RagdollEntityData>(EntityOf(HeroOf(player))).Entity;
+    for (const BodyPartData& part : Entities().Get<RagdollChildEntityData>(body))
+        Entities().Get<PhysicsVelocity>(part.Entity).Linear = velocity;
 }
 
 void StagedMatch::UseAbility(int player, int index) {

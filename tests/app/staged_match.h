@@ -35,6 +35,8 @@ public:
     void Hurt(int networkId, int byPlayer, int damage);
     void Kill(int player, int byPlayer) { Hurt(HeroOf(player), byPlayer, 100000); }
     void KnockDown(int player, float seconds);
+    /// Who is down flies off at so many metres a second.
+    void Blow(int player, const glm::vec3& velocity);
     /// Of his hero in play, whether it is ready or not. 0 is the weapon.
     void UseAbility(int player, int index);
     void ChargeUltimate();

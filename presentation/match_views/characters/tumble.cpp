@@ -29,7 +29,7 @@ private:
     void Init() override {
         _body = Object().Find<BaseBodyView>();
         Disposables += BindTo(CharacterNetworkId, _hp);
-        Disposables += BindTo(CharacterNetworkId, _ground);
+        Disposables += BindTo(EntityNetworkId(), _ground); // the hero's own stays where he died
         Disposables += BindTo(PlayerNetworkId, _player);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
@@ -55,10 +55,12 @@ private:
         if (!Object().IsActive() || _hp.Last<"Hp">() > 0 || _isGone) return;
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
         if (_seconds == 0) {
+            _level = Object().Scene()->Top.FindInTree<LevelDressing>();
             _start = hips.Position();
             _startTurn = hips.Rotation();
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
-            _shift = {};
+            _way = {};
+            _shift = 0;
             _isBackwards = true;
         }
         const float before = _seconds;
@@ -80,25 +82,40 @@ private:
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
 
-    /// Off the blow, and over backwards if he saw it come, else forwards. A wall throws him back.
+    /// Off the blow, and over backwards if he saw it come, else forwards.
     void Throw() {
         const glm::vec3 ahead = Level(_startTurn * Math::Forward, Math::Forward);
-        const glm::vec3 way = Level(_blow.value_or(-ahead), -ahead);
-        const auto* level = Object().Scene()->Top.FindInTree<LevelDressing>();
-        const bool hasRoom = !level || !level->StandsBetween(_start, _start + 1.7f * way);
-        _shift = (hasRoom ? 0.35f : -0.5f) * way;
-        _isBackwards = glm::dot(way, ahead) < 0.2f;
-        _faced = Math::LookRotation(_isBackwards ? -way : way);
+        _way = Level(_blow.value_or(-ahead), -ahead);
+        _isBackwards = glm::dot(_way, ahead) < 0.2f;
+        _faced = Math::LookRotation(_isBackwards ? -_way : _way);
     }
 
-    void Place(SceneObject& hips) const {
+    /// How far along his way he lies from where the match has him. A wall throws him back.
+    float ShiftAt(const glm::vec3& lies, const glm::quat& slope) const {
+        auto hasRoom = [&](float reach) {
+            const glm::vec3 middle = lies + 0.3f * Math::Up;
+            return !_level || !_level->StandsBetween(middle, middle + slope * (reach * _way));
+        };
+        return hasRoom(1.3f) ? 0.35f : hasRoom(-1.3f) ? -0.5f : 0;
+    }
+
+    void Place(SceneObject& hips) {
         constexpr float high = 1.1f, thick = 0.3f; // metres
+        constexpr float steepest = 45;             // what is steeper is an edge
         const glm::vec3 lies = hips.Position();
         const float share = Math::Clamp01((_seconds - Thrown) / (Landed - Thrown));
         const float ground = Math::Clamp(_ground.Last<"UnderlyingGroundY">(), lies.y - 1, lies.y);
-        const glm::vec3 end = glm::vec3(lies.x, ground + thick, lies.z) + _shift;
+        const glm::vec3& normal = _ground.Last<"UnderlyingSurfaceNormal">();
+        const glm::quat slope = Math::Angle(Math::Up, normal) < steepest
+                                    ? Math::FromToRotation(Math::Up, normal)
+                                    : Math::Identity;
+        _shift = Math::MoveTowards(_shift, ShiftAt(lies, slope), 3 * FrameTime());
+        glm::vec3 end = glm::vec3(lies.x, ground, lies.z) + slope * (_shift * _way + thick * Math::Up);
+        // The slope may end between.
+        if (_level) end.y = std::max(end.y, _level->FloorBelow(end).value_or(-thick) + thick);
         hips.SetPosition(glm::mix(_start, end, share) + 4 * high * share * (1 - share) * Math::Up);
-        const glm::quat turned = _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
+        const glm::quat turned =
+            slope * _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
         hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
 
         const float since = _seconds - Landed;
@@ -154,9 +171,11 @@ private:
     Watch<IGroundedOutputComponent> _ground;
     Watch<IPlayerOutputComponent> _player;
     Ref<BaseBodyView> _body;
+    Ref<LevelDressing> _level;
     std::optional<glm::vec3> _blow; // from his killer to him
     float _seconds = 0;             // since he fell dead
-    glm::vec3 _start{0}, _shift{0};
+    glm::vec3 _start{0}, _way{0};   // the way he is thrown
+    float _shift = 0;
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
     bool _isBackwards = false, _isGone = false;
     bool _wasMissed = false; // what has happened to him until this frame
