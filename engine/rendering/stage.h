@@ -44,7 +44,6 @@ private:
 struct Stage {
     /// Every shader gets these; a material's own values hold over them.
     ShaderValues Globals;
-
     RunningComponents<Camera> Cameras;
     RunningComponents<Collider> Colliders;
     RunningComponents<Projector> Projectors;
@@ -53,6 +52,9 @@ struct Stage {
     RunningComponents<Sky> Skies;
     RunningComponents<SortingGroup> SortingGroups;
     RunningComponents<SpriteMask> SpriteMasks;
+
+    /// The middles of those whom effects may hide for a moment only.
+    std::vector<glm::vec3> Figures;
 };
 
 /// There is one, as there is one loop of scenes.

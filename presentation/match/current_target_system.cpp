@@ -170,6 +170,14 @@ const CameraTarget* CurrentTargetSystem::GetCameraTarget(int characterNetworkId)
     return hero == _listeners.end() ? nullptr : &hero->second->Camera;
 }
 
+std::vector<glm::vec3> CurrentTargetSystem::HeroPositions() const {
+    std::vector<glm::vec3> positions;
+    for (const auto& [id, listener] : _listeners)
+        if (const CameraTarget& hero = listener->Camera; hero.Transform && hero.Transform->IsActive())
+            positions.push_back(hero.CameraFollowPosition());
+    return positions;
+}
+
 void CurrentTargetSystem::LayerUpdate() {
     for (const auto& [id, listener] : _listeners)
         listener->Update();

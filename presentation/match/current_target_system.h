@@ -27,6 +27,8 @@ public:
                                                 std::function<void(BaseEntityView&)> handler) const;
     /// It stays on the body that is shown. Null for all but heroes.
     const CameraTarget* GetCameraTarget(int characterNetworkId) const;
+    /// Where the heroes are whose bodies are shown.
+    std::vector<glm::vec3> HeroPositions() const;
 
     void LayerUpdate();
     void Dispose();

@@ -133,6 +133,17 @@ void ObjectFxOutputComponent::Init() {
     Stop();
 }
 
+namespace {
+
+/// Crumbs, confetti and crosses. Of everybody at once they would hide the fight.
+bool IsLitter(const ParticleSystem& system) {
+    using enum ParticleLook;
+    return system.IsWorldSpace && (system.Model || system.Look == Star || system.Look == Disc ||
+                                   system.Look == Plus || system.Look == Chip);
+}
+
+} // namespace
+
 BattleFxOutputComponent::BattleFxOutputComponent() {
     _team.On<"CurrentTeam">([this](Team team) { SetCurrentTeam(team); });
 }
@@ -145,8 +156,11 @@ void BattleFxOutputComponent::Init() {
     Stop();
     _showsEnemy = _isTeamDependent;
     Stop();
-    if (auto owner = Facade().Helper.TryGetOwnerPlayerNetworkId(EntityNetworkId(), false))
-        SetCurrentTeam(Facade().Helper.GetTeam(*owner));
+    const std::optional<int> owner = Facade().Helper.TryGetOwnerPlayerNetworkId(EntityNetworkId(), false);
+    if (owner) SetCurrentTeam(Facade().Helper.GetTeam(*owner));
+    if (owner == Facade().PlayerNetworkId()) return;
+    for (ParticleSystem* system : Object().FindAllInTree<ParticleSystem>(Inactive::Include))
+        if (IsLitter(*system)) system->HalveBursts();
 }
 
 void BattleFxOutputComponent::SetCurrentTeam(Team team) {

@@ -27,33 +27,58 @@ struct Shown {
 /// floors and walls don't cut it.
 struct Presence {
     float Share = 1;
-    float Room = 1e9f; ///< how large it may be without hiding the body that is followed
+    float Room = 1e9f; ///< how large it may be without hiding a figure
     float Lift;
 };
 
+/// How a particle stands to a figure, as the eye sees them.
+struct Meeting {
+    float Cover;  ///< from 0, beside it, to 1
+    float Behind; ///< the figure's back; negative before it
+    float Room;   ///< how large the particle may be without touching it
+};
+
+Meeting MeetingOf(const glm::vec3& place, float size, const glm::vec3& figure) {
+    const float distance = glm::length(figure), along = glm::dot(place, figure) / distance;
+    constexpr float HalfHeight = 0.6f, Thickness = 0.4f;
+    glm::vec3 aside = place - along / distance * figure;
+    aside.y -= glm::clamp(aside.y, -HalfHeight, HalfHeight);
+    const float away = glm::length(aside), behind = along - distance - Thickness;
+    const float apart = behind < 0 ? away : glm::length(glm::vec2(away, behind));
+    return {1 - glm::smoothstep(0.3f, 1.2f, away - size / 2), behind, 2 * std::max(apart - 0.35f, 0.f)};
+}
+
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
-/// Before the body that is followed they are thin, and what bursts behind it stays behind.
-Presence PresenceOf(const View& view, const glm::vec3& position, float size) {
+/// Before the body that is followed they are thin. Other figures are hidden by a flash, but then what is
+/// large goes on behind them. What bursts behind anybody stays behind.
+Presence PresenceOf(const View& view, const glm::vec3& position, float size, float age) {
     Presence presence{.Lift = size / 2};
-    const ShaderValues& globals = MainStage().Globals;
-    const float clearTo = globals.GetFloat("ClearTo");
+    const Stage& stage = MainStage();
+    const float clearTo = stage.Globals.GetFloat("ClearTo");
     if (clearTo <= 0) return presence;
     const glm::vec3 place = position - view.Position;
     presence.Share = Math::Clamp01(2 * glm::dot(place, view.Forward()) / clearTo - 1);
-    if (!globals.Has("LocalCharacterPos")) return presence;
-    const glm::vec3 body = glm::vec3(globals.GetVector("LocalCharacterPos")) - view.Position;
-    const float distance = glm::length(body), along = glm::dot(place, body) / distance;
-    constexpr float HalfHeight = 0.6f, Thickness = 0.4f; // of the body, from its middle
-    glm::vec3 aside = place - along / distance * body;
-    aside.y -= glm::clamp(aside.y, -HalfHeight, HalfHeight);
-    const float cover = 1 - glm::smoothstep(0.3f, 1.2f, glm::length(aside) - size / 2);
-    const float behind = along - distance - Thickness;
-    const float apart = behind < 0 ? glm::length(aside) : glm::length(glm::vec2(glm::length(aside), behind));
-    presence.Room = 2 * std::max(apart - 0.35f, 0.f);
-    if (behind < 0)
-        presence.Share *= glm::mix(1.0f, 0.15f, cover);
-    else
-        presence.Lift = glm::mix(presence.Lift, std::min(presence.Lift, behind), cover);
+    if (stage.Globals.Has("LocalCharacterPos")) {
+        const glm::vec3 followed = stage.Globals.GetVector("LocalCharacterPos");
+        const Meeting meeting = MeetingOf(place, size, followed - view.Position);
+        presence.Room = meeting.Room;
+        if (meeting.Behind < 0)
+            presence.Share *= glm::mix(1.0f, 0.15f, meeting.Cover);
+        else
+            presence.Lift = glm::mix(presence.Lift, std::min(presence.Lift, meeting.Behind), meeting.Cover);
+    }
+    const float weight = glm::smoothstep(0.1f, 0.18f, age) * glm::smoothstep(0.35f, 0.5f, size);
+    if (weight <= 0) return presence;
+    for (const glm::vec3& figure : stage.Figures) {
+        constexpr float Farthest = 1.5f; // or the floor would swallow it
+        const Meeting meeting = MeetingOf(place, size, figure - view.Position);
+        const float near = weight * (1 - glm::smoothstep(3.f, 6.f, -meeting.Behind)),
+                    cover = near * meeting.Cover;
+        presence.Lift =
+            glm::mix(presence.Lift, std::min(presence.Lift, std::max(meeting.Behind, -Farthest)), cover);
+        presence.Share *= glm::mix(1.f, 0.35f, cover * glm::smoothstep(1.f, 2.f, -meeting.Behind));
+        presence.Room = std::min(presence.Room, glm::mix(size, std::max(meeting.Room, size / 2), near));
+    }
     return presence;
 }
 
@@ -106,7 +131,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
         const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
-        const Presence presence = PresenceOf(view, position, size);
+        const bool isMark = Facing == ParticleFacing::Up; // figures are drawn over it
+        const Presence presence = PresenceOf(view, position, size, isMark ? 0 : particle.Age);
         color.A *= presence.Share;
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, MakesWay ? std::min(size, presence.Room) : size, color,

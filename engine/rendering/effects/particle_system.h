@@ -86,7 +86,7 @@ public:
     ParticleLook Look = ParticleLook::Glow;
     ParticleFacing Facing = ParticleFacing::Eye;
     float Length = 1;         ///< as a multiple of the size
-    bool MakesWay = false;    ///< rather small than before the body that the camera follows
+    bool MakesWay = false;    ///< rather small than before a figure of the stage
     Ref<Engine::Model> Model; ///< in place of the look; it tumbles, or faces Forward and turns as a top
     FIELDS_OF(ParticleSystem, Renderer, PlaysOnCreate, Loops, IsWorldSpace, SimulationSpeed, Delay, Duration,
               Burst, Rate, RatePerMetre, MaxParticles, From, Radius, Spread, Box, Lifetime, Speed, StartSize,
@@ -105,6 +105,8 @@ public:
 
     /// At once, whether it plays or not.
     void Emit(int count, const EmitParams& params = {});
+    /// From now on its bursts have only half of their particles.
+    void HalveBursts() { _hasHalfBursts = true; }
     /// The living ones, the oldest first. They may be changed.
     std::span<Particle> Particles() { return _particles; }
     /// Lets time pass, as each frame does.
@@ -118,7 +120,10 @@ private:
     void OnEnable() override;
     void OnDisable() override;
     void OnLateUpdate() override;
-    std::string_view UsualMaterial() const override { return Model ? "Materials/Lit" : "Materials/Particle"; }
+    std::string_view UsualMaterial() const override {
+        if (Model) return "Materials/Lit";
+        return Facing == ParticleFacing::Up ? "Materials/GroundParticle" : "Materials/Particle";
+    }
 
     void ForEach(WithChildren children, FunctionRef<void(ParticleSystem&)> call) const;
     void Step(float seconds);
@@ -131,6 +136,7 @@ private:
     bool _isEmitting = false;
     bool _isBurstDue = false;
     bool _isOnlyHidden = false;
+    bool _hasHalfBursts = false;
     float _time = 0; ///< in this round; negative during the delay
     float _owed = 0; ///< the part of a particle that the rates have come to
     std::optional<glm::vec3> _lastPosition;

@@ -43,6 +43,7 @@ bool HasBurst(const BaseEntityView* body) {
 void ForgetHero() {
     MainStage().Globals.Remove("LocalCharacterPos");
     MainStage().Globals.Remove("ClearTo");
+    MainStage().Figures.clear();
 }
 
 } // namespace
@@ -109,9 +110,9 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
         position.y = Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y,
                                       _yPositionSmoothTime, _yPositionSmoothMaxSpeed, FrameTime());
     _targetHolder->SetPosition(position);
-    Camera::Main() == _camera.Get()
-        ? KeepInSight(target, HasBurst(Facade().CurrentTarget.GetTarget(_targetId)))
-        : ForgetHero();
+    if (Camera::Main() != _camera.Get()) return ForgetHero();
+    KeepInSight(target, HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
+    MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {

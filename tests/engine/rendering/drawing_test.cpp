@@ -37,7 +37,10 @@ struct Drawing : testing::Test {
                  R"({"Position": [0, 20, 0], "Rotation": [90, 0, 0], "Camera": {"OrthographicSize": 5, "Far": 50}})")
              .Find<Camera>();
 
-    ~Drawing() override { MainStage().Globals.Clear(); }
+    ~Drawing() override {
+        MainStage().Globals.Clear();
+        MainStage().Figures.clear();
+    }
 
     MeshRenderer& Box(glm::vec3 place, glm::vec3 size, const char* color, float unlit = 1) {
         ModelShape& shape = Models.emplace_back().Shapes.emplace_back();
@@ -84,6 +87,31 @@ TEST_F(Drawing, WhatBurstsBehindTheFollowedBodyLeavesItInSight) {
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 2, 0, 0});
     EXPECT_EQ(At(0, 0), Color::White);
     EXPECT_GT(At(1, 0).R, 0.5f);
+}
+
+TEST_F(Drawing, AFigureIsSeenAgainAfterAFlashAndAlwaysAboveMarks) {
+    for (float x : {-3, 3})
+        Box({x, 2, 0}, glm::vec3(1), "#FFFFFF").Materials = {Packaged("Ally")};
+    MainStage().Globals.SetFloat("ClearTo", 1);
+    MainStage().Figures = {{-3, 2, 0}, {3, 2, 0}};
+    auto play = [&](const std::string& place, const std::string& look) {
+        Player
+            .Make(R"({"Position": )" + place +
+                  R"(, "ParticleSystem": {"Burst": 1, "Lifetime": 9, "StartSize": 3,
+                  "StartColor": "#FF0000", )" +
+                  look + "}}")
+            .Find<ParticleSystem>()
+            ->Play();
+    };
+    play("[-3, 2.6, 0]", R"("Look": "Puff")");
+    play("[3, 2.6, 0]", R"("Look": "Disc", "Facing": "Up")");
+    Player.Frames(2);
+    EXPECT_LT(At(-3, 0).G, 0.5f);
+    EXPECT_GT(At(3, 0).G, 0.5f);
+    Player.Wait(0.2);
+    EXPECT_GT(At(-3, 0).G, 0.5f);
+    for (float x : {-2, 4})
+        EXPECT_LT(At(x, 0).G, 0.5f) << "around him it goes on";
 }
 
 TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
