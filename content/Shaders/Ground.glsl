@@ -23,7 +23,7 @@ BETWEEN vec2 onTile;  // in its parts
 #endif
 flat BETWEEN vec2 coneEdge;
 #ifdef PARTS
-uniform sampler2D _Windows; // how far each block is open, and above that towards which end, as a signed byte
+uniform sampler2D _Windows; // how far each block is open
 BETWEEN float aboveHero; // metres above his middle
 #ifndef NOOKS
 #define STANDS
@@ -32,7 +32,7 @@ BETWEEN float aboveFoot;
 #endif
 #endif
 #ifdef OPEN
-flat BETWEEN vec2 window; // metres about him; and -1 or 1 if all to the left or right of him is open, too
+flat BETWEEN float window; // metres about him
 BETWEEN vec3 onSight;
 flat BETWEEN float sight; // metres to him
 #endif
@@ -66,12 +66,11 @@ void main() {
 #endif
 #ifdef PARTS
     aboveHero = world.y - LocalCharacterPos.y;
-    float column = (traits.x * 255.0 + 0.5) / 256.0, size = textureLod(_Windows, vec2(column, 0.25), 0.0).r;
+    float size = textureLod(_Windows, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
 #ifdef OPEN
     sight = distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);
-    float end = textureLod(_Windows, vec2(column, 0.75), 0.0).r;
-    window = vec2(2.5 * size, 2.0 * (end > 0.5 ? end - 1.0 : end));
+    window = 1.4 * size;
     if (size == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     if (size > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
@@ -82,11 +81,9 @@ void main() {
 #ifdef OPEN
 // Opens a window about him, and gives what is left of its light frame there.
 float Part() {
-    vec2 place = onSight.xy / onSight.z * sight;
-    float round = 1.0 - abs(window.y);
-    float aside = length(place * vec2(place.x * window.y > 0.0 ? round : 1.0, round));
-    if (aside < window.x) discard;
-    return clamp(2.0 - 25.0 * (aside - window.x), 0.0, 1.0) * clamp(4.0 * window.x, 0.0, 1.0);
+    float aside = length(onSight.xy) / onSight.z * sight;
+    if (aside < window) discard;
+    return clamp(2.0 - 25.0 * (aside - window), 0.0, 1.0) * clamp(4.0 * window, 0.0, 1.0);
 }
 #endif
 

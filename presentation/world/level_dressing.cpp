@@ -16,36 +16,15 @@ namespace {
 
 constexpr float NookReach = 1.3f;
 constexpr float TexelsPerMetre = 4;
-constexpr float HeightSteps = 64;    // a metre
-constexpr int MostBlocks = 256;      // of which a vertex can say the number
-constexpr float OpeningTime = 0.25f; // of the largest
-constexpr float OpeningSize = 1.4f;  // metres about him
-constexpr float LargestOpening = 2.5f;
+constexpr float HeightSteps = 64; // a metre
+constexpr int MostBlocks = 256;   // of which a vertex can say the number
+constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f;
 constexpr float CrowdingDistance = 2; // metres from the camera
 
 /// To the right of who looks that way.
 glm::vec3 Beside(const glm::vec3& look) {
     return glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
-}
-
-/// A block opens about him in the picture. If one of its ends is near, all on that side of him goes, or
-/// scraps of it would hang in the air.
-LevelDressing::Window WindowFor(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
-    const glm::vec3 look = hero - eye, beside = Beside(look);
-    float left = 0, right = 0; // metres from him to its ends
-    for (int corner = 0; corner < 8; corner++) {
-        const glm::vec3 side(corner & 1 ? 0.5f : -0.5f, corner & 2 ? 1 : 0, corner & 4 ? 0.5f : -0.5f);
-        const float height = block.Is == Border ? LevelBlock::BorderHeight : block.Size.y;
-        const glm::vec3 way = block.ToWorld(side * glm::vec3(block.Size.x, height, block.Size.z)) - eye;
-        const float x = glm::dot(way, beside) * glm::dot(look, look) / std::max(glm::dot(way, look), 0.01f);
-        left = std::max(left, -x);
-        right = std::max(right, x);
-    }
-    const float nearer = std::min(left, right), farther = std::max(left, right);
-    LevelDressing::Window window{farther < LargestOpening ? 1 : OpeningSize / LargestOpening};
-    if (nearer < LargestOpening) window.End = left < right ? -1 : 1;
-    return window;
 }
 
 /// A part of the hero, so many metres beside and above his middle, as it looks from behind.
@@ -141,7 +120,7 @@ void LevelDressing::OnCreate() {
         for (MeshRenderer* renderer : {&sinkingWalls, &pennants})
             _obstacles[i].Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
-    _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
+    _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
     std::array<std::uint8_t, MostBlocks> feet{};
     for (std::size_t i = 0; i < blocks.size(); i++)
         feet[i] = static_cast<std::uint8_t>(255 * glm::clamp(1 - blocks[i].Foot.y / 4, 0.f, 1.f) + 0.5f);
@@ -213,10 +192,10 @@ void LevelDressing::OnLateUpdate() {
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
-        const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Open.Size > 0;
+        const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Open > 0;
         bool isInTheWay = hidesHero(obstacle) || (isDown && hasMadeWay); // he may roll a little
         if (obstacle.Bones.empty()) {
-            Open(obstacle, i, isInTheWay ? WindowFor(obstacle.Block, eye, hero) : Window{});
+            Open(obstacle, i, isInTheWay);
             continue;
         }
         isInTheWay |= camera && Crowds(obstacle.Block, eye);
@@ -226,7 +205,7 @@ void LevelDressing::OnLateUpdate() {
                  glm::smoothstep(0.f, 1.f, obstacle.Sunk));
     }
     const bool isOpen =
-        std::ranges::any_of(_obstacles, [](const Obstacle& obstacle) { return obstacle.Open.Size > 0; });
+        std::ranges::any_of(_obstacles, [](const Obstacle& obstacle) { return obstacle.Open > 0; });
     for (const auto& [renderer, material] : _opening) {
         renderer->Materials.resize(1);
         if (isOpen) renderer->Materials.push_back(material);
@@ -255,15 +234,11 @@ std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     return highest;
 }
 
-void LevelDressing::Open(Obstacle& obstacle, std::size_t number, const Window& target) {
-    const Window before = obstacle.Open;
-    const float step = FrameTime() / OpeningTime;
-    obstacle.Open = {Math::MoveTowards(before.Size, target.Size, step),
-                     Math::MoveTowards(before.End, target.End, 2 * step)};
+void LevelDressing::Open(Obstacle& obstacle, std::size_t number, bool isInTheWay) {
+    const float before =
+        std::exchange(obstacle.Open, Math::MoveTowards(obstacle.Open, isInTheWay, FrameTime() / OpeningTime));
     if (obstacle.Open == before) return;
-    const std::array shown{static_cast<std::uint8_t>(255 * obstacle.Open.Size),
-                           static_cast<std::uint8_t>(static_cast<std::int8_t>(127 * obstacle.Open.End))};
-    _windows->Write({number, 0}, {1, 2}, shown);
+    _windows->Write({number, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * obstacle.Open)});
 }
 
 } // namespace Quarvel

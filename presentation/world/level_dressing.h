@@ -17,13 +17,6 @@ public:
     Engine::Ref<Engine::Material> GroundMaterial; ///< unless it is ordinary ground
     FIELDS_OF(LevelDressing, LevelStyle, Level, Floor, Scenery, GroundMaterial);
 
-    /// Where a block is open, so that the player's hero is seen behind it.
-    struct Window {
-        float Size = 0; ///< about him, from 0 to 1
-        float End = 0;  ///< -1 or 1: all to the left or right of him is open, too
-        bool operator==(const Window&) const = default;
-    };
-
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
     /// Of the highest floor that isn't above the place.
@@ -37,7 +30,7 @@ private:
     struct Obstacle {
         LevelBlock Block; ///< as large as it looks
         BlockMotion Motion;
-        Window Open;
+        float Open = 0;                          ///< 1: all that hides him
         float Sunk = 0;                          ///< 1: altogether
         std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead
     };
@@ -46,7 +39,7 @@ private:
     /// Whether he lies on the floor, knocked down or dead.
     bool IsDown(const glm::vec3& hero) const;
     void DrawMaps(const std::vector<LevelBlock>& blocks);
-    void Open(Obstacle& obstacle, std::size_t number, const Window& target);
+    void Open(Obstacle& obstacle, std::size_t number, bool isInTheWay);
 
     LevelModels _models;
     Engine::Model _scenery;

@@ -233,8 +233,8 @@ TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
     EXPECT_EQ(At(1, 3.4f), Color::Black);
     EXPECT_EQ(At(4.5f, 0), Color::Black);
     ground.Materials = {Packaged("Walls")};
-    Texture closed({1, 2}, Texture::Format::Red);
-    closed.Write({0, 0}, {1, 2}, std::array<std::uint8_t, 2>{});
+    Texture closed({1, 1}, Texture::Format::Red);
+    closed.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{});
     ground.Overrides.SetTexture("_Windows", &closed);
     globals.SetVector("LocalCharacterPos", {0, -1, 0, 0});
     EXPECT_EQ(At(1, 2.3f), Color::Black) << "the top of a wall before him is no floor";
@@ -249,11 +249,8 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     Eye.Object().LocalRotation = {1, 0, 0, 0};
     MeshRenderer& wall = Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF");
     wall.Materials = {Packaged("Walls"), Packaged("OpenWalls")};
-    Texture windows({1, 2}, Texture::Format::Red);
+    Texture windows({1, 1}, Texture::Format::Red);
     wall.Overrides.SetTexture("_Windows", &windows);
-    auto open = [&](std::uint8_t size, std::uint8_t end) {
-        windows.Write({0, 0}, {1, 2}, std::array{size, end});
-    };
     auto share = [&](int x) { // of the wall's pixels in a square of eight
         const Picture picture = Window.Capture();
         float seen = 0;
@@ -264,14 +261,10 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     const float shut = share(46);
     EXPECT_GT(shut, 0.8f);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
-    open(200, 0);
+    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{255});
     EXPECT_EQ(share(46), 0);
     EXPECT_EQ(share(12), shut);
     EXPECT_EQ(share(80), shut);
-    open(200, 127);
-    EXPECT_EQ(share(46), 0);
-    EXPECT_EQ(share(12), shut);
-    EXPECT_EQ(share(80), 0) << "all to the right of him";
 }
 
 TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {

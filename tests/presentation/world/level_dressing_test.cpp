@@ -300,7 +300,7 @@ TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
     EXPECT_FALSE(isMarked(belowWall, {-4, 1.5f, 2.6f})) << "it shines through the wall that stands on it";
 }
 
-TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {
+TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     player.Make(Park);
@@ -308,22 +308,24 @@ TEST(LevelDressing, WhatHidesThePlayersHeroLeavesNothingOfItselfInItsWindow) {
     struct Look {
         glm::vec3 Hero;
         float Yaw; // from behind him
-        glm::ivec2 Pixel;
+        glm::ivec2 Before, Below;
     };
     // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
-    // -22 and 0, of which a corner would be left.
-    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}}, {{-21, 1, -2.2f}, 39.9f, {94, 28}}}) {
+    // -22 and 0.
+    for (const Look& look :
+         {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}, {84, 19}}, {{-21, 1, -2.2f}, 39.9f, {88, 49}, {88, 23}}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
         eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
-        auto isLawn = [&] {
-            const Color seen = player.Picture().At(look.Pixel.x, look.Pixel.y);
+        auto isLawn = [&](const glm::ivec2& pixel) {
+            const Color seen = player.Picture().At(pixel.x, pixel.y);
             return seen.G > 1.2f * std::max(seen.R, seen.B);
         };
-        EXPECT_FALSE(isLawn());
+        EXPECT_FALSE(isLawn(look.Before));
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
-        EXPECT_TRUE(isLawn());
+        EXPECT_TRUE(isLawn(look.Before));
+        EXPECT_FALSE(isLawn(look.Below)) << "it doesn't hide him";
         globals.Remove("LocalCharacterPos");
         player.Wait(0.5);
     }
@@ -335,7 +337,8 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         glm::vec3 Hero;
         float Yaw;
     };
-    // In the canal below a quay, beside a ramp, behind half a lantern's foot, and behind the arch of the great ring
+    // In the canal below a quay, beside a ramp, behind half a lantern's foot, and behind the arch of the
+    // great ring
     for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.2f}, -90},
@@ -360,8 +363,8 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         player.Wait(0.5);
         const Picture picture = player.Picture();
         for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
-            const glm::ivec2 pixel(glm::vec2(
-                eye.Find<Camera>()->WorldToScreenPoint(look.Hero + behind * glm::vec3(part, 0))));
+            const glm::ivec2 pixel(
+                glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(look.Hero + behind * glm::vec3(part, 0))));
             const Color seen = picture.At(pixel.x, pixel.y);
             EXPECT_TRUE(std::min(seen.R, seen.B) > 0.6f && seen.G < 0.4f)
                 << look.Mood << " " << look.Hero.x << ": " << part.x << " " << part.y << " " << seen.ToHex();
