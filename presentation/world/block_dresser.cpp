@@ -201,20 +201,8 @@ private:
         if (hasBunting) addPost(length * float(count) / 2);
     }
 
-    /// It stays where a block sinks, looks like the top of that then, and opens with the platform below.
     void AddPlinth() {
-        const auto below = std::ranges::find_if(_blocks, [&](const LevelBlock& other) {
-            return other.Is == Platform && std::abs(other.Top() - _block.Foot.y) < 0.05f &&
-                   other.DistanceTo({_block.Foot.x, _block.Foot.z}) == 0;
-        });
-        const bool isOnPlatform = below != _blocks.end();
-        Model& model = !Sinks(_block) ? _walls : isOnPlatform ? _models.Decks : _models.Floors;
-        auto add = [&](Form form, glm::vec3 size, float height, const char* color, float round) {
-            ModelShape& shape = Add(model, form, size, {0, height, 0}, color, round);
-            if (&model == &_models.Decks) shape.Number = int(below - _blocks.begin());
-        };
-        add(Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, 0.11f, "plinth", 0.06f);
-        if (Sinks(_block)) add(Form::Quad, {_size.x - 0.16f, 0, _size.z - 0.16f}, 0.25f, CapAt({}), 0);
+        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth", 0.06f);
     }
 
     /// Whether another block, as high as this one, stands there beside it.

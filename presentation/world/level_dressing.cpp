@@ -65,20 +65,15 @@ std::unique_ptr<Texture> DrawMap(glm::vec2 corner, glm::ivec2 texels,
     return texture;
 }
 
-/// Rather than at its foot. Such a place is seen only when the block has sunk.
-bool IsWithin(LevelBlock block, glm::vec2 place) {
-    block.Size -= 2 / TexelsPerMetre;
-    return block.DistanceTo(place) == 0;
-}
-
 /// How much of the sky a place on the floors sees: less at the foot of walls.
 float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
     std::optional<float> floor;
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
         if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
-        const float distance = block.DistanceTo(place);
-        if (distance >= nearest || (Sinks(block) && IsWithin(block, place))) continue;
+        // Where a block has sunk, an even shade tells that it stands there.
+        const float distance = std::max(block.DistanceTo(place), Sinks(block) ? 0.3f : 0);
+        if (distance >= nearest) continue;
         if (!floor) floor = FloorAt(blocks, place).value_or(0);
         if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
     }

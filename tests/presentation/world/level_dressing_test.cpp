@@ -212,6 +212,14 @@ TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
     EXPECT_LT(filled - open, one / 2);
 }
 
+TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
+    LevelModels models;
+    Dress(R"({"Children": [{"Template": "Props/Block", "Scale": [2.5, 1.6, 0.8]}]})", {}, models);
+    EXPECT_FALSE(models.SinkingWalls.Shapes.empty());
+    for (const Model* stays : {&models.Floors, &models.Decks, &models.Walls})
+        EXPECT_TRUE(stays->Shapes.empty());
+}
+
 TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     Tests::Player player({160, 90});
     player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
