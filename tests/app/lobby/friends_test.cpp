@@ -107,6 +107,9 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     Use("Recruiting/Return");
     Use("Members/Left/More");
     EXPECT_FALSE(TryFind("MemberMenu/Befriend"));
+    Hit(KeyCode::Escape);
+    EXPECT_FALSE(TryFind("MemberMenu"));
+    Use("Members/Left/More");
     Use("MemberMenu/Kick");
     EXPECT_EQ(SquadSize(), 1u);
     EXPECT_FALSE(TryFind("MemberMenu"));
