@@ -19,7 +19,7 @@ constexpr float StepHeight = 0.2f;
 constexpr float YardDepth = 8; // at both ends of the ground
 constexpr float BorderDepth = 1;
 constexpr float PennantHeight = 1.7f;
-constexpr float ShortestOpening = 3;
+constexpr float ShortestOpening = 3.7f;
 constexpr float Gap = 0.1f; // between blocks that touch, at most
 
 int CountOf(float length, float piece) {
@@ -37,7 +37,6 @@ public:
 
     void Dress() {
         if (Model* look = _style.LookOf(_block)) {
-            if (Sinks(_block) && !_block.IsRound) AddPlinth();
             AddModel(_walls, *look, {});
             return;
         }
