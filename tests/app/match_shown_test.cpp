@@ -477,16 +477,20 @@ TEST(MatchShown, HisBarrelFollowsATargetAndComesStraightAheadAfterIt) {
     EXPECT_LT(isOff(match.Hero().Object().Rotation() * Math::Forward), 12);
 }
 
-TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
-    StagedMatch match("Arena", Kestrel);
-    Tests::Player& player = match.Player;
+void StandBehindTheEnemy(StagedMatch& match) {
     match.WaitForSpawn();
     match.CalmBots();
     match.Hold(Me, {-2, -4});
     match.Hold(Enemy, {-8, -4}); // with his back to him
-    player.Frames(5);
+    match.Player.Frames(5);
     match.Face({-8, 0}); // so nobody shoots
-    player.Wait(1);
+    match.Player.Wait(1);
+}
+
+TEST(MatchShown, ABlowThrowsAHeroOverFromWhereItCame) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    StandBehindTheEnemy(match);
     const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
     const glm::vec3 way = glm::normalize(enemy.Object().Position() - match.Hero().Object().Position());
     auto tilt = [&] {
@@ -552,13 +556,7 @@ TEST(MatchShown, OnlyAHeavyBlowLooksLikeOne) {
 TEST(MatchShown, AFaceIsHurtOnlyAsLongAsItHurts) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;
-    match.WaitForSpawn();
-    match.CalmBots();
-    match.Hold(Me, {-2, -4});
-    match.Hold(Enemy, {-8, -4});
-    player.Frames(5);
-    match.Face({-8, 0}); // so nobody shoots
-    player.Wait(1);
+    StandBehindTheEnemy(match);
     const CharacterRuntimeInfo& body =
         *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
     auto isHurt = [&] {
@@ -577,13 +575,7 @@ TEST(MatchShown, AFaceIsHurtOnlyAsLongAsItHurts) {
 TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
     StagedMatch match("Arena", Kestrel, ConnectType::Server);
     Tests::Player& player = match.Player;
-    match.WaitForSpawn();
-    match.CalmBots();
-    match.Hold(Me, {-2, -4});
-    match.Hold(Enemy, {-8, -4});
-    player.Frames(5);
-    match.Face({-8, 0}); // so nobody shoots
-    player.Wait(1);
+    StandBehindTheEnemy(match);
     const auto& status = player.Find<StateComponent>("Hud");
     match.SetLineDown(true);
     match.Facade().Match().Connection().TransportConnection().Disconnect();
