@@ -165,7 +165,7 @@ void RoadView::ShowRoad(const RoadEntityModel& road, std::optional<int> roadItem
     }
     if (_nextBox) {
         auto show = [this](const RoadRewardModel* box) {
-            _nextBox->Object().SetActive(box != nullptr);
+            _hasNextBox->SetValue(box != nullptr);
             if (box == nullptr) return;
             _nextBox->SetValue(box->Reward.RewardGenerator);
             _pointsToBox->SetValue(box->RemainingPoints.Peek());

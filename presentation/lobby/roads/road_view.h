@@ -51,13 +51,14 @@ private:
     Engine::Ref<ProgressBarComponent> _progressBarComponent;
     Engine::Ref<StateComponent> _premiumState;
     Engine::Ref<RoadRewardView> _nextReward; ///< where there is no list to claim from
-    Engine::Ref<ContentComponent> _nextBox;  ///< hidden when no more boxes come
+    Engine::Ref<ContentComponent> _nextBox;
+    Engine::Ref<StateComponent> _hasNextBox;
     Engine::Ref<LocaleComponent> _pointsToBox;
 
     std::optional<RoadViewModel> _model;
     Engine::DisposableList _roadDisposables;
     FIELDS_OF(RoadView, BaseContextElement, _scrollContainer, _counterComponent, _progressBarComponent,
-              _premiumState, _nextReward, _nextBox, _pointsToBox);
+              _premiumState, _nextReward, _nextBox, _hasNextBox, _pointsToBox);
 };
 
 /// Keeps a timer running toward the end of whichever road is the current one.
