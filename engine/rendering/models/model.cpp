@@ -42,6 +42,14 @@ float DetailOf(const ModelShape& shape, float detail, const glm::mat4& matrix) {
     return std::max(detail, std::min(RoundDetail * std::sqrt(scale), MostRoundSegments / std::sqrt(width)));
 }
 
+/// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it.
+MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
+    constexpr float finest = 9, widestEdge = 0.15f;
+    if (solid.Shape != Form::Torus && solid.Round < widestEdge)
+        solid.Size -= 0.6f * std::exchange(solid.Round, 0);
+    return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
+}
+
 std::string MirroredBone(std::string bone) {
     if (bone.ends_with("Right")) bone.replace(bone.size() - 5, 5, "Left");
     return bone;
@@ -151,7 +159,9 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
             const ModelShape& shape = *part.Shape;
             const auto bone = std::size_t(std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin());
             const float detail = DetailOf(shape, part.Detail * fineness, part.Matrix);
-            for (MeshVertex& vertex : data.Add(BuildSolid(shape, detail, HasCloseUp), part.Matrix)) {
+            const MeshData solid = fineness > 0 ? BuildSolid(shape, detail, HasCloseUp)
+                                                : BuildForShadow(shape, part.Detail, part.Matrix);
+            for (MeshVertex& vertex : data.Add(solid, part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
                 vertex.Gloss =
@@ -169,11 +179,12 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
 }
 
 const Mesh& Model::MeshFor(float pixelsPerMetre) const {
-    const bool isClose = HasCloseUp && pixelsPerMetre > CloseUpPixelsPerMetre;
-    std::unique_ptr<Mesh>& mesh = _meshes[isClose];
+    // What has no close-up has a mesh for coarse shadows instead.
+    const bool isSpecial = HasCloseUp ? pixelsPerMetre > CloseUpPixelsPerMetre : pixelsPerMetre == 0;
+    std::unique_ptr<Mesh>& mesh = _meshes[isSpecial];
     if (!mesh) {
         mesh = std::make_unique<Mesh>();
-        mesh->Set(Build(isClose ? 3 : 1, &mesh->Pieces));
+        mesh->Set(Build(!isSpecial ? 1 : HasCloseUp ? 3 : 0, &mesh->Pieces));
     }
     return *mesh;
 }

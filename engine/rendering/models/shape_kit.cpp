@@ -11,6 +11,7 @@ namespace Engine {
 namespace {
 
 constexpr float Pi = std::numbers::pi_v<float>;
+constexpr float PaintHeight = 0.071f; ///< what is lower is painted on a floor, and shows no side
 
 /// x is outwards, y up.
 struct ProfilePoint {
@@ -106,9 +107,14 @@ MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pi
                                 {i, i + 1, i + 1 + columns, i, i + 1 + columns, i + columns});
         }
     }
-    for (std::uint32_t i = 1; i + 1 < columns; i++) {
-        if (lids == Ends::Both) mesh.Indices.insert(mesh.Indices.end(), {0, i + 1, i});
-        if (lids != Ends::None) mesh.Indices.insert(mesh.Indices.end(), {top, top + i, top + i + 1});
+    // Every second corner is cut off, until none is left. A fan would be all slivers, which are slow to fill.
+    for (std::uint32_t step = 1; step + 1 < columns; step *= 2) {
+        for (std::uint32_t i = 0; i + step + 1 < columns; i += 2 * step) {
+            const std::uint32_t next = i + step, last = std::min(next + step, columns - 1);
+            if (lids == Ends::Both) mesh.Indices.insert(mesh.Indices.end(), {i, last, next});
+            if (lids != Ends::None)
+                mesh.Indices.insert(mesh.Indices.end(), {top + i, top + next, top + last});
+        }
     }
     return mesh;
 }
@@ -132,7 +138,7 @@ MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps
     case Form::Dome:
         profile.push_back({{radius, -half}, {0, -1}});
         AddArc(profile, {0, -half}, {radius, 2 * half}, 0, Pi / 2, quarter);
-        return Sweep(profile, plan, Ends::Both);
+        return Sweep(profile, plan, solid.Ends == Ends::Both ? Ends::Both : Ends::None);
     case Form::Torus: {
         const float band = (solid.Round > 0 ? solid.Round : solid.Size.y) / 2;
         AddArc(profile, {radius - band, 0}, {band, half}, -Pi, Pi, 4 + 2 * edgeSteps);
@@ -141,6 +147,8 @@ MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps
     case Form::Tube:
         return Sweep({{{radius, -half}, {1, 0}}, {{radius, half}, {1, 0}}}, plan, Ends::None);
     default:
+        if (solid.Ends == Ends::Top && round == 0 && half < PaintHeight / 2)
+            return Sweep({{{radius, half}, {0, 1}}}, plan, Ends::Top);
         return Sweep(RoundedSide(radius, 2 * half, round, edgeSteps, solid.Ends), plan, solid.Ends);
     }
 }
