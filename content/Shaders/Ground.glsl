@@ -3,7 +3,7 @@
 //   NOOKS   floors, with the darkness at the foot of walls, and with tiles that have seams and edges up close
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
-//           place of gloss. Those that are open are drawn by themselves, with OPEN, since what can have holes is
+//           place of gloss. Those that are open are drawn by themselves, with OPEN and CLOSE, since what can have holes is
 //           worked out even where something hides it
 #include "Vertex.glsl"
 #include "Light.glsl"
@@ -79,11 +79,11 @@ void main() {
 }
 #else
 #ifdef OPEN
-// Opens a window about him, and gives what is left of its light frame there.
-float Part() {
-    float aside = length(onSight.xy) / onSight.z * sight;
-    if (aside < window) discard;
-    return clamp(2.0 - 25.0 * (aside - window), 0.0, 1.0) * clamp(4.0 * window, 0.0, 1.0);
+// Opens a window about him, whose edge is soft and a little lighter.
+void Part() {
+    float left = 3.0 * (length(onSight.xy) / onSight.z * sight - window);
+    Thin(left);
+    pixel = vec4(mix(pixel.rgb, vec3(1.0), 0.4 * clamp(1.5 - left, 0.0, 1.0)), solid);
 }
 #endif
 
@@ -148,7 +148,7 @@ void main() {
     vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
     pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
 #ifdef OPEN
-    pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.7 * Part());
+    Part();
 #endif
 }
 #endif

@@ -1,14 +1,14 @@
 // What lies beyond a level: lit for each vertex, and never in shadow. A tree that stands closer to the eye than the
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it.
-//   SLIM    posts and garlands, of which only those points dissolve that are before him, or close to the eye
+//   WHOLE   of what hangs in the air so much is _Left
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
-#ifdef SLIM
-BETWEEN vec4 onSight; // and metres to him
+#ifdef WHOLE
+uniform float _Left;
 #else
 BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
 #endif
@@ -16,7 +16,7 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
-#ifdef SLIM
+#ifdef WHOLE
     albedo = mix(albedo, Calm.rgb, Calm.a * (1.0 - traits.y)); // they hang between the camera and the fight
 #endif
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.35); // air between brightens shade most
@@ -25,8 +25,8 @@ void main() {
     float air = 0.33 * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
     shown = mix(albedo * mix(light, vec3(1.0), traits.y), FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
-#ifdef SLIM
-    onSight = vec4(OnSight(world), distance(LocalCharacterPos, Eye));
+#ifdef WHOLE
+    if (_Left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
@@ -34,9 +34,8 @@ void main() {
 }
 #else
 void main() {
-#ifdef SLIM
-    float aside = length(onSight.xy / onSight.z * vec2(1.0, 0.6)) * onSight.w, away = onSight.z * onSight.w;
-    Thin(min(max(0.8 * aside - 1.6, 10.0 * onSight.z - 8.5), 0.5 * away - 1.25));
+#ifdef WHOLE
+    Thin(_Left);
 #else
     Dissolve(0.92, beforeFoot);
 #endif

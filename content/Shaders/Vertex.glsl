@@ -81,9 +81,9 @@ uniform float ClearTo;
 // if each point says how far the body reaches before it.
 float Left(float end, float before) { return ((1.0 / gl_FragCoord.w - before) / ClearTo - end) / (1.0 - end); }
 float Woven(vec2 place) { return fract(place.x * 0.5 + place.y * place.y * 0.75); }
-// Leaves ever fewer points of each four.
+// Leaves ever fewer points of each four, and then none: a single one would be seen as a dot.
 void Thin(float left) {
-    if (left < Woven(floor(gl_FragCoord.xy)) + 0.12) discard;
+    if (left < max(Woven(floor(gl_FragCoord.xy)), 0.25) + 0.12) discard;
     if (left < 1.0) solid = 0.5;
 }
 void Dissolve(float end, float before) { Thin(Left(end, before)); }

@@ -19,7 +19,6 @@ constexpr float StepHeight = 0.2f;
 constexpr float YardDepth = 8; // at both ends of the ground
 constexpr float BorderDepth = 1;
 constexpr float PennantHeight = 1.7f;
-constexpr float ShortestOpening = 3.7f;
 constexpr float Gap = 0.1f; // between blocks that touch, at most
 
 int CountOf(float length, float piece) {
@@ -32,8 +31,8 @@ public:
     BlockDresser(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
                  LevelModels& models)
         : _number(int(number)), _block(blocks[number]), _size(_block.Size), _blocks(blocks), _style(style),
-          _models(models), _walls(Sinks(_block) ? models.SinkingWalls : models.Walls),
-          _flags(Sinks(_block) ? models.Pennants : models.Flags) {}
+          _models(models), _walls(Sinks(_block) ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
+          _flags(Sinks(_block) ? models.Pennants : models.Garlands[_block.Foot.z > 0]) {}
 
     void Dress() {
         if (Model* look = _style.LookOf(_block)) {
@@ -104,9 +103,9 @@ private:
     }
 
     void AddTiles(Model& model, glm::vec2 area, const char* light, const char* dark) {
-        // Askew platforms run into others that are as high.
+        // Askew platforms run into others that are as high, and end at the tiles of those.
         const bool isAskew = std::abs(std::remainder(_block.Yaw, 90.f)) > 1;
-        const glm::vec3 above(0, isAskew ? 0.022f : 0.015f, 0);
+        const glm::vec3 above(0, isAskew ? 0.008f : 0.015f, 0);
         if (_block.IsRound) {
             Add(model, Form::Cylinder, {area.x, 0.03f, area.x}, above + glm::vec3(0, _size.y - 0.015f, 0),
                 light);
@@ -395,12 +394,13 @@ const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
 }
 
 bool Sinks(const LevelBlock& block) {
-    return block.Is == Pillar || (block.Is == Wall && block.Size.x < ShortestOpening);
+    return block.Is == Pillar || block.Is == Wall;
 }
 
 LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style) {
     LevelBlock seen = block;
     if (const Model* look = style.LookOf(block)) {
+        if (Sinks(block)) seen.Size.y = 0; // its look may be lower than what stops heroes
         for (const Model::Bone& part : look->Bones()) {
             const glm::vec3 reach = glm::max(-part.Bounds.Min, part.Bounds.Max);
             seen.Size = glm::max(seen.Size, reach * glm::vec3(2, 1, 2));

@@ -64,12 +64,15 @@ struct LevelModels {
     Engine::Model Ground;
     Engine::Model Floors; ///< what else always stays
     Engine::Model Decks;  ///< what platforms have on top
-    Engine::Model Walls, Flags;
-    Engine::Model SinkingWalls, Pennants; ///< with a bone for each block that sinks, called by its number
+    Engine::Model Walls;
+    std::array<Engine::Model, 2> Garlands; ///< on the outer walls, south and north
+    /// With a bone for each block that sinks, called by its number.
+    std::array<Engine::Model, 2> SinkingWalls; ///< west and east, or they would have too many
+    Engine::Model Pennants;
 };
 
-/// Pillars and short walls sink where they would hide the player's hero, since a window would leave slivers
-/// of them.
+/// What stands on the floor sinks where it would hide the player's hero, since a window would leave pieces of
+/// it.
 bool Sinks(const LevelBlock& block);
 
 /// How large it is to the eye.

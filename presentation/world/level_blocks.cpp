@@ -20,7 +20,7 @@ LevelBlock::Kind KindOfBox(const glm::vec3& size) {
     const auto [narrow, wide] = std::minmax(size.x, size.z);
     if (size.y > Vast) return Border;
     if (narrow > Vast) return Ground;
-    if (narrow > WidestWall) return Platform;
+    if (narrow > WidestWall || narrow > 1.5f * size.y) return Platform;
     return wide < 1.3f * narrow && size.y > wide ? Pillar : Wall;
 }
 

@@ -19,8 +19,8 @@ constexpr float TexelsPerMetre = 4;
 constexpr float HeightSteps = 64; // a metre
 constexpr int MostBlocks = 256;   // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
-constexpr float SinkingTime = 0.3f;
-constexpr float CrowdingDistance = 2; // metres from the camera
+constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
+constexpr float CrowdingDistance = 2, LandmarkDistance = 5; // metres from the camera
 
 /// To the right of who looks that way.
 glm::vec3 Beside(const glm::vec3& look) {
@@ -91,6 +91,9 @@ void LevelDressing::OnCreate() {
         DressBlock(i, blocks, *this, _models);
         _obstacles.push_back({SeenBlock(blocks[i], *this), MotionOf(blocks[i])});
     }
+    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
+        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
+            Hang(*renderer, LandmarkDistance);
     if (Floor) _models.Floors.Shapes.emplace_back().Model = Floor;
     if (Scenery) _scenery.Shapes.emplace_back().Model = Scenery;
 
@@ -98,7 +101,8 @@ void LevelDressing::OnCreate() {
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     MeshRenderer &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
-                 &sinkingWalls = Show(_models.SinkingWalls, "Walls", Shadows::On),
+                 &westWalls = Show(_models.SinkingWalls[0], "Walls", Shadows::On),
+                 &eastWalls = Show(_models.SinkingWalls[1], "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On);
     auto carve = [](MeshRenderer& floor, const TileRelief& tiles) {
         floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, tiles.Edge, tiles.Depth});
@@ -106,13 +110,14 @@ void LevelDressing::OnCreate() {
     carve(ground, GroundTiles);
     carve(decks, DeckTiles);
     _floors = {&ground, &Show(_models.Floors, "Floors", Shadows::Off), &decks};
-    Show(_models.Flags, "Garlands", Shadows::Off);
+    for (Model& garland : _models.Garlands)
+        Hang(Show(garland, "Garlands", Shadows::Off), 0); // seen from above they hide nothing
     Show(_scenery, "Scenery", Shadows::Off);
 
-    pennants.Overrides.SetFloat("ClearTo", 3); // they sink before they hide him
+    pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (std::size_t i = 0; i < blocks.size(); i++) {
         if (!Sinks(blocks[i])) continue;
-        for (MeshRenderer* renderer : {&sinkingWalls, &pennants})
+        for (MeshRenderer* renderer : {blocks[i].Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
             _obstacles[i].Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
     _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
@@ -121,13 +126,25 @@ void LevelDressing::OnCreate() {
         feet[i] = static_cast<std::uint8_t>(255 * glm::clamp(1 - blocks[i].Foot.y / 4, 0.f, 1.f) + 0.5f);
     _feet = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
     _feet->Write({0, 0}, {MostBlocks, 1}, feet);
-    for (MeshRenderer* renderer : {&walls, &sinkingWalls, &decks}) {
+    for (MeshRenderer* renderer : {&walls, &westWalls, &eastWalls, &decks}) {
         renderer->Overrides.SetTexture("_Windows", _windows.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
     _opening = {{&walls, Assets::Load<Material>("Materials/OpenWalls")},
                 {&decks, Assets::Load<Material>("Materials/OpenDecks")}};
     DrawMaps(blocks);
+}
+
+void LevelDressing::Hang(MeshRenderer& renderer, float clearTo) {
+    const Bounds bounds = renderer.WorldBounds();
+    if (bounds.IsEmpty()) return;
+    // Like a gate, a little wider than it is, and higher than any eye.
+    glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
+    auto [narrow, wide] = size.x < size.z ? std::tie(size.x, size.z) : std::tie(size.z, size.x);
+    narrow = std::max(narrow / 2, 1.f);
+    wide += 1;
+    _garlands.push_back(
+        {&renderer, {.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z}, .Size = size}, clearTo});
 }
 
 MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Shadows shadows) {
@@ -178,6 +195,12 @@ void LevelDressing::OnLateUpdate() {
         isDown ? std::array{OnSight(eye, hero, {0.8f, 0.2f}), OnSight(eye, hero, {-0.8f, 0.2f})}
                : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.7f})};
     const std::array halves{OnSight(eye, hero, {0.15f, 0}), OnSight(eye, hero, {-0.15f, 0})};
+    for (Garland& garland : _garlands) {
+        const bool isInTheWay = hasHero && (garland.Place.Hides(eye, hero) ||
+                                            garland.Place.DistanceTo({eye.x, eye.z}) < garland.ClearTo);
+        garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, FrameTime() / FadingTime);
+        garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
+    }
     auto hidesHero = [&](const Obstacle& obstacle) {
         const LevelBlock& block = obstacle.Block;
         auto hides = [&](const glm::vec3& part) { return block.Hides(eye, part); };

@@ -35,6 +35,15 @@ private:
         std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead
     };
 
+    /// What hangs in the air. It fades as a whole.
+    struct Garland {
+        Engine::MeshRenderer* Renderer;
+        LevelBlock Place;
+        float ClearTo; ///< metres from the eye
+        float Left = 1;
+    };
+
+    void Hang(Engine::MeshRenderer& renderer, float clearTo);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
     /// Whether he lies on the floor, knocked down or dead.
     bool IsDown(const glm::vec3& hero) const;
@@ -44,6 +53,7 @@ private:
     LevelModels _models;
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
+    std::vector<Garland> _garlands;
     std::unique_ptr<Engine::Texture> _openness, _heights, _windows, _feet;
     std::vector<Engine::MeshRenderer*> _floors;
     /// What has blocks that open, and the material for these.

@@ -215,7 +215,7 @@ TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
 TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
     LevelModels models;
     Dress(R"({"Children": [{"Template": "Props/Block", "Scale": [2.5, 1.6, 0.8]}]})", {}, models);
-    EXPECT_FALSE(models.SinkingWalls.Shapes.empty());
+    EXPECT_FALSE(models.SinkingWalls[0].Shapes.empty());
     for (const Model* stays : {&models.Floors, &models.Decks, &models.Walls})
         EXPECT_TRUE(stays->Shapes.empty());
 }
@@ -317,11 +317,12 @@ TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
         glm::vec3 Hero;
         float Yaw; // from behind him
         glm::ivec2 Before, Below;
+        bool GoesAsAWhole;
     };
     // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
-    // -22 and 0.
-    for (const Look& look :
-         {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}, {84, 19}}, {{-21, 1, -2.2f}, 39.9f, {88, 49}, {88, 23}}}) {
+    // -22 and 0, which sinks.
+    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}, {84, 19}, false},
+                             {{-21, 1, -2.2f}, 39.9f, {88, 49}, {88, 23}, true}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
         eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
@@ -333,7 +334,7 @@ TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
         EXPECT_TRUE(isLawn(look.Before));
-        EXPECT_FALSE(isLawn(look.Below)) << "it doesn't hide him";
+        EXPECT_EQ(isLawn(look.Below), look.GoesAsAWhole) << "it doesn't hide him";
         globals.Remove("LocalCharacterPos");
         player.Wait(0.5);
     }
@@ -382,24 +383,28 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
     }
 }
 
-TEST(LevelDressing, APostIsGlassOnlyWhereItHidesThePlayersHero) {
+TEST(LevelDressing, AGarlandGoesAsAWholeWhileItHangsBeforeThePlayersHero) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(Park);
     ShaderValues& globals = MainStage().Globals;
     globals.SetFloat("ClearTo", 6.5f);
     const glm::vec3 post(3.39f, 2.2f, 20.5f); // of the garland on the outer wall
-    for (auto [aside, isGlass] : {std::pair(0.f, true), {3.f, false}, {-3.f, false}}) {
+    for (float aside : {0.f, 3.f, -3.f}) {
         const glm::vec3 hero(post.x + aside, 1, 18);
         eye.LocalPosition = hero + glm::vec3(0, 3.4f, 8.4f);
         eye.LocalRotation = Math::FromEuler({22, 180, 0});
+        auto isGlass = [&] {
+            player.Wait(0.5);
+            const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(post)));
+            const Color seen = player.Picture().At(pixel.x, pixel.y);
+            return seen.G > 1.2f * std::max(seen.R, seen.B);
+        };
+        EXPECT_FALSE(isGlass()) << aside;
         globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
-        player.Wait(0.5);
-        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(post)));
-        const Color seen = player.Picture().At(pixel.x, pixel.y);
-        EXPECT_EQ(seen.G > 1.2f * std::max(seen.R, seen.B), isGlass) << aside << ": " << seen.ToHex();
+        EXPECT_TRUE(isGlass()) << aside;
+        globals.Remove("LocalCharacterPos");
     }
-    globals.Remove("LocalCharacterPos");
     globals.Remove("ClearTo");
 }
 
