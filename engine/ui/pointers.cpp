@@ -50,6 +50,8 @@ void Send(const Ref<SceneObject>& object, void (Handler::*receive)(const Pointer
 } // namespace
 
 void Pointers::Update() {
+    const FrameClock& clock = MainLoop().Clock;
+    _clock += std::min(clock.RealDeltaTime, clock.MaximumDeltaTime);
     UpdateMouse();
     UpdateFingers();
 }
@@ -125,19 +127,18 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
 }
 
 bool Pointers::IsStray(const Pointer& pointer) {
-    double now = MainLoop().Clock.RealTime;
     bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
     double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
     if (std::exchange(_row.HasPageGone, false) && !IsSameKey(_row.Target.Get(), pointer.Under.Get()))
         rest = PageRest;
-    if (!isNear || now - _row.WentOn > rest) _row = {.Place = pointer.Event.Position};
+    if (!isNear || _clock - _row.WentOn > rest) _row = {.Place = pointer.Event.Position};
     _row.Presses++;
-    _row.WentOn = now;
+    _row.WentOn = _clock;
 
-    if (_row.IsSpent && now - _row.LastCounted < DoubleClickTime) return true;
+    if (_row.IsSpent && _clock - _row.LastCounted < DoubleClickTime) return true;
     if (!IsRowsTarget(pointer.Under.Get())) return true;
     _row.IsSpent = false;
-    _row.LastCounted = now;
+    _row.LastCounted = _clock;
     return false;
 }
 
@@ -190,7 +191,7 @@ void Pointers::Drag(Pointer& pointer) {
 
 void Pointers::Release(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
-    _row.WentOn = MainLoop().Clock.RealTime;
+    _row.WentOn = _clock;
     Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
                      dragged = std::exchange(pointer.Dragged, {});
     bool isClick = pressed.Get() == Nearest<IPressHandler>(pointer.Under.Get());

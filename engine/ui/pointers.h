@@ -126,7 +126,7 @@ private:
 
     std::function<Target(glm::vec2)> _findTarget;
     std::map<int, Pointer> _pointers;
-    /// Of presses at one place, without a rest. Its times are real ones.
+    /// Of presses at one place, without a rest. Its times are of _clock.
     struct Row {
         glm::vec2 Place{0};
         int Presses = 0;
@@ -135,6 +135,7 @@ private:
         bool HasTarget = false, IsBesideInterface = false;
         Ref<SceneObject> Target; ///< the first thing that it has pressed
     } _row;
+    double _clock = 0; ///< real time, but a frame that hangs doesn't part the clicks of a double click
     bool _isLastPressIgnored = false;
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;

@@ -76,7 +76,8 @@ Player::~Player() {
     Ui::MainInterface().ClearInput();
     for (Scene* scene : Scenes::Loaded())
         Scenes::Unload(*scene);
-    MainLoop().Step(1); // or the next player's first click could make a double click of the last
+    for (int i = 0; i < 10; i++)
+        MainLoop().Step(0.1); // or the next player's first click could make a double click of the last
     Log::RemoveListener(_state->LogListener);
     for (const std::string& part : _state->ExpectedErrors) {
         auto fits = [&](const std::string& line) { return line.find(part) != line.npos; };

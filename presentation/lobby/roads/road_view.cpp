@@ -119,12 +119,13 @@ void RoadView::Init(const RoadViewModel& model, std::optional<int> roadItemIndex
 
 namespace {
 
-/// The first that isn't reached yet.
+/// The first that can still be won.
 const RoadRewardModel* NextBox(const RoadEntityModel& road) {
     for (const auto& element : road.RoadElements()) {
         const auto* level = dynamic_cast<const RoadLevelModel*>(element.get());
         if (level && level->Reward.Reward.Type == RewardDescriptionType::RewardGeneratorLink &&
-            level->Reward.RemainingPoints.Get() > 0)
+            level->Reward.RemainingPoints.Get() > 0 &&
+            level->Reward.CurrentState.Get() != RoadRewardState::Claimed)
             return &level->Reward;
     }
     return nullptr;

@@ -2,6 +2,7 @@
 
 #include "engine/input/desktop.h"
 #include "engine/input/simulated_input.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/scroll_view.h"
@@ -81,6 +82,7 @@ TEST_F(PointersTest, ADoubleClickDoesntReachWhatItsFirstClickHasBrought) {
     Show(Button + R"(, {"Name": "Aside", "Rect": "x 200 size 100", "Image": {}, "PointerWitness": {}})");
     Click("Button");
     MainInterface().Pointers.IgnoreSecondPress();
+    MainLoop().Step(0.7); // what has been brought takes its time
     Click("Button");
     EXPECT_EQ(Heard(), "enter down up click ");
     Click("Aside");
