@@ -39,9 +39,13 @@ void MatchService::Dispose() {
     _tasks.Clear();
 }
 
+IMatchmakingLogic& MatchService::StartedLogic() const {
+    if (!_started) return CurrentLogic();
+    return GetMatchmaking(*_started == MatchmakingType::Server ? ConnectType::Server : ConnectType::Local);
+}
+
 void MatchService::StartMatchmaking() {
-    _tasks.Start(IsLocalMatchmaking() ? Start(ConnectType::Local, MatchmakingType::Tutorial)
-                                      : Start(ConnectType::Server, MatchmakingType::Server));
+    _tasks.Start(Start(IsLocalMatchmaking() ? MatchmakingType::Tutorial : MatchmakingType::Server));
 }
 
 void MatchService::StartTrainingMatch(int levelId) {
@@ -49,18 +53,17 @@ void MatchService::StartTrainingMatch(int levelId) {
         _matchmaking.SetLevel(levelId);
         if (_squad.IsSquad()) SetReady(false); // or his squad finds a match that he can't enter
     }
-    _tasks.Start(Start(ConnectType::Local, MatchmakingType::Training));
+    _tasks.Start(Start(MatchmakingType::Training));
 }
 
-Task<> MatchService::Start(ConnectType connect, MatchmakingType type) {
+Task<> MatchService::Start(MatchmakingType type) {
     if (_latest != Idle)
         co_return ReportError(
             fmt::format("Error state from start matchmaking current state ={0}", EnumText(_latest)));
     SetState(Starting);
-    _started = connect;
-    _isPractice = type == MatchmakingType::Training;
+    _started = type;
     _waitFoundTask.emplace(); // before the logic, which may have a match at once
-    bool hasStarted = co_await GetMatchmaking(connect).Start(type);
+    bool hasStarted = co_await StartedLogic().Start(type);
     if (hasStarted) {
         if (_latest == Starting || _latest == Idle) SetState(Searching);
     } else {
@@ -71,9 +74,9 @@ Task<> MatchService::Start(ConnectType connect, MatchmakingType type) {
 
 Engine::Signal<IMatchMetaProvider*> MatchService::StartTutorialMatch(int tutorialId) {
     _matchmaking.SetTutorial(tutorialId);
-    _started = ConnectType::Local;
+    _started = MatchmakingType::Tutorial;
     auto found = _waitFoundTask.emplace();
-    StartIn(_tasks, GetMatchmaking(ConnectType::Local).Start(MatchmakingType::Tutorial));
+    StartIn(_tasks, StartedLogic().Start(MatchmakingType::Tutorial));
     return found;
 }
 
@@ -84,8 +87,7 @@ Task<bool> MatchService::Stop() {
         co_return true;
     }
     SetState(Stopping);
-    IMatchmakingLogic& logic = _started ? GetMatchmaking(*_started) : CurrentLogic();
-    bool hasStopped = co_await logic.Stop();
+    bool hasStopped = co_await StartedLogic().Stop();
     // A match that was found meanwhile is why it couldn't be stopped.
     if (hasStopped || _latest == Stopping) SetState(hasStopped ? Idle : Searching);
     if (!hasStopped) ReportError("Error during stop matchmaking");
@@ -105,7 +107,7 @@ Task<> MatchService::CheckInNextFrame() {
 
 Task<> MatchService::CheckCurrentMatch() {
     // The backend knows nothing of a match in this process, and would call it over.
-    if (IsLocalMatchmaking() || _started == ConnectType::Local) co_return;
+    if (StartedLogic().IsLocalMatchmaking()) co_return;
     co_await CurrentLogic().CheckCurrentMatch();
 }
 
@@ -125,9 +127,10 @@ Task<> MatchService::ShowFound(float waitTime) {
 
 void MatchService::SetMatchmakingState(float waitTime, MatchmakingState state, IMatchMetaProvider* provider) {
     _waitTime = waitTime;
-    if (state == Idle && _started == ConnectType::Local) return; // the answer to a check from before
+    const bool isHere = _started && *_started != MatchmakingType::Server;
+    if (state == Idle && isHere) return; // the answer to a check from before
     // One that was begun before a restart is his own, unless it is his squad's.
-    if (state == Searching && !_started && !_squad.IsSquad()) _started = ConnectType::Server;
+    if (state == Searching && !_started && !_squad.IsSquad()) _started = MatchmakingType::Server;
     SetState(state);
     if (state != Idle && !_waitFoundTask) _waitFoundTask.emplace();
     if (state == Active) Engine::Signal(*_waitFoundTask).Complete(provider);
@@ -143,10 +146,7 @@ void MatchService::SetState(MatchmakingState state) {
     ClientHandlerUtility::Trace(fmt::format("Match service state = {0}", EnumText(state)),
                                 ClientLogType::MatchService);
     _latest = state;
-    if (state == Idle) {
-        _started.reset();
-        _isPractice = false;
-    }
+    if (state == Idle) _started.reset();
     MainLoop().Post([alive = std::weak_ptr(_alive), state] {
         if (auto self = alive.lock()) (*self)->Show(state);
     });

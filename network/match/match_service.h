@@ -24,7 +24,7 @@ public:
     const Engine::Observable<bool>& ConnectionIsStable() const { return _connectionIsStable; }
     bool IsLocalMatchmaking() const { return CurrentLogic().IsLocalMatchmaking(); }
     /// What is looked for, or running, is a training match.
-    bool IsPractice() const { return _isPractice; }
+    bool IsPractice() const { return _started == MatchmakingType::Training; }
     /// Of the last finished match, until the next is found. May be null.
     const std::shared_ptr<const MatchResult>& LastMatchResult() const { return _lastMatchResult; }
 
@@ -53,7 +53,8 @@ private:
     IMatchmakingLogic& CurrentLogic() const {
         return GetMatchmaking(_localConnect ? ConnectType::Local : ConnectType::Server);
     }
-    Engine::Task<> Start(ConnectType connect, MatchmakingType type);
+    IMatchmakingLogic& StartedLogic() const;
+    Engine::Task<> Start(MatchmakingType type);
     Engine::Task<bool> Stop();
     Engine::Task<> EndOwnSearch();
     Engine::Task<> ShowFound(float waitTime);
@@ -65,8 +66,7 @@ private:
     ISquadListener& _squad;
     const bool _localConnect;
     std::map<ConnectType, IMatchmakingLogic*> _matchmakingLogics;
-    std::optional<ConnectType> _started; // by the player alone, until the state is Idle again
-    bool _isPractice = false;            // until then, too
+    std::optional<MatchmakingType> _started; // by the player alone, until the state is Idle again
 
     MatchmakingState _latest = MatchmakingState::Idle; // which the shown state follows
     Engine::Property<MatchmakingState> _state;
