@@ -60,13 +60,13 @@ const IPerkParamProvider* PerkParams(const ContentService& content) {
 /// A hero as he goes into a match.
 class HeroWithPerks final : public IMatchHeroParamProvider {
 public:
-    /// Only the perk of that ability counts, if there is one.
+    /// With an ability, only its own perk counts.
     HeroWithPerks(const IMatchHeroParamProvider& hero, const HeroSlotsModel& slots,
                   std::optional<int> abilityId, const IPerkParamProvider& perks)
         : _hero(hero) {
         for (const SlotModel* slot : slots.OrderedSlots()) {
             const PerkModel* perk = slot->SelectedPerk.Get();
-            if (!perk || slot->AbilityId != abilityId.value_or(slot->AbilityId)) continue;
+            if (!perk || (abilityId && slot->AbilityId != *abilityId)) continue;
             for (auto [type, factor] : perks.GetModifiers(perk->Static.Id, slot->Level.Get()))
                 _factors.try_emplace(type, 1.0f).first->second *= factor;
         }
@@ -87,104 +87,79 @@ private:
     std::map<PerkModifierType, float> _factors;
 };
 
-int ShownLevel(const HeroModel& hero, bool awaitAnimation) {
-    return std::max(hero.Level.Peek(), 1) - (awaitAnimation ? 1 : 0);
-}
-
 } // namespace
 
 void MatchParamComponent::Data::SetActive(bool isActive) const {
     if (Content) Content->Object().SetActive(isActive);
 }
 
-const IMatchHeroParamProvider* MatchParamComponent::Begin(const HeroModel& hero) {
-    _isReadyForUpgrade = [&hero] { return hero.UpgradeState.Peek() == HeroUpgradeState::Ready; };
-    TrySet(_state, "Init");
-    Disposables.Dispose();
-    for (const Data& row : _params)
-        row.SetActive(false);
-    return Use<ContentService>().PresentationConfigs().GetConfig(hero.Id).Find<IMatchHeroParamProvider>();
-}
-
-MatchParamComponent::Data& MatchParamComponent::OpenRow(std::size_t index, const MatchParamData& param) {
-    Data& row = _params[index];
-    row.SetActive(true);
-    if (row.Title) row.Title->Object().SetActive(true);
-    TrySet(row.Content, param.Id);
-    return row;
-}
-
-void MatchParamComponent::Fill(Data& row, const HeroModel& hero, bool awaitAnimation,
-                               const Figure& figure) const {
-    int level = ShownLevel(hero, awaitAnimation);
-    auto [value, gain] = figure(level);
-    std::tie(row.NewValue, row.NewNextValue) =
-        awaitAnimation ? figure(level + 1) : std::pair<LocaleArgument, LocaleArgument>(0, 0);
-    row.Value->SetValue(value);
-    if (!row.NextValue) return;
-    row.NextValue->Object().SetActive(awaitAnimation || _isReadyForUpgrade());
-    row.NextValue->SetValue(gain);
-}
-
-void MatchParamComponent::FollowPerks(
-    const Data& row, const HeroModel& hero, std::optional<int> abilityId,
-    const IMatchHeroParamProvider& provider,
-    std::function<MatchParams::Range(const IMatchHeroParamProvider&)> figure) {
-    const IPerkParamProvider* perks = PerkParams(Use<ContentService>());
-    if (!row.PerkGain || !perks) return;
-    Disposables += Following(
-        [=, &provider, &slots = *Use<PerksModel>().GetHeroSlots(hero.Id)] {
-            return MatchParams::SubtractValues(figure(HeroWithPerks(provider, slots, abilityId, *perks)),
-                                               figure(provider));
-        },
-        [label = row.PerkGain](MatchParams::Range gain) {
-            label->Object().SetActive(gain != MatchParams::Range());
-            label->SetValue(MatchParams::CombineValue(gain));
-        });
-}
-
 void MatchParamComponent::SetHeroValue(const HeroModel& hero, const Params& matchParams,
                                        bool awaitAnimation) {
-    const IMatchHeroParamProvider* provider = Begin(hero);
-    for (std::size_t i = 0; provider && i < std::min(_params.size(), matchParams.size()); i++) {
-        MatchParamType type = matchParams[i].Type;
-        Data& row = OpenRow(i, matchParams[i]);
-        Fill(row, hero, awaitAnimation, [&](int level) {
-            float value = provider->GetValue(type, level);
-            return std::pair(value, provider->GetValue(type, level + 1) - value);
-        });
-        FollowPerks(row, hero, {}, *provider,
-                    [type, level = ShownLevel(hero, awaitAnimation)](const IMatchHeroParamProvider& from) {
-                        float value = from.GetValue(type, level);
-                        return MatchParams::ToIntTuple({value, value});
-                    });
-    }
+    SetRows(hero, {}, matchParams, awaitAnimation, [](MatchParamType type) {
+        return [type](const IMatchHeroParamProvider& from, int level) {
+            float value = from.GetValue(type, level);
+            return std::pair(value, value);
+        };
+    });
 }
 
 void MatchParamComponent::SetAbilityValue(const HeroModel& hero, int abilityId, const Params& matchParams,
                                           bool awaitAnimation) {
-    using namespace MatchParams;
-    const IMatchHeroParamProvider* heroProvider = Begin(hero);
     TrySet(_content, abilityId);
     auto providers = Use<ContentService>()
                          .PresentationConfigs()
                          .GetConfig(abilityId)
                          .FindAll<IMatchAbilityParamProvider>();
-    for (std::size_t i = 0; heroProvider && i < std::min(_params.size(), matchParams.size()); i++) {
-        Data& row = OpenRow(i, matchParams[i]);
-        for (const IMatchAbilityParamProvider* provider : providers) {
-            if (provider->Type() != matchParams[i].Type) continue;
-            Fill(row, hero, awaitAnimation, [&](int level) {
-                Range value = ToIntTuple(provider->GetValue(*heroProvider, level));
-                Range next = ToIntTuple(provider->GetValue(*heroProvider, level + 1));
-                return std::pair(CombineValue(value), CombineValue(SubtractValues(next, value)));
-            });
-            FollowPerks(
-                row, hero, abilityId, *heroProvider,
-                [provider, level = ShownLevel(hero, awaitAnimation)](const IMatchHeroParamProvider& from) {
-                    return ToIntTuple(provider->GetValue(from, level));
-                });
+    SetRows(hero, abilityId, matchParams, awaitAnimation, [&](MatchParamType type) {
+        Figure figure;
+        for (const IMatchAbilityParamProvider* provider : providers)
+            if (provider->Type() == type)
+                figure = std::bind_front(&IMatchAbilityParamProvider::GetValue, provider);
+        return figure;
+    });
+}
+
+void MatchParamComponent::SetRows(const HeroModel& hero, std::optional<int> abilityId,
+                                  const Params& matchParams, bool awaitAnimation,
+                                  FunctionRef<Figure(MatchParamType)> figureOf) {
+    using namespace MatchParams;
+    const auto& content = Use<ContentService>();
+    _isReadyForUpgrade = [&hero] { return hero.UpgradeState.Peek() == HeroUpgradeState::Ready; };
+    TrySet(_state, "Init");
+    Disposables.Dispose();
+    for (const Data& row : _params)
+        row.SetActive(false);
+    const auto* provider = content.PresentationConfigs().GetConfig(hero.Id).Find<IMatchHeroParamProvider>();
+    const int level = std::max(hero.Level.Peek(), 1) - (awaitAnimation ? 1 : 0);
+    for (std::size_t i = 0; provider && i < std::min(_params.size(), matchParams.size()); i++) {
+        Data& row = _params[i];
+        row.SetActive(true);
+        if (row.Title) row.Title->Object().SetActive(true);
+        TrySet(row.Content, matchParams[i].Id);
+        Figure figure = figureOf(matchParams[i].Type);
+        if (!figure) continue;
+
+        const Range value = ToIntTuple(figure(*provider, level)),
+                    next = ToIntTuple(figure(*provider, level + 1)),
+                    after = ToIntTuple(figure(*provider, level + 2));
+        row.Value->SetValue(CombineValue(value));
+        row.NewValue = awaitAnimation ? CombineValue(next) : 0;
+        row.NewNextValue = awaitAnimation ? CombineValue(SubtractValues(after, next)) : 0;
+        if (row.NextValue) {
+            row.NextValue->Object().SetActive(awaitAnimation || _isReadyForUpgrade());
+            row.NextValue->SetValue(CombineValue(SubtractValues(next, value)));
         }
+        const IPerkParamProvider* perks = PerkParams(content);
+        if (!row.PerkGain || !perks) continue;
+        Disposables += Following(
+            [=, &slots = *Use<PerksModel>().GetHeroSlots(hero.Id)] {
+                HeroWithPerks equipped(*provider, slots, abilityId, *perks);
+                return SubtractValues(ToIntTuple(figure(equipped, level)), value);
+            },
+            [label = row.PerkGain](Range gain) {
+                label->Object().SetActive(gain != Range());
+                label->SetValue(CombineValue(gain));
+            });
     }
 }
 

@@ -55,16 +55,12 @@ private:
 
         LocaleArgument NewValue, NewNextValue;
     };
-    /// A figure at a level, and what the step from that level adds.
-    using Figure = std::function<std::pair<LocaleArgument, LocaleArgument>(int level)>;
+    /// The least and the most at a level.
+    using Figure = std::function<std::pair<float, float>(const IMatchHeroParamProvider& hero, int level)>;
 
-    /// Switches all rows off. Null when the hero's template has no figures.
-    const IMatchHeroParamProvider* Begin(const HeroModel& hero);
-    Data& OpenRow(std::size_t index, const MatchParamData& param);
-    void Fill(Data& row, const HeroModel& hero, bool awaitAnimation, const Figure& figure) const;
-    void FollowPerks(const Data& row, const HeroModel& hero, std::optional<int> abilityId,
-                     const IMatchHeroParamProvider& provider,
-                     std::function<MatchParams::Range(const IMatchHeroParamProvider&)> figure);
+    /// A row without a figure keeps its labels.
+    void SetRows(const HeroModel& hero, std::optional<int> abilityId, const Params& matchParams,
+                 bool awaitAnimation, Engine::FunctionRef<Figure(MatchParamType)> figureOf);
 
     Engine::Ref<ContentComponent> _content;
     std::vector<Data> _params;
