@@ -13,7 +13,7 @@ struct MeshVertex {
     std::uint8_t Gloss = 0;
     std::uint8_t Unlit = 0;
     std::uint8_t Team = 0;  ///< how much of _TeamColor it takes
-    std::uint8_t Index = 0; ///< of its bone, or of a particle's look
+    std::uint8_t Index = 0; ///< of its bone
     glm::vec2 Uv{0};        ///< on a solid of a model, x and z of that model's middle instead
 };
 

@@ -489,8 +489,9 @@ TEST_F(ShipTest, AnItemIsPutIntoARoomAndSetDown) {
 }
 
 TEST_F(ShipTest, EscapeClosesABubbleBeforeItAsksAboutQuitting) {
-    for (const char* bubble : {"PlayInfo/Tip", "Tooltip"}) {
-        Hover(bubble == std::string("Tooltip") ? "LobbyScreen/Training" : "LobbyScreen/PlayInfo");
+    for (auto [key, bubble] :
+         {std::pair("LobbyScreen/PlayInfo", "PlayInfo/Tip"), {"LobbyScreen/Training", "Tooltip"}}) {
+        Hover(key);
         Wait(0.3);
         EXPECT_TRUE(Sees(bubble));
         Back();
