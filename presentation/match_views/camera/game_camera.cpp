@@ -77,7 +77,7 @@ void GameCameraViewComponent::Init() {
     _forceImmediateUpdate = true;
     Follow(start, _zoomParams);
     Join(UpdateGroup::Camera, [this, target] {
-        if (!EnableCamera()) return;
+        if ((Facade().Match().GetResult() && TakeLastLook()) || !EnableCamera()) return;
         ZoomParams zoom = target()->ZoomParams;
         if (_player.Last<"State">() != PlayerState::Live) zoom.offset -= _fallenOffset;
         Follow(*target(), zoom);
@@ -115,6 +115,25 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 
+bool GameCameraViewComponent::TakeLastLook() {
+    if (!_lastLook) {
+        _lastLook = FindLastLook(Facade());
+        _lastShot = Shot();
+    }
+    if (!_lastLook) return false;
+    _lastLookSeconds += RealFrameTime(); // the match goes on slowly
+    const float share = glm::smoothstep(0.f, _lastLookTime, _lastLookSeconds);
+    SetShot(CameraShot::Mix(_lastShot, _lastLook->Shot, share));
+    UpdateFieldOfView(0);
+    if (Camera::Main() != _camera.Get()) {
+        ForgetHero();
+    } else if (share > 0.5f) { // before, it hasn't left the player's own
+        MainStage().Globals.SetVector("LocalCharacterPos", {_lastLook->Hero, 0});
+        MainStage().Globals.SetFloat("ClearTo", 3);
+    }
+    return true;
+}
+
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {
     float yaw = _cameraAngle, slope = zoom.slope, height = zoom.Height(), offset = zoom.offset;
     if (!isImmediate) {
@@ -129,10 +148,22 @@ void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediat
         offset = Math::SmoothDamp(_offsetHolder->LocalPosition.z, offset, _velocities.Offset,
                                   _offsetSmoothTime, _offsetMaxSpeed, time);
     }
-    _targetHolder->SetRotation(Math::FromEuler({0, yaw, 0}));
-    _offsetHolder->LocalRotation = Math::FromEuler({slope, 0, 0});
-    _offsetHolder->LocalPosition = {0, 0, offset};
-    _cameraHolder->LocalPosition = {0, 0, height};
+    SetShot({_targetHolder->Position(), yaw, {-height, offset, slope}});
+}
+
+CameraShot GameCameraViewComponent::Shot() const {
+    return {_targetHolder->Position(),
+            Math::ToEuler(_targetHolder->Rotation()).y,
+            {-_cameraHolder->LocalPosition.z, _offsetHolder->LocalPosition.z,
+             Math::DeltaAngle(0, Math::ToEuler(_offsetHolder->LocalRotation).x)}};
+}
+
+void GameCameraViewComponent::SetShot(const CameraShot& shot) {
+    _targetHolder->SetPosition(shot.Place);
+    _targetHolder->SetRotation(Math::FromEuler({0, shot.Yaw, 0}));
+    _offsetHolder->LocalRotation = Math::FromEuler({shot.Zoom.slope, 0, 0});
+    _offsetHolder->LocalPosition = {0, 0, shot.Zoom.offset};
+    _cameraHolder->LocalPosition = {0, 0, shot.Zoom.Height()};
 }
 
 void GameCameraViewComponent::UpdateFieldOfView(float distance) {

@@ -1,10 +1,11 @@
 // The local player's camera: it waits at his team's pivot, then follows his hero from behind, and shakes.
+// Once the match is decided, it goes to those who have decided it.
 #pragma once
 
 #include "engine/math/curve.h"
 #include "engine/rendering/camera.h"
 #include "foundation/characters/character_settings.h"
-#include "presentation/match/entity_view.h"
+#include "presentation/match_views/camera/last_look.h"
 
 namespace Quarvel {
 
@@ -29,7 +30,11 @@ private:
     void Init() override;
     void UpdateTarget();
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
+    /// False while there is nobody to show.
+    bool TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
+    CameraShot Shot() const;
+    void SetShot(const CameraShot& shot);
     void UpdateFieldOfView(float distance);
     void UpdateShake();
 
@@ -50,6 +55,7 @@ private:
     std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
+    float _lastLookTime = 1.1f; ///< that the way there takes
 
     Watch<IPlayerOutputComponent> _player{*this};
     Watch<ICurrentHeroOutputComponent> _hero{*this};
@@ -61,12 +67,15 @@ private:
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
     } _velocities;
     std::optional<RunningShake> _shake;
+    std::optional<LastLook> _lastLook; ///< once the match is decided
+    CameraShot _lastShot;              ///< before it
+    float _lastLookSeconds = 0;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _targetHolder, _offsetHolder,
            _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime,
            _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
            _yPositionSmoothMaxSpeed, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _shakePush,
-           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth);
+           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth, _lastLookTime);
 };
 
 } // namespace Quarvel

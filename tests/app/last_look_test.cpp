@@ -1,0 +1,64 @@
+// Where the camera is once a match is decided.
+#include <gmock/gmock.h>
+
+#include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
+#include "presentation/world/level_dressing.h"
+#include "simulation/shared/capture_point_data.h"
+#include "simulation/shared/gem_data.h"
+#include "tests/app/staged_match.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using namespace Tests;
+
+namespace {
+
+/// After the way there, it is near before him, with nothing between.
+void ExpectHisFace(StagedMatch& match, int player) {
+    match.Decide();
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    match.Player.Wait(1.3);
+    const SceneObject& hero = match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->Object();
+    const glm::vec3 eye = Camera::Main()->Object().Position(), way = eye - hero.Position();
+    EXPECT_LT(glm::length(way), 10);
+    EXPECT_LT(Math::Angle(way, hero.Rotation() * Math::Forward), 75);
+    EXPECT_LT(Math::Angle(-way, Camera::Main()->Object().Rotation() * Math::Forward), 25);
+    EXPECT_FALSE(hero.Scene()->Top.FindInTree<LevelDressing>()->StandsBetween(eye, hero.Position()));
+}
+
+TEST(LastLook, ShowsTheWinnersOnThePointAndElseThePlayersHeroEvenBeforeAWall) {
+    for (bool isPointHeld : {true, false}) {
+        StagedMatch match("FlashPoint", Kestrel);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Hold(Me, {-10.4f, 9}); // in the canal
+        for (glm::vec3& place : match.The<FlashPointData>().PointsPositions)
+            place = {6, 0, -12};
+        if (isPointHeld) match.Hold(Ally, {7, -12});
+        match.Player.Wait(0.3);
+        match.Face({-20, 9}); // the quay's wall
+        match.Player.Wait(0.5);
+        ExpectHisFace(match, isPointHeld ? Ally : Me);
+    }
+}
+
+TEST(LastLook, ShowsWhoCarriesTheGemsWhileThePlayersHeroIsDead) {
+    StagedMatch match("GemGrab", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Player.WaitUntil(
+        [&, angle = 0.f]() mutable {
+            angle += 0.04f;
+            match.Hold(Ally, glm::vec2(std::cos(angle), std::sin(angle)) * 2.f);
+            match.The<GemGrabModeDynamicData>().TimeFromLastSpawn += 0.1f;
+            return match.Player.TryFind("GemScore/Timer");
+        },
+        "ten gems");
+    match.Kill(Me, Enemy);
+    match.Player.Wait(0.3);
+    ExpectHisFace(match, Ally);
+}
+
+} // namespace
