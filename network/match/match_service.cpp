@@ -57,6 +57,7 @@ void MatchService::StartTrainingMatch(int levelId) {
 }
 
 Task<> MatchService::Start(MatchmakingType type) {
+    if (_latest != Idle && _state.Peek() == Idle) co_return; // two keys at once: the first has it
     if (_latest != Idle)
         co_return ReportError(
             fmt::format("Error state from start matchmaking current state ={0}", EnumText(_latest)));

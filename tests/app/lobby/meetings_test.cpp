@@ -198,6 +198,16 @@ TEST_F(MeetingsTest, WhoJoinsASquadSearchesOnlyWithIt) {
     EXPECT_FALSE(isReady()) << "the squad would find a match that he can't enter";
 }
 
+TEST_F(MeetingsTest, WhoPressesPracticeAndPlayAtOncePractises) {
+    const glm::vec2 keys[] = {BoxOf("LobbyScreen/Training").Center(), BoxOf("PlayButton/Play").Center()};
+    for (int finger : {0, 1})
+        Simulate::FingerDown(finger, keys[finger]);
+    Frames(2);
+    for (int finger : {0, 1})
+        Simulate::FingerUp(finger, keys[finger]);
+    WaitForText("Practice match");
+}
+
 TEST_F(MeetingsTest, EscapeEndsASearchAndOnlyThenAsksAboutLeaving) {
     Get<SettingsContainer>().Emulate->PotentialMatchCreatedDelay = 60'000;
     const auto& state = Get<MatchService>().State();
