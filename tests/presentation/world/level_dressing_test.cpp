@@ -350,7 +350,7 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
     // great ring
     for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
-                             {"LanternWalk", {-10.7f, 2.2f, -16.2f}, -90},
+                             {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
                              {"JewelCase", {-5.2f, 2.2f, 0.4f}, -90},
                              {"JewelCase", {2.6f, 2.2f, 0.4f}, 45}}) {
         Tests::Player player({320, 180});
