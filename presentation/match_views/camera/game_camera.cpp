@@ -125,6 +125,7 @@ bool GameCameraViewComponent::TakeLastLook() {
     const float share = glm::smoothstep(0.f, _lastLookTime, _lastLookSeconds);
     SetShot(CameraShot::Mix(_lastShot, _lastLook->Shot, share));
     UpdateFieldOfView(0);
+    MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
     if (Camera::Main() != _camera.Get()) {
         ForgetHero();
     } else if (share > 0.5f) { // before, it hasn't left the player's own
