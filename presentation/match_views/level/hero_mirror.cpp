@@ -1,7 +1,6 @@
 // A mirror in the level's scenery that shows the heroes who come near it.
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/math/rotation.h"
 #include "engine/rendering/renderer.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"
@@ -12,11 +11,12 @@ using namespace Engine;
 
 namespace {
 
-/// The same body at another place.
+/// The same body, mirrored.
 class ImageRenderer final : public Renderer {
 public:
     Ref<Renderer> Body;
     glm::mat4 ToImage{1};
+    std::unique_ptr<Material> Skin; ///< the body's, which now has its outside where others have their inside
 
     Bounds WorldBounds() const override {
         return Body && Body->IsRunning() ? Body->WorldBounds().Moved(ToImage) : Bounds();
@@ -45,26 +45,21 @@ private:
     }
 
     void Update() {
+        const float z = Object().Position().z;
+        const glm::mat4 toImage =
+            glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
         std::size_t count = 0;
         for (int player : Facade().Helper.PlayerIds()) {
             const int hero = Facade().Heroes.GetCurrentHeroId(player);
             const BaseEntityView* body = hero > 0 ? Facade().CurrentTarget.GetTarget(hero) : nullptr;
             if (!body || !body->Object().IsActive() || !body->RuntimeInfo()) continue;
-            const float distance = Object().Position().z - body->Object().Position().z;
+            const float distance = z - body->Object().Position().z;
             if (distance < 0 || distance > Reach) continue;
             for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
-                if (renderer) ShowImage(count++, *renderer, ToImage(body->Object(), distance));
+                if (renderer) ShowImage(count++, *renderer, toImage);
         }
         for (std::size_t i = count; i < _images.size(); i++)
             _images[i]->Body = nullptr;
-    }
-
-    /// Turned round, not mirrored: nobody sees in which hand he has his weapon.
-    static glm::mat4 ToImage(const SceneObject& body, float distance) {
-        const glm::vec3 place = body.Position();
-        const float turn = 180 - 2 * Math::ToEuler(body.Rotation()).y;
-        return glm::translate(glm::mat4(1), place + glm::vec3(0, 0, 2 * distance)) *
-               glm::mat4_cast(Math::FromEuler({0, turn, 0})) * glm::translate(glm::mat4(1), -place);
     }
 
     void ShowImage(std::size_t index, Renderer& body, const glm::mat4& toImage) {
@@ -72,7 +67,9 @@ private:
         ImageRenderer& image = *_images[index];
         image.Body = &body;
         image.ToImage = toImage;
-        image.Materials = {body.SharedMaterial()};
+        image.Skin = body.SharedMaterial()->Copy();
+        image.Skin->Cull = Cull::Front;
+        image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
     }
 
