@@ -158,9 +158,9 @@ void BattleFxOutputComponent::Init() {
     Stop();
     const std::optional<int> owner = Facade().Helper.TryGetOwnerPlayerNetworkId(EntityNetworkId(), false);
     if (owner) SetCurrentTeam(Facade().Helper.GetTeam(*owner));
-    if (owner == Facade().PlayerNetworkId()) return;
+    const bool isOwn = owner == Facade().PlayerNetworkId();
     for (ParticleSystem* system : Object().FindAllInTree<ParticleSystem>(Inactive::Include))
-        if (IsLitter(*system)) system->HalveBursts();
+        system->HasHalfBursts = !isOwn && IsLitter(*system);
 }
 
 void BattleFxOutputComponent::SetCurrentTeam(Team team) {

@@ -104,7 +104,7 @@ void ParticleSystem::Step(float seconds) {
 void ParticleSystem::EmitWhatIsDue(float seconds) {
     _time += seconds;
     if (_time < 0) return;
-    if (std::exchange(_isBurstDue, false)) Emit(_hasHalfBursts ? (Burst + 1) / 2 : Burst);
+    if (std::exchange(_isBurstDue, false)) Emit(HasHalfBursts ? (Burst + 1) / 2 : Burst);
 
     const glm::vec3 position = Object().Position();
     glm::vec3 wayBack = _lastPosition.value_or(position) - position;

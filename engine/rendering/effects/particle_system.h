@@ -93,6 +93,8 @@ public:
               Angle, Spin, StartColor, Gravity, Drag, Orbit, ColorOverLifetime, SizeOverLifetime, Look,
               Facing, Length, MakesWay, Model);
 
+    bool HasHalfBursts = false; ///< so that it hides less of what others do
+
     /// Starts a round of emitting, unless one is under way. Does nothing on an inactive object.
     void Play(WithChildren children = WithChildren::Yes);
     /// Clears it and plays from the start.
@@ -105,8 +107,6 @@ public:
 
     /// At once, whether it plays or not.
     void Emit(int count, const EmitParams& params = {});
-    /// From now on its bursts have only half of their particles.
-    void HalveBursts() { _hasHalfBursts = true; }
     /// The living ones, the oldest first. They may be changed.
     std::span<Particle> Particles() { return _particles; }
     /// Lets time pass, as each frame does.
@@ -136,7 +136,6 @@ private:
     bool _isEmitting = false;
     bool _isBurstDue = false;
     bool _isOnlyHidden = false;
-    bool _hasHalfBursts = false;
     float _time = 0; ///< in this round; negative during the delay
     float _owed = 0; ///< the part of a particle that the rates have come to
     std::optional<glm::vec3> _lastPosition;
