@@ -13,7 +13,7 @@ void main() {
     line = mix(_OutlineColor.rgb, 0.45 * color.rgb, _Own);
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    float width = _Silhouette * max(_Amount * mix(clamp(away / 8.0, 1.0, 2.2), 1.0, _Fine),
+    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)),
                                     (1.0 - 0.4 * _Fine) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
