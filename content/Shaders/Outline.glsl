@@ -13,8 +13,8 @@ void main() {
     line = mix(_OutlineColor.rgb, 0.45 * color.rgb, _Own);
     vec3 world = WorldPosition();
     float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)),
-                                    (1.0 - 0.4 * _Fine) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens);
+    float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
+    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least);
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
