@@ -2,6 +2,7 @@
 // something stands near behind it, _Farthest says how many metres are too much.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
 // _Fine line is drawn as thin as the figure is small, down to little more than one point.
+// Who makes way for the player's hero leaves his line for longest.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own; // how much of the line has the thing's own colour, darker
@@ -24,6 +25,6 @@ void main() {
 }
 #else
 void main() {
-    pixel = vec4(line, _OutlineColor.a * smoothstep(0.2, 0.9, Opacity));
+    pixel = vec4(line, _OutlineColor.a * smoothstep(0.05, 0.5, Opacity));
 }
 #endif

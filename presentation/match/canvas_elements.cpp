@@ -118,11 +118,15 @@ void KeepBelow(Bars& bars, const std::vector<Ui::Box>& ceilings) {
     }
 }
 
+/// Nothing lies over whom the player aims at, nor over his own hero.
 void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const CanvasElement* aimedAt) {
+    const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
         auto isOver = [box = BoxOf(*element)](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
-        const bool isOverTarget = aimedAt && aimedAt != element.get() && isOver(aimedAt->Body);
+        const bool isOverTarget =
+            aimedAt != element.get() &&
+            ((aimedAt && isOver(aimedAt->Body)) || (own != bars.end() && isOver(own->Owner->Body)));
         const bool isBar = element->Target->KeepsApart();
         element->State->SetCovering(isOverTarget || (!isBar && std::ranges::any_of(bars, isOver, &Bar::Box)));
     }

@@ -175,10 +175,11 @@ void CanvasSystem::Place(CanvasElement& element) {
     }
 
     element.Body = {};
-    if (const float height = target.BodyHeight(); height > 0 && !isBehind) {
-        const glm::vec2 feet = WorldToCanvas(position - glm::vec3(0, height, 0));
-        const float length = info.ScreenPosition.y - feet.y;
-        element.Body = Ui::Box::Around(feet + glm::vec2(0, length / 2), {BodyWidth * length, length});
+    if (const float height = target.BodyHeight(); height != 0 && !isBehind) {
+        const glm::vec2 end = WorldToCanvas(position - glm::vec3(0, height, 0));
+        const float length = info.ScreenPosition.y - end.y;
+        element.Body =
+            Ui::Box::Around(end + glm::vec2(0, length / 2), glm::abs(glm::vec2(BodyWidth * length, length)));
     }
 
     bool isVisible = HasAll(options, info.IsOutOfView ? ShowOffScreen : ShowOnScreen);

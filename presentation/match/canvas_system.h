@@ -56,7 +56,7 @@ public:
     virtual float Scale() const { return 1; }
     /// What such a one shows above itself at present.
     virtual float Headroom() const { return 0; }
-    /// How far its owner reaches down from its point, in metres; 0 for what has no body.
+    /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
     virtual float BodyHeight() const { return 0; }
     /// Whom the player aims at: nothing lies over his body or his bar, but for a moment.
     virtual bool IsAimedAt() const { return false; }

@@ -114,7 +114,7 @@ private:
         const Bounds bounds = body->WorldBounds();
         const float closeness = ShareLeft(bounds, _shot.View.Position, _shot.ClearTo);
         if (body == _followedBody) return closeness;
-        const float most = IsFighter(*body) ? 0.55f : 0.75f; // nobody needs to keep an eye on a crate
+        const float most = IsFighter(*body) ? 0.6f : 0.9f; // nobody needs to keep an eye on a crate
         return std::min(closeness, 1 - most * CoverBy(bounds));
     }
 

@@ -57,11 +57,13 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
     const float clearTo = stage.Globals.GetFloat("ClearTo");
     if (clearTo <= 0) return presence;
     const glm::vec3 place = position - view.Position;
-    presence.Share = Math::Clamp01(2 * glm::dot(place, view.Forward()) / clearTo - 1);
+    const float away = glm::dot(place, view.Forward()) / clearTo;
+    presence.Share = Math::Clamp01(2 * away - 1);
+    presence.Room = size * Math::Clamp01(1.5f * away - 1); // what is solid can't be thin
     if (stage.Globals.Has("LocalCharacterPos")) {
         const glm::vec3 followed = stage.Globals.GetVector("LocalCharacterPos");
         const Meeting meeting = MeetingOf(place, size, followed - view.Position);
-        presence.Room = meeting.Room;
+        presence.Room = std::min(presence.Room, meeting.Room);
         if (meeting.Behind < 0)
             presence.Share *= glm::mix(1.0f, 0.15f, meeting.Cover);
         else
@@ -94,10 +96,23 @@ glm::quat Tumbled(const Particle& particle) {
     return glm::angleAxis(glm::radians(particle.Angle), axis);
 }
 
+/// How far a point of what is painted on the floor sinks below it: towards the feet of the body that is
+/// followed it grows thin, and leaves them free.
+float SinkAt(const glm::vec3& fromBody) {
+    constexpr float feet = -0.8f, deep = 0.15f;
+    if (fromBody.y > feet) return 0;
+    return deep * (1 - glm::smoothstep(1.f, 2.2f, glm::length(glm::vec2(fromBody.x, fromBody.z))));
+}
+
 void AddModel(MeshData& data, const MeshData& model, const Shown& shown, const glm::quat& turned) {
+    const ShaderValues& globals = MainStage().Globals;
+    const bool hasBody = globals.Has("LocalCharacterPos");
+    const glm::vec3 body = hasBody ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
     const glm::mat4 placed = glm::translate(glm::mat4(1), shown.Position) * glm::mat4_cast(turned);
-    for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size))))
+    for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size)))) {
         vertex.Color = (Color::Unpack(vertex.Color) * shown.Color).Packed();
+        if (hasBody) vertex.Position.y -= SinkAt(vertex.Position - body);
+    }
 }
 
 /// The directions of a flat particle's length and width.

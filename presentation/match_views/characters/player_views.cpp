@@ -74,6 +74,7 @@ class CharacterTeamViewComponent final : public MatchView {
         for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
             renderer->Materials = materials;
         if (!_ring) return;
+        if (!IsLocal() && _othersCircle) _ring->Model = _othersCircle;
         _color = materials.at(0)->GetColor("_TeamColor");
         Join(UpdateGroup::Blobs, [this] { PlaceRing(); });
     }
@@ -89,9 +90,10 @@ class CharacterTeamViewComponent final : public MatchView {
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
-    Ref<Renderer> _ring;
-    Color _color; ///< of his side
-    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring);
+    Ref<MeshRenderer> _ring;
+    Ref<Model> _othersCircle; ///< thinner than that of the local player's hero
+    Color _color;             ///< of his side
+    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _othersCircle);
 
     Watch<IGroundedOutputComponent> _ground{*this};
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};

@@ -84,12 +84,13 @@ public:
     void SetCrowded(bool isCrowded) override {
         constexpr double patience = 0.4; ///< seconds: names don't flicker while heroes pass each other
         const double now = MainLoop().Clock.Time;
-        const bool isNameWanted = IsNameNeeded() || (!isCrowded && !_isFar);
+        const bool isNameWanted = !_isCovering && (IsNameNeeded() || (!isCrowded && !_isFar));
         if (isNameWanted == _isNamed) _nameChangesAt = now + patience;
         if (now >= _nameChangesAt) _isNamed = isNameWanted;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
     void SetCovering(bool isCovering) override {
+        _isCovering = _yields && isCovering;
         if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
     }
 
@@ -144,7 +145,7 @@ private:
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
-    bool _isVisible = false, _isFar = false, _isNamed = false;
+    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false;
     double _nameChangesAt = 0;
     float _scale = 1;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
@@ -170,7 +171,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         BaseEntityHudObserverComponent::OnDisposing();
         _aiming = {};
     }
-    float BodyHeight() const override { return IsOwn() ? 0 : _bodyHeight; }
+    float BodyHeight() const override { return IsOwn() ? -_bodyHeight : _bodyHeight; }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     bool IsHurt() const {
         const int hp = _health.Last<"Hp">();

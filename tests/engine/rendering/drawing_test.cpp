@@ -89,6 +89,21 @@ TEST_F(Drawing, WhatBurstsBehindTheFollowedBodyLeavesItInSight) {
     EXPECT_GT(At(1, 0).R, 0.5f);
 }
 
+TEST_F(Drawing, WhatIsPaintedOnTheFloorLeavesTheFeetOfTheFollowedBodyFree) {
+    Box({0, -0.5f, 0}, {20, 1, 20}, "#00FF00");
+    Player
+        .Make(R"({"Position": [0, 0.06, 0], "ParticleSystem": {"Model": "Models/Stamps/Spiral",
+                  "Materials": ["Materials/Stamp"], "Facing": "Forward", "Burst": 1, "Lifetime": 9, "StartSize": 7}})")
+        .Find<ParticleSystem>()
+        ->Play();
+    Player.Frames(2);
+    EXPECT_LT(At(0, 0).G, 0.5f);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 0, 0});
+    EXPECT_GT(At(0, 0).G, 0.9f);
+    MainStage().Globals.SetVector("LocalCharacterPos", {4, 1, 0, 0});
+    EXPECT_LT(At(0, 0).G, 0.5f);
+}
+
 TEST_F(Drawing, AFigureIsSeenAgainAfterAFlashAndAlwaysAboveMarks) {
     for (float x : {-3, 3})
         Box({x, 2, 0}, glm::vec3(1), "#FFFFFF").Materials = {Packaged("Ally")};
