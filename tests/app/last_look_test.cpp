@@ -15,7 +15,7 @@ using namespace Tests;
 
 namespace {
 
-/// After the way there, it is near before him, with nothing between.
+/// It is near before him, with nothing between, and sees all of him below the headline.
 void ExpectHisFace(StagedMatch& match, int player) {
     match.Decide();
     match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
@@ -25,6 +25,11 @@ void ExpectHisFace(StagedMatch& match, int player) {
     EXPECT_LT(glm::length(way), 10);
     EXPECT_LT(Math::Angle(way, hero.Rotation() * Math::Forward), 75);
     EXPECT_LT(Math::Angle(-way, Camera::Main()->Object().Rotation() * Math::Forward), 25);
+    for (float height : {-0.9f, 0.9f}) {
+        const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(hero.Position() + height * Math::Up);
+        EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.03f && seen.y < 0.73f)
+            << height << ": " << seen.x << " " << seen.y;
+    }
     EXPECT_FALSE(hero.Scene()->Top.FindInTree<LevelDressing>()->StandsBetween(eye, hero.Position()));
 }
 

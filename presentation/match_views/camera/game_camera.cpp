@@ -116,22 +116,18 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 }
 
 bool GameCameraViewComponent::TakeLastLook() {
-    if (!_lastLook) {
-        _lastLook = FindLastLook(Facade());
-        _lastShot = Shot();
-    }
-    if (!_lastLook) return false;
+    if (!_lastLook) _lastLook = FindLastLook(Facade(), _defaultFov);
+    const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
+    if (!hero) return _lastLook.has_value();
+    // A way there would lead through roofs and walls. So it is there at once, as the headline drops.
+    const float left = 1 - Math::Clamp01(_lastLookSeconds / _lastLookTime);
+    SetBoom(hero->Object().Position() + _lastLook->Eye, _lastLook->Yaw,
+            {_lastLookWay * left * left, 0, _lastLook->Slope});
     _lastLookSeconds += RealFrameTime(); // the match goes on slowly
-    const float share = glm::smoothstep(0.f, _lastLookTime, _lastLookSeconds);
-    SetShot(CameraShot::Mix(_lastShot, _lastLook->Shot, share));
-    UpdateFieldOfView(0);
+    _camera->FieldOfView = _defaultFov;
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
-    if (Camera::Main() != _camera.Get()) {
-        ForgetHero();
-    } else if (share > 0.5f) { // before, it hasn't left the player's own
-        MainStage().Globals.SetVector("LocalCharacterPos", {_lastLook->Hero, 0});
-        MainStage().Globals.SetFloat("ClearTo", 3);
-    }
+    ForgetHero();                                      // nobody makes way for him now
+    if (Camera::Main() == _camera.Get()) MainStage().Globals.SetFloat("ClearTo", 2.5f);
     return true;
 }
 
@@ -149,22 +145,15 @@ void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediat
         offset = Math::SmoothDamp(_offsetHolder->LocalPosition.z, offset, _velocities.Offset,
                                   _offsetSmoothTime, _offsetMaxSpeed, time);
     }
-    SetShot({_targetHolder->Position(), yaw, {-height, offset, slope}});
+    SetBoom(_targetHolder->Position(), yaw, {-height, offset, slope});
 }
 
-CameraShot GameCameraViewComponent::Shot() const {
-    return {_targetHolder->Position(),
-            Math::ToEuler(_targetHolder->Rotation()).y,
-            {-_cameraHolder->LocalPosition.z, _offsetHolder->LocalPosition.z,
-             Math::DeltaAngle(0, Math::ToEuler(_offsetHolder->LocalRotation).x)}};
-}
-
-void GameCameraViewComponent::SetShot(const CameraShot& shot) {
-    _targetHolder->SetPosition(shot.Place);
-    _targetHolder->SetRotation(Math::FromEuler({0, shot.Yaw, 0}));
-    _offsetHolder->LocalRotation = Math::FromEuler({shot.Zoom.slope, 0, 0});
-    _offsetHolder->LocalPosition = {0, 0, shot.Zoom.offset};
-    _cameraHolder->LocalPosition = {0, 0, shot.Zoom.Height()};
+void GameCameraViewComponent::SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom) {
+    _targetHolder->SetPosition(foot);
+    _targetHolder->SetRotation(Math::FromEuler({0, yaw, 0}));
+    _offsetHolder->LocalRotation = Math::FromEuler({zoom.slope, 0, 0});
+    _offsetHolder->LocalPosition = {0, 0, zoom.offset};
+    _cameraHolder->LocalPosition = {0, 0, zoom.Height()};
 }
 
 void GameCameraViewComponent::UpdateFieldOfView(float distance) {

@@ -33,8 +33,7 @@ private:
     /// False while there is nobody to show.
     bool TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
-    CameraShot Shot() const;
-    void SetShot(const CameraShot& shot);
+    void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
     void UpdateFieldOfView(float distance);
     void UpdateShake();
 
@@ -55,7 +54,7 @@ private:
     std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
-    float _lastLookTime = 1.1f; ///< that the way there takes
+    float _lastLookTime = 2, _lastLookWay = 0.6f; ///< in which it still comes so much nearer
 
     Watch<IPlayerOutputComponent> _player{*this};
     Watch<ICurrentHeroOutputComponent> _hero{*this};
@@ -68,14 +67,14 @@ private:
     } _velocities;
     std::optional<RunningShake> _shake;
     std::optional<LastLook> _lastLook; ///< once the match is decided
-    CameraShot _lastShot;              ///< before it
     float _lastLookSeconds = 0;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _targetHolder, _offsetHolder,
            _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime,
            _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
            _yPositionSmoothMaxSpeed, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _shakePush,
-           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth, _lastLookTime);
+           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth, _lastLookTime,
+           _lastLookWay);
 };
 
 } // namespace Quarvel

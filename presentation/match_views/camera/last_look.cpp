@@ -13,12 +13,14 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Company = 4.5f; // metres within which others are shown with him
-constexpr float Crowding = 4;   // from the eye, where one would fill the picture
-/// The picture's middle is so far above him for each metre of distance, since the headline lies there.
-constexpr float Headroom = 0.285f;
+constexpr float Company = 3; // metres within which others are shown with him
+// What a hero takes up around his middle, in metres. Winners jump for joy.
+constexpr float WonCrown = 1.8f, Crown = 1.3f, Feet = 1.25f, Reach = 0.8f;
+// Where the room below the headline ends, from the picture's middle, in halves of its height
+constexpr float RoomTop = 0.46f, RoomBottom = 0.9f, RoomSide = 1.2f;
 
 struct Standing {
+    int HeroId;
     glm::vec3 Place;
     float Yaw;
     bool IsOnPoint = false;
@@ -41,7 +43,8 @@ std::vector<Standing> FindStanding(const MatchFacade& match) {
         const Subscription asked = match.Bind(id, gems);
         const glm::vec3 place = body->Object().Position();
         const bool hasWon = match.Helper.GetTeam(player) == winners, isDraw = winners == Team::Unknown;
-        heroes.push_back({.Place = place,
+        heroes.push_back({.HeroId = id,
+                          .Place = place,
                           .Yaw = Math::ToEuler(body->Object().Rotation()).y,
                           .IsOnPoint = point && (hasWon || isDraw) &&
                                        glm::distance(point->Object().Position(), place) < Company,
@@ -52,57 +55,67 @@ std::vector<Standing> FindStanding(const MatchFacade& match) {
     return heroes;
 }
 
+/// The nearest place from which all of them are in the room below the headline, in its middle.
+glm::vec3 FindEye(const std::vector<Standing>& heroes, const glm::quat& look, float fieldOfView) {
+    const float half = std::tan(glm::radians(fieldOfView / 2));
+    const float top = half * RoomTop, bottom = half * RoomBottom, side = half * RoomSide;
+    // How far the room's edges would have to lie from the middle for an eye at 0.
+    float above = -1e6, below = -1e6, left = -1e6, right = -1e6;
+    for (const Standing& hero : heroes)
+        for (float height : {hero.HasWon ? WonCrown : Crown, -Feet}) {
+            const glm::vec3 part = glm::inverse(look) * (hero.Place + height * Math::Up);
+            above = std::max(above, part.y - top * part.z);
+            below = std::max(below, -part.y - bottom * part.z);
+            left = std::max(left, Reach - part.x - side * part.z);
+            right = std::max(right, Reach + part.x - side * part.z);
+        }
+    const float z = -std::max((above + below) / (top + bottom), (left + right) / (2 * side));
+    return look * glm::vec3((right - left) / 2, (above + top * z - below - bottom * z) / 2, z);
+}
+
 } // namespace
 
-glm::vec3 CameraShot::Eye() const {
-    return Place + Math::FromEuler({0, Yaw, 0}) *
-                       (glm::vec3(0, 0, Zoom.offset) +
-                        Math::FromEuler({Zoom.slope, 0, 0}) * glm::vec3(0, 0, Zoom.Height()));
-}
-
-CameraShot CameraShot::Mix(const CameraShot& from, const CameraShot& to, float share) {
-    return {.Place = glm::mix(from.Place, to.Place, share),
-            .Yaw = from.Yaw + share * Math::DeltaAngle(from.Yaw, to.Yaw),
-            .Zoom = {glm::mix(from.Zoom._height, to.Zoom._height, share),
-                     glm::mix(from.Zoom.offset, to.Zoom.offset, share),
-                     glm::mix(from.Zoom.slope, to.Zoom.slope, share)}};
-}
-
-std::optional<LastLook> FindLastLook(const MatchFacade& match) {
+std::optional<LastLook> FindLastLook(const MatchFacade& match, float fieldOfView) {
     const std::vector<Standing> all = FindStanding(match);
     if (all.empty()) return {};
     const Standing first = *std::ranges::max_element(all, {}, &Standing::Weight);
-    std::vector<Standing> heroes = all;
-    std::erase_if(heroes,
-                  [&](const Standing& other) { return glm::distance(other.Place, first.Place) > Company; });
-    glm::vec3 middle{0};
-    for (const Standing& hero : heroes)
-        middle += hero.Place / float(heroes.size());
+    auto isShown = [&](const Standing& hero) { return glm::distance(hero.Place, first.Place) < Company; };
+    std::vector<Standing> heroes;
+    std::ranges::copy_if(all, std::back_inserter(heroes), isShown);
 
     const auto* level = match.Environment.Object().Scene()->Top.FindInTree<LevelDressing>();
-    auto costOf = [&](const CameraShot& shot) {
-        float cost = std::abs(Math::DeltaAngle(shot.Yaw, first.Yaw + 180)) + 2 * shot.Zoom.slope;
-        const glm::vec3 eye = shot.Eye();
-        for (const Standing& hero : all)
-            if (glm::distance(eye, hero.Place) < Crowding) cost += 200;
+    auto costOf = [&](const LastLook& look) {
+        const glm::quat rotation = Math::FromEuler({look.Slope, look.Yaw, 0});
+        const glm::vec3 eye = first.Place + look.Eye;
+        float cost = std::abs(Math::DeltaAngle(look.Yaw, first.Yaw + 180)) + 2 * look.Slope +
+                     10 * glm::length(look.Eye);
+        auto toView = [&](const Standing& hero) { return glm::inverse(rotation) * (hero.Place - eye); };
+        const glm::vec3 front = toView(first);
+        for (const Standing& hero : all) {
+            const glm::vec3 place = toView(hero);
+            const bool isNear = place.z > -1 && place.z < 4;
+            const bool isBefore = place.z > 1 && place.z < front.z;
+            if (!isShown(hero) && isNear && std::abs(place.x) < place.z + 1) cost += 300; // fills the picture
+            if (isBefore && std::abs(place.x / place.z * front.z - front.x) < 1.2f) cost += 100; // hides him
+        }
         if (!level) return cost;
         if (!level->FloorBelow(eye)) cost += 1000; // among the houses beyond
-        for (const Standing& hero : heroes)
-            if (level->StandsBetween(eye, hero.Place)) cost += hero.Place == first.Place ? 1000 : 200;
+        for (const Standing& hero : heroes) {
+            const glm::vec3 toes = hero.Place - 0.8f * Math::Up;
+            if (level->StandsBetween(eye, hero.Place) || level->StandsBetween(eye, toes))
+                cost += hero.Place == first.Place ? 1000 : 200;
+        }
         return cost;
     };
-    const float distance = heroes.size() > 1 ? 8.5f : 7;
-    std::pair best(std::numeric_limits<float>::max(), CameraShot());
-    for (float slope : {5.f, 15.f, 30.f, 50.f})
-        for (float turn = 0; turn < 360; turn += 30) {
-            const CameraShot shot{
-                middle + distance * Headroom * Math::Up, first.Yaw + turn, {distance, 0, slope}};
-            if (const float cost = costOf(shot); cost < best.first) best = {cost, shot};
+    std::pair best(std::numeric_limits<float>::max(), LastLook());
+    for (float slope : {18.f, 28.f, 40.f, 55.f})
+        for (float turn = 0; turn < 360; turn += 20) {
+            const float yaw = first.Yaw + turn;
+            const glm::vec3 eye = FindEye(heroes, Math::FromEuler({slope, yaw, 0}), fieldOfView);
+            const LastLook look{first.HeroId, eye - first.Place, yaw, slope};
+            if (const float cost = costOf(look); cost < best.first) best = {cost, look};
         }
-    const auto front = std::ranges::min_element(heroes, {}, [eye = best.second.Eye()](const Standing& hero) {
-        return glm::distance(eye, hero.Place);
-    });
-    return LastLook{front->Place, best.second};
+    return best.second;
 }
 
 } // namespace Quarvel

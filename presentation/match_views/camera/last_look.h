@@ -8,23 +8,13 @@ namespace Quarvel {
 
 class MatchFacade;
 
-/// How the camera stands to a place: turned, then tilted, and away on its boom.
-struct CameraShot {
-    glm::vec3 Place{0};
-    float Yaw = 0; ///< degrees
-    ZoomParams Zoom;
-
-    glm::vec3 Eye() const;
-    /// On the shorter way round.
-    static CameraShot Mix(const CameraShot& from, const CameraShot& to, float share);
-};
-
 struct LastLook {
-    glm::vec3 Hero; ///< the one in front
-    CameraShot Shot;
+    int HeroId = 0;           ///< the network id of the one it is about
+    glm::vec3 Eye{0};         ///< as against him
+    float Yaw = 0, Slope = 0; ///< degrees
 };
 
-/// Nothing while nobody is on his feet.
-std::optional<LastLook> FindLastLook(const MatchFacade& match);
+/// From where he and those around him fill the room below the headline. Nothing while nobody is on his feet.
+std::optional<LastLook> FindLastLook(const MatchFacade& match, float fieldOfView);
 
 } // namespace Quarvel

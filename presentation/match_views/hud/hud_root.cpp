@@ -36,8 +36,10 @@ private:
         });
         _state->SetValue("Open");
         Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
-        Join(UpdateGroup::Hud, [this] {
+        Join(UpdateGroup::Canvas, [this] { // after the result has come
             if (IsDecided()) _state->SetValue("Decided");
+            // The headline takes the place of the top row.
+            if (Facade().Match().GetResult()) Object().Find<Ui::Canvas>()->SetEnabled(false);
         });
     }
     /// The server plays on for a moment before it sends the result. Of several points, only the one that
