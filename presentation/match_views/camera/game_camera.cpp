@@ -127,7 +127,7 @@ bool GameCameraViewComponent::TakeLastLook() {
     _camera->FieldOfView = _defaultFov;
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
     ForgetHero();                                      // nobody makes way for him now
-    if (Camera::Main() == _camera.Get()) MainStage().Globals.SetFloat("ClearTo", 2.5f);
+    if (Camera::Main() == _camera.Get()) MainStage().Globals.SetFloat("ClearTo", 1.2f);
     return true;
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float Company = 3; // metres within which others are shown with him
 // What a hero takes up around his middle, in metres. Winners jump for joy.
-constexpr float WonCrown = 1.8f, Crown = 1.3f, Feet = 1.25f, Reach = 0.8f;
+constexpr float WonCrown = 1.8f, Crown = 1.5f, Feet = 1.25f, Reach = 0.8f;
 // Where the room below the headline ends, from the picture's middle, in halves of its height
 constexpr float RoomTop = 0.46f, RoomBottom = 0.9f, RoomSide = 1.2f;
 
