@@ -32,6 +32,11 @@ SceneObject* Nearest(SceneObject* object) {
     return object;
 }
 
+/// It takes no clicks, and so doesn't tell what he means.
+bool IsLock(SceneObject* under) {
+    return under && !Nearest<IPressHandler>(under);
+}
+
 /// Below a page there often lies another with the same key at the same place: who goes back and back means
 /// it.
 bool IsSameKey(const SceneObject* before, SceneObject* under) {
@@ -128,13 +133,15 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
 
 bool Pointers::IsStray(const Pointer& pointer) {
     bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
-    double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
-    if (std::exchange(_row.HasPageGone, false) && !IsSameKey(_row.Target.Get(), pointer.Under.Get()))
-        rest = PageRest;
-    if (!isNear || _clock - _row.WentOn > rest) _row = {.Place = pointer.Event.Position};
+    const bool isAfterPage = _row.HasPageGone && !IsSameKey(_row.Target.Get(), pointer.Under.Get());
+    _row.HasPageGone &= IsLock(pointer.Under.Get()); // while pages change, he goes on to mean the last one
+    double rest = isAfterPage ? PageRest : _row.Presses > 2 ? RowRest : DoubleClickTime;
+    const bool hasRested = !isNear || _clock - _row.WentOn > rest;
+    if (hasRested) _row = {.Place = pointer.Event.Position};
     _row.Presses++;
     _row.WentOn = _clock;
 
+    if (isAfterPage && !hasRested) return true;
     if (_row.IsSpent && _clock - _row.LastCounted < DoubleClickTime) return true;
     if (!IsRowsTarget(pointer.Under.Get())) return true;
     _row.IsSpent = false;
@@ -143,13 +150,18 @@ bool Pointers::IsStray(const Pointer& pointer) {
 }
 
 bool Pointers::IsRowsTarget(SceneObject* under) {
+    if (IsLock(under)) return true;
     SceneObject* target = Nearest<IPressHandler>(under);
-    if (under && !target) return true; // what takes no clicks, as a lock, doesn't tell what he means
     if (!std::exchange(_row.HasTarget, true)) {
         _row.Target = target;
         _row.IsBesideInterface = !target;
     }
     return target ? _row.Target.Get() == target : _row.IsBesideInterface;
+}
+
+void Pointers::IgnoreSecondPressBelow() {
+    _row.IsSpent = _row.HasPageGone = true;
+    if (_clock - _row.WentOn < PageRest) _row.WentOn = _clock;
 }
 
 void Pointers::IgnoreSecondPressIn(const SceneObject& part) {

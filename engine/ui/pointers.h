@@ -91,8 +91,8 @@ public:
 
     /// The same control does something else by now: the second press of a double click doesn't count.
     void IgnoreSecondPress() { _row.IsSpent = true; }
-    /// A page goes: who clicks there once more, a moment later, means the page and not what it has covered.
-    void IgnoreSecondPressBelow() { _row.IsSpent = true, _row.HasPageGone = true; }
+    /// A page goes: who clicks there once more, a moment later, means the page and not what comes after it.
+    void IgnoreSecondPressBelow();
     /// The same if the last press was on something in there.
     void IgnoreSecondPressIn(const SceneObject& part);
     /// Something new covers the place: once the double click is over, he may click on there.

@@ -118,6 +118,7 @@ TEST_F(PointersTest, OneClickTooManyOnAPageThatHasGoneDoesntReachWhatItHasCovere
         Click("Page/Button");
         Find("Page").SetActive(false);
         MainInterface().Pointers.IgnoreSecondPressBelow();
+        if (covered == std::string("Gift")) MainInterface().Pointers.GoOnInFront(); // a page that follows
         Wait(0.9);
         ClickAt({640, 360});
         const bool isSameKey = covered == std::string("Button"); // as when he goes back and back
