@@ -260,6 +260,8 @@ TEST(MatchShown, OnceItIsDecidedTheWinnersThrowUpTheirArmsAndTheOthersLookDown) 
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
+    match.Hold(Me, {0, 0});
+    match.Hold(Enemy, {2, 0}); // who isn't in the picture isn't moved
     match.Decide();
     match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
     match.Player.Wait(0.4);
@@ -271,7 +273,7 @@ TEST(MatchShown, OnceItIsDecidedTheWinnersThrowUpTheirArmsAndTheOthersLookDown) 
         const float hand = body.TryGetTransform(SkeletonSlot::HandLeft)->Position().y - head.Position().y;
         const float looksUp = (head.Rotation() * Math::Forward).y;
         EXPECT_TRUE(player == Me ? hand > 0 && looksUp > -0.2f : hand < -0.3f && looksUp < -0.5f)
-            << hand << ' ' << looksUp;
+            << player << ' ' << hand << ' ' << looksUp;
     }
 }
 

@@ -1,8 +1,10 @@
 // A mirror in the level's scenery that shows the heroes who come near it.
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
 #include "foundation/characters/character.h"
+#include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -48,13 +50,15 @@ private:
         const float z = Object().Position().z;
         const glm::mat4 toImage =
             glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
+        const Camera* camera = Facade().Canvas.Camera();
+        const bool isSeenFromBehind = camera && camera->Object().Position().z > z;
         std::size_t count = 0;
         for (int player : Facade().Helper.PlayerIds()) {
             const int hero = Facade().Heroes.GetCurrentHeroId(player);
             const BaseEntityView* body = hero > 0 ? Facade().CurrentTarget.GetTarget(hero) : nullptr;
             if (!body || !body->Object().IsActive() || !body->RuntimeInfo()) continue;
             const float distance = z - body->Object().Position().z;
-            if (distance < 0 || distance > Reach) continue;
+            if (distance < 0 || distance > Reach || isSeenFromBehind) continue;
             for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
                 if (renderer) ShowImage(count++, *renderer, toImage);
         }

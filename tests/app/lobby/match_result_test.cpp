@@ -91,6 +91,9 @@ protected:
         WaitFor("ResultScreen/Leave");
         Click("ResultScreen/Leave");
         WaitUntilGone("ResultScreen");
+        Hit(KeyCode::MouseLeft); // Play lies there by now
+        Wait(0.5);
+        EXPECT_FALSE(SeesText("Finding rivals"));
     }
 };
 
