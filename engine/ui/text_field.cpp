@@ -123,8 +123,7 @@ void TextField::Take(const KeyStroke& stroke) {
     case KeyCode::Delete:
         return Replace(first, hasSelection ? end : next, "");
     case KeyCode::Return:
-        Blur();
-        return Invoke(OnSubmit);
+        return OnSubmit.empty() ? Blur() : Invoke(OnSubmit);
     case KeyCode::Escape:
         return Leave();
     default:

@@ -32,7 +32,7 @@ public:
     void SetText(const std::string& text);
     Event<const std::string&> ValueChanged;
 
-    /// It ends with Return, Escape or a press elsewhere.
+    /// It ends with Escape, a press elsewhere, and Return if that submits nothing.
     bool HasFocus() const { return _pressElsewhere != nullptr; }
     void Focus();
     void Blur();

@@ -1,6 +1,7 @@
 #include "presentation/lobby/account/change_name_dialog.h"
 
 #include "client/gui/window_view.h"
+#include "client/view_components/input/escape.h"
 #include "client/view_components/input/field_component.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/states/state_component.h"
@@ -24,16 +25,12 @@ class ChangeNameDialog final : public BaseDialog<ChangeNameDialogModel> {
 public:
     /// Return in the field comes here too, whatever the key's state.
     void ChangeName() {
-        if (!IsLongEnough()) {
-            _inputField->Focus(); // Return has left it, and typing goes on at the end
-            _inputField->SetText(_inputField->Text());
-            return Error();
-        }
+        if (!IsLongEnough()) return Error();
         Model().ChangeName(Text::Encode(NewName()));
         Close();
     }
 
-    /// A click beside it throws no typed name away; its own two keys end it.
+    /// A click beside it throws no typed name away; Escape and its own two keys end it.
     bool OnBack() override {
         const bool hasTyped = _inputField->Text() != Model().Name();
         if (hasTyped) Error();
@@ -43,6 +40,7 @@ public:
 private:
     void OnIniting() override {
         Disposables += _inputField->OnValueChange.Subscribe([this](const std::string&) { CheckLength(); });
+        Disposables += TakeEscape([this] { Close(); });
         _warningLengthLocale->SetValue(_inputField->MinCharacters());
         _fullLocale->SetValue(_inputField->MaxCharacters());
     }
