@@ -63,7 +63,7 @@ TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheHeroesNearIt) {
     auto image = [&] {
         Bounds seen;
         for (const Renderer* renderer : mirror.FindAllInTree<Renderer>())
-            seen.Add(renderer->WorldBounds());
+            if (renderer->Object().Name == "Image") seen.Add(renderer->WorldBounds());
         return seen;
     };
     EXPECT_TRUE(image().IsEmpty()) << "all are at home";
@@ -71,6 +71,11 @@ TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheHeroesNearIt) {
     mirror.SetPosition({0, 0, hero.z + 5}); // his friends may stand behind it, or before it like him
     match.Player.Frames(2);
     EXPECT_TRUE(image().Contains(hero + glm::vec3(0, 1, 10)));
+    const SceneObject& room = *mirror.FindByPath("Room");
+    EXPECT_TRUE(room.IsActive());
+    mirror.SetPosition({0, 0, -50});
+    match.Player.Frames(2);
+    EXPECT_FALSE(room.IsActive()) << "it is seen from behind";
 }
 
 /// Points are taken and won within seconds, and a few gems are enough. Time ends what is still open then.

@@ -39,6 +39,9 @@ class HeroMirrorViewComponent final : public MatchView {
 public:
     HeroMirrorViewComponent() : MatchView(Target::Environment) {}
 
+    Ref<SceneObject> _room; ///< what else is seen in it
+    FIELDS(HeroMirrorViewComponent, _room);
+
 private:
     static constexpr float Reach = 17; // metres
 
@@ -52,6 +55,7 @@ private:
             glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
         const Camera* camera = Facade().Canvas.Camera();
         const bool isSeenFromBehind = camera && camera->Object().Position().z > z;
+        if (_room) _room->SetActive(!isSeenFromBehind);
         std::size_t count = 0;
         for (int player : Facade().Helper.PlayerIds()) {
             const int hero = Facade().Heroes.GetCurrentHeroId(player);
