@@ -104,9 +104,10 @@ float SinkAt(const glm::vec3& fromBody) {
     return deep * (1 - glm::smoothstep(1.f, 2.2f, glm::length(glm::vec2(fromBody.x, fromBody.z))));
 }
 
-void AddModel(MeshData& data, const MeshData& model, const Shown& shown, const glm::quat& turned) {
+void AddModel(MeshData& data, const MeshData& model, const Shown& shown, const glm::quat& turned,
+              bool sparesFeet) {
     const ShaderValues& globals = MainStage().Globals;
-    const bool hasBody = globals.Has("LocalCharacterPos");
+    const bool hasBody = sparesFeet && globals.Has("LocalCharacterPos");
     const glm::vec3 body = hasBody ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
     const glm::mat4 placed = glm::translate(glm::mat4(1), shown.Position) * glm::mat4_cast(turned);
     for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size)))) {
@@ -161,9 +162,11 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     MeshData data;
     for (const Shown& shown : all) {
         if (Model) {
-            const glm::quat turned = plane * glm::angleAxis(glm::radians(shown.Source->Angle), Math::Up);
-            AddModel(data, Model->Triangles(), shown,
-                     Facing == ParticleFacing::Forward ? turned : Tumbled(*shown.Source));
+            const bool stands = Facing == ParticleFacing::Forward || Facing == ParticleFacing::Up;
+            const glm::quat turned =
+                Object().Rotation() * glm::angleAxis(glm::radians(shown.Source->Angle), Math::Up);
+            AddModel(data, Model->Triangles(), shown, stands ? turned : Tumbled(*shown.Source),
+                     Facing != ParticleFacing::Up);
             continue;
         }
         auto [along, across] =
@@ -177,9 +180,13 @@ PlacedMesh ParticleSystem::Place(const View& view) {
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});
     }
+    // What lies on the floor is laid there around its middle. Flat particles are drawn where their points are.
+    const glm::vec3 origin = Model ? Object().Position() : glm::vec3(0);
+    for (MeshVertex& vertex : data.Vertices)
+        vertex.Position -= origin;
     if (!_mesh) _mesh = std::make_unique<Mesh>();
     _mesh->Set(data);
-    return {_mesh.get()};
+    return {_mesh.get(), glm::translate(glm::mat4(1), origin)};
 }
 
 } // namespace Engine
