@@ -27,8 +27,9 @@ public:
     Engine::ShadowFit ShadowFit = ShadowFit::Close;
     bool HasDepthTexture = false; ///< for effects that ask how far away things are
     float Closeness = 1;          ///< above 1, models show their close-ups sooner
+    bool ShowsEffects = true;     ///< particles, lines and trails
     FIELDS(Camera, FieldOfView, OrthographicSize, Near, Far, Layers, ClearColor, Order, TextureSize,
-           ResolutionScale, ShadowDistance, ShadowFit, HasDepthTexture, Closeness);
+           ResolutionScale, ShadowDistance, ShadowFit, HasDepthTexture, Closeness, ShowsEffects);
 
     /// The topmost of the running cameras that draw on the screen, or null.
     static Camera* Main();

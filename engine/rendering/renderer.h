@@ -44,6 +44,7 @@ public:
     virtual Bounds WorldBounds() const { return {}; }
     virtual Shadows CastsShadows() const { return Shadows::Off; }
     virtual Masking IsMasked() const { return Masking::Off; }
+    virtual bool IsEffect() const { return false; }
 
     // For the drawing
 

@@ -17,6 +17,12 @@ std::vector<Kept*> OnLayers(RunningComponents<T>& components, LayerMask layers) 
     return seen;
 }
 
+std::vector<Renderer*> SeenBy(const Camera& camera) {
+    std::vector<Renderer*> seen = OnLayers<Renderer, Renderer>(MainStage().Renderers, camera.SeenLayers());
+    if (!camera.ShowsEffects) std::erase_if(seen, [](const Renderer* thing) { return thing->IsEffect(); });
+    return seen;
+}
+
 const Sky* SkyOf(const Camera& camera) {
     const auto skies = OnLayers(MainStage().Skies, camera.SeenLayers());
     return skies.empty() || !skies.back()->Atmosphere ? nullptr : skies.back();
@@ -70,7 +76,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         Canvas(glm::vec2(camera.Pixels()) * glm::clamp(camera.ResolutionScale, 0.1f, 2.f));
     gpu.SetTarget(&canvas);
     Paint(gpu, {.View = camera.View(),
-                .Renderers = OnLayers<Renderer, Renderer>(stage.Renderers, layers),
+                .Renderers = SeenBy(camera),
                 .Rooms = OnLayers(stage.Rooms, layers),
                 .Projectors = OnLayers(stage.Projectors, layers),
                 .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),

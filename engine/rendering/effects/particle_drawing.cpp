@@ -180,7 +180,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});
     }
-    // What lies on the floor is laid there around its middle. Flat particles are drawn where their points are.
+    // What lies on the floor is laid there around its middle. Flat particles are drawn where their points
+    // are.
     const glm::vec3 origin = Model ? Object().Position() : glm::vec3(0);
     for (MeshVertex& vertex : data.Vertices)
         vertex.Position -= origin;

@@ -14,7 +14,7 @@ ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip,
 enum class ParticleFacing {
     Eye,
     Flight,  ///< towards the eye too, with its length along its way
-    Up,      ///< lies flat in the system's space; a model stands as it does Forward, and counts as a mark on the floor
+    Up,      ///< lies flat in the system's space, as a mark on the floor
     Forward, ///< stands across the system's +z
 };
 ENUM_NAMES(ParticleFacing, Eye, Flight, Up, Forward);
@@ -115,6 +115,7 @@ public:
     Bounds WorldBounds() const override;
     PlacedMesh Place(const View& view) override;
     bool IsDrawnWithEachMaterial() const override { return Model.Get(); }
+    bool IsEffect() const override { return true; }
 
 private:
     void OnEnable() override;

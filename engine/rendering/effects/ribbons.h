@@ -15,6 +15,7 @@ public:
 
     Bounds WorldBounds() const override;
     PlacedMesh Place(const View& view) override;
+    bool IsEffect() const override { return true; }
 
 protected:
     struct Point {

@@ -68,6 +68,7 @@ void GameCameraViewComponent::Init() {
     _camera->ClearColor.A = 1;
     _camera->ShadowFit = ShadowFit::Stable;
     _camera->HasDepthTexture = false;
+    _camera->ShowsEffects = true;
 
     CameraTarget start{Facade().Environment.GetCameraTarget(Facade().GetLocalPlayerTeam())};
     if (!start.Transform)
@@ -125,6 +126,7 @@ bool GameCameraViewComponent::TakeLastLook() {
             {_lastLookWay * left * left, 0, _lastLook->Slope});
     _lastLookSeconds += RealFrameTime(); // the match goes on slowly
     _camera->FieldOfView = _defaultFov;
+    _camera->ShowsEffects = false;                     // what is still in the air would cross the picture
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
     ForgetHero();                                      // nobody makes way for him now
     if (Camera::Main() == _camera.Get()) MainStage().Globals.SetFloat("ClearTo", 1.2f);

@@ -1,6 +1,8 @@
-// Once the match is decided, those who have won jump for joy, and the others let their heads and arms hang.
+// Once the match is decided, the weapons are silent and the heroes turn to the eye. Those who have won jump
+// for joy, the others let their heads and arms hang, and after a draw they stand at ease.
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
@@ -16,14 +18,35 @@ class LastMomentView final : public MatchView {
         _body = Object().Find<BaseBodyView>();
         Join(UpdateGroup::Animation, [this] {
             const auto& result = Facade().Match().GetResult();
-            if (!result || result->WinnerTeam == Team::Unknown || !Object().IsActive()) return;
-            _seconds += FrameTime();
+            if (!result || !Object().IsActive()) return;
+            if (_seconds == 0) RestWeapons();
+            _seconds += RealFrameTime(); // the match goes on slowly
             // Nobody puts back the bones of a hero who isn't seen.
             if (!_body->RuntimeInfo()->IsSeen()) return;
+            FaceEye();
             const Team team = Facade().Helper.GetTeam(PlayerNetworkId);
+            if (result->WinnerTeam == Team::Unknown) return StandAtEase();
             _body->RuntimeInfo()->SetMood(team == result->WinnerTeam ? Mood::Glad : Mood::Hurt);
             team == result->WinnerTeam ? Cheer() : LoseHeart();
         });
+    }
+
+    /// The server lets the fight go on, but nobody hears or sees any more of it.
+    void RestWeapons() const {
+        for (auto* view : Object().FindAllInTree<BaseAbilitySlotView>(Inactive::Include))
+            view->BaseAbilitySlotView::Deactivate();
+    }
+
+    void FaceEye() const {
+        const Camera* eye = Camera::Main();
+        if (!eye) return;
+        const glm::vec3 way = eye->Object().Position() - Object().Position();
+        const float away =
+            Math::DeltaAngle(Math::ToEuler(Object().Rotation()).y, glm::degrees(std::atan2(way.x, way.z)));
+        constexpr float aside = 25; // three quarters are as good as his whole face
+        const float turn = (away - glm::clamp(away, -aside, aside)) * glm::smoothstep(0.f, 0.3f, _seconds);
+        SceneObject& pelvis = *_body->RuntimeInfo()->MainBone;
+        pelvis.SetRotation(Math::FromEuler({0, turn, 0}) * pelvis.Rotation());
     }
 
     void Turn(SkeletonSlot slot, glm::vec3 degrees) const {
@@ -36,10 +59,11 @@ class LastMomentView final : public MatchView {
         using enum SkeletonSlot;
         const float jump = std::abs(std::sin(7 * _seconds)), wave = 18 * std::sin(14 * _seconds);
         _body->RuntimeInfo()->MainBone->LocalPosition.y += 0.45f * jump;
+        Turn(Spine, {0, 0, 0});
         Turn(Chest, {-10, 0, 0});
         Turn(Head, {-12, 0, wave});
-        Turn(ShoulderLeft, {0, 0, -150 - wave});
-        Turn(ShoulderRight, {0, 0, 150 - wave});
+        Turn(ShoulderLeft, {0, 0, -120 - wave});
+        Turn(ShoulderRight, {0, 0, 120 - wave});
         Turn(ElbowLeft, {-20, 0, 0});
         Turn(ElbowRight, {-20, 0, 0});
         Turn(ShinLeft, {55 * jump, 0, 0});
@@ -51,6 +75,19 @@ class LastMomentView final : public MatchView {
         Turn(Spine, {16, 0, 0});
         Turn(Chest, {16, 0, 0});
         Turn(Head, {34, 8 * std::sin(4 * _seconds), 0});
+        HangArms();
+    }
+
+    void StandAtEase() const {
+        using enum SkeletonSlot;
+        Turn(Spine, {0, 0, 0});
+        Turn(Chest, {4, 0, 0});
+        Turn(Head, {4, 12 * std::sin(3 * _seconds), 6});
+        HangArms();
+    }
+
+    void HangArms() const {
+        using enum SkeletonSlot;
         Turn(ShoulderLeft, {-24, 0, -4});
         Turn(ShoulderRight, {-24, 0, 4});
         Turn(ElbowLeft, {-6, 0, 0});
