@@ -27,11 +27,14 @@ public:
         std::ranges::copy(model.RewardsToShow, std::back_inserter(items));
         _rewardItems->SetData(items, fill);
         _currencyItems->SetData(model.CurrenciesToShow, fill);
+        const std::size_t cards = items.size() + model.CurrenciesToShow.size();
+        _state->SetValue(cards <= 5 ? "FewCards" : cards <= 6 ? "SomeCards" : "ManyCards");
     }
 
 private:
     Ref<ContainerComponent> _rewardItems, _currencyItems;
-    FIELDS(RewardResultPanel, _rewardItems, _currencyItems);
+    Ref<StateComponent> _state;
+    FIELDS(RewardResultPanel, _rewardItems, _currencyItems, _state);
 };
 REGISTER_CONTENT(RewardResultPanel);
 
@@ -120,6 +123,7 @@ private:
         case Result:
             if (!Model().HasResultsToShow()) return Model().HandleTap();
             _state->SetValue("HideRemain");
+            Trigger("Pop");
             _rewardResultPanel->Show(Model());
             _state->PlayState("ShowSummary");
             return _state->PlayState("ShowTapToContinue");

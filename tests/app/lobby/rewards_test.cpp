@@ -143,7 +143,7 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     EXPECT_EQ(Find<Ui::CanvasGroup>("RewardSequenceScreen/Flash").Alpha, 0);
     Next();
     Next();
-    EXPECT_EQ(Text("Summary/Rows"), "Essence +30 Token doublers +40");
+    EXPECT_EQ(Text("Summary/Cards"), "Essence +30 Token doublers +40");
     Hit(KeyCode::Escape);
     WaitUntil([&] { return show.Done(); });
     EXPECT_FALSE(AreCurrenciesHeld());
@@ -296,7 +296,7 @@ TEST_F(RewardsTest, ANewHeroLeadsTheSummary) {
     Wait(1);
     for (int taps = 0; taps < 5 && !Sees("Summary"); taps++)
         Next();
-    EXPECT_EQ(Text("Summary/Rows"), "Wisp Essence +16");
+    EXPECT_EQ(Text("Summary/Cards"), "Wisp Essence +16");
     Picture("box_hero_summary");
 }
 
