@@ -38,7 +38,8 @@ class AIActionPathfindingSystem : public QuarvelAISystemBase {
     bool IsPatient(AIAgentData& data, const AIActionImmutableData& action, bool isWayDone) {
         double now = World().Time.ElapsedTime;
         glm::vec2 patience = action.Type == ActionType::StandIdle ? PatienceOnPoint : PatienceWithGems;
-        bool hasArrived = action.Id != data.PrevActionId || (data.WaitEnd == 0 && isWayDone);
+        // Another reason to wait where he does gives him no new patience.
+        bool hasArrived = data.WaitEnd == 0 && (action.Id != data.PrevActionId || isWayDone);
         if (hasArrived) data.WaitEnd = now + _places.NextFloat(patience.x, patience.y);
         return now < data.WaitEnd;
     }

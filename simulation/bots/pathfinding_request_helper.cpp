@@ -89,6 +89,15 @@ glm::vec3 KeepInLevel(EntityManager& entities, glm::vec3 goal) {
     return {inside.x, goal.y, inside.y};
 }
 
+/// The nearest place to stand. A way to one within a wall may end where it begins.
+glm::vec3 FindGround(EntityManager& entities, const glm::vec3& goal) {
+    auto* nodes = entities.FindSingleton<Buffer<Pathfinding::Node>>();
+    if (!nodes || nodes->empty()) return goal;
+    auto distance = [&](const Pathfinding::Node& node) { return glm::distance(node.Position, goal); };
+    glm::vec3 ground = std::ranges::min_element(*nodes, {}, distance)->Position;
+    return {ground.x, goal.y, ground.z};
+}
+
 /// Who carries gems waits before the barrier for those whom he wants behind it.
 glm::vec3 KeepOutOfBarriers(EntityManager& entities, Random::Xorshift& random, const glm::vec3& goal,
                             const glm::vec3& hero) {
@@ -159,7 +168,7 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         const glm::vec3& shunned = isThere ? from : enemy.Position;
         glm::vec3 refuge = shunned;
         for (int i = 0; i < RefugesToChooseFrom; i++) {
-            glm::vec3 other = KeepInLevel(entities, GetPositionAtBarrier(random, *barrier, from));
+            glm::vec3 other = FindGround(entities, GetPositionAtBarrier(random, *barrier, from));
             if (glm::distance(other, shunned) > glm::distance(refuge, shunned)) refuge = other;
         }
         bool isCutOff = enemy.Distance < PursuitDistance &&

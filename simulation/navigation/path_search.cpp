@@ -161,21 +161,25 @@ private:
         bool IsOpen = false; ///< not yet looked at since this way to it was found
     };
 
-    /// That he goes into from there. Who was thrown amid a barrier has no other way out.
+    /// That he goes into from there. Who was thrown into or beside a barrier may have no better way out.
     Danger GetMostDanger(int node) const {
-        bool isShutIn = std::ranges::all_of(_nodes[node].Edges, [this](const Edge& edge) {
-            return _entries[edge.Index].Danger == Danger::Certain;
-        });
-        return isShutIn ? Danger::Certain : std::clamp(_entries[node].Danger, Danger::Slight, Danger::Near);
+        Danger least = Danger::Certain;
+        for (const Edge& edge : _nodes[node].Edges)
+            least = std::min(least, _entries[edge.Index].Danger);
+        return std::max(least, std::clamp(_entries[node].Danger, Danger::Slight, Danger::Near));
     }
 
     float DistanceToGoal(int node) const {
         return PathHeuristic(_nodes[node].Position, _nodes[_goal].Position);
     }
 
-    /// Of the goal, by who ends up there. On the ledge above it he can't touch it either.
+    /// Of the goal, by who ends up there. On the ledge above it or behind a wall he can't touch it either.
     float GetMiss(int node) const {
-        return DistanceToGoal(node) + std::abs(_nodes[node].Position.y - _nodes[_goal].Position.y);
+        constexpr float BehindWall = 3;
+        const auto& beside = _nodes[_goal].Edges;
+        bool isBeside = node == _goal || std::ranges::find(beside, node, &Edge::Index) != beside.end();
+        return DistanceToGoal(node) + std::abs(_nodes[node].Position.y - _nodes[_goal].Position.y) +
+               (isBeside ? 0 : BehindWall);
     }
 
     void Reach(int node, int from, float cost) {

@@ -203,8 +203,8 @@ TEST_F(Bots, FightAnEnemyWhomTheySeeAndFallBackWhenHurt) {
     EXPECT_LT(DistanceTo(hero, Place(enemy)), 8.5f);
 
     Hp(hero) = 15;
+    EXPECT_TRUE(Until(1, [&] { return ActionOf(hero) == ActionType::FallbackToSafety; }));
     EXPECT_TRUE(Until(10, [&] { return DistanceTo(hero, {-12, 0, -12}) < 4; }));
-    EXPECT_EQ(ActionOf(hero), ActionType::FallbackToSafety);
 }
 
 } // namespace

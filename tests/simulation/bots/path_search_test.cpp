@@ -90,6 +90,11 @@ TEST(PathSearch, EndsBesideWhatCannotBeReachedAndNotAboveIt) {
     EXPECT_EQ(field.Path({0, 0}, {2, 1}), "1,0 2,0");
     field.Nodes[GridDataUtils::GridPositionToIndex(field.Grid, {2, 0})].Position.y = 2;
     EXPECT_EQ(field.Path({0, 0}, {2, 1}), "0,1 0,2 1,2 2,2");
+    // What lies close to a wall leads to one side of it.
+    Meadow sides({"..#..", ".##..", "....."});
+    sides.Nodes[GridDataUtils::GridPositionToIndex(sides.Grid, {2, 0})].Edges = {
+        {1, GridDataUtils::GridPositionToIndex(sides.Grid, {3, 0})}};
+    EXPECT_EQ(sides.Path({0, 0}, {2, 0}), "0,1 0,2 1,2 2,2 3,2 3,1 3,0");
 }
 
 TEST(PathSearch, SeesTheWholeLevel) {
@@ -158,6 +163,12 @@ TEST(PathSearch, WhoCarriesGemsNeverWalksIntoABarrier) {
     Meadow corner({"..#", "###"});
     corner.Modifiers.Modifiers[0] = {NodeModData::ModType::Cost, 1, NodeModData::Closed};
     EXPECT_EQ(corner.Path({1, 0}, {0, 0}, 10, GoalType::MoveTowards, 0, 5), "0,0") << "there is no other way";
+    Meadow niche({"#....", "..###"});
+    for (int x : {0, 1})
+        niche.Modifiers.Modifiers[GridDataUtils::GridPositionToIndex(niche.Grid, {x, 1})] = {
+            NodeModData::ModType::Cost, 1, NodeModData::Closed};
+    EXPECT_EQ(niche.Path({0, 0}, {4, 0}, 10, GoalType::MoveTowards, 0, 5), "1,0 2,0 3,0 4,0")
+        << "who was pushed beside it, too";
     for (int x : {4, 5, 6}) {
         for (int z : {0, 1})
             field.SetCost(x, z, 9);
