@@ -143,18 +143,21 @@ private:
                 return;
             const bool isYard = std::abs(place.x) > _size.x / 2 - YardDepth;
             const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
-            // The outermost go on below the border, which may open.
-            const glm::vec2 middle(place.x, place.z),
-                more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle)),
-                outwards = glm::sign(middle) * more / 2.f;
             const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
-            // They overlap a little, or the sky would sparkle through the seams.
-            Add(_models.Ground, Form::Quad, {size.x + more.x + 0.004f, 0, size.y + more.y + 0.004f},
-                place + glm::vec3(outwards.x, 0, outwards.y),
-                area     ? area->Color.c_str()
-                : isYard ? yard
-                : isDark ? "lawnDark"
-                         : "lawn");
+            const char* color = area ? area->Color.c_str() : isYard ? yard : isDark ? "lawnDark" : "lawn";
+            const glm::vec2 middle(place.x, place.z),
+                outwards = glm::sign(middle),
+                more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle));
+            auto add = [&](glm::vec2 at, glm::vec2 part) {
+                // They overlap a little, or the sky would sparkle through the seams.
+                Add(_models.Ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y},
+                    color);
+            };
+            add(middle, size);
+            // The ground goes on below the border, which may open. Seams of longer tiles would bend.
+            if (more.x > 0)
+                add(middle + outwards * glm::vec2(size.x + more.x, more.y) / 2.f, {more.x, size.y + more.y});
+            if (more.y > 0) add(middle + outwards * glm::vec2(0, size.y + more.y) / 2.f, {size.x, more.y});
             if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
                 AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
         });
@@ -245,12 +248,28 @@ private:
             if (_block.Is == Pillar || _size.y <= _style.PanelsAbove) continue;
             for (float side : {-1.f, 1.f}) {
                 if (IsHiddenAlong(x - length / 2, x + length / 2, side)) continue;
-                ModelShape& panel = AddPart(_walls, "Panel", {x, _size.y / 2 - 0.04f, side * _size.z / 2});
-                panel.Scale = length / PanelLength;
-                panel.Rotation.y += side < 0 ? 0 : 180;
+                AddPanel({x, 0, side * _size.z / 2}, length, side < 0 ? 0 : 180);
             }
         }
+        if (_style.PanelsAtEnds && _block.Is == Platform && _size.y > _style.PanelsAbove) AddEndPanels();
         if (hasSides) AddPlinth();
+    }
+
+    void AddPanel(glm::vec3 place, float length, float yaw) {
+        ModelShape& panel = AddPart(_walls, "Panel", place + glm::vec3(0, _size.y / 2 - 0.04f, 0));
+        panel.Scale = length / PanelLength;
+        panel.Rotation.y += yaw;
+    }
+
+    void AddEndPanels() {
+        const int count = CountOf(_size.z, PanelLength);
+        const float length = _size.z / float(count);
+        for (int i = 0; i < count; i++) {
+            const float z = length * (float(i) + 0.5f) - _size.z / 2;
+            for (float side : {-1.f, 1.f})
+                if (!IsHidden(side * (_size.x / 2 + Gap), z))
+                    AddPanel({side * _size.x / 2, 0, z}, length, side < 0 ? 90 : -90);
+        }
     }
 
     void DressDrum() {

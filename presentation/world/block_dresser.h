@@ -37,7 +37,8 @@ struct FloorArea {
 struct LevelStyle {
     /// The folder of the small parts: Post, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
-    float PanelsAbove = 1.2f; ///< metres of height up to which a wall is plain
+    float PanelsAbove = 1.2f;  ///< metres of height up to which a wall is plain
+    bool PanelsAtEnds = false; ///< of platforms, too
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
@@ -48,8 +49,8 @@ struct LevelStyle {
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
     std::vector<FloorArea> Areas;
     Engine::Palette Colors; ///< for all; "cap" is that of the half
-    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Rugs, GroundTiles, DeckTiles, Inlay, Runner, Areas,
-           Colors);
+    FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, GroundTiles, DeckTiles, Inlay,
+           Runner, Areas, Colors);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;
