@@ -320,9 +320,9 @@ TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
         bool GoesAsAWhole;
     };
     // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
-    // -22 and 0, which sinks.
+    // -22 and 15.5, which sinks.
     for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}, {84, 19}, false},
-                             {{-21, 1, -2.2f}, 39.9f, {88, 49}, {88, 23}, true}}) {
+                             {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 23}, true}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
         eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
