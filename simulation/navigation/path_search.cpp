@@ -39,6 +39,18 @@ int FindNode(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point, i
     return near[leftOut % near.size()];
 }
 
+/// The nearest around the point: what lies on the edge of a platform may be above the ground beside it.
+int FindGoal(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point) {
+    point.y -= HeroHeight;
+    auto around = [&](int offset) {
+        return glm::clamp(GridDataUtils::GetGridXYPos(grid, point) + offset, glm::ivec2(0),
+                          grid.GridSize - 1);
+    };
+    std::vector<int> near = GridDataUtils::GetIndicesInRectangle(grid, around(-1), around(1));
+    return *std::ranges::min_element(near, {},
+                                     [&](int node) { return glm::distance(nodes[node].Position, point); });
+}
+
 /// The length of the way over an empty grid, straight and diagonal.
 float PathHeuristic(const glm::vec3& from, const glm::vec3& to) {
     constexpr float DiagonalGain = -0.58578646f;
@@ -221,7 +233,7 @@ std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& 
     }
     if (start == underGoal && request.GoalType == GoalType::MoveTowards) return Waypoints{request.Goal};
 
-    Search search(modifiers, nodes, request, start, FindNode(grid, nodes, request.Goal));
+    Search search(modifiers, nodes, request, start, FindGoal(grid, nodes, request.Goal));
     return GetWaypoints(search.ConstructPath(search.Run()), request.MaxWaypointsCount);
 }
 

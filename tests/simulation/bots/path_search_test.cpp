@@ -90,6 +90,14 @@ TEST(PathSearch, EndsBesideWhatCannotBeReachedAndNotAboveIt) {
     EXPECT_EQ(field.Path({0, 0}, {2, 1}), "1,0 2,0");
     field.Nodes[GridDataUtils::GridPositionToIndex(field.Grid, {2, 0})].Position.y = 2;
     EXPECT_EQ(field.Path({0, 0}, {2, 1}), "0,1 0,2 1,2 2,2");
+    // What lies on the edge of a platform is reached from there.
+    Meadow steps({"...", "..."});
+    for (int z : {0, 1})
+        steps.Nodes[GridDataUtils::GridPositionToIndex(steps.Grid, {2, z})].Position.y = 2;
+    EXPECT_EQ(steps.Path({0, 0}, {1.4f, 0}), "1,0");
+    auto onEdge = Pathfinding::GetPath(steps.Grid, steps.Modifiers, steps.Nodes,
+                                       {.Start = {0, 1, 0}, .Goal = {1.4f, 2.4f, 0}, .MaxWaypointsCount = 9});
+    EXPECT_EQ((*onEdge)[1], glm::vec3(2, 2, 0));
     // What lies close to a wall leads to one side of it.
     Meadow sides({"..#..", ".##..", "....."});
     sides.Nodes[GridDataUtils::GridPositionToIndex(sides.Grid, {2, 0})].Edges = {
