@@ -215,6 +215,11 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     WaitFor("ChangeNameDialog/Accept");
     Wait(0.3);
     EXPECT_EQ(Text("ChangeNameDialog/Input"), "Юля");
+    Type("Marlo");
+    Hit(KeyCode::Escape);
+    Wait(0.5);
+    EXPECT_FALSE(TryFind("ChangeNameDialog")) << "Escape closes it as its own key does";
+    EXPECT_EQ(name(), "Юля");
 }
 
 TEST_F(AccountTest, OfTwoAccountsTheLastChoiceCountsAndNoneIsMadeByDismissing) {

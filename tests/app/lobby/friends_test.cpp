@@ -79,7 +79,6 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     Hit(KeyCode::Return);
     WaitForText("Nobody by that name");
     Picture("friends_nobody");
-    Use("Search/Input");
     for (int i = 0; i < 4; i++)
         Hit(KeyCode::Backspace);
     Type("BOT");
