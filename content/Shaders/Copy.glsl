@@ -19,17 +19,15 @@ out vec4 pixel;
 float Light(ivec2 place) { return texelFetch(Source, place, 0).g; }
 
 #ifdef FLAT
-// Only software smooths, and knows the neighbours in its squares of two by two points without looking them up.
+// Only software smooths, and knows the neighbours in its squares of two by two points without looking them up. Where points
+// are lost, alpha differs.
+float Tone(vec4 texel) { return dot(texel.ga, vec2(1.0, 4.0)); }
 vec4 Smoothed() {
     ivec2 place = ivec2(gl_FragCoord.xy), outwards = 2 * (place & 1) - 1;
-    vec4 here = texelFetch(Source, place, 0), beside = texelFetch(Source, place + ivec2(outwards.x, 0), 0),
-         above = texelFetch(Source, place + ivec2(0, outwards.y), 0);
-    vec2 outer = vec2(beside.g, above.g) - here.g, inner = -vec2(outwards) * vec2(dFdx(here.g), dFdy(here.g));
-    vec2 least = min(min(outer, inner), 0.0), most = max(max(outer, inner), 0.0);
-    if (max(most.x, most.y) - min(least.x, least.y) > 0.05) discard;
-#ifdef WOVEN
-    if (min(here.a, min(beside.a, above.a)) - abs(dFdx(here.a)) - abs(dFdy(here.a)) < 0.99) discard;
-#endif
+    vec4 here = texelFetch(Source, place, 0);
+    float tone = Tone(here), beside = Tone(texelFetch(Source, place + ivec2(outwards.x, 0), 0)),
+          above = Tone(texelFetch(Source, place + ivec2(0, outwards.y), 0));
+    if (max(max(abs(beside - tone), abs(above - tone)), max(abs(dFdx(tone)), abs(dFdy(tone)))) > 0.05) discard;
     return here;
 }
 #else

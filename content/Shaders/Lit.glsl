@@ -19,7 +19,7 @@ void main() {
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
     finish = vec2(traits.y, FogAt(world));
     float gloss = 4.0 * traits.x - 1.0;
-    made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)), 0.0, 1.0);
+    made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)) * vec4(1.0, 2.0, 1.0, 1.0), 0.0, 1.0);
     float isHard = clamp(2.0 * gloss - 1.0, 0.0, 1.0);
     polish = vec3(0.34 * clamp(gloss, 0.0, 1.0) + 0.3 * clamp(gloss - 1.0, 0.0, 1.0), mix(0.8, 0.975, isHard), mix(7.0, 90.0, isHard));
     PassShadowPlace(world, worldNormal);
@@ -47,17 +47,19 @@ void main() {
 #else
     vec3 light = mix(shade, SunOn(n), lit);
 #endif
-    // Feathers let light through at their edges, and cloth has soft ones. Metal mirrors a bright sky, and below it dark ground;
-    // glass a window. In glass, light gathers where it leaves.
+    // Feathers let light through at their edges, and velvet glows there. Metal mirrors a bright sky above a dark horizon, with
+    // a sharp line between; glass a window. In glass, light gathers where it leaves.
     float soft = mirrored * mirrored, height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
+    float sky = Ramp(12.0 * height + 1.8);
     float sheen = 1.0 + dot(made, vec4(
-        0.9 * edge * edge + 0.1 * soft - 0.12,
-        0.45 * edge + 0.25 * soft - 0.25,
-        0.65 * Ramp(2.5 * height + 0.5) + 0.35 * Ramp(7.0 * height - 4.2) - 0.32,
+        1.3 * edge * edge + 0.14 * soft - 0.14,
+        1.7 * edge * edge + 0.24 * soft - 0.3,
+        mix(-0.04 - 0.3 * Ramp(1.6 + 4.0 * height), 0.26 - 0.5 * height, sky) + 0.5 * Ramp(9.0 * height - 7.0),
         0.1 - 0.4 * dot(n, ToSun)));
+    light *= sheen * mix(vec3(1.0), albedo, 0.5 * made.z * (1.0 - sky));
     float spot = polish.x * Ramp(polish.z * (mirrored - polish.y)) * (0.25 + 0.75 * unshadowed)
         + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
-    vec3 shown = mix(albedo * light * sheen + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
+    vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
     shown += _FresnelColor.rgb * _FresnelPower * (0.12 + edge * edge);
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), _Color.a * Opacity * Opacity);
 }
