@@ -1,10 +1,10 @@
-// What a level is built of: matt, darker at the foot of walls, and with the cone in which the player aims.
+// What a level is built of: darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with the darkness at the foot of walls, and with tiles that have seams and edges up close
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
-//           place of gloss. Those that are open are drawn by themselves, with OPEN and CLOSE, since what can have holes is
-//           worked out even where something hides it
+//           place of its team. Those that are open are drawn by themselves, with OPEN and CLOSE, since what can have
+//           holes is worked out even where something hides it
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Openness_ST, Calm;
@@ -38,19 +38,34 @@ flat BETWEEN float sight; // metres to him
 #endif
 
 #ifdef VERTEX
+// What it is made of, by its gloss: -1 velvet, 0 to 0.5 matt, 1 lacquer, 2 metal. Changes its colour to what it mirrors, and
+// tells what the sun adds.
+vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
+    float gloss = 4.0 * traits.x - 1.0, isVelvet = clamp(-gloss, 0.0, 1.0), isMetal = clamp(gloss - 1.0, 0.0, 1.0);
+    float polish = clamp(2.5 * gloss - 1.5, 0.0, 1.0);
+    vec3 toEye = normalize(Eye - world), own = albedo;
+    float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, height = 2.0 * frontal * n.y - toEye.y;
+    float sky = clamp(5.0 * height + 0.8, 0.0, 1.0), spot = clamp(8.0 * dot(n, normalize(ToSun + toEye)) - 7.0, 0.0, 1.0);
+    albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25) + isMetal * mix(-0.3, 0.5 - 0.5 * height, sky);
+    albedo *= mix(vec3(1.0), own, 0.5 * isMetal * (1.0 - sky));
+    albedo = mix(albedo, FogColor.rgb, polish * 0.5 * edge * edge * edge);
+    return polish * spot * spot * mix(vec3(0.5), own, isMetal);
+}
+
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
 #ifdef STANDS
-    aboveFoot = world.y - 4.0 + 4.0 * textureLod(_Feet, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    aboveFoot = world.y - 4.0 + 4.0 * textureLod(_Feet, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
 #endif
     float fog = HazeAt(world);
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
+    vec3 added = Finish(world, n, albedo);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
-    sunAdds = albedo * (sun - shade) * Facing(n) * (1.0 - fog);
+    sunAdds = (albedo * (sun - shade) * Facing(n) + added) * (1.0 - fog);
     flatness = smoothstep(0.5, 0.8, n.y);
 
     vec2 ahead = -vec2(sin(radians(AimConeRotation)), cos(radians(AimConeRotation)));
@@ -66,7 +81,7 @@ void main() {
 #endif
 #ifdef PARTS
     aboveHero = world.y - LocalCharacterPos.y;
-    float size = textureLod(_Windows, vec2((traits.x * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    float size = textureLod(_Windows, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
 #ifdef OPEN
     sight = distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);

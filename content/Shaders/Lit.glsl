@@ -52,8 +52,8 @@ void main() {
     float soft = mirrored * mirrored, height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     float sky = Ramp(12.0 * height + 1.8);
     float sheen = 1.0 + dot(made, vec4(
-        1.3 * edge * edge + 0.14 * soft - 0.14,
-        1.7 * edge * edge + 0.24 * soft - 0.3,
+        1.4 * edge * edge + 0.14 * soft - 0.12,
+        1.3 * edge * edge + 0.24 * soft - 0.3,
         mix(-0.04 - 0.3 * Ramp(1.6 + 4.0 * height), 0.26 - 0.5 * height, sky) + 0.5 * Ramp(9.0 * height - 7.0),
         0.1 - 0.4 * dot(n, ToSun)));
     light *= sheen * mix(vec3(1.0), albedo, 0.5 * made.z * (1.0 - sky));

@@ -48,9 +48,10 @@ struct LevelStyle {
     Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
     std::vector<FloorArea> Areas;
-    Engine::Palette Colors; ///< for all; "cap" is that of the half
+    Engine::Palette Colors;                ///< for all; "cap" is that of the half
+    std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, GroundTiles, DeckTiles, Inlay,
-           Runner, Areas, Colors);
+           Runner, Areas, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

@@ -149,6 +149,7 @@ void LevelDressing::Hang(MeshRenderer& renderer, float clearTo) {
 
 MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Shadows shadows) {
     model.Colors = Colors;
+    model.Finishes = Finishes;
     auto& renderer = Object().AddChild(material).Add<MeshRenderer>();
     renderer.Object().Layer = Object().Layer;
     renderer.Model = &model;

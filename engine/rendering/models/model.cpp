@@ -62,6 +62,7 @@ struct Model::Setting {
     glm::mat4 Matrix{1};
     std::string Bone;
     Palette Colors;
+    std::map<std::string, float> Finishes;
     float Detail = 11;
     int Number = -1;
     int Depth = 0;
@@ -74,6 +75,7 @@ struct Model::Part {
     std::string Bone;
     Color Top, Bottom;
     float Detail;
+    float Gloss;
     int Number;
     glm::vec2 Foot; ///< x and z of the model that holds it directly
 
@@ -87,6 +89,8 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
     if (outer.Depth > DeepestNesting) throw std::runtime_error(Path + " holds itself");
     Palette colors = outer.Colors;
     colors.insert(Colors.begin(), Colors.end());
+    std::map<std::string, float> finishes = outer.Finishes;
+    finishes.insert(Finishes.begin(), Finishes.end());
     auto paint = [&](const std::string& text) {
         if (auto role = colors.find(text); role != colors.end()) return role->second;
         if (auto color = text == "team" ? Color::White : Color::Parse(text)) return *color;
@@ -102,7 +106,7 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                                         : shape.Bone;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
             if (shape.Model) {
-                Setting inner{matrix, bone, shape.Colors, detail, number, outer.Depth + 1};
+                Setting inner{matrix, bone, shape.Colors, finishes, detail, number, outer.Depth + 1};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
@@ -112,7 +116,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                 shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
-            parts.push_back({&shape, matrix, bone, top, bottom, detail, number, foot});
+            const auto finish = finishes.find(shape.Color);
+            const float gloss = shape.Gloss.value_or(finish == finishes.end() ? 0.5f : finish->second);
+            parts.push_back({&shape, matrix, bone, top, bottom, detail, gloss, number, foot});
         }
     }
 }
@@ -164,10 +170,10 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
             for (MeshVertex& vertex : data.Add(solid, part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
-                vertex.Gloss =
-                    part.Number < 0 ? ToByte((shape.Gloss + 1) / 4) : static_cast<std::uint8_t>(part.Number);
+                vertex.Gloss = ToByte((part.Gloss + 1) / 4);
                 vertex.Unlit = ToByte(shape.Unlit);
-                vertex.Team = ToByte(shape.Color == "team");
+                vertex.Team =
+                    part.Number < 0 ? ToByte(shape.Color == "team") : static_cast<std::uint8_t>(part.Number);
                 vertex.Index = static_cast<std::uint8_t>(bone % MostBones);
             }
             piece.Bounds.Add(part.Bounds());

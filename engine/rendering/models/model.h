@@ -19,7 +19,9 @@ struct ModelShape : Solid {
     std::string Bone;
     std::string Color = "#FFFFFF"; ///< or a role; "team" is the material's _TeamColor
     std::string Bottom;            ///< what it fades to at its foot; a little darker if none is said
-    float Gloss = 0.5f;
+    /// What it is made of, see README.md. What says nothing is as its model's Finishes say for its colour, or
+    /// 0.5.
+    std::optional<float> Gloss;
     float Unlit = 0;     ///< the share of its colour that ignores light
     bool Mirror = false; ///< a second one stands across x, on the Left bone for a Right one
     int Count = 1; ///< copies, each moved by Step and turned by Turn about the origin from the one before
@@ -27,7 +29,7 @@ struct ModelShape : Solid {
     Ref<Engine::Model> Model; ///< in place of the solid
     float Scale = 1;          ///< of that model
     Palette Colors;           ///< for that model
-    int Number = -1; ///< for shaders that read it in place of gloss, on all of a model too; only code sets it
+    int Number = -1; ///< for shaders that read it in place of team, on all of a model too; only code sets it
     FIELDS_OF(ModelShape, Solid, Position, Rotation, Bone, Color, Bottom, Gloss, Unlit, Mirror, Count, Step,
               Turn, Model, Scale, Colors);
 };
@@ -39,8 +41,10 @@ public:
     bool HasCloseUp =
         false;      ///< a second mesh of three times the detail, for when it is large; both suit outlines
     Palette Colors; ///< hold over those of the models inside
+    std::map<std::string, float>
+        Finishes; ///< gloss by colour, as the shapes call it; for the models inside, too
     std::vector<ModelShape> Shapes;
-    FIELDS(Model, Detail, HasCloseUp, Colors, Shapes);
+    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Shapes);
 
     static constexpr std::size_t MostBones = 32;
     struct Bone {

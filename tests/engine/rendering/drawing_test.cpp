@@ -194,10 +194,11 @@ TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     };
     const Lights fur = on(-1), cloth = on(0), vinyl = on(1), metal = on(2), glass = on(3);
     EXPECT_GT(fur.Edge, cloth.Edge + 0.03f) << "light comes through";
-    EXPECT_GT(vinyl.Brightest, cloth.Brightest + 0.1f) << "a spot of light";
+    EXPECT_GT(cloth.Edge - cloth.Middle, vinyl.Edge - vinyl.Middle + 0.05f) << "folds glow";
+    EXPECT_GT(vinyl.Brightest, vinyl.Middle + 0.2f) << "a spot of light";
     EXPECT_GT(metal.Middle, vinyl.Middle + 0.05f) << "it mirrors the sky";
     EXPECT_LT(metal.Edge, vinyl.Edge - 0.05f) << "and the ground";
-    EXPECT_GT(glass.Brightest, cloth.Brightest + 0.1f);
+    EXPECT_GT(glass.Brightest, glass.Middle + 0.2f);
     EXPECT_LT(glass.Middle, vinyl.Middle - 0.05f) << "one looks into it";
 }
 

@@ -190,7 +190,7 @@ TEST(LevelDressing, WhatIsPaintedOnAPlatformLiesOnItAndOpensWithIt) {
         green += vertex.Color == Color(0, 1, 0).Packed();
         if (vertex.Color != Color(1, 0, 0).Packed()) continue;
         painted++;
-        EXPECT_EQ(vertex.Gloss, 1) << "the number of its block";
+        EXPECT_EQ(vertex.Team, 1) << "the number of its block";
         EXPECT_NEAR(vertex.Position.y, 2.03f, 0.02f);
         EXPECT_NEAR(std::abs(vertex.Position.z), 3, 0.01f) << "along it";
     }
