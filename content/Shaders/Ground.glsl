@@ -45,11 +45,11 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
     float polish = clamp(2.5 * gloss - 1.5, 0.0, 1.0);
     vec3 toEye = normalize(Eye - world), own = albedo;
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, height = 2.0 * frontal * n.y - toEye.y;
-    float sky = clamp(5.0 * height + 0.8, 0.0, 1.0), spot = clamp(8.0 * dot(n, normalize(ToSun + toEye)) - 7.0, 0.0, 1.0);
+    float sky = clamp(5.0 * height + 0.8, 0.0, 1.0), spot = clamp(7.0 * dot(n, normalize(ToSun + toEye)) - 6.0, 0.0, 1.0);
     albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25) + isMetal * mix(-0.3, 0.5 - 0.5 * height, sky);
     albedo *= mix(vec3(1.0), own, 0.5 * isMetal * (1.0 - sky));
-    albedo = mix(albedo, FogColor.rgb, polish * 0.5 * edge * edge * edge);
-    return polish * spot * spot * mix(vec3(0.5), own, isMetal);
+    albedo = mix(albedo, vec3(1.0), polish * (0.55 * edge * edge * edge + 0.08 * sky));
+    return polish * spot * mix(vec3(0.5), own, isMetal);
 }
 
 void main() {

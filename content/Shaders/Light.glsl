@@ -34,14 +34,14 @@ uniform highp sampler2DShadow ShadowMap;
 // Along an edge one would see the steps of the map. So the points of each square of two by two look it up several points
 // apart, and share what they find, which costs a fraction of more looks.
 float Unshadowed() {
-    const float Apart = 4.0;
+    const float Apart = 3.0;
     vec2 outwards = 2.0 * fract(0.5 * gl_FragCoord.xy) - 1.0; // from the middle of the square
     vec3 place = inShadowMap + (Apart - 1.0) * (outwards.x * dFdx(inShadowMap) + outwards.y * dFdy(inShadowMap));
     float own = textureLod(ShadowMap, vec3(place.xy, min(place.z, 0.9995)), 0.0);
     float row = own - outwards.x * dFdx(own), shared = row - outwards.y * dFdy(row);
     vec2 fromMiddle = abs(inShadowMap.xy - 0.5);
     float outside = clamp((max(fromMiddle.x, fromMiddle.y) - 0.475) * 40.0, 0.0, 1.0);
-    return max(clamp(1.6 * mix(shared, own, 1.0 / Apart) - 0.3, 0.0, 1.0), outside);
+    return max(clamp(1.5 * mix(shared, own, 1.0 / Apart) - 0.25, 0.0, 1.0), outside);
 }
 #else
 float Unshadowed() { return 1.0; }
