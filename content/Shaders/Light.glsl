@@ -28,6 +28,20 @@ void PassShadowPlace(vec3 world, vec3 n) {
     inShadowMap = (WorldToShadow * vec4(world + (n * 1.2 + ToSun * 0.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
 #endif
 }
+
+// What a level is made of, by its gloss: -1 velvet, 0 to 0.5 matt, 1 lacquer, 2 metal. Changes its colour to what it
+// mirrors, and tells what the sun adds. For each vertex that costs next to nothing.
+vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
+    float gloss = 4.0 * traits.x - 1.0, isVelvet = clamp(-gloss, 0.0, 1.0), isMetal = clamp(gloss - 1.0, 0.0, 1.0);
+    float polish = clamp(2.5 * gloss - 1.5, 0.0, 1.0);
+    vec3 toEye = normalize(Eye - world), own = albedo;
+    float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, height = 2.0 * frontal * n.y - toEye.y;
+    float sky = clamp(5.0 * height + 0.8, 0.0, 1.0), spot = clamp(7.0 * dot(n, normalize(ToSun + toEye)) - 6.0, 0.0, 1.0);
+    albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25) + isMetal * mix(-0.3, 0.5 - 0.5 * height, sky);
+    albedo *= mix(vec3(1.0), own, 0.5 * isMetal * (1.0 - sky));
+    albedo = mix(albedo, vec3(1.0), polish * (0.55 * edge * edge * edge + 0.08 * sky));
+    return polish * spot * mix(vec3(0.5), own, isMetal);
+}
 #elif defined(SHADOWS)
 uniform highp sampler2DShadow ShadowMap;
 // 1 in the sun. Shadows fade out towards the edge of the map.
