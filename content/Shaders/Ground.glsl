@@ -80,11 +80,11 @@ void main() {
 }
 #else
 #ifdef OPEN
-// Opens a window about him, whose edge is soft and a little lighter.
+// Opens a window about him, with a thin light edge.
 void Part() {
-    float left = 3.0 * (length(onSight.xy) / onSight.z * sight - window);
-    Thin(left);
-    pixel = vec4(mix(pixel.rgb, vec3(1.0), 0.4 * clamp(1.5 - left, 0.0, 1.0)), solid);
+    float beyond = length(onSight.xy) / onSight.z * sight - window; // metres
+    if (beyond < 0.0) discard;
+    pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.75 * clamp(3.0 - 40.0 * beyond, 0.0, 1.0));
 }
 #endif
 
