@@ -108,7 +108,10 @@ private:
     void Update();
     void LateUpdate();
     void FixedUpdate();
-    bool IsRunning() const { return _isComplete && Match().NeedUpdate(); }
+    /// Also when the result has come in place of a new line: it is shown all the same.
+    bool IsRunning() const {
+        return _isComplete && (Match().NeedUpdate() || Match().State().Peek() == MatchState::Finished);
+    }
 
     DependencyManager& _services;
     std::shared_ptr<MatchPresentationProcessor> _currentMatch;

@@ -42,11 +42,13 @@ std::vector<Standing> FindStanding(const MatchFacade& match) {
         Watch<ICharacterGemsOutputComponent> gems;
         const Subscription asked = match.Bind(id, gems);
         const glm::vec3 place = body->Object().Position();
-        const bool hasWon = match.Helper.GetTeam(player) == winners, isDraw = winners == Team::Unknown;
+        const Team team = match.Helper.GetTeam(player);
+        const bool hasWon = team == winners;
+        const bool isDrawn = winners == Team::Unknown && team == match.GetLocalPlayerTeam();
         heroes.push_back({.HeroId = id,
                           .Place = place,
                           .Yaw = Math::ToEuler(body->Object().Rotation()).y,
-                          .IsOnPoint = point && (hasWon || isDraw) &&
+                          .IsOnPoint = point && (hasWon || isDrawn) &&
                                        glm::distance(point->Object().Position(), place) < Company,
                           .WonGems = hasWon ? gems.Last<"Gems">() : 0,
                           .IsOwn = player == match.PlayerNetworkId(),

@@ -77,4 +77,11 @@ void BodyMotion::Rest() {
     Exertion = {};
 }
 
+void BodyMotion::ShowFrom(const glm::vec3& eye, const CharacterRuntimeInfo& body) {
+    constexpr float near = 13, far = 26, most = 1.3f;
+    SceneObject* head = body.TryGetTransform(SkeletonSlot::Head);
+    const float away = glm::distance(eye, body.BonesRoot->Position());
+    if (head) head->LocalScale = glm::vec3(glm::mix(1.f, most, glm::smoothstep(near, far, away)));
+}
+
 } // namespace Quarvel

@@ -43,6 +43,8 @@ public:
     glm::vec2 Run() const { return _run; }
     /// Changes the clips' pose of this frame.
     void Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing, float deltaTime);
+    /// From afar one knows him by his head, which is then larger.
+    static void ShowFrom(const glm::vec3& eye, const CharacterRuntimeInfo& body);
     /// In place of Apply, while nobody sees him.
     void Rest();
 

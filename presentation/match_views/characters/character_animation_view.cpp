@@ -1,6 +1,7 @@
 // Plays a hero's animation from the parameters that the match sends, and adds those that the client can tell
 // by itself: a flinch when he is hit, a recoil when he shoots.
 #include "engine/core/flags.h"
+#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
@@ -135,6 +136,7 @@ private:
         if (!std::exchange(_forceVisible, false) && !body.IsSeen()) return _motion.Rest();
         body.SetResult(_runtimeController->LastSimulationResult());
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
+        if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);
     }
 
     Ref<BaseAnimationController> _controller;

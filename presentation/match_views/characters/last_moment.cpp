@@ -43,10 +43,11 @@ class LastMomentView final : public MatchView {
         const glm::vec3 way = eye->Object().Position() - Object().Position();
         const float away =
             Math::DeltaAngle(Math::ToEuler(Object().Rotation()).y, glm::degrees(std::atan2(way.x, way.z)));
-        constexpr float aside = 25; // three quarters are as good as his whole face
-        const float turn = (away - glm::clamp(away, -aside, aside)) * glm::smoothstep(0.f, 0.3f, _seconds);
+        constexpr float aside = 10; // more would hide half of his face
+        const float turn = away - glm::clamp(away, -aside, aside);
         SceneObject& pelvis = *_body->RuntimeInfo()->MainBone;
-        pelvis.SetRotation(Math::FromEuler({0, turn, 0}) * pelvis.Rotation());
+        const glm::quat upright = Math::FromEuler({0, turn, 0}) * Object().Rotation();
+        pelvis.SetRotation(Math::Slerp(pelvis.Rotation(), upright, glm::smoothstep(0.f, 0.3f, _seconds)));
     }
 
     void Turn(SkeletonSlot slot, glm::vec3 degrees) const {

@@ -32,7 +32,8 @@ void SilhouetteWeaponTarget::Init() {
     auto* entity = Object().Find<BaseEntityView>();
     const int target = entity ? EntityNetworkId() : CharacterNetworkId;
     if (target == 0) return;
-    Disposables += Facade().AimTarget.OnWeaponTarget(target, [this] { SetIsTarget(true); });
+    Disposables +=
+        Facade().AimTarget.OnWeaponTarget(target, [this] { SetIsTarget(!Facade().Match().GetResult()); });
 
     const std::vector<Renderer*> below = Object().FindAllInTree<Renderer>(Inactive::Include);
     _renderers.assign(below.begin(), below.end());
@@ -102,7 +103,8 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
     _currentRatio = ratio;
     _silhouette->SetFloat("_Silhouette", ratio > 0);
     _silhouette->SetFloat("_Amount", ratio * _maxSilhouetteExtrusion);
-    _silhouette->SetColor("_OutlineColor", Color::Lerp(_nonTargetColor, _targetColor, _isOnlyHidden ? 0 : ratio));
+    _silhouette->SetColor("_OutlineColor",
+                          Color::Lerp(_nonTargetColor, _targetColor, _isOnlyHidden ? 0 : ratio));
     for (const Ref<Renderer>& renderer : _renderers) {
         if (!renderer) continue;
         Renderer::MaterialList& materials = renderer->Materials;
