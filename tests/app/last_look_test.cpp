@@ -3,6 +3,7 @@
 
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "foundation/characters/character.h"
 #include "presentation/world/level_dressing.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
@@ -24,6 +25,11 @@ void ExpectHisFace(StagedMatch& match, int player) {
     const glm::vec3 eye = Camera::Main()->Object().Position(), way = eye - hero.Position();
     EXPECT_LT(glm::length(way), 10);
     EXPECT_LT(Math::Angle(way, hero.Rotation() * Math::Forward), 75);
+    const SceneObject* head = match.Facade()
+                                  .CurrentTarget.GetTarget(match.HeroOf(player))
+                                  ->RuntimeInfo()
+                                  ->TryGetTransform(SkeletonSlot::Head);
+    EXPECT_LT(Math::Angle(way, head->Rotation() * Math::Forward), 50) << "whatever he aimed at";
     EXPECT_LT(Math::Angle(-way, Camera::Main()->Object().Rotation() * Math::Forward), 25);
     for (float height : {-0.9f, 0.9f}) {
         const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(hero.Position() + height * Math::Up);
