@@ -37,10 +37,10 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
     vec3 toEye = normalize(Eye - world), own = albedo;
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, height = 2.0 * frontal * n.y - toEye.y;
     float sky = clamp(5.0 * height + 0.8, 0.0, 1.0), spot = clamp(7.0 * dot(n, normalize(ToSun + toEye)) - 6.0, 0.0, 1.0);
-    albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25) + isMetal * mix(-0.3, 0.5 - 0.5 * height, sky);
-    albedo *= mix(vec3(1.0), own, 0.5 * isMetal * (1.0 - sky));
+    albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25) + isMetal * mix(-0.1, 0.5 - 0.5 * height, sky);
+    albedo *= mix(vec3(1.0), own, 0.4 * isMetal * (1.0 - sky));
     albedo = mix(albedo, vec3(1.0), polish * (0.55 * edge * edge * edge + 0.08 * sky));
-    return polish * spot * mix(vec3(0.5), own, isMetal);
+    return polish * spot * mix(vec3(0.35), own, isMetal);
 }
 #elif defined(SHADOWS)
 uniform highp sampler2DShadow ShadowMap;
