@@ -27,7 +27,7 @@ void main() {
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.35); // air between brightens shade most
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
-    float air = 0.33 * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
+    float air = 0.33 * clamp(0.05 * max(beyond.x, beyond.y) - 0.1, 0.0, 1.0);
     shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
 #ifdef WHOLE
