@@ -90,7 +90,7 @@ void LobbyEnvironmentModel::UpdateState() {
     if (Where().Peek().IsTalking)
         CurrentState.Set(State::Dialog);
     else if (!Where().Peek().Room)
-        CurrentState.Set(State::Ship);
+        CurrentState.Set(Where().Peek().WayTo ? State::Flight : State::Ship);
     else if (screen)
         CurrentState.Set(screen->Context().SortWindowType == WindowType::Screen ? State::SubRoom
                                                                                 : State::Room);

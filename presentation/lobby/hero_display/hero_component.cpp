@@ -85,17 +85,22 @@ void BaseHeroComponent::ForcePose(const Design::CosmeticsItem& pose) {
 
 void AutoSetupHeroComponent::SetCharacterCosmetics(int heroId) {
     const auto& cosmetics = Use<CosmeticsModel>();
+    _heroId = heroId;
     Disposables.Dispose();
-    Tasks.Clear();
     TrySet(StandView, heroId);
     Disposables += FollowEquipped(cosmetics.GetCategory(CosmeticsType::HeroSkin, heroId), ContentView);
     Disposables += FollowEquipped(cosmetics.GetCategory(CosmeticsType::HeroWeaponSkin, heroId), WeaponView);
-    if (_poseEvery > 0) Tasks.Start(ShowOff(heroId));
+    Cheer();
 }
 
-Task<> AutoSetupHeroComponent::ShowOff(int heroId) {
+void AutoSetupHeroComponent::Cheer() {
+    Tasks.Clear();
+    if (_poseEvery > 0) Tasks.Start(ShowOff());
+}
+
+Task<> AutoSetupHeroComponent::ShowOff() {
     constexpr float posing = 3;
-    const auto* poses = Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroVictoryPose, heroId);
+    const auto* poses = Use<CosmeticsModel>().GetCategory(CosmeticsType::HeroVictoryPose, _heroId);
     while (poses) {
         if (const CosmeticsItemModel* pose = poses->EquippedItem.Get()) ForcePose(pose->Static);
         co_await MainLoop().After(posing);

@@ -54,13 +54,17 @@ class AutoSetupHeroComponent final : public BaseHeroComponent, public IContentId
 public:
     void SetContentId(int heroId) override { SetCharacterCosmetics(heroId); }
     void SetCharacterCosmetics(int heroId) override;
+    /// Strikes his victory pose at once, if he has one every now and then.
+    void Cheer();
 
 private:
-    Engine::Task<> ShowOff(int heroId);
+    Engine::Task<> ShowOff();
 
     /// In seconds he returns to his victory pose, with which he begins. 0: he only stands there.
     float _poseEvery = 0;
     FIELDS_OF(AutoSetupHeroComponent, BaseHeroComponent, _poseEvery);
+
+    int _heroId = 0;
 };
 
 /// Wears what it is told, item by item. Both throw for an item that no hero can wear.

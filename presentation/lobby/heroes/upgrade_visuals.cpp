@@ -1,6 +1,7 @@
 #include "presentation/lobby/heroes/upgrade_visuals.h"
 
 #include "engine/time/frame_loop.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 
 namespace Quarvel {
 
@@ -58,12 +59,13 @@ void HeroUpgradeVisualController::Play() {
 }
 
 Task<> HeroUpgradeVisualController::PlaySequence() {
-    co_await PlayOpening();
-    co_await PlayAbilities("Play");
-    Tasks.Start(PlayAbilities("Reset"));
     _heroStatsView->UpdateLevelLabel();
     _levelBarView->Play();
     _contentVFXHandler->Show();
+    if (auto hero = _loadedHero->Get<AutoSetupHeroComponent>()->Peek()) hero->Cheer();
+    co_await PlayOpening();
+    co_await PlayAbilities("Play");
+    Tasks.Start(PlayAbilities("Reset"));
     _heroStatsView->PostInit();
     _state->SetValue("Finish");
 }

@@ -30,7 +30,8 @@ public:
     Engine::Task<> PlayAnimations();
 };
 
-/// PreInit, then the command, then Play. The abilities that have grown sparkle too.
+/// PreInit, then the command, then Play. First the level changes, and the hero cheers; then his figures run, and
+/// the abilities that have grown sparkle.
 class HeroUpgradeVisualController final : public BaseUpgradeVisualController {
 public:
     /// Ends a show, and puts all back.
@@ -53,8 +54,9 @@ private:
     std::vector<AbilityUpgradeVFX> _abilityUpgradeVFXes;
     float _abilitiesAnimationPlayTime = 0.5f; ///< of all together
     Engine::Ref<ContentVFXHandler> _contentVFXHandler;
+    Engine::Ref<LoadedObjectComponent> _loadedHero;
     FIELDS_OF(HeroUpgradeVisualController, BaseUpgradeVisualController, _heroStatsView, _abilityUpgradeVFXes,
-              _abilitiesAnimationPlayTime, _contentVFXHandler);
+              _abilitiesAnimationPlayTime, _contentVFXHandler, _loadedHero);
 
     std::vector<AbilityUpgradeVFX> _readyAbilityVFXes;
 };
