@@ -44,7 +44,10 @@ float BulletWorld::FreeShare(Body& body, float deltaTime) const {
     // A little thinner than the body, so that it slides along walls, and touches what it has reached.
     cast.Radius = body.CoreRadius * 0.9f;
     RunCast(*getBroadphase(), cast, [&](const Body& other, const CastHit& hit) {
-        bool stops = &other != &body && IsSolid(other.Collider.Parts[hit.Part].Material.Response) &&
+        // What it only grazes, it can't jump over, and a wall beside it doesn't tell whether the floor is
+        // near.
+        bool stops = &other != &body && -way.dot(ToBullet(hit.Normal)) > body.CoreRadius / 2 &&
+                     IsSolid(other.Collider.Parts[hit.Part].Material.Response) &&
                      static_cast<const ContactDispatcher*>(getDispatcher())->MayTouch(body, other);
         if (stops) free = hit.Fraction;
         return free;

@@ -160,6 +160,25 @@ TEST_F(PhysicsBodies, FastOnesAreStoppedOnlyByWhatTheyHit) {
     EXPECT_NEAR(Position(body).z, 50, 0.01f);
 }
 
+TEST_F(PhysicsBodies, FastOnesStayAboveTheFloorBesideAWallThatTheyArePressedAgainst) {
+    Fixed({0, -2.5f, -9.5f}, PhysicsCollider(BoxShape{.Size = {100, 5, 20}}));
+    Fixed({0, 5, 1}, PhysicsCollider(BoxShape{.Size = {100, 30, 1}}));
+    const PhysicsCollider upright(
+        CapsuleShape{.Vertex0 = {0, -0.4f, 0}, .Vertex1 = {0, 0.4f, 0}, .Radius = 0.35f});
+    std::vector<Entity> bodies;
+    for (int i = 0; i < 10; i++) {
+        bodies.push_back(Floating({4 * i - 20, 5 + 0.13f * i, 0.3f}, upright));
+        entities.Get<PhysicsMass>(bodies.back()).InverseInertia = {};
+    }
+    for (int step = 0; step < 25; step++) {
+        for (Entity body : bodies)
+            Velocity(body).Linear = {0, -55, 4};
+        Step();
+    }
+    for (Entity body : bodies)
+        EXPECT_GT(Position(body).y, 0);
+}
+
 TEST_F(PhysicsBodies, NoBodyIsPutNowhere) {
     LogLines errors;
     Entity body = Floating({1, 2, 3}, Cube);
