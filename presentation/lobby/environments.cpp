@@ -90,7 +90,7 @@ void LobbyEnvironmentModel::UpdateState() {
     if (Where().Peek().IsTalking)
         CurrentState.Set(State::Dialog);
     else if (!Where().Peek().Room)
-        CurrentState.Set(Where().Peek().WayTo ? State::Flight : State::Ship);
+        CurrentState.Set(State::Ship);
     else if (screen)
         CurrentState.Set(screen->Context().SortWindowType == WindowType::Screen ? State::SubRoom
                                                                                 : State::Room);
@@ -230,6 +230,8 @@ private:
                 ? "SomeCommunity"
                 : "NoCommunity");
         Disposables += Model().CurrentState.Subscribe([this](auto state) { _state->PlayState(state); });
+        Disposables += Model().Where().Subscribe(
+            [this](const Whereabouts& where) { _state->SetValue(where.Room || where.WayTo ? "Off" : "Home"); });
         Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
             _state->SetValue(state == MatchmakingState::Idle ? "CanTrain" : "CannotTrain");
         });

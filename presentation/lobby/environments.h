@@ -10,10 +10,9 @@ namespace Quarvel {
 /// It is the ship's model too: it keeps the open room, and the career dialog that waits in one.
 class LobbyEnvironmentModel final : public BaseSceneWindowModel<ILobbySceneModel> {
 public:
-    /// Flight is the way from the ship into a room, SubRoom a screen over a room's screen, Dialog a talk between
-    /// the ship's characters.
-    enum class State { Room, Ship, Flight, SubRoom, Dialog };
-    friend ENUM_NAMES(State, Room, Ship, Flight, SubRoom, Dialog);
+    /// SubRoom is a screen over a room's screen; Dialog is a talk between the ship's characters.
+    enum class State { Room, Ship, SubRoom, Dialog };
+    friend ENUM_NAMES(State, Room, Ship, SubRoom, Dialog);
     Engine::Property<State> CurrentState{State::Ship};
 
     /// Before it is shown; null when no match has just ended.

@@ -61,11 +61,30 @@ private:
 REGISTER_CONTENT(LineUpFace);
 
 class LoadingScreen final : public BaseWindow<LoadingViewModel> {
+    Task<> OnShowing() override {
+        _drawing = DrawPictures();
+        co_return;
+    }
+
+    /// Their first drawing takes a moment, which nobody notices here, behind the sky.
+    Task<> DrawPictures() {
+        for (const auto& picture : _picturesOfPages->Children()) {
+            if (picture->IsActiveSelf()) continue; // since an earlier time
+            picture->SetActive(true);
+            co_await MainLoop().NextFrame();
+        }
+    }
+
     /// What lies beneath gets a frame to settle.
     Task<> Hide() override {
+        if (_drawing) co_await _drawing;
         co_await MainLoop().EndOfFrame();
         co_await BaseView::Hide();
     }
+
+    Task<> _drawing;
+    Ref<SceneObject> _picturesOfPages;
+    FIELDS_OF(LoadingScreen, BaseView, _picturesOfPages);
 };
 REGISTER_CONTENT(LoadingScreen);
 

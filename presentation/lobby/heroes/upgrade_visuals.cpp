@@ -59,13 +59,13 @@ void HeroUpgradeVisualController::Play() {
 }
 
 Task<> HeroUpgradeVisualController::PlaySequence() {
-    _heroStatsView->UpdateLevelLabel();
-    _levelBarView->Play();
-    _contentVFXHandler->Show();
     if (auto hero = _loadedHero->Get<AutoSetupHeroComponent>()->Peek()) hero->Cheer();
     co_await PlayOpening();
     co_await PlayAbilities("Play");
     Tasks.Start(PlayAbilities("Reset"));
+    _heroStatsView->UpdateLevelLabel();
+    _levelBarView->Play();
+    _contentVFXHandler->Show();
     _heroStatsView->PostInit();
     _state->SetValue("Finish");
 }

@@ -159,8 +159,6 @@ Task<> CameraController::Frame(const ShipRoomComponent* room, std::string asked,
             _state->PlayState("ZoomIn");
             co_await MoveToPosition(pose, {});
         } else {
-            _flight++;
-            if (IsMovingToPosition.Peek()) SetFlying(false);
             SetPose(pose);
         }
     }
@@ -174,7 +172,6 @@ Task<> CameraController::Back() {
 }
 
 Task<> CameraController::MoveToPosition(CameraPose target, glm::vec3 internalPosition) {
-    const int flight = ++_flight;
     SetFlying(true);
     CameraPose start = Pose();
     for (float time = 0; time < _maxTime;) {
@@ -183,7 +180,6 @@ Task<> CameraController::MoveToPosition(CameraPose target, glm::vec3 internalPos
                  Math::Slerp(start.Rotation, target.Rotation, share)});
         time += FrameTime();
         co_await MainLoop().NextFrame(); // before the titles are placed, so that they don't lag
-        if (flight != _flight) co_return;
     }
     SetPose(target);
     _cameraInternalPosition = internalPosition;

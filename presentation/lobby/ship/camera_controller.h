@@ -96,7 +96,6 @@ private:
     glm::vec2 _prevTouchPos{0};
     float _prevTouchDistance = 0, _preStartTimer = 0;
     bool _isTouchActive = false, _isZooming = false;
-    int _flight = 0; ///< the latest one, which ends those before
     Engine::Subscription _listening;
 };
 

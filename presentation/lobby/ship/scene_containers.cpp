@@ -5,7 +5,6 @@
 #include "client/gui/tutorial_service.h"
 #include "client/services/content/content_service.h"
 #include "engine/scenes/scene.h"
-#include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
 #include "presentation/lobby/hero_display/hero_scene_model.h"
 #include "presentation/lobby/ship/camera_controller.h"
@@ -84,18 +83,14 @@ private:
 
     Task<> ChangeRoom(std::optional<int> roomId, bool isAnimation, std::function<void()> callback) {
         if (roomId) {
-            Task<> flight = _camera->MoveRoom(*roomId, isAnimation);
-            Task<size_t> nearing = WhenAny(flight, MainLoop().After(_flightBeforeScreen));
-            co_await nearing;
+            co_await _camera->MoveRoom(*roomId, isAnimation);
             _environmentState->SetValue(Use<ShipModel>().GetRoom(*roomId).Static.Type);
-            if (callback) callback(); // its screen drops in while the camera still comes nearer
-            co_await flight;
         } else {
             _environmentState->SetValue("AllRooms");
             UpdateOverview();
             co_await _camera->Back();
-            if (callback) callback();
         }
+        if (callback) callback();
     }
 
     void UpdateOverview() {
@@ -114,10 +109,8 @@ private:
     Ref<CanvasSystem> _canvas;
     Ref<ShipCharactersSpawnController> _spawn;
     Ref<ShipItemView> _roomTitle;
-    float _flightBeforeScreen = 0.28f;
     bool _hasNewQuests = false;
-    FIELDS(LobbySceneContainer, _container, _camera, _state, _environmentState, _canvas, _spawn, _roomTitle,
-           _flightBeforeScreen);
+    FIELDS(LobbySceneContainer, _container, _camera, _state, _environmentState, _canvas, _spawn, _roomTitle);
 };
 REGISTER_CONTENT(LobbySceneContainer);
 
