@@ -86,7 +86,7 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     const int health = std::stoi(Text("Stats/Health/Value")), gain = std::stoi(Text("Stats/Health/Gain"));
     Click("Right/Upgrade");
     EXPECT_EQ(Kestrel().Level.Peek(), 2);
-    EXPECT_EQ(Text("Stats/Level"), "Level 1");
+    EXPECT_EQ(Text("Stats/Up"), "Level up!");
     EXPECT_EQ(Text("Stats/Health/Value"), std::to_string(health));
     Wait(0.6);
     Click("Right/Upgrade"); // one too many

@@ -355,7 +355,7 @@ TEST_F(ShipTest, PracticeIsKnownAsSuchFromItsKeyToItsEnd) {
     WaitUntil([&] { return Sees("LoadingMatchScreen/Mode/Practice"); }, "the line-up");
     Wait(1);
     Picture("practice_line_up");
-    WaitUntil([&] { return IsInMatch(); }, "the match");
+    WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
     Hit(KeyCode::Escape);
     Use("SettingsScreen/Leave");
     Picture("practice_leave");
