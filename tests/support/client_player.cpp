@@ -69,7 +69,7 @@ void ClientPlayer::EnterRoom(RoomType room) {
 void ClientPlayer::EnterMatch() {
     WaitFor("PlayButton/Play");
     Click("PlayButton/Play");
-    WaitUntil([&] { return IsInMatch(); }, "the match");
+    WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
 }
 
 void ClientPlayer::QuitMatch() {
