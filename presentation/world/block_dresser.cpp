@@ -179,10 +179,14 @@ private:
         // Behind a base it would hang between the camera and a hero who has just spawned.
         const glm::vec3 centre = _block.ToWorld({});
         const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
-        auto addPost = [&](float x) {
+        const float inside = glm::sign(_block.ToLocal({0, 0}).y);
+        auto addStone = [&](float x) {
             // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
             Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, "wall", 0.13f).Bottom = "wallFoot";
             Add(_walls, Form::Box, {1.44f, 0.2f, 1.44f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
+        };
+        auto addPost = [&](float x) {
+            addStone(x);
             AddPart(_flags, "Post", {x, 0, 0});
         };
         for (int i = 0; i < count; i++) {
@@ -191,15 +195,28 @@ private:
             // It reaches into the next, or a crack would show between their round ends.
             constexpr float round = 0.09f;
             const char* cap = CapAt(middle);
-            const glm::vec3 next(length, 0, 0), more(cap == CapAt(middle + next) ? 2 * round : 0, 0, 0);
-            Add(_walls, Form::Box, glm::vec3(length, 0.24f, _size.z + 0.15f) + more, middle + more / 2.f, cap,
-                round);
+            const float end = hasBunting ? 0 : (_size.z + 0.15f) / 2, back = i == 0 ? end : 0,
+                        ahead = i + 1 == count                                   ? end
+                                : cap == CapAt(middle + glm::vec3(length, 0, 0)) ? 2 * round
+                                                                                 : 0;
+            Add(_walls, Form::Box, {length + back + ahead, 0.24f, _size.z + 0.15f},
+                middle + glm::vec3((ahead - back) / 2, 0, 0), cap, round);
             AddTrims(start, length, LevelBlock::BorderHeight + 0.12f);
+            const int panels = CountOf(length, PanelLength);
+            for (int panel = i % 2; panel < panels; panel += 2) // with plain places between
+                AddPanel(
+                    {start + length * (float(panel) + 0.5f) / float(panels), 0.48f, inside * _size.z / 2},
+                    length / float(panels), inside < 0 ? 0 : 180);
             if (!hasBunting) continue;
             addPost(start);
             AddPart(_flags, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
         }
-        if (hasBunting) addPost(length * float(count) / 2);
+        const float end = length * float(count) / 2;
+        if (hasBunting) return addPost(end);
+        // Where walls meet without a post, a stone covers both.
+        if (std::abs(_block.ToWorld({1, 0, 0}).z - centre.z) > 0.99f)
+            for (float corner : {-end, end})
+                addStone(corner);
     }
 
     void AddPlinth() {
@@ -248,7 +265,7 @@ private:
             if (_block.Is == Pillar || _size.y <= _style.PanelsAbove) continue;
             for (float side : {-1.f, 1.f}) {
                 if (IsHiddenAlong(x - length / 2, x + length / 2, side)) continue;
-                AddPanel({x, 0, side * _size.z / 2}, length, side < 0 ? 0 : 180);
+                AddPanel({x, _size.y / 2 - 0.04f, side * _size.z / 2}, length, side < 0 ? 0 : 180);
             }
         }
         if (_style.PanelsAtEnds && _block.Is == Platform && _size.y > _style.PanelsAbove) AddEndPanels();
@@ -256,7 +273,7 @@ private:
     }
 
     void AddPanel(glm::vec3 place, float length, float yaw) {
-        ModelShape& panel = AddPart(_walls, "Panel", place + glm::vec3(0, _size.y / 2 - 0.04f, 0));
+        ModelShape& panel = AddPart(_walls, "Panel", place);
         panel.Scale = length / PanelLength;
         panel.Rotation.y += yaw;
     }
@@ -268,7 +285,7 @@ private:
             const float z = length * (float(i) + 0.5f) - _size.z / 2;
             for (float side : {-1.f, 1.f})
                 if (!IsHidden(side * (_size.x / 2 + Gap), z))
-                    AddPanel({side * _size.x / 2, 0, z}, length, side < 0 ? 90 : -90);
+                    AddPanel({side * _size.x / 2, _size.y / 2 - 0.04f, z}, length, side < 0 ? 90 : -90);
         }
     }
 
