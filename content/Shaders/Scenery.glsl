@@ -1,7 +1,8 @@
 // What lies beyond a level: lit for each vertex, and never in shadow. A tree that stands closer to the eye than the
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it.
-//   WHOLE   of what hangs in the air so much is _Left
+//   WHOLE   of what hangs in the air so much is _Left; a piece of a garland stays if it is farther from the look at the
+//           player's hero than it reaches, in decimetres
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, Calm;
@@ -9,6 +10,7 @@ uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
 #ifdef WHOLE
 uniform float _Left;
+BETWEEN float left;
 #else
 BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
 #endif
@@ -30,17 +32,21 @@ void main() {
     float air = 0.33 * clamp(0.05 * max(beyond.x, beyond.y) - 0.1, 0.0, 1.0);
     shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
-#ifdef WHOLE
-    if (_Left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#else
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
+#ifdef WHOLE
+    vec2 look = LocalCharacterPos.xz - Eye.xz, way = foot.xz - Eye.xz;
+    float aside = distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
+    float reach = 25.5 * traits.z;
+    left = reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.8, aside)) : _Left;
+    if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#else
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
 #endif
 }
 #else
 void main() {
 #ifdef WHOLE
-    Thin(_Left);
+    Thin(left);
 #else
     Dissolve(0.92, beforeFoot);
 #endif

@@ -187,7 +187,7 @@ private:
         };
         auto addPost = [&](float x) {
             addStone(x);
-            AddPart(_flags, "Post", {x, 0, 0});
+            AddPart(_flags, "Post", {x, 0, 0}).Number = 8;
         };
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
@@ -209,7 +209,9 @@ private:
                     length / float(panels), inside < 0 ? 0 : 180);
             if (!hasBunting) continue;
             addPost(start);
-            AddPart(_flags, "Bunting", {start, 0, 0}).Scale = length / BuntingLength;
+            ModelShape& bunting = AddPart(_flags, "Bunting", {middle.x, 0, 0});
+            bunting.Scale = length / BuntingLength;
+            bunting.Number = 42; // to beyond its ends, so that none hangs from a post that has made way
         }
         const float end = length * float(count) / 2;
         if (hasBunting) return addPost(end);

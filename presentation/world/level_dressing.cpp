@@ -20,6 +20,7 @@ constexpr float HeightSteps = 64; // a metre
 constexpr int MostBlocks = 256;   // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
+constexpr float Shrinking = 0.9f;                           // of what sinks
 constexpr float CrowdingDistance = 2, LandmarkDistance = 5; // metres from the camera
 
 /// To the right of who looks that way.
@@ -39,6 +40,12 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
 }
 
+/// How far something sinks, before this is eased, until its roof is where one can stand.
+float StoopedFor(float roof, float top) {
+    const float sunk = glm::max(1 - top / roof, 0.f) / (1 + Shrinking);
+    return 0.5f - std::sin(std::asin(1 - 2 * sunk) / 3); // of smoothstep() the reverse
+}
+
 /// Where a block stands that moves by itself, as against its place. It shrinks as it sinks, or its top would
 /// pass before the eye.
 void Move(SceneObject& bone, const LevelBlock& block, const BlockMotion& motion, float phase, float sunk) {
@@ -46,7 +53,7 @@ void Move(SceneObject& bone, const LevelBlock& block, const BlockMotion& motion,
     const auto turn = float(std::fmod(motion.Turn * time, 360)),
                share = float(std::fmod(time / motion.Time, 1));
     bone.LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-    bone.LocalScale = glm::vec3(1 - 0.9f * sunk);
+    bone.LocalScale = glm::vec3(1 - Shrinking * sunk);
     bone.LocalPosition = block.Foot - bone.LocalScale * (bone.LocalRotation * block.Foot);
     bone.LocalPosition.y +=
         motion.Rise * std::sin(glm::two_pi<float>() * (share + phase)) - block.Size.y * sunk;
@@ -89,7 +96,9 @@ void LevelDressing::OnCreate() {
         throw std::runtime_error(fmt::format("{0} has more than {1} blocks", Level->Path(), MostBlocks));
     for (std::size_t i = 0; i < blocks.size(); i++) {
         DressBlock(i, blocks, *this, _models);
-        _obstacles.push_back({SeenBlock(blocks[i], *this), MotionOf(blocks[i])});
+        Obstacle& obstacle = _obstacles.emplace_back(SeenBlock(blocks[i], *this), MotionOf(blocks[i]));
+        obstacle.Top = blocks[i].Top();
+        if (LookOf(blocks[i])) obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, blocks[i].Size.y);
     }
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
@@ -217,8 +226,11 @@ void LevelDressing::OnLateUpdate() {
             Open(obstacle, i, isInTheWay);
             continue;
         }
-        isInTheWay |= camera && Crowds(obstacle.Block, eye);
-        obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, isInTheWay, FrameTime() / SinkingTime);
+        const bool carriesHero =
+            hasHero && hero.y > obstacle.Top && obstacle.Block.DistanceTo({hero.x, hero.z}) == 0;
+        const float sunk =
+            carriesHero ? obstacle.Stooped : isInTheWay || (camera && Crowds(obstacle.Block, eye));
+        obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, sunk, FrameTime() / SinkingTime);
         for (SceneObject* bone : obstacle.Bones)
             Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i),
                  glm::smoothstep(0.f, 1.f, obstacle.Sunk));

@@ -32,6 +32,8 @@ private:
         BlockMotion Motion;
         float Open = 0;                          ///< 1: all that hides him
         float Sunk = 0;                          ///< 1: altogether
+        float Top = 0;                           ///< where one can stand, which may be below its roof
+        float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
         std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead
     };
 
