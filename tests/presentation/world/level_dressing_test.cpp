@@ -220,6 +220,30 @@ TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
         EXPECT_TRUE(stays->Shapes.empty());
 }
 
+TEST(LevelDressing, WhoStandsOnAHouseStandsOnItsRoof) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [0, 9.6, -3], "Rotation": [20, 0, 0], "Camera": {}})");
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
+    const glm::vec3 top(0, 4.2f, 4.5f);
+    auto roof = [&] {
+        player.Wait(0.5);
+        float highest = 0;
+        for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>())
+            for (const Model::Bone& bone : renderer->Model->Bones()) {
+                const SceneObject* place = renderer->Object().FindChild(bone.Name);
+                const Bounds bounds = place ? bone.Bounds.Moved(place->WorldMatrix()) : Bounds();
+                if (place &&
+                    glm::distance(bounds.Center() * glm::vec3(1, 0, 1), top * glm::vec3(1, 0, 1)) < 0.5f)
+                    highest = std::max(highest, bounds.Max.y);
+            }
+        return highest;
+    };
+    EXPECT_GT(roof(), top.y + 1);
+    MainStage().Globals.SetVector("LocalCharacterPos", {top.x, top.y + 1, top.z, 0});
+    EXPECT_NEAR(roof(), top.y, 0.1f);
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
 TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     Tests::Player player({160, 90});
     player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
@@ -383,7 +407,7 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
     }
 }
 
-TEST(LevelDressing, AGarlandGoesAsAWholeWhileItHangsBeforeThePlayersHero) {
+TEST(LevelDressing, OfAGarlandGoesOnlyWhatHangsBeforeThePlayersHero) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(Park);
@@ -402,7 +426,7 @@ TEST(LevelDressing, AGarlandGoesAsAWholeWhileItHangsBeforeThePlayersHero) {
         };
         EXPECT_FALSE(isGlass()) << aside;
         globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
-        EXPECT_TRUE(isGlass()) << aside;
+        EXPECT_EQ(isGlass(), aside == 0) << aside;
         globals.Remove("LocalCharacterPos");
     }
     globals.Remove("ClearTo");
