@@ -50,6 +50,14 @@ Color Tinted(Color color, const Brush& brush) {
     return color * brush.Tint.WithAlpha(1);
 }
 
+/// Of a wedge that isn't wide, only the halves and quarters around its middle that it can reach.
+void Narrow(Box& reach, glm::vec2 middle, glm::vec2 from, glm::vec2 to, float pixel) {
+    for (int axis : {X, Y}) {
+        if (std::min(from[axis], to[axis]) >= 0) reach.Min[axis] = middle[axis] - pixel;
+        if (std::max(from[axis], to[axis]) <= 0) reach.Max[axis] = middle[axis] + pixel;
+    }
+}
+
 Color ShadowOf(const Figure& figure) {
     return figure.ShadowColor.value_or(MainLook().Ink.WithAlpha(1 / 3.f));
 }
@@ -109,6 +117,10 @@ Painter::Stroke Painter::StrokeOf(const Figure& figure, const Box& box, const Br
               to = from + glm::radians(sweep);
         shared.Wedge = {std::cos(from), -std::sin(from), -std::cos(to), std::sin(to)};
         shared.More.z = sweep > 180 ? -1 : 1;
+        if (sweep <= 180) {
+            Narrow(stroke.Reach, box.Center(), {std::sin(from), std::cos(from)}, {std::sin(to), std::cos(to)},
+                   1 / scale);
+        }
     }
     return stroke;
 }
