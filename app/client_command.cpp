@@ -13,6 +13,7 @@
 #include "engine/json/json.h"
 #include "engine/rendering/drawing/scene_drawing.h"
 #include "engine/scenes/scene.h"
+#include "engine/ui/canvas.h"
 #include "engine/ui/interface_renderer.h"
 #include "engine/ui/label.h"
 #include "engine/ui/look.h"
@@ -54,6 +55,14 @@ Task<> WarmUpSoon(Display& display, SceneDrawing& world) {
     co_await MainLoop().AfterRealTime(0.6);
     world.WarmUp();
     display.SetIcon(*Ref(Assets::Load<Texture>("Heroes/Kestrel/Portrait")));
+}
+
+/// Drawn for the size of the screen, so that it is sharp on each.
+void ShowPointer(Display& display, Ui::InterfaceRenderer& interface) {
+    constexpr float Size = 34, Smallest = 24;
+    const float size = std::max(Size * Ui::Canvas::ScaleFactor() / MainScreen().Density, Smallest);
+    const Ref sprite = Assets::Load<Ui::Sprite>("Gui/Icons/Pointer");
+    if (sprite) display.SetPointer(interface.Draw(display.Gpu(), *sprite, glm::ivec2(glm::round(size))));
 }
 
 /// Until the window is closed, a signal comes, or that has happened.
@@ -150,6 +159,8 @@ int ClientCommand(const std::vector<std::string>& words) {
     SceneDrawing world(*display);
     Task<> warming = WarmUpSoon(*display, world);
     Ui::InterfaceRenderer interface(*display);
+    ShowPointer(*display, interface);
+    Subscription resizing = MainScreen().OnResize.Subscribe([&] { ShowPointer(*display, interface); });
     Subscription speakers = MainMixer().OpenSpeakers();
     const std::string scene = arguments.Text("--scene");
     if (std::ranges::count(ScenesOfTheirOwn, scene)) {

@@ -41,10 +41,22 @@ InterfaceRenderer::InterfaceRenderer(Display& display)
     _stages.push_back(display.On(DrawStage::Prepare, [](Gpu&) { MainInterface().Settle(); }));
     _stages.push_back(display.On(DrawStage::Interface, [this](Gpu& gpu) {
         Paint(gpu);
-        int first = 0;
-        for (const auto& [batch, end] : _painter.Batches())
-            Draw(gpu, batch, std::exchange(first, end), end);
+        Draw(gpu);
     }));
+}
+
+Picture InterfaceRenderer::Draw(Gpu& gpu, const Sprite& sprite, glm::ivec2 pixels) {
+    const RenderTexture canvas(pixels);
+    gpu.SetTarget(&canvas);
+    gpu.Clear(Color::Clear);
+    _painter.Begin(false);
+    _painter.Here = {};
+    _painter.Here.Clip = {{}, pixels};
+    _painter.DrawSprite(sprite, {{}, pixels}, {});
+    Draw(gpu);
+    Picture picture = gpu.ReadPixels();
+    gpu.SetTarget(nullptr);
+    return picture;
 }
 
 void InterfaceRenderer::Paint(const Gpu& gpu) {
@@ -59,12 +71,18 @@ void InterfaceRenderer::Paint(const Gpu& gpu) {
         if (graphic->IsBounded() && reach.Within(_painter.Here.Clip).IsEmpty()) continue;
         Log::Guard([&, graphic = graphic] { graphic->Draw(_painter); });
     }
+}
+
+void InterfaceRenderer::Draw(Gpu& gpu) {
     _painter.End();
     _indices.clear();
     for (const std::uint32_t quad : _painter.Order())
         for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
             _indices.push_back(4 * quad + corner);
     _geometry.Set(_painter.Vertices(), _indices);
+    int first = 0;
+    for (const auto& [batch, end] : _painter.Batches())
+        Draw(gpu, batch, std::exchange(first, end), end);
 }
 
 void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad) {

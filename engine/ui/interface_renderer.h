@@ -10,8 +10,13 @@ class InterfaceRenderer {
 public:
     explicit InterfaceRenderer(Display& display);
 
+    /// On its own, for who needs its pixels.
+    Picture Draw(Gpu& gpu, const Sprite& sprite, glm::ivec2 pixels);
+
 private:
     void Paint(const Gpu& gpu);
+    /// What the painter holds.
+    void Draw(Gpu& gpu);
     void Draw(Gpu& gpu, const Painter::Batch& batch, int firstQuad, int endQuad);
 
     Painter _painter;

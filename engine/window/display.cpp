@@ -15,6 +15,21 @@ namespace {
 
 constexpr int TitleBar = 40; ///< as high as the usual ones get; it isn't known before the window shows
 
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+/// Null if there is no memory.
+Surface ToSurface(const Picture& picture) {
+    const glm::ivec2 size = picture.Size;
+    Surface surface(SDL_CreateRGBSurfaceWithFormat(0, size.x, size.y, 32, SDL_PIXELFORMAT_RGBA32),
+                    &SDL_FreeSurface);
+    for (int row = 0; surface && row < size.y; row++) {
+        std::copy_n(
+            &picture.Pixels[std::size_t(size.y - 1 - row) * size.x], size.x,
+            reinterpret_cast<std::uint32_t*>(static_cast<char*>(surface->pixels) + row * surface->pitch));
+    }
+    return surface;
+}
+
 /// As large as fits into that share of the room, in the usual proportions.
 glm::ivec2 SizeIn(const SDL_Rect& room, float share) {
     const glm::vec2 usual = Screen::UsualSize;
@@ -27,6 +42,7 @@ glm::ivec2 SizeIn(const SDL_Rect& room, float share) {
 struct Display::Window {
     SDL_Window* Handle = nullptr;
     SDL_GLContext Context = nullptr;
+    std::unique_ptr<SDL_Cursor, decltype(&SDL_FreeCursor)> Pointer{nullptr, &SDL_FreeCursor};
     WindowPlace Place;
     bool IsManaged = true; ///< somebody maximises it when asked
     unsigned Layout = 0;
@@ -75,6 +91,7 @@ struct Display::Window {
 
     void Close() {
         SDL_DelEventWatch(Watch, this);
+        Pointer.reset();
         if (Context) SDL_GL_DeleteContext(Context);
         if (Handle) SDL_DestroyWindow(Handle);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -207,16 +224,17 @@ void Display::SetIcon(const Texture& texture) {
     Picture picture = _gpu->ReadPixels();
     _gpu->SetTarget(nullptr);
 
-    const glm::ivec2 size = picture.Size;
-    std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
-        SDL_CreateRGBSurfaceWithFormat(0, size.x, size.y, 32, SDL_PIXELFORMAT_RGBA32), &SDL_FreeSurface);
-    if (!surface) return;
-    for (int row = 0; row < size.y; row++) {
-        std::copy_n(
-            &picture.Pixels[std::size_t(size.y - 1 - row) * size.x], size.x,
-            reinterpret_cast<std::uint32_t*>(static_cast<char*>(surface->pixels) + row * surface->pitch));
-    }
-    SDL_SetWindowIcon(_window->Handle, surface.get());
+    if (const Surface surface = ToSurface(picture)) SDL_SetWindowIcon(_window->Handle, surface.get());
+}
+
+void Display::SetPointer(const Picture& picture) {
+    if (X11::HasPointerWishes(*_window->Handle)) return;
+    const Surface surface = ToSurface(picture);
+    std::unique_ptr<SDL_Cursor, decltype(&SDL_FreeCursor)> pointer(
+        surface ? SDL_CreateColorCursor(surface.get(), 0, 0) : nullptr, &SDL_FreeCursor);
+    if (!pointer) return;
+    SDL_SetCursor(pointer.get());
+    _window->Pointer = std::move(pointer);
 }
 
 void Display::SetSwapInterval(int refreshes) {

@@ -51,6 +51,9 @@ public:
     void Resize(glm::ivec2 size);
     /// For title bar and task bar.
     void SetIcon(const Texture& texture);
+    /// The mouse's, whose tip is in the top left corner. Who has asked his system for a larger or clearer one
+    /// keeps that.
+    void SetPointer(const Picture& picture);
     /// How many refreshes of the screen a frame waits for; 0 doesn't wait. It starts as 1.
     void SetSwapInterval(int refreshes);
 

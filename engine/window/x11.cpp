@@ -23,6 +23,21 @@ bool HasWindowManager(SDL_Window& window) {
            root.all_event_masks & SubstructureRedirectMask;
 }
 
+bool HasPointerWishes(SDL_Window& window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    const bool isHere = SDL_GetWindowWMInfo(&window, &info) && info.subsystem == SDL_SYSWM_X11;
+    static const auto read = X11_FUNCTION(XGetDefault);
+    auto wish = [&](const char* variable, const char* resource) -> std::string_view {
+        const char* text = std::getenv(variable);
+        if (!text && isHere && read) text = read(info.info.x11.display, "Xcursor", resource);
+        return text ? text : "";
+    };
+    constexpr int Usual = 32;
+    const std::string_view theme = wish("XCURSOR_THEME", "theme");
+    return std::atoi(wish("XCURSOR_SIZE", "size").data()) > Usual || theme.find("ontrast") != theme.npos;
+}
+
 void NoticeLayoutSwitch(const SDL_Event& event, unsigned& group) {
     if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return;
     const XEvent& any = event.syswm.msg->msg.x11.event;
@@ -41,6 +56,9 @@ void NoticeLayoutSwitch(const SDL_Event& event, unsigned& group) {
 
 bool HasWindowManager(SDL_Window&) {
     return true;
+}
+bool HasPointerWishes(SDL_Window&) {
+    return false;
 }
 void NoticeLayoutSwitch(const SDL_Event&, unsigned&) {}
 
