@@ -12,7 +12,8 @@ namespace {
 constexpr float DragThreshold = 10; ///< in units
 constexpr double DoubleClickTime = 0.5;
 constexpr double RowRest = 0.8; ///< after three presses: whoever clicks on and on doesn't wait so long
-constexpr double PageRest = 1;  ///< so long it may take to see that a page has gone, and to stop clicking
+constexpr double PageRest =
+    1; ///< so long it may take to see that another page has come, and to stop clicking
 
 template<class Handler>
 std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
@@ -79,7 +80,10 @@ void Pointers::UpdateMouse() {
     }
     if (!isStirred) return;
 
+    const SceneObject* before = Nearest<IPressHandler>(mouse.Under.Get());
     input.IsMouseOnScreen() ? Aim(mouse) : Hover(mouse, nullptr);
+    if (Nearest<IPressHandler>(mouse.Under.Get()) != before)
+        _cameByItself = mouse.Event.Delta == glm::vec2(0) ? _clock : 0;
     for (int i = 0; i < 3; i++) {
         Pointer& pointer = _pointers[-1 - i];
         pointer.Under = mouse.Under;
@@ -134,9 +138,9 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
 bool Pointers::IsStray(const Pointer& pointer) {
     bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
     const bool isAfterPage = _row.HasPageGone && !IsSameKey(_row.Target.Get(), pointer.Under.Get());
-    _row.HasPageGone &= IsLock(pointer.Under.Get()); // while pages change, he goes on to mean the last one
-    double rest = isAfterPage ? PageRest : _row.Presses > 2 ? RowRest : DoubleClickTime;
-    const bool hasRested = !isNear || _clock - _row.WentOn > rest;
+    const bool isStillNew = isAfterPage && _clock - std::max(_row.PageWent, _cameByItself) < PageRest;
+    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
+    const bool hasRested = !isNear || (!isStillNew && _clock - _row.WentOn > rest);
     if (hasRested) _row = {.Place = pointer.Event.Position};
     _row.Presses++;
     _row.WentOn = _clock;
@@ -161,7 +165,7 @@ bool Pointers::IsRowsTarget(SceneObject* under) {
 
 void Pointers::IgnoreSecondPressBelow() {
     _row.IsSpent = _row.HasPageGone = true;
-    if (_clock - _row.WentOn < PageRest) _row.WentOn = _clock;
+    if (_clock - _row.WentOn < PageRest) _row.PageWent = _clock;
 }
 
 void Pointers::IgnoreSecondPressIn(const SceneObject& part) {

@@ -130,12 +130,13 @@ private:
     struct Row {
         glm::vec2 Place{0};
         int Presses = 0;
-        double WentOn = 0, LastCounted = 0;
+        double WentOn = 0, LastCounted = 0, PageWent = 0;
         bool IsSpent = false, HasPageGone = false;
         bool HasTarget = false, IsBesideInterface = false;
         Ref<SceneObject> Target; ///< the first thing that it has pressed
     } _row;
-    double _clock = 0; ///< real time, but a frame that hangs doesn't part the clicks of a double click
+    double _clock = 0;        ///< real time, but a frame that hangs doesn't part the clicks of a double click
+    double _cameByItself = 0; ///< when what is under the mouse did so; 0 if the mouse went there
     bool _isLastPressIgnored = false;
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;

@@ -131,6 +131,37 @@ TEST_F(PointersTest, OneClickTooManyOnAPageThatHasGoneDoesntReachWhatItHasCovere
     }
 }
 
+TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
+    Show(R"({"Name": "Loading", "Image": {}},
+            {"Name": "Play", "Active": false, "Image": {}, "PointerWitness": {}},)" +
+         Button);
+    auto leavePage = [&] {
+        Find("Play").SetActive(false);
+        Find("Button").SetActive(true);
+        Click("Button");
+        Find("Button").SetActive(false);
+        MainInterface().Pointers.IgnoreSecondPressBelow();
+        Wait(3);
+    };
+    leavePage();
+    Find("Play").SetActive(true);
+    for (int clicks = 0; clicks < 2; clicks++) {
+        Wait(0.4);
+        ClickAt({640, 360});
+    }
+    EXPECT_EQ(Heard("Play"), "enter ");
+    Wait(0.7);
+    ClickAt({640, 360});
+    EXPECT_EQ(Heard("Play"), "down up click ") << "by now he has seen it";
+
+    leavePage();
+    MoveTo({5, 5});
+    Find("Play").SetActive(true);
+    Frames();
+    ClickAt({640, 360});
+    EXPECT_THAT(Heard("Play"), testing::HasSubstr("down up click")) << "he has gone there for it";
+}
+
 TEST_F(PointersTest, WhatAppearsUnderARestingMouseIsHovered) {
     MoveTo({640, 360});
     Show(Button);
