@@ -1,5 +1,5 @@
 // The gifts for the first wins of a day, in the lobby. After a match the lobby's state sends it MatchService,
-// which holds the new win back, and then Animate, which counts it in. Its gift waits for a free moment.
+// which holds the new win back, and then Animate, which counts it in. Gifts wait for a free moment.
 #include "client/view_components/bars/level_bar_view.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/signals.h"
@@ -84,7 +84,7 @@ private:
         if (!HasGift()) co_return;
         co_await MainLoop().After(_showRewardDelay);
         lock.reset();
-        Tasks.Start(HandOutGift());
+        Tasks.Start(HandOutGifts());
     }
 
     bool HasGift() const {
@@ -92,10 +92,14 @@ private:
         return next && next->CurrentState.Peek() == RoadRewardState::ReadyToClaim;
     }
 
-    /// Who goes on to the next match at once gets it after that one.
-    Task<> HandOutGift() {
-        co_await WaitForFreeMoment(Services(), Interruption::Window);
-        if (HasGift()) _model->TryShowReward(_model->MatchesData.Peek());
+    /// Who goes on to the next match at once gets both after that one. So does who wins before Delta's tour.
+    Task<> HandOutGifts() {
+        while (HasGift()) {
+            co_await WaitForFreeMoment(Services(), Interruption::Window);
+            Signal<> shown = _model->TryShowReward(_model->MatchesData.Peek());
+            co_await shown.End();
+            co_await MainLoop().After(_showRewardDelay);
+        }
     }
 
     Ref<ContainerComponent> _container;
