@@ -173,7 +173,9 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Wait(3);
     EXPECT_FALSE(Get<TutorialService>().IsRunningTutorial().Peek());
     EXPECT_EQ(Get<Meta::ClientMetaFacade>().State().PlayerState->Name.Get(), "Marlo");
-    EXPECT_EQ(Amount("Counter.WinsToday"), 0) << "no gift may be left on the daily drop's shelf";
+    const bool hasWon = Amount("Counter.Wins") == 1;
+    EXPECT_EQ(Amount("Counter.WinsToday"), hasWon);
+    EXPECT_EQ(TryFind("Drops/Drop[0]/Check") != nullptr, hasWon) << "its gift has come after the tour";
 }
 
 TEST_F(FirstStart, AnEndBeforeTheLastLessonShowsOnlyHisTeam) {
