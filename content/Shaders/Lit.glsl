@@ -4,7 +4,7 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, Calm;
-uniform float _FresnelPower, _Calm, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo;
 BETWEEN vec2 finish;      // unlit, fog
 flat BETWEEN vec4 made;   // how much of it is feathers, cloth, metal, glass; the rest is vinyl
@@ -16,6 +16,7 @@ void main() {
     worldNormal = WorldNormal();
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
+    albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
     finish = vec2(traits.y, FogAt(world));
     float gloss = 4.0 * traits.x - 1.0;

@@ -1,5 +1,6 @@
 #include "engine/rendering/drawing/painter.h"
 
+#include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/closeness.h"
 #include "engine/rendering/drawing/shadow_view.h"
@@ -31,6 +32,9 @@ struct Coat {
     float Rank;       ///< among those of one order
 };
 
+/// Who stands further behind the body that the camera follows isn't mistaken for a part of it.
+constexpr float CrowdDepth = 2;
+
 /// Stands in the stencil where masks are, for one sprite at a time. By then nothing else needs the stencil.
 constexpr int MaskedPixel = 255;
 
@@ -57,7 +61,6 @@ public:
             if (const Bounds bounds = renderer->WorldBounds(); !bounds.IsEmpty())
                 _things.push_back({renderer, bounds});
         }
-        if (_toFollowed > 0) _followedBody = FindFollowedBody();
         for (Thing& thing : _things)
             thing.Opacity = OpacityOf(thing);
         for (const Room* room : shot.Rooms)
@@ -91,54 +94,38 @@ private:
         return holder ? holder : &renderer;
     }
 
-    /// The one that the camera looks at. Others may be so close that they overlap; effects have no shadow.
-    const Renderer* FindFollowedBody() const {
-        const Renderer* found = nullptr;
-        float nearest = 1;
-        for (const Thing& thing : _things) {
-            const float offset = glm::distance(thing.Bounds.Center(), _followed);
-            if (offset >= nearest || thing.Renderer->CastsShadows() == Shadows::Off) continue;
-            nearest = offset;
-            found = BodyOf(*thing.Renderer);
-        }
-        return found;
-    }
-
     /// A body fades as a whole, with what it holds. Effects see to that by themselves.
     float OpacityOf(const Thing& thing) const {
         if (dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
         constexpr float arm = 2;
         const float away = DistanceTo(thing.Bounds);
-        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
+        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed + CrowdDepth) + arm) return 1;
         const Renderer* body = BodyOf(*thing.Renderer);
         const Bounds bounds = body->WorldBounds();
         const float closeness = ShareLeft(bounds, _shot.View.Position, _shot.ClearTo);
-        if (body == _followedBody) return closeness;
-        const float most = IsFighter(*body) ? 0.6f : 0.9f; // nobody needs to keep an eye on a crate
-        return std::min(closeness, 1 - most * CoverBy(bounds));
+        const Material* material = body->SharedMaterial();
+        if (!material || _toFollowed <= 0) return closeness;
+        const auto [before, behind] = CrowdingBy(bounds);
+        return std::min(closeness, 1 - std::max(before * material->GetFloat("YieldsBefore"),
+                                                behind * material->GetFloat("YieldsBehind")));
     }
 
-    static bool IsFighter(const Renderer& body) {
-        const Material* material = body.SharedMaterial();
-        return material && material->HasKeyword("_TOON_ON");
-    }
-
-    /// How much a body hides of the one that the camera follows, if it stands before it.
-    float CoverBy(const Bounds& body) const {
-        if (_toFollowed <= 0) return 0;
+    /// How much a body hides of the one that the camera follows, and how close behind that one it is seen.
+    std::pair<float, float> CrowdingBy(const Bounds& body) const {
         const glm::vec3 look = (_followed - _shot.View.Position) / _toFollowed,
                         way = body.Center() - _shot.View.Position;
         const float along = glm::dot(way, look);
-        if (along < 1) return 0;
+        if (along < 1) return {};
         const float growth = _toFollowed / along; // since it is nearer
         const glm::vec3 aside = way * growth - look * _toFollowed, size = body.Size() * growth,
                         right = _shot.View.Rotation * Math::Right;
-        const float width = 0.5f * glm::dot(glm::abs(right), size) + 0.45f, height = 0.5f * size.y + 0.8f;
+        const float width = 0.35f * glm::dot(glm::abs(right), size) + 0.45f, height = 0.5f * size.y + 0.8f;
         const float sideways = glm::dot(aside, right),
                     upwards = glm::dot(aside, _shot.View.Rotation * Math::Up);
-        const float overlap =
-            std::min({width - std::abs(sideways), height - std::abs(upwards), _toFollowed - 0.4f - along});
-        return glm::clamp(4 * overlap, 0.f, 1.f);
+        const float overlap = std::min(width - std::abs(sideways), height - std::abs(upwards));
+        const float before = _toFollowed - along;
+        return {Math::Clamp01(2 * std::min(overlap, 2 * before - 0.8f)),
+                Math::Clamp01(2 * std::min(overlap - 0.25f, before + CrowdDepth))};
     }
 
     const PlacedMesh& PlaceOf(Thing& thing) {
@@ -382,7 +369,6 @@ private:
     const glm::mat4 _toClip;
     const Frustum _seen;
     const glm::vec3 _followed = MainStage().Globals.GetVector("LocalCharacterPos");
-    const Renderer* _followedBody = nullptr;
     const float _toFollowed =
         MainStage().Globals.Has("LocalCharacterPos") ? glm::distance(_shot.View.Position, _followed) : 0;
     std::vector<Thing> _things;

@@ -329,20 +329,24 @@ TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyLetsItBeSeen) {
     Eye.OrthographicSize = 0;
     Box({0, 0, 0}, {1, 2, 1}, "#00FF00");
     MeshRenderer& mate = Box({0, 0, -1.5f}, {1, 2, 1}, "#FF0000");
-    mate.Materials = {Packaged("Ally")};
+    mate.Materials = {Packaged("Enemy")};
     MainStage().Globals.SetFloat("ClearTo", 6.5f);
     EXPECT_EQ(At(0, 0).ToHex(), "#FF0000");
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
     EXPECT_GT(At(0, 0).G, 0.5f);
     EXPECT_GT(At(0, 0).R, 0.1f);
-    mate.Materials = {Packaged("Lit")};
-    EXPECT_LT(At(0, 0).R, 0.1f) << "nobody needs to keep an eye on a crate";
+    mate.Materials = {Packaged("Ally")};
+    EXPECT_LT(At(0, 0).R, 0.1f) << "nobody needs to keep an eye on a friend";
     mate.Object().LocalPosition.z = -0.6f;
     EXPECT_GT(At(0, 0).G, 0.4f) << "so close that they overlap";
     mate.Object().LocalPosition = {1.5f, 0, -1.5f};
     EXPECT_EQ(At(1.5f, 0).ToHex(), "#FF0000") << "he stands beside it";
     mate.Object().LocalPosition = {0, 0, 1.5f};
     EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
+    mate.Object().LocalPosition = {0.3f, 0, 1};
+    EXPECT_LT(At(0.65f, 0).R, 0.8f) << "close behind he would be taken for a part of it";
+    mate.Materials = {Packaged("Enemy")};
+    EXPECT_EQ(At(0.65f, 0).ToHex(), "#FF0000") << "but not an enemy";
 }
 
 TEST_F(Drawing, ATreeGoesOrStaysAsAWhole) {
