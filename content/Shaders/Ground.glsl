@@ -20,8 +20,9 @@ BETWEEN float flatness;
 #define TILES
 uniform vec4 _Relief; // parts along a tile; 1 if they stand on their corners; how wide their edges are, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
+flat BETWEEN vec2 relief; // the last two
 #endif
-flat BETWEEN vec2 coneEdge;
+flat BETWEEN vec4 coneEdge, coneColor; // the edge with its length, and how much of it shows
 #ifdef PARTS
 uniform sampler2D _Windows; // how far each block is open
 BETWEEN float aboveHero; // metres above his middle
@@ -57,12 +58,14 @@ void main() {
     vec2 ahead = -vec2(sin(radians(AimConeRotation)), cos(radians(AimConeRotation)));
     float reach = max(AimConeSize.y, 0.01), opening = radians(min(15.0 * AimConeSize.x / reach, 180.0));
     vec2 fromTip = (world.xz - AimConePosition.xz) / reach + 0.5 * ahead;
-    coneEdge = vec2(cos(opening), sin(opening));
+    coneEdge = vec4(cos(opening), sin(opening), AimConeSize.y, AimConeEnabled);
+    coneColor = AimConeColor;
     places = vec4(world.xz * _Openness_ST.xy + _Openness_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
-    PassShadowPlace(world, n);
+    PassLight(world, n);
     Show(world);
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
+    relief = _Relief.zw;
     onTile = _Relief.x * mix(texturePlace, turned, _Relief.y);
 #endif
 #ifdef PARTS
@@ -115,9 +118,9 @@ vec3 OnWater(vec3 shown, float open) {
 float Relief() {
     vec2 seen = fwidth(onTile), fromMiddle = abs(fract(onTile) - 0.5);
     float point = max(seen.x, seen.y), fromSeam = 0.5 - max(fromMiddle.x, fromMiddle.y);
-    float edge = clamp(fromSeam / _Relief.z, 0.0, 1.0), line = clamp(1.5 - fromSeam / max(0.01, point), 0.0, 1.0);
+    float edge = clamp(fromSeam / relief.x, 0.0, 1.0), line = clamp(1.5 - fromSeam / max(0.01, point), 0.0, 1.0);
     float near = clamp(min(1.3 - 4.0 * point, 1e4 * point - 1.0), 0.0, 1.0) * flatness; // only quads have seams
-    return 1.0 - _Relief.w * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge) + 0.6 * line);
+    return 1.0 - relief.y * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge) + 0.6 * line);
 }
 #endif
 
@@ -140,14 +143,14 @@ void main() {
     shown *= Relief();
 #endif
     float along = length(places.zw);
-    float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * AimConeSize.y; // metres
+    float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * coneEdge.z; // metres
     float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
-    float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * AimConeSize.y - 0.7, 0.0, 1.0) * flatness * AimConeEnabled;
+    float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * flatness * coneEdge.w;
 #ifdef PARTS
     cover *= clamp(-5.0 * aboveHero, 0.0, 1.0); // the tops of walls before him are no floor
 #endif
-    vec3 cone = mix(AimConeColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
-    pixel = vec4(mix(shown, cone, cover * AimConeColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
+    vec3 cone = mix(coneColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
+    pixel = vec4(mix(shown, cone, cover * coneColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
 #ifdef OPEN
     Part();
 #endif

@@ -1,4 +1,7 @@
 // Sun, shade, shadow and fog, as all lit shaders have them. Colours are used as they are written.
+// A software driver looks a uniform up anew for each point, and takes what comes flat from a vertex as it is.
+flat BETWEEN vec3 toSun, sunlight, shadeFromAbove, shadeFromBelow, fogColor;
+#ifdef VERTEX
 uniform vec3 ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow;
 uniform vec4 FogColor;
 uniform vec2 FogRange;
@@ -9,6 +12,13 @@ float FogAt(vec3 world) {
 }
 // For what heroes and loose things shall stand out from.
 float HazeAt(vec3 world) { return max(FogAt(world), Haze * clamp(distance(world, Eye) / 40.0 - 0.4, 0.0, 1.0)); }
+#else
+#define ToSun toSun
+#define Sunlight sunlight
+#define ShadeFromAbove shadeFromAbove
+#define ShadeFromBelow shadeFromBelow
+#define FogColor fogColor
+#endif
 vec3 ShadeOn(vec3 n, vec3 albedo) {
     vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5) * mix(vec3(1.0), albedo, 0.22);
     return mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.33); // strong blue means a team
@@ -23,7 +33,12 @@ BETWEEN vec3 inShadowMap;
 #ifdef VERTEX
 uniform mat4 WorldToShadow;
 uniform float ShadowTexel;
-void PassShadowPlace(vec3 world, vec3 n) {
+void PassLight(vec3 world, vec3 n) {
+    toSun = ToSun;
+    sunlight = Sunlight;
+    shadeFromAbove = ShadeFromAbove;
+    shadeFromBelow = ShadeFromBelow;
+    fogColor = FogColor.rgb;
 #ifdef SHADOWS
     inShadowMap = (WorldToShadow * vec4(world + (n * 1.2 + ToSun * 0.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
 #endif

@@ -5,15 +5,18 @@
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, Calm;
 uniform float _FresnelPower, _Calm, _Pale, Opacity, Foot;
-BETWEEN vec3 world, worldNormal, albedo;
+BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN vec2 finish;      // unlit, fog
 flat BETWEEN vec4 made;   // how much of it is feathers, cloth, metal, glass; the rest is vinyl
+flat BETWEEN vec4 glow;   // its own light at the edges; opacity
 flat BETWEEN vec3 polish; // how bright its spot of light is, where that begins, and how sharp it is
 
 #ifdef VERTEX
 void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
+    fromEye = world - Eye;
+    glow = vec4(_FresnelColor.rgb * _FresnelPower, _Color.a * Opacity * Opacity);
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
@@ -23,14 +26,14 @@ void main() {
     made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)) * vec4(1.0, 2.0, 1.0, 1.0), 0.0, 1.0);
     float isHard = clamp(2.0 * gloss - 1.0, 0.0, 1.0);
     polish = vec3(0.34 * clamp(gloss, 0.0, 1.0) + 0.3 * clamp(gloss - 1.0, 0.0, 1.0), mix(0.8, 0.975, isHard), mix(7.0, 90.0, isHard));
-    PassShadowPlace(world, worldNormal);
+    PassLight(world, worldNormal);
     Show(world);
 }
 #else
 float Ramp(float share) { return clamp(share, 0.0, 1.0); }
 
 void main() {
-    vec3 n = normalize(worldNormal), toEye = normalize(Eye - world);
+    vec3 n = normalize(worldNormal), toEye = -normalize(fromEye);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
     float unshadowed = Unshadowed();
     vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
@@ -61,7 +64,7 @@ void main() {
     float spot = polish.x * Ramp(polish.z * (mirrored - polish.y)) * (0.25 + 0.75 * unshadowed)
         + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
-    shown += _FresnelColor.rgb * _FresnelPower * (0.12 + edge * edge);
-    pixel = vec4(mix(shown, FogColor.rgb, finish.y), _Color.a * Opacity * Opacity);
+    shown += glow.rgb * (0.12 + edge * edge);
+    pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
 }
 #endif
