@@ -37,7 +37,7 @@ void main() {
     vec2 look = LocalCharacterPos.xz - Eye.xz, way = foot.xz - Eye.xz;
     float aside = distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
     float reach = 25.5 * traits.z;
-    left = reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.8, aside)) : _Left;
+    left = reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) : _Left;
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
