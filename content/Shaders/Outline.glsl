@@ -5,7 +5,8 @@
 // Who makes way for the player's hero leaves his line for longest. A line that is BEHIND_HERO is faint across him.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
-uniform float _Own; // how much of the line has the thing's own colour, darker
+uniform float _Own;  // how much of the line has the thing's own colour, darker
+uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, PictureHeight, Foot, Opacity;
 flat BETWEEN vec3 line;
 #ifdef BEHIND_HERO
@@ -16,9 +17,10 @@ const float strength = 1.0;
 
 #ifdef VERTEX
 void main() {
-    line = mix(_OutlineColor.rgb, 0.45 * color.rgb, _Own);
     vec3 world = WorldPosition();
-    float away = distance(Eye, world), lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
+    float away = distance(Eye, world);
+    line = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
+    float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
     float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least);
     float behind = min(_Behind * width, _Farthest);

@@ -191,6 +191,7 @@ private:
             auto add = [&](const Material* material) {
                 if (!material || !material->Shader) return;
                 const float distance = glm::distance(thing.Bounds.Center(), _shot.View.Position);
+                if (material->HasProperty("_UpTo") && distance > material->GetFloat("_UpTo")) return;
                 if (material->Order >= Material::FirstTranslucentOrder)
                     coats.push_back(
                         {&thing, material, Layer::Translucent, SortingOrderOf(renderer.Object()), -distance});
