@@ -30,8 +30,8 @@ void main() {
 #endif
 #ifdef BEHIND_HERO
     vec3 place = OnSight(world);
-    vec2 fromHero = place.xy / place.z * distance(Eye, LocalCharacterPos) / vec2(0.6, 1.15);
-    strength = mix(0.25, 1.0, smoothstep(0.7, 1.1, length(fromHero)));
+    vec2 fromHero = place.xy / place.z * distance(Eye, LocalCharacterPos) / vec2(0.65, 1.45);
+    strength = mix(0.25, 1.0, smoothstep(0.75, 1.05, length(fromHero)));
 #endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }
