@@ -106,8 +106,10 @@ struct PackagedBot : BotWorld {
         All.Add(Agent, considerations);
         All.Add(Agent, Buffer<AIConsiderationInput>());
     }
+    float WeaponRange = 17;
     ActionType Choose(float health, const AIExtendedKnowledgeData& knowledge) {
-        Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = 17}, .HealthPercent = health};
+        Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = WeaponRange},
+                                      .HealthPercent = health};
         Own<AIExtendedKnowledgeData>() = knowledge;
         Step();
         return _actions[Own<AIAgentData>().CurrentActionId].Type;
@@ -153,6 +155,32 @@ TEST(BotChoice, PackagedBotsKnowWhatToDo) {
     EXPECT_EQ(inFirstMatch.Choose(0.15f, {.SelectedTarget = enemyAt(4), .Objective = farPoint}),
               MoveToObjectivePosition)
         << "nobody runs away from a newcomer";
+}
+
+TEST(BotChoice, AmongGemsNobodyStandsStillToHitWhomHeCannotReach) {
+    PackagedBot bot("Presets/AI/GemBehaviour");
+    auto standsStill = [&](float range) {
+        bot.WeaponRange = range;
+        for (int i = 0; i < 30; i++) {
+            if (bot.Choose(1, {.SelectedTarget = EnemyAt(12)}) == ActionType::StopAndAttackEnemy) return true;
+        }
+        return false;
+    };
+    EXPECT_FALSE(standsStill(8));
+    EXPECT_TRUE(standsStill(17));
+}
+
+TEST(BotChoice, AGemIsFetchedWhateverTheWeapon) {
+    PackagedBot bot("Presets/AI/GemBehaviour");
+    GemModeInfo gems{.IsGemMode = true, .HasGemsOnGround = true, .GemDistance = 10};
+    for (float range : {8.0f, 23.0f}) {
+        int fetches = 0;
+        bot.WeaponRange = range;
+        for (int i = 0; i < 30; i++)
+            fetches += bot.Choose(1, {.SelectedTarget = EnemyAt(12), .GemMode = gems}) ==
+                       ActionType::MoveToGemPosition;
+        EXPECT_GT(fetches, 15) << range;
+    }
 }
 
 TEST(BotChoice, WhoGuardsTheGemsKeepsOutOfFights) {
