@@ -12,8 +12,9 @@ namespace {
 
 constexpr float PanelLength = 2.4f;    // of its model
 constexpr float BuntingLength = 6.83f; // of its model
-constexpr float RunnerLength = 0.25f;  // of its model
-constexpr float AboveSlope = 0.03f;    // a wedge isn't quite flat at its foot
+constexpr float PostHeight = 4.1f;
+constexpr float RunnerLength = 0.25f; // of its model
+constexpr float AboveSlope = 0.03f;   // a wedge isn't quite flat at its foot
 constexpr float CapHeight = 0.32f;
 constexpr float StepHeight = 0.2f;
 constexpr float YardDepth = 8; // at both ends of the ground
@@ -187,7 +188,7 @@ private:
         };
         auto addPost = [&](float x) {
             addStone(x);
-            AddPart(_flags, "Post", {x, 0, 0}).Number = 8;
+            AddPart(_flags, "Post", {x, 0, 0}).Number = 11;
         };
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
@@ -209,9 +210,10 @@ private:
                     length / float(panels), inside < 0 ? 0 : 180);
             if (!hasBunting) continue;
             addPost(start);
-            ModelShape& bunting = AddPart(_flags, "Bunting", {middle.x, 0, 0});
-            bunting.Scale = length / BuntingLength;
-            bunting.Number = 42; // to beyond its ends, so that none hangs from a post that has made way
+            const float scale = length / BuntingLength; // its ends stay at the tops of the posts
+            ModelShape& bunting = AddPart(_flags, "Bunting", {middle.x, (1 - scale) * PostHeight, 0});
+            bunting.Scale = scale;
+            bunting.Number = 48; // to beyond its ends, so that none hangs from a post that has made way
         }
         const float end = length * float(count) / 2;
         if (hasBunting) return addPost(end);
