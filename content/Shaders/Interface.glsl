@@ -4,6 +4,7 @@
 //   PICTURE  a texture fills the figure
 //   MASKED   only what lies within Mask shows
 //   HOLES    nothing shows within Holes
+//   ONE_LAYER  glyphs of texts that fade: each pixel is drawn once, by the glyph that covers it most
 
 #ifdef VERTEX
 #define PASSED out
@@ -107,6 +108,10 @@ vec4 Figure() {
     float covered = softness > 0.0 ? fading * fading : Covered(distance);
     float sweep = vSweepAndAlpha.x;
     if (sweep != 0.0) covered *= Covered(-sweep * min(sweep * dot(p, vWedge.xy), sweep * dot(p, vWedge.zw)));
+#ifdef ONE_LAYER
+    if (inside * covered == 0.0) discard;
+    gl_FragDepth = vWedge.x - vWedge.y * covered;
+#endif
     return mix(vBorder, face, inside) * covered;
 }
 #endif

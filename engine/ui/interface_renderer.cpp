@@ -80,8 +80,10 @@ void InterfaceRenderer::Draw(Gpu& gpu) {
         for (const std::uint32_t corner : {0, 1, 2, 0, 2, 3})
             _indices.push_back(4 * quad + corner);
     _geometry.Set(_painter.Vertices(), _indices);
+    const auto& batches = _painter.Batches();
+    if (std::ranges::any_of(batches, [](const auto& batch) { return batch.first.IsOneLayer; })) gpu.Clear();
     int first = 0;
-    for (const auto& [batch, end] : _painter.Batches())
+    for (const auto& [batch, end] : batches)
         Draw(gpu, batch, std::exchange(first, end), end);
 }
 
@@ -91,6 +93,7 @@ void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQua
     std::string defines = batch.IsPlain ? "PLAIN" : batch.Picture ? "PICTURE" : "FIGURES";
     if (isMasked) defines += " MASKED";
     if (!batch.Holes.empty()) defines += " HOLES";
+    if (batch.IsOneLayer) defines += " ONE_LAYER";
 
     Program& program = gpu.ProgramOf("Interface", defines);
     program.Set("ScreenSize", glm::vec2(gpu.TargetSize()));
@@ -105,7 +108,11 @@ void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQua
         program.Set("HoleCount", static_cast<float>(std::min(batch.Holes.size(), MostHoles)));
     }
     glm::ivec2 min = glm::round(batch.Clip.Min), max = glm::round(batch.Clip.Max);
-    gpu.Draw(program, _geometry, {.Blend = Blend::Premultiplied, .Scissor = glm::ivec4(min, max - min)},
+    gpu.Draw(program, _geometry,
+             {.Blend = Blend::Premultiplied,
+              .DepthTest = batch.IsOneLayer ? Compare::Less : Compare::Always,
+              .WritesDepth = batch.IsOneLayer,
+              .Scissor = glm::ivec4(min, max - min)},
              {firstQuad * 6, (endQuad - firstQuad) * 6});
 }
 

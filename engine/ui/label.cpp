@@ -113,26 +113,21 @@ void Label::Draw(Painter& painter) {
     Frame frame = Fit();
     const Paragraph& paragraph = Shaped();
     painter.Here.Alpha *= Color.A;
-    // All outlines lie beneath all faces, or they would cut into the neighbours.
-    auto pass = [&](float drop, float growth, std::optional<Engine::Color> ink) {
-        for (const Paragraph::Line& line : paragraph.Lines()) {
-            glm::vec2 start =
-                painter.Snapped(frame.At(line, 0, line.Baseline) + glm::vec2(0, Drop / 2 - drop));
-            for (std::size_t i = line.First; i < line.End; i++) {
-                const Paragraph::Glyph& glyph = paragraph.Glyphs()[i];
-                if (static_cast<int>(glyph.Letter) >= VisibleLetters) return;
-                Engine::Color color =
-                    ink ? *ink : paragraph.Text().Letters[glyph.Letter].Color.value_or(Color.WithAlpha(1));
-                glm::vec2 origin = start + (glm::vec2(glyph.X, 0) + glyph.Offset) * frame.Scale;
-                painter.DrawGlyph(*glyph.Face, glyph.Index, origin, glyph.Size * frame.Scale, growth, color,
-                                  color);
-            }
+    std::vector<Painter::Glyph> glyphs;
+    for (const Paragraph::Line& line : paragraph.Lines()) {
+        const glm::vec2 start = painter.Snapped(frame.At(line, 0, line.Baseline) + glm::vec2(0, Drop / 2));
+        for (std::size_t i = line.First; i < line.End; i++) {
+            const Paragraph::Glyph& glyph = paragraph.Glyphs()[i];
+            if (static_cast<int>(glyph.Letter) >= VisibleLetters) break;
+            const Engine::Color color =
+                paragraph.Text().Letters[glyph.Letter].Color.value_or(Color.WithAlpha(1));
+            glyphs.push_back({glyph.Face, glyph.Index,
+                              start + (glm::vec2(glyph.X, 0) + glyph.Offset) * frame.Scale,
+                              glyph.Size * frame.Scale, color, color});
         }
-    };
-    Engine::Color ink = OutlineColor.value_or(MainLook().Ink);
-    if (Drop != 0) pass(Drop, Outline, ink);
-    if (Outline > 0) pass(0, Outline, ink);
-    pass(0, 0, std::nullopt);
+    }
+    const Engine::Color ink = OutlineColor.value_or(MainLook().Ink);
+    painter.DrawGlyphs(glyphs, {.Outline = Outline, .Color = ink, .Drop = Drop, .Shadow = ink});
 }
 
 } // namespace Engine::Ui

@@ -69,6 +69,7 @@ void Painter::Begin(bool sparesPixels) {
     _vertices.clear();
     _quads.clear();
     _batches.clear();
+    _fadingTexts = 0;
     _atlas.MakeRoom();
 }
 
@@ -251,36 +252,70 @@ void Painter::DrawSlices(const Sprite& sprite, const Box& box, const Brush& brus
 
 void Painter::DrawIcon(const Figure& figure, const Box& box, const Brush& brush) {
     const Text::Typeface& face = *figure.Glyph.Face;
-    float size = std::min(box.Size().x, box.Size().y);
-    glm::vec2 origin = box.Center() - size * glm::vec2(0.5f, face.Middle());
-    auto draw = [&](float drop, float growth, Color top, Color bottom) {
-        Color fade = Color::White.WithAlpha(brush.Tint.A);
-        DrawGlyph(face, figure.Glyph.Index, origin - glm::vec2(0, drop), size, growth, top * fade,
-                  bottom * fade);
-    };
-    Color ink = figure.BorderColor.value_or(MainLook().Ink);
-    if (figure.Shadow != 0) draw(figure.Shadow, figure.Border, ShadowOf(figure), ShadowOf(figure));
-    if (figure.Border > 0) draw(0, figure.Border, ink, ink);
-    draw(0, 0, Tinted(figure.Top, brush), Tinted(figure.Bottom.value_or(figure.Top), brush));
+    const float size = std::min(box.Size().x, box.Size().y);
+    const Surroundings outer = Here;
+    Here.Alpha *= brush.Tint.A;
+    const Glyph icon{.Face = &face,
+                     .Index = figure.Glyph.Index,
+                     .Origin = box.Center() - size * glm::vec2(0.5f, face.Middle()),
+                     .Size = size,
+                     .Top = Tinted(figure.Top, brush),
+                     .Bottom = Tinted(figure.Bottom.value_or(figure.Top), brush)};
+    DrawGlyphs({&icon, 1}, {.Outline = figure.Border,
+                            .Color = figure.BorderColor.value_or(MainLook().Ink),
+                            .Drop = figure.Shadow,
+                            .Shadow = ShadowOf(figure)});
+    Here = outer;
 }
 
-void Painter::DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::vec2 origin, float size,
-                        float growth, Color top, Color bottom) {
+void Painter::DrawGlyphs(std::span<const Glyph> glyphs, const Ink& ink) {
+    // All outlines lie beneath all faces, or they would cut into the neighbours. Of a text that one sees
+    // through, what lies beneath would show: that is drawn from the top, and only where nothing is yet.
+    std::vector<Layer> layers;
+    if (ink.Drop != 0) layers.push_back(Layer::Shadow);
+    if (ink.Outline > 0) layers.push_back(Layer::Outline);
+    layers.push_back(Layer::Face);
+    const bool fades = Here.Alpha < 1 && layers.size() > 1;
+    if (fades) {
+        std::ranges::reverse(layers);
+        _fadingTexts++;
+    }
+    for (const Layer layer : layers)
+        for (const Glyph& glyph : glyphs)
+            DrawGlyph(glyph, ink, layer, fades);
+}
+
+void Painter::DrawGlyph(const Glyph& glyph, const Ink& ink, Layer layer, bool fades) {
     using Field = Text::DistanceField;
-    const Text::GlyphAtlas::Entry& entry = _atlas.Find(face, glyph);
-    Stroke stroke{.Box = {origin + entry.Min * size, origin + entry.Max * size},
+    const Text::GlyphAtlas::Entry& entry = _atlas.Find(*glyph.Face, glyph.Index);
+    const glm::vec2 origin = glyph.Origin - glm::vec2(0, layer == Layer::Shadow ? ink.Drop : 0);
+    const bool isFace = layer == Layer::Face;
+    const Color beneath = layer == Layer::Shadow ? ink.Shadow : ink.Color;
+    Stroke stroke{.Box = {origin + entry.Min * glyph.Size, origin + entry.Max * glyph.Size},
                   .Uv = {entry.UvMin, entry.UvMax},
                   .Scale = Here.ToScreen.Scale(),
-                  .Top = top,
-                  .Bottom = bottom,
-                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .Tint = Here.Tint}};
+                  .Top = isFace ? glyph.Top : beneath,
+                  .Bottom = isFace ? glyph.Bottom : beneath,
+                  .Batch = {.Clip = Here.Clip, .Mask = Here.Mask, .IsOneLayer = fades, .Tint = Here.Tint}};
     if (stroke.Box.IsEmpty()) return;
-    float reach = size * Field::Reach / Field::PixelsPerEm, pixel = 1 / stroke.Scale;
-    growth = std::min(growth, std::max(reach - 0.6f * pixel, 0.f));
-    stroke.Shared.Shape = glm::vec4(2 * reach, growth, 0, 0) * stroke.Scale;
-    stroke.Shared.Kind.x = 2;
-    stroke.Shared.More.w = Here.Grey;
-    stroke.Shared.Alpha = Here.Alpha;
+    const float reach = glyph.Size * Field::Reach / Field::PixelsPerEm, pixel = 1 / stroke.Scale;
+    const float outline = std::min(ink.Outline, std::max(reach - 0.6f * pixel, 0.f)),
+                growth = isFace ? 0 : outline;
+    Vertex& shared = stroke.Shared;
+    shared.Shape = glm::vec4(2 * reach, growth, 0, 0) * stroke.Scale;
+    shared.Kind.x = 2;
+    shared.More.w = Here.Grey;
+    shared.Alpha = Here.Alpha;
+    if (fades) {
+        constexpr float room = 1.f / 4096; // in depth, for a text
+        shared.Wedge = {1 - room * (static_cast<float>(_fadingTexts) + (isFace ? 0.5f : 0)), 0.4f * room, 0,
+                        0};
+        if (isFace) {
+            // At its edge, a face is mixed with the outline that won't be drawn there.
+            shared.Shape.y = shared.Shape.z = outline * stroke.Scale;
+            shared.Border = ink.Color.Packed();
+        }
+    }
     Quad(stroke, stroke.Box.Grown(std::min(growth + pixel - reach, 0.f)));
 }
 

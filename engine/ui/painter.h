@@ -65,7 +65,7 @@ public:
         glm::vec4 Shape;           ///< half width and height, border, lip; of a glyph: pixels a step, growth
         glm::vec4 Radii;
         glm::vec4 Kind;  ///< 0 box, 1 hexagon, 2 glyph; ring; softness; cell width
-        glm::vec4 Wedge; ///< the normals of a radial fill's edges
+        glm::vec4 Wedge; ///< the normals of a radial fill's edges; of a glyph that fades: depth, its range
         glm::vec4 More;  ///< u, v; the wedge: 0 none, 1 narrow, -1 wide; grey
         std::uint32_t Face, Border, Lip;
         float Alpha;
@@ -77,6 +77,7 @@ public:
         std::vector<RoundBox> Holes;
         bool IsPlain = false; ///< nothing but a gradient
         bool IsAdditive = false;
+        bool IsOneLayer = false; ///< glyphs that fade: of a text, each pixel is drawn once
         glm::vec4 Tint{1};
         bool operator==(const Batch&) const = default;
     };
@@ -93,9 +94,21 @@ public:
     /// The figure gives the outline and the border.
     void DrawPicture(const Texture& texture, const Box& uv, const Figure& figure, const Box& box,
                      const Brush& brush);
-    /// `growth` thickens it on all sides. The colour runs from `top` to `bottom` over its height.
-    void DrawGlyph(const Text::Typeface& face, std::uint32_t glyph, glm::vec2 origin, float size,
-                   float growth, Color top, Color bottom);
+    struct Glyph {
+        const Text::Typeface* Face;
+        std::uint32_t Index;
+        glm::vec2 Origin;
+        float Size;
+        Color Top, Bottom; ///< it runs from the one to the other over its height
+    };
+    /// What lies beneath the faces of a text.
+    struct Ink {
+        float Outline = 0;
+        Engine::Color Color;
+        float Drop = 0; ///< so much lower stands a copy in the shadow's colour
+        Engine::Color Shadow;
+    };
+    void DrawGlyphs(std::span<const Glyph> glyphs, const Ink& ink);
     void DrawWithHoles(const Box& box, Color color, std::vector<RoundBox> holes);
     /// Moves the point onto the nearest corner of a pixel, unless things are turned.
     glm::vec2 Snapped(glm::vec2 point) const;
@@ -115,6 +128,8 @@ private:
                     const Box& uv);
     void DrawIcon(const Figure& figure, const Box& box, const Brush& brush);
     void DrawSlices(const Sprite& sprite, const Box& box, const Brush& brush);
+    enum class Layer { Shadow, Outline, Face };
+    void DrawGlyph(const Glyph& glyph, const Ink& ink, Layer layer, bool fades);
     /// All of the stroke, or all but the inner box.
     void Cover(const Stroke& stroke, const Box& inner = {});
     void Patch(const Stroke& stroke, Box part);
@@ -131,6 +146,7 @@ private:
     std::vector<std::pair<Batch, int>> _batches; ///< until the end, each with the number of its first quad
     Text::GlyphAtlas _atlas;
     bool _sparesPixels = false;
+    int _fadingTexts = 0;
 };
 
 } // namespace Engine::Ui
