@@ -105,15 +105,15 @@ private:
         bool isUp = _characterEnabled.Last<"IsEnabled">();
         bool isDown = !isUp && _ragdollEnabled.Last<"IsEnabled">() &&
                       (_currentState == EBodyState::Ragdoll || _currentState == EBodyState::StandingUp);
-        _character->Object().SetActive(isUp);
-        _ragdoll->Object().SetActive(isDown);
         _active = isUp || isDown;
 
         Ref<BaseEntityView> body = isDown ? _ragdoll : _character;
         if (_active)
             Camera.Transform = isDown ? _ragdoll->RuntimeInfo()->MainBone : Ref(&_character->Object());
         if (_active && body != CurrentTarget.Get()) _processor->Start(isDown, _system._transitionTime);
-        CurrentTarget.Set(body);
+        CurrentTarget.Set(body); // his weapon is in the hand of the other body before that one wakes up
+        _character->Object().SetActive(isUp);
+        _ragdoll->Object().SetActive(isDown);
     }
 
     const CurrentTargetSystem& _system;

@@ -22,6 +22,11 @@ void BaseWeaponViewComponent::Init() {
         const auto seeThrough = Assets::Load<Material>("Materials/SeeThrough");
         if (std::ranges::find(materials, seeThrough) == materials.end()) materials.push_back(seeThrough);
     }
+    // Who falls keeps it in his hand.
+    Disposables += Facade().CurrentTarget.OnTarget(CharacterNetworkId, [this](BaseEntityView& body) {
+        body.RuntimeInfo()->BindTransform(Slot(), Object());
+        body.RuntimeInfo()->RegisterRenderers(_renderers);
+    });
     Show(true);
     Deactivate();
 }

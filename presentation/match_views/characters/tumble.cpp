@@ -8,6 +8,8 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/weapon_aim.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
 
@@ -151,6 +153,17 @@ private:
         turn(ThighRight, {-paddle - 30 * flies - 80 * up, 0, 24});
         turn(ShinLeft, {50 * flies + 30 * up, 0, 0});
         turn(ShinRight, {50 * flies + 15 * up, 0, 0});
+        if (isDown) LayDownWeapon();
+    }
+
+    /// It lies beside him, and points away.
+    void LayDownWeapon() const {
+        const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
+        const auto* weapon = Bone(SkeletonSlot::ItemRight).FindInTree<WeaponViewSettings>(Inactive::Include);
+        if (!weapon || !weapon->BulletStartPoint) return;
+        const glm::vec3 hand = Bone(SkeletonSlot::HandRight).Position(),
+                        away = Level(hand - body.MainBone->Position(), _way);
+        PointWeapon(body, *weapon->BulletStartPoint, hand + away, Math::Clamp01(8 * (_seconds - Landed)));
     }
 
     void Vanish(const glm::vec3& place, bool bursts) {
