@@ -123,6 +123,7 @@ private:
     /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1) return;
+        if (Facade().Match().GetResult()) Stop();
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);
@@ -137,6 +138,14 @@ private:
         body.SetResult(_runtimeController->LastSimulationResult());
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
         if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);
+    }
+
+    /// For the last moment he stands, whatever the match says.
+    void Stop() {
+        _state.Way = {};
+        for (EAnimationParameter speed :
+             {EAnimationParameter::ForwardSpeed, EAnimationParameter::StrafeSpeed})
+            _runtimeController->SetFloat(speed, 0);
     }
 
     Ref<BaseAnimationController> _controller;

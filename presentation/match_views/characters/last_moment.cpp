@@ -6,6 +6,7 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/objects/transform_view.h"
 
 namespace Quarvel {
 
@@ -21,6 +22,8 @@ class LastMomentView final : public MatchView {
             if (!result || !Object().IsActive()) return;
             if (_seconds == 0) RestWeapons();
             _seconds += RealFrameTime(); // the match goes on slowly
+            // In the match he may still run, but here he stays where he has come to the ground.
+            if (_ground.Last<"IsGrounded">()) Object().Find<TransformViewOutputComponent>()->Unbind();
             // Nobody puts back the bones of a hero who isn't seen.
             if (!_body->RuntimeInfo()->IsSeen()) return;
             FaceEye();
@@ -95,6 +98,7 @@ class LastMomentView final : public MatchView {
         Turn(ElbowRight, {-6, 0, 0});
     }
 
+    Watch<IGroundedOutputComponent> _ground{*this};
     Ref<BaseBodyView> _body;
     float _seconds = 0; // since it was decided
 };

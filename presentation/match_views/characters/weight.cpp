@@ -1,0 +1,100 @@
+// What a hero weighs: who comes down gives in, springs back and raises dust. Who joins the fight drops in.
+#include "engine/math/numbers.h"
+#include "engine/rendering/effects/particle_system.h"
+#include "engine/time/frame_loop.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/character_view.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+class WeightView final : public MatchView {
+public:
+    WeightView() : MatchView(Target::Character) {}
+
+private:
+    // Of who joins. From higher up he would fade, as if somebody else stood before him.
+    static constexpr float DropTime = 0.2f, DropHeight = 0.7f;
+    static constexpr float Settled = 0.8f; ///< seconds after a landing
+
+    void Init() override {
+        _model = Object().FindInTree<BaseCharacterInfo>(Inactive::Include);
+        _rest = _model->Object().LocalPosition;
+        Disposables += Facade().Heroes.OnHeroRespawn(PlayerNetworkId, [this](int hero) {
+            if (hero != EntityNetworkId() || IsCatchingUp()) return;
+            _drop = 0;
+        });
+        Join(UpdateGroup::Animation, [this] { Update(); });
+    }
+
+    void OnEnable() override { _place.reset(); }
+    void OnDisposing() override {
+        _drop = _landed = INFINITY;
+        Stand(0, 0);
+    }
+
+    void Update() {
+        const float seconds = FrameTime();
+        if (!Object().IsActive() || seconds <= 0) return;
+        const glm::vec3 place = Object().Position(), moved = place - _place.value_or(place);
+        const bool wasPut = glm::length(moved) > 2;
+        _place = place;
+        if (wasPut) return;
+        FeelGround(-moved.y / seconds);
+        Shape(seconds);
+    }
+
+    void FeelGround(float fall) {
+        constexpr float soft = 3, hard = 12; // metres a second
+        if (!_ground.Last<"IsGrounded">()) {
+            _fall = std::max(_fall, fall);
+            return;
+        }
+        if (const float most = std::exchange(_fall, 0.f); most > soft) Land(std::min(most / hard, 1.f));
+    }
+
+    void Land(float power) {
+        _power = power;
+        _landed = 0;
+        if (power > 0.4f) _dust->Play();
+    }
+
+    void Shape(float seconds) {
+        float height = 0, stretch = 0, size = 1;
+        if (_drop < DropTime) {
+            const float share = _drop / DropTime;
+            height = DropHeight * (1 - share * share);
+            stretch = 0.25f;
+            size = glm::mix(0.3f, 1.f, std::sqrt(share));
+            if ((_drop += seconds) >= DropTime) Land(1);
+        } else if (_landed < Settled) {
+            stretch = -0.3f * _power * std::exp(-8 * _landed) * std::cos(20 * _landed);
+            _landed += seconds;
+        } else if (_isAtRest) {
+            return;
+        }
+        Stand(height, stretch, size);
+    }
+
+    void Stand(float height, float stretch, float size = 1) {
+        _isAtRest = height == 0 && stretch == 0;
+        SceneObject& model = _model->Object();
+        model.LocalPosition = _rest + height * Math::Up;
+        model.LocalScale = size * glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
+    }
+
+    Ref<ParticleSystem> _dust;
+    FIELDS(WeightView, _dust);
+
+    Watch<IGroundedOutputComponent> _ground{*this};
+    Ref<BaseCharacterInfo> _model;
+    glm::vec3 _rest{0};                         // where the model stands on its hero
+    std::optional<glm::vec3> _place;            // in the last frame
+    float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
+    float _drop = INFINITY, _landed = INFINITY; // seconds since
+    bool _isAtRest = true;
+};
+REGISTER_CONTENT(WeightView);
+
+} // namespace Quarvel
