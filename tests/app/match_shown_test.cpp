@@ -144,6 +144,7 @@ TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     match.WaitForSpawn();
     const SceneObject& body = match.Hero().Object();
     const auto& vignette = player.Find<Renderer>("Vignette");
+    const Renderer& weapon = *match.Hero().RuntimeInfo()->OtherRenderers().at(0);
     EXPECT_FALSE(vignette.IsEnabled());
 
     match.KnockDown(Me, 1.5f);
@@ -157,11 +158,12 @@ TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     EXPECT_GT(shake, 0.03f);
     EXPECT_TRUE(match.Hero().Object().IsActive() && !body.IsActive());
     EXPECT_TRUE(vignette.IsEnabled() && player.Sees("World/Timer"));
+    EXPECT_TRUE(weapon.IsRunning()) << "he keeps it";
     player.Picture("match_knocked_down");
 
     player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "standing up", 5);
     player.Wait(1);
-    EXPECT_TRUE(body.IsActive() && !vignette.IsEnabled());
+    EXPECT_TRUE(body.IsActive() && !vignette.IsEnabled() && weapon.IsRunning());
 }
 
 TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
@@ -275,6 +277,17 @@ TEST(MatchShown, OnceItIsDecidedTheWinnersThrowUpTheirArmsAndTheOthersLookDown) 
         EXPECT_TRUE(player == Me ? hand > 0 && looksUp > -0.2f : hand < -0.3f && looksUp < -0.5f)
             << player << ' ' << hand << ' ' << looksUp;
     }
+}
+
+TEST(MatchShown, OnceItIsDecidedNobodyRunsOn) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.Decide();
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    match.Player.Frames(2);
+    const glm::vec3 place = match.Hero().Object().Position();
+    match.Player.Hold(KeyCode::W, 0.5);
+    EXPECT_LT(glm::distance(match.Hero().Object().Position(), place), 0.01f);
 }
 
 TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {

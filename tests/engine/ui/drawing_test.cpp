@@ -49,6 +49,8 @@ TEST_F(InterfaceDrawingTest, FiguresLookAsTheyAreWritten) {
          {{{100, 100}, "0f0"}, {{120, 100}, "000"}}},
         {R"("CanvasGroup": {"Alpha": 0.7}, "Children": [{"CanvasGroup": {"Alpha": 0.7}, "Image": {}}])",
          {{{99, 99}, "888"}}},
+        {R"("CanvasGroup": {"Alpha": 0.5}, "Children": [{"Label": {"Text": "I", "Size": 120, "Color": "#00FF00", "Outline": 8, "OutlineColor": "#FF0000", "Drop": 8}}])",
+         {{{100, 100}, "080"}}},
         {R"("Image": {"Form": "Circle"}, "Mask": {}, "Children": [{"Rect": "size 900", "Image": {"Color": "#FF0000"}}])",
          {{{100, 100}, "f00"}, {{10, 10}, "000"}, {{300, 100}, "000"}}},
         {R"("Children": [{"Dimmer": {"Color": "#0000FF"}}, {"Rect": "size 50", "Spotlight": {}}])",
