@@ -37,7 +37,7 @@ private:
         std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead
     };
 
-    /// What hangs in the air. It fades as a whole.
+    /// What hangs in the air. A landmark fades as a whole, of a garland what is in the way.
     struct Garland {
         Engine::MeshRenderer* Renderer;
         LevelBlock Place;
