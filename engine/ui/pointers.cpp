@@ -139,7 +139,7 @@ bool Pointers::IsStray(const Pointer& pointer) {
     bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
     const bool isAfterPage = _row.HasPageGone && !IsSameKey(_row.Target.Get(), pointer.Under.Get());
     const bool isStillNew = isAfterPage && _clock - std::max(_row.PageWent, _cameByItself) < PageRest;
-    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
+    const double rest = _row.Presses > 2 && !isAfterPage ? RowRest : DoubleClickTime;
     const bool hasRested = !isNear || (!isStillNew && _clock - _row.WentOn > rest);
     if (hasRested) _row = {.Place = pointer.Event.Position};
     _row.Presses++;

@@ -133,18 +133,19 @@ TEST_F(PointersTest, OneClickTooManyOnAPageThatHasGoneDoesntReachWhatItHasCovere
 
 TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
     Show(R"({"Name": "Loading", "Image": {}},
-            {"Name": "Play", "Active": false, "Image": {}, "PointerWitness": {}},)" +
+            {"Name": "Play", "Rect": "size 200", "Image": {}, "PointerWitness": {}},)" +
          Button);
+    SceneObject &play = Find("Play"), &button = Find("Button");
     auto leavePage = [&] {
-        Find("Play").SetActive(false);
-        Find("Button").SetActive(true);
+        play.SetActive(false);
+        button.SetActive(true);
         Click("Button");
-        Find("Button").SetActive(false);
+        button.SetActive(false);
         MainInterface().Pointers.IgnoreSecondPressBelow();
         Wait(3);
     };
     leavePage();
-    Find("Play").SetActive(true);
+    play.SetActive(true);
     for (int clicks = 0; clicks < 2; clicks++) {
         Wait(0.4);
         ClickAt({640, 360});
@@ -156,7 +157,7 @@ TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
 
     leavePage();
     MoveTo({5, 5});
-    Find("Play").SetActive(true);
+    play.SetActive(true);
     Frames();
     ClickAt({640, 360});
     EXPECT_THAT(Heard("Play"), testing::HasSubstr("down up click")) << "he has gone there for it";
