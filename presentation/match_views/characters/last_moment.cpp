@@ -6,6 +6,7 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/objects/transform_view.h"
 
 namespace Quarvel {
@@ -28,9 +29,10 @@ class LastMomentView final : public MatchView {
             if (!_body->RuntimeInfo()->IsSeen()) return;
             FaceEye();
             const Team team = Facade().Helper.GetTeam(PlayerNetworkId);
-            if (result->WinnerTeam == Team::Unknown) return StandAtEase();
-            _body->RuntimeInfo()->SetMood(team == result->WinnerTeam ? Mood::Glad : Mood::Hurt);
-            team == result->WinnerTeam ? Cheer() : LoseHeart();
+            const bool isDrawn = result->WinnerTeam == Team::Unknown, hasWon = team == result->WinnerTeam;
+            if (!isDrawn) _body->RuntimeInfo()->SetMood(hasWon ? Mood::Glad : Mood::Hurt);
+            isDrawn ? StandAtEase() : hasWon ? Cheer() : LoseHeart();
+            HoldWeaponUp();
         });
     }
 
@@ -88,6 +90,12 @@ class LastMomentView final : public MatchView {
         Turn(Chest, {4, 0, 0});
         Turn(Head, {4, 12 * std::sin(3 * _seconds), 6});
         HangArms();
+    }
+
+    /// Beside him, or it would still point at somebody, or into the eye.
+    void HoldWeaponUp() const {
+        const glm::vec3 aside = _body->RuntimeInfo()->MainBone->Rotation() * Math::Right;
+        TurnWeapon(*_body->RuntimeInfo(), Math::Up + 0.35f * aside, Math::Clamp01(5 * _seconds));
     }
 
     void HangArms() const {

@@ -9,7 +9,6 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/weapon_aim.h"
-#include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
 
@@ -153,17 +152,10 @@ private:
         turn(ThighRight, {-paddle - 30 * flies - 80 * up, 0, 24});
         turn(ShinLeft, {50 * flies + 30 * up, 0, 0});
         turn(ShinRight, {50 * flies + 15 * up, 0, 0});
-        if (isDown) LayDownWeapon();
-    }
-
-    /// It lies beside him, and points away.
-    void LayDownWeapon() const {
+        if (!isDown) return;
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
-        const auto* weapon = Bone(SkeletonSlot::ItemRight).FindInTree<WeaponViewSettings>(Inactive::Include);
-        if (!weapon || !weapon->BulletStartPoint) return;
-        const glm::vec3 hand = Bone(SkeletonSlot::HandRight).Position(),
-                        away = Level(hand - body.MainBone->Position(), _way);
-        PointWeapon(body, *weapon->BulletStartPoint, hand + away, Math::Clamp01(8 * (_seconds - Landed)));
+        const glm::vec3 beside = Level(Bone(HandRight).Position() - body.MainBone->Position(), _way);
+        TurnWeapon(body, beside, Math::Clamp01(8 * since));
     }
 
     void Vanish(const glm::vec3& place, bool bursts) {

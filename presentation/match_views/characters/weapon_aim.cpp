@@ -3,6 +3,7 @@
 #include <glm/gtx/quaternion.hpp>
 
 #include "engine/math/steering.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 
 namespace Quarvel {
 
@@ -15,6 +16,13 @@ void PointWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle, gl
     const glm::quat turn =
         glm::rotation(muzzle.Rotation() * Math::Forward, glm::normalize(target - hand.Position()));
     hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
+}
+
+void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share) {
+    const auto* weapon =
+        body.TryGetTransform(SkeletonSlot::ItemRight)->FindInTree<WeaponViewSettings>(Inactive::Include);
+    const glm::vec3 hand = body.TryGetTransform(SkeletonSlot::HandRight)->Position();
+    if (weapon && weapon->BulletStartPoint) PointWeapon(body, *weapon->BulletStartPoint, hand + way, share);
 }
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,

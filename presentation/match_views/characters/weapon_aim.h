@@ -11,6 +11,9 @@ namespace Quarvel {
 void PointWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle, glm::vec3 target,
                  float share);
 
+/// Whatever the right hand holds now points that way.
+void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share);
+
 /// Where a hero wants to point his weapon. For a while after his last target he still aims, and comes to
 /// point straight ahead.
 class WeaponAim {
