@@ -136,18 +136,22 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
 }
 
 bool Pointers::IsStray(const Pointer& pointer) {
+    SceneObject* const under = pointer.Under.Get();
     bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
-    const bool isAfterPage = _row.HasPageGone && !IsSameKey(_row.Target.Get(), pointer.Under.Get());
-    const bool isStillNew = isAfterPage && _clock - std::max(_row.PageWent, _cameByItself) < PageRest;
-    const double rest = _row.Presses > 2 && !isAfterPage ? RowRest : DoubleClickTime;
-    const bool hasRested = !isNear || (!isStillNew && _clock - _row.WentOn > rest);
-    if (hasRested) _row = {.Place = pointer.Event.Position};
+    if (isNear && _row.HasPageGone && !IsSameKey(_row.Target.Get(), under) &&
+        _clock - std::max(_row.PageWent, _cameByItself) < PageRest) {
+        _row.WentOn = _clock;
+        return true;
+    }
+    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
+    const bool hasPageGone = _row.HasPageGone && IsLock(under); // while pages change, he means the last one
+    if (!isNear || _clock - _row.WentOn > rest) _row = {.Place = pointer.Event.Position};
+    _row.HasPageGone = hasPageGone;
     _row.Presses++;
     _row.WentOn = _clock;
 
-    if (isAfterPage && !hasRested) return true;
     if (_row.IsSpent && _clock - _row.LastCounted < DoubleClickTime) return true;
-    if (!IsRowsTarget(pointer.Under.Get())) return true;
+    if (!IsRowsTarget(under)) return true;
     _row.IsSpent = false;
     _row.LastCounted = _clock;
     return false;

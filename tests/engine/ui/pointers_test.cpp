@@ -156,6 +156,15 @@ TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
     EXPECT_EQ(Heard("Play"), "down up click ") << "by now he has seen it";
 
     leavePage();
+    MainInterface().Pointers.GoOnInFront();
+    play.SetActive(true);
+    for (int clicks = 0; clicks < 5; clicks++) {
+        Wait(0.45);
+        ClickAt({640, 360});
+    }
+    EXPECT_THAT(Heard("Play"), testing::HasSubstr("click down")) << "who clicks his way through gets on";
+
+    leavePage();
     MoveTo({5, 5});
     play.SetActive(true);
     Frames();
