@@ -1,6 +1,7 @@
 #include "presentation/match_views/characters/character_view.h"
 
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
 
@@ -119,6 +120,7 @@ void RagdollViewComponent::Pose() {
         if (const auto& rotation = _rotations.at(bone.SyncIndex))
             bone.Transform->SetRotation(*rotation * bone.Adjustment);
     }
+    KeepWeaponUp(*_info->RuntimeInfo());
 }
 
 } // namespace Quarvel

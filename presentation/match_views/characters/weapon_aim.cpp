@@ -18,11 +18,23 @@ void PointWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle, gl
     hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
 }
 
-void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share) {
+static const SceneObject* MuzzleOf(const CharacterRuntimeInfo& body) {
     const auto* weapon =
         body.TryGetTransform(SkeletonSlot::ItemRight)->FindInTree<WeaponViewSettings>(Inactive::Include);
+    return weapon ? weapon->BulletStartPoint.Get() : nullptr;
+}
+
+void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share) {
+    const SceneObject* muzzle = MuzzleOf(body);
     const glm::vec3 hand = body.TryGetTransform(SkeletonSlot::HandRight)->Position();
-    if (weapon && weapon->BulletStartPoint) PointWeapon(body, *weapon->BulletStartPoint, hand + way, share);
+    if (muzzle) PointWeapon(body, *muzzle, hand + way, share);
+}
+
+void KeepWeaponUp(const CharacterRuntimeInfo& body) {
+    const SceneObject* muzzle = MuzzleOf(body);
+    const glm::vec3 way = muzzle ? muzzle->Rotation() * Math::Forward : Math::Up;
+    const glm::vec3 level(way.x, 0, way.z);
+    if (way.y < 0 && glm::length(level) > 0.01f) TurnWeapon(body, level, 1);
 }
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
