@@ -75,6 +75,11 @@ void LoadedEffect::PlaceAt(const glm::vec3& position, const glm::quat& rotation)
         fx->PlaceAt(position, rotation);
 }
 
+void LoadedEffect::SetConcernsPlayer(bool concernsPlayer) const {
+    for (const auto& fx : _fx)
+        fx->SetConcernsPlayer(concernsPlayer);
+}
+
 const LoadedEffect& LoadableEffectsAssistant::GetEffect(int id, ContentPrefixSettings prefix) {
     auto [place, isNew] = _loadedEffects.try_emplace({id, prefix.EffectPrefix});
     if (!isNew || prefix.EffectPrefix == ContentPrefixSettings::NONE) return place->second;

@@ -54,6 +54,7 @@ public:
     void Play() const;
     void Stop(bool fullClear = false) const;
     void PlaceAt(const glm::vec3& position, const glm::quat& rotation = {1, 0, 0, 0}) const;
+    void SetConcernsPlayer(bool concernsPlayer) const;
 
 private:
     Engine::Ref<Engine::SceneObject> _object;

@@ -135,11 +135,9 @@ void ObjectFxOutputComponent::Init() {
 
 namespace {
 
-/// Crumbs, confetti and crosses. Of everybody at once they would hide the fight.
-bool IsLitter(const ParticleSystem& system) {
-    using enum ParticleLook;
-    return system.IsWorldSpace && (system.Model || system.Look == Star || system.Look == Disc ||
-                                   system.Look == Plus || system.Look == Chip);
+/// What stands or lies in its true size, such as the reach of a blast.
+bool IsMark(const ParticleSystem& system) {
+    return system.Facing == ParticleFacing::Up || system.Facing == ParticleFacing::Forward;
 }
 
 } // namespace
@@ -158,9 +156,13 @@ void BattleFxOutputComponent::Init() {
     Stop();
     const std::optional<int> owner = Facade().Helper.TryGetOwnerPlayerNetworkId(EntityNetworkId(), false);
     if (owner) SetCurrentTeam(Facade().Helper.GetTeam(*owner));
-    const bool isOwn = owner == Facade().PlayerNetworkId();
+    SetConcernsPlayer(!owner || owner == Facade().PlayerNetworkId());
+}
+
+void BattleFxOutputComponent::SetConcernsPlayer(bool concernsPlayer) {
+    if (std::exchange(_concernsPlayer, concernsPlayer) == concernsPlayer || _isDecisive) return;
     for (ParticleSystem* system : Object().FindAllInTree<ParticleSystem>(Inactive::Include))
-        system->HasHalfBursts = !isOwn && IsLitter(*system);
+        if (!IsMark(*system)) system->Prominence = concernsPlayer ? 1 : ProminenceOfOthers;
 }
 
 void BattleFxOutputComponent::SetCurrentTeam(Team team) {

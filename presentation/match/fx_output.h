@@ -68,6 +68,10 @@ class ObjectFxOutputComponent final : public BaseFxOutputComponent {
     void Init() override;
 };
 
+/// In a crowd the player is to see first what he does and suffers, who is knocked out, and ultimates. Of all
+/// else only so much is shown.
+constexpr float ProminenceOfOthers = 0.6f;
+
 /// One that may look different when it is an enemy's.
 class BattleFxOutputComponent final : public BaseFxOutputComponent {
 public:
@@ -76,6 +80,8 @@ public:
     /// Until the match says otherwise, it is the team of the player who owns its entity.
     void SetCurrentTeam(Team team);
     bool IsAlliedToLocalPlayer() const { return _localPlayerTeam == _currentTeam; }
+    /// Until somebody says otherwise, what he or nobody owns does.
+    void SetConcernsPlayer(bool concernsPlayer);
 
 private:
     void Init() override;
@@ -84,6 +90,10 @@ private:
     Watch<ITeamOutputComponent> _team{*this};
     Team _localPlayerTeam = Team::Unknown, _currentTeam = Team::Unknown;
     bool _showsEnemy = false;
+    bool _concernsPlayer = true;
+
+    bool _isDecisive = false; ///< shown in full, whomever it concerns
+    FIELDS_OF(BattleFxOutputComponent, BaseFxOutputComponent, _isDecisive);
 };
 
 } // namespace Quarvel

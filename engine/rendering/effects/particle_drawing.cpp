@@ -147,8 +147,12 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
         const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
-        const bool isMark = Facing == ParticleFacing::Up; // figures are drawn over it
-        const Presence presence = PresenceOf(view, position, size, isMark ? 0 : particle.Age);
+        // Figures are drawn over what lies on the floor, and are seen through a ring, which so may be drawn
+        // well before all floors.
+        const bool isRing = Look == ParticleLook::Ring, isMark = Facing == ParticleFacing::Up;
+        const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
+        Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age);
+        if (isRing) presence.Lift = size;
         color.A *= presence.Share;
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, MakesWay ? std::min(size, presence.Room) : size, color,
@@ -175,7 +179,9 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         across *= shown.Size / 2;
         const glm::vec3 middle = shown.Position;
         // The shader gets it in place of a normal.
-        const float lift = Facing == ParticleFacing::Eye ? shown.Lift : 0.03f;
+        const float lift = Facing == ParticleFacing::Eye      ? shown.Lift
+                           : Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
+                                                              : 0.03f;
         data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});

@@ -104,14 +104,14 @@ void ParticleSystem::Step(float seconds) {
 void ParticleSystem::EmitWhatIsDue(float seconds) {
     _time += seconds;
     if (_time < 0) return;
-    if (std::exchange(_isBurstDue, false)) Emit(HasHalfBursts ? (Burst + 1) / 2 : Burst);
+    if (std::exchange(_isBurstDue, false)) Emit(int(std::ceil(float(Burst) * Prominence)));
 
     const glm::vec3 position = Object().Position();
     glm::vec3 wayBack = _lastPosition.value_or(position) - position;
     if (glm::length(wayBack) > LongestTrailedWay) wayBack = {};
     _lastPosition = position;
     const float beyondEnd = Loops ? 0 : std::max(_time - Duration, 0.f);
-    _owed += Rate * std::max(seconds - beyondEnd, 0.f) + RatePerMetre * glm::length(wayBack);
+    _owed += Prominence * (Rate * std::max(seconds - beyondEnd, 0.f) + RatePerMetre * glm::length(wayBack));
     const int due = int(std::min(_owed, float(MaxParticles)));
     _owed -= std::floor(_owed);
     const std::size_t first = _particles.size();
@@ -170,12 +170,13 @@ void ParticleSystem::Emit(int count, const EmitParams& params) {
             .Position = params.Position.value_or(space * glm::vec4(start.Origin, 1)),
             .Velocity = params.Velocity.value_or(space * glm::vec4(start.Direction * Speed.At(Chance()), 0)),
             .StartColor = params.StartColor.value_or(StartColor.Evaluate(Chance(), Chance())),
-            .StartSize = StartSize.At(Chance()) * glm::length(space[0]),
+            .StartSize = StartSize.At(Chance()) * glm::length(space[0]) * Prominence,
             .Angle = Angle.At(Chance()),
             .Spin = Spin.At(Chance()),
-            .Lifetime = Lifetime.At(Chance()),
+            .Lifetime = Lifetime.At(Chance()) * Prominence,
             .Seed = params.Seed.value_or(_random.NextState()),
         });
+        _particles.back().StartColor.A *= Prominence;
     }
 }
 

@@ -93,7 +93,7 @@ public:
               Angle, Spin, StartColor, Gravity, Drag, Orbit, ColorOverLifetime, SizeOverLifetime, Look,
               Facing, Length, MakesWay, Model);
 
-    bool HasHalfBursts = false; ///< so that it hides less of what others do
+    float Prominence = 1; ///< below it, new particles are as much fewer, smaller, paler and shorter-lived
 
     /// Starts a round of emitting, unless one is under way. Does nothing on an inactive object.
     void Play(WithChildren children = WithChildren::Yes);

@@ -93,8 +93,9 @@ protected:
         return Facade().Helper.MatchModifier == MatchModifierType::ExplosionOnDeath;
     }
 
+    const LoadedEffect& Effect(EffectPrefix prefix) { return _effects->GetEffect(_designId, prefix); }
     void Play(EffectPrefix prefix, const glm::vec3& position, const glm::quat& rotation = Math::Identity) {
-        const LoadedEffect& effect = _effects->GetEffect(_designId, prefix);
+        const LoadedEffect& effect = Effect(prefix);
         Object().SetPosition(position);
         effect.PlaceAt(position, rotation);
         effect.Play();
@@ -112,18 +113,23 @@ class HitViewComponent final : public BaseHeroEffectView {
 
     void Init() override {
         const MatchEventSystem::PlayerEvents& events = Facade().Events.Of(PlayerNetworkId);
-        Disposables += events.Hit.Subscribe([this](int damage, int, const glm::vec3&) { ShowHit(damage); });
+        Disposables +=
+            events.Hit.Subscribe([this](int damage, int by, const glm::vec3&) { ShowHit(damage, by); });
         Disposables +=
             events.FinalHit.Subscribe([this](const glm::vec3& direction) { ShowFinalHit(direction); });
     }
 
-    void ShowHit(int damage) {
+    void ShowHit(int damage, int by) {
         const double now = MainLoop().Clock.Time;
         const bool isHeavy = float(damage) >= _heavyShare * float(_hp.Last<"MaxHp">());
-        if (!Body() || now <= (isHeavy ? _nextHeavyHitTime : _nextHitEffectPlayTime)) return;
-        _nextHitEffectPlayTime = now + _hitEffectCooldown;
-        if (isHeavy) _nextHeavyHitTime = _nextHitEffectPlayTime;
-        Play(isHeavy ? _heavyHitEffectFx : _hitEffectFx, Body()->TargetPosition());
+        const int me = Facade().PlayerNetworkId();
+        const bool concernsPlayer = by == me || PlayerNetworkId == me;
+        const int importance = 2 * concernsPlayer + isHeavy;
+        if (!Body() || now <= _nextTimes[importance]) return;
+        std::fill_n(_nextTimes.begin(), importance + 1, now + _hitEffectCooldown);
+        const EffectPrefix effect = isHeavy ? _heavyHitEffectFx : _hitEffectFx;
+        Effect(effect).SetConcernsPlayer(concernsPlayer);
+        Play(effect, Body()->TargetPosition());
     }
 
     void ShowFinalHit(glm::vec3 direction) {
@@ -146,7 +152,7 @@ class HitViewComponent final : public BaseHeroEffectView {
            _heavyHitEffectFx, _finalHitEffectFx, _finalHitExplosionOnDeathEffectFx);
 
     Watch<IHpOutputComponent> _hp{*this};
-    double _nextHitEffectPlayTime = 0, _nextHeavyHitTime = 0;
+    std::array<double, 4> _nextTimes{}; ///< by importance: a blow makes only lesser ones wait
 };
 REGISTER_CONTENT(HitViewComponent);
 

@@ -79,14 +79,21 @@ private:
 
     void Shoot(const ShotParams& shot) {
         if (auto* trails = _trails ? _trails->Find<BulletTrailsSystem>() : nullptr) {
-            trails->Emit(
-                Muzzle().Position(), shot.To,
-                Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">()));
+            Color color =
+                Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">());
+            if (!IsLocal() && !IsAimedAtPlayer()) color.A *= ProminenceOfOthers;
+            trails->Emit(Muzzle().Position(), shot.To, color);
             _muzzleFlash.Play();
         }
         if (shot.IsCharacterHit) return;
         _hitFx.PlaceAt(shot.To);
         _hitFx.Play();
+    }
+
+    bool IsAimedAtPlayer() {
+        const auto& targets = _targets.Last<"TargetNetworkIds">();
+        const int hero = Facade().Heroes.GetCurrentHeroId(Facade().PlayerNetworkId());
+        return targets && std::ranges::find(*targets, hero) != targets->end();
     }
 
     void AimAt(const std::vector<int>& ids) {
