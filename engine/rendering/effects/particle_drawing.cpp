@@ -147,12 +147,10 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
         const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
-        // Figures are drawn over what lies on the floor, and are seen through a ring, which so may be drawn
-        // well before all floors.
+        // Figures are drawn over what lies on the floor, and are seen through a ring.
         const bool isRing = Look == ParticleLook::Ring, isMark = Facing == ParticleFacing::Up;
         const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
-        Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age);
-        if (isRing) presence.Lift = size;
+        const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age);
         color.A *= presence.Share;
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, MakesWay ? std::min(size, presence.Room) : size, color,
@@ -185,6 +183,10 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});
+        // A ring leans towards the eye, or the floor would cut it off.
+        if (Look == ParticleLook::Ring && Facing == ParticleFacing::Eye)
+            for (MeshVertex& vertex : std::span(data.Vertices).last(4))
+                if (vertex.Position.y < middle.y) vertex.Normal = glm::vec3(shown.Size);
     }
     // What lies on the floor is laid there around its middle. Flat particles are drawn where their points
     // are.
