@@ -86,7 +86,7 @@ public:
         const double now = MainLoop().Clock.Time;
         const bool isNameWanted = !_isCovering && (IsNameNeeded() || (!isCrowded && !_isFar));
         if (isNameWanted == _isNamed) _nameChangesAt = now + patience;
-        if (now >= _nameChangesAt) _isNamed = isNameWanted;
+        if (now >= _nameChangesAt || _isCovering) _isNamed = isNameWanted;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
     void SetCovering(bool isCovering) override {
