@@ -25,9 +25,8 @@ float Tone(vec4 texel) { return dot(texel.ga, vec2(1.0, 4.0)); }
 vec4 Smoothed() {
     ivec2 place = ivec2(gl_FragCoord.xy), outwards = 2 * (place & 1) - 1;
     vec4 here = texelFetch(Source, place, 0);
-    float tone = Tone(here), beside = Tone(texelFetch(Source, place + ivec2(outwards.x, 0), 0)),
-          above = Tone(texelFetch(Source, place + ivec2(0, outwards.y), 0));
-    if (max(max(abs(beside - tone), abs(above - tone)), max(abs(dFdx(tone)), abs(dFdy(tone)))) > 0.05) discard;
+    float tone = Tone(here), beyond = Tone(texelFetch(Source, place + outwards, 0));
+    if (max(abs(beyond - tone), max(abs(dFdx(tone)), abs(dFdy(tone)))) > 0.07) discard;
     return here;
 }
 #else
@@ -54,12 +53,13 @@ vec4 Smoothed() {
 
     vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
     bvec2 isOpen = bvec2(contrast > 0.07 && place == clamp(place, ivec2(Longest), size - 1 - Longest));
-    // What has an end that the compiler knows would take all its steps for every point.
-    for (int i = 1; any(isOpen); i++) {
+    // What has an end that the compiler knows would take all its steps for every point. Farther out, every second will do.
+    for (int i = 1; any(isOpen); i += i < 2 ? 1 : 2) {
         ivec2 one = place + i * way, two = place - i * way;
         vec2 found = 0.5 * vec2(Light(one) + Light(one + across), Light(two) + Light(two + across)) - middle;
-        if (isOpen.x) { off.x = found.x; run.x = float(i) - 0.5; isOpen.x = i < Longest && abs(off.x) < steep; }
-        if (isOpen.y) { off.y = found.y; run.y = float(i) - 0.5; isOpen.y = i < Longest && abs(off.y) < steep; }
+        float reached = float(i) - (i > 2 ? 1.0 : 0.5);
+        if (isOpen.x) { off.x = found.x; run.x = reached; isOpen.x = i < Longest && abs(off.x) < steep; }
+        if (isOpen.y) { off.y = found.y; run.y = reached; isOpen.y = i < Longest && abs(off.y) < steep; }
     }
     bool isBeyond = ((run.x < run.y ? off.x : off.y) < 0.0) != (light < middle);
     float covered = isBeyond ? 0.5 - min(run.x, run.y) / (run.x + run.y) : 0.0;
