@@ -27,14 +27,14 @@ struct Usage {
     double DriverObjects = Engine::GpuObject::Count();
 };
 
-/// From near and from afar, for which some have a mesh each.
+/// From afar, from a few metres and from near, for which some have a mesh each.
 void ShowAllModels(Tests::Player& player) {
     Engine::SceneObject& gallery =
         player.Make(R"({"Name": "Gallery", "Camera": {"OrthographicSize": 1, "Near": -1000}})");
     for (const char* folder : {"Heroes", "Models"}) {
         for (const std::string& path : Tests::PackagedPaths(folder)) {
             auto* model = Engine::Assets::Load<Engine::Model>(path);
-            for (float scale : {0.001f, 100.0f}) {
+            for (float scale : {0.001f, 0.45f, 100.0f}) {
                 Engine::SceneObject& object = player.Make("{}", &gallery);
                 object.LocalScale = glm::vec3(scale);
                 object.Add<Engine::MeshRenderer>().Model = model;

@@ -20,8 +20,8 @@ constexpr float HeightSteps = 64; // a metre
 constexpr int MostBlocks = 256;   // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
-constexpr float Shrinking = 0.9f;                           // of what sinks
-constexpr float CrowdingDistance = 2, LandmarkDistance = 5; // metres from the camera
+constexpr float Shrinking = 0.9f;                                                 // of what sinks
+constexpr float CrowdingDistance = 2, LandmarkDistance = 5, FarthestFading = 100; // metres from the camera
 
 /// To the right of who looks that way.
 glm::vec3 Beside(const glm::vec3& look) {
@@ -210,6 +210,7 @@ void LevelDressing::OnLateUpdate() {
                                             garland.Place.DistanceTo({eye.x, eye.z}) < garland.ClearTo);
         garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, FrameTime() / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
+        garland.Renderer->Overrides.SetFloat("ClearTo", garland.Left < 1 ? FarthestFading : 0);
     }
     auto hidesHero = [&](const Obstacle& obstacle) {
         const LevelBlock& block = obstacle.Block;

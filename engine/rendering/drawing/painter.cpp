@@ -67,7 +67,7 @@ public:
             _rooms.emplace_back(room, room->WorldBounds());
     }
 
-    void Paint() {
+    bool Paint() {
         if (_shot.ShadowMap && _shot.ShadowDistance > 0) PaintShadows();
         _gpu.Clear(_shot.ClearColor);
         const std::vector<Coat> coats = SeenCoats();
@@ -78,6 +78,7 @@ public:
         for (const Projector* projector : _shot.Projectors)
             Project(*projector);
         std::for_each(translucent, coats.end(), [&](const Coat& coat) { PaintCoat(coat); });
+        return _hasDissolving;
     }
 
 private:
@@ -133,8 +134,8 @@ private:
         return *thing.Placed;
     }
 
-    static auto SeenIn(const Frustum& frustum) {
-        return [&frustum](const Bounds& bounds) { return frustum.Sees(bounds); };
+    static auto SeenIn(const Frustum& frustum, const PlacedMesh& placed) {
+        return [&](const Mesh::Piece& piece) { return frustum.Sees(InWorld(piece.Bounds, piece, placed)); };
     }
 
     /// With the shadow that it throws from there down to this height.
@@ -177,7 +178,10 @@ private:
             if (!placed.Mesh) continue;
             Program& program = _gpu.ProgramOf("Shadow", placed.Bones.empty() ? "" : "BONES");
             program.Set("WorldToClip", *_toShadow);
-            Draw(program, placed, darkensPicture,
+            auto counts = [&](const Mesh::Piece& piece) {
+                return darkensPicture(InWorld(piece.Bounds, piece, placed));
+            };
+            Draw(program, placed, counts,
                  {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
         }
         _gpu.SetTarget(target);
@@ -234,7 +238,19 @@ private:
         return program;
     }
 
+    /// Metres from the eye within which it dissolves; 0 if it never does.
+    float ClearTo(const Thing& thing, const Material& material) const {
+        if (_shot.ClearTo <= 0 || !material.Shader->Properties.Has("ClearTo")) return 0;
+        for (const ShaderValues* values : {&std::as_const(thing.Renderer->Overrides), &material.Values})
+            if (values->Has("ClearTo")) return values->GetFloat("ClearTo");
+        return _shot.ClearTo;
+    }
+
     Program* Dress(Thing& thing, const Material& material) {
+        return Dress(thing, material, DistanceTo(thing.Bounds) < ClearTo(thing, material));
+    }
+
+    Program* Dress(Thing& thing, const Material& material, bool dissolves) {
         const PlacedMesh& placed = PlaceOf(thing);
         if (!placed.Mesh) return nullptr;
         const Shader& shader = *material.Shader;
@@ -244,13 +260,11 @@ private:
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
         if (shader.IsLit && _toShadow) defines += "SHADOWS ";
         if (isInRoom) defines += "ROOM ";
-        const float clearTo = _shot.ClearTo > 0 && material.Values.Has("ClearTo")
-                                  ? material.Values.GetFloat("ClearTo")
-                                  : _shot.ClearTo;
-        if (shader.Properties.Has("ClearTo") && DistanceTo(thing.Bounds) < clearTo) defines += "CLOSE ";
+        if (dissolves) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)
             defines += keyword + ' ';
-        if (const auto* effect = dynamic_cast<const ParticleSystem*>(thing.Renderer); effect && !effect->Model)
+        if (const auto* effect = dynamic_cast<const ParticleSystem*>(thing.Renderer);
+            effect && !effect->Model)
             defines += fmt::format("LOOK_{} ", EnumText(effect->Look));
 
         Program& program = ProgramOf(shader.Name(), defines);
@@ -284,7 +298,7 @@ private:
         if (&material == thing.Renderer->SharedMaterial() && PlaceOf(thing).Mesh) {
             Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES");
             depth.Set("WorldToClip", _toClip);
-            Draw(depth, *thing.Placed, SeenIn(_seen),
+            Draw(depth, *thing.Placed, SeenIn(_seen, *thing.Placed),
                  {.DepthTest = Compare::Less,
                   .WritesDepth = true,
                   .WritesColor = false,
@@ -292,7 +306,8 @@ private:
         }
         DrawState state = material.State();
         state.Blend = Blend::Alpha;
-        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, SeenIn(_seen), state);
+        if (Program* program = Dress(thing, material))
+            Draw(*program, *thing.Placed, SeenIn(_seen, *thing.Placed), state);
     }
 
     void StampMasks(int sortingOrder, int value) {
@@ -307,11 +322,33 @@ private:
     void Paint(Thing& thing, const Material& material, const StencilState& stencil) {
         DrawState state = material.State();
         state.Stencil = stencil;
-        if (Program* program = Dress(thing, material)) Draw(*program, *thing.Placed, SeenIn(_seen), state);
+        const PlacedMesh& placed = PlaceOf(thing);
+        if (!placed.Mesh) return;
+        const float clearTo = ClearTo(thing, material);
+        const bool isNear = DistanceTo(thing.Bounds) < clearTo;
+        if (!isNear || placed.Mesh->Pieces.empty()) {
+            _hasDissolving |= isNear && IsSolid(&material);
+            return Draw(*Dress(thing, material, isNear), placed, SeenIn(_seen, placed), state);
+        }
+        // What may dissolve costs more, and most of a large mesh is far away.
+        for (const bool dissolves : {true, false}) {
+            auto counts = [&](const Mesh::Piece& piece) {
+                const bool isClose =
+                    !piece.Feet.IsEmpty() && DistanceTo(InWorld(piece.Feet, piece, placed)) < clearTo;
+                return isClose == dissolves && _seen.Sees(InWorld(piece.Bounds, piece, placed));
+            };
+            if (std::ranges::none_of(placed.Mesh->Pieces, counts)) continue;
+            _hasDissolving |= dissolves;
+            Draw(*Dress(thing, material, dissolves), placed, counts, state);
+        }
+    }
+
+    static Bounds InWorld(const Bounds& bounds, const Mesh::Piece& piece, const PlacedMesh& placed) {
+        return bounds.Moved(placed.Bones.empty() ? placed.ToWorld : placed.Bones[piece.Bone]);
     }
 
     /// Of a mesh in pieces only those that count.
-    void Draw(Program& program, const PlacedMesh& placed, FunctionRef<bool(const Bounds&)> counts,
+    void Draw(Program& program, const PlacedMesh& placed, FunctionRef<bool(const Mesh::Piece&)> counts,
               const DrawState& state) {
         program.Set("ToWorld", placed.ToWorld);
         std::vector<glm::vec4> rows;
@@ -324,7 +361,7 @@ private:
         const Mesh& mesh = *placed.Mesh;
         DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
         for (const Mesh::Piece& piece : mesh.Pieces) {
-            if (!counts(piece.Bounds.Moved(placed.ToWorld))) continue;
+            if (!counts(piece)) continue;
             if (run.FirstIndex + run.IndexCount != piece.FirstIndex)
                 _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {piece.FirstIndex, 0}));
             run.IndexCount += piece.IndexCount;
@@ -358,7 +395,7 @@ private:
             if (!program) continue;
             Give(*program, projector.Material->Values); // over the overrides of what it falls on
             program->Set("WorldToSlide", toSlide);
-            Draw(*program, *thing.Placed, SeenIn(reached), projector.Material->State());
+            Draw(*program, *thing.Placed, SeenIn(reached, *thing.Placed), projector.Material->State());
         }
     }
 
@@ -377,12 +414,13 @@ private:
     std::optional<glm::mat4> _toShadow;
     float _shadowTexel = 0;
     std::vector<const Program*> _readyPrograms;
+    bool _hasDissolving = false;
 };
 
 } // namespace
 
-void Paint(Gpu& gpu, const Shot& shot) {
-    Painter(gpu, shot).Paint();
+bool Paint(Gpu& gpu, const Shot& shot) {
+    return Painter(gpu, shot).Paint();
 }
 
 } // namespace Engine

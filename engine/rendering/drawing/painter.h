@@ -29,7 +29,8 @@ struct Shot {
                        ///< material may know better
 };
 
-/// Into the current target, which needs depth.
-void Paint(Gpu& gpu, const Shot& shot);
+/// Into the current target, which needs depth. Tells whether anything solid dissolves, in a pattern that is
+/// to be blurred.
+bool Paint(Gpu& gpu, const Shot& shot);
 
 } // namespace Engine

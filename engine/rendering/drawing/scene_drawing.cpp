@@ -33,6 +33,8 @@ bool IsOpaque(const Camera& camera) {
     return camera.ClearColor.A >= 1 || (sky && sky->IsDrawn);
 }
 
+constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
+
 } // namespace
 
 DrawingQuality DrawingQuality::For(const Gpu& gpu) {
@@ -75,19 +77,20 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
     const RenderTexture& canvas =
         Canvas(glm::vec2(camera.Pixels()) * glm::clamp(camera.ResolutionScale, 0.1f, 2.f));
     gpu.SetTarget(&canvas);
-    Paint(gpu, {.View = camera.View(),
-                .Renderers = SeenBy(camera),
-                .Rooms = OnLayers(stage.Rooms, layers),
-                .Projectors = OnLayers(stage.Projectors, layers),
-                .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),
-                .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
-                .ShowsSky = sky && sky->IsDrawn,
-                .IsSunMirrored = sky && sky->IsMirrored,
-                .ClearColor = camera.ClearColor,
-                .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr,
-                .ShadowDistance = camera.ShadowDistance,
-                .ShadowFit = camera.ShadowFit,
-                .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0});
+    const bool hasDissolving =
+        Paint(gpu, {.View = camera.View(),
+                    .Renderers = SeenBy(camera),
+                    .Rooms = OnLayers(stage.Rooms, layers),
+                    .Projectors = OnLayers(stage.Projectors, layers),
+                    .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),
+                    .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
+                    .ShowsSky = sky && sky->IsDrawn,
+                    .IsSunMirrored = sky && sky->IsMirrored,
+                    .ClearColor = camera.ClearColor,
+                    .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr,
+                    .ShadowDistance = camera.ShadowDistance,
+                    .ShadowFit = camera.ShadowFit,
+                    .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0});
 
     const auto* occlusion = camera.Object().Find<AmbientOcclusion>();
     const bool hasOcclusion = camera.HasDepthTexture && occlusion && occlusion->IsRunning();
@@ -95,7 +98,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         _depth.Resize(canvas.Size());
         gpu.CopyDepth(canvas, _depth);
     }
-    const bool hasWoven = stage.Globals.GetFloat("ClearTo") > 0 && camera.DrawsOnScreen() && IsOpaque(camera);
+    const bool hasWoven = hasDissolving && IsOpaque(camera);
     std::string filters =
         std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") + (hasWoven ? "WOVEN " : "");
     const Texture* source = &canvas;
@@ -106,8 +109,8 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
             // Most of a picture is flat, and only copied. What costs more runs where nothing is yet.
             passes.insert(passes.begin(), defines + "FLAT");
             gpu.Clear();
-            state.DepthTest = Compare::Less;
-            state.WritesDepth = true;
+            state = SmoothingState;
+            state.Blend = blend;
         }
         for (const std::string& pass : passes) {
             Program& copy = gpu.ProgramOf("Copy", pass);
@@ -168,6 +171,13 @@ void SceneDrawing::WarmUp() {
         Paint(gpu, shot);
     }
     gpu.SetTarget(nullptr);
+    // The driver compiles once more for each kind of target, and nothing dissolves in the first frames.
+    if (Quality.HasEdgeFilter)
+        for (const std::string pass : {"FLAT", ""}) {
+            Program& copy = gpu.ProgramOf("Copy", "SMOOTH_EDGES WOVEN " + pass);
+            copy.Set("Source", &Canvas({16, 16}));
+            gpu.Cover(copy, SmoothingState);
+        }
 }
 
 } // namespace Engine

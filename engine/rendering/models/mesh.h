@@ -33,7 +33,9 @@ public:
     struct Piece {
         int FirstIndex = 0;
         int IndexCount = 0;
+        int Bone = 0;
         Engine::Bounds Bounds;
+        Engine::Bounds Feet; ///< of what can dissolve close to the eye, at any height
     };
 
     Mesh();

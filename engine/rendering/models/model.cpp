@@ -11,8 +11,8 @@ REGISTER_CONTENT(Model);
 
 namespace {
 
-constexpr float CloseUpPixelsPerMetre = 110;
-constexpr float SmallestPiece = 14; // metres
+constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
+constexpr float SmallestPiece = 14;                          // metres
 constexpr int DeepestNesting = 8;
 constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
 constexpr float RoundDetail = 12, MostRoundSegments = 24;
@@ -146,24 +146,33 @@ const std::vector<Model::Bone>& Model::Bones() const {
 
 MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     const std::vector<Bone>& bones = Bones();
-    const glm::vec3 size = bones.size() == 1 ? bones[0].Bounds.Size() : glm::vec3(0);
-    const float extent = std::max(size.x, size.z);
+    Bounds all;
+    for (const Bone& bone : bones)
+        all.Add(bone.Bounds);
+    const float extent = std::max(all.Size().x, all.Size().z);
     const float side = std::max(SmallestPiece, extent / 6);
 
-    // Shapes keep their order within a piece; those that are larger than a piece come first.
+    auto boneOf = [&](const Part& part) {
+        const auto bone = std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin();
+        return static_cast<int>(std::size_t(bone) % MostBones);
+    };
+    // Shapes keep their order within a piece; those that are larger than a piece come first. What has bones
+    // apart from each other has a piece for each.
     std::map<std::pair<int, int>, std::vector<Part>> cells;
     for (Part& part : Parts()) {
         const Bounds bounds = part.Bounds();
-        const bool isLocal = extent > 2 * SmallestPiece && glm::length(bounds.Size()) < 1.5f * side;
-        const glm::ivec3 cell = isLocal ? glm::ivec3(glm::floor(bounds.Center() / side)) : glm::ivec3(-1000);
+        glm::ivec3 cell(-1000);
+        if (extent > 2 * SmallestPiece && bones.size() > 1)
+            cell = glm::ivec3(boneOf(part), 0, 0);
+        else if (extent > 2 * SmallestPiece && glm::length(bounds.Size()) < 1.5f * side)
+            cell = glm::floor(bounds.Center() / side);
         cells[{cell.x, cell.z}].push_back(std::move(part));
     }
     MeshData data;
     for (const auto& [cell, parts] : cells) {
-        Mesh::Piece piece{static_cast<int>(data.Indices.size())};
+        Mesh::Piece piece{static_cast<int>(data.Indices.size()), 0, boneOf(parts.front())};
         for (const Part& part : parts) {
             const ModelShape& shape = *part.Shape;
-            const auto bone = std::size_t(std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin());
             const float detail = DetailOf(shape, part.Detail * fineness, part.Matrix);
             const MeshData solid = fineness > 0 ? BuildSolid(shape, detail, HasCloseUp)
                                                 : BuildForShadow(shape, part.Detail, part.Matrix);
@@ -174,9 +183,12 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                 vertex.Unlit = ToByte(shape.Unlit);
                 vertex.Team =
                     part.Number < 0 ? ToByte(shape.Color == "team") : static_cast<std::uint8_t>(part.Number);
-                vertex.Index = static_cast<std::uint8_t>(bone % MostBones);
+                vertex.Index = static_cast<std::uint8_t>(boneOf(part));
             }
             piece.Bounds.Add(part.Bounds());
+            constexpr float anyHeight = 1000;
+            if (part.Gloss > 0)
+                piece.Feet.Add(Bounds::Around({part.Foot.x, -anyHeight, part.Foot.y}, {0, 2 * anyHeight, 0}));
         }
         piece.IndexCount = static_cast<int>(data.Indices.size()) - piece.FirstIndex;
         if (pieces && cells.size() > 1) pieces->push_back(piece);
@@ -185,12 +197,14 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
 }
 
 const Mesh& Model::MeshFor(float pixelsPerMetre) const {
-    // What has no close-up has a mesh for coarse shadows instead.
-    const bool isSpecial = HasCloseUp ? pixelsPerMetre > CloseUpPixelsPerMetre : pixelsPerMetre == 0;
-    std::unique_ptr<Mesh>& mesh = _meshes[isSpecial];
+    // What has no close-ups has a mesh for coarse shadows instead.
+    const auto closeness =
+        HasCloseUp ? std::ranges::count_if(CloseUpPixelsPerMetre, [&](float p) { return pixelsPerMetre > p; })
+                   : pixelsPerMetre == 0;
+    std::unique_ptr<Mesh>& mesh = _meshes[closeness];
     if (!mesh) {
         mesh = std::make_unique<Mesh>();
-        mesh->Set(Build(!isSpecial ? 1 : HasCloseUp ? 3 : 0, &mesh->Pieces));
+        mesh->Set(Build(!HasCloseUp && closeness > 0 ? 0 : float(closeness + 1), &mesh->Pieces));
     }
     return *mesh;
 }

@@ -39,7 +39,7 @@ class Model : public Asset {
 public:
     float Detail = 0; ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
     bool HasCloseUp =
-        false;      ///< a second mesh of three times the detail, for when it is large; both suit outlines
+        false;      ///< meshes of twice and three times the detail, for when it is large; all suit outlines
     Palette Colors; ///< hold over those of the models inside
     std::map<std::string, float>
         Finishes; ///< gloss by colour, as the shapes call it; for the models inside, too
@@ -68,7 +68,7 @@ private:
     MeshData Build(float fineness, std::vector<Mesh::Piece>* pieces) const;
 
     mutable std::optional<std::vector<Bone>> _bones;
-    mutable std::array<std::unique_ptr<Mesh>, 2> _meshes;
+    mutable std::array<std::unique_ptr<Mesh>, 3> _meshes;
     mutable std::optional<MeshData> _triangles;
 };
 

@@ -236,6 +236,22 @@ TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
     EXPECT_EQ(Window.Gpu().Drawn().Calls, calls + 1);
 }
 
+TEST_F(Drawing, OfBonesFarApartOnlyThoseAreDrawnThatAreInSightNow) {
+    MeshRenderer& walls = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
+    Models.back().Shapes.push_back(Models.back().Shapes[0]);
+    Models.back().Shapes[0].Bone = "Near";
+    Models.back().Shapes[1].Bone = "Far";
+    Models.back().Shapes[1].Position = {50, 0, 0};
+    walls.Shadows = Shadows::Off;
+    walls.Object().AddChild("Near");
+    SceneObject& far = walls.Object().AddChild("Far");
+    EXPECT_EQ(At(0, 0), Color::White);
+    const int triangles = Window.Gpu().Drawn().Triangles;
+    far.LocalPosition.x = -48;
+    EXPECT_EQ(At(2, 0), Color::White);
+    EXPECT_GT(Window.Gpu().Drawn().Triangles, triangles);
+}
+
 TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
     MeshRenderer& ground = Box({0, -0.5f, 0}, {10, 1, 10}, "#000000");
     ground.Materials = {Packaged("Ground")};
