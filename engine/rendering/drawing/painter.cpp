@@ -339,7 +339,7 @@ private:
             };
             if (std::ranges::none_of(placed.Mesh->Pieces, counts)) continue;
             _hasDissolving |= dissolves;
-            Draw(*Dress(thing, material, dissolves), placed, counts, state);
+            Draw(*Dress(thing, material, dissolves), placed, counts, state, 0);
         }
     }
 
@@ -347,9 +347,9 @@ private:
         return bounds.Moved(placed.Bones.empty() ? placed.ToWorld : placed.Bones[piece.Bone]);
     }
 
-    /// Of a mesh in pieces only those that count.
+    /// Of a mesh in pieces only those that count. A small gap between them costs less than a further call.
     void Draw(Program& program, const PlacedMesh& placed, FunctionRef<bool(const Mesh::Piece&)> counts,
-              const DrawState& state) {
+              const DrawState& state, int smallGap = 1500) {
         program.Set("ToWorld", placed.ToWorld);
         std::vector<glm::vec4> rows;
         for (const glm::mat4& bone : placed.Bones) {
@@ -362,9 +362,9 @@ private:
         DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
         for (const Mesh::Piece& piece : mesh.Pieces) {
             if (!counts(piece)) continue;
-            if (run.FirstIndex + run.IndexCount != piece.FirstIndex)
+            if (run.IndexCount == 0 || piece.FirstIndex - run.FirstIndex - run.IndexCount > smallGap)
                 _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {piece.FirstIndex, 0}));
-            run.IndexCount += piece.IndexCount;
+            run.IndexCount = piece.FirstIndex + piece.IndexCount - run.FirstIndex;
         }
         _gpu.Draw(program, mesh.Geometry(), state, run);
     }
