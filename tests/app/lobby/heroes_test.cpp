@@ -73,7 +73,7 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     WaitForText("No essence left");
     WaitUntilGone("AdviceDialog");
     SetAmount("Currency.Essence", 9);
-    Wait(1); // another key has come to lie there
+    Wait(1.2); // another key has come to lie there
     Click("Card/Essence");
     Wait(0.5);
     EXPECT_EQ(Amount("Currency.Essence"), 2);
