@@ -381,7 +381,7 @@ TEST(BodyAbilityContent, ATumblingHeroRunsHisEnemyOver) {
     EXPECT_TRUE(hasFallen);
     EXPECT_LT(duel.Hp(duel.Victim), hp - 50);
     EXPECT_EQ(duel.Hp(duel.Attacker), own);
-    duel.StepSeconds(3);
+    duel.StepSeconds(4);
     EXPECT_FALSE(duel.CanUse(ability)) << "it cools down";
     EXPECT_NEAR(duel.Position(duel.Attacker).y, 1, 0.1f);
     EXPECT_TRUE(duel.All.Get<CharacterMovementDynamicData>(duel.Attacker).IsGrounded);
