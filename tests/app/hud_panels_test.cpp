@@ -229,7 +229,7 @@ TEST(HudPanels, AFarAllyHasANameWhileHeIsInNeed) {
     match.Face({0, 0});
     player.Wait(1);
     EXPECT_THAT(player.Texts("World"), testing::Not(testing::Contains("Quill")));
-    match.Hurt(match.HeroOf(Ally), Enemy, 800);
+    match.Hurt(match.HeroOf(Ally), Enemy, 850);
     player.Wait(1);
     player.Picture("hud_need");
     EXPECT_THAT(player.Texts("World"), testing::Contains("Quill"));

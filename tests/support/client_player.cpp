@@ -30,6 +30,7 @@ void ClientPlayer::Quit() {
 }
 
 void ClientPlayer::WaitForStart() {
+    MoveTo({1, 1}); // a press where he clicked last would count only a second after something has come there
     WaitUntil([&] { return Client->IsStarted() || TryFind("StartDialog"); }, "the start");
     if (!Client->IsStarted()) {
         WaitFor("StartDialog/Agree");

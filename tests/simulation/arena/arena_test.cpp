@@ -28,7 +28,7 @@ TEST(Arena, AMatchBegins) {
     EntityManager& all = match.All;
     std::vector<Entity> heroes = match.Heroes();
     ASSERT_EQ(heroes.size(), 2u);
-    EXPECT_EQ(all.Get<HpData>(heroes[1]).MaxHp, 1447);
+    EXPECT_EQ(all.Get<HpData>(heroes[1]).MaxHp, 1442);
     EXPECT_EQ(EntityUtils::GetDebugName(all, heroes[0]).substr(0, 16), "Player_1_Kestrel");
     EXPECT_TRUE(all.IsDisabled(heroes[0])) << "it waits for its spawn";
     EXPECT_EQ(all.Get<NetworkData>(all.SingletonEntity<CapturePointData>()).Id, 2046);
