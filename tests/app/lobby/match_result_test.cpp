@@ -50,7 +50,8 @@ protected:
 
     /// He is in the second team, with Fenn as his squad.
     void Show(bool isWon, MatchResult earned, bool isFirstTime = false) {
-        Wait(0.5); // or the last click and the next would be a double click
+        MoveTo({1, 1}); // a match lies between two results: he has clicked elsewhere
+        Wait(1);
         const std::string& me = Account().State().TechnicalState.Id;
         int avatar = Id("CosmeticsItem.AvatarRoyal");
         ResultData result{
