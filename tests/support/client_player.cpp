@@ -30,10 +30,11 @@ void ClientPlayer::Quit() {
 }
 
 void ClientPlayer::WaitForStart() {
-    MoveTo({1, 1}); // a press where he clicked last would count only a second after something has come there
+    MoveTo({1, 1}); // nobody waits with the mouse where he clicked last
     WaitUntil([&] { return Client->IsStarted() || TryFind("StartDialog"); }, "the start");
     if (!Client->IsStarted()) {
         WaitFor("StartDialog/Agree");
+        Wait(1); // a press that comes sooner may be meant for the page that has gone
         Click("StartDialog/Agree");
     }
     WaitUntil([&] { return Client->IsStarted(); }, "the first scene");
