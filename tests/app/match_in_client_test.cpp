@@ -83,6 +83,7 @@ TEST_F(MatchInClient, ALostLineToTheBackendCostsHimNothing) {
     for (double moment : {0.3, 2.0, 5.0, 12.0}) {
         const int before = Amount("Counter.Matches");
         WaitFor("PlayButton/Play");
+        Wait(1); // it comes where he has just left the result
         Click("PlayButton/Play");
         Wait(moment);
         Get<EmulateConnectionSystem>().Disconnect(NetworkError("the line is cut"));

@@ -158,6 +158,7 @@ TEST_F(RoadsTest, ACardShowsTheLeagueOfARatingAndANameAsItIsWritten) {
 }
 
 TEST_F(RoadsTest, LevelsAheadStayDarkHoweverOftenTheRoadIsScrolled) {
+    Wait(1); // its sign comes where he has just agreed to the terms
     Open(RoomType::Rating);
     for (int notches : {-6, 7, -6}) {
         for (int i = 0; i < std::abs(notches); i++) {
