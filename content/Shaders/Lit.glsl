@@ -1,15 +1,19 @@
-// Heroes and props. Their gloss tells what they are made of: -1 feathers and fur, 0 cloth, 0.5 leather and skin, 1 vinyl,
-// 2 polished metal, 3 glass. _TOON_ON is for heroes: sunlight has a sharper edge, and a light of their own takes them out
-// of shade and draws their upper edges.
+// Heroes and props. Their gloss tells what they are made of, and the property of that name how it answers light: Feathers
+// (and fur) at -1, Cloth at 0, Leather (and skin) at 0.5, Vinyl at 1, Metal at 2, Glass at 3. Its numbers are how bright its
+// spot of light is, how wide that is, how much brighter than its middle its rim, and how deep its relief.
+// _TOON_ON is for heroes: their shade begins where it shows their shape to the eye, a light of their own takes them out of
+// dark places, and their upper edges are drawn.
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, Calm;
+uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
 uniform float _FresnelPower, _Calm, _Pale, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
-BETWEEN vec2 finish;      // unlit, fog
-flat BETWEEN vec4 made;   // how much of it is feathers, cloth, metal, glass; the rest is vinyl
-flat BETWEEN vec4 glow;   // its own light at the edges; opacity
-flat BETWEEN vec3 polish; // how bright its spot of light is, where that begins, and how sharp it is
+BETWEEN vec4 finish;       // unlit, fog, and where in its relief
+flat BETWEEN vec4 made;    // relief of feathers and of cloth; how much of it is metal, and glass
+flat BETWEEN vec4 glow;    // its own light at the edges; opacity
+flat BETWEEN vec3 polish;  // its spot of light, one over how wide that is, and its rim
+flat BETWEEN vec3 sunward; // as seen in the picture
 
 #ifdef VERTEX
 void main() {
@@ -21,29 +25,48 @@ void main() {
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
-    finish = vec2(traits.y, FogAt(world));
-    float gloss = 4.0 * traits.x - 1.0;
+
+    // From afar a relief would flicker, and a team's colour counts for more than folds in it.
+    float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
+    float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
+    finish = vec4(unlit, FogAt(world), 6.5 * position.y, 6.0 * (position.x + position.z));
+    float gloss = 4.0 * traits.x - 1.0, leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
     made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)) * vec4(1.0, 2.0, 1.0, 1.0), 0.0, 1.0);
-    float isHard = clamp(2.0 * gloss - 1.0, 0.0, 1.0);
-    polish = vec3(0.34 * clamp(gloss, 0.0, 1.0) + 0.3 * clamp(gloss - 1.0, 0.0, 1.0), mix(0.8, 0.975, isHard), mix(7.0, 90.0, isHard));
+    vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
+    made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0);
+    polish = vec3(answer.x, 1.0 / answer.y, answer.z);
+    vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
+    sunward = normalize(lamp - look * dot(lamp, look) / dot(look, look));
     PassLight(world, worldNormal);
     Show(world);
 }
 #else
 float Ramp(float share) { return clamp(share, 0.0, 1.0); }
 
+// Feathers lie in rows, whose tips throw a shadow onto those below; cloth has folds, some deeper than others.
+float Relief(vec2 place) {
+    float row = floor(place.x), tip = 2.0 * abs(fract(place.y + 0.5 * row) - 0.5);
+    float below = 0.3 + 0.7 * tip * tip - place.x + row;
+    float along = place.y + 0.25 * place.x, depth = 0.5 + 2.0 * abs(fract(0.37 * along) - 0.5);
+    return made.x * (below < 0.0 ? 0.4 : 1.2 * below - 0.8) + made.y * depth * (1.0 - 4.0 * abs(fract(along) - 0.5));
+}
+
 void main() {
     vec3 n = normalize(worldNormal), toEye = -normalize(fromEye);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
-    float unshadowed = Unshadowed();
-    vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
+    float unshadowed = Unshadowed(), across = dot(n, sunward), sheen = polish.z * (edge * edge - 0.12);
 #ifdef _TOON_ON
-    float lit = Facing(n) * unshadowed;
+    float relief = Relief(finish.zw);
+    sheen += 0.14 * relief;
+    float lit = smoothstep(0.0, 0.3, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1);
-    shade = mix(shade, vec3(1.1, 1.06, 1.0), 0.25);
+    vec3 shade = ShadeOn(n, albedo) * mix(vec3(1.0, 0.92, 1.0), albedo, 0.25);
+    shade += vec3(0.2, 0.16, 0.12) * frontal + vec3(0.3, 0.16, 0.04) * Ramp(-n.y); // the floor's warm light from below
 #else
+    sheen = max(sheen, 0.0); // rooms and decks are seen at a slant, and keep their colour
     float lit = smoothstep(-0.08, 0.45, dot(n, ToSun)) * unshadowed;
     vec3 rim = vec3(0.22, 0.27, 0.34) * Ramp(2.5 * edge - 1.1) * (n.y * 0.5 + 0.55) * (1.0 - 0.6 * lit);
+    vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
 #endif
 #ifdef ROOM
     shade += LampOn(world, n);
@@ -51,18 +74,15 @@ void main() {
 #else
     vec3 light = mix(shade, SunOn(n), lit);
 #endif
-    // Feathers let light through at their edges, and velvet glows there. Metal mirrors a bright sky above a dark horizon, with
-    // a sharp line between; glass a window. In glass, light gathers where it leaves.
-    float soft = mirrored * mirrored, height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
-    float sky = Ramp(12.0 * height + 1.8);
-    float sheen = 1.0 + dot(made, vec4(
-        1.4 * edge * edge + 0.14 * soft - 0.12,
-        1.3 * edge * edge + 0.24 * soft - 0.3,
-        mix(-0.04 - 0.3 * Ramp(1.6 + 4.0 * height), 0.26 - 0.5 * height, sky) + 0.5 * Ramp(9.0 * height - 7.0),
-        0.1 - 0.4 * dot(n, ToSun)));
-    light *= sheen * mix(vec3(1.0), albedo, 0.5 * made.z * (1.0 - sky));
-    float spot = polish.x * Ramp(polish.z * (mirrored - polish.y)) * (0.25 + 0.75 * unshadowed)
-        + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
+    // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
+    // leaves.
+    float day = Ramp(14.0 * across + 3.0), streak = Ramp(16.0 * across - 5.0) - Ramp(16.0 * across - 9.5);
+    float band = 0.9 - 0.35 * Ramp(4.0 * across + 3.0) + 0.5 * day;
+    light = mix(light, (0.45 + 0.55 * light) * band * mix(albedo, vec3(1.0), 0.4 + 0.6 * day), made.z);
+    light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
+    float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
+    float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
+        + 0.45 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
     shown += glow.rgb * (0.12 + edge * edge);
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);

@@ -112,8 +112,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                 continue;
             }
             const Color top = paint(shape.Color);
-            const Color dusk =
-                shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White : Color(0.88f, 0.85f, 0.93f);
+            const Color dusk = shape.Unlit >= 1 || shape.Shape == Form::Quad ? Color::White
+                               : shape.Color == "team"                       ? Color(0.68f, 0.64f, 0.84f)
+                                                                             : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
             const auto finish = finishes.find(shape.Color);

@@ -179,14 +179,14 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
 
 TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     struct Lights {
-        float Brightest = 0, Middle = 0, Edge = 0;
+        float Brightest = 0, Middle = 0, Edge = 0, Shade = 0;
     };
     auto on = [&](float gloss) {
         MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#808080", 0);
         Models.back().Shapes[0].Shape = Form::Sphere;
         Models.back().Shapes[0].Gloss = gloss;
         const Picture picture = Window.Capture();
-        Lights lights{0, picture.At(50, 50).G, picture.At(33, 50).G};
+        Lights lights{0, picture.At(50, 50).G, picture.At(33, 50).G, picture.At(64, 40).G};
         for (int i = 0; i < 100 * 100; i++)
             lights.Brightest = std::max(lights.Brightest, picture.At(i % 100, i / 100).G);
         ball.Object().SetActive(false);
@@ -196,8 +196,8 @@ TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     EXPECT_GT(fur.Edge, cloth.Edge + 0.03f) << "light comes through";
     EXPECT_GT(cloth.Edge - cloth.Middle, vinyl.Edge - vinyl.Middle + 0.05f) << "folds glow";
     EXPECT_GT(vinyl.Brightest, vinyl.Middle + 0.2f) << "a spot of light";
-    EXPECT_GT(metal.Middle, vinyl.Middle + 0.05f) << "it mirrors the sky";
-    EXPECT_LT(metal.Edge, vinyl.Edge - 0.05f) << "and the ground";
+    EXPECT_GT(metal.Middle, vinyl.Middle - 0.05f) << "it keeps its own colour";
+    EXPECT_LT(metal.Shade, vinyl.Shade - 0.05f) << "and mirrors the dark sharply";
     EXPECT_GT(glass.Brightest, glass.Middle + 0.2f);
     EXPECT_LT(glass.Middle, vinyl.Middle - 0.05f) << "one looks into it";
 }
