@@ -54,7 +54,7 @@ float Relief(vec2 place) {
 void main() {
     vec3 n = normalize(worldNormal), toEye = -normalize(fromEye);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
-    float unshadowed = Unshadowed(), across = dot(n, sunward), sheen = polish.z * (edge * edge - 0.12);
+    float unshadowed = Unshadowed(), across = dot(n, sunward), sheen = polish.z * (edge * edge - 0.04);
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
@@ -69,7 +69,11 @@ void main() {
     vec3 shade = ShadeOn(n, albedo) + vec3(0.20, 0.15, 0.05) * frontal * frontal;
 #endif
 #ifdef ROOM
+#ifdef _TOON_ON
+    shade += 0.5 * LampOn(world, n); // all of it would outshine what they are made of
+#else
     shade += LampOn(world, n);
+#endif
     vec3 light = mix(shade, max(shade, SunOn(n)), lit) * Nook(OpenInRoom(world, n));
 #else
     vec3 light = mix(shade, SunOn(n), lit);
@@ -81,8 +85,9 @@ void main() {
     light = mix(light, (0.45 + 0.55 * light) * band * mix(albedo, vec3(1.0), 0.4 + 0.6 * day), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
+    light += 0.5 * made.z * streak;
     float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
-        + 0.45 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
+        + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
     shown += glow.rgb * (0.12 + edge * edge);
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
