@@ -107,9 +107,12 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     _prevTargetPosition = followed;
 
     glm::vec3 position = followed + _shakeOffset;
-    if (!isImmediate)
-        position.y = Math::SmoothDamp(_targetHolder->Position().y, position.y, _velocities.Y,
-                                      _yPositionSmoothTime, _yPositionSmoothMaxSpeed, FrameTime());
+    if (!isImmediate) {
+        const float from = Math::Clamp(_targetHolder->Position().y, position.y - _yPositionMostLag,
+                                       position.y + _yPositionMostLag);
+        position.y = Math::SmoothDamp(from, position.y, _velocities.Y, _yPositionSmoothTime,
+                                      _yPositionSmoothMaxSpeed, FrameTime());
+    }
     _targetHolder->SetPosition(position);
     if (Camera::Main() != _camera.Get()) return ForgetHero();
     KeepInSight(target, HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
@@ -117,14 +120,16 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 }
 
 bool GameCameraViewComponent::TakeLastLook() {
+    _lastLookSeconds += RealFrameTime(); // the match goes on slowly
+    const float seconds = _lastLookSeconds - _lastLookDelay;
+    if (seconds < 0) return false;
     if (!_lastLook) _lastLook = FindLastLook(Facade(), _defaultFov);
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
     if (!hero) return _lastLook.has_value();
-    // A way there would lead through roofs and walls. So it is there at once, as the headline drops.
-    const float left = 1 - Math::Clamp01(_lastLookSeconds / _lastLookTime);
+    // A way there would lead through roofs and walls. So it is there at once.
+    const float left = 1 - Math::Clamp01(seconds / _lastLookTime);
     SetBoom(hero->Object().Position() + _lastLook->Eye, _lastLook->Yaw,
             {_lastLookWay * left * left, 0, _lastLook->Slope});
-    _lastLookSeconds += RealFrameTime(); // the match goes on slowly
     _camera->FieldOfView = _defaultFov;
     _camera->ShowsEffects = false;                     // what is still in the air would cross the picture
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture

@@ -47,6 +47,7 @@ private:
     float _heigthSmoothTime = 0.1f, _heigthMaxSpeed = 10;
     float _offsetSmoothTime = 0.1f, _offsetMaxSpeed = 10;
     float _yPositionSmoothTime = 0.2f, _yPositionSmoothMaxSpeed = 7;
+    float _yPositionMostLag = 0.4f; ///< metres: who falls doesn't leave the picture
     float _maxShakeDistance = 10;
     glm::vec3 _shakeAmplitude{1}, _shakePeriod{1};
     float _shakePush = 0; ///< metres ahead with which a shake begins
@@ -54,6 +55,7 @@ private:
     std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
+    float _lastLookDelay = 0.2f; ///< until something has swept over the picture, under which it cuts
     float _lastLookTime = 2, _lastLookWay = 0.6f; ///< in which it still comes so much nearer
 
     Watch<IPlayerOutputComponent> _player{*this};
@@ -72,8 +74,8 @@ private:
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _targetHolder, _offsetHolder,
            _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime,
            _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
-           _yPositionSmoothMaxSpeed, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _shakePush,
-           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth, _lastLookTime,
+           _yPositionSmoothMaxSpeed, _yPositionMostLag, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _shakePush,
+           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth, _lastLookDelay, _lastLookTime,
            _lastLookWay);
 };
 
