@@ -121,6 +121,9 @@ private:
         GetEffect(_usageStartEffect.Effect);
         GetEffect(_usageEndEffect.Effect);
     }
+    void Reveal() override {
+        if (std::exchange(_lastBlinkEnabledValue, false)) Character->RuntimeInfo()->SetIsInBlink(false);
+    }
     void PlayEffect(const UsageEffectSettings& settings) {
         const SceneObject& hero = *Character->RuntimeInfo()->Transform;
         GetEffect(settings.Effect).PlaceAt(hero.Position() + settings.PositionOffset, hero.Rotation());
@@ -175,6 +178,8 @@ private:
             }
         }
     }
+
+    void Reveal() override { Return(); }
 
     void Return() {
         for (; !_defaultMaterials.empty(); _defaultMaterials.pop_back()) {

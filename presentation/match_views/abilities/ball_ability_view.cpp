@@ -49,6 +49,8 @@ private:
         _hiding.Drop();
     }
 
+    void Reveal() override { SetActivated(false); }
+
     void SetActivated(bool isActivated) {
         if (std::exchange(_isActivated, isActivated) == isActivated) return;
         _hiding.Drop();

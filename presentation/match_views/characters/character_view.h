@@ -58,6 +58,8 @@ public:
     virtual SkeletonSlot Slot() const = 0;
     virtual void Activate();
     virtual void Deactivate();
+    /// Shows a hero whom it hides, since the match is decided.
+    virtual void Reveal() {}
 
 protected:
     int _abilityId = 0;

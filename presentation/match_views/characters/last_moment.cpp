@@ -36,10 +36,12 @@ class LastMomentView final : public MatchView {
         });
     }
 
-    /// The server lets the fight go on, but nobody hears or sees any more of it.
+    /// The server lets the fight go on, but nobody hears or sees any more of it. All heroes are seen.
     void RestWeapons() const {
-        for (auto* view : Object().FindAllInTree<BaseAbilitySlotView>(Inactive::Include))
+        for (auto* view : Object().FindAllInTree<BaseAbilitySlotView>(Inactive::Include)) {
             view->BaseAbilitySlotView::Deactivate();
+            view->Reveal();
+        }
     }
 
     void FaceEye() const {

@@ -36,7 +36,7 @@ private:
 
     void SetState(PlayerState state) {
         const bool isLive = state == PlayerState::Live;
-        TrySet(_state, isLive ? "Live" : "NoLive");
+        TrySet(_state, isLive ? "Live" : state == PlayerState::Respawn ? "Fallen" : "NoLive");
         if (isLive || state == PlayerState::Wait)
             TrySet(_state, isLive ? "ShowInfoButton" : "WaitPlayers");
         else if (_state)
@@ -81,7 +81,8 @@ class CharacterTeamViewComponent final : public MatchView {
 
     /// Below him, however he is turned. It fades with him.
     void PlaceRing() {
-        _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">());
+        _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">() &&
+                          !Facade().Match().GetResult());
         const glm::vec3 middle = Object().Position();
         _ring->Overrides.SetColor("_Color",
                                   _color.WithAlpha(0.85f * Visibility(Bounds::Around(middle, {1, 2, 1}))));

@@ -97,9 +97,6 @@ private:
                                if (value > 0 && _health.Last<"Hp">() > 0)
                                    GetMarker(owner).SetDamage(position, value);
                            });
-        Join(UpdateGroup::OtherLogic, [this] {
-            if (Facade().Match().GetResult()) HideAll();
-        });
     }
     void OnDisposing() override { HideAll(); }
 

@@ -253,7 +253,7 @@ public:
 };
 REGISTER_CONTENT(AimMarkerHUDComponent);
 
-/// Keeps its own object on the hero that a player has in play.
+/// Keeps its own object, a mark, on the hero that a player has in play. Once the match is decided, it is gone.
 class CurrentHeroObserverComponent final : public MatchView {
 public:
     CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
@@ -263,6 +263,7 @@ private:
         Join(_slot == SkeletonSlot::None ? UpdateGroup::NoTransformDependency
                                          : UpdateGroup::TransformDependency,
              [this] {
+                 if (Facade().Match().GetResult()) return Object().SetActive(false);
                  if (!_followTransform) return;
                  Object().SetPosition(_followTransform->Position());
                  if (!_noObserveRotation) Object().SetRotation(_followTransform->Rotation());
