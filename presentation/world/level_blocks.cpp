@@ -106,6 +106,21 @@ float LevelBlock::DistanceTo(glm::vec2 place) const {
     return glm::length(glm::max(glm::abs(ToLocal(place)) - glm::vec2(Size.x, Size.z) / 2.f, 0.f));
 }
 
+glm::vec2 LevelBlock::Avoid(glm::vec2 place, float distance) const {
+    const glm::vec2 local = ToLocal(place), half = glm::vec2(Size.x, Size.z) / 2.f,
+                    nearest = IsRound ? glm::vec2(0) : glm::clamp(local, -half, half), way = local - nearest;
+    const float away = glm::length(way), wanted = IsRound ? half.x + distance : distance;
+    if (away >= wanted) return place;
+    glm::vec2 clear = nearest + way * (wanted / std::max(away, 1e-5f));
+    if (away == 0) { // out through its nearest side
+        const glm::vec2 depth = half - glm::abs(local);
+        const int axis = depth.x > depth.y;
+        clear[axis] = std::copysign(half[axis] + distance, local[axis]);
+    }
+    const glm::vec3 world = ToWorld({clear.x, 0, clear.y});
+    return {world.x, world.z};
+}
+
 std::optional<float> LevelBlock::FloorAt(glm::vec2 place) const {
     if (Is == Border || Is == Wall || Is == Pillar || DistanceTo(place) > 0) return {};
     const glm::vec2 local = ToLocal(place), size(Size.x, Size.z),

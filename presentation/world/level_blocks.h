@@ -35,6 +35,8 @@ struct LevelBlock {
     glm::vec2 ToLocal(glm::vec2 place) const;
     /// Seen from above; 0 inside.
     float DistanceTo(glm::vec2 place) const;
+    /// The nearest place that is so far from it, seen from above.
+    glm::vec2 Avoid(glm::vec2 place, float distance) const;
     /// Of its upper side; nothing beside it, and for what isn't walked on.
     std::optional<float> FloorAt(glm::vec2 place) const;
     /// Whether it comes between the two.

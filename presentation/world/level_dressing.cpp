@@ -257,6 +257,18 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
     });
 }
 
+glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {
+    for (const Obstacle& obstacle : _obstacles) {
+        const LevelBlock& block = obstacle.Block;
+        if (block.Is == Ground || block.Is == Stage || block.Is == Ramp || block.Foot.y > place.y) continue;
+        // Who comes down beside it isn't thrown back at once.
+        const float share = glm::clamp((block.Top() - place.y) / room, 0.f, 1.f);
+        const glm::vec2 clear = block.Avoid({place.x, place.z}, share * room);
+        if (share > 0) place = {clear.x, place.y, clear.y};
+    }
+    return place;
+}
+
 std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     std::optional<float> highest;
     for (const Obstacle& obstacle : _obstacles) {

@@ -61,7 +61,6 @@ private:
             _startTurn = hips.Rotation();
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
             _way = {};
-            _shift = 0;
             _isBackwards = true;
         }
         const float before = _seconds;
@@ -91,13 +90,10 @@ private:
         _faced = Math::LookRotation(_isBackwards ? -_way : _way);
     }
 
-    /// How far along his way he lies from where the match has him. A wall throws him back.
-    float ShiftAt(const glm::vec3& lies, const glm::quat& slope) const {
-        auto hasRoom = [&](float reach) {
-            const glm::vec3 middle = lies + 0.3f * Math::Up;
-            return !_level || !_level->StandsBetween(middle, middle + slope * (reach * _way));
-        };
-        return hasRoom(1.3f) ? 0.35f : hasRoom(-1.3f) ? -0.5f : 0;
+    /// The match knows him by his middle, but he is as wide as he is long.
+    glm::vec3 AwayFromWalls(const glm::vec3& middle, float share) const {
+        constexpr float halfLength = 0.9f;
+        return _level ? _level->AwayFromWalls(middle, share * halfLength) : middle;
     }
 
     void Place(SceneObject& hips) {
@@ -110,11 +106,13 @@ private:
         const glm::quat slope = Math::Angle(Math::Up, normal) < steepest
                                     ? Math::FromToRotation(Math::Up, normal)
                                     : Math::Identity;
-        _shift = Math::MoveTowards(_shift, ShiftAt(lies, slope), 3 * FrameTime());
-        glm::vec3 end = glm::vec3(lies.x, ground, lies.z) + slope * (_shift * _way + thick * Math::Up);
+        constexpr float ahead = 0.35f; // he has slid on
+        glm::vec3 end = AwayFromWalls(
+            glm::vec3(lies.x, ground, lies.z) + slope * (ahead * _way + thick * Math::Up), 1);
         // The slope may end between.
         if (_level) end.y = std::max(end.y, _level->FloorBelow(end).value_or(-thick) + thick);
-        hips.SetPosition(glm::mix(_start, end, share) + 4 * high * share * (1 - share) * Math::Up);
+        const glm::vec3 flies = glm::mix(_start, end, share) + 4 * high * share * (1 - share) * Math::Up;
+        hips.SetPosition(AwayFromWalls(flies, Math::Clamp01(3 * share)));
         const glm::quat turned =
             slope * _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
         hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
@@ -180,7 +178,6 @@ private:
     std::optional<glm::vec3> _blow; // from his killer to him
     float _seconds = 0;             // since he fell dead
     glm::vec3 _start{0}, _way{0};   // the way he is thrown
-    float _shift = 0;
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
     bool _isBackwards = false, _isGone = false;
     bool _wasMissed = false; // what has happened to him until this frame
