@@ -1,5 +1,6 @@
 #include "presentation/lobby/ship/character_pivots.h"
 
+#include "engine/motion/animator.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 
 namespace Quarvel {
@@ -33,6 +34,11 @@ glm::vec2 DialogSpeakerComponent::TargetCanvasOffsetPosition() const {
 void ShipSpeakerPivotComponent::OnLoad(SceneObject& loaded) {
     _speaker = loaded.Find<DialogSpeakerComponent>();
     if (_speaker) _speaker->Orientation = _orientation;
+}
+
+void ShipSpeakerPivotComponent::SetSpeaking(bool isSpeaking) const {
+    if (auto* animator = _speaker ? _speaker->Object().FindInTree<Animator>() : nullptr)
+        animator->SetTrigger(isSpeaking ? "Talk" : "Reset");
 }
 
 void SquadMemberPivotComponent::SetContent(int heroId, int skinId, int weaponSkinId) {

@@ -57,6 +57,8 @@ public:
     /// Of whoever stands here.
     const Engine::Ref<DialogSpeakerComponent>& Speaker() const { return _speaker; }
     void OnLoad(Engine::SceneObject& loaded) override;
+    /// He gestures as long as he speaks.
+    void SetSpeaking(bool isSpeaking) const;
 
 private:
     NamedId _id;

@@ -56,12 +56,14 @@ DialogMessageCloudView& PlayDialogController::CreateCloud(const ShipSpeakerPivot
     lasting += OnRelease([speaker = Ref(&speaker)] {
         if (speaker) speaker->OnCanvas.reset();
     });
-    lasting += cloud.OnShowStart.Subscribe([this] {
+    lasting += cloud.OnShowStart.Subscribe([this, place = Ref(&pivot)] {
         _isAnimationFinished = false;
+        if (place) place->SetSpeaking(true);
         _state->SetValue("MessageCloudAnimationStart");
     });
-    lasting += cloud.OnShowFinish.Subscribe([this] {
+    lasting += cloud.OnShowFinish.Subscribe([this, place = Ref(&pivot)] {
         _isAnimationFinished = true;
+        if (place) place->SetSpeaking(false);
         _state->SetValue("MessageCloudAnimationFinish");
     });
     lasting += DestroyOnRelease(cloud.Object());
