@@ -56,6 +56,8 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     const int repicks = match.Facade().Events.CountRepick;
 
     match.Kill(Me, Enemy);
+    player.Wait(0.6);
+    EXPECT_FALSE(player.SeesText("Back in the fight")) << "he is still in the air";
     player.WaitForText("Back in the fight");
     player.Wait(0.5);
     EXPECT_EQ(match.Sounds.count("Fall"), 1) << "his body";

@@ -72,4 +72,20 @@ TEST(LastLook, ShowsWhoCarriesTheGemsWhileThePlayersHeroIsDead) {
     ExpectHisFace(match, Ally);
 }
 
+TEST(LastLook, ShowsAlsoWhoWasInvisible) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Player.WaitUntil([&] { return match.HeroOf(Enemy) != 0; }, "an enemy", 10);
+    match.Player.Wait(1);
+    match.UseAbility(Enemy, 1);
+    const auto& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
+    auto isHidden = [&] { return !body.MainRenderers().at(0)->IsEnabled(); };
+    match.Player.WaitUntil(isHidden, "her to vanish", 3);
+    match.Decide();
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    match.Player.Frames(3);
+    EXPECT_FALSE(isHidden());
+}
+
 } // namespace

@@ -224,6 +224,20 @@ TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
     }
 }
 
+TEST(MatchShown, WhoFallsFromAHeightStaysAboveTheMessages) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.Lift(Me, 6);
+    match.Player.Wait(0.5); // the camera rises with him
+    float lowest = 1;
+    for (int frame = 0; frame < 90; frame++) {
+        match.Player.Frames();
+        lowest =
+            std::min(lowest, Camera::Main()->WorldToViewportPoint(match.Hero().Object().Position()).y);
+    }
+    EXPECT_GT(lowest, 0.2f);
+}
+
 TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
     struct Case {
         std::string Name;
@@ -244,8 +258,14 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
         match.LetGo(Me);
         match.Player.WaitUntil([&] { return match.Hero().RuntimeInfo()->IsRagdoll; }, "the fall", 1);
         match.Blow(Me, fall.Blow);
-        match.Player.Wait(1.6);
         const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
+        int inWalls = 0;
+        for (int frame = 0; frame < 100; frame++) {
+            match.Player.Frames();
+            const glm::vec3 middle = body.MainBone->Position();
+            inWalls += level.StandsBetween(middle, middle + 0.01f * Math::Forward);
+        }
+        EXPECT_EQ(inWalls, 0) << fall.Name;
         for (SkeletonSlot slot : {SkeletonSlot::Pelvis, SkeletonSlot::Chest, SkeletonSlot::Head,
                                   SkeletonSlot::ThighLeft, SkeletonSlot::ThighRight}) {
             const glm::vec3 place = body.TryGetTransform(slot)->Position();

@@ -66,6 +66,11 @@ void StagedMatch::Put(int player, glm::vec2 place) {
     Entities().Get<PhysicsVelocity>(hero).Linear *= glm::vec3(0, 1, 0);
 }
 
+void StagedMatch::Lift(int player, float metres) {
+    QuarTransformAspect transform(Entities(), EntityOf(HeroOf(player)));
+    transform.SetWorldPosition(transform.WorldPosition() + metres * Math::Up);
+}
+
 void StagedMatch::Face(glm::vec2 place) {
     const glm::vec3 from = QuarTransformAspect(Entities(), EntityOf(HeroOf(Me))).WorldPosition();
     Facade().InputProvider.ResetRotation(glm::degrees(std::atan2(place.x - from.x, place.y - from.z)));

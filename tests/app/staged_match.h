@@ -24,6 +24,7 @@ public:
 
     /// On the ground, at x and z. Who is held stays there.
     void Put(int player, glm::vec2 place);
+    void Lift(int player, float metres);
     void Hold(int player, glm::vec2 place) { _held[player] = place; }
     void LetGo(int player) { _held.erase(player); }
     /// From now on the bots only stand there.
