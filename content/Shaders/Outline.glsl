@@ -2,18 +2,12 @@
 // something stands near behind it, _Farthest says how many metres are too much.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
 // _Fine line is drawn as thin as the figure is small, down to little more than one point.
-// Who makes way for the player's hero leaves his line for longest. A line that is BEHIND_HERO is faint across him.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, PictureHeight, Foot, Opacity;
 flat BETWEEN vec3 line;
-#ifdef BEHIND_HERO
-BETWEEN float strength;
-#else
-const float strength = 1.0;
-#endif
 
 #ifdef VERTEX
 void main() {
@@ -26,17 +20,12 @@ void main() {
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
-    behind = min(behind, max(world.y - Foot - 0.15, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
-#endif
-#ifdef BEHIND_HERO
-    vec3 place = OnSight(world);
-    vec2 fromHero = place.xy / place.z * distance(Eye, LocalCharacterPos) / vec2(0.65, 1.45);
-    strength = mix(0.25, 1.0, smoothstep(0.75, 1.05, length(fromHero)));
+    behind = min(behind, max(world.y - Foot - 0.3, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
 #endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }
 #else
 void main() {
-    pixel = vec4(line, _OutlineColor.a * smoothstep(0.05, 0.5, Opacity) * strength);
+    pixel = vec4(line, _OutlineColor.a * Opacity * Opacity);
 }
 #endif

@@ -35,8 +35,10 @@ struct Coat {
 /// Who stands further behind the body that the camera follows isn't mistaken for a part of it.
 constexpr float CrowdDepth = 2;
 
-/// Stands in the stencil where masks are, for one sprite at a time. By then nothing else needs the stencil.
+/// Stands in the stencil where masks are, for one sprite at a time. By then no material needs the stencil.
 constexpr int MaskedPixel = 255;
+/// Stands there on all that fade. The followed body leaves more, and who makes way for it isn't drawn there.
+constexpr int FadingPixel = 4;
 
 void Give(Program& program, const ShaderValues& values) {
     for (const auto& [name, value] : values.All())
@@ -286,14 +288,22 @@ private:
     void PaintCoat(const Coat& coat) {
         if (coat.On == Layer::Fading) return PaintFading(*coat.Of, *coat.Material);
         const Masking masking = coat.Of->Renderer->IsMasked();
-        if (masking == Masking::Off) return Paint(*coat.Of, *coat.Material, coat.Material->Stencil);
+        if (masking == Masking::Off) return Paint(*coat.Of, *coat.Material, StencilOf(coat));
         StampMasks(coat.SortingOrder, MaskedPixel);
         Paint(*coat.Of, *coat.Material,
               {masking == Masking::Inside ? Compare::Equal : Compare::NotEqual, MaskedPixel});
         StampMasks(coat.SortingOrder, 0);
     }
 
-    /// Its depth comes first, or its inner parts would show.
+    /// Ink and weapon of the followed body are parts of it.
+    StencilState StencilOf(const Coat& coat) const {
+        const StencilState own = coat.Material->Stencil;
+        if (_toFollowed <= 0 || coat.On != Layer::Solid || own != StencilState()) return own;
+        const Material* body = BodyOf(*coat.Of->Renderer)->SharedMaterial();
+        return body && body->Stencil.Value > FadingPixel ? body->Stencil : own;
+    }
+
+    /// Its depth comes first, or its inner parts would show; and its line goes only around the whole.
     void PaintFading(Thing& thing, const Material& material) {
         if (&material == thing.Renderer->SharedMaterial() && PlaceOf(thing).Mesh) {
             Program& depth = _gpu.ProgramOf("Shadow", thing.Placed->Bones.empty() ? "" : "BONES");
@@ -302,10 +312,14 @@ private:
                  {.DepthTest = Compare::Less,
                   .WritesDepth = true,
                   .WritesColor = false,
-                  .Cull = material.Cull});
+                  .Cull = material.Cull,
+                  .Stencil = {Compare::GreaterEqual, FadingPixel, StencilOp::Replace}});
         }
         DrawState state = material.State();
         state.Blend = Blend::Alpha;
+        if (state.Stencil == StencilState())
+            state.Stencil = {&material == thing.Renderer->SharedMaterial() ? Compare::Equal : Compare::Greater,
+                             FadingPixel};
         if (Program* program = Dress(thing, material))
             Draw(*program, *thing.Placed, SeenIn(_seen, *thing.Placed), state);
     }

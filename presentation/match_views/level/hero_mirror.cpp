@@ -77,6 +77,7 @@ private:
         image.ToImage = toImage;
         image.Skin = body.SharedMaterial()->Copy();
         image.Skin->Cull = Cull::Front;
+        image.Skin->Stencil = {}; // nobody makes way for an image
         image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
     }

@@ -313,7 +313,7 @@ TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
         return seen;
     };
     EXPECT_EQ(share(), 1);
-    MainStage().Globals.SetFloat("ClearTo", 8);
+    MainStage().Globals.SetFloat("ClearTo", 16);
     EXPECT_EQ(share(), 0);
     body.Object().LocalPosition.z = -13.2f;
     EXPECT_NEAR(share(), 0.5f, 0.15f);
@@ -332,29 +332,30 @@ TEST_F(Drawing, ABodyCloseToTheEyeHidesOnlyItsOwnInnerParts) {
     shapes[0].Size = glm::vec3(1);
     shapes[0].Color = shapes[0].Bottom = "#0000FF";
     EXPECT_EQ(At(0, 0).ToHex(), "#FF0000");
-    MainStage().Globals.SetFloat("ClearTo", 8);
+    MainStage().Globals.SetFloat("ClearTo", 16);
     const Color seen = At(0, 0);
     EXPECT_GT(seen.R, 0.2f);
     EXPECT_GT(seen.G, 0.2f) << "what is behind it";
     EXPECT_EQ(seen.B, 0);
 }
 
-TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyLetsItBeSeen) {
+TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyIsPaleAndNotDrawnAcrossIt) {
     Eye.Object().LocalPosition = {0, 0, -9};
     Eye.Object().LocalRotation = {1, 0, 0, 0};
     Eye.OrthographicSize = 0;
-    Box({0, 0, 0}, {1, 2, 1}, "#00FF00");
-    MeshRenderer& mate = Box({0, 0, -1.5f}, {1, 2, 1}, "#FF0000");
-    mate.Materials = {Packaged("Enemy")};
+    Box({0, 0, 0}, {1, 2, 1}, "#00FF00").Materials = {Packaged("Own")};
+    MeshRenderer& mate = Box({0, 0, -1.5f}, {1.4f, 2, 1}, "#FF0000");
+    mate.Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
     MainStage().Globals.SetFloat("ClearTo", 6.5f);
     EXPECT_EQ(At(0, 0).ToHex(), "#FF0000");
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
-    EXPECT_GT(At(0, 0).G, 0.5f);
-    EXPECT_GT(At(0, 0).R, 0.1f);
+    EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
+    const float beside = At(0.7f, 0).R;
+    EXPECT_GT(beside, 0.3f);
+    EXPECT_LT(beside, 0.8f);
     mate.Materials = {Packaged("Ally")};
-    EXPECT_LT(At(0, 0).R, 0.1f) << "nobody needs to keep an eye on a friend";
     mate.Object().LocalPosition.z = -0.6f;
-    EXPECT_GT(At(0, 0).G, 0.4f) << "so close that they overlap";
+    EXPECT_EQ(At(0, 0).ToHex(), "#00FF00") << "so close that they overlap";
     mate.Object().LocalPosition = {1.5f, 0, -1.5f};
     EXPECT_EQ(At(1.5f, 0).ToHex(), "#FF0000") << "he stands beside it";
     mate.Object().LocalPosition = {0, 0, 1.5f};
