@@ -32,9 +32,6 @@ struct Coat {
     float Rank;       ///< among those of one order
 };
 
-/// Who stands further behind the body that the camera follows isn't mistaken for a part of it.
-constexpr float CrowdDepth = 2;
-
 /// Stands in the stencil where masks are, for one sprite at a time. By then no material needs the stencil.
 constexpr int MaskedPixel = 255;
 /// Stands there on all that fade. The followed body leaves more, and who makes way for it isn't drawn there.
@@ -102,23 +99,21 @@ private:
         if (dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
         constexpr float arm = 2;
         const float away = DistanceTo(thing.Bounds);
-        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed + CrowdDepth) + arm) return 1;
+        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
         const Renderer* body = BodyOf(*thing.Renderer);
         const Bounds bounds = body->WorldBounds();
         const float closeness = ShareLeft(bounds, _shot.View.Position, _shot.ClearTo);
         const Material* material = body->SharedMaterial();
         if (!material || _toFollowed <= 0) return closeness;
-        const auto [before, behind] = CrowdingBy(bounds);
-        return std::min(closeness, 1 - std::max(before * material->GetFloat("YieldsBefore"),
-                                                behind * material->GetFloat("YieldsBehind")));
+        return std::min(closeness, 1 - HidingBy(bounds) * material->GetFloat("YieldsBefore"));
     }
 
-    /// How much a body hides of the one that the camera follows, and how close behind that one it is seen.
-    std::pair<float, float> CrowdingBy(const Bounds& body) const {
+    /// How much a body hides of the one that the camera follows.
+    float HidingBy(const Bounds& body) const {
         const glm::vec3 look = (_followed - _shot.View.Position) / _toFollowed,
                         way = body.Center() - _shot.View.Position;
         const float along = glm::dot(way, look);
-        if (along < 1) return {};
+        if (along < 1) return 0;
         const float growth = _toFollowed / along; // since it is nearer
         const glm::vec3 aside = way * growth - look * _toFollowed, size = body.Size() * growth,
                         right = _shot.View.Rotation * Math::Right;
@@ -126,9 +121,7 @@ private:
         const float sideways = glm::dot(aside, right),
                     upwards = glm::dot(aside, _shot.View.Rotation * Math::Up);
         const float overlap = std::min(width - std::abs(sideways), height - std::abs(upwards));
-        const float before = _toFollowed - along;
-        return {Math::Clamp01(2 * std::min(overlap, 2 * before - 0.8f)),
-                Math::Clamp01(2 * std::min(overlap - 0.25f, before + CrowdDepth))};
+        return Math::Clamp01(2 * std::min(overlap, 2 * (_toFollowed - along) - 0.8f));
     }
 
     const PlacedMesh& PlaceOf(Thing& thing) {

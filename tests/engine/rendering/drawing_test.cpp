@@ -360,10 +360,6 @@ TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyIsPaleAndNotDrawnAcrossIt) {
     EXPECT_EQ(At(1.5f, 0).ToHex(), "#FF0000") << "he stands beside it";
     mate.Object().LocalPosition = {0, 0, 1.5f};
     EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
-    mate.Object().LocalPosition = {0.3f, 0, 1};
-    EXPECT_LT(At(0.65f, 0).R, 0.8f) << "close behind he would be taken for a part of it";
-    mate.Materials = {Packaged("Enemy")};
-    EXPECT_EQ(At(0.65f, 0).ToHex(), "#FF0000") << "but not an enemy";
 }
 
 TEST_F(Drawing, ATreeGoesOrStaysAsAWhole) {
