@@ -21,16 +21,6 @@ using PlayerResult = ResultData::PlayerResultData;
 
 namespace {
 
-/// The first of his heroes if he has played none.
-const StartHeroData* LastHero(const StartData& start, const PlayerResult& result) {
-    for (const StartPlayerData& player : start.Players)
-        for (const StartHeroData& hero : player.Heroes)
-            if (player.PlayerId == result.PlayerId &&
-                (result.LastUsedHeroId == 0 || hero.Id == result.LastUsedHeroId))
-                return &hero;
-    return nullptr;
-}
-
 /// The last blow lands slowly below the headline.
 struct SlowMotion {
     SlowMotion() { MainLoop().Clock.TimeScale = 0.25; }

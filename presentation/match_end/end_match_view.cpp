@@ -9,6 +9,15 @@ namespace Quarvel {
 
 REGISTER_CONTENT(EndMatchViewComponent);
 
+const StartHeroData* LastHero(const StartData& start, const ResultData::PlayerResultData& result) {
+    for (const StartPlayerData& player : start.Players)
+        for (const StartHeroData& hero : player.Heroes)
+            if (player.PlayerId == result.PlayerId &&
+                (result.LastUsedHeroId == 0 || hero.Id == result.LastUsedHeroId))
+                return &hero;
+    return nullptr;
+}
+
 void EndMatchViewComponent::SetData(const ResultData::PlayerResultData& player, bool isMvp) {
     _state->SetValue(isMvp ? "Mvp" : "NotMvp");
     _state->SetValue(IsLocal(player) ? "LocalPlayer" : "NonLocalPlayer");

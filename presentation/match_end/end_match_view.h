@@ -4,11 +4,15 @@
 
 #include "client/elements/base_element.h"
 #include "foundation/contracts/result_data.h"
+#include "foundation/contracts/start_data.h"
 
 namespace Quarvel {
 
 class OtherPlayerView;
 class StateComponent;
+
+/// The one he has played last, or else his first; null if the start record doesn't know him.
+const StartHeroData* LastHero(const StartData& start, const ResultData::PlayerResultData& result);
 
 class EndMatchViewComponent final : public BaseElement {
 public:

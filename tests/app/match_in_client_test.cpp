@@ -73,6 +73,12 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
         return false;
     };
     EXPECT_TRUE(isHis("First/1/Front") || isHis("Second/1/Front")) << "the first stand of his line";
+
+    Click("ResultScreen/Statistics");
+    WaitFor("MatchResultDialog/Enemies/Player[2]/Hero");
+    EXPECT_FALSE(Sees("MatchResultDialog/Allies/Player/Avatar")) << "a match is about those who played it";
+    Wait(0.5);
+    Picture("match_statistics");
 }
 
 TEST_F(MatchInClient, ALostLineToTheBackendCostsHimNothing) {

@@ -9,6 +9,7 @@
 #include "meta/logic/client_meta_facade.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/friends/other_player_view.h"
+#include "presentation/match_end/end_match_view.h"
 #include "presentation/models/player_model.h"
 
 namespace Quarvel {
@@ -35,6 +36,9 @@ public:
             FollowFriendship();
 
         _avatar->SetValue(player.AvatarId);
+        auto looks = model.Looks.find(_playerId);
+        _state->SetValue(looks != model.Looks.end() ? "HeroFace" : "OwnFace");
+        if (looks != model.Looks.end()) _hero->SetValue(looks->second);
         int finalBlows = 0;
         for (const auto& hero : player.HeroResultData)
             finalBlows += hero.FinalHits;
@@ -69,11 +73,11 @@ private:
     }
 
     Ref<LocaleComponent> _labelName, _labelFinalBlows, _labelKills, _labelAssists, _labelDeaths;
-    Ref<ContentComponent> _avatar;
+    Ref<ContentComponent> _avatar, _hero;
     Ref<SceneObject> _groupMVP;
     Ref<StateComponent> _state;
     FIELDS(ResultMatchItemView, _labelName, _labelFinalBlows, _labelKills, _labelAssists, _labelDeaths,
-           _avatar, _groupMVP, _state);
+           _avatar, _hero, _groupMVP, _state);
     ACTIONS(ResultMatchItemView, SendFriendInvite);
 
     MatchResultDialogModel* _model = nullptr;
@@ -119,8 +123,12 @@ void MatchResultDialogModel::Init(const ResultContainer& data) {
     bool isFirstTeam = me && me->Team == Team::Team1;
     MyPlayer = me ? me->PlayerId : "";
     Allies = Enemies = {};
-    for (const Player& player : result.PlayerResults)
+    Looks = {};
+    for (const Player& player : result.PlayerResults) {
         ((player.Team == Team::Team1) == isFirstTeam ? Allies : Enemies).push_back(player);
+        const StartHeroData* hero = data.Meta ? LastHero(data.Meta->StartData(), player) : nullptr;
+        if (hero) Looks[player.PlayerId] = hero->SkinId != 0 ? hero->SkinId : hero->Id;
+    }
 
     Type = result.Type;
     MVPPlayer = result.MVPId;
