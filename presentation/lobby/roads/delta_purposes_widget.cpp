@@ -65,8 +65,7 @@ private:
 
     void OnIniting() override { _lastMatchResult.Set(Use<MatchService>().LastMatchResult()); }
     void OnDisabled() override {
-        // Who goes elsewhere without a click has read it all the same, if there was time.
-        if (_waitForTipInput && MainLoop().Clock.Time - _tipStandsSince > ReadingTime) NoteShown();
+        NoteRead();
         Dispose();
     }
 
@@ -92,6 +91,7 @@ private:
         Tasks.Start(ForgetMatchAfter(lobby->WaitMatchResult()));
         Disposables += Following([this] { return DueTip(); },
                                  [this](Tip tip) {
+                                     if (!tip.first) NoteRead();
                                      EndTip();
                                      if (tip.first) _tip.Start(TryShowTip(*tip.first, tip.second));
                                  });
@@ -146,6 +146,7 @@ private:
     Tip DueTip() const {
         const DeltaPurposeModel* purpose = Purpose();
         if (!purpose || !Use<DeltaPurposesModel>().IsMechanicAvailable->Get() || !IsFreePlay()) return {};
+        if (Use<MatchService>().State().Get() == MatchmakingState::Found) return {};
         return {purpose, purpose->DeltaTipType.Get()};
     }
 
@@ -172,6 +173,11 @@ private:
         co_await input;
         _state->SetValue("HideCompleteMessageButton");
         NoteShown();
+    }
+
+    /// Who goes elsewhere without a click has read it all the same, if there was time.
+    void NoteRead() {
+        if (_waitForTipInput && MainLoop().Clock.Time - _tipStandsSince > ReadingTime) NoteShown();
     }
 
     void NoteShown() {
