@@ -101,12 +101,12 @@ void LobbyEnvironmentModel::OnEscape() {
     auto& gui = Use<GuiService>();
     if (gui.Logic().GetCountWindows({WindowType::Dialog}) > 0)
         gui.Back();
+    else if (CurrentState.Peek() == State::Dialog)
+        LeaveDialog(Services());
     else if (!IsFreePlay().Peek())
         return; // a tutorial leads him
     else if (gui.Logic().CurrentScreen().Peek())
         Back();
-    else if (CurrentState.Peek() == State::Dialog)
-        GoOnInDialog(Services());
     else if (search == MatchmakingState::Searching)
         Use<MatchService>().StopMatchmaking();
     else if (!Where().Peek().WayTo && search != MatchmakingState::Starting)

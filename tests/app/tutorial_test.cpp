@@ -86,8 +86,8 @@ protected:
         Listen("biscuit tin", "tour_heroes");
         WaitForText("Is that parcel");
         EXPECT_EQ(Amount("Currency.Coins"), coins + 25);
-        for (int taps = 0; TryFind("Dialog/Next") && taps < 20; taps++, Wait(0.5))
-            Click("Dialog/Next");
+        for (int times = 0; TryFind("Dialog/Next") && times < 4; times++, Wait(1))
+            Hit(KeyCode::Escape);
         Listen("Three dots", "tour_look");
         EXPECT_EQ(Find("Lobby/Camera").Position(), overview);
         auto glows = [&] { return Find<StateComponent>("PlayButton/Play").IsIn("Glow"); };

@@ -17,7 +17,7 @@ REGISTER_CONTENT(DialogsController);
 
 Task<> PlayDialogController::ShowDialog(int dialogId, LastSlideCallback lastSlideShownCallback) {
     _state->SetValue("NewQuestHidden");
-    _isReadyToShowNext = false;
+    _isReadyToShowNext = _isLeaving = false;
     _speaking = {};
     DialogModel dialog = Use<DialogsModel>().GetDialog(dialogId);
 
@@ -33,6 +33,7 @@ Task<> PlayDialogController::ShowDialog(int dialogId, LastSlideCallback lastSlid
     }
 
     for (const SlideModel& slide : dialog.Slides) {
+        if (_isLeaving && &slide != &dialog.Slides.back()) continue;
         Ref<DialogMessageCloudView> before = std::exchange(_speaking, clouds.at(slide.SpeakerId));
         if (before && before != _speaking) before->Hide(false);
         _speaking->SetData(slide.Id, slide.EmojiId);
@@ -76,6 +77,12 @@ void PlayDialogController::SetReadyToShowNextSlide() {
         _isReadyToShowNext = true;
     else
         _speaking->Skip();
+}
+
+void PlayDialogController::Leave() {
+    if (!_speaking) return;
+    if (!_isAnimationFinished) _speaking->Skip();
+    _isLeaving = _isReadyToShowNext = true;
 }
 
 Task<> PlayDialogController::ShowNewQuestInfoAsync(int id, QuestType questType, int additionalId) {

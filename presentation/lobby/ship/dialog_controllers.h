@@ -20,6 +20,8 @@ public:
     /// The player's tap: it completes a line that is being typed, and dismisses one that stands.
     void SetReadyToShowNextSlide();
     ACTIONS(PlayDialogController, SetReadyToShowNextSlide);
+    /// On to the last line, which may bring a quest; from there, out.
+    void Leave();
     /// Until a tap, or for a while. The quest stays in view until the next dialog.
     Engine::Task<> ShowNewQuestInfoAsync(int id, QuestType questType, int additionalId);
 
@@ -36,7 +38,7 @@ private:
            _questInfoViewShowAnimationDelay);
 
     Engine::Ref<DialogMessageCloudView> _speaking;
-    bool _isReadyToShowNext = false, _isAnimationFinished = false;
+    bool _isReadyToShowNext = false, _isAnimationFinished = false, _isLeaving = false;
 };
 
 /// Its work ends with the scene; then its signals never do.

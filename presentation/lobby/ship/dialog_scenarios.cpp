@@ -82,8 +82,8 @@ Task<> ShowDialogScenario(DependencyManager& services, ShowDialogInfo dialog, Di
         co_await OutlastsWork(services, dialogs->ZoomOut(options.AnimateCamera));
 }
 
-void GoOnInDialog(const DependencyManager& services) {
-    if (auto player = ControllerOf<PlayDialogController>(services)) player->SetReadyToShowNextSlide();
+void LeaveDialog(const DependencyManager& services) {
+    if (auto player = ControllerOf<PlayDialogController>(services)) player->Leave();
 }
 
 } // namespace Quarvel

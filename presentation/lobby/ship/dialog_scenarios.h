@@ -27,7 +27,7 @@ Engine::Task<> PrepareDialogEnvironmentScenario(DependencyManager& services, int
 /// Plays one that has been prepared. In a room, the screen makes way for it and comes back.
 Engine::Task<> ShowDialogScenario(DependencyManager& services, ShowDialogInfo dialog, DialogOptions options);
 
-/// As the player's click does, if one plays.
-void GoOnInDialog(const DependencyManager& services);
+/// Passes over what else would be said, if one plays.
+void LeaveDialog(const DependencyManager& services);
 
 } // namespace Quarvel

@@ -111,7 +111,7 @@ TEST_F(ShipTest, TheMarkedRoomPlaysItsCareerDialogAndThenTheNextOneWaits) {
         Wait(0.4);
         EXPECT_EQ(Text("Clouds"), said);
         if (line < 2) Pictures(fmt::format("ship_dialog_{0}", line));
-        if (line + 1 < lines) Hit(KeyCode::Escape); // goes on, too
+        if (line + 1 < lines) Click("Dialog/Next");
     }
     EXPECT_EQ(stateOfQuest(), QuestState::Active);
     EXPECT_FALSE(Sees("PlayButton"));
@@ -124,6 +124,22 @@ TEST_F(ShipTest, TheMarkedRoomPlaysItsCareerDialogAndThenTheNextOneWaits) {
     EXPECT_LT(glm::distance(Eye().Position(), overview), 0.01f);
     EXPECT_NE(Lobby().CurrentDialog.Peek().value().Id, first.Id);
     ExpectEveryHeroAboardOnce();
+}
+
+TEST_F(ShipTest, EscapePassesOverATalkButNotOverItsQuest) {
+    const int kestrel = Tests::Id("Hero.Kestrel");
+    Wait(1);
+    ClickRoom(RoomType::Quest);
+    WaitFor("Dialog/Next");
+    Wait(0.3);
+    Hit(KeyCode::Escape); // the first line is still being typed
+    WaitFor("Dialog/NewQuest");
+    EXPECT_EQ(Get<QuestsModel>().GetCurrentOrNextCareerQuest(kestrel)->Data->State.Get(),
+              QuestState::Active);
+    Wait(2);
+    EXPECT_TRUE(Sees("Dialog/NewQuest"));
+    Hit(KeyCode::Escape);
+    WaitForLobby();
 }
 
 TEST_F(ShipTest, EachRoomOpensItsScreenAndEveryWayBackLeadsToTheWholeShip) {
