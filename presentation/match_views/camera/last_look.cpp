@@ -98,8 +98,7 @@ std::optional<LastLook> FindLastLook(const MatchFacade& match, float fieldOfView
             const bool isNear = place.z > -1 && place.z < 4;
             const bool isBefore = place.z > 1 && place.z < front.z;
             if (!isShown(hero) && isNear && std::abs(place.x) < place.z + 1) cost += 300; // fills the picture
-            const float nearer = front.z / place.z; // and so many times as wide
-            if (isBefore && std::abs(place.x * nearer - front.x) < 0.6f * (1 + nearer)) cost += 100; // hides him
+            if (isBefore && std::abs(place.x / place.z * front.z - front.x) < 1.2f) cost += 300; // hides him
         }
         if (!level) return cost;
         if (!level->FloorBelow(eye)) cost += 1000; // among the houses beyond
