@@ -588,6 +588,26 @@ TEST(MatchShown, OnlyAHeavyBlowLooksLikeOne) {
     match.Player.WaitUntil([] { return EffectThatPlays("HeavyHit"); }, "the effect of a heavy blow", 1);
 }
 
+TEST(MatchShown, WhatOthersDoToEachOtherIsShownLessButNotAKnockOut) {
+    StagedMatch match("Arena", Bulwark);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-3, 0});
+    match.Hold(Ally, {-3, 4});
+    match.Hold(Enemy, {3, 0});
+    match.Player.Wait(0.5);
+    auto shareShown = [&](const char* effect) {
+        match.Player.WaitUntil([&] { return EffectThatPlays(effect); }, effect, 1);
+        return EffectThatPlays(effect)->FindChild("Sparks")->Find<ParticleSystem>()->Prominence;
+    };
+    match.Hurt(match.HeroOf(Enemy), Me, 300);
+    EXPECT_EQ(shareShown("HeavyHit"), 1);
+    match.Player.WaitUntil([] { return !EffectThatPlays("HeavyHit"); }, "its end", 3);
+    match.Kill(Enemy, Ally); // the only blow between others that a player is told of
+    EXPECT_LT(shareShown("HeavyHit"), 0.8f);
+    EXPECT_EQ(shareShown("FinalHit"), 1);
+}
+
 TEST(MatchShown, AFaceIsHurtOnlyAsLongAsItHurts) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;
