@@ -1,23 +1,24 @@
 // What a level is built of: darker at the foot of walls, and with the cone in which the player aims.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
-//   NOOKS   floors, with the darkness at the foot of walls, and with tiles that have seams and edges up close
+//   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
 //           place of its team. Those that are open are drawn by themselves, with OPEN and CLOSE, since what can have
 //           holes is worked out even where something hides it
 #include "Vertex.glsl"
 #include "Light.glsl"
-uniform vec4 _Color, _Openness_ST, Calm;
-uniform sampler2D _Openness; // seen from above; _ST leads there from x and z of the world
+uniform vec4 _Color, _Paint_ST, Calm;
+uniform sampler2D _Paint; // of floors, with how open they are; _ST leads there from x and z of the world
 uniform float AimConeEnabled, AimConeRotation;
 uniform vec2 AimConeSize; // as wide as long for 30 degrees
 uniform vec3 AimConePosition;
 uniform vec4 AimConeColor;
 BETWEEN vec3 inShade, sunAdds;
-BETWEEN vec4 places; // in _Openness; and in the cone, from its tip, in lengths of it
+BETWEEN vec4 places; // in _Paint; and in the cone, from its tip, in lengths of it
 BETWEEN float flatness;
 #if defined(NOOKS) && !defined(WATER)
 #define TILES
+const float BrightestPaint = 1.25;
 uniform vec4 _Relief; // parts along a tile; 1 if they stand on their corners; how wide their edges are, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
@@ -60,13 +61,15 @@ void main() {
     vec2 fromTip = (world.xz - AimConePosition.xz) / reach + 0.5 * ahead;
     coneEdge = vec4(cos(opening), sin(opening), AimConeSize.y, AimConeEnabled);
     coneColor = AimConeColor;
-    places = vec4(world.xz * _Openness_ST.xy + _Openness_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
+    places = vec4(world.xz * _Paint_ST.xy + _Paint_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
     PassLight(world, n);
     Show(world);
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
     relief = _Relief.zw;
     onTile = _Relief.x * mix(texturePlace, turned, _Relief.y);
+    inShade *= BrightestPaint;
+    sunAdds *= BrightestPaint;
 #endif
 #ifdef PARTS
     aboveHero = world.y - LocalCharacterPos.y;
@@ -101,7 +104,7 @@ vec2 Wave(vec2 turns) {
 // Waves drift through each other, and light breaks in lines around their crests. Towards a bank the water is lighter,
 // and foam moves along it.
 vec3 OnWater(vec3 shown, float open) {
-    vec2 at = (places.xy - _Openness_ST.zw) / _Openness_ST.xy; // metres
+    vec2 at = (places.xy - _Paint_ST.zw) / _Paint_ST.xy; // metres
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
@@ -127,20 +130,14 @@ float Relief() {
 void main() {
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
-#ifdef NOOKS
-    float open = mix(1.0, textureLod(_Openness, places.xy, 0.0).r, flatness);
-#elif defined(STANDS)
-    float open = max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness);
-#else
-    const float open = 1.0;
-#endif
-#ifdef WATER
-    shown = OnWater(shown, open);
-#else
-    shown *= Nook(open);
-#endif
 #ifdef TILES
-    shown *= Relief();
+    shown *= mix(vec3(1.0 / BrightestPaint), textureLod(_Paint, places.xy, 0.0).rgb, flatness) * Relief();
+#elif defined(NOOKS)
+    shown = OnWater(shown, textureLod(_Paint, places.xy, 0.0).a);
+#elif defined(WATER)
+    shown = OnWater(shown, 1.0);
+#elif defined(STANDS)
+    shown *= Nook(max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness));
 #endif
     float along = length(places.zw);
     float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * coneEdge.z; // metres

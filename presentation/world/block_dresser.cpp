@@ -53,7 +53,7 @@ public:
             DressWall();
             // First, so that no tile is worked out below it.
             if (Model* rug = _style.RugOn(_block)) AddModel(_models.Decks, *rug, {0, _size.y + 0.03f, 0});
-            return AddTiles(_models.Decks, _block.TopSize - 0.7f, "deck", "deckDark");
+            return AddTiles(_models.Decks, TiledSize(_block), "deck", "deckDark");
         case Wall:
             return DressWall();
         case Pillar:
@@ -435,6 +435,10 @@ const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
 
 bool Sinks(const LevelBlock& block) {
     return block.Is == Pillar || block.Is == Wall;
+}
+
+glm::vec2 TiledSize(const LevelBlock& block) {
+    return block.TopSize - (block.Is == Platform ? 0.7f : 0);
 }
 
 LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style) {

@@ -23,7 +23,12 @@ struct TileRelief {
     bool IsDiagonal = false; ///< its parts stand on their corners
     float Edge = 0.05f;      ///< how wide the seams are with what rises beside them, of a part; 0.5: cushions
     float Depth = 0;         ///< of the seams, up to 1
-    FIELDS(TileRelief, Side, Parts, IsDiagonal, Edge, Depth);
+    float Split = 0;         ///< the share that is laid of two or four pieces
+    float Tones = 0;         ///< how much the pieces differ
+    glm::vec2 Grain{1};      ///< metres, along x and z of their block
+    float Strokes = 0;       ///< how strong the grain is
+    float Wear = 0;          ///< how much paler they are where people walk
+    FIELDS(TileRelief, Side, Parts, IsDiagonal, Edge, Depth, Split, Tones, Grain, Strokes, Wear);
 };
 
 /// A part of the floors whose tiles have a colour of their own.
@@ -48,10 +53,11 @@ struct LevelStyle {
     Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
     std::vector<FloorArea> Areas;
+    std::vector<glm::vec3> Lamplight;      ///< warm on the floors: x, z, and how far it reaches
     Engine::Palette Colors;                ///< for all; "cap" is that of the half
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, GroundTiles, DeckTiles, Inlay,
-           Runner, Areas, Colors, Finishes);
+           Runner, Areas, Lamplight, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;
@@ -76,6 +82,9 @@ struct LevelModels {
 /// What stands on the floor sinks where it would hide the player's hero, since a window would leave pieces of
 /// it.
 bool Sinks(const LevelBlock& block);
+
+/// How much of its top has tiles, in x and z.
+glm::vec2 TiledSize(const LevelBlock& block);
 
 /// How large it is to the eye.
 LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style);

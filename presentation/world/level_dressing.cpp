@@ -4,6 +4,7 @@
 #include "engine/rendering/camera.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
+#include "presentation/world/floor_painting.h"
 
 namespace Quarvel {
 
@@ -14,7 +15,6 @@ REGISTER_CONTENT(LevelDressing);
 
 namespace {
 
-constexpr float NookReach = 1.3f;
 constexpr float TexelsPerMetre = 4;
 constexpr float HeightSteps = 64; // a metre
 constexpr int MostBlocks = 256;   // of which a vertex can say the number
@@ -70,22 +70,6 @@ std::unique_ptr<Texture> DrawMap(glm::vec2 corner, glm::ivec2 texels,
     auto texture = std::make_unique<Texture>(texels, Texture::Format::Red);
     texture->Write({0, 0}, texels, bytes);
     return texture;
-}
-
-/// How much of the sky a place on the floors sees: less at the foot of walls.
-float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
-    std::optional<float> floor;
-    float nearest = NookReach;
-    for (const LevelBlock& block : blocks) {
-        if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
-        // Where a block has sunk, an even shade tells that it stands there.
-        const float distance = std::max(block.DistanceTo(place), Sinks(block) ? 0.3f : 0);
-        if (distance >= nearest) continue;
-        if (!floor) floor = FloorAt(blocks, place).value_or(0);
-        if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
-    }
-    const float closeness = 1 - nearest / NookReach;
-    return 1 - 0.5f * closeness * closeness - 0.3f * std::pow(closeness, 8.f);
 }
 
 } // namespace
@@ -173,10 +157,9 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks) {
         if (block.Is == Ground) ground.Add(Bounds::Around(block.Foot, block.Size));
     if (ground.IsEmpty()) throw std::runtime_error(Level->Path() + " has no ground");
     const glm::vec2 corner(ground.Min.x, ground.Min.z);
-    const glm::ivec2 texels = glm::vec2(ground.Size().x, ground.Size().z) * TexelsPerMetre;
-    const glm::vec2 scale = TexelsPerMetre / glm::vec2(texels);
-    _openness = DrawMap(corner, texels, [&](glm::vec2 place) { return OpennessAt(blocks, place); });
-    _heights = DrawMap(corner, texels, [&](glm::vec2 place) {
+    const glm::vec2 size(ground.Size().x, ground.Size().z);
+    _paint = std::make_unique<Texture>(PaintFloors(blocks, *this, corner, size));
+    _heights = DrawMap(corner, size * TexelsPerMetre, [&](glm::vec2 place) {
         return FloorAt(blocks, place).value_or(0) * HeightSteps / 255;
     });
     ShaderValues& globals = MainStage().Globals;
@@ -186,9 +169,9 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks) {
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         renderer->Overrides.SetVector("_Arena", {corner, ground.Max.x, ground.Max.z});
     for (MeshRenderer* renderer : _floors) {
-        renderer->Overrides.SetTexture("_Openness", _openness.get());
-        renderer->Overrides.SetTextureScale("_Openness", scale);
-        renderer->Overrides.SetTextureOffset("_Openness", -corner * scale);
+        renderer->Overrides.SetTexture("_Paint", _paint.get());
+        renderer->Overrides.SetTextureScale("_Paint", 1.f / size);
+        renderer->Overrides.SetTextureOffset("_Paint", -corner / size);
     }
 }
 

@@ -58,7 +58,7 @@ private:
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
-    std::unique_ptr<Engine::Texture> _openness, _heights, _windows, _feet;
+    std::unique_ptr<Engine::Texture> _paint, _heights, _windows, _feet;
     std::vector<Engine::MeshRenderer*> _floors;
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;

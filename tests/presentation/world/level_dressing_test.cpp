@@ -6,6 +6,7 @@
 #include "engine/rendering/light.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
+#include "presentation/world/floor_painting.h"
 #include "presentation/world/level_dressing.h"
 #include "tests/support/player.h"
 
@@ -196,6 +197,25 @@ TEST(LevelDressing, WhatIsPaintedOnAPlatformLiesOnItAndOpensWithIt) {
     }
     EXPECT_EQ(painted, 4);
     EXPECT_EQ(green, 4 * 4) << "tiles of a quarter of the quay";
+}
+
+TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
+    using enum LevelBlock::Kind;
+    LevelBlock ground{Ground, {0, -1, 0}, {16, 1, 16}};
+    ground.TopSize = {16, 16};
+    const Picture paint = PaintFloors({ground, {Wall, {0, 0, 6.5f}, {16, 2, 1}}},
+                                      {.GroundTiles = {.Tones = 0.1f}}, {-8, -8}, {16, 16});
+    auto at = [&](float x, float z) {
+        const glm::ivec2 texel = glm::vec2(x + 8, z + 8) / 16.f * glm::vec2(paint.Size);
+        return paint.At(texel.x, texel.y);
+    };
+    std::set<std::string> tones;
+    for (float x = -8; x < 8; x += 2) {
+        EXPECT_EQ(at(x + 0.4f, -3.6f), at(x + 1.6f, -2.4f)) << x;
+        tones.insert(at(x + 1, -3).ToHex());
+        EXPECT_LT(at(x + 1, 5.9f).G, 0.9f * at(x + 1, 4.3f).G) << x;
+    }
+    EXPECT_GT(tones.size(), 6);
 }
 
 TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {

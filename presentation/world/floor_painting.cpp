@@ -1,0 +1,123 @@
+#include "presentation/world/floor_painting.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+using enum LevelBlock::Kind;
+
+namespace {
+
+constexpr float NookReach = 1.3f;
+constexpr int LooksPerMetre = 4; // at the blocks, which is dear
+constexpr int TexelsPerLook = 3;
+
+/// In [0, 1), and always the same there.
+float Chance(glm::ivec2 place, unsigned salt) {
+    unsigned mixed = unsigned(place.x) * 0x8DA6B343u + unsigned(place.y) * 0xD8163841u + salt * 0xCB1AB31Fu;
+    mixed = (mixed ^ mixed >> 15) * 0x2C1B3C6Du;
+    mixed = (mixed ^ mixed >> 12) * 0x297A2D39u;
+    return float((mixed ^ mixed >> 15) & 0xFFFFFF) / float(0x1000000);
+}
+
+/// Soft spots a metre wide, from -1 to 1.
+float Spots(glm::vec2 at, unsigned salt) {
+    const glm::vec2 cell = glm::floor(at), within = at - cell, share = within * within * (3.f - 2.f * within);
+    const glm::ivec2 corner(cell);
+    const float near = glm::mix(Chance(corner, salt), Chance(corner + glm::ivec2(1, 0), salt), share.x),
+                far = glm::mix(Chance(corner + glm::ivec2(0, 1), salt), Chance(corner + 1, salt), share.x);
+    return 2 * glm::mix(near, far, share.y) - 1;
+}
+
+float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
+    std::optional<float> floor;
+    float nearest = NookReach;
+    for (const LevelBlock& block : blocks) {
+        if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
+        // Where a block has sunk, an even shade tells that it stands there.
+        const float distance = std::max(block.DistanceTo(place), Sinks(block) ? 0.3f : 0);
+        if (distance >= nearest) continue;
+        if (!floor) floor = FloorAt(blocks, place).value_or(0);
+        if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;
+    }
+    const float closeness = 1 - nearest / NookReach;
+    return 1 - 0.5f * closeness * closeness - 0.3f * std::pow(closeness, 8.f);
+}
+
+/// Ramps have paint of their own.
+const LevelBlock* HighestTiles(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
+    const LevelBlock* found = nullptr;
+    for (const LevelBlock& block : blocks)
+        if (block.Is != Ramp && block.FloorAt(place) && (!found || block.Top() > found->Top()))
+            found = &block;
+    return found;
+}
+
+/// How stones, boards or cloth differ from their colour.
+glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 place) {
+    const TileRelief& tiles = block.Is == Ground ? style.GroundTiles : style.DeckTiles;
+    const glm::vec2 local = block.ToLocal(place), area = TiledSize(block),
+                    count = glm::max(glm::round(area / tiles.Side), 1.f),
+                    tile = (local / area + 0.5f) * count * tiles.Parts;
+    const glm::vec2 onStones = tiles.IsDiagonal ? glm::vec2(tile.x + tile.y, tile.x - tile.y) : tile;
+    glm::vec2 stone = glm::floor(onStones);
+    const glm::vec2 within = onStones - stone, fromEdge = 0.5f - glm::abs(within - 0.5f);
+    // Seams go on below what is painted on the tiles, so these only hint at them; pieces have no others.
+    float edge = glm::min(fromEdge.x, fromEdge.y), cut = 1;
+    const float split = Chance(glm::ivec2(stone), 1) / glm::max(tiles.Split, 1e-3f);
+    for (int axis : {0, 1}) { // along one of them, or both
+        if (split >= 1 || std::abs(split - (axis ? 0.85f : 0.15f)) < 0.15f) continue;
+        const float beyond = within[axis] - (Chance(glm::ivec2(stone), 2 + axis) < 0.5f ? 0.5f : 0.36f);
+        cut = std::min(cut, std::abs(beyond));
+        if (beyond > 0) stone[axis] += 0.5f;
+    }
+    const glm::ivec2 piece(2.f * stone);
+    const float uneven = Spots(place * 2.7f, 5),
+                worn = Spots(place * 0.23f, 6) + 0.5f * Spots(place * 0.9f, 7),
+                grain = Spots(local / tiles.Grain + 31.f * Chance(piece, 8), 9);
+    float light = 1 + tiles.Tones * (2 * Chance(piece, 3) - 1) + tiles.Strokes * grain +
+                  tiles.Wear * glm::clamp(1.6f * worn + 0.3f * uneven, -1.f, 1.f);
+    auto joint = [&](float distance) { // a hand wide, and frayed
+        return tiles.Depth *
+               glm::clamp(1.5f - distance * tiles.Side / tiles.Parts / (0.05f + 0.02f * uneven), 0.f, 1.f);
+    };
+    light *= 1 - std::max(0.6f * joint(edge), 1.5f * joint(cut));
+    const float warmth = 0.5f * tiles.Tones * (2 * Chance(piece, 4) - 1) + 0.25f * tiles.Wear * worn;
+    glm::vec3 paint = light * glm::vec3(1 + warmth, 1, 1 - warmth);
+    for (const glm::vec3& lamp : style.Lamplight) {
+        const float closeness = glm::max(1 - glm::distance(place, glm::vec2(lamp)) / lamp.z, 0.f);
+        paint *= 1.f + glm::smoothstep(0.f, 0.8f, closeness) * glm::vec3(0.24f, 0.1f, -0.14f);
+    }
+    return paint;
+}
+
+} // namespace
+
+Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
+                    glm::vec2 size) {
+    const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
+    std::vector<float> openness;
+    std::vector<const LevelBlock*> floors;
+    for (int i = 0; i < looks.x * looks.y; i++) {
+        const glm::vec2 place = corner + (glm::vec2(i % looks.x, i / looks.x) + 0.5f) / float(LooksPerMetre);
+        openness.push_back(OpennessAt(blocks, place));
+        floors.push_back(HighestTiles(blocks, place));
+    }
+    Picture picture(texels, Color::White);
+    for (int i = 0; i < texels.x * texels.y; i++) {
+        const glm::ivec2 texel(i % texels.x, i / texels.x);
+        const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
+        const glm::ivec2 from = glm::clamp(glm::ivec2(looked), glm::ivec2(0), looks - 2);
+        const glm::vec2 share = glm::clamp(looked - glm::vec2(from), 0.f, 1.f);
+        const float* near = &openness[from.y * looks.x + from.x];
+        const float open = glm::mix(glm::mix(near[0], near[1], share.x),
+                                    glm::mix(near[looks.x], near[looks.x + 1], share.x), share.y);
+        const LevelBlock* floor = floors[texel.y / TexelsPerLook * looks.x + texel.x / TexelsPerLook];
+        glm::vec3 paint =
+            glm::mix(glm::vec3(0.52f, 0.5f, 0.72f), glm::vec3(1), open); // as Nook() of the shaders
+        if (floor) paint *= PaintAt(*floor, style, corner + (looked + 0.5f) / float(LooksPerMetre));
+        picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, open)).Packed();
+    }
+    return picture;
+}
+
+} // namespace Quarvel
