@@ -20,7 +20,7 @@ public:
     glm::vec3 Rotation{8, 200, 0};   ///< of the look at it; what faces +z is seen from the front
     FIELDS(Portrait, Of, Model, Materials, Pixels, LookAt, Height, Rotation);
 
-    Portrait() { HasMipmaps = true; }
+    Portrait() : RenderTexture({}, Holds::Color) { HasMipmaps = true; }
     glm::ivec2 Size() const override { return Pixels; }
 
 private:
