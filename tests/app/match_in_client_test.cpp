@@ -75,9 +75,9 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     EXPECT_TRUE(isHis("First/1/Front") || isHis("Second/1/Front")) << "the first stand of his line";
 
     Click("ResultScreen/Statistics");
-    WaitFor("MatchResultDialog/Enemies/Player[2]/Hero");
-    EXPECT_FALSE(Sees("MatchResultDialog/Allies/Player/Avatar")) << "a match is about those who played it";
+    WaitFor("MatchResultDialog/Close");
     Wait(0.5);
+    EXPECT_TRUE(Sees("MatchResultDialog/Allies/Hero") && Sees("MatchResultDialog/Enemies/Hero"));
     Picture("match_statistics");
 }
 

@@ -133,7 +133,7 @@ TEST_F(ShipTest, EscapePassesOverATalkButNotOverItsQuest) {
     WaitFor("Dialog/Next");
     Wait(0.3);
     Hit(KeyCode::Escape); // the first line is still being typed
-    WaitFor("Dialog/NewQuest");
+    WaitUntil([&] { return Sees("Dialog/NewQuest"); }, "the quest");
     EXPECT_EQ(Get<QuestsModel>().GetCurrentOrNextCareerQuest(kestrel)->Data->State.Get(),
               QuestState::Active);
     Wait(2);
