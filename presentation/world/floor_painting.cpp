@@ -52,8 +52,20 @@ const LevelBlock* HighestTiles(const std::vector<LevelBlock>& blocks, glm::vec2 
     return found;
 }
 
+/// How much paler people have walked it; below 0, darker.
+float WearAt(glm::vec2 place) {
+    return Spots(place * 0.23f, 6) + 0.5f * Spots(place * 0.9f, 7);
+}
+
+float LamplightAt(const std::vector<glm::vec3>& lamps, glm::vec2 place) {
+    float light = 0;
+    for (const glm::vec3& lamp : lamps)
+        light += glm::smoothstep(0.f, 0.8f, 1 - glm::distance(place, glm::vec2(lamp)) / lamp.z);
+    return light;
+}
+
 /// How stones, boards or cloth differ from their colour.
-glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 place) {
+glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 place, float worn) {
     const TileRelief& tiles = block.Is == Ground ? style.GroundTiles : style.DeckTiles;
     const glm::vec2 local = block.ToLocal(place), area = TiledSize(block),
                     count = glm::max(glm::round(area / tiles.Side), 1.f),
@@ -72,7 +84,6 @@ glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 pl
     }
     const glm::ivec2 piece(2.f * stone);
     const float uneven = Spots(place * 2.7f, 5),
-                worn = Spots(place * 0.23f, 6) + 0.5f * Spots(place * 0.9f, 7),
                 grain = Spots(local / tiles.Grain + 31.f * Chance(piece, 8), 9);
     float light = 1 + tiles.Tones * (2 * Chance(piece, 3) - 1) + tiles.Strokes * grain +
                   tiles.Wear * glm::clamp(1.6f * worn + 0.3f * uneven, -1.f, 1.f);
@@ -82,12 +93,7 @@ glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 pl
     };
     light *= 1 - std::max(0.6f * joint(edge), 1.5f * joint(cut));
     const float warmth = 0.5f * tiles.Tones * (2 * Chance(piece, 4) - 1) + 0.25f * tiles.Wear * worn;
-    glm::vec3 paint = light * glm::vec3(1 + warmth, 1, 1 - warmth);
-    for (const glm::vec3& lamp : style.Lamplight) {
-        const float closeness = glm::max(1 - glm::distance(place, glm::vec2(lamp)) / lamp.z, 0.f);
-        paint *= 1.f + glm::smoothstep(0.f, 0.8f, closeness) * glm::vec3(0.24f, 0.1f, -0.14f);
-    }
-    return paint;
+    return light * glm::vec3(1 + warmth, 1, 1 - warmth);
 }
 
 } // namespace
@@ -95,11 +101,11 @@ glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 pl
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size) {
     const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
-    std::vector<float> openness;
+    std::vector<glm::vec3> soft; // how open, worn and lit places are
     std::vector<const LevelBlock*> floors;
     for (int i = 0; i < looks.x * looks.y; i++) {
         const glm::vec2 place = corner + (glm::vec2(i % looks.x, i / looks.x) + 0.5f) / float(LooksPerMetre);
-        openness.push_back(OpennessAt(blocks, place));
+        soft.emplace_back(OpennessAt(blocks, place), WearAt(place), LamplightAt(style.Lamplight, place));
         floors.push_back(HighestTiles(blocks, place));
     }
     Picture picture(texels, Color::White);
@@ -108,14 +114,15 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
         const glm::ivec2 from = glm::clamp(glm::ivec2(looked), glm::ivec2(0), looks - 2);
         const glm::vec2 share = glm::clamp(looked - glm::vec2(from), 0.f, 1.f);
-        const float* near = &openness[from.y * looks.x + from.x];
-        const float open = glm::mix(glm::mix(near[0], near[1], share.x),
-                                    glm::mix(near[looks.x], near[looks.x + 1], share.x), share.y);
+        const glm::vec3* near = &soft[from.y * looks.x + from.x];
+        const glm::vec3 here = glm::mix(glm::mix(near[0], near[1], share.x),
+                                        glm::mix(near[looks.x], near[looks.x + 1], share.x), share.y);
         const LevelBlock* floor = floors[texel.y / TexelsPerLook * looks.x + texel.x / TexelsPerLook];
         glm::vec3 paint =
-            glm::mix(glm::vec3(0.52f, 0.5f, 0.72f), glm::vec3(1), open); // as Nook() of the shaders
-        if (floor) paint *= PaintAt(*floor, style, corner + (looked + 0.5f) / float(LooksPerMetre));
-        picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, open)).Packed();
+            glm::mix(glm::vec3(0.52f, 0.5f, 0.72f), glm::vec3(1), here.x); // as Nook() of the shaders
+        paint *= 1.f + here.z * glm::vec3(0.24f, 0.1f, -0.14f);
+        if (floor) paint *= PaintAt(*floor, style, corner + (looked + 0.5f) / float(LooksPerMetre), here.y);
+        picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, here.x)).Packed();
     }
     return picture;
 }
