@@ -36,7 +36,8 @@ private:
 
     void SetState(PlayerState state) {
         const bool isLive = state == PlayerState::Live;
-        TrySet(_state, isLive ? "Live" : state == PlayerState::Respawn ? "Fallen" : "NoLive");
+        const bool isFalling = state == PlayerState::Respawn && !IsCatchingUp();
+        TrySet(_state, isLive ? "Live" : isFalling ? "Fallen" : "NoLive");
         if (isLive || state == PlayerState::Wait)
             TrySet(_state, isLive ? "ShowInfoButton" : "WaitPlayers");
         else if (_state)
