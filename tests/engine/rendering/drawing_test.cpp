@@ -143,7 +143,7 @@ TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
 }
 
 TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
-    Box({0, -0.5f, 0}, {10, 1, 10}, "#FFFFFF", 0).Materials = {Packaged("Ground")};
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
     Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
     const Color sunny = At(0, 0), shaded = At(2.5f, 2.2f);
     EXPECT_GT(sunny.G, 0.95f);
@@ -154,7 +154,7 @@ TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
 }
 
 TEST_F(Drawing, ShadowsFallIntoThePictureFromOutsideAndOthersCostNothing) {
-    Box({0, -0.5f, 0}, {30, 1, 30}, "#FFFFFF", 0).Materials = {Packaged("Ground")};
+    Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
     const Color sunny = At(-4, 2.2f);
     const int calls = Window.Gpu().Drawn().Calls;
     Box({6.5f, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000");
