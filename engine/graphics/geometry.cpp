@@ -29,6 +29,7 @@ void Geometry::Set(std::span<const std::byte> vertices, std::size_t vertexSize,
         throw std::logic_error("the vertex doesn't fit the layout of its geometry");
     _vertices.assign(vertices.begin(), vertices.end());
     _indices.assign(indices.begin(), indices.end());
+    _indexCount = static_cast<int>(indices.size());
     _isChanged = true;
 }
 
@@ -44,6 +45,10 @@ void Geometry::Bind(const GpuObject::Context& context) const {
     glBufferData(GL_ARRAY_BUFFER, std::ssize(_vertices), _vertices.data(), usage);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indexBuffer.Name());
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, std::ssize(_indices) * 4, _indices.data(), usage);
+    if (_keeps == Keeps::UntilDrawn) {
+        _vertices = std::vector<std::byte>();
+        _indices = std::vector<std::uint32_t>();
+    }
     if (!isNew) return;
 
     std::size_t offset = 0;

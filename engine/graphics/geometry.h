@@ -20,16 +20,25 @@ enum class Attribute {
 
 class Geometry {
 public:
+    enum class Keeps {
+        Always,
+        UntilDrawn, ///< saves half the memory; once it IsLost(), it must be set anew
+    };
+
     explicit Geometry(std::vector<Attribute> layout);
 
     /// Copies both; it may be done anew each frame. Throws when the vertex isn't as large as the layout says.
     template<class Vertex>
-    void Set(const std::vector<Vertex>& vertices, std::span<const std::uint32_t> indices) {
+    void Set(const std::vector<Vertex>& vertices, std::span<const std::uint32_t> indices,
+             Keeps keeps = Keeps::Always) {
         Set(std::as_bytes(std::span(vertices)), sizeof(Vertex), indices);
+        _keeps = keeps;
     }
     void Set(std::span<const std::byte> vertices, std::size_t vertexSize,
              std::span<const std::uint32_t> indices);
-    int IndexCount() const { return static_cast<int>(_indices.size()); }
+    int IndexCount() const { return _indexCount; }
+    /// With the driver's copy, which was the only one.
+    bool IsLost() const { return _vertices.empty() && _indexCount > 0 && !_array.IsAlive(); }
 
 private:
     friend class Gpu;
@@ -37,8 +46,10 @@ private:
 
     std::vector<Attribute> _layout;
     std::size_t _vertexSize = 0;
-    std::vector<std::byte> _vertices;
-    std::vector<std::uint32_t> _indices;
+    Keeps _keeps = Keeps::Always;
+    int _indexCount = 0;
+    mutable std::vector<std::byte> _vertices;
+    mutable std::vector<std::uint32_t> _indices;
     mutable bool _isChanged = false;
     mutable GpuObject _array{GpuObject::Kind::VertexArray};
     mutable GpuObject _vertexBuffer{GpuObject::Kind::Buffer}, _indexBuffer{GpuObject::Kind::Buffer};

@@ -1,5 +1,5 @@
-// Something that lives in the graphics driver. Textures and geometry outlive displays, so each keeps its data
-// and is handed to the driver when it is first drawn there.
+// Something that lives in the graphics driver. Textures and geometry outlive displays, so each keeps its
+// data, unless that can be made anew, and is handed to the driver when it is first drawn there.
 #pragma once
 
 #include <memory>
@@ -20,6 +20,8 @@ public:
     /// True when it had to be made, and so is empty.
     bool Ensure(const Context& context);
     void Release();
+    /// Whether the driver has it.
+    bool IsAlive() const { return !_context.expired(); }
     unsigned Name() const { return _name; }
     /// Of those in the process that are made and not released.
     static int Count();

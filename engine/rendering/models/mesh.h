@@ -39,7 +39,9 @@ public:
     };
 
     Mesh();
-    void Set(const MeshData& data) { _geometry.Set(data.Vertices, data.Indices); }
+    void Set(const MeshData& data, Geometry::Keeps keeps = Geometry::Keeps::Always) {
+        _geometry.Set(data.Vertices, data.Indices, keeps);
+    }
     const Engine::Geometry& Geometry() const { return _geometry; }
 
     std::vector<Piece> Pieces; ///< none: it is drawn whole

@@ -203,9 +203,10 @@ const Mesh& Model::MeshFor(float pixelsPerMetre) const {
         HasCloseUp ? std::ranges::count_if(CloseUpPixelsPerMetre, [&](float p) { return pixelsPerMetre > p; })
                    : pixelsPerMetre == 0;
     std::unique_ptr<Mesh>& mesh = _meshes[closeness];
-    if (!mesh) {
+    if (!mesh || mesh->Geometry().IsLost()) {
         mesh = std::make_unique<Mesh>();
-        mesh->Set(Build(!HasCloseUp && closeness > 0 ? 0 : float(closeness + 1), &mesh->Pieces));
+        mesh->Set(Build(!HasCloseUp && closeness > 0 ? 0 : float(closeness + 1), &mesh->Pieces),
+                  Geometry::Keeps::UntilDrawn);
     }
     return *mesh;
 }

@@ -529,6 +529,21 @@ TEST_F(Drawing, APortraitIsDrawnWhenItIsFirstShown) {
     EXPECT_EQ(At(-4.9f, 4.9f), Color(0, 0, 1));
 }
 
+TEST(Models, OutliveTheDisplaysThatHoldTheirTriangles) {
+    Tests::Player player({100, 100});
+    player.Make(R"({"Name": "Eye", "Camera": {"OrthographicSize": 5, "Near": -10}})");
+    Model model;
+    model.Shapes.resize(1);
+    model.Shapes[0].Color = model.Shapes[0].Bottom = "#FF0000";
+    model.Shapes[0].Unlit = 1;
+    player.Make("{}").Add<MeshRenderer>().Model = &model;
+    for (int count = 0; count < 2; count++) {
+        Display window({.Place = {.Size = {100, 100}}, .IsOffscreen = true, .DrawsEachFrame = false});
+        SceneDrawing cameras(window);
+        EXPECT_EQ(window.Capture().At(50, 50).ToHex(), "#FF0000");
+    }
+}
+
 TEST_F(Drawing, AllPackagedMaterialsCompileAndAMissingShaderIsReported) {
     Cameras.WarmUp();
     Player.ExpectError("there is no file Shaders/Nonsense.glsl");
