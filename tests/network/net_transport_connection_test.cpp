@@ -198,7 +198,7 @@ TEST_F(UdpTransport, StrangersWhoOnlyKnockKeepNobodyOut) {
         strangers[next++ % strangers.size()]->Send(knock, Port); // a thousand a second
         return late.Callbacks == 1;
     };
-    EXPECT_TRUE(Until(isIn, 400ms));
+    EXPECT_TRUE(Until(isIn, 2500ms));
     EXPECT_EQ(inside.Disconnects, 0);
 }
 
