@@ -39,6 +39,14 @@ bool HasBurst(const BaseEntityView* body) {
            });
 }
 
+/// None where there is nothing to fight for.
+glm::vec3 WayToFight(const MatchFacade& match, const glm::vec3& from) {
+    for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
+        if (const BaseEntityView* goal = match.CurrentTarget.GetTarget(id))
+            return goal->Object().Position() - from;
+    return {};
+}
+
 /// In the picture of another camera, as at the end of the match, all of it is whole.
 void ForgetHero() {
     MainStage().Globals.Remove("LocalCharacterPos");
@@ -80,15 +88,37 @@ void GameCameraViewComponent::Init() {
     Join(UpdateGroup::Camera, [this, target] {
         if ((Facade().Match().GetResult() && TakeLastLook()) || !EnableCamera()) return;
         ZoomParams zoom = target()->ZoomParams;
-        if (_player.Last<"State">() != PlayerState::Live) zoom.offset -= _fallenOffset;
+        if (_player.Last<"State">() != PlayerState::Live) {
+            zoom.offset -= _fallenOffset;
+            _secondsOut += FrameTime();
+            if (IsLeading()) {
+                zoom = _leadingZoom;
+                Lead(target()->CameraFollowPosition());
+            }
+        }
         Follow(*target(), zoom);
     });
+}
+
+void GameCameraViewComponent::Lead(const glm::vec3& fallen) {
+    constexpr float near = 2.5f; // metres
+    const glm::vec3 way = WayToFight(Facade(), fallen);
+    const float far = std::hypot(way.x, way.z);
+    if (far > near) _cameraAngle = glm::degrees(std::atan2(way.x, way.z));
+    // As long as there is something to see of him, he is in the middle.
+    const bool goes = far > near && HasBurst(Facade().CurrentTarget.GetTarget(_targetId));
+    const glm::vec3 goal = goes ? way * (1 - near / far) : glm::vec3(0);
+    for (int axis = 0; axis < 3; axis++)
+        _lead[axis] = Math::SmoothDamp(_lead[axis], goal[axis], _velocities.Lead[axis], _leadingSmoothTime,
+                                       100, FrameTime());
 }
 
 void GameCameraViewComponent::UpdateTarget() {
     if (_player.Last<"State">() != PlayerState::Live) return;
     _targetId = _hero.Last<"HeroNetworkId">();
     _forceImmediateUpdate = true;
+    _secondsOut = 0;
+    _lead = {};
 }
 
 bool GameCameraViewComponent::EnableCamera() const {
@@ -106,7 +136,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     UpdateFieldOfView(isImmediate ? 0 : glm::distance(_prevTargetPosition, followed));
     _prevTargetPosition = followed;
 
-    glm::vec3 position = followed + _shakeOffset;
+    glm::vec3 position = followed + _lead + _shakeOffset;
     if (!isImmediate) {
         const float from = Math::Clamp(_targetHolder->Position().y, position.y - _yPositionMostLag,
                                        position.y + _yPositionMostLag);
@@ -142,15 +172,16 @@ void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediat
     float yaw = _cameraAngle, slope = zoom.slope, height = zoom.Height(), offset = zoom.offset;
     if (!isImmediate) {
         const float time = RealFrameTime();
+        auto calmed = [&](float smoothTime) { return IsLeading() ? _leadingSmoothTime : smoothTime; };
         yaw = Math::SmoothDampAngle(Math::ToEuler(_targetHolder->Rotation()).y, yaw, _velocities.Direction,
-                                    _rotationConfig->DirectionSmoothTime, _rotationConfig->DirectionMaxSpeed,
-                                    time);
+                                    calmed(_rotationConfig->DirectionSmoothTime),
+                                    _rotationConfig->DirectionMaxSpeed, time);
         slope = Math::SmoothDampAngle(Math::ToEuler(_offsetHolder->LocalRotation).x, slope, _velocities.Slope,
-                                      _slopeSmoothTime, _slopeMaxSpeed, time);
+                                      calmed(_slopeSmoothTime), _slopeMaxSpeed, time);
         height = Math::SmoothDamp(_cameraHolder->LocalPosition.z, height, _velocities.Height,
-                                  _heigthSmoothTime, _heigthMaxSpeed, time);
+                                  calmed(_heigthSmoothTime), _heigthMaxSpeed, time);
         offset = Math::SmoothDamp(_offsetHolder->LocalPosition.z, offset, _velocities.Offset,
-                                  _offsetSmoothTime, _offsetMaxSpeed, time);
+                                  calmed(_offsetSmoothTime), _offsetMaxSpeed, time);
     }
     SetBoom(_targetHolder->Position(), yaw, {-height, offset, slope});
 }

@@ -1,4 +1,5 @@
 // The local player's camera: it waits at his team's pivot, then follows his hero from behind, and shakes.
+// While he is out, it draws back and turns to the fight.
 // Once the match is decided, it goes to those who have decided it.
 #pragma once
 
@@ -29,6 +30,9 @@ private:
 
     void Init() override;
     void UpdateTarget();
+    /// Whether it turns to the fight, since his hero has been out for a while.
+    bool IsLeading() const { return _secondsOut > _leadingDelay; }
+    void Lead(const glm::vec3& fallen);
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
     /// False while there is nobody to show.
     bool TakeLastLook();
@@ -40,6 +44,8 @@ private:
     Engine::Ref<Engine::Camera> _camera;
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
     float _fallenOffset = 0;          ///< so far it backs away from the dead, who then lie in the middle
+    ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
+    float _leadingDelay = 1.2f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
     Engine::Ref<Engine::SceneObject> _targetHolder, _offsetHolder, _cameraHolder;
     Engine::Ref<SmoothRotationConfig> _rotationConfig;
@@ -63,20 +69,23 @@ private:
     int _targetId = 0;
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
+    float _secondsOut = 0; ///< since his hero has died
+    glm::vec3 _lead{0};    ///< from there towards the fight
     glm::vec3 _prevTargetPosition{0}, _shakeOffset{0};
     struct Velocities {
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
+        glm::vec3 Lead{0};
     } _velocities;
     std::optional<RunningShake> _shake;
     std::optional<LastLook> _lastLook; ///< once the match is decided
     float _lastLookSeconds = 0;
 
-    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _targetHolder, _offsetHolder,
-           _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime,
-           _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
-           _yPositionSmoothMaxSpeed, _yPositionMostLag, _maxShakeDistance, _shakeAmplitude, _shakePeriod, _shakePush,
-           _minShakeTime, _maxShakeTime, _shakeLevelSettings, _velocityToFOVCurve, _fovSmooth, _lastLookDelay, _lastLookTime,
-           _lastLookWay);
+    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _leadingDelay,
+           _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime,
+           _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
+           _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag, _maxShakeDistance,
+           _shakeAmplitude, _shakePeriod, _shakePush, _minShakeTime, _maxShakeTime, _shakeLevelSettings,
+           _velocityToFOVCurve, _fovSmooth, _lastLookDelay, _lastLookTime, _lastLookWay);
 };
 
 } // namespace Quarvel

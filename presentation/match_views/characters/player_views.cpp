@@ -19,7 +19,11 @@ class PlayerViewOutputComponent final : public MatchView {
 public:
     PlayerViewOutputComponent() : MatchView(Target::LocalPlayer) {
         _player.On<"State">([this](PlayerState state) { SetState(state); });
-        _player.On<"RespawnTime">([this](int) { Count(); });
+        _player.On<"RespawnTime">([this](int seconds) {
+            Count();
+            const bool isAwaited = _player.Last<"State">() != PlayerState::Wait && !IsCatchingUp();
+            if (_state && seconds == 0 && isAwaited) _state->PlayState("Coming"); // in a second
+        });
         _respawn.On<"RespawnRotation">([this](float angle) { Facade().InputProvider.ResetRotation(angle); });
     }
 
