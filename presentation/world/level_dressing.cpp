@@ -240,6 +240,12 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
     });
 }
 
+bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
+    return std::ranges::any_of(_garlands, [&](const Garland& garland) {
+        return garland.ClearTo > 0 && garland.Place.Hides(eye, place);
+    });
+}
+
 glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {
     for (const Obstacle& obstacle : _obstacles) {
         const LevelBlock& block = obstacle.Block;

@@ -19,6 +19,8 @@ public:
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
+    /// Whether the way leads through an arch or the like, of which some may be before the eye.
+    bool LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const;
     /// The nearest place at that height with so much room around it. What is lower doesn't count.
     glm::vec3 AwayFromWalls(glm::vec3 place, float room) const;
     /// Of the highest floor that isn't above the place.

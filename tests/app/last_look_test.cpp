@@ -24,7 +24,7 @@ void ExpectHisFace(StagedMatch& match, int player) {
     const SceneObject& hero = match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->Object();
     const glm::vec3 eye = Camera::Main()->Object().Position(), way = eye - hero.Position();
     EXPECT_LT(glm::length(way), 10);
-    EXPECT_LT(Math::Angle(way, hero.Rotation() * Math::Forward), 75);
+    EXPECT_LT(way.y, 0.6f * glm::length(way)) << "from above he is all helmet";
     const SceneObject* head = match.Facade()
                                   .CurrentTarget.GetTarget(match.HeroOf(player))
                                   ->RuntimeInfo()

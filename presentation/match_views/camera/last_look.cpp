@@ -15,7 +15,7 @@ namespace {
 
 constexpr float Company = 3; // metres within which others are shown with him
 // What a hero takes up around his middle, in metres. Winners jump for joy.
-constexpr float WonCrown = 1.8f, Crown = 1.5f, Feet = 1.25f, Reach = 0.8f;
+constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.25f, Reach = 0.8f;
 // Where the room below the headline ends, from the picture's middle, in halves of its height
 constexpr float RoomTop = 0.46f, RoomBottom = 0.9f, RoomSide = 1.2f;
 
@@ -89,8 +89,9 @@ std::optional<LastLook> FindLastLook(const MatchFacade& match, float fieldOfView
     auto costOf = [&](const LastLook& look) {
         const glm::quat rotation = Math::FromEuler({look.Slope, look.Yaw, 0});
         const glm::vec3 eye = first.Place + look.Eye;
-        float cost = std::abs(Math::DeltaAngle(look.Yaw, first.Yaw + 180)) + 2 * look.Slope +
-                     10 * glm::length(look.Eye);
+        // He turns to the eye, wherever it is. From above he would be all helmet.
+        float cost = 0.3f * std::abs(Math::DeltaAngle(look.Yaw, first.Yaw + 180)) +
+                     0.25f * look.Slope * look.Slope + 10 * glm::length(look.Eye);
         auto toView = [&](const Standing& hero) { return glm::inverse(rotation) * (hero.Place - eye); };
         const glm::vec3 front = toView(first);
         for (const Standing& hero : all) {
@@ -102,20 +103,24 @@ std::optional<LastLook> FindLastLook(const MatchFacade& match, float fieldOfView
         }
         if (!level) return cost;
         if (!level->FloorBelow(eye)) cost += 1000; // among the houses beyond
-        for (const Standing& hero : heroes) {
-            const glm::vec3 toes = hero.Place - 0.8f * Math::Up;
-            if (level->StandsBetween(eye, hero.Place) || level->StandsBetween(eye, toes))
-                cost += hero.Place == first.Place ? 1000 : 200;
-        }
+        if (level->LeadsThroughLandmark(eye, first.Place)) cost += 300;
+        for (const Standing& hero : heroes)
+            for (const glm::vec3& part : {glm::vec3(0), {-Reach, -0.9f, 0}, {0, -0.9f, 0}, {Reach, -0.9f, 0}})
+                if (level->StandsBetween(eye, hero.Place + Math::FromEuler({0, look.Yaw, 0}) * part))
+                    cost += hero.Place == first.Place ? 500 : 70;
         return cost;
     };
     std::pair best(std::numeric_limits<float>::max(), LastLook());
-    for (float slope : {18.f, 28.f, 40.f, 55.f})
+    for (float slope : {10.f, 18.f, 28.f, 40.f})
         for (float turn = 0; turn < 360; turn += 20) {
             const float yaw = first.Yaw + turn;
-            const glm::vec3 eye = FindEye(heroes, Math::FromEuler({slope, yaw, 0}), fieldOfView);
-            const LastLook look{first.HeroId, eye - first.Place, yaw, slope};
-            if (const float cost = costOf(look); cost < best.first) best = {cost, look};
+            const glm::quat rotation = Math::FromEuler({slope, yaw, 0});
+            const glm::vec3 nearest = FindEye(heroes, rotation, fieldOfView);
+            for (float back : {0.f, 2.f}) {
+                const glm::vec3 eye = nearest - back * (rotation * Math::Forward);
+                const LastLook look{first.HeroId, eye - first.Place, yaw, slope};
+                if (const float cost = costOf(look); cost < best.first) best = {cost, look};
+            }
         }
     return best.second;
 }

@@ -42,6 +42,9 @@ class LastMomentView final : public MatchView {
             view->BaseAbilitySlotView::Deactivate();
             view->Reveal();
         }
+        // Seen so near, a mark around him would be a thick band.
+        for (const Ref<Renderer>& renderer : _body->RuntimeInfo()->MainRenderers())
+            renderer->Materials = {renderer->Materials.at(0), _line};
     }
 
     void FaceEye() const {
@@ -66,13 +69,13 @@ class LastMomentView final : public MatchView {
     void Cheer() const {
         using enum SkeletonSlot;
         const float jump = std::abs(std::sin(7 * _seconds)), wave = 18 * std::sin(14 * _seconds);
-        _body->RuntimeInfo()->MainBone->LocalPosition.y += 0.45f * jump;
+        _body->RuntimeInfo()->MainBone->LocalPosition.y += 0.35f * jump;
         Turn(Spine, {0, 0, 0});
         Turn(Chest, {-10, 0, 0});
         Turn(Head, {-12, 0, wave});
-        Turn(ShoulderLeft, {0, 0, -120 - wave});
-        Turn(ShoulderRight, {0, 0, 120 - wave});
-        Turn(ElbowLeft, {-20, 0, 0});
+        Turn(ShoulderLeft, {0, 0, -102 - wave / 2});
+        Turn(ShoulderRight, {0, 0, 102 - wave / 2});
+        Turn(ElbowLeft, {0, 90, 0}); // a shield on it shows its front beside his face
         Turn(ElbowRight, {-20, 0, 0});
         Turn(ShinLeft, {55 * jump, 0, 0});
         Turn(ShinRight, {40 * jump, 0, 0});
@@ -80,9 +83,9 @@ class LastMomentView final : public MatchView {
 
     void LoseHeart() const {
         using enum SkeletonSlot;
-        Turn(Spine, {16, 0, 0});
-        Turn(Chest, {16, 0, 0});
-        Turn(Head, {34, 8 * std::sin(4 * _seconds), 0});
+        Turn(Spine, {10, 0, 0});
+        Turn(Chest, {10, 0, 0});
+        Turn(Head, {0, 8 * std::sin(4 * _seconds), 0});
         HangArms();
     }
 
@@ -97,7 +100,7 @@ class LastMomentView final : public MatchView {
     /// Beside him, or it would still point at somebody, or into the eye.
     void HoldWeaponUp() const {
         const glm::vec3 aside = _body->RuntimeInfo()->MainBone->Rotation() * Math::Right;
-        TurnWeapon(*_body->RuntimeInfo(), Math::Up + 0.35f * aside, Math::Clamp01(5 * _seconds));
+        TurnWeapon(*_body->RuntimeInfo(), Math::Up + 0.5f * aside, Math::Clamp01(5 * _seconds));
     }
 
     void HangArms() const {
@@ -110,6 +113,8 @@ class LastMomentView final : public MatchView {
 
     Watch<IGroundedOutputComponent> _ground{*this};
     Ref<BaseBodyView> _body;
+    Ref<Material> _line; ///< around each hero then
+    FIELDS(LastMomentView, _line);
     float _seconds = 0; // since it was decided
 };
 REGISTER_CONTENT(LastMomentView);
