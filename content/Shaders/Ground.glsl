@@ -8,7 +8,7 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
-uniform sampler2D _Paint; // of floors, with how open they are; _ST leads there from x and z of the world
+uniform sampler2D _Paint; // of floors, with their strokes, or how open water is; _ST leads there from x and z of the world
 uniform float AimConeEnabled, AimConeRotation;
 uniform vec2 AimConeSize; // as wide as long for 30 degrees
 uniform vec3 AimConePosition;
@@ -20,6 +20,7 @@ BETWEEN float flatness;
 #define TILES
 const float BrightestPaint = 1.25;
 uniform vec4 _Relief; // parts along a tile; 1 if they stand on their corners; how wide their edges are, of a part; depth
+uniform float _Strokes;
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
@@ -127,11 +128,20 @@ float Relief() {
 }
 #endif
 
+#ifdef TILES
+// Strokes have sharp edges however large a texel is seen, and fade where they would be thinner than a point.
+vec3 Paint() {
+    vec4 paint = textureLod(_Paint, places.xy, 0.0);
+    float seen = fwidth(paint.a), stroke = (2.0 * paint.a - 1.0) / max(seen * (2.0 + 8.0 * seen), 0.1);
+    return paint.rgb * (1.0 + _Strokes * clamp(stroke, -1.0, 1.0));
+}
+#endif
+
 void main() {
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
 #ifdef TILES
-    shown *= mix(vec3(1.0 / BrightestPaint), textureLod(_Paint, places.xy, 0.0).rgb, flatness) * Relief();
+    shown *= mix(vec3(1.0 / BrightestPaint), Paint(), flatness) * Relief();
 #elif defined(NOOKS)
     shown = OnWater(shown, textureLod(_Paint, places.xy, 0.0).a);
 #elif defined(WATER)

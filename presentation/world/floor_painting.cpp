@@ -1,5 +1,7 @@
 #include "presentation/world/floor_painting.h"
 
+#include <future>
+
 namespace Quarvel {
 
 using namespace Engine;
@@ -9,7 +11,7 @@ namespace {
 
 constexpr float NookReach = 1.3f;
 constexpr int LooksPerMetre = 4; // at the blocks, which is dear
-constexpr int TexelsPerLook = 3;
+constexpr int TexelsPerLook = 4;
 
 /// In [0, 1), and always the same there.
 float Chance(glm::ivec2 place, unsigned salt) {
@@ -64,9 +66,13 @@ float LamplightAt(const std::vector<glm::vec3>& lamps, glm::vec2 place) {
     return light;
 }
 
-/// How stones, boards or cloth differ from their colour.
-glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 place, float worn) {
-    const TileRelief& tiles = block.Is == Ground ? style.GroundTiles : style.DeckTiles;
+const TileRelief& TilesOf(const LevelBlock& block, const LevelStyle& style) {
+    return block.Is == Ground ? style.GroundTiles : style.DeckTiles;
+}
+
+/// How stones, boards or cloth differ from their colour, and where brushes have left strokes.
+glm::vec4 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 place, float worn) {
+    const TileRelief& tiles = TilesOf(block, style);
     const glm::vec2 local = block.ToLocal(place), area = TiledSize(block),
                     count = glm::max(glm::round(area / tiles.Side), 1.f),
                     tile = (local / area + 0.5f) * count * tiles.Parts;
@@ -85,7 +91,7 @@ glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 pl
     const glm::ivec2 piece(2.f * stone);
     const float uneven = Spots(place * 2.7f, 5),
                 grain = Spots(local / tiles.Grain + 31.f * Chance(piece, 8), 9);
-    float light = 1 + tiles.Tones * (2 * Chance(piece, 3) - 1) + tiles.Strokes * grain +
+    float light = 1 + tiles.Tones * (2 * Chance(piece, 3) - 1) +
                   tiles.Wear * glm::clamp(1.6f * worn + 0.3f * uneven, -1.f, 1.f);
     auto joint = [&](float distance) { // a hand wide, and frayed
         return tiles.Depth *
@@ -93,7 +99,21 @@ glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 pl
     };
     light *= 1 - std::max(0.6f * joint(edge), 1.5f * joint(cut));
     const float warmth = 0.5f * tiles.Tones * (2 * Chance(piece, 4) - 1) + 0.25f * tiles.Wear * worn;
-    return light * glm::vec3(1 + warmth, 1, 1 - warmth);
+    return {light * glm::vec3(1 + warmth, 1, 1 - warmth), 0.7f + 0.5f * grain};
+}
+
+/// Calls `paint` with each place and its number, on some cores at once.
+void PaintRows(glm::ivec2 size, const auto& paint) {
+    constexpr int painters = 4;
+    std::vector<std::future<void>> parts;
+    for (int part = 0; part < painters; part++)
+        parts.push_back(std::async(std::launch::async, [=, &paint] {
+            for (int y = part; y < size.y; y += painters)
+                for (int x = 0; x < size.x; x++)
+                    paint(glm::ivec2(x, y), y * size.x + x);
+        }));
+    for (std::future<void>& part : parts)
+        part.get();
 }
 
 } // namespace
@@ -101,16 +121,15 @@ glm::vec3 PaintAt(const LevelBlock& block, const LevelStyle& style, glm::vec2 pl
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size) {
     const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
-    std::vector<glm::vec3> soft; // how open, worn and lit places are
-    std::vector<const LevelBlock*> floors;
-    for (int i = 0; i < looks.x * looks.y; i++) {
-        const glm::vec2 place = corner + (glm::vec2(i % looks.x, i / looks.x) + 0.5f) / float(LooksPerMetre);
-        soft.emplace_back(OpennessAt(blocks, place), WearAt(place), LamplightAt(style.Lamplight, place));
-        floors.push_back(HighestTiles(blocks, place));
-    }
+    std::vector<glm::vec3> soft(looks.x * looks.y); // how open, worn and lit places are
+    std::vector<const LevelBlock*> floors(soft.size());
+    PaintRows(looks, [&](glm::ivec2 look, int i) {
+        const glm::vec2 place = corner + (glm::vec2(look) + 0.5f) / float(LooksPerMetre);
+        soft[i] = {OpennessAt(blocks, place), WearAt(place), LamplightAt(style.Lamplight, place)};
+        floors[i] = HighestTiles(blocks, place);
+    });
     Picture picture(texels, Color::White);
-    for (int i = 0; i < texels.x * texels.y; i++) {
-        const glm::ivec2 texel(i % texels.x, i / texels.x);
+    PaintRows(texels, [&](glm::ivec2 texel, int i) {
         const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
         const glm::ivec2 from = glm::clamp(glm::ivec2(looked), glm::ivec2(0), looks - 2);
         const glm::vec2 share = glm::clamp(looked - glm::vec2(from), 0.f, 1.f);
@@ -121,9 +140,15 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         glm::vec3 paint =
             glm::mix(glm::vec3(0.52f, 0.5f, 0.72f), glm::vec3(1), here.x); // as Nook() of the shaders
         paint *= 1.f + here.z * glm::vec3(0.24f, 0.1f, -0.14f);
-        if (floor) paint *= PaintAt(*floor, style, corner + (looked + 0.5f) / float(LooksPerMetre), here.y);
-        picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, here.x)).Packed();
-    }
+        float alpha = here.x;
+        if (floor) {
+            const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
+            const glm::vec4 own = PaintAt(*floor, style, place, here.y);
+            paint *= glm::vec3(own);
+            if (TilesOf(*floor, style).Strokes > 0) alpha = own.a;
+        }
+        picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, alpha)).Packed();
+    });
     return picture;
 }
 

@@ -7,7 +7,8 @@
 namespace Quarvel {
 
 /// Seen from above, a corner first. What is drawn there is multiplied with its colour and BrightestPaint;
-/// alpha tells how much of the sky the floor sees, which is less at the foot of walls.
+/// alpha is over 0.5 where a stroke of the brush is light, so that its edge is sharp however close one comes.
+/// Where nothing has strokes, it tells how much of the sky is seen, which is less at the foot of walls.
 Engine::Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                             glm::vec2 size);
 

@@ -169,6 +169,7 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks) {
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         renderer->Overrides.SetVector("_Arena", {corner, ground.Max.x, ground.Max.z});
     for (MeshRenderer* renderer : _floors) {
+        renderer->Overrides.SetFloat("_Strokes", (renderer == _floors[0] ? GroundTiles : DeckTiles).Strokes);
         renderer->Overrides.SetTexture("_Paint", _paint.get());
         renderer->Overrides.SetTextureScale("_Paint", 1.f / size);
         renderer->Overrides.SetTextureOffset("_Paint", -corner / size);
