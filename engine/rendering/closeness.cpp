@@ -11,7 +11,7 @@ float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo) {
     const glm::vec3 size = body.Size();
     clearTo *= std::min(std::max({size.x, size.y, size.z}) / largeSize, 1.f);
     const float distance = glm::distance(eye, glm::clamp(eye, body.Min, body.Max));
-    return glm::clamp(4 * distance / clearTo - 1, 0.f, 1.f);
+    return glm::clamp(8 * distance / clearTo - 3, 0.f, 1.f);
 }
 
 float Visibility(const Bounds& body) {

@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-/// How much of a body is left: all from half of `clearTo` metres on, and nothing at a quarter of that distance.
-/// Small ones stay longer.
+/// How much of a body is left: all from half of `clearTo` metres on, and nothing at three eighths. Several
+/// that are half transparent would be a muddle. Small ones stay longer.
 float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo);
 /// How clearly it is seen in the picture of the main camera.
 float Visibility(const Bounds& body);

@@ -315,7 +315,7 @@ TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
     EXPECT_EQ(share(), 1);
     MainStage().Globals.SetFloat("ClearTo", 16);
     EXPECT_EQ(share(), 0);
-    body.Object().LocalPosition.z = -13.2f;
+    body.Object().LocalPosition.z = -12.55f;
     EXPECT_NEAR(share(), 0.5f, 0.15f);
     body.Object().LocalPosition.z = -11;
     EXPECT_EQ(share(), 1);
@@ -326,7 +326,7 @@ TEST_F(Drawing, ABodyCloseToTheEyeHidesOnlyItsOwnInnerParts) {
     Eye.Object().LocalRotation = {1, 0, 0, 0};
     Eye.OrthographicSize = 0;
     Box({0, 0, 0}, {30, 30, 1}, "#00FF00");
-    Box({0, 0, -13}, {4, 4, 2}, "#FF0000").Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
+    Box({0, 0, -12}, {4, 4, 2}, "#FF0000").Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
     std::vector<ModelShape>& shapes = Models.back().Shapes;
     shapes.insert(shapes.begin(), shapes[0]);
     shapes[0].Size = glm::vec3(1);
