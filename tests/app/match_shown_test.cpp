@@ -294,7 +294,7 @@ TEST(MatchShown, OnceItIsDecidedTheWinnersThrowUpTheirArmsAndTheOthersLookDown) 
         const SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
         const float hand = body.TryGetTransform(SkeletonSlot::HandLeft)->Position().y - head.Position().y;
         const float looksUp = (head.Rotation() * Math::Forward).y;
-        EXPECT_TRUE(player == Me ? hand > 0 && looksUp > -0.2f : hand < -0.3f && looksUp < -0.5f)
+        EXPECT_TRUE(player == Me ? hand > -0.25f && looksUp > 0 : hand < -0.4f && looksUp < -0.1f)
             << player << ' ' << hand << ' ' << looksUp;
     }
 }
