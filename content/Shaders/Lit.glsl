@@ -25,6 +25,10 @@ void main() {
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
+#if defined(_TOON_ON) && defined(BONES)
+    // Feet are darker than faces, so that one looks at these.
+    albedo *= mix(vec3(0.78, 0.75, 0.86), vec3(1.05, 1.04, 1.02), smoothstep(-0.2, 1.6, world.y - Foot));
+#endif
 
     // From afar a relief would flicker, and a team's colour counts for more than folds in it.
     float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));

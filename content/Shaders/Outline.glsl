@@ -1,12 +1,13 @@
 // Back faces, pushed out by _Amount. Moved away from the eye by _Behind widths, they show only around the whole. Where
-// something stands near behind it, _Farthest says how many metres are too much.
+// something stands near behind it, _Farthest says how many metres are too much. What would be in the floor is drawn up to
+// _Lift metres nearer; with more than a few centimetres it needs a stencil that spares the body.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
 // _Fine line is drawn as thin as the figure is small, down to little more than one point.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
-uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, PictureHeight, Foot, Opacity;
+uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
 flat BETWEEN vec3 line;
 
 #ifdef VERTEX
@@ -20,7 +21,7 @@ void main() {
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
-    behind = min(behind, max(world.y - Foot - 0.3, 0.0) * away / max(Eye.y - world.y, 0.05 * away));
+    behind = max(min(behind, (world.y - Foot - 0.5) * away / max(Eye.y - world.y, 0.05 * away)), -_Lift);
 #endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }

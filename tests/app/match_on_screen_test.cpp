@@ -42,7 +42,7 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
         EXPECT_GT(MainStage().Globals.GetVector("AimConePosition").x, place.x + 2);
 
         const std::vector<int> players = match.Facade().Helper.PlayerIds();
-        EXPECT_EQ(OutlineOf(match.Facade(), players[0]), "Ink");
+        EXPECT_EQ(OutlineOf(match.Facade(), players[0]), "OwnInk");
         EXPECT_EQ(OutlineOf(match.Facade(), players[1]), "AllyOutline");
         EXPECT_EQ(OutlineOf(match.Facade(), players.back()), "EnemyOutline");
         match.Player.Picture("match_spawn");

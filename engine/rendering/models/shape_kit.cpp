@@ -54,7 +54,9 @@ Profile RoundedSide(float reach, float height, float round, int steps, Ends ends
 }
 
 Plan RoundPlan(const Solid& solid, int segments) {
-    const float arc = solid.Shape == Form::Torus ? glm::radians(glm::clamp(solid.Arc, 1.f, 360.f)) : 2 * Pi;
+    const float arc = solid.Shape == Form::Torus || solid.Shape == Form::Tube
+                          ? glm::radians(glm::clamp(solid.Arc, 1.f, 360.f))
+                          : 2 * Pi;
     const int count =
         solid.Sides >= 3 ? solid.Sides : std::max(4, int(std::ceil(float(segments) * arc / (2 * Pi))));
     const float step = arc / float(count);
@@ -145,7 +147,7 @@ MeshData BuildRound(const Solid& solid, int segments, float round, int edgeSteps
         return Sweep(profile, plan, Ends::None, {radius - band, 0});
     }
     case Form::Tube:
-        return Sweep({{{radius, -half}, {1, 0}}, {{radius, half}, {1, 0}}}, plan, Ends::None);
+        return Sweep({{{radius, -half}, {1, 0}}, {{radius, half}, {1, 0}}}, plan, Ends::None, {radius, 0});
     default:
         if (solid.Ends == Ends::Top && round == 0 && half < PaintHeight / 2)
             return Sweep({{{radius, half}, {0, 1}}}, plan, Ends::Top);

@@ -41,7 +41,7 @@ struct Solid {
     glm::vec3 Size{1}; ///< before the taper
     float Round = 0;   ///< the radius of edges; of a torus, the width of its band
     Engine::Taper Taper;
-    float Arc = 360; ///< the degrees of a torus that exist, around +z
+    float Arc = 360; ///< the degrees of a torus or tube that exist, around +z
     int Sides = 0;   ///< makes a round form a prism
     Engine::Ends Ends = Ends::Both;
     FIELDS(Solid, Shape, Size, Round, Taper, Arc, Sides, Ends);

@@ -16,12 +16,9 @@ const WeaponViewSettings& BaseWeaponViewComponent::WeaponSettings() const {
 void BaseWeaponViewComponent::Init() {
     std::vector<Renderer*> renderers = Object().FindAllInTree<Renderer>(Inactive::Include);
     _renderers.assign(renderers.begin(), renderers.end());
-    if (IsLocal() && WeaponSettings().Renderer) {
-        // The wall at which he stands would cut it off.
-        Renderer::MaterialList& materials = WeaponSettings().Renderer->Materials;
-        const auto seeThrough = Assets::Load<Material>("Materials/SeeThrough");
-        if (std::ranges::find(materials, seeThrough) == materials.end()) materials.push_back(seeThrough);
-    }
+    // One line goes around a hero and what he holds. His own view has begun before this one.
+    if (const Ref<MeshRenderer>& held = WeaponSettings().Renderer)
+        held->Materials = Character->RuntimeInfo()->MainRenderers().at(0)->Materials;
     // Who falls keeps it in his hand.
     Disposables += Facade().CurrentTarget.OnTarget(CharacterNetworkId, [this](BaseEntityView& body) {
         body.RuntimeInfo()->BindTransform(Slot(), Object());

@@ -7,6 +7,7 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/weapon_aim.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/objects/transform_view.h"
 
 namespace Quarvel {
@@ -42,8 +43,11 @@ class LastMomentView final : public MatchView {
             view->BaseAbilitySlotView::Deactivate();
             view->Reveal();
         }
-        // Seen so near, a mark around him would be a thick band.
-        for (const Ref<Renderer>& renderer : _body->RuntimeInfo()->MainRenderers())
+        // Seen so near, a mark around him and his weapon would be a thick band.
+        CharacterRuntimeInfo::Renderers marked = _body->RuntimeInfo()->MainRenderers();
+        for (const auto* weapon : Object().FindAllInTree<WeaponViewSettings>(Inactive::Include))
+            if (weapon->Renderer) marked.emplace_back(weapon->Renderer.Get());
+        for (const Ref<Renderer>& renderer : marked)
             renderer->Materials = {renderer->Materials.at(0), _line};
     }
 

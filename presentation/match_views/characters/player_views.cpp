@@ -3,7 +3,9 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "client/view_components/widgets/countdown_component.h"
+#include "engine/math/rotation.h"
 #include "engine/math/steering.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
@@ -81,10 +83,11 @@ class CharacterTeamViewComponent final : public MatchView {
         if (!_ring) return;
         if (!IsLocal() && _othersCircle) _ring->Model = _othersCircle;
         _color = materials.at(0)->GetColor("_TeamColor");
-        Join(UpdateGroup::Blobs, [this] { PlaceRing(); });
+        Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
     }
 
-    /// Below him, however he is turned. It fades with him.
+    /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards
+    /// the eye, where his bar is.
     void PlaceRing() {
         _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">() &&
                           !Facade().Match().GetResult());
@@ -92,7 +95,9 @@ class CharacterTeamViewComponent final : public MatchView {
         _ring->Overrides.SetColor("_Color",
                                   _color.WithAlpha(0.85f * Visibility(Bounds::Around(middle, {1, 2, 1}))));
         _ring->Object().SetPosition(middle - Math::Up);
-        _ring->Object().SetRotation(Math::Identity);
+        const Camera* eye = Camera::Main();
+        _ring->Object().SetRotation(
+            Math::FromEuler({0, eye ? Math::ToEuler(eye->Object().Rotation()).y : 0, 0}));
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;

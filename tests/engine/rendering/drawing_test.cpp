@@ -177,6 +177,40 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
 }
 
+TEST_F(Drawing, InkSurroundsThePlayersHeroDownToTheFloor) {
+    Box({0, -0.5f, 0}, {20, 1, 20}, "#00FF00");
+    MeshRenderer& hero = Box({0, 0, 0}, {0.3f, 0.9f, 0.3f}, "#FF8324");
+    hero.Object().AddChild("Boot").LocalRotation = Math::FromEuler({0, 30, 0});
+    Models.back().HasCloseUp = true;
+    std::vector<ModelShape>& shapes = Models.back().Shapes;
+    shapes[0].Position.y = 0.6f;
+    shapes.push_back(shapes[0]);
+    shapes[1].Size = {0.4f, 0.25f, 0.6f};
+    shapes[1].Position.y = 0.125f;
+    shapes[1].Round = 0.08f;
+    shapes[1].Bone = "Boot";
+    Eye.Object().LocalPosition = {0, 3.4f, -7.8f};
+    Eye.Object().LocalRotation = Math::FromEuler({21, 0, 0});
+    Eye.OrthographicSize = 0;
+    Eye.FieldOfView = 9;
+    Cameras.Quality.HasEdgeFilter = false;
+    hero.Materials = {Packaged("Own")};
+    const Picture body = Window.Capture();
+    hero.Materials = {Packaged("Own"), Packaged("OwnInk"), Packaged("OwnLine")};
+    const Picture lined = Window.Capture();
+    int edge = 0, gaps = 0;
+    const Color floor(0, 1, 0);
+    for (int x = 1; x < 99; x++)
+        for (int y = 0; y < 100; y++)
+            for (int aside : {-1, 1}) {
+                if (body.At(x, y) == floor || body.At(x + aside, y) != floor) continue;
+                edge++;
+                gaps += lined.At(x + aside, y).G > 0.3f;
+            }
+    EXPECT_GT(edge, 100);
+    EXPECT_EQ(gaps, 0);
+}
+
 TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     struct Lights {
         float Brightest = 0, Middle = 0, Edge = 0, Shade = 0;
