@@ -23,6 +23,8 @@ void main() {
 #endif
 #ifdef WHOLE
     vec3 added = Finish(world, n, albedo);
+    float heart = max(dot(n, normalize(Eye - world)), 0.0); // a lantern's light is behind its paper
+    albedo = mix(albedo, albedo * (0.8 + 0.2 * heart) + (1.0 - albedo) * vec3(0.5, 0.5, 0.2) * heart * heart * heart, traits.y);
 #else
     const vec3 added = vec3(0.0);
 #endif
