@@ -34,8 +34,10 @@ struct Coat {
 
 /// Stands in the stencil where masks are, for one sprite at a time. By then no material needs the stencil.
 constexpr int MaskedPixel = 255;
+/// In a material, it stands for a number that each body has of its own, so that its line spares it.
+constexpr int BodyPixel = 10;
 /// Stands there on all that fade. The followed body leaves more, and who makes way for it isn't drawn there.
-constexpr int FadingPixel = 4;
+constexpr int FadingPixel = 200;
 
 void Give(Program& program, const ShaderValues& values) {
     for (const auto& [name, value] : values.All())
@@ -289,11 +291,21 @@ private:
     }
 
     /// Ink and weapon of the followed body are parts of it.
-    StencilState StencilOf(const Coat& coat) const {
-        const StencilState own = coat.Material->Stencil;
-        if (_toFollowed <= 0 || coat.On != Layer::Solid || own != StencilState()) return own;
-        const Material* body = BodyOf(*coat.Of->Renderer)->SharedMaterial();
-        return body && body->Stencil.Value > FadingPixel ? body->Stencil : own;
+    StencilState StencilOf(const Coat& coat) {
+        StencilState own = coat.Material->Stencil;
+        if (coat.On != Layer::Solid || (own != StencilState() && own.Value != BodyPixel)) return own;
+        const Renderer* body = BodyOf(*coat.Of->Renderer);
+        const Material* skin = body->SharedMaterial();
+        if (_toFollowed > 0 && skin && skin->Stencil.Value > FadingPixel) return skin->Stencil;
+        if (own.Value == BodyPixel) own.Value += NumberOf(body);
+        return own;
+    }
+
+    int NumberOf(const Renderer* body) {
+        const auto known = std::ranges::find(_bodies, body);
+        const auto number = known - _bodies.begin();
+        if (known == _bodies.end()) _bodies.push_back(body);
+        return int(number) % (FadingPixel - BodyPixel);
     }
 
     /// Its depth comes first, or its inner parts would show; and its line goes only around the whole.
@@ -310,8 +322,9 @@ private:
         }
         DrawState state = material.State();
         state.Blend = Blend::Alpha;
-        if (state.Stencil == StencilState())
-            state.Stencil = {&material == thing.Renderer->SharedMaterial() ? Compare::Equal : Compare::Greater,
+        if (state.Stencil.Value < FadingPixel)
+            state.Stencil = {&material == thing.Renderer->SharedMaterial() ? Compare::Equal
+                                                                           : Compare::Greater,
                              FadingPixel};
         if (Program* program = Dress(thing, material))
             Draw(*program, *thing.Placed, SeenIn(_seen, *thing.Placed), state);
@@ -421,6 +434,7 @@ private:
     std::optional<glm::mat4> _toShadow;
     float _shadowTexel = 0;
     std::vector<const Program*> _readyPrograms;
+    std::vector<const Renderer*> _bodies; ///< that have a number in the stencil
     bool _hasDissolving = false;
 };
 

@@ -177,7 +177,7 @@ TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
 }
 
-TEST_F(Drawing, InkSurroundsThePlayersHeroDownToTheFloor) {
+TEST_F(Drawing, ALineSurroundsEachHeroDownToTheFloorAndSparesHim) {
     Box({0, -0.5f, 0}, {20, 1, 20}, "#00FF00");
     MeshRenderer& hero = Box({0, 0, 0}, {0.3f, 0.9f, 0.3f}, "#FF8324");
     hero.Object().AddChild("Boot").LocalRotation = Math::FromEuler({0, 30, 0});
@@ -194,21 +194,42 @@ TEST_F(Drawing, InkSurroundsThePlayersHeroDownToTheFloor) {
     Eye.OrthographicSize = 0;
     Eye.FieldOfView = 9;
     Cameras.Quality.HasEdgeFilter = false;
-    hero.Materials = {Packaged("Own")};
-    const Picture body = Window.Capture();
-    hero.Materials = {Packaged("Own"), Packaged("OwnInk"), Packaged("OwnLine")};
-    const Picture lined = Window.Capture();
-    int edge = 0, gaps = 0;
     const Color floor(0, 1, 0);
-    for (int x = 1; x < 99; x++)
-        for (int y = 0; y < 100; y++)
-            for (int aside : {-1, 1}) {
-                if (body.At(x, y) == floor || body.At(x + aside, y) != floor) continue;
-                edge++;
-                gaps += lined.At(x + aside, y).G > 0.3f;
+    for (const Renderer::MaterialList& materials :
+         {Renderer::MaterialList{Packaged("Own"), Packaged("OwnInk"), Packaged("OwnLine")},
+          Renderer::MaterialList{Packaged("Enemy"), Packaged("EnemyOutline")}}) {
+        hero.Materials = {materials.at(0)};
+        const Picture body = Window.Capture();
+        hero.Materials = materials;
+        const Picture lined = Window.Capture();
+        int edge = 0, gaps = 0, spots = 0;
+        for (int x = 1; x < 99; x++)
+            for (int y = 0; y < 100; y++) {
+                if (body.At(x, y) == floor) continue;
+                spots += lined.At(x, y) != body.At(x, y);
+                for (int aside : {x - 1, x + 1}) {
+                    if (body.At(aside, y) != floor) continue;
+                    edge++;
+                    gaps += lined.At(aside, y).G > 0.3f;
+                }
             }
-    EXPECT_GT(edge, 100);
-    EXPECT_EQ(gaps, 0);
+        EXPECT_GT(edge, 100);
+        EXPECT_EQ(gaps, 0);
+        EXPECT_EQ(spots, 0);
+    }
+}
+
+TEST_F(Drawing, WhoStandsBeforeAComradeHasHisLineAcrossHim) {
+    for (float size : {6.f, 2.f}) {
+        MeshRenderer& hero = Box({0, 6 - size, 0}, {size, 0.5f, size}, "#FFFFFF");
+        Models.back().Shapes[0].Shape = Form::Sphere;
+        hero.Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
+        hero.Overrides.SetFloat("_Amount", 0.3f);
+        hero.Overrides.SetFloat("_Behind", 0);
+    }
+    EXPECT_EQ(At(0, 0).ToHex(), "#FFFFFF");
+    EXPECT_EQ(At(1.15f, 0).ToHex(), "#D61243");
+    EXPECT_EQ(At(2, 0).ToHex(), "#FFFFFF");
 }
 
 TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
