@@ -12,8 +12,8 @@ public:
     void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
     /// A blow that goes this way costs him a share of his health, the length of the vector.
     void Push(glm::vec3 blow);
-    /// He bends his knees for what he is about to do, and straightens with it.
-    void Gather() { _rise = -2; }
+    /// He bends his knees, and straightens again.
+    void Gather(float speed) { _rise = -speed; }
     /// The next frame begins at rest.
     void Reset() { _isKnown = false; }
 

@@ -12,6 +12,7 @@ namespace {
 constexpr float Slight = 0.002f; // nobody sees less
 constexpr float Painful = 0.06f; // his face says so
 constexpr float Heavy = 0.12f;   // of his health: that much holds him for a moment
+constexpr float Spared = 0.3f;   // seconds
 
 /// No blow breaks his back.
 glm::quat Turn(glm::vec3 axis, float most) {
@@ -27,21 +28,27 @@ void Blows::Shoot(float kicks) {
     _shake.Push += _side * kicks;
 }
 
-void Blows::Hit(glm::vec3 way, float share) {
+float Blows::Hit(glm::vec3 way, float share) {
+    const float power = std::sqrt(share); // a light one is seen, too
+    if (_since < Spared && power < 1.4f * _power) return 0;
+    _power = power;
+    _since = 0;
     _side = -_side;
-    const glm::vec3 blow = 2.4f * share * (glm::cross(Math::Up, way) + 0.4f * _side * Math::Up);
-    _torso.Push += blow;
-    _head.Push += blow;
-    if (share >= Heavy) _held = 0.09f;
+    _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + 0.6f * _side * Math::Up);
+    _held = share >= Heavy ? 0.09f : 0.03f;
+    _flash = std::min(3 * power, 1.f);
+    return power;
 }
 
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _kick.Follow(50, 16 / (1 + _kick.Push), deltaTime); // the heavier, the slower back
     _shake.Follow(50, 25, deltaTime);
+    _since += deltaTime;
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
     _head.Follow(isHeld ? 40 : 14, isHeld ? 0 : 7, deltaTime);
+    Flash(body, deltaTime);
     body.SetMood(glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
     if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
 
@@ -57,6 +64,13 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     turn(SkeletonSlot::Chest, Turn(0.6f * _torso.Now + 0.7f * kick, 0.6f));
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
     turn(SkeletonSlot::Head, Turn(_head.Now, 0.7f));
+}
+
+void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
+    if (_flash == 0) return;
+    for (const Ref<Renderer>& renderer : body.MainRenderers())
+        renderer->Overrides.SetFloat("_Flash", _flash);
+    _flash = _flash < Slight ? 0 : _flash * std::exp(-20 * deltaTime);
 }
 
 void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {

@@ -10,8 +10,9 @@ class Blows {
 public:
     /// His weapon pushes back, by so many kicks of an ordinary rifle.
     void Shoot(float kicks);
-    /// It goes that way, seen from him, and costs a share of his health.
-    void Hit(glm::vec3 way, float share);
+    /// It goes that way, seen from him, and costs a share of his health. Returns how hard it throws him:
+    /// not at all right after one as hard, or a barrage would make him tremble.
+    float Hit(glm::vec3 way, float share);
 
     /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
@@ -19,6 +20,8 @@ public:
     void KickWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle) const;
 
 private:
+    void Flash(const CharacterRuntimeInfo& body, float deltaTime);
+
     /// Follows a push that fades, at any rate of pictures alike.
     template<class Value>
     struct Spring {
@@ -33,7 +36,9 @@ private:
     Spring<float> _kick, _shake;
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     float _side = 1;                 // to which the next blow turns him
+    float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
     float _held = 0;                 // seconds for which he stays bent
+    float _flash = 0;                // how white he is
 };
 
 } // namespace Quarvel

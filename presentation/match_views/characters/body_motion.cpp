@@ -13,7 +13,7 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     _aim.Follow(body, state.Target, state.IsDashing, state.FreeHands, deltaTime);
     const bool isActing = state.FreeHands < 1;
-    if (isActing && _acting == 0) _balance.Gather();
+    if (isActing && _acting == 0) _balance.Gather(2);
     _acting = isActing ? _acting + deltaTime : 0;
     FeelShots(body, deltaTime);
     FeelHits(body);
@@ -38,8 +38,10 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     glm::vec3 way = attacker ? body.Position() - *attacker : back;
     way.y = 0;
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
-    _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
-    _balance.Push(way * lost);
+    const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
+    if (power == 0) return;
+    _balance.Push(0.5f * power * way);
+    _balance.Gather(4 * power);
 }
 
 void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing,

@@ -67,7 +67,7 @@ TEST(Balance, WhoGathersHimselfBendsHisKneesAndStraightensOnFeetThatStay) {
     const float usual = hero.Place(SkeletonSlot::Pelvis).y;
     const glm::vec3 foot = hero.Place(SkeletonSlot::FootRight);
     float low = usual, high = usual;
-    hero.Feet.Gather();
+    hero.Feet.Gather(2);
     hero.Go({}, 0, 0.6f, [&] {
         low = std::min(low, hero.Place(SkeletonSlot::Pelvis).y);
         high = std::max(high, hero.Place(SkeletonSlot::Pelvis).y);

@@ -143,10 +143,27 @@ TEST(BodyLanguage, AHitHurtsAndThrowsHimAwayFromItAndABarrageBreaksNoBack) {
             return furthest;
         };
         const float light = thrown(0.04f, 1), heavy = thrown(0.35f, 1);
-        EXPECT_GT(light, 0.03f) << way.x << ' ' << way.y;
+        EXPECT_GT(light, 0.15f) << way.x << ' ' << way.y;
         EXPECT_GT(heavy, 0.35f) << way.x << ' ' << way.y;
         EXPECT_LT(thrown(0.35f, 20), 0.95f) << way.x << ' ' << way.y;
     }
+}
+
+TEST(BodyLanguage, ABarrageThrowsHimAgainAndAgainButNeverMakesHimTremble) {
+    Tests::Player player;
+    WaitingHero hero("Kestrel");
+    Blows blows;
+    int turns = 0; // back and forth
+    float last = hero.Tilt().y, change = 0;
+    for (int frame = 0; frame < 120; frame++) {
+        if (frame % 5 == 0) blows.Hit({0, 0, -1}, 0.03f);
+        hero.Pose();
+        blows.Apply(hero.Body(), FrameSeconds);
+        const float moved = hero.Tilt().y - std::exchange(last, hero.Tilt().y);
+        turns += moved * std::exchange(change, moved) < 0;
+    }
+    EXPECT_GE(turns, 6);
+    EXPECT_LE(turns, 14) << "in two seconds";
 }
 
 TEST(BodyLanguage, SlowPicturesShowTheSameBlow) {
