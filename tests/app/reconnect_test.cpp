@@ -65,7 +65,7 @@ void Describe(const SceneComponent& component, const std::string& path, Looks& l
 
 /// What has just happened is told to whoever was there, and who comes back hears at once what is new to him.
 bool IsNews(const std::string& path) {
-    return path.starts_with("Hud/BattleLog") || path.starts_with("Hud/Hint") || path.ends_with("/Pin/Task");
+    return path.starts_with("Hud/BattleLog") || path.starts_with("Hud/Hint") || path.ends_with("/Ring/Task");
 }
 
 /// Walls open only in the picture on the screen, and the two clients share one screen.
