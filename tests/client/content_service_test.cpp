@@ -79,12 +79,14 @@ TEST(ContentService, AStageShowsTheLatestObjectAndRestsWhenNoneIsLeft) {
     EXPECT_FALSE(stage.IsActive());
 
     content.ShowObjectInRawImage(first, box, RawVisualizeType::Box);
-    content.ShowObjectInRawImage(second, player.Make("{}"), RawVisualizeType::Box);
     auto& camera = *stage.FindInTree<Engine::Camera>();
+    auto isSeen = [&] { return Engine::HasLayer(camera.SeenLayers(), box.FindChild("Lid")->Layer); };
+    EXPECT_TRUE(isSeen());
+    content.ShowObjectInRawImage(second, player.Make("{}"), RawVisualizeType::Box);
     EXPECT_EQ(first.Texture.Get(), camera.TargetTexture());
-    EXPECT_TRUE(Engine::HasLayer(camera.SeenLayers(), box.FindChild("Lid")->Layer));
+    EXPECT_FALSE(isSeen()) << "two in one place";
     content.HideObjectInRawImage(second, RawVisualizeType::Box);
-    EXPECT_TRUE(stage.IsActive());
+    EXPECT_TRUE(stage.IsActive() && isSeen());
     content.HideObjectInRawImage(first, RawVisualizeType::Box);
     EXPECT_FALSE(stage.IsActive());
     EXPECT_EQ(box.Layer, 3);

@@ -23,7 +23,6 @@ void RawImageVisualizer::Set(Engine::Ui::RawImage& image, Engine::SceneObject& o
     (known == data->Stack.end() ? data->Stack.emplace_back() : *known) = shown;
     auto* camera = data->Camera->Find<Engine::Camera>();
     image.Texture = camera ? camera->TargetTexture() : nullptr;
-    GameObjectExtensions::SetLayerRecursively(object, data->Camera->Layer);
     data->Current = &object;
     data->Refresh();
 }
@@ -53,6 +52,12 @@ RawImageVisualizer::Data* RawImageVisualizer::Find(RawVisualizeType type) {
 }
 
 void RawImageVisualizer::Data::Refresh() const {
+    // The last one's page may still be closing, and they stand in the same place.
+    for (const Shown& shown : Stack) {
+        if (shown.Object)
+            GameObjectExtensions::SetLayerRecursively(*shown.Object,
+                                                      shown.Object == Current ? Camera->Layer : shown.Layer);
+    }
     if (Container) Container->SetActive(static_cast<bool>(Current));
 }
 
