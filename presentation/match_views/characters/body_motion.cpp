@@ -8,11 +8,15 @@ namespace Quarvel {
 using namespace Engine;
 
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
+    constexpr float away = 0.1f, back = 0.3f; // seconds
+    _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
     _state = state;
+    _state.FreeHands = glm::smoothstep(0.f, 1.f, _hands);
     _run = Math::Approach(_run, state.Way, 10, deltaTime);
     _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
-    _aim.Follow(body, state.Target, state.IsDashing, state.FreeHands, deltaTime);
-    const bool isActing = state.FreeHands < 1;
+    _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);
+    _aim.Follow(body, state.Target, state.IsDashing, _state.FreeHands, deltaTime);
+    const bool isActing = _state.FreeHands < 1;
     if (isActing && _acting == 0) _balance.Gather(2);
     _acting = isActing ? _acting + deltaTime : 0;
     FeelShots(body, deltaTime);
@@ -64,7 +68,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
         _blows.KickWeapon(body, *muzzle);
     }
-    if (secondGrip) HoldWithBothHands(body, *secondGrip, _state.FreeHands * _onFeet);
+    if (secondGrip) HoldWithBothHands(body, *secondGrip, _state.FreeHands * (1 - _dashing));
 }
 
 /// An ability has it until what he throws is gone.

@@ -61,6 +61,8 @@ private:
     WeaponAim _aim;
     glm::vec2 _run{0};
     float _onFeet = 0;  // how far he is over his last jump or dash
+    float _dashing = 0; // how far he is in one
+    float _hands = 1;   // how far they are back from his last ability
     float _acting = 0;  // seconds for which an ability has had his hands
     float _seen = 0;    // seconds
     float _burning = 0; // seconds since the last kick of his beam

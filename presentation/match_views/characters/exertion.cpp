@@ -79,15 +79,10 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     const Posture wanted = Wanted(body);
     _time += deltaTime;
     const bool isBusy = _gesture || _holding > 0;
-    auto follow = [&, rate = isBusy ? 22 : 9](auto& now, const auto& goal) {
-        now = Math::Approach(now, goal, rate, deltaTime);
-    };
-    follow(_now.Turn, wanted.Turn);
-    follow(_now.Shift, wanted.Shift);
-    follow(_now.Feet, wanted.Feet);
+    SwingTo(wanted, isBusy ? 25 : 12, deltaTime);
     const bool reaches = _holding > 0 || _gesture == &LetFly;
     _reach = Math::Approach(_reach, reaches ? 1.f : 0.f, reaches ? 20 : 10, deltaTime);
-    if (!isBusy && glm::length(_now.Turn) < 0.1f) return;
+    if (!isBusy && glm::length(_now.Turn) + glm::length(_speed.Turn) < 0.1f) return;
 
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &spine = *body.TryGetTransform(SkeletonSlot::Spine),
@@ -107,6 +102,20 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     }
     spine.LocalRotation = Math::Slerp(Math::Identity, lean * twist, 0.4f) * spine.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.7f));
+}
+
+void Exertion::SwingTo(const Posture& wanted, float frequency, float deltaTime) {
+    constexpr float damping = 0.6f, longest = 1 / 60.f;
+    for (float step; deltaTime > 0; deltaTime -= step) {
+        step = std::min(deltaTime, longest);
+        auto swing = [&](auto& now, auto& speed, const auto& goal) {
+            speed += step * (frequency * frequency * (goal - now) - 2 * damping * frequency * speed);
+            now += step * speed;
+        };
+        swing(_now.Turn, _speed.Turn, wanted.Turn);
+        swing(_now.Shift, _speed.Shift, wanted.Shift);
+        swing(_now.Feet, _speed.Feet, wanted.Feet);
+    }
 }
 
 void Exertion::Reach(const CharacterRuntimeInfo& body, float balancing) const {

@@ -32,9 +32,11 @@ public:
 
 private:
     Posture Wanted(const CharacterRuntimeInfo& body);
+    /// He has weight: he starts softly, goes a little beyond it, and settles.
+    void SwingTo(const Posture& wanted, float frequency, float deltaTime);
 
     const Gesture* _gesture = nullptr;
-    Posture _now;
+    Posture _now, _speed;
     float _time = 0;     // since the gesture began
     glm::vec3 _held{0};  // in the world
     bool _holds = false; // in this frame

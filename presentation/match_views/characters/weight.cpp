@@ -65,12 +65,12 @@ private:
         if (_drop < DropTime) {
             const float share = _drop / DropTime;
             height = DropHeight * (1 - share * share);
-            stretch = 0.25f;
+            stretch = 0.25f * std::min(3 * (1 - share), 1.f);
             size = glm::mix(0.3f, 1.f, std::sqrt(share));
             if ((_drop += seconds) >= DropTime) Land(1);
         } else if (_landed < Settled) {
-            stretch = -0.3f * _power * std::exp(-8 * _landed) * std::cos(20 * _landed);
-            _landed += seconds;
+            _landed += seconds; // his feet stand, but he still falls
+            stretch = -0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
         } else if (_isAtRest) {
             return;
         }
