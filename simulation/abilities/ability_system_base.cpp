@@ -2,6 +2,7 @@
 
 #include "simulation/abilities/consumables.h"
 #include "simulation/abilities/firm_ground.h"
+#include "simulation/basics/gameplay_tags.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
@@ -11,16 +12,35 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {
 
+/// The share of a way that lies inside of the level's border. There may be ground behind it, too.
+float ShareInside(EntityManager& entities, const glm::vec3& from, const glm::vec3& way,
+                  const CollisionFilter& filter) {
+    for (const CastHit& hit : entities.GetSingleton<PhysicsWorldSingleton>()->CastAll(
+             {.From = from, .To = from + way, .Filter = filter}))
+        if (entities.Has<WorldBorderTag>(hit.Entity)) return hit.Fraction;
+    return 1;
+}
+
 LocalTransform FindPlace(EntityManager& entities, const ConsumablePlacementAbilityData& settings,
-                         const QuarTransformAspect& hero) {
+                         const glm::vec3& size, const QuarTransformAspect& hero) {
     // Ground is looked for from so far above to so far below a point.
     constexpr float heightAbove = 20;
     constexpr float depthBelow = 100;
     glm::vec3 position = hero.WorldPosition(), forward = hero.Forward();
     float step = settings.IterativeDistanceIncrement;
+    auto shareInside = [&](const glm::vec3& from, const glm::vec3& way) {
+        return ShareInside(entities, from, way, settings.GroundFilter);
+    };
+    float front = settings.Distance + size.z / 2;
+    float reach = Math::Max(front * shareInside(position, forward * front) - size.z / 2, 0);
     for (int i = Math::ToInt(std::ceil(settings.Distance / step)); i >= 0; i--) {
-        float distance = Math::Min(static_cast<float>(i) * step, settings.Distance);
+        float distance = Math::Min(static_cast<float>(i) * step, reach);
         glm::vec3 point = position + forward * distance;
+        // Aside, until neither end stands in a border.
+        for (float side : {-0.5f, 0.5f}) {
+            glm::vec3 toEnd = glm::cross(Math::Up, forward) * size.x * side;
+            point -= toEnd * (1 - shareInside(point, toEnd));
+        }
         auto ground = FindFirmGround(entities, {.From = point + Math::Up * heightAbove,
                                                 .To = point - Math::Up * depthBelow,
                                                 .Filter = settings.GroundFilter});
@@ -61,8 +81,8 @@ void AbilitySystemBase::DisposeBuffs(Entity ability, Entity hero) const {
 }
 
 void AbilitySystemBase::PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings,
-                                Entity hero) {
-    LocalTransform goal = FindPlace(Entities(), settings, QuarTransformAspect(Entities(), hero));
+                                const glm::vec3& size, Entity hero) {
+    LocalTransform goal = FindPlace(Entities(), settings, size, QuarTransformAspect(Entities(), hero));
     QuarTransformAspect place(Entities(), consumable);
     place.SetWorldPosition(goal.Position);
     place.SetWorldRotation(goal.Rotation);

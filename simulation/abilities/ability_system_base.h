@@ -25,8 +25,10 @@ protected:
     void DisposeBuffs(Entity ability, Entity hero) const;
 
     /// Brings a consumable to the ground ahead of the hero, the farther the better, but not onto what is high
-    /// above him. Where he is himself when there is no such ground.
-    void PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings, Entity hero);
+    /// above him, and all of it inside of the level's borders. Where he is himself when there is no such
+    /// ground.
+    void PutDown(Entity consumable, const ConsumablePlacementAbilityData& settings, const glm::vec3& size,
+                 Entity hero);
     /// The consumable goes back to its pool.
     void TakeAway(Entity consumable);
 

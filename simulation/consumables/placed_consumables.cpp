@@ -3,6 +3,7 @@
 #include "simulation/abilities/placement_data.h"
 #include "simulation/abilities/used_ability_system.h"
 #include "simulation/combat/health.h"
+#include "simulation/consumables/wall.h"
 #include "simulation/framework/baked_authoring.h"
 #include "simulation/framework/perks.h"
 #include "simulation/physics/collision_filter_preset.h"
@@ -33,7 +34,8 @@ class PlaceConsumableAbilitySystem
             ConsumableUtils::GetNextFreeConsumable(Entities().Get<ConsumableEntitiesData>(ability));
         if (!consumable) return;
         auto& settings = Entities().Get<ConsumablePlacementAbilityData>(ability);
-        PutDown(consumable, settings, hero);
+        auto* wall = Entities().Find<WallConsumableImmutableData>(consumable);
+        PutDown(consumable, settings, wall ? wall->WallData.Size : glm::vec3(0), hero);
         ConsumablePlacementDynamicData placement{.JustPlaced = true,
                                                  .TotalDeployTime = settings.DeploymentTime,
                                                  .TotalLifeTime = settings.Lifetime,

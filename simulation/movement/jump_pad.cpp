@@ -68,7 +68,7 @@ class JumpPadAbilitySystem : public UsedAbilitySystem<JumpPadAbilityTag, JumpPad
                  .IterativeDistanceIncrement = settings.IterativeDistanceIncrement,
                  .GroundFilter = settings.GroundFilter,
                  .UseSurfaceNormal = true},
-                hero);
+                glm::vec3(2 * settings.JumpPadColliderRadius), hero);
         Entities().Get<LocalTransform>(pool[0]).Scale = settings.JumpPadColliderRadius;
     }
 };

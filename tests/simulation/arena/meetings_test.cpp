@@ -279,6 +279,28 @@ TEST(Meetings, ShotsHitAChestThatLiesOnItsSide) {
     }
 }
 
+TEST(Meetings, ARampartStandsInsideOfTheLevelsBorderWhereverItsHeroLooks) {
+    constexpr float border = -10;
+    LentAbility lent(Packaged::Rampart);
+    Meeting match;
+    Entity fence = match.All.Create(LocalTransform{}, LocalToWorld{},
+                                    PhysicsCollider(BoxShape{.Size = {1, 20, 30}}), WorldBorderTag{});
+    match.Put(fence, {border + 0.5f, 0, Meeting::Spot.z});
+    Entity hero = match.Ally, wall = match.Consumable(hero, Packaged::Rampart);
+    const glm::vec3 place{border - 1, 1, Meeting::Spot.z};
+    for (float yaw = 0; yaw < 360; yaw += 30) {
+        match.Put(hero, place);
+        match.Turn(hero, place + Math::FromEuler({0, yaw, 0}) * Math::Forward);
+        match.Put(hero, place);
+        match.UseAgain(hero, Packaged::Rampart);
+        QuarTransformAspect stands(match.All, wall);
+        const float width = match.All.Get<WallConsumableImmutableData>(wall).WallData.Size.x;
+        for (float end : {-width / 2, width / 2})
+            EXPECT_LT((stands.WorldPosition() + stands.Right() * end).x, border + 0.01f) << yaw;
+        EXPECT_GE(glm::dot(stands.Forward(), stands.WorldPosition() - place), 0) << yaw << ": behind him";
+    }
+}
+
 TEST(Meetings, WhatIsPutDownStandsOnTheGround) {
     LentAbility lent[] = {LentAbility(Packaged::Rampart), LentAbility(Packaged::Springboard),
                           LentAbility(Packaged::Updraft)};
