@@ -118,17 +118,18 @@ void KeepBelow(Bars& bars, const std::vector<Ui::Box>& ceilings) {
     }
 }
 
-/// Nothing lies over whom the player aims at, nor over his own hero.
+/// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody.
 void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const CanvasElement* aimedAt) {
     const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
-        auto isOver = [box = BoxOf(*element)](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
+        auto isOver = [box = BoxOf(*element).Moved(element->Origin)](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
         const bool isOverTarget =
             aimedAt != element.get() &&
             ((aimedAt && isOver(aimedAt->Body)) || (own != bars.end() && isOver(own->Owner->Body)));
+        auto isOverHero = [&](const Bar& bar) { return isOver(bar.Box) || isOver(bar.Owner->Body); };
         const bool isBar = element->Target->KeepsApart();
-        element->State->SetCovering(isOverTarget || (!isBar && std::ranges::any_of(bars, isOver, &Bar::Box)));
+        element->State->SetCovering(isOverTarget || (!isBar && std::ranges::any_of(bars, isOverHero)));
     }
 }
 

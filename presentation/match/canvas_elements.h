@@ -18,6 +18,7 @@ struct CanvasElement {
     bool IsInSafeArea;
     bool IsPlaced = false;
     bool IsAtEdge = false; ///< for what is out of view
+    glm::vec2 Origin{0};   ///< of its place, on the canvas
     glm::vec2 Shift{0};    ///< off what it keeps apart from
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas

@@ -153,6 +153,17 @@ std::vector<Ui::Box> CanvasSystem::Ceilings() {
     return ceilings;
 }
 
+/// What has its place on the whole canvas is a child of a part of it.
+void CanvasSystem::MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info) {
+    const Ui::Box area = PlaceOn(Root(false), Root(true).Object());
+    element.Origin = area.Center();
+    info.ScreenPosition -= element.Origin;
+    if (!HasAll(element.Target->Options(), FullyOnScreen)) return;
+    const glm::vec2 most = (area.Size() - element.Target->ElementRect().Size()) / 2.0f;
+    const glm::vec2 inside = glm::clamp(info.ScreenPosition, -most, most);
+    info.WasClamped |= std::exchange(info.ScreenPosition, inside) != inside;
+}
+
 void CanvasSystem::Place(CanvasElement& element) {
     const ICanvasTargetObject& target = *element.Target;
     Ui::Rect& rect = target.ElementRect();
@@ -161,7 +172,8 @@ void CanvasSystem::Place(CanvasElement& element) {
     bool isBehind = glm::dot(_camera->Rotation() * Math::Forward, position - _camera->Position()) < 0;
     ScreenPositionInfo info =
         PlaceOnScreen(Camera()->WorldToViewportPoint(position), isBehind, target.TargetCanvasOffsetPosition(),
-                      rect.Size(), Root(element.IsInSafeArea).Size(), options);
+                      rect.Size(), Root(false).Size(), options);
+    if (element.IsInSafeArea) MoveIntoSafeArea(element, info);
 
     for (const auto& covered : _corners) {
         if (!covered || !element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;

@@ -125,6 +125,7 @@ private:
     /// What hangs from the top of the screen, on the canvas.
     std::vector<Engine::Ui::Box> Ceilings();
     void Adopt(CanvasElement& element);
+    void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);
     void Place(CanvasElement& element);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
