@@ -2,6 +2,7 @@
 
 #include "engine/scenes/scene.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/interface.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
@@ -27,7 +28,10 @@ GuiService::GuiService(DependencyManager& services, const ServicesSettings& sett
       _views(services, settings, Root()), _logic(*_container) {
     services.SetInjectSceneObject(Root());
     BaseWidgetUtility::InitWidgets(Root());
-    _fadeTaps = _container->FadeTapped.Subscribe([this] { Back(); });
+    _fadeTaps = _container->FadeTapped.Subscribe([this] {
+        // Or a slow double click would close the window that it has opened.
+        if (Ui::MainInterface().Pointers.IsTargetKnown()) Back();
+    });
 }
 
 std::shared_ptr<Window> GuiService::Make(const std::string& typeName) {

@@ -172,6 +172,10 @@ void Pointers::IgnoreSecondPressBelow() {
     if (_clock - _row.WentOn < PageRest) _row.PageWent = _clock;
 }
 
+bool Pointers::IsTargetKnown() const {
+    return _clock - _cameByItself > PageRest;
+}
+
 void Pointers::IgnoreSecondPressIn(const SceneObject& part) {
     const SceneObject* above = _row.Target.Get();
     while (above && above != &part)

@@ -99,6 +99,8 @@ public:
     void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false; }
     /// For whoever hears of presses beside the interface: the last one doesn't count.
     bool IsLastPressIgnored() const { return _isLastPressIgnored; }
+    /// False while what has come under the resting mouse is so new that a click isn't meant for it.
+    bool IsTargetKnown() const;
 
     /// Any pointer went down: on this object, or beside the interface.
     Event<SceneObject*> Pressed;

@@ -58,8 +58,10 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
 TEST_F(GuiTest, ADoubleClickOpensADialogAndDoesntCloseIt) {
     ClickAt({10, 10});
     Gui->Get<DialogA>().Show();
-    Wait(0.1);
-    ClickAt({10, 10});
+    for (double pause : {0.1, 0.6}) { // also of somebody slow
+        Wait(pause);
+        ClickAt({10, 10});
+    }
     Wait(1);
     EXPECT_TRUE(Sees("DialogA"));
     ClickAt({10, 10});
