@@ -166,6 +166,18 @@ TEST(BodyLanguage, ABarrageThrowsHimAgainAndAgainButNeverMakesHimTremble) {
     EXPECT_LE(turns, 14) << "in two seconds";
 }
 
+TEST(BodyLanguage, WhoDiesWhiteFromABlowComesBackInHisOwnColours) {
+    Tests::Player player;
+    WaitingHero hero("Magpie");
+    auto white = [&] { return hero.Body().MainRenderers().at(0)->Overrides.GetFloat("_Flash"); };
+    Blows life;
+    life.Hit(Math::Forward, 0.3f);
+    life.Apply(hero.Body(), FrameSeconds);
+    EXPECT_GT(white(), 0.5f);
+    Blows().Apply(hero.Body(), FrameSeconds);
+    EXPECT_LT(white(), 0.02f);
+}
+
 TEST(BodyLanguage, SlowPicturesShowTheSameBlow) {
     Tests::Player player;
     WaitingHero hero("Shrike");
