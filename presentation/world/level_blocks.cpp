@@ -125,10 +125,14 @@ std::optional<float> LevelBlock::FloorAt(glm::vec2 place) const {
     if (Is == Border || Is == Wall || Is == Pillar || DistanceTo(place) > 0) return {};
     const glm::vec2 local = ToLocal(place), size(Size.x, Size.z),
                     outwards = IsRound ? glm::vec2(glm::length(local)) : glm::abs(local);
-    if (Is == Ramp) return Foot.y + Size.y * (local.x / Size.x + 0.5f);
+    if (Is == Ramp) return TopBeside(place);
     if (Is != Stage) return Top();
     const glm::vec2 climbed = (size - 2.f * outwards) / glm::max(size - TopSize, 1e-3f);
     return Foot.y + Size.y * std::min({climbed.x, climbed.y, 1.f});
+}
+
+float LevelBlock::TopBeside(glm::vec2 place) const {
+    return Is == Ramp ? Foot.y + Size.y * glm::clamp(ToLocal(place).x / Size.x + 0.5f, 0.f, 1.f) : Top();
 }
 
 bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place) const {

@@ -39,6 +39,8 @@ struct LevelBlock {
     glm::vec2 Avoid(glm::vec2 place, float distance) const;
     /// Of its upper side; nothing beside it, and for what isn't walked on.
     std::optional<float> FloorAt(glm::vec2 place) const;
+    /// Of its upper side where it is nearest to the place.
+    float TopBeside(glm::vec2 place) const;
     /// Whether it comes between the two.
     bool Hides(const glm::vec3& eye, const glm::vec3& place) const;
 };

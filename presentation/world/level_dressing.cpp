@@ -248,13 +248,17 @@ bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& 
 }
 
 glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {
-    for (const Obstacle& obstacle : _obstacles) {
-        const LevelBlock& block = obstacle.Block;
-        if (block.Is == Ground || block.Is == Stage || block.Is == Ramp || block.Foot.y > place.y) continue;
-        // Who comes down beside it isn't thrown back at once.
-        const float share = glm::clamp((block.Top() - place.y) / room, 0.f, 1.f);
-        const glm::vec2 clear = block.Avoid({place.x, place.z}, share * room);
-        if (share > 0) place = {clear.x, place.y, clear.y};
+    for (bool isRamp : {true, false}) { // where there isn't room for both, he may lie on the ramp
+        for (const Obstacle& obstacle : _obstacles) {
+            const LevelBlock& block = obstacle.Block;
+            const bool isWall = block.Is != Ground && block.Is != Stage;
+            if (!isWall || (block.Is == Ramp) != isRamp || block.Foot.y > place.y) continue;
+            // Who comes down beside it isn't thrown back at once.
+            const float top = block.TopBeside({place.x, place.z}),
+                        share = glm::clamp((top - place.y) / room, 0.f, 1.f);
+            const glm::vec2 clear = block.Avoid({place.x, place.z}, share * room);
+            if (share > 0) place = {clear.x, place.y, clear.y};
+        }
     }
     return place;
 }

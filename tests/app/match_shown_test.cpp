@@ -218,7 +218,8 @@ TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
         EXPECT_TRUE(skin.IsEnabled());
         EXPECT_TRUE(MainStage().Globals.Has("LocalCharacterPos")) << "walls open for him";
         match.Player.Wait(2.5);
-        EXPECT_FALSE(MainStage().Globals.Has("LocalCharacterPos")) << "and close when he is gone";
+        const glm::vec3 followed = MainStage().Globals.GetVector("LocalCharacterPos");
+        EXPECT_GT(glm::distance(followed, end), 4) << "and then for those who fight on";
         EXPECT_FALSE(skin.IsEnabled());
         match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
     }
@@ -232,8 +233,7 @@ TEST(MatchShown, WhoFallsFromAHeightStaysAboveTheMessages) {
     float lowest = 1;
     for (int frame = 0; frame < 90; frame++) {
         match.Player.Frames();
-        lowest =
-            std::min(lowest, Camera::Main()->WorldToViewportPoint(match.Hero().Object().Position()).y);
+        lowest = std::min(lowest, Camera::Main()->WorldToViewportPoint(match.Hero().Object().Position()).y);
     }
     EXPECT_GT(lowest, 0.2f);
 }
@@ -243,6 +243,7 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
         std::string Name;
         glm::vec2 Place, Killer;
         glm::vec3 Blow;
+        float Lift = 0;
     };
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
@@ -250,7 +251,11 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
     const auto& level = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
     for (const Case& fall : {Case{"up a slope", {-10.8f, 1}, {-14, 1}, {7, 4, 0}},
                              Case{"down a slope", {-7, -2}, {-3, -2}, {-5, 4, 0}},
-                             Case{"against a wall", {-14.7f, 1}, {-11, 1}, {-3, 1, 0}}}) {
+                             Case{"against a wall", {-14.7f, 1}, {-11, 1}, {-3, 1, 0}},
+                             Case{"on a wall", {-15.9f, 1}, {-11, 1}, {0, 0, 0}, 2},
+                             Case{"off an edge", {-10, 13}, {-10, 16}, {0, 2, -2}, 3},
+                             Case{"between a ramp and the fence", {-17, 19.4f}, {-17, 13}, {0, 0, 3}, 3}}) {
+        match.Lift(Me, fall.Lift);
         match.Hold(Me, fall.Place);
         match.Hold(Enemy, fall.Killer);
         match.Player.Wait(0.7);
@@ -260,9 +265,12 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
         match.Blow(Me, fall.Blow);
         const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
         int inWalls = 0;
+        glm::vec3 before = body.MainBone->Position();
         for (int frame = 0; frame < 100; frame++) {
             match.Player.Frames();
             const glm::vec3 middle = body.MainBone->Position();
+            EXPECT_LT(glm::distance(std::exchange(before, middle), middle), 0.7f)
+                << fall.Name << ' ' << frame;
             inWalls += level.StandsBetween(middle, middle + 0.01f * Math::Forward);
         }
         EXPECT_EQ(inWalls, 0) << fall.Name;

@@ -30,7 +30,6 @@ private:
     void Init() override {
         _body = Object().Find<BaseBodyView>();
         Disposables += BindTo(CharacterNetworkId, _hp);
-        Disposables += BindTo(EntityNetworkId(), _ground); // the hero's own stays where he died
         Disposables += BindTo(PlayerNetworkId, _player);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
@@ -61,6 +60,7 @@ private:
             _startTurn = hips.Rotation();
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
             _way = {};
+            _end = {};
             _isBackwards = true;
         }
         const float before = _seconds;
@@ -96,25 +96,48 @@ private:
         return _level ? _level->AwayFromWalls(middle, share * halfLength) : middle;
     }
 
+    /// So high above the floor there, or above the lower one beyond its edge.
+    glm::vec3 OnFloor(glm::vec3 place) const {
+        constexpr float thick = 0.3f, step = 0.3f; // metres
+        const auto floor = _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
+        if (floor) place.y = *floor + thick;
+        return place;
+    }
+
+    /// His body may hang over a wall. He lies beside it, and what he lies on there may have an edge, too.
+    glm::vec3 FindRest(glm::vec3 place) const {
+        for (int tries = 0; tries < 3; tries++)
+            place = AwayFromWalls(OnFloor(place), 1);
+        constexpr float highest = 10;
+        const bool hasNoRoom = _level && _level->StandsBetween(place, place);
+        return OnFloor(hasNoRoom ? place + highest * Math::Up : place);
+    }
+
+    /// What is steeper is an edge.
+    glm::quat SlopeAt(const glm::vec3& place) const {
+        constexpr float reach = 0.3f, steepest = 0.7f;
+        auto rise = [&](const glm::vec3& way) {
+            return (OnFloor(place + reach * way).y - OnFloor(place - reach * way).y) / (2 * reach);
+        };
+        const glm::vec3 normal(-rise(Math::Right), 1, -rise(Math::Forward));
+        return std::hypot(normal.x, normal.z) < steepest
+                   ? Math::FromToRotation(Math::Up, glm::normalize(normal))
+                   : Math::Identity;
+    }
+
     void Place(SceneObject& hips) {
-        constexpr float high = 1.1f, thick = 0.3f; // metres
-        constexpr float steepest = 45;             // what is steeper is an edge
-        const glm::vec3 lies = hips.Position();
+        constexpr float high = 1.1f, ahead = 0.35f; // metres; he slides on
         const float share = Math::Clamp01((_seconds - Thrown) / (Landed - Thrown));
-        const float ground = Math::Clamp(_ground.Last<"UnderlyingGroundY">(), lies.y - 1, lies.y);
-        const glm::vec3& normal = _ground.Last<"UnderlyingSurfaceNormal">();
-        const glm::quat slope = Math::Angle(Math::Up, normal) < steepest
-                                    ? Math::FromToRotation(Math::Up, normal)
-                                    : Math::Identity;
-        constexpr float ahead = 0.35f; // he has slid on
-        glm::vec3 end = AwayFromWalls(
-            glm::vec3(lies.x, ground, lies.z) + slope * (ahead * _way + thick * Math::Up), 1);
-        // The slope may end between.
-        if (_level) end.y = std::max(end.y, _level->FloorBelow(end).value_or(-thick) + thick);
-        const glm::vec3 flies = glm::mix(_start, end, share) + 4 * high * share * (1 - share) * Math::Up;
+        const glm::vec3 lies = hips.Position(), moved = lies - std::exchange(_lay, lies);
+        // While he comes down, no wall lets him through, wherever his body goes.
+        const bool comesDown = _end && share > 0.5f;
+        _rest = FindRest(comesDown ? _rest + glm::vec3(moved.x, 0, moved.z) : lies + ahead * _way);
+        // His body may slide off an edge after he has landed.
+        _end = _end ? glm::mix(_rest, *_end, std::exp(-12 * FrameTime())) : _rest;
+        const glm::vec3 flies = glm::mix(_start, *_end, share) + 4 * high * share * (1 - share) * Math::Up;
         hips.SetPosition(AwayFromWalls(flies, Math::Clamp01(3 * share)));
         const glm::quat turned =
-            slope * _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
+            SlopeAt(*_end) * _faced * Math::FromEuler({(_isBackwards ? -450 : 270) * share, 0, 0});
         hips.SetRotation(Math::Slerp(_startTurn, turned, Math::Clamp01(5 * share)));
 
         const float since = _seconds - Landed;
@@ -171,13 +194,14 @@ private:
     FIELDS(TumbleView, _dust, _stars, _burst, _confetti, _pop, _color);
 
     Watch<IHpOutputComponent> _hp;
-    Watch<IGroundedOutputComponent> _ground;
     Watch<IPlayerOutputComponent> _player;
     Ref<BaseBodyView> _body;
     Ref<LevelDressing> _level;
     std::optional<glm::vec3> _blow; // from his killer to him
     float _seconds = 0;             // since he fell dead
     glm::vec3 _start{0}, _way{0};   // the way he is thrown
+    glm::vec3 _lay{0}, _rest{0};    // where his body was, and where he is going to lie
+    std::optional<glm::vec3> _end;  // what is shown of that
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
     bool _isBackwards = false, _isGone = false;
     bool _wasMissed = false; // what has happened to him until this frame
