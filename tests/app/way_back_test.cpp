@@ -1,7 +1,9 @@
 // What a player sees from his knock-out until he is back.
 #include <gtest/gtest.h>
 
+#include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/stage.h"
 #include "tests/app/staged_match.h"
 
 using namespace Engine;
@@ -12,20 +14,28 @@ namespace {
 
 constexpr float Width = 1280, Slanted = 110; // of the stripes' ends
 
-TEST(WayBack, ShowsThePointAndStripesHideTheCutToTheHero) {
+TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutToTheHero) {
     StagedMatch match("FlashPoint", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Put(Me, {-12, 3});
-    match.Face({-30, 3});
+    match.Put(Me, {-21, 14});
+    match.Face({-30, 14});
+    match.Hold(Ally, {7, -1}); // beyond a lantern
+    match.Hold(Enemy, {9, 1});
     match.Player.Wait(0.5);
     match.Kill(Me, Enemy);
-    match.Player.Wait(4.5);
-    const int point = match.Facade().Helper.CapturePointNetworkId;
-    const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(
-        match.Facade().CurrentTarget.GetTarget(point)->Object().Position());
-    EXPECT_TRUE(seen.z > 0 && seen.x > 0.2f && seen.x < 0.8f && seen.y > 0.3f && seen.y < 0.85f)
-        << seen.x << " " << seen.y;
+    match.Player.Wait(3.5);
+    for (int player : {Ally, Enemy}) {
+        const glm::vec3 place =
+            match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->Object().Position();
+        const glm::vec3 head = Camera::Main()->WorldToViewportPoint(place + Math::Up),
+                        feet = Camera::Main()->WorldToViewportPoint(place - Math::Up);
+        EXPECT_TRUE(feet.z > 0 && feet.x > 0.1f && feet.x < 0.9f && feet.y > 0.25f && head.y < 0.9f)
+            << player << ": " << feet.x << " " << feet.y;
+        EXPECT_GT(720 * (head.y - feet.y), 60) << player;
+    }
+    const glm::vec4 followed = MainStage().Globals.GetVector("LocalCharacterPos");
+    EXPECT_NEAR(followed.x, 7, 0.5f) << "what stands before him makes way";
 
     auto eye = [] { return Camera::Main()->Object().Position(); };
     glm::vec3 before = eye();

@@ -13,6 +13,7 @@
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/camera/nearest_fight.h"
 
 namespace Quarvel {
 
@@ -22,7 +23,7 @@ REGISTER_CONTENT(GameCameraViewComponent);
 
 namespace {
 
-/// Walls open for his body until it bursts, and what comes close to the eye dissolves.
+/// Walls open for who is followed, for a body until it bursts, and what comes close to the eye dissolves.
 void KeepInSight(const CameraTarget& hero, bool hasBurst) {
     ShaderValues& globals = MainStage().Globals;
     if (hero.Transform->IsActive() && !hasBurst)
@@ -37,14 +38,6 @@ bool HasBurst(const BaseEntityView* body) {
     return info && info->IsRagdoll && std::ranges::none_of(info->MainRenderers(), [](const auto& renderer) {
                return renderer->IsRunning();
            });
-}
-
-/// None where there is nothing to fight for.
-glm::vec3 WayToFight(const MatchFacade& match, const glm::vec3& from) {
-    for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
-        if (const BaseEntityView* goal = match.CurrentTarget.GetTarget(id))
-            return goal->Object().Position() - from;
-    return {};
 }
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
@@ -87,30 +80,34 @@ void GameCameraViewComponent::Init() {
     Follow(start, _zoomParams);
     Join(UpdateGroup::Camera, [this, target] {
         if ((Facade().Match().GetResult() && TakeLastLook()) || !EnableCamera()) return;
-        ZoomParams zoom = target()->ZoomParams;
+        CameraTarget followed = *target();
         if (_player.Last<"State">() != PlayerState::Live) {
-            zoom.offset -= _fallenOffset;
+            followed.ZoomParams.offset -= _fallenOffset;
             _secondsOut += FrameTime();
-            if (IsLeading()) {
-                zoom = _leadingZoom;
-                Lead(target()->CameraFollowPosition());
-            }
+            if (IsLeading()) Lead(followed);
         }
-        Follow(*target(), zoom);
+        Follow(followed, followed.ZoomParams);
     });
 }
 
-void GameCameraViewComponent::Lead(const glm::vec3& fallen) {
-    constexpr float near = 2.5f; // metres
-    const glm::vec3 way = WayToFight(Facade(), fallen);
-    const float far = std::hypot(way.x, way.z);
-    if (far > near) _cameraAngle = glm::degrees(std::atan2(way.x, way.z));
-    // As long as there is something to see of him, he is in the middle.
-    const bool goes = far > near && HasBurst(Facade().CurrentTarget.GetTarget(_targetId));
-    const glm::vec3 goal = goes ? way * (1 - near / far) : glm::vec3(0);
+void GameCameraViewComponent::Lead(CameraTarget& followed) {
+    constexpr float near = 4; // metres
+    followed.ZoomParams = _leadingZoom;
+    const glm::vec3 fallen = followed.CameraFollowPosition();
+    SceneObject* fight = FindNearestFight(Facade(), fallen, _fight.Get());
+    if (fight) followed.Transform = fight;
+    const glm::vec3 place = followed.CameraFollowPosition();
+    if (fight != _fight.Get()) {
+        const glm::vec3 way = place - fallen;
+        if (!_fight && std::hypot(way.x, way.z) > near) _cameraAngle = glm::degrees(std::atan2(way.x, way.z));
+        _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
+        _fight = fight;
+        _behind += _prevTargetPosition - place;
+        _prevTargetPosition = place;
+    }
     for (int axis = 0; axis < 3; axis++)
-        _lead[axis] = Math::SmoothDamp(_lead[axis], goal[axis], _velocities.Lead[axis], _leadingSmoothTime,
-                                       100, FrameTime());
+        _behind[axis] = Math::SmoothDamp(_behind[axis], 0, _velocities.Behind[axis], _leadingSmoothTime, 100,
+                                         FrameTime());
 }
 
 void GameCameraViewComponent::UpdateTarget() {
@@ -118,7 +115,8 @@ void GameCameraViewComponent::UpdateTarget() {
     _targetId = _hero.Last<"HeroNetworkId">();
     _forceImmediateUpdate = true;
     _secondsOut = 0;
-    _lead = {};
+    _behind = {};
+    _fight = {};
 }
 
 bool GameCameraViewComponent::EnableCamera() const {
@@ -136,7 +134,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     UpdateFieldOfView(isImmediate ? 0 : glm::distance(_prevTargetPosition, followed));
     _prevTargetPosition = followed;
 
-    glm::vec3 position = followed + _lead + _shakeOffset;
+    glm::vec3 position = followed + _behind + _shakeOffset;
     if (!isImmediate) {
         const float from = Math::Clamp(_targetHolder->Position().y, position.y - _yPositionMostLag,
                                        position.y + _yPositionMostLag);
@@ -145,7 +143,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     }
     _targetHolder->SetPosition(position);
     if (Camera::Main() != _camera.Get()) return ForgetHero();
-    KeepInSight(target, HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
+    KeepInSight(target, !_fight && HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 

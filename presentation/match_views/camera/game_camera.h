@@ -1,5 +1,5 @@
 // The local player's camera: it waits at his team's pivot, then follows his hero from behind, and shakes.
-// While he is out, it draws back and turns to the fight.
+// While he is out, it goes over to the nearest fight.
 // Once the match is decided, it goes to those who have decided it.
 #pragma once
 
@@ -30,9 +30,9 @@ private:
 
     void Init() override;
     void UpdateTarget();
-    /// Whether it turns to the fight, since his hero has been out for a while.
+    /// Whether it shows the fight, since his hero has been out for a while.
     bool IsLeading() const { return _secondsOut > _leadingDelay; }
-    void Lead(const glm::vec3& fallen);
+    void Lead(CameraTarget& followed);
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
     /// False while there is nobody to show.
     bool TakeLastLook();
@@ -69,12 +69,13 @@ private:
     int _targetId = 0;
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
-    float _secondsOut = 0; ///< since his hero has died
-    glm::vec3 _lead{0};    ///< from there towards the fight
+    float _secondsOut = 0;                   ///< since his hero has died
+    glm::vec3 _behind{0};                    ///< on its way to the fight
+    Engine::Ref<Engine::SceneObject> _fight; ///< who is followed meanwhile
     glm::vec3 _prevTargetPosition{0}, _shakeOffset{0};
     struct Velocities {
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
-        glm::vec3 Lead{0};
+        glm::vec3 Behind{0};
     } _velocities;
     std::optional<RunningShake> _shake;
     std::optional<LastLook> _lastLook; ///< once the match is decided

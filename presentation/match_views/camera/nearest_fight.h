@@ -1,0 +1,18 @@
+// Whom a player watches while his own hero is out.
+#pragma once
+
+#include "presentation/match/entity_view.h"
+
+namespace Quarvel {
+
+class MatchFacade;
+
+/// A mate in the nearest fight, or else what is fought for. It stays with the last one unless another is much
+/// nearer. Null where there is neither.
+Engine::SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from,
+                                      const Engine::SceneObject* last);
+
+/// The way to look at it from so far away, close to that one, on which least stands before the heroes there.
+float FindClearLook(const MatchFacade& match, const glm::vec3& fight, float yaw, const ZoomParams& zoom);
+
+} // namespace Quarvel
