@@ -56,7 +56,8 @@ GameCameraViewComponent::GameCameraViewComponent() : MatchView(Target::LocalPlay
 
 void GameCameraViewComponent::Init() {
     auto target = [this] { return Facade().CurrentTarget.GetCameraTarget(_targetId); };
-    Facade().Canvas.SetCamera(_camera.Get(), [target] {
+    Facade().Canvas.SetCamera(_camera.Get(), [this, target]() -> std::optional<glm::vec3> {
+        if (_fight) return _fight->Position();
         return target() ? std::optional(target()->CameraFollowPosition()) : std::nullopt;
     });
     Disposables += Facade().InputProvider.OnRotate.Subscribe([this](float angle, bool force) {
