@@ -93,8 +93,13 @@ public:
         Bind(_system._output, characterId);
     }
 
+    void StandUp() {
+        _standsUp = true;
+        UpdateActives();
+    }
+
     void Update() {
-        if (_active) _processor->Update(_system._transitionTime, _system._transitionCurve);
+        if (_active && !_standsUp) _processor->Update(_system._transitionTime, _system._transitionCurve);
     }
 
     Property<Ref<BaseEntityView>> CurrentTarget;
@@ -102,7 +107,7 @@ public:
 
 private:
     void UpdateActives() {
-        bool isUp = _characterEnabled.Last<"IsEnabled">();
+        bool isUp = _standsUp || _characterEnabled.Last<"IsEnabled">();
         bool isDown = !isUp && _ragdollEnabled.Last<"IsEnabled">() &&
                       (_currentState == EBodyState::Ragdoll || _currentState == EBodyState::StandingUp);
         _active = isUp || isDown;
@@ -122,7 +127,7 @@ private:
     Watch<IEnabledStateOutputComponent> _characterEnabled{*this}, _ragdollEnabled;
     Watch<IBodyStateOutputComponent> _body{*this};
     EBodyState _currentState = EBodyState::None;
-    bool _active = false;
+    bool _active = false, _standsUp = false;
 };
 
 CurrentTargetSystem::CurrentTargetSystem(IPresentationOutput& output, float transitionTime,
@@ -142,6 +147,10 @@ void CurrentTargetSystem::SetRagdoll(int characterNetworkId, int ragdollNetworkI
     if (!_listeners.contains(characterNetworkId))
         return Log::Error("No binding character id = {0}", characterNetworkId);
     _listeners[characterNetworkId]->SetRagdoll(characterNetworkId, ragdollNetworkId, ragdoll);
+}
+
+void CurrentTargetSystem::StandUp(int characterNetworkId) {
+    if (auto hero = _listeners.find(characterNetworkId); hero != _listeners.end()) hero->second->StandUp();
 }
 
 void CurrentTargetSystem::SetEntity(int networkId, BaseEntityView& view) {

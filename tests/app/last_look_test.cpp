@@ -6,7 +6,6 @@
 #include "foundation/characters/character.h"
 #include "presentation/world/level_dressing.h"
 #include "simulation/shared/capture_point_data.h"
-#include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"
 
 using namespace Engine;
@@ -39,37 +38,37 @@ void ExpectHisFace(StagedMatch& match, int player) {
     EXPECT_FALSE(hero.Scene()->Top.FindInTree<LevelDressing>()->StandsBetween(eye, hero.Position()));
 }
 
-TEST(LastLook, ShowsTheWinnersOnThePointAndElseThePlayersHeroEvenBeforeAWall) {
-    for (bool isPointHeld : {true, false}) {
-        StagedMatch match("FlashPoint", Kestrel);
-        match.WaitForSpawn();
-        match.CalmBots();
-        match.Hold(Me, {-10.4f, 9}); // in the canal
-        for (glm::vec3& place : match.The<FlashPointData>().PointsPositions)
-            place = {6, 0, -12};
-        if (isPointHeld) match.Hold(Ally, {7, -12});
-        match.Player.Wait(0.3);
-        match.Face({-20, 9}); // the quay's wall
-        match.Player.Wait(0.5);
-        ExpectHisFace(match, isPointHeld ? Ally : Me);
-    }
+bool IsShown(StagedMatch& match, int player) {
+    const auto& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->RuntimeInfo();
+    return body.MainRenderers().at(0)->IsEnabled();
 }
 
-TEST(LastLook, ShowsWhoCarriesTheGemsWhileThePlayersHeroIsDead) {
-    StagedMatch match("GemGrab", Kestrel);
+TEST(LastLook, ShowsThePlayersHeroBeforeAWallAndNobodyInHim) {
+    StagedMatch match("FlashPoint", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Player.WaitUntil(
-        [&, angle = 0.f]() mutable {
-            angle += 0.04f;
-            match.Hold(Ally, glm::vec2(std::cos(angle), std::sin(angle)) * 2.f);
-            match.The<GemGrabModeDynamicData>().TimeFromLastSpawn += 0.1f;
-            return match.Player.TryFind("GemScore/Timer");
-        },
-        "ten gems");
-    match.Kill(Me, Enemy);
+    match.Hold(Me, {-10.4f, 9}); // in the canal
+    match.Hold(Enemy, {-10.4f, 8.4f});
+    for (glm::vec3& place : match.The<FlashPointData>().PointsPositions)
+        place = {6, 0, -12};
+    match.Hold(Ally, {7, -12});
     match.Player.Wait(0.3);
-    ExpectHisFace(match, Ally);
+    match.Face({-20, 9}); // the quay's wall
+    match.Player.Wait(0.5);
+    ExpectHisFace(match, Me);
+    EXPECT_TRUE(IsShown(match, Me) && IsShown(match, Ally) && !IsShown(match, Enemy));
+}
+
+TEST(LastLook, ShowsThePlayersHeroOnHisFeetThoughHeWasKnockedOut) {
+    for (float seconds : {0.3f, 3.f}) { // he flies, and he is gone
+        StagedMatch match("Arena", Kestrel);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Kill(Me, Enemy);
+        match.Player.Wait(seconds);
+        ExpectHisFace(match, Me);
+        EXPECT_TRUE(IsShown(match, Me));
+    }
 }
 
 TEST(LastLook, ShowsAlsoWhoWasInvisible) {
@@ -79,8 +78,7 @@ TEST(LastLook, ShowsAlsoWhoWasInvisible) {
     match.Player.WaitUntil([&] { return match.HeroOf(Enemy) != 0; }, "an enemy", 10);
     match.Player.Wait(1);
     match.UseAbility(Enemy, 1);
-    const auto& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
-    auto isHidden = [&] { return !body.MainRenderers().at(0)->IsEnabled(); };
+    auto isHidden = [&] { return !IsShown(match, Enemy); };
     match.Player.WaitUntil(isHidden, "her to vanish", 3);
     match.Decide();
     match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);

@@ -1,6 +1,7 @@
 // What a player sees from his knock-out until he is back.
 #include <gtest/gtest.h>
 
+#include "client/view_components/states/state_component.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/stage.h"
@@ -25,6 +26,9 @@ TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutToTheHero) {
     match.Player.Wait(0.5);
     match.Kill(Me, Enemy);
     match.Player.Wait(3.5);
+    match.Player.Hit(KeyCode::Q);
+    EXPECT_FALSE(match.Player.Find<StateComponent>("First/Notice").IsIn("NotReadyNotificationUnavailable"))
+        << "his abilities are grey, that is enough";
     for (int player : {Ally, Enemy}) {
         const glm::vec3 place =
             match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->Object().Position();

@@ -152,7 +152,7 @@ bool GameCameraViewComponent::TakeLastLook() {
     _lastLookSeconds += RealFrameTime(); // the match goes on slowly
     const float seconds = _lastLookSeconds - _lastLookDelay;
     if (seconds < 0) return false;
-    if (!_lastLook) _lastLook = FindLastLook(Facade(), _defaultFov);
+    if (!_lastLook) _lastLook = StageLastLook(Facade(), _targetId, _defaultFov);
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
     if (!hero) return _lastLook.has_value();
     // A way there would lead through roofs and walls. So it is there at once.

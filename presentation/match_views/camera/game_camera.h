@@ -1,6 +1,6 @@
 // The local player's camera: it waits at his team's pivot, then follows his hero from behind, and shakes.
 // While he is out, it goes over to the nearest fight.
-// Once the match is decided, it goes to those who have decided it.
+// Once the match is decided, it goes before him.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -34,7 +34,7 @@ private:
     bool IsLeading() const { return _secondsOut > _leadingDelay; }
     void Lead(CameraTarget& followed);
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
-    /// False while there is nobody to show.
+    /// False if he has never been in the match.
     bool TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);

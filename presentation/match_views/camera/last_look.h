@@ -1,5 +1,5 @@
-// Where the camera goes once a match is decided: to who stands on the point or carries the gems, and else to
-// the local player's hero; from the front.
+// Where the camera goes once a match is decided: before the local player's hero, who stands there even if he
+// was knocked out, with nobody and nothing in the way.
 #pragma once
 
 #include "presentation/match/entity_view.h"
@@ -9,12 +9,13 @@ namespace Quarvel {
 class MatchFacade;
 
 struct LastLook {
-    int HeroId = 0;           ///< the network id of the one it is about
+    int HeroId = 0;
     glm::vec3 Eye{0};         ///< as against him
     float Yaw = 0, Slope = 0; ///< degrees
 };
 
-/// From where he and those around him fill the room below the headline. Nothing while nobody is on his feet.
-std::optional<LastLook> FindLastLook(const MatchFacade& match, float fieldOfView);
+/// From where he fills the room below the headline. What is loose and would hide him is gone from then on.
+/// Nothing for an id without a hero.
+std::optional<LastLook> StageLastLook(MatchFacade& match, int heroId, float fieldOfView);
 
 } // namespace Quarvel

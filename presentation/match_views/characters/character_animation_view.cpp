@@ -120,10 +120,11 @@ private:
         return target ? std::optional(target->TargetPosition()) : std::nullopt;
     }
 
-    /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
+    /// The dead don't move until the match is decided, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
-        if (_lastHp < 1) return;
-        if (Facade().Match().GetResult()) Stop();
+        const bool isDecided = Facade().Match().GetResult().has_value();
+        if (_lastHp < 1 && !isDecided) return;
+        if (isDecided) Stop();
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);

@@ -83,8 +83,8 @@ public:
 
 private:
     void OnClick() {
-        const bool isLive = _facade->InputProvider.IsEnabled();
-        std::string_view reason = isLive ? _status.NotReadyReason() : "Unavailable";
+        if (!_facade->InputProvider.IsEnabled()) return; // while he waits to come back they say nothing
+        const std::string_view reason = _status.NotReadyReason();
         if (reason.empty()) return _state->PlayState("Activate");
         if (!_notReadyNotification) return;
         _notReadyNotification->SetValue(fmt::format("NotReadyNotification{0}", reason));
