@@ -61,6 +61,14 @@ std::vector<glm::mat4> MeshRenderer::BoneMatrices() const {
     matrices.reserve(_bones.size());
     for (const Ref<SceneObject>& bone : _bones)
         matrices.push_back((bone ? *bone : Object()).WorldMatrix());
+    glm::mat4 next;
+    for (std::size_t i = matrices.size(); i-- > 0;) {
+        const float share = Model->Bones()[i].Share;
+        if (share > 0)
+            matrices[i] = (1 - share) * matrices[i] + share * next;
+        else
+            next = matrices[i];
+    }
     return matrices;
 }
 

@@ -12,6 +12,7 @@ namespace {
 
 constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
 constexpr float Widening = 0.7f;     // of a skirt, for a thigh that is level
+constexpr float AcrossBack = 0.35f;  // of a swing to the sides
 
 } // namespace
 
@@ -45,16 +46,22 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     _motion->Offset = trail + swing;
     _motion->Speed = pace - damping * swing + left * frequency * (c * sine - s * cosine);
 
+    if (IsOnBack) {
+        const glm::vec3 front = glm::normalize(glm::vec3(toWorld[2]));
+        _motion->Offset -= std::max(glm::dot(_motion->Offset, front), 0.f) * front;
+    }
     for (const SpringCollider& collider : colliders) {
-        if (!collider.Transform) continue;
+        if (!collider.Transform || !Legs.empty()) continue;
+        const float radius = collider.Radius * collider.Transform->LocalScale.z;
         const glm::vec3 out = restTip + _motion->Offset - collider.Transform->Position();
         const float distance = glm::length(out);
-        if (distance > 0 && distance < collider.Radius)
-            _motion->Offset += out * (collider.Radius / distance - 1);
+        if (distance > 0 && distance < radius) _motion->Offset += out * (radius / distance - 1);
     }
 
     const glm::vec3 arm = Tip - Root;
-    const glm::vec3 turn = glm::cross(arm, glm::inverse(glm::mat3(toWorld)) * _motion->Offset);
+    glm::vec3 offset = glm::inverse(glm::mat3(toWorld)) * _motion->Offset;
+    if (IsOnBack) offset.x *= AcrossBack;
+    const glm::vec3 turn = glm::cross(arm, offset);
     const float reach = glm::radians(Reach), angle = glm::length(turn) / glm::dot(arm, arm);
     if (!(angle > 0)) return;
     const glm::quat swung = glm::angleAxis(reach * std::tanh(angle / reach), glm::normalize(turn));

@@ -6,10 +6,10 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Keeps springs out of the body.
+/// Keeps springs out of the body, except those that widen over its legs.
 struct SpringCollider {
     Engine::Ref<Engine::SceneObject> Transform;
-    float Radius = 0.1f;
+    float Radius = 0.1f; // grows with the object
     FIELDS(SpringCollider, Transform, Radius);
 };
 
@@ -20,10 +20,11 @@ public:
     glm::vec3 Root{0}, Tip{0, -0.1f, 0}; // in the object's frame
     float Reach = 90;                    // it never turns further, in degrees
     float Weight = 1;                    // a heavy one swings more slowly, and for longer
+    bool IsOnBack = false;               // it swings away from there, and hardly to the sides
     float Threshold = 0;                 // it swings while the manager's dynamic ratio is above
     std::vector<Engine::Ref<Engine::SceneObject>>
         Legs; // beside it, that it covers: it widens with their steps
-    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, Threshold, Legs);
+    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, IsOnBack, Threshold, Legs);
 
     float Stiffness = 0;
     float Drag = 0;

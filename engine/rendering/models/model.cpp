@@ -14,6 +14,7 @@ namespace {
 constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
 constexpr float SmallestPiece = 14;                          // metres
 constexpr int DeepestNesting = 8;
+constexpr int StepsPerJoint = 4;      // what bends has so many bones for each that an object plays
 constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
 constexpr float RoundDetail = 12, MostRoundSegments = 24;
 constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
@@ -61,6 +62,7 @@ std::string MirroredBone(std::string bone) {
 struct Model::Setting {
     glm::mat4 Matrix{1};
     std::string Bone;
+    const BoneChain* Chain = nullptr;
     Palette Colors;
     std::map<std::string, float> Finishes;
     float Detail = 11;
@@ -73,6 +75,7 @@ struct Model::Part {
     const ModelShape* Shape;
     glm::mat4 Matrix;
     std::string Bone;
+    const BoneChain* Chain;
     Color Top, Bottom;
     float Detail;
     float Gloss;
@@ -82,6 +85,13 @@ struct Model::Part {
     Engine::Bounds Bounds() const {
         const glm::vec2 taper = glm::max(Shape->Taper.Scale, 1.f);
         return Bounds::Around({}, glm::abs(Shape->Size) * glm::vec3(taper.x, 1, taper.y)).Moved(Matrix);
+    }
+    int BoneCount() const { return Chain ? int(Chain->Bones.size() - 1) * StepsPerJoint + 1 : 1; }
+    /// Counted from its first.
+    int BoneAt(float height) const {
+        if (!Chain) return 0;
+        const float share = glm::clamp((height - Chain->From) / (Chain->To - Chain->From), 0.f, 1.f);
+        return int(share * float(BoneCount() - 1) + 0.5f);
     }
 };
 
@@ -104,9 +114,14 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
             const std::string bone = shape.Bone.empty() ? outer.Bone
                                      : isMirrored       ? MirroredBone(shape.Bone)
                                                         : shape.Bone;
+            const auto chain = std::ranges::find_if(
+                Chains, [&](const BoneChain& candidate) { return candidate.Bones.front() == bone; });
+            const BoneChain* bends = chain != Chains.end() ? &*chain
+                                     : shape.Bone.empty()  ? outer.Chain
+                                                           : nullptr;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
             if (shape.Model) {
-                Setting inner{matrix, bone, shape.Colors, finishes, detail, number, outer.Depth + 1};
+                Setting inner{matrix, bone, bends, shape.Colors, finishes, detail, number, outer.Depth + 1};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
@@ -119,7 +134,7 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
             const auto finish = finishes.find(shape.Color);
             const float gloss = shape.Gloss.value_or(finish == finishes.end() ? 0.5f : finish->second);
-            parts.push_back({&shape, matrix, bone, top, bottom, detail, gloss, number, foot});
+            parts.push_back({&shape, matrix, bone, bends, top, bottom, detail, gloss, number, foot});
         }
     }
 }
@@ -135,12 +150,21 @@ const std::vector<Model::Bone>& Model::Bones() const {
     std::vector<Bone>& bones = _bones.emplace();
     for (const Part& part : Parts()) {
         auto bone = std::ranges::find(bones, part.Bone, &Bone::Name);
-        if (bone != bones.end())
-            bone->Bounds.Add(part.Bounds());
-        else if (bones.size() < MostBones)
-            bones.push_back({part.Bone, part.Bounds()});
-        else
-            Log::Error("{0} has more than {1} bones", Path, MostBones);
+        if (bone == bones.end()) {
+            if (bones.size() + std::size_t(part.BoneCount()) > MostBones) {
+                Log::Error("{0} has more than {1} bones", Path, MostBones);
+                continue;
+            }
+            for (int i = 0; i < part.BoneCount(); i++) {
+                const int joint = i / StepsPerJoint;
+                bones.push_back({part.Chain ? part.Chain->Bones[std::size_t(joint)] : part.Bone,
+                                 {},
+                                 float(i % StepsPerJoint) / StepsPerJoint});
+            }
+            bone = bones.end() - part.BoneCount();
+        }
+        for (int i = 0; i < part.BoneCount(); i++)
+            bone[i].Bounds.Add(part.Bounds());
     }
     return bones;
 }
@@ -184,7 +208,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
                 vertex.Unlit = ToByte(shape.Unlit);
                 vertex.Team =
                     part.Number < 0 ? ToByte(shape.Color == "team") : static_cast<std::uint8_t>(part.Number);
-                vertex.Index = static_cast<std::uint8_t>(boneOf(part));
+                vertex.Index = static_cast<std::uint8_t>(boneOf(part) + part.BoneAt(vertex.Position.y));
             }
             piece.Bounds.Add(part.Bounds());
             constexpr float anyHeight = 1000;

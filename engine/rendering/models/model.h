@@ -34,6 +34,13 @@ struct ModelShape : Solid {
               Turn, Model, Scale, Colors);
 };
 
+/// What names the first of these bones bends along all of them.
+struct BoneChain {
+    std::vector<std::string> Bones; ///< from the top, all with the frame of the first
+    float From = 0, To = -1;        ///< heights: above, the first is followed alone, and the last below
+    FIELDS(BoneChain, Bones, From, To);
+};
+
 /// Its triangles are made when they are first drawn. It must not be changed from then on.
 class Model : public Asset {
 public:
@@ -43,13 +50,15 @@ public:
     Palette Colors; ///< hold over those of the models inside
     std::map<std::string, float>
         Finishes; ///< gloss by colour, as the shapes call it; for the models inside, too
+    std::vector<BoneChain> Chains;
     std::vector<ModelShape> Shapes;
-    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Shapes);
+    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Chains, Shapes);
 
     static constexpr std::size_t MostBones = 32;
     struct Bone {
         std::string Name; ///< empty for the object of the renderer
         Engine::Bounds Bounds;
+        float Share = 0; ///< of the way to the next bone of its chain, which follows with a share of 0
     };
     const std::vector<Bone>& Bones() const;
     const Mesh& MeshFor(float pixelsPerMetre) const;

@@ -90,6 +90,34 @@ Plan BoxPlan(glm::vec2 half, int steps) {
     return plan;
 }
 
+/// As thin as its rounded edges.
+Plan ClothPlan(float half, int segments, int steps) {
+    Plan plan;
+    for (int side = 0; side < 2; side++) {
+        const float across = side == 0 ? half : -half, heading = float(side) * Pi;
+        for (int i = 0; i < segments; i++) {
+            const glm::vec2 foot(across * (2 * float(i) / float(segments) - 1), 0);
+            plan.push_back({foot, Heading(heading), Heading(heading)});
+        }
+        for (int i = 0; i <= steps; i++) {
+            const glm::vec2 way = Heading(heading + Pi * float(i) / float(steps));
+            plan.push_back({{across, 0}, way, way});
+        }
+    }
+    plan.push_back(plan.front());
+    return plan;
+}
+
+Profile ClothSide(float height, float round, int rows, int steps) {
+    const float half = height / 2 - round;
+    Profile profile;
+    AddArc(profile, {0, -half}, glm::vec2(round), -Pi / 2, 0, steps);
+    for (int i = 1; i < rows; i++)
+        profile.push_back({{round, half * (2 * float(i) / float(rows) - 1)}, {1, 0}});
+    AddArc(profile, {0, half}, glm::vec2(round), 0, Pi / 2, steps);
+    return profile;
+}
+
 /// Lids close the ends that are said.
 MeshData Sweep(const Profile& profile, const Plan& plan, Ends lids, glm::vec2 pinch = {}) {
     MeshData mesh;
@@ -163,6 +191,17 @@ void SlopeTowardsX(MeshVertex& vertex, glm::vec3 size) {
     vertex.Normal.x -= vertex.Normal.y * above / size.x;
 }
 
+/// The middle of the cloth is a fold towards +z, and hangs lowest.
+void Fall(MeshVertex& vertex, const Solid& solid) {
+    constexpr float deep = 0.1f, low = 0.12f; // shares of the width of a fold, and of the cloth
+    const float width = solid.Size.x, across = vertex.Position.x / width;
+    const float turn = 2 * Pi * float(solid.Sides), depth = deep * width / float(std::max(solid.Sides, 1));
+    vertex.Position.z += depth * std::cos(turn * across);
+    vertex.Position.y += low * width * 4 * across * across;
+    vertex.Normal.x +=
+        depth * turn / width * std::sin(turn * across) * vertex.Normal.z - low * 8 * across * vertex.Normal.y;
+}
+
 /// `stretch` holds at the bottom, and grows by the taper towards the top.
 void Widen(MeshVertex& vertex, const Solid& solid, glm::vec2 stretch) {
     const glm::vec2 taper = glm::max(solid.Taper.Scale, 0.01f);
@@ -205,16 +244,20 @@ MeshData BuildSolid(const Solid& given, float detail, bool hasOutline) {
         mesh.AddQuad({}, {{{-x, 0, -z}, {-x, 0, z}, {x, 0, z}, {x, 0, -z}}});
         return mesh;
     }
-    const bool isBox = solid.Shape == Form::Box || solid.Shape == Form::Wedge;
+    const bool isCloth = solid.Shape == Form::Cloth;
+    const bool isBox = solid.Shape == Form::Box || solid.Shape == Form::Wedge || isCloth;
     const float round = glm::clamp(solid.Round, 0.f, std::min({size.x, size.y, isBox ? size.z : size.x}) / 2);
     const int edgeSteps = glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
-    mesh = isBox ? Sweep(RoundedSide(round, size.y, round, edgeSteps, solid.Ends),
-                         BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), solid.Ends)
-                 : BuildRound(solid, segments, round, edgeSteps);
+    mesh = isCloth ? Sweep(ClothSide(size.y, size.z / 2, std::max(int(detail * size.y), 1), edgeSteps),
+                           ClothPlan((size.x - size.z) / 2, segments, 2 * edgeSteps), Ends::None)
+           : isBox ? Sweep(RoundedSide(round, size.y, round, edgeSteps, solid.Ends),
+                           BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), solid.Ends)
+                   : BuildRound(solid, segments, round, edgeSteps);
     for (MeshVertex& vertex : mesh.Vertices) {
         if (solid.Shape == Form::Wedge) SlopeTowardsX(vertex, size);
         vertex.Uv = {vertex.Position.x / size.x + 0.5f, vertex.Position.y / size.y + 0.5f};
+        if (isCloth) Fall(vertex, solid);
         Widen(vertex, solid, {1, isBox ? 1 : size.z / size.x});
     }
     DropWhatHasNoArea(mesh, hasOutline);

@@ -17,8 +17,9 @@ enum class Form {
     Torus, ///< lies flat
     Tube,  ///< the wall of a cylinder, without thickness
     Quad,  ///< lies flat and looks up; the top of a texture is towards +z
+    Cloth, ///< hangs in folds, with a round hem; it has rows to bend at
 };
-ENUM_NAMES(Form, Box, Wedge, Cylinder, Capsule, Sphere, Dome, Torus, Tube, Quad);
+ENUM_NAMES(Form, Box, Wedge, Cylinder, Capsule, Sphere, Dome, Torus, Tube, Quad, Cloth);
 
 /// Which ends of a box or cylinder are there. Those that the ground or other solids cover need no triangles.
 enum class Ends { Both, Top, None };
@@ -42,7 +43,7 @@ struct Solid {
     float Round = 0;   ///< the radius of edges; of a torus, the width of its band
     Engine::Taper Taper;
     float Arc = 360; ///< the degrees of a torus or tube that exist, around +z
-    int Sides = 0;   ///< makes a round form a prism
+    int Sides = 0;   ///< makes a round form a prism; of cloth, its folds
     Engine::Ends Ends = Ends::Both;
     FIELDS(Solid, Shape, Size, Round, Taper, Arc, Sides, Ends);
 };

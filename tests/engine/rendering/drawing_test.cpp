@@ -291,6 +291,18 @@ TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
     EXPECT_EQ(Window.Gpu().Drawn().Calls, calls + 1);
 }
 
+TEST_F(Drawing, ClothBendsAlongItsBonesAndStaysWhole) {
+    MeshRenderer& flag = Box({0, 0, 0}, {2, 6, 0.1f}, "#FFFFFF");
+    Models.back().Shapes[0].Shape = Form::Cloth;
+    Models.back().Shapes[0].Bone = "Top";
+    Models.back().Chains = {{{"Top", "Hem"}, 3, -3}};
+    flag.Object().LocalRotation = Math::FromEuler({90, 0, 0});
+    flag.Object().AddChild("Top").AddChild("Hem").LocalPosition.x = 3;
+    for (float down = -2.7f; down < 2.8f; down += 0.3f)
+        EXPECT_EQ(At(1.5f + down / 2, -down), Color::White) << down;
+    EXPECT_EQ(At(0, -2.5f), Color::Black);
+}
+
 TEST_F(Drawing, OfBonesFarApartOnlyThoseAreDrawnThatAreInSightNow) {
     MeshRenderer& walls = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
     Models.back().Shapes.push_back(Models.back().Shapes[0]);
