@@ -91,7 +91,7 @@ Plan BoxPlan(glm::vec2 half, int steps) {
 }
 
 /// As thin as its rounded edges.
-Plan ClothPlan(float half, int segments, int steps) {
+Plan ClothPlan(float half, int segments) {
     Plan plan;
     for (int side = 0; side < 2; side++) {
         const float across = side == 0 ? half : -half, heading = float(side) * Pi;
@@ -99,8 +99,8 @@ Plan ClothPlan(float half, int segments, int steps) {
             const glm::vec2 foot(across * (2 * float(i) / float(segments) - 1), 0);
             plan.push_back({foot, Heading(heading), Heading(heading)});
         }
-        for (int i = 0; i <= steps; i++) {
-            const glm::vec2 way = Heading(heading + Pi * float(i) / float(steps));
+        for (int quarter = 0; quarter <= 2; quarter++) {
+            const glm::vec2 way = Heading(heading + Pi / 2 * float(quarter));
             plan.push_back({{across, 0}, way, way});
         }
     }
@@ -108,13 +108,13 @@ Plan ClothPlan(float half, int segments, int steps) {
     return plan;
 }
 
-Profile ClothSide(float height, float round, int rows, int steps) {
+Profile ClothSide(float height, float round, int rows) {
     const float half = height / 2 - round;
     Profile profile;
-    AddArc(profile, {0, -half}, glm::vec2(round), -Pi / 2, 0, steps);
+    AddArc(profile, {0, -half}, glm::vec2(round), -Pi / 2, 0, 1);
     for (int i = 1; i < rows; i++)
         profile.push_back({{round, half * (2 * float(i) / float(rows) - 1)}, {1, 0}});
-    AddArc(profile, {0, half}, glm::vec2(round), 0, Pi / 2, steps);
+    AddArc(profile, {0, half}, glm::vec2(round), 0, Pi / 2, 1);
     return profile;
 }
 
@@ -249,8 +249,10 @@ MeshData BuildSolid(const Solid& given, float detail, bool hasOutline) {
     const float round = glm::clamp(solid.Round, 0.f, std::min({size.x, size.y, isBox ? size.z : size.x}) / 2);
     const int edgeSteps = glm::clamp(int(detail * std::sqrt(2 * round) / 4 + 0.5f), 1, 8);
     const int segments = glm::clamp(int(detail * std::sqrt(std::max(size.x, size.z)) + 0.5f), 6, 96);
-    mesh = isCloth ? Sweep(ClothSide(size.y, size.z / 2, std::max(int(detail * size.y), 1), edgeSteps),
-                           ClothPlan((size.x - size.z) / 2, segments, 2 * edgeSteps), Ends::None)
+    const int rows = std::max(int(detail * size.y / 2), 1), foldSegments = std::max(int(detail / 4), 2);
+    mesh = isCloth
+               ? Sweep(ClothSide(size.y, size.z / 2, rows),
+                       ClothPlan((size.x - size.z) / 2, foldSegments * std::max(solid.Sides, 1)), Ends::None)
            : isBox ? Sweep(RoundedSide(round, size.y, round, edgeSteps, solid.Ends),
                            BoxPlan(glm::vec2(size.x, size.z) / 2.f - round, edgeSteps), solid.Ends)
                    : BuildRound(solid, segments, round, edgeSteps);

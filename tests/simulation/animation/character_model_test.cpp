@@ -307,6 +307,21 @@ TEST_F(SpringBones, TurnAboutTheirRootsAsFarAsTheyReach) {
     EXPECT_EQ(Head.LocalPosition, place);
 }
 
+TEST_F(SpringBones, ACapeStreamsBehindWhoRunsAndNeverSwingsIntoHisBack) {
+    Manager.Bones[0].IsOnBack = true;
+    Manager.SetState(CharacterStateType::Core);
+    Frames(1);
+    for (int i = 0; i < 50; i++) {
+        Character.LocalPosition.z += 0.1f;
+        Frames(1);
+    }
+    EXPECT_LT(Tip().z, -0.2f);
+    for (int i = 0; i < 100; i++) {
+        Frames(1);
+        EXPECT_LT(Tip().z, 0.001f);
+    }
+}
+
 TEST_F(SpringBones, AreSteppedByTheSceneOrByItsOwner) {
     Manager.SetState(CharacterStateType::Core);
     System.AddListener(Manager); // it has registered itself already
