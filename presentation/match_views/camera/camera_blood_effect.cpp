@@ -49,7 +49,7 @@ private:
 
         _enabledValue = Math::Clamp01(_enabledValue + static_cast<float>(clock.DeltaTime) /
                                                           (shows ? _enableTime : -_disableTime));
-        _renderer->SetEnabled(_enabledValue > 0);
+        _renderer->SetEnabled(_enabledValue > 0 && !Facade().Match().GetResult());
         if (_enabledValue <= 0) _targetColor.reset();
 
         float pulse = _pulseCurve.Evaluate(static_cast<float>(
