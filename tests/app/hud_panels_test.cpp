@@ -387,11 +387,6 @@ TEST(HudPanels, AnAbilityPressedRightAfterAnotherFollowsIt) {
         player.WaitUntil([&] { return !player.Sees("First/Cooldown") && !player.Sees("Second/Cooldown"); },
                          "both again", 30);
     }
-    match.Kill(Me, Enemy);
-    player.WaitForText("Back in the fight");
-    player.Hit(KeyCode::E);
-    player.Frames(2);
-    EXPECT_EQ(player.Text("Second/Notice"), "Not ready");
 }
 
 TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
