@@ -187,6 +187,17 @@ std::vector<glm::vec3> CurrentTargetSystem::HeroPositions() const {
     return positions;
 }
 
+BaseEntityView* CurrentTargetSystem::NearestHero(const glm::vec3& place, float distance) const {
+    BaseEntityView* nearest = nullptr;
+    for (const auto& [id, listener] : _listeners) {
+        BaseEntityView* body = listener->CurrentTarget.Get().Get();
+        if (!body->Object().IsActive()) continue;
+        const float away = glm::distance(place, body->Object().Position());
+        if (away < distance) nearest = body, distance = away;
+    }
+    return nearest;
+}
+
 void CurrentTargetSystem::LayerUpdate() {
     for (const auto& [id, listener] : _listeners)
         listener->Update();

@@ -31,6 +31,8 @@ public:
     const CameraTarget* GetCameraTarget(int characterNetworkId) const;
     /// Where the heroes are whose bodies are shown.
     std::vector<glm::vec3> HeroPositions() const;
+    /// Null when none of them is as near as that.
+    BaseEntityView* NearestHero(const glm::vec3& place, float distance) const;
 
     void LayerUpdate();
     void Dispose();

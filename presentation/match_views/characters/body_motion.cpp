@@ -68,7 +68,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
         _blows.KickWeapon(body, *muzzle);
     }
-    if (secondGrip) HoldWithBothHands(body, *secondGrip, _state.FreeHands * (1 - _dashing));
+    if (secondGrip)
+        HoldWithBothHands(body, *secondGrip, _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
 }
 
 /// An ability has it until what he throws is gone.

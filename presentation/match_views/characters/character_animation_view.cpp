@@ -27,6 +27,7 @@ public:
             _runtimeController->SetTrigger(trigger);
     }
     void HoldOn(const glm::vec3& place, bool drawsHim) override { _motion.Exertion.HoldOn(place, drawsHim); }
+    void React(Reaction reaction) override { _motion.Exertion.React(reaction); }
 
 private:
     void Init() override {
@@ -35,6 +36,11 @@ private:
         _character = Object().Find<BaseBodyView>();
         FollowParameters();
         _hp.On<"Hp">([this](int hp) { SetHp(hp); });
+        _point.On<"OwnerTeam">([this](Team owner) {
+            if (_player.Last<"IsNearObjective">() && owner == Facade().Helper.GetTeam(PlayerNetworkId) &&
+                !IsCatchingUp())
+                React(Reaction::Triumph);
+        });
         if (HasAny(_assistantAnimationComponents, EAssistantAnimation::Shooting)) FollowShots();
         Disposables += Facade().Taunts.OnShowTaunt(PlayerNetworkId, [this](int taunt, bool isNew) {
             if (taunt == 0 || !isNew || _lastHp <= 0 || !Object().IsActive()) return;
@@ -161,6 +167,8 @@ private:
     Watch<IWeaponFireOutputComponent> _fire{*this};
     Watch<IWeaponModifierEnablePercentOutputComponent> _modifier{*this};
     Watch<ICurrentTargetsOutputComponent> _targets{*this};
+    Watch<ICapturepointOutputComponent> _point{*this};
+    Watch<IPlayerOutputComponent> _player{*this};
 
     std::unique_ptr<IAnimationRuntimeController> _runtimeController;
     Ref<BaseBodyView> _character;

@@ -5,6 +5,7 @@
 #include "foundation/characters/character.h"
 #include "foundation/configs/effect_settings.h"
 #include "presentation/match/entity_view.h"
+#include "presentation/match_views/characters/exertion.h"
 #include "presentation/match_views/effects/effect_prefix.h"
 
 namespace Quarvel {
@@ -94,6 +95,7 @@ public:
     virtual void SetTrigger(EAnimationParameter trigger) = 0;
     /// In this frame he holds on to something from afar, or it draws him.
     virtual void HoldOn(const glm::vec3& place, bool drawsHim) = 0;
+    virtual void React(Reaction reaction) = 0;
 };
 
 /// Something on a model that its ragdoll never shows.

@@ -31,6 +31,12 @@ constexpr Gesture Unleash{
     0.19f, 0.7f, {{34, 0, 0}, {0, -0.34f, -0.08f}, {0.3f, 0}}, {{-22, 0, 0}, {0, 0, 0.14f}, {0.3f, 0}}};
 /// What he held flies: he is wound up already.
 constexpr Gesture LetFly{0, 0.32f, {}, {{32, 38, -12}, {0.06f, -0.16f, 0.28f}, {0.1f, 0.3f}}};
+constexpr Gesture Catch{
+    0.12f, 0.48f, {{26, 16, 0}, {0, -0.22f, 0}, {0.1f, 0}}, {{-12, -12, 0}, {0, 0.05f, 0}, {0.1f, 0}}};
+constexpr Gesture Triumph{
+    0.14f, 0.4f, {{30, 18, 0}, {0, -0.3f, 0}, {0.2f, 0}}, {{-20, -20, 0}, {0, 0.45f, 0}, {0.3f, 0}}};
+
+constexpr float Stretched = 0.06f; // so far he comes up with his feet on the floor
 
 constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
     Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}};
@@ -53,6 +59,14 @@ void Exertion::HoldOn(glm::vec3 place, bool drawsHim) {
     _held = place;
     _drawsHim = drawsHim;
     _holds = true;
+    _raisesHand = false;
+}
+
+void Exertion::React(Reaction reaction) {
+    if (_gesture || _holding > 0) return;
+    _gesture = reaction == Reaction::Catch ? &Catch : &Triumph;
+    _time = 0;
+    _raisesHand = true;
 }
 
 Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
@@ -80,7 +94,8 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     _time += deltaTime;
     const bool isBusy = _gesture || _holding > 0;
     SwingTo(wanted, isBusy ? 25 : 12, deltaTime);
-    const bool reaches = _holding > 0 || _gesture == &LetFly;
+    const bool reaches = _holding > 0 || _gesture == &LetFly || _gesture == &Catch ||
+                         (_gesture == &Triumph && _time > _gesture->WoundUp);
     _reach = Math::Approach(_reach, reaches ? 1.f : 0.f, reaches ? 20 : 10, deltaTime);
     if (!isBusy && glm::length(_now.Turn) + glm::length(_speed.Turn) < 0.1f) return;
 
@@ -98,6 +113,7 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     for (int i = 0; i < 2; i++) {
         const float side = i == 0 ? -0.5f : 0.5f;
         feet[i].Place += standing * side * glm::vec3(_now.Feet.x, 0, -_now.Feet.y);
+        feet[i].Place.y += share * std::max(_now.Shift.y - Stretched, 0.f); // he hops
         legs[i].Reach(BonePose::Of(hips), feet[i]);
     }
     spine.LocalRotation = Math::Slerp(Math::Identity, lean * twist, 0.4f) * spine.LocalRotation;
@@ -124,8 +140,9 @@ void Exertion::Reach(const CharacterRuntimeInfo& body, float balancing) const {
     const SceneObject& root = *body.BonesRoot;
     const Limb left = Arm(body, ShoulderLeft, ElbowLeft, HandLeft),
                right = Arm(body, ShoulderRight, ElbowRight, HandRight);
-    const glm::vec3 held = glm::inverse(root.Rotation()) * (_held - root.Position());
-    left.ReachWithElbowOut(BonePose::Of(*left.Upper.Parent(), root), held, {}, _reach);
+    const glm::vec3 goal = _raisesHand ? Raised : glm::inverse(root.Rotation()) * (_held - root.Position());
+    left.ReachWithElbowOut(BonePose::Of(*left.Upper.Parent(), root), goal, {}, _reach);
+    if (_raisesHand) return;
     const BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), root);
     right.ReachWithElbowOut(BonePose::Of(*right.Upper.Parent(), root),
                             chest.Place + glm::vec3(0.7f, 0.05f, -0.25f), {}, _reach * balancing);

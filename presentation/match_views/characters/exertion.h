@@ -1,5 +1,6 @@
 // How the whole body takes part in what an ability asks of the hands: it winds up, strikes and comes back,
-// and leans against what he holds from afar. It changes what is drawn, and nothing else.
+// and leans against what he holds from afar. It also answers what happens to him. It changes what is drawn,
+// and nothing else.
 #pragma once
 
 #include "foundation/characters/animation_parameters.h"
@@ -7,17 +8,28 @@
 
 namespace Quarvel {
 
+enum class Reaction {
+    Catch,   ///< something flies into his free hand
+    Triumph, ///< what he stood for is his
+};
+
 class Exertion {
 public:
     /// With the clip of the hands that this trigger starts, if it's one of an ability.
     void Begin(EAnimationParameter trigger);
     /// In this frame he holds on to something in the world, whose weight he leans against; or it draws him.
     void HoldOn(glm::vec3 place, bool drawsHim);
+    /// Unless an ability keeps him busy.
+    void React(Reaction reaction);
+    /// Where the left hand goes when he raises it, seen from the floor below him.
+    static constexpr glm::vec3 Raised{-0.6f, 2.1f, 0.1f};
 
     /// Hips, back and knees. Who stands sets his feet for it, by a share.
     void Apply(const CharacterRuntimeInfo& body, float standing, float deltaTime);
     /// The left hand to what he holds, and the right one out for his balance, by a share.
     void Reach(const CharacterRuntimeInfo& body, float balancing) const;
+    /// How far the left hand is on its way.
+    float Reaching() const { return _reach; }
 
     struct Posture {
         glm::vec3 Turn{0};  // of the hips, in degrees: forward, to the right, and over to the left
@@ -41,8 +53,9 @@ private:
     glm::vec3 _held{0};  // in the world
     bool _holds = false; // in this frame
     bool _drawsHim = false;
-    float _holding = 0; // seconds
-    float _reach = 0;   // how far the hand is on its way there
+    bool _raisesHand = false; // rather than reaches there
+    float _holding = 0;       // seconds
+    float _reach = 0;
 };
 
 } // namespace Quarvel

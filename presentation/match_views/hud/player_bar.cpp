@@ -39,8 +39,8 @@ private:
 };
 REGISTER_CONTENT(HealthBarElementAnimationComponent);
 
-/// Damage or healing as a number, on an object with a label that is active meanwhile. What comes while it shows
-/// is added.
+/// Damage or healing as a number, on an object with a label that is active meanwhile. What comes while it
+/// shows is added.
 class HealthImpactNumberComponent final : public SceneComponent {
 public:
     void Show(int delta, bool isHeal) {
@@ -96,6 +96,8 @@ public:
         _body.On<"CurrentBodyState">([this](const BodyStateNetworkData& body) { SetBodyState(body); });
         _gems.On<"Gems">([this](int gems) {
             SetState(gems > 0 ? "ShowGems" : "HideGems");
+            if (gems > std::exchange(_lastGems, gems) && !IsCatchingUp())
+                _stateComponent->PlayState("TakeGem");
             _gemsLabel->SetValue(gems);
         });
         _invincible.On<"NoDamage">([this](bool isOn) { SetState(isOn ? "Invincible" : "NotInvincible"); });
@@ -292,6 +294,7 @@ private:
     std::unique_ptr<Material> _ownBarMaterial;
     std::vector<Ref<HealthBarElementAnimationComponent>> _flyingCells;
     int _hp = -1;
+    int _lastGems = 0;
     std::optional<int> _lastHPInCells;
     float _hitHP = 0, _hitHPVelocity = 0; ///< what the local player has just taken from him
     EBodyState _currentBodyState = EBodyState::None;

@@ -1,0 +1,70 @@
+// What the bodies of heroes do in a match, from one picture to the next.
+#include "engine/rendering/renderer.h"
+#include "engine/rendering/stage.h"
+#include "foundation/characters/character.h"
+#include "simulation/modes/gem_utils.h"
+#include "simulation/shared/gem_data.h"
+#include "tests/app/staged_match.h"
+
+using namespace Engine;
+using namespace Quarvel;
+using namespace Quarvel::Gameplay::Core::Logic;
+using Tests::Me;
+
+namespace {
+
+TEST(BodyShown, WhoTakesAGemCatchesItWithHisFreeHand) {
+    constexpr int lynx = 3103;
+    Tests::StagedMatch match("GemGrab", lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Put(Me, {0, -6});
+    player.Wait(0.5);
+
+    const BaseEntityView& hero = match.Hero();
+    const glm::vec3 place = hero.Object().Position();
+    CommandBuffer commands(match.Entities());
+    GemUtils::Throw(match.Entities(), commands, match.The<GemGrabModeStaticData>().AllGems[0],
+                    place + glm::vec3(1, -0.7f, 1), {});
+    commands.Play();
+    player.Frames(2);
+    const std::vector<Renderer*> bodies = MainStage().Renderers.All();
+    const auto found = std::ranges::find_if(bodies, [&](const Renderer* body) {
+        return body->Object().Name == "Gem" && glm::distance(body->Object().Position(), place) < 2;
+    });
+    ASSERT_NE(found, bodies.end());
+    const SceneObject& gem = (*found)->Object();
+    const SceneObject& hand = *hero.RuntimeInfo()->TryGetTransform(SkeletonSlot::HandLeft);
+    float last = 0, furthest = 0;
+    for (glm::vec3 before = gem.Position(); gem.IsActive(); player.Frames()) {
+        furthest = std::max(furthest, glm::distance(std::exchange(before, gem.Position()), gem.Position()));
+        last = glm::distance(gem.Position(), hand.Position());
+    }
+    EXPECT_LT(last, 0.5f) << "from his hand";
+    EXPECT_LT(furthest, 0.3f) << "between two pictures";
+}
+
+TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {
+    constexpr int magpie = 3108;
+    Tests::StagedMatch match("Arena", magpie);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Put(Me, {0, -8});
+    match.Face({0, 0});
+    player.Wait(1);
+
+    const SceneObject& hips = *match.Hero().RuntimeInfo()->TryGetTransform(SkeletonSlot::Pelvis);
+    const glm::vec3 start = hips.Position();
+    player.Hit(KeyCode::E);
+    glm::vec3 before = hips.Position(), moved{0};
+    float hardest = 0;
+    for (int frame = 0; frame < 20; frame++) {
+        player.Frames();
+        const glm::vec3 now = hips.Position() - std::exchange(before, hips.Position());
+        hardest = std::max(hardest, glm::distance(now, std::exchange(moved, now)));
+    }
+    EXPECT_GT(glm::distance(hips.Position(), start), 2);
+    EXPECT_LT(hardest, 0.25f);
+}
+
+} // namespace
