@@ -1,4 +1,5 @@
-// What a hero weighs: who comes down gives in, springs back and raises dust. Who joins the fight drops in.
+// What a hero weighs: who comes down gives in, springs back and raises dust. Who is torn away gathers way
+// first. Who joins the fight drops in.
 #include "engine/math/numbers.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
@@ -30,6 +31,7 @@ private:
 
     void OnEnable() override { _place.reset(); }
     void OnDisposing() override {
+        _speed = _behind = glm::vec3(0);
         _drop = _landed = INFINITY;
         Stand(0, 0);
     }
@@ -40,9 +42,24 @@ private:
         const glm::vec3 place = Object().Position(), moved = place - _place.value_or(place);
         const bool wasPut = glm::length(moved) > 2;
         _place = place;
-        if (wasPut) return;
+        if (wasPut) {
+            _speed = _behind = glm::vec3(0);
+            return;
+        }
+        FeelPull(glm::vec3(moved.x, 0, moved.z), seconds);
         FeelGround(-moved.y / seconds);
         Shape(seconds);
+    }
+
+    /// What pulls him gives him his whole speed in one step. He is shown to gain it, and then catches up.
+    void FeelPull(const glm::vec3& moved, float seconds) {
+        constexpr float gain = 150, catchingUp = 7, farthest = 0.9f, slight = 0.005f;
+        const glm::vec3 speed = moved / seconds, change = speed - _speed;
+        const bool isFaster = glm::length(speed) > glm::length(_speed); // a wall stops him at once
+        _speed += isFaster ? change * std::min(gain * seconds / glm::length(change), 1.f) : change;
+        _behind = std::exp(-catchingUp * seconds) * _behind + seconds * (_speed - speed);
+        const float far = glm::length(_behind);
+        _behind *= far < slight ? 0 : std::min(farthest / far, 1.f);
     }
 
     void FeelGround(float fall) {
@@ -71,16 +88,16 @@ private:
         } else if (_landed < Settled) {
             _landed += seconds; // his feet stand, but he still falls
             stretch = -0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
-        } else if (_isAtRest) {
+        } else if (_isAtRest && _behind == glm::vec3(0)) {
             return;
         }
         Stand(height, stretch, size);
     }
 
     void Stand(float height, float stretch, float size = 1) {
-        _isAtRest = height == 0 && stretch == 0;
+        _isAtRest = height == 0 && stretch == 0 && _behind == glm::vec3(0);
         SceneObject& model = _model->Object();
-        model.LocalPosition = _rest + height * Math::Up;
+        model.LocalPosition = _rest + height * Math::Up + glm::inverse(Object().Rotation()) * _behind;
         model.LocalScale = size * glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
     }
 
@@ -91,6 +108,7 @@ private:
     Ref<BaseCharacterInfo> _model;
     glm::vec3 _rest{0};                         // where the model stands on its hero
     std::optional<glm::vec3> _place;            // in the last frame
+    glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since
     bool _isAtRest = true;
