@@ -42,9 +42,11 @@ class RewardSequenceScreen final : public BaseWindow<RewardSequenceScreenModel> 
 public:
     void OnScreenTap() {
         if (_isTapDelayed) return;
-        if (IsOpening()) Trigger("OpenForce");
         Tasks.Start(DelayTaps()); // first: the tap may close the screen, which ends its tasks
-        Model().HandleTap();
+        if (IsOpening() && _boxAnimator)
+            Trigger("OpenForce"); // at its end the first reward comes by itself
+        else
+            Tasks.Start(GoOn());
         _openNext->Click();
     }
 
@@ -54,7 +56,6 @@ public:
         return true;
     }
 
-    /// After a hurrying tap the first reward is out already.
     void OnBoxAnimationCompleted() {
         if (!IsOpening()) return;
         Tasks.Start(DelayTaps()); // who meant to hurry the box would miss it
@@ -136,6 +137,14 @@ private:
 
     void Trigger(const std::string& name) const {
         if (_boxAnimator) _boxAnimator->SetTrigger(name);
+    }
+
+    /// The last reward makes way for the next.
+    Task<> GoOn() {
+        using enum RewardSequenceState;
+        const RewardSequenceState state = Model().State.Peek();
+        if (state == RewardOriginal || state == RewardDuplicate) co_await _state->SetValueAsync("MakeWay");
+        Model().HandleTap();
     }
 
     Task<> DelayTaps() {
