@@ -27,13 +27,16 @@ TEST(BodyShown, WhoTakesAGemCatchesItWithHisFreeHand) {
     GemUtils::Throw(match.Entities(), commands, match.The<GemGrabModeStaticData>().AllGems[0],
                     place + glm::vec3(1, -0.7f, 1), {});
     commands.Play();
-    player.Frames(2);
-    const std::vector<Renderer*> bodies = MainStage().Renderers.All();
-    const auto found = std::ranges::find_if(bodies, [&](const Renderer* body) {
-        return body->Object().Name == "Gem" && glm::distance(body->Object().Position(), place) < 2;
-    });
-    ASSERT_NE(found, bodies.end());
-    const SceneObject& gem = (*found)->Object();
+    const SceneObject* found = nullptr;
+    player.WaitUntil(
+        [&] {
+            for (const Renderer* body : MainStage().Renderers.All())
+                if (body->Object().Name == "Gem" && glm::distance(body->Object().Position(), place) < 2)
+                    found = &body->Object();
+            return found;
+        },
+        "the gem", 1);
+    const SceneObject& gem = *found;
     const SceneObject& hand = *hero.RuntimeInfo()->TryGetTransform(SkeletonSlot::HandLeft);
     float last = 0, furthest = 0;
     for (glm::vec3 before = gem.Position(); gem.IsActive(); player.Frames()) {
