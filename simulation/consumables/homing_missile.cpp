@@ -270,14 +270,14 @@ class HomingMissilesAbilitySystem : public ScheduledVolleySystemBase {
             ContinueVolley(ability, [&](Entity missile) { Prepare(missile, settings, lock.Target); });
     }
 
-    /// The nearest enemy within the radius.
+    /// The nearest enemy within the radius, or what belongs to nobody, such as a lesson's target.
     Entity FindTarget(Entity owner, float radius) const {
         Team team = TeamUtils::GetTeam(Entities(), owner);
         glm::vec3 position = PositionOf(owner);
         Entity nearest;
         for (Entity target : _potentialTargets) {
             if (!IsEntityEnabled(target) || !HpDataUtils::IsAlive(Entities(), target) ||
-                !TeamHelper::IsEnemy(team, TeamUtils::GetTeam(Entities(), target)))
+                TeamHelper::IsAlly(team, TeamUtils::GetTeam(Entities(), target)))
                 continue;
             float distance = glm::distance(position, PositionOf(target));
             if (distance >= radius) continue;

@@ -141,6 +141,10 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     for (int frame = 0; frame < 70; frame++, Frames())
         Face(14, -0.5f);
     Picture("tutorial_fight");
+    Hit(KeyCode::E); // wasps in place of the mortar
+    Wait(0.3);
+    Hit(KeyCode::Q);
+    WaitUntil([&] { return Sees("First/Cooldown"); }, "wasps for the target", 1);
     WaitUntil([&] { return Face(14, -0.5f), SeesText("point"); }, "the end of the target");
 
     Lesson("point", "tutorial_capture");
