@@ -95,11 +95,34 @@ private:
 };
 REGISTER_CONTENT(FortifyViewComponent);
 
+/// A part of a hero, as it was posed when he left.
+class TraceRenderer final : public Renderer {
+public:
+    void Take(Renderer& part) {
+        _part = &part;
+        _bounds = part.WorldBounds();
+        _pose = part.Place({});
+    }
+
+    Bounds WorldBounds() const override { return _bounds; }
+    PlacedMesh Place(const View& view) override {
+        if (!_part) return {};
+        return {_part->Place(view).Mesh, _pose.ToWorld, _pose.Bones};
+    }
+    bool IsDrawnWithEachMaterial() const override { return true; }
+
+private:
+    Ref<Renderer> _part;
+    Bounds _bounds;
+    PlacedMesh _pose;
+};
+
 class BlinkAbilityViewComponent final : public BaseAbilityViewComponent {
 public:
     BlinkAbilityViewComponent() {
         _blink.On<"IsActivated">([this](bool isActivated) {
             if (std::exchange(_lastBlinkEnabledValue, isActivated) == isActivated) return;
+            if (isActivated && !IsCatchingUp()) LeaveTrace();
             Character->RuntimeInfo()->SetIsInBlink(isActivated);
             isActivated ? ProcessUsageStart() : ProcessUsageEnd();
         });
@@ -120,6 +143,31 @@ private:
         BaseAbilityViewComponent::Init();
         GetEffect(_usageStartEffect.Effect);
         GetEffect(_usageEndEffect.Effect);
+        Fade(_traceLeft = 0);
+        Join(UpdateGroup::Renderers, [this] {
+            if (_traceLeft > 0) Fade(_traceLeft = std::max(_traceLeft - FrameTime(), 0.f));
+        });
+    }
+    void LeaveTrace() {
+        const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+        std::size_t count = 0;
+        for (const auto* renderers : {&hero.MainRenderers(), &hero.OtherRenderers()}) {
+            for (const Ref<Renderer>& renderer : *renderers) {
+                auto* part = dynamic_cast<MeshRenderer*>(renderer.Get());
+                if (!part || !part->IsRunning()) continue;
+                if (count == _trace.size())
+                    _trace.push_back(&Object().AddChild("Trace").Add<TraceRenderer>());
+                _trace[count]->Materials = _traceMaterials;
+                _trace[count++]->Take(*part);
+            }
+        }
+        Fade(_traceLeft = _traceSeconds);
+    }
+    void Fade(float left) {
+        for (TraceRenderer* part : _trace) {
+            part->SetEnabled(left > 0);
+            part->Overrides.SetFloat("_Power", 2 * left / _traceSeconds); // dense at first
+        }
     }
     void Reveal() override {
         if (std::exchange(_lastBlinkEnabledValue, false)) Character->RuntimeInfo()->SetIsInBlink(false);
@@ -131,10 +179,15 @@ private:
     }
 
     UsageEffectSettings _usageStartEffect, _usageEndEffect;
-    FIELDS_OF(BlinkAbilityViewComponent, BaseAbilityViewComponent, _usageStartEffect, _usageEndEffect);
+    Renderer::MaterialList _traceMaterials;
+    float _traceSeconds = 0.18f; ///< his own camera follows him through it
+    FIELDS_OF(BlinkAbilityViewComponent, BaseAbilityViewComponent, _usageStartEffect, _usageEndEffect,
+              _traceMaterials, _traceSeconds);
 
     Watch<IBlinkAbilityOutputComponent> _blink{*this};
     bool _lastBlinkEnabledValue = false;
+    std::vector<TraceRenderer*> _trace;
+    float _traceLeft = 0;
 };
 REGISTER_CONTENT(BlinkAbilityViewComponent);
 
