@@ -20,11 +20,10 @@ void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     fromEye = world - Eye;
-    glow = vec4(_FresnelColor.rgb * _FresnelPower, _Color.a * Opacity * Opacity);
+    glow = vec4(_FresnelColor.rgb * _FresnelPower + vec3(1.0, 0.93, 0.85) * _Flash, _Color.a * Opacity * Opacity);
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
-    albedo = mix(albedo, vec3(1.0, 0.93, 0.85), _Flash);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
 #if defined(_TOON_ON) && defined(BONES)
     // Feet are darker than faces, so that one looks at these.

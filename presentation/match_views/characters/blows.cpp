@@ -70,7 +70,7 @@ void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
     if (_flash == 0) return;
     for (const Ref<Renderer>& renderer : body.MainRenderers())
         renderer->Overrides.SetFloat("_Flash", _flash);
-    _flash = _flash < Slight ? 0 : _flash * std::exp(-20 * deltaTime);
+    _flash = _flash < Slight ? 0 : _flash * std::exp(-30 * deltaTime);
 }
 
 void Blows::KickWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle) const {
