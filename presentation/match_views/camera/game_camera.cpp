@@ -92,19 +92,25 @@ void GameCameraViewComponent::Init() {
 }
 
 void GameCameraViewComponent::Lead(CameraTarget& followed) {
-    constexpr float near = 4; // metres
+    constexpr float near = 9; // metres
     followed.ZoomParams = _leadingZoom;
     const glm::vec3 fallen = followed.CameraFollowPosition();
-    SceneObject* fight = FindNearestFight(Facade(), fallen, _fight.Get());
+    SceneObject* fight =
+        FindNearestFight(Facade(), _fight ? _prevTargetPosition : fallen, _fight.Get());
     if (fight) followed.Transform = fight;
     const glm::vec3 place = followed.CameraFollowPosition();
     if (fight != _fight.Get()) {
         const glm::vec3 way = place - fallen;
-        if (!_fight && std::hypot(way.x, way.z) > near) _cameraAngle = glm::degrees(std::atan2(way.x, way.z));
-        _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
-        _fight = fight;
         _behind += _prevTargetPosition - place;
         _prevTargetPosition = place;
+        // It glides to a near one. A farther way would be a rush over roofs, so there it is at once.
+        if (std::hypot(_behind.x, _behind.z) > near) {
+            if (!_fight) _cameraAngle = glm::degrees(std::atan2(way.x, way.z));
+            _behind = {};
+            _forceImmediateUpdate = true;
+        }
+        _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
+        _fight = fight;
     }
     for (int axis = 0; axis < 3; axis++)
         _behind[axis] = Math::SmoothDamp(_behind[axis], 0, _velocities.Behind[axis], _leadingSmoothTime, 100,
