@@ -78,7 +78,7 @@ void main() {
 #ifdef OPEN
     sight = distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);
-    window = 1.4 * size;
+    window = 2.8 * size;
     if (size == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     if (size > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);

@@ -21,6 +21,7 @@ constexpr int MostBlocks = 256;   // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
 constexpr float Shrinking = 0.9f;                                                 // of what sinks
+constexpr float LandmarkWidth = 3;                                                // metres
 constexpr float CrowdingDistance = 2, LandmarkDistance = 5, FarthestFading = 100; // metres from the camera
 
 /// To the right of who looks that way.
@@ -110,8 +111,10 @@ void LevelDressing::OnCreate() {
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (std::size_t i = 0; i < blocks.size(); i++) {
         if (!Sinks(blocks[i])) continue;
+        Obstacle& obstacle = _obstacles[i];
+        obstacle.Opens = std::min(blocks[i].Size.x, blocks[i].Size.z) > LandmarkWidth; // a landmark stays
         for (MeshRenderer* renderer : {blocks[i].Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
-            _obstacles[i].Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
+            obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
     _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
     std::array<std::uint8_t, MostBlocks> feet{};
@@ -123,7 +126,10 @@ void LevelDressing::OnCreate() {
         renderer->Overrides.SetTexture("_Windows", _windows.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
-    _opening = {{&walls, Assets::Load<Material>("Materials/OpenWalls")},
+    const auto openWalls = Assets::Load<Material>("Materials/OpenWalls");
+    _opening = {{&walls, openWalls},
+                {&westWalls, openWalls},
+                {&eastWalls, openWalls},
                 {&decks, Assets::Load<Material>("Materials/OpenDecks")}};
     DrawMaps(blocks);
 }
@@ -199,32 +205,38 @@ void LevelDressing::OnLateUpdate() {
     auto hidesHero = [&](const Obstacle& obstacle) {
         const LevelBlock& block = obstacle.Block;
         auto hides = [&](const glm::vec3& part) { return block.Hides(eye, part); };
+        // Who stands before a landmark may be below its eaves.
+        if (obstacle.Opens && !obstacle.Bones.empty() &&
+            glm::dot((hero - block.Foot) * glm::vec3(1, 0, 1), eye - hero) > 0)
+            return false;
         return hasHero && block.Is != Ground && block.Is != Stage &&
                (std::ranges::any_of(parts, hides) ||
-                (!obstacle.Bones.empty() && std::ranges::any_of(halves, hides)));
+                (!obstacle.Opens && std::ranges::any_of(halves, hides)));
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
         const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Open > 0;
         bool isInTheWay = hidesHero(obstacle) || (isDown && hasMadeWay); // he may roll a little
-        if (obstacle.Bones.empty()) {
-            Open(obstacle, i, isInTheWay);
-            continue;
-        }
+        // Windows are about him, so there are none without him.
+        if (!obstacle.Bones.empty() && camera && (hasHero || !obstacle.Opens))
+            isInTheWay |= Crowds(obstacle.Block, eye);
+        if (obstacle.Opens) Open(obstacle, i, isInTheWay);
+        if (obstacle.Bones.empty()) continue;
         const bool carriesHero =
             hasHero && hero.y > obstacle.Top && obstacle.Block.DistanceTo({hero.x, hero.z}) == 0;
-        const float sunk =
-            carriesHero ? obstacle.Stooped : isInTheWay || (camera && Crowds(obstacle.Block, eye));
+        const float sunk = carriesHero ? obstacle.Stooped : isInTheWay && !obstacle.Opens;
         obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, sunk, FrameTime() / SinkingTime);
         for (SceneObject* bone : obstacle.Bones)
             Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i),
                  glm::smoothstep(0.f, 1.f, obstacle.Sunk));
     }
-    const bool isOpen =
-        std::ranges::any_of(_obstacles, [](const Obstacle& obstacle) { return obstacle.Open > 0; });
     for (const auto& [renderer, material] : _opening) {
         renderer->Materials.resize(1);
-        if (isOpen) renderer->Materials.push_back(material);
+        const bool moves = !renderer->Object().Children().empty();
+        if (std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
+                return obstacle.Open > 0 && moves == !obstacle.Bones.empty();
+            }))
+            renderer->Materials.push_back(material);
     }
 }
 
@@ -276,7 +288,9 @@ void LevelDressing::Open(Obstacle& obstacle, std::size_t number, bool isInTheWay
     const float before =
         std::exchange(obstacle.Open, Math::MoveTowards(obstacle.Open, isInTheWay, FrameTime() / OpeningTime));
     if (obstacle.Open == before) return;
-    _windows->Write({number, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * obstacle.Open)});
+    const float width = obstacle.Bones.empty() ? 0.5f : 1; // a landmark would hide those around him, too
+    _windows->Write({number, 0}, {1, 1},
+                    std::array{static_cast<std::uint8_t>(255 * width * obstacle.Open)});
 }
 
 } // namespace Quarvel

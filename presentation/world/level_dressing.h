@@ -38,7 +38,8 @@ private:
         float Sunk = 0;                          ///< 1: altogether
         float Top = 0;                           ///< where one can stand, which may be below its roof
         float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
-        std::vector<Engine::SceneObject*> Bones; ///< of what sinks; none if it opens instead
+        bool Opens = true;                       ///< instead of sinking
+        std::vector<Engine::SceneObject*> Bones; ///< of what moves
     };
 
     /// What hangs in the air. A landmark fades as a whole, of a garland what is in the way.

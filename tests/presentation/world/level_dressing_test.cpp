@@ -291,7 +291,7 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndSinksBeforeItFillsThePicture) {
+TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSinks) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Position": [0, 6, -9], "Rotation": [20, 180, 0], "Camera": {}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
@@ -310,15 +310,17 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndSinksBeforeItFillsThePicture) {
     EXPECT_GT(glm::distance(now(rim), before), 0.3f);
     EXPECT_LT(glm::distance(now(middle), middle), 0.01f);
 
-    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, -14, 0}); // it never hides him
-    player.Wait(0.5);
-    EXPECT_NEAR(now(middle).y, middle.y, 0.01f);
-    eye.LocalPosition.z = 0.5f;
-    player.Wait(0.5);
-    EXPECT_LT(now(rim).y, middle.y);
+    auto isOpenFor = [&](const glm::vec3& hero) {
+        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
+        player.Wait(0.5);
+        EXPECT_NEAR(now(middle).y, middle.y, 0.01f);
+        return crown->Parent()->Find<MeshRenderer>()->Materials.size() == 2;
+    };
+    EXPECT_FALSE(isOpenFor({0, 2.3f, 2})) << "he stands below its eaves";
+    EXPECT_TRUE(isOpenFor({0, 2.3f, 7.5f}));
+    eye.LocalPosition.z = 1;
+    EXPECT_TRUE(isOpenFor({0, 1, 16})) << "it would fill the picture";
     MainStage().Globals.Remove("LocalCharacterPos");
-    player.Wait(0.5);
-    EXPECT_LT(now(rim).y, middle.y) << "it rises when he has burst";
 }
 
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
