@@ -373,6 +373,8 @@ void Painter::Quad(const Stroke& stroke, const Box& part) {
     Box reach{corners[0].Position, corners[0].Position};
     for (const Vertex& corner : corners)
         reach = {glm::min(reach.Min, corner.Position), glm::max(reach.Max, corner.Position)};
+    // Of a wide row of stripes beside the screen, each would be a batch.
+    if (reach.Within(stroke.Batch.Clip).IsEmpty()) return _vertices.resize(_vertices.size() - 4);
     _quads.push_back({reach, PlaceOf(stroke.Batch, reach)});
 }
 
