@@ -224,7 +224,8 @@ private:
     }
 
     void AddPlinth() {
-        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth", 0.06f);
+        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth").Ends =
+            Ends::Top;
     }
 
     /// Whether another block, as high as this one, stands there beside it.

@@ -200,7 +200,10 @@ void LevelDressing::OnLateUpdate() {
                                             garland.Place.DistanceTo({eye.x, eye.z}) < garland.ClearTo);
         garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, FrameTime() / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
-        garland.Renderer->Overrides.SetFloat("ClearTo", garland.Left < 1 ? FarthestFading : 0);
+        // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has
+        // made way.
+        const bool isFading = garland.Left < 1 && (garland.Left > 0 || garland.ClearTo == 0);
+        garland.Renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
     auto hidesHero = [&](const Obstacle& obstacle) {
         const LevelBlock& block = obstacle.Block;
@@ -210,8 +213,7 @@ void LevelDressing::OnLateUpdate() {
             glm::dot((hero - block.Foot) * glm::vec3(1, 0, 1), eye - hero) > 0)
             return false;
         return hasHero && block.Is != Ground && block.Is != Stage &&
-               (std::ranges::any_of(parts, hides) ||
-                (!obstacle.Opens && std::ranges::any_of(halves, hides)));
+               (std::ranges::any_of(parts, hides) || (!obstacle.Opens && std::ranges::any_of(halves, hides)));
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
@@ -289,8 +291,7 @@ void LevelDressing::Open(Obstacle& obstacle, std::size_t number, bool isInTheWay
         std::exchange(obstacle.Open, Math::MoveTowards(obstacle.Open, isInTheWay, FrameTime() / OpeningTime));
     if (obstacle.Open == before) return;
     const float width = obstacle.Bones.empty() ? 0.5f : 1; // a landmark would hide those around him, too
-    _windows->Write({number, 0}, {1, 1},
-                    std::array{static_cast<std::uint8_t>(255 * width * obstacle.Open)});
+    _windows->Write({number, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * width * obstacle.Open)});
 }
 
 } // namespace Quarvel
