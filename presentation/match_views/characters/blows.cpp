@@ -36,7 +36,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     _side = -_side;
     _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + 0.6f * _side * Math::Up);
     _held = share >= Heavy ? 0.09f : 0.03f;
-    _flash = std::min(3 * power, 1.f);
+    _flash = std::min(3 * power, 0.7f); // more would bleach him
     return power;
 }
 
