@@ -54,6 +54,29 @@ TEST(Arena, AMatchBegins) {
     EXPECT_THAT(match.Log.Take(), IsEmpty());
 }
 
+TEST(Arena, WhoOnlyRunsAheadLeavesHisBase) {
+    for (int level : {ArenaMatch::Arena, ArenaMatch::MovingPointArena, ArenaMatch::FlashPointArena,
+                      ArenaMatch::GemArena}) {
+        ArenaMatch match(std::vector<ArenaMatch::Player>(8, Packaged::Kestrel), false,
+                         MatchModifierType::None, level);
+        match.StepSeconds(4);
+        std::vector<Entity> heroes = match.Heroes(), points = match.All.Each<With<SpawnPointData>>().ToList();
+        ASSERT_EQ(points.size(), heroes.size());
+        for (std::size_t i = 0; i < points.size(); i++) {
+            QuarTransformAspect point(match.All, points[i]);
+            QuarTransformAspect(match.All, heroes[i]).SetWorldPosition(point.WorldPosition());
+            match.All.Get<PlayerInputData>(match.PlayerOf(heroes[i])) = {
+                .Movement = {0, 1}, .Rotation = Math::ToEuler(point.WorldRotation()).y, .Active = true};
+        }
+        match.StepSeconds(3);
+        for (std::size_t i = 0; i < points.size(); i++) {
+            glm::vec3 start = match.Position(points[i]);
+            EXPECT_GT(std::abs(match.Position(heroes[i]).x - start.x), 12)
+                << "level " << level << ", from " << start.x << " " << start.z;
+        }
+    }
+}
+
 TEST(Arena, NobodyIsHurtInHisBase) {
     ArenaMatch match({Packaged::Kestrel, Packaged::Bulwark});
     match.StepSeconds(4);
