@@ -49,10 +49,9 @@ void BaseHeroComponent::OnLoad(SceneObject& loaded) {
 }
 
 void BaseHeroComponent::Colour(Renderer& renderer) const {
-    for (auto [property, color] : {std::pair("_TeamColor", &TeamColor), std::pair("_Color", &Shade)}) {
-        renderer.Overrides.Remove(property); // skins are pooled
-        if (*color) renderer.Overrides.SetColor(property, **color);
-    }
+    renderer.Overrides = _values; // also in place of another display's: skins are pooled
+    if (TeamColor) renderer.Overrides.SetColor("_TeamColor", *TeamColor);
+    if (Shade) renderer.Overrides.SetColor("_Color", *Shade);
 }
 
 void BaseHeroComponent::BindWeapon(bool playVfx) {

@@ -38,7 +38,7 @@ protected:
     CharacterStateType _type = CharacterStateType::Meta;
     Engine::Ref<ContentComponent> ContentView, WeaponView;
     Engine::Ref<ContentComponent> StandView; ///< is told the hero, and may be missing
-    FIELDS(BaseHeroComponent, _type, ContentView, WeaponView, StandView);
+    FIELDS(BaseHeroComponent, _type, ContentView, WeaponView, StandView, _values);
 
     Engine::Ref<BaseCharacterInfo> Character;
 
@@ -46,6 +46,7 @@ private:
     void Colour(Engine::Renderer& renderer) const;
     void BindWeapon(bool playVfx);
 
+    Engine::ShaderValues _values; ///< laid over those of his materials
     Engine::Ref<Engine::SceneObject> _weapon;
 };
 
