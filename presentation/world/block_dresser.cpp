@@ -129,19 +129,21 @@ private:
         return Quarvel::FloorAt(_blocks, {world.x, world.z});
     }
 
+    /// Whether other blocks stand on all of a tile. They may look a little smaller than they are.
+    bool IsCovered(const glm::vec3& place, const glm::vec2& size) const {
+        constexpr int steps = 3;
+        for (int x = 0; x <= steps; x++)
+            for (int z = 0; z <= steps; z++) {
+                const glm::vec2 way = (glm::vec2(x, z) / float(steps) - 0.5f) * (size + 2 * Gap);
+                if (FloorAt(place + glm::vec3(way.x, 0, way.y)) <= _block.Top()) return false;
+            }
+        return true;
+    }
+
     void DressGround() {
         Random::Xorshift chance(7);
         Chequer(_block.TopSize, _style.GroundTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
-            auto isCovered = [&](float x, float z) {
-                const glm::vec3 corner = _block.ToWorld(place + glm::vec3(x * size.x, 0, z * size.y));
-                return std::ranges::any_of(_blocks, [&](const LevelBlock& block) {
-                    // A platform may open, and show what is below.
-                    return block.Is != Platform && block.FloorAt({corner.x, corner.z}) > _block.Top();
-                });
-            };
-            if (isCovered(-0.5f, -0.5f) && isCovered(0.5f, -0.5f) && isCovered(-0.5f, 0.5f) &&
-                isCovered(0.5f, 0.5f))
-                return;
+            Model& ground = IsCovered(place, size) ? _models.CoveredGround : _models.Ground;
             const bool isYard = std::abs(place.x) > _size.x / 2 - YardDepth;
             const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
             const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
@@ -151,8 +153,7 @@ private:
                 more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle));
             auto add = [&](glm::vec2 at, glm::vec2 part) {
                 // They overlap a little, or the sky would sparkle through the seams.
-                Add(_models.Ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y},
-                    color);
+                Add(ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y}, color);
             };
             add(middle, size);
             // The ground goes on below the border, which may open. Seams of longer tiles would bend.

@@ -70,8 +70,9 @@ struct LevelStyle {
 /// The shapes of a level, by how they are drawn.
 struct LevelModels {
     Engine::Model Ground;
-    Engine::Model Floors; ///< what else always stays
-    Engine::Model Decks;  ///< what platforms have on top
+    Engine::Model CoveredGround; ///< below other blocks, and only seen through one that is open
+    Engine::Model Floors;        ///< what else always stays
+    Engine::Model Decks;         ///< what platforms have on top
     Engine::Model Walls;
     std::array<Engine::Model, 2> Garlands; ///< on the outer walls, south and north
     /// With a bone for each block that sinks, called by its number.

@@ -91,19 +91,25 @@ void LevelDressing::OnCreate() {
     if (Floor) _models.Floors.Shapes.emplace_back().Model = Floor;
     if (Scenery) _scenery.Shapes.emplace_back().Model = Scenery;
 
-    MeshRenderer& ground = Show(_models.Ground, "Ground", Shadows::Off);
+    MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
+                 &coveredGround = Show(_models.CoveredGround, "Ground", Shadows::Off);
     if (GroundMaterial) ground.Materials = {GroundMaterial};
+    coveredGround.Materials = {nullptr};
     MeshRenderer &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
                  &westWalls = Show(_models.SinkingWalls[0], "Walls", Shadows::On),
                  &eastWalls = Show(_models.SinkingWalls[1], "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On);
     auto carve = [](MeshRenderer& floor, const TileRelief& tiles) {
+        floor.Overrides.SetFloat("_Strokes", tiles.Strokes);
         floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, tiles.Edge, tiles.Depth});
     };
     carve(ground, GroundTiles);
+    carve(coveredGround, GroundTiles);
     carve(decks, DeckTiles);
-    _floors = {&ground, &Show(_models.Floors, "Floors", Shadows::Off), &decks};
+    MeshRenderer& floors = Show(_models.Floors, "Floors", Shadows::Off);
+    floors.Overrides.SetFloat("_Strokes", DeckTiles.Strokes);
+    _floors = {&ground, &coveredGround, &floors, &decks};
     for (Model& garland : _models.Garlands)
         Hang(Show(garland, "Garlands", Shadows::Off), 0); // seen from above they hide nothing
     Show(_scenery, "Scenery", Shadows::Off);
@@ -130,7 +136,8 @@ void LevelDressing::OnCreate() {
     _opening = {{&walls, openWalls},
                 {&westWalls, openWalls},
                 {&eastWalls, openWalls},
-                {&decks, Assets::Load<Material>("Materials/OpenDecks")}};
+                {&decks, Assets::Load<Material>("Materials/OpenDecks")},
+                {&coveredGround, ground.Materials.front()}};
     DrawMaps(blocks);
 }
 
@@ -175,7 +182,6 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks) {
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         renderer->Overrides.SetVector("_Arena", {corner, ground.Max.x, ground.Max.z});
     for (MeshRenderer* renderer : _floors) {
-        renderer->Overrides.SetFloat("_Strokes", (renderer == _floors[0] ? GroundTiles : DeckTiles).Strokes);
         renderer->Overrides.SetTexture("_Paint", _paint.get());
         renderer->Overrides.SetTextureScale("_Paint", 1.f / size);
         renderer->Overrides.SetTextureOffset("_Paint", -corner / size);
