@@ -4,6 +4,7 @@
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
 #include "presentation/lobby/hero_display/hero_component.h"
+#include "presentation/match_end/end_match_view.h"
 #include "presentation/transitions/scenarios.h"
 #include "tests/app/end_steps.h"
 #include "tests/app/lobby/in_lobby.h"
@@ -41,6 +42,11 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     if (Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
     WaitFor("ResultScreen/Leave");
     Wait(1);
+    const float panels = Find<Ui::Rect>("ResultScreen/Rewards").ScreenBox().Min.x;
+    for (const auto* plate : Find("End scene/Canvas/Names").FindAllInTree<EndMatchViewComponent>()) {
+        const SceneObject* badge = plate->Object().FindByPath("Stranger/Card/Below/League/Icon");
+        EXPECT_LT(badge->Find<Ui::Rect>()->ScreenBox().Max.x, panels);
+    }
     Pictures("match_end_rewards");
     LeaveResult();
     WaitForLobby();
