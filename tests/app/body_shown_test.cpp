@@ -1,4 +1,5 @@
 // What the bodies of heroes do in a match, from one picture to the next.
+#include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
@@ -68,6 +69,40 @@ TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {
     }
     EXPECT_GT(glm::distance(hips.Position(), start), 2);
     EXPECT_LT(hardest, 0.25f);
+}
+
+TEST(BodyShown, WhoLeapsDrawsUpHisKneesReachesForTheFloorAndHidesHisSoles) {
+    Tests::StagedMatch match("Arena", Tests::Shrike);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Put(Me, {-10, 0});
+    match.Face({0, 0});
+    player.Wait(1);
+
+    const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
+    const SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
+    const std::array feet = {body.TryGetTransform(SkeletonSlot::FootLeft),
+                             body.TryGetTransform(SkeletonSlot::FootRight)};
+    std::vector<float> heights, legs;
+    float soles = 0;
+    player.Hit(KeyCode::E);
+    for (int frame = 0; frame < 90; frame++) {
+        player.Frames();
+        heights.push_back(hips.Position().y);
+        legs.push_back(hips.Position().y - std::min(feet[0]->Position().y, feet[1]->Position().y));
+        for (const SceneObject* foot : feet) {
+            const glm::vec3 toEye = Camera::Main()->Object().Position() - foot->Position();
+            soles = std::max(soles, glm::dot(foot->Rotation() * glm::vec3(0, -1, 0), glm::normalize(toEye)));
+        }
+    }
+    const auto top = std::ranges::max_element(heights) - heights.begin();
+    auto longest = [&](auto from, auto to) {
+        return *std::max_element(legs.begin() + from, legs.begin() + to);
+    };
+    EXPECT_GT(heights[top], heights[0] + 2);
+    EXPECT_LT(legs[top], longest(top / 4, top) - 0.12f);
+    EXPECT_LT(legs[top], longest(top, top + 30) - 0.12f);
+    EXPECT_LT(soles, 0.3f) << "towards the eye";
 }
 
 } // namespace

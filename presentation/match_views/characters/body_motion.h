@@ -6,6 +6,7 @@
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/exertion.h"
+#include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/gait.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
@@ -57,6 +58,7 @@ private:
     Engine::Ref<const WeaponViewSettings> _weapon;
     Balance _balance;
     Blows _blows;
+    Flight _flight;
     Glance _glance;
     WeaponAim _aim;
     glm::vec2 _run{0};

@@ -1,0 +1,63 @@
+#include "presentation/match_views/characters/flight.h"
+
+#include "engine/math/steering.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+/// In degrees.
+struct Pose {
+    glm::vec4 Legs; // how far the left thigh and shin are bent to the back, and the right ones
+    float Apart;
+    float Foot; // its toes below its heel: beyond 25 the eye sees the sole
+    float Lean; // forward
+    float Arm;  // how high the free one is
+};
+
+constexpr Pose PushingOff{{-34, 46, 16, 22}, 4, 20, -6, 62}, Tucked{{-98, 108, -66, 98}, 16, 6, 14, 84},
+    Reaching{{-44, 24, -16, 26}, 13, -8, 2, 122};
+
+} // namespace
+
+float Flight::Phase(float height, bool isFlying, float deltaTime) {
+    const float risen = height - std::exchange(_height, height);
+    if (deltaTime > 0 && std::abs(risen) < 1.5f)
+        _speed = Math::Approach(_speed, risen / deltaTime, 25, deltaTime);
+    _fastest = isFlying ? std::max(_fastest, std::abs(_speed)) : Slow;
+    return _speed / _fastest;
+}
+
+void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, float deltaTime) {
+    const float phase = Phase(body.BonesRoot->Position().y, isFlying, deltaTime);
+    _share = Math::Approach(_share, isFlying ? 1.f : 0.f, isFlying ? 16 : 22, deltaTime);
+    _time += deltaTime;
+    if (_share < 0.01f) return;
+
+    using enum SkeletonSlot;
+    auto now = [&](auto Pose::*part) {
+        return glm::mix(Tucked.*part, (phase > 0 ? PushingOff : Reaching).*part, std::abs(phase));
+    };
+    const glm::vec4 legs = now(&Pose::Legs);
+    const float lean = now(&Pose::Lean);
+    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), _share);
+    };
+    const float paddle = 9 * std::sin(13 * _time);
+    turn(Pelvis, {lean, 0, 0});
+    constexpr SkeletonSlot bones[2][3] = {{ThighLeft, ShinLeft, FootLeft},
+                                          {ThighRight, ShinRight, FootRight}};
+    for (int i = 0; i < 2; i++) {
+        const float side = i == 0 ? -1 : 1;
+        const float thigh = legs[2 * i] + side * paddle, shin = legs[2 * i + 1] - side * paddle;
+        turn(bones[i][0], {thigh, 0, side * now(&Pose::Apart)});
+        turn(bones[i][1], {shin, 0, 0});
+        turn(bones[i][2], {now(&Pose::Foot) - lean - thigh - shin, 0, 0});
+    }
+    turn(ShoulderLeft, {2 * paddle, 0, -now(&Pose::Arm) - paddle});
+}
+
+} // namespace Quarvel
