@@ -105,4 +105,30 @@ TEST(BodyShown, WhoLeapsDrawsUpHisKneesReachesForTheFloorAndHidesHisSoles) {
     EXPECT_LT(soles, 0.3f) << "towards the eye";
 }
 
+TEST(BodyShown, WhoIsTooFastToBeHitIsSeenAllTheWay) {
+    Tests::StagedMatch match("Arena", Tests::Lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Put(Me, {-10, 0});
+    match.Face({0, 0});
+    player.Wait(1);
+
+    const Material* skin = match.Hero().RuntimeInfo()->MainRenderers().at(0)->SharedMaterial();
+    auto place = [&]() -> std::optional<glm::vec3> {
+        for (const Renderer* body : MainStage().Renderers.All())
+            if (body->SharedMaterial() == skin && body->IsVisible()) return body->WorldBounds().Center();
+        return {};
+    };
+    const glm::vec3 start = place().value();
+    glm::vec3 before = start;
+    player.Hit(KeyCode::Q);
+    for (int frame = 0; frame < 20; frame++) {
+        player.Frames();
+        const std::optional<glm::vec3> now = place();
+        ASSERT_TRUE(now) << "in picture " << frame;
+        EXPECT_LT(glm::distance(*now, std::exchange(before, *now)), 2.5f) << "in picture " << frame;
+    }
+    EXPECT_GT(glm::distance(before, start), 5);
+}
+
 } // namespace

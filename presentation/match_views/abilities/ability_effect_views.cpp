@@ -1,9 +1,12 @@
 // Abilities that play effects, and those that change how their hero looks.
 #include "presentation/match_views/abilities/ability_effect_views.h"
 
+#include "engine/math/numbers.h"
+#include "engine/rendering/effects/ribbons.h"
 #include "engine/scenes/scene.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
@@ -95,13 +98,18 @@ private:
 };
 REGISTER_CONTENT(FortifyViewComponent);
 
-/// A part of a hero, as it was posed when he left.
+/// A part of a hero, as it was posed at a moment.
 class TraceRenderer final : public Renderer {
 public:
-    void Take(Renderer& part) {
+    /// So far from where the part is.
+    void Take(Renderer& part, const glm::vec3& away = {}) {
         _part = &part;
-        _bounds = part.WorldBounds();
         _pose = part.Place({});
+        const glm::mat4 shift = glm::translate(glm::mat4(1), away);
+        _bounds = part.WorldBounds().Moved(shift);
+        _pose.ToWorld = shift * _pose.ToWorld;
+        for (glm::mat4& bone : _pose.Bones)
+            bone = shift * bone;
     }
 
     Bounds WorldBounds() const override { return _bounds; }
@@ -117,12 +125,14 @@ private:
     PlacedMesh _pose;
 };
 
+/// He ducks, dives through the air with a streak behind him, and gives in where he stops. A trace of him
+/// stays where he left.
 class BlinkAbilityViewComponent final : public BaseAbilityViewComponent {
 public:
     BlinkAbilityViewComponent() {
         _blink.On<"IsActivated">([this](bool isActivated) {
             if (std::exchange(_lastBlinkEnabledValue, isActivated) == isActivated) return;
-            if (isActivated && !IsCatchingUp()) LeaveTrace();
+            if (!IsCatchingUp()) isActivated ? Leave() : Arrive();
             Character->RuntimeInfo()->SetIsInBlink(isActivated);
             isActivated ? ProcessUsageStart() : ProcessUsageEnd();
         });
@@ -138,38 +148,84 @@ private:
         glm::vec3 PositionOffset{0}; ///< in the world
         FIELDS(UsageEffectSettings, Effect, PositionOffset);
     };
+    /// What shows a part of him while he himself is hidden.
+    struct Part {
+        Ref<Renderer> Shown;
+        TraceRenderer *Trace, *OnWay;
+    };
 
     void Init() override {
         BaseAbilityViewComponent::Init();
         GetEffect(_usageStartEffect.Effect);
         GetEffect(_usageEndEffect.Effect);
         Fade(_traceLeft = 0);
+        Hide();
         Join(UpdateGroup::Renderers, [this] {
             if (_traceLeft > 0) Fade(_traceLeft = std::max(_traceLeft - FrameTime(), 0.f));
+            if (_lastBlinkEnabledValue) ShowOnWay();
         });
     }
-    void LeaveTrace() {
+
+    void Leave() {
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+        _start = hero.Transform->Position();
+        _seconds = 0;
+        Duck(hero);
         std::size_t count = 0;
         for (const auto* renderers : {&hero.MainRenderers(), &hero.OtherRenderers()}) {
             for (const Ref<Renderer>& renderer : *renderers) {
-                auto* part = dynamic_cast<MeshRenderer*>(renderer.Get());
-                if (!part || !part->IsRunning()) continue;
-                if (count == _trace.size())
-                    _trace.push_back(&Object().AddChild("Trace").Add<TraceRenderer>());
-                _trace[count]->Materials = _traceMaterials;
-                _trace[count++]->Take(*part);
+                if (!dynamic_cast<MeshRenderer*>(renderer.Get()) || !renderer->IsRunning()) continue;
+                auto add = [this] { return &Object().AddChild("Trace").Add<TraceRenderer>(); };
+                if (count == _parts.size()) _parts.push_back({{}, add(), add()});
+                Part& part = _parts[count++];
+                part.Shown = renderer;
+                part.Trace->Materials = _traceMaterials;
+                part.Trace->Take(*renderer);
+                part.OnWay->Materials = renderer->Materials;
+                part.OnWay->Overrides = renderer->Overrides;
             }
         }
-        Fade(_traceLeft = _traceSeconds);
+        for (; count < _parts.size(); count++)
+            _parts[count].Shown = {};
+        Fade(_traceLeft = 0);
     }
+    /// He is on his way at once, but shown to duck first.
+    void ShowOnWay() {
+        constexpr float ducking = 0.04f, diving = 0.07f; // seconds
+        const bool hasDucked = _seconds > ducking;
+        _seconds += FrameTime();
+        const glm::vec3 way = Character->RuntimeInfo()->Transform->Position() - _start;
+        const float done = Math::Clamp01((_seconds - ducking) / diving);
+        if (done > 0) Dive(*Character->RuntimeInfo(), way);
+        if (done > 0 && !hasDucked) Fade(_traceLeft = _traceSeconds);
+        if (_streak) _streak->Object().SetPosition(_start + done * way);
+        for (const Part& part : _parts) {
+            if (!part.Shown) continue;
+            part.OnWay->SetEnabled(true);
+            part.OnWay->Take(*part.Shown, (done - 1) * way);
+        }
+    }
+    void Hide() {
+        for (const Part& part : _parts)
+            part.OnWay->SetEnabled(false);
+    }
+    void Arrive() {
+        constexpr float speed = 9; // metres a second that he still has
+        Hide();
+        const glm::vec3 way = Character->RuntimeInfo()->Transform->Position() - _start;
+        auto* body = Character->Object().Find<IAnimatedBody>();
+        if (body && glm::length(way) > 1) body->Brake(speed * glm::normalize(way));
+    }
+
     void Fade(float left) {
-        for (TraceRenderer* part : _trace) {
-            part->SetEnabled(left > 0);
-            part->Overrides.SetFloat("_Power", 2 * left / _traceSeconds); // dense at first
+        if (_streak) _streak->IsEmitting = left > 0;
+        for (const Part& part : _parts) {
+            part.Trace->SetEnabled(left > 0 && part.Shown);
+            part.Trace->Overrides.SetFloat("_Power", 2 * left / _traceSeconds); // dense at first
         }
     }
     void Reveal() override {
+        Hide();
         if (std::exchange(_lastBlinkEnabledValue, false)) Character->RuntimeInfo()->SetIsInBlink(false);
     }
     void PlayEffect(const UsageEffectSettings& settings) {
@@ -181,12 +237,15 @@ private:
     UsageEffectSettings _usageStartEffect, _usageEndEffect;
     Renderer::MaterialList _traceMaterials;
     float _traceSeconds = 0.18f; ///< his own camera follows him through it
+    Ref<TrailRenderer> _streak;
     FIELDS_OF(BlinkAbilityViewComponent, BaseAbilityViewComponent, _usageStartEffect, _usageEndEffect,
-              _traceMaterials, _traceSeconds);
+              _traceMaterials, _traceSeconds, _streak);
 
     Watch<IBlinkAbilityOutputComponent> _blink{*this};
     bool _lastBlinkEnabledValue = false;
-    std::vector<TraceRenderer*> _trace;
+    std::vector<Part> _parts;
+    glm::vec3 _start{0};
+    float _seconds = 0; // since he left
     float _traceLeft = 0;
 };
 REGISTER_CONTENT(BlinkAbilityViewComponent);

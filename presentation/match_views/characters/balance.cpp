@@ -70,9 +70,8 @@ void Balance::Push(glm::vec3 blow) {
 /// How he moves, and what his weight makes of it.
 void Balance::Follow(const BonePose& stand, float deltaTime) {
     const float heading = HeadingOf(stand.Turn);
-    if (!_isKnown || glm::distance(stand.Place, _place) > FarthestStep) {
-        *this = {};
-        _isKnown = true;
+    if (_isKnown && glm::distance(stand.Place, _place) > FarthestStep) Reset();
+    if (!std::exchange(_isKnown, true)) {
         _place = stand.Place;
         _heading = heading;
         for (Foot& foot : _feet)

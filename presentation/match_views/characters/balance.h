@@ -14,8 +14,12 @@ public:
     void Push(glm::vec3 blow);
     /// He bends his knees, and straightens again.
     void Gather(float speed) { _rise = -speed; }
-    /// The next frame begins at rest.
-    void Reset() { _isKnown = false; }
+    /// The next frame begins at rest. Who had a speed until then gives in as he stops.
+    void Reset(const glm::vec3& speed = {}) {
+        *this = {};
+        _momentum = speed;
+        _height = -0.03f * glm::length(speed);
+    }
 
 private:
     struct Foot {

@@ -37,6 +37,8 @@ public:
     /// him.
     void Hurt(float share) { _lost += share; }
     void SetAttacker(const glm::vec3& place) { _attacker = place; }
+    /// In the next frame he begins anew, but has just had this speed.
+    void Brake(const glm::vec3& speed) { _balance.Reset(speed); }
 
     /// Each frame.
     void Follow(const State& state, const Engine::SceneObject& body, float deltaTime);

@@ -28,6 +28,7 @@ public:
     }
     void HoldOn(const glm::vec3& place, bool drawsHim) override { _motion.Exertion.HoldOn(place, drawsHim); }
     void React(Reaction reaction) override { _motion.Exertion.React(reaction); }
+    void Brake(const glm::vec3& speed) override { _motion.Brake(speed); }
 
 private:
     void Init() override {

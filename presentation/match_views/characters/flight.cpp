@@ -1,6 +1,7 @@
 #include "presentation/match_views/characters/flight.h"
 
 #include "engine/math/steering.h"
+#include "presentation/match_views/characters/limb.h"
 
 namespace Quarvel {
 
@@ -58,6 +59,40 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, float deltaT
         turn(bones[i][2], {now(&Pose::Foot) - lean - thigh - shin, 0, 0});
     }
     turn(ShoulderLeft, {2 * paddle, 0, -now(&Pose::Arm) - paddle});
+}
+
+void Duck(const CharacterRuntimeInfo& body) {
+    SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
+                &head = *body.TryGetTransform(SkeletonSlot::Head);
+    const std::array<Limb, 2> legs = Legs(body);
+    const std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)),
+                                          legs[1].EndOf(BonePose::Of(hips))};
+    const glm::quat face = head.Rotation();
+    hips.LocalPosition.y -= 0.35f;
+    hips.LocalRotation = Math::FromEuler({32, 0, 0}) * hips.LocalRotation;
+    for (int i = 0; i < 2; i++)
+        legs[i].Reach(BonePose::Of(hips), feet[i]);
+    head.SetRotation(face);
+}
+
+void Dive(const CharacterRuntimeInfo& body, const glm::vec3& way) {
+    using enum SkeletonSlot;
+    const glm::vec3 ahead = glm::inverse(body.BonesRoot->Rotation()) * way;
+    const float yaw = glm::degrees(std::atan2(ahead.x, ahead.z));
+    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
+        body.TryGetTransform(slot)->LocalRotation = Math::FromEuler(degrees);
+    };
+    turn(Pelvis, {62, yaw, 0});
+    turn(Spine, {4, 0, 0});
+    turn(Neck, {-50, 0, 0});
+    turn(ThighLeft, {-50, 0, -6});
+    turn(ShinLeft, {70, 0, 0});
+    turn(FootLeft, {20, 0, 0});
+    turn(ThighRight, {22, 0, 6});
+    turn(ShinRight, {8, 0, 0});
+    turn(FootRight, {30, 0, 0});
+    turn(ShoulderLeft, {60, 0, -30});
+    turn(ElbowLeft, {-10, 0, 0});
 }
 
 } // namespace Quarvel

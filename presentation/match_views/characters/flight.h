@@ -23,4 +23,8 @@ private:
     float _time = 0;
 };
 
+// Of who is too fast for more than a pose: he ducks before his way, and dives along it.
+void Duck(const CharacterRuntimeInfo& body);
+void Dive(const CharacterRuntimeInfo& body, const glm::vec3& way);
+
 } // namespace Quarvel
