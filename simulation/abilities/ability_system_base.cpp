@@ -6,6 +6,7 @@
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/buff_data.h"
 #include "simulation/combat/health.h"
+#include "simulation/combat/soaring.h"
 #include "simulation/combat/weapon_modifiers.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -44,8 +45,9 @@ LocalTransform FindPlace(EntityManager& entities, const ConsumablePlacementAbili
         auto ground = FindFirmGround(entities, {.From = point + Math::Up * heightAbove,
                                                 .To = point - Math::Up * depthBelow,
                                                 .Filter = settings.GroundFilter});
-        if (!ground || (ground->Position.y >= position.y &&
-                        glm::distance(position, ground->Position) > settings.MaximumDeployDistance))
+        if (!ground || ground->CustomTags & SoaringUtils::NoGroundTag ||
+            (ground->Position.y >= position.y &&
+             glm::distance(position, ground->Position) > settings.MaximumDeployDistance))
             continue;
         glm::vec3 up = settings.UseSurfaceNormal ? ground->Normal : Math::Up;
         glm::mat3 axes(glm::cross(up, forward), up, forward);

@@ -41,6 +41,10 @@ struct VerticalStabilizationData {
 
 namespace SoaringUtils {
 
+// Tags of surfaces
+constexpr std::uint8_t NoGroundTag = 1; ///< nobody stands there, and nothing is put there
+constexpr std::uint8_t SlipperyTag = 2;
+
 /// Whoever wants the hero in the air calls it with true, and once more with false when he is done.
 inline void SetForceUngrounded(SoaringDynamicData& data, bool value) {
     if (value)

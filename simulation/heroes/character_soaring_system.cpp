@@ -9,10 +9,6 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 /// Holds the heroes above the ground and tells everybody where it is.
 class CharacterSoaringSystem : public QuarvelSystemBase {
-    // Tags of surfaces
-    static constexpr std::uint8_t NoGroundTag = 1;
-    static constexpr std::uint8_t SlipperyTag = 2;
-
     void OnUpdate() override {
         const PhysicsWorld& physics = *Entities().GetSingleton<PhysicsWorldSingleton>();
         for (auto [entity, velocity, settings, soaring, animation, network, sync] :
@@ -25,7 +21,8 @@ class CharacterSoaringSystem : public QuarvelSystemBase {
             auto ground = SoaringUtils::ProbeGround(physics, settings, transform.WorldPosition());
 
             bool isHeldUp = soaring.ForceUngroundedCounter != 0 || movement.IsUngroundedByForce();
-            bool isGrounded = !isHeldUp && !(ground.Tags & NoGroundTag) && ground.IsInReach(settings);
+            bool isGrounded =
+                !isHeldUp && !(ground.Tags & SoaringUtils::NoGroundTag) && ground.IsInReach(settings);
             bool isLanding = isGrounded && !movement.State.IsGrounded &&
                              velocity.Linear.y < animation.GroundingTriggerVerticalVelocityTreshold;
             movement.State.IsGrounded = isGrounded;
@@ -39,7 +36,8 @@ class CharacterSoaringSystem : public QuarvelSystemBase {
                                                     isGrounded);
             if (isGrounded) {
                 AddVerticalForce(velocity, settings, ground.Distance);
-            } else if (!isHeldUp && ground.Tags & SlipperyTag && glm::length(velocity.Linear) < 1) {
+            } else if (!isHeldUp && ground.Tags & SoaringUtils::SlipperyTag &&
+                       glm::length(velocity.Linear) < 1) {
                 velocity.Linear += transform.Forward(); // off the surface
             }
         }

@@ -92,6 +92,18 @@ TEST_F(PlacedConsumables, StandOnTheFarthestGroundThatCanBeReached) {
     }
 }
 
+TEST_F(PlacedConsumables, StandBeforeAPostAndNotOnIt) {
+    Entity consumable = Load({}, 1)[0];
+    all.Remove<PhysicsCollider>(consumable);
+    match.AddFloor();
+    constexpr PhysicsMaterial slippery{.CustomTags = 3};
+    match.AddFixed({12, 1, 0}, PhysicsCollider(BoxShape{.Size = {1, 2, 1}}, {}, slippery));
+    Settings().Distance = 2;
+    Settings().IterativeDistanceIncrement = 1;
+    Use();
+    EXPECT_NEAR(glm::distance(match.Position(consumable), glm::vec3(11, 0, 0)), 0, 0.01f);
+}
+
 TEST_F(PlacedConsumables, StandUprightUnlessTheyFollowTheSlope) {
     Entity consumable = Load({}, 1)[0];
     all.Remove<PhysicsCollider>(consumable);
