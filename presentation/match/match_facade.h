@@ -94,6 +94,7 @@ public:
     Engine::Event<bool> OnConnectStatus;
     Engine::Event<bool> OnGameStatus; ///< true once the local player has spawned
     void SetGameStatus(bool isStarted);
+    Engine::Event<> OnCut; ///< the player's camera is about to cut: something is to sweep over the picture
 
     Values TrackValues() override;
 

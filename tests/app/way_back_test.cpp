@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "client/view_components/states/state_component.h"
+#include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/stage.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr float Width = 1280, Slanted = 110; // of the stripes' ends
 
-TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutToTheHero) {
+TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutsToItAndBack) {
     StagedMatch match("FlashPoint", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
@@ -24,8 +25,22 @@ TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutToTheHero) {
     match.Hold(Ally, {7, -1}); // beyond a lantern
     match.Hold(Enemy, {9, 1});
     match.Player.Wait(0.5);
+    auto eye = [] { return Camera::Main()->Object().Position(); };
+    auto yaw = [] { return Math::ToEuler(Camera::Main()->Object().Rotation()).y; };
+    auto passCut = [&] {
+        glm::vec3 before = eye();
+        match.Player.WaitUntil([&] { return glm::distance(std::exchange(before, eye()), eye()) > 3; },
+                               "the cut", 3);
+        const Ui::Box band = match.Player.BoxOf("Sweep/Band");
+        EXPECT_TRUE(band.Min.x < -Slanted && band.Max.x > Width + Slanted) << band.Min.x << " " << band.Max.x;
+        match.Player.Wait(0.4);
+        EXPECT_FALSE(match.Player.Sees("Sweep/Band"));
+    };
+    const float looked = yaw();
     match.Kill(Me, Enemy);
-    match.Player.Wait(3.5);
+    passCut();
+    EXPECT_LT(std::abs(Math::DeltaAngle(looked, yaw())), 45) << "left stays left";
+    match.Player.Wait(1.5);
     match.Player.Hit(KeyCode::Q);
     EXPECT_FALSE(match.Player.Find<StateComponent>("First/Notice").IsIn("NotReadyNotificationUnavailable"))
         << "his abilities are grey, that is enough";
@@ -41,14 +56,7 @@ TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutToTheHero) {
     const glm::vec4 followed = MainStage().Globals.GetVector("LocalCharacterPos");
     EXPECT_NEAR(followed.x, 7, 0.5f) << "what stands before him makes way";
 
-    auto eye = [] { return Camera::Main()->Object().Position(); };
-    glm::vec3 before = eye();
-    match.Player.WaitUntil([&] { return glm::distance(std::exchange(before, eye()), eye()) > 3; }, "the cut",
-                           3);
-    const Ui::Box band = match.Player.BoxOf("Sweep/Band");
-    EXPECT_TRUE(band.Min.x < -Slanted && band.Max.x > Width + Slanted) << band.Min.x << " " << band.Max.x;
-    match.Player.Wait(0.4);
-    EXPECT_FALSE(match.Player.Sees("Sweep/Band"));
+    passCut();
 }
 
 } // namespace

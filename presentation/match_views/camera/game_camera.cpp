@@ -23,6 +23,8 @@ REGISTER_CONTENT(GameCameraViewComponent);
 
 namespace {
 
+constexpr float RestBetweenCuts = 2.5f; // seconds
+
 /// Walls open for who is followed, for a body until it bursts, and what comes close to the eye dissolves.
 void KeepInSight(const CameraTarget& hero, bool hasBurst) {
     ShaderValues& globals = MainStage().Globals;
@@ -93,28 +95,39 @@ void GameCameraViewComponent::Init() {
 
 void GameCameraViewComponent::Lead(CameraTarget& followed) {
     constexpr float near = 9; // metres
-    followed.ZoomParams = _leadingZoom;
-    const glm::vec3 fallen = followed.CameraFollowPosition();
-    SceneObject* fight =
-        FindNearestFight(Facade(), _fight ? _prevTargetPosition : fallen, _fight.Get());
-    if (fight) followed.Transform = fight;
-    const glm::vec3 place = followed.CameraFollowPosition();
-    if (fight != _fight.Get()) {
-        const glm::vec3 way = place - fallen;
-        _behind += _prevTargetPosition - place;
-        _prevTargetPosition = place;
-        // It glides to a near one. A farther way would be a rush over roofs, so there it is at once.
-        if (std::hypot(_behind.x, _behind.z) > near) {
-            if (!_fight) _cameraAngle = glm::degrees(std::atan2(way.x, way.z));
+    if (!_fight) _prevTargetPosition = followed.CameraFollowPosition();
+    _untilCut -= RealFrameTime();
+    if (_next) {
+        if (_untilCut <= 0) {
+            GoTo(*std::exchange(_next, {}));
             _behind = {};
             _forceImmediateUpdate = true;
         }
-        _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
-        _fight = fight;
+    } else if (SceneObject* fight = FindNearestFight(Facade(), _prevTargetPosition, _fight.Get());
+               fight && fight != _fight.Get()) {
+        const glm::vec3 way = fight->Position() - _prevTargetPosition - _behind;
+        const bool isSoonBack = _player.Last<"RespawnTime">() <= 1; // that is a cut, too
+        if (std::hypot(way.x, way.z) < near) {
+            GoTo(*fight);
+        } else if (_untilCut < -RestBetweenCuts && !isSoonBack) { // a way there would be a rush over roofs
+            _next = fight;
+            _untilCut = _cutDelay;
+            Facade().OnCut();
+        }
     }
+    if (!_fight) return;
+    followed = {_fight, _leadingZoom};
     for (int axis = 0; axis < 3; axis++)
         _behind[axis] = Math::SmoothDamp(_behind[axis], 0, _velocities.Behind[axis], _leadingSmoothTime, 100,
                                          FrameTime());
+}
+
+void GameCameraViewComponent::GoTo(SceneObject& fight) {
+    const glm::vec3 place = fight.Position();
+    _behind += _prevTargetPosition - place;
+    _prevTargetPosition = place;
+    _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
+    _fight = &fight;
 }
 
 void GameCameraViewComponent::UpdateTarget() {
@@ -124,6 +137,8 @@ void GameCameraViewComponent::UpdateTarget() {
     _secondsOut = 0;
     _behind = {};
     _fight = {};
+    _next = {};
+    _untilCut = -RestBetweenCuts;
 }
 
 bool GameCameraViewComponent::EnableCamera() const {
@@ -156,7 +171,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 
 bool GameCameraViewComponent::TakeLastLook() {
     _lastLookSeconds += RealFrameTime(); // the match goes on slowly
-    const float seconds = _lastLookSeconds - _lastLookDelay;
+    const float seconds = _lastLookSeconds - _cutDelay;
     if (seconds < 0) return false;
     if (!_lastLook) _lastLook = StageLastLook(Facade(), _targetId, _defaultFov);
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;

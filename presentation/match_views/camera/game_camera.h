@@ -33,6 +33,7 @@ private:
     /// Whether it shows the fight, since his hero has been out for a while.
     bool IsLeading() const { return _secondsOut > _leadingDelay; }
     void Lead(CameraTarget& followed);
+    void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
     /// False if he has never been in the match.
     bool TakeLastLook();
@@ -61,7 +62,7 @@ private:
     std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
-    float _lastLookDelay = 0.2f; ///< until something has swept over the picture, under which it cuts
+    float _cutDelay = 0.2f;                       ///< until something that sweeps over the picture covers it
     float _lastLookTime = 2, _lastLookWay = 0.6f; ///< in which it still comes so much nearer
 
     Watch<IPlayerOutputComponent> _player{*this};
@@ -72,6 +73,8 @@ private:
     float _secondsOut = 0;                   ///< since his hero has died
     glm::vec3 _behind{0};                    ///< on its way to the fight
     Engine::Ref<Engine::SceneObject> _fight; ///< who is followed meanwhile
+    Engine::Ref<Engine::SceneObject> _next;  ///< and who will be, after a cut
+    float _untilCut = 0;                     ///< below 0: since the last one
     glm::vec3 _prevTargetPosition{0}, _shakeOffset{0};
     struct Velocities {
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
@@ -86,7 +89,7 @@ private:
            _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
            _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag, _maxShakeDistance,
            _shakeAmplitude, _shakePeriod, _shakePush, _minShakeTime, _maxShakeTime, _shakeLevelSettings,
-           _velocityToFOVCurve, _fovSmooth, _lastLookDelay, _lastLookTime, _lastLookWay);
+           _velocityToFOVCurve, _fovSmooth, _cutDelay, _lastLookTime, _lastLookWay);
 };
 
 } // namespace Quarvel

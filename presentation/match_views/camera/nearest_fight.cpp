@@ -51,7 +51,7 @@ float FindClearLook(const MatchFacade& match, const glm::vec3& fight, float yaw,
                 cost += 2.f * level->LeadsThroughLandmark(eye, hero) + level->StandsBetween(eye, hero);
         return cost;
     };
-    return yaw + std::ranges::min(std::array{0.f, -30.f, 30.f, -60.f, 60.f}, {}, costOf);
+    return yaw + std::ranges::min(std::array{0.f, -20.f, 20.f, -40.f, 40.f}, {}, costOf);
 }
 
 } // namespace Quarvel

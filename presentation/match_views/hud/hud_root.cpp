@@ -35,6 +35,7 @@ private:
             if (pressed && pressed->FindInParents<TouchControl>()) TryCloseHudPanel(Object());
         });
         _state->SetValue("Open");
+        Disposables += Facade().OnCut.Subscribe([this] { _state->PlayState("Cut"); });
         Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
         Join(UpdateGroup::Canvas, [this] { // after the result has come
             if (IsDecided()) _state->SetValue("Decided");
