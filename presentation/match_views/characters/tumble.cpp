@@ -67,7 +67,7 @@ private:
         _seconds = wasMissed ? std::max(_seconds, Still) : _seconds + FrameTime();
         auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
         if (passes(Thrown) && !wasMissed) Throw();
-        SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 2 : 0);
+        SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 0.7f : 0);
         Place(hips);
         Pose();
         _stars->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + 0.5f * Math::Up);
