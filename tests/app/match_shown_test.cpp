@@ -158,6 +158,7 @@ TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
     EXPECT_GT(shake, 0.03f);
     EXPECT_TRUE(match.Hero().Object().IsActive() && !body.IsActive());
     EXPECT_TRUE(vignette.IsEnabled() && player.Sees("World/Timer"));
+    EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0) << "he can't aim";
     EXPECT_TRUE(weapon.IsRunning()) << "he keeps it";
     player.Picture("match_knocked_down");
 

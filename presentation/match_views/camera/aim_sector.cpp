@@ -17,6 +17,7 @@ public:
     AimSectorViewComponent() : MatchView(Target::LocalHero) {
         _hp.On<"Hp">([this](int) { UpdateDisplay(false); });
         _ball.On<"IsActivated">([this](bool) { UpdateDisplay(true); });
+        _body.On<"CurrentBodyState">([this](const BodyStateNetworkData&) { UpdateDisplay(true); });
     }
 
 private:
@@ -48,8 +49,10 @@ private:
     void OnChangeEntityId(int, int) override { UpdateDisplay(true); }
     void OnDisposing() override { UpdateDisplay(true); }
 
+    /// Not while he can't aim.
     bool ShouldDisplay() const {
-        return IsStarted() && !_ball.Last<"IsActivated">() && EntityNetworkId() >= 1 && _hp.Last<"Hp">() > 0;
+        return IsStarted() && !_ball.Last<"IsActivated">() && EntityNetworkId() >= 1 &&
+               _hp.Last<"Hp">() > 0 && _body.Last<"CurrentBodyState">().CurrentState != EBodyState::Ragdoll;
     }
 
     void UpdateDisplay(bool isImmediate) {
@@ -115,6 +118,7 @@ private:
     Watch<ICurrentTargetsOutputComponent> _targets{*this};
     Watch<IHpOutputComponent> _hp{*this};
     Watch<IBallAbilityOutputComponent> _ball{*this};
+    Watch<IBodyStateOutputComponent> _body{*this};
     Ref<Projector> _aimConeProjector;
     Ref<SceneObject> _aimConeHandler;
     std::unique_ptr<Material> _aimConeMaterial;
