@@ -25,6 +25,8 @@ void NetworkIdHelper::BindHero(int playerNetworkId, const StartHeroData& hero, i
     _entities[playerNetworkId].Heroes.push_back(heroNetworkId);
     _entities[heroNetworkId].HeroId = hero.Id;
     _entities[heroNetworkId].LooksId = hero.SkinId != 0 ? hero.SkinId : hero.Id;
+    for (int itemId : {hero.SkinId, hero.WeaponSkinId})
+        if (itemId != 0) _entities[heroNetworkId].Outfit.push_back(itemId);
 }
 
 void NetworkIdHelper::BindAbility(int abilityId, int abilityNetworkId, int heroNetworkId) {

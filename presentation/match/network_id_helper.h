@@ -63,6 +63,8 @@ public:
 
     /// What has his looks in the content: his skin, or he himself where the start record names none.
     int GetLooksId(int heroNetworkId) const { return Of(heroNetworkId).LooksId; }
+    /// His skin and that of his weapon, as far as the start record names them.
+    const std::vector<int>& GetOutfit(int heroNetworkId) const { return Of(heroNetworkId).Outfit; }
 
     const std::vector<int>& GetPlayerHeroes(int playerNetworkId) const;
     const std::vector<int>& GetHeroAbilitiesIds(int heroNetworkId) const {
@@ -90,7 +92,7 @@ private:
         std::optional<int> Owner;
         int Parent = 0;
         int HeroId = -1, LooksId = -1, AbilityId = -1, ConsumableId = -1;
-        std::vector<int> Heroes, Abilities;
+        std::vector<int> Heroes, Abilities, Outfit;
         float StandupTime = 0;
     };
 

@@ -56,6 +56,8 @@ class CosmeticsModel {
 public:
     explicit CosmeticsModel(const SharedModelsHelper& helper);
 
+    /// Without the error line.
+    const CosmeticsItemModel* TryGet(int id) const { return _items.Find(id); }
     const CosmeticsItemModel* Get(int id) const;
     const CosmeticsItemModel* Get(CosmeticsType kind, int id, int contextId) const;
     const CosmeticsCategoryModel* GetCategory(CosmeticsType kind, int contextId) const;

@@ -82,6 +82,13 @@ void BaseHeroComponent::ForcePose(const Design::CosmeticsItem& pose) {
         Character->SetStateForce(AnimationState::VictoryPose, pose.AnimationIndex);
 }
 
+void AutoSetupHeroComponent::SetContentId(int id) {
+    const CosmeticsItemModel* item = Use<CosmeticsModel>().TryGet(id);
+    if (!item) return SetCharacterCosmetics(id);
+    (item->Type == CosmeticsType::HeroSkin ? ContentView : WeaponView)->SetValue(id);
+    Cheer();
+}
+
 void AutoSetupHeroComponent::SetCharacterCosmetics(int heroId) {
     const auto& cosmetics = Use<CosmeticsModel>();
     _heroId = heroId;

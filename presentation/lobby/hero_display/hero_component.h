@@ -50,10 +50,10 @@ private:
     Engine::Ref<Engine::SceneObject> _weapon;
 };
 
-/// Wears what the player has equipped, and follows it.
+/// Wears what the player has equipped, and follows it, or else the items that it is told after its hero.
 class AutoSetupHeroComponent final : public BaseHeroComponent, public IContentIdListener {
 public:
-    void SetContentId(int heroId) override { SetCharacterCosmetics(heroId); }
+    void SetContentId(int id) override;
     void SetCharacterCosmetics(int heroId) override;
     /// Strikes his victory pose at once, if he has one every now and then.
     void Cheer();

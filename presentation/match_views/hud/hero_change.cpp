@@ -64,7 +64,7 @@ REGISTER_CONTENT(QuestItemViewHud);
 
 /// Its state is "ChangeHeroLocked" for a player with one hero, else "ChangeHeroUnlocked". Each entry is
 /// "Locked" or "Unlocked", "HasQuests" or "HasNoQuests", "Free" or "Occupied", "Available" or "Unavailable".
-class HeroChangeViewComponent final : public MatchView {
+class HeroChangeViewComponent final : public MatchView, public ILoadObjectHandler {
 public:
     HeroChangeViewComponent() : MatchView(Target::LocalPlayer) {
         _available.On<"UsedHeroNetworkIds">([this](const std::optional<std::vector<int>>& heroes) {
@@ -178,7 +178,14 @@ private:
             player.Set(players[heroId]);
     }
 
-    /// The chosen one, in all that he wears. He has a stage of his own, and leaves it when nobody looks.
+    /// The figure wears what he wears in this match.
+    void OnLoad(SceneObject& figure) override {
+        for (int itemId : Facade().Helper.GetOutfit(_selected.Peek()))
+            for (IContentIdListener* listener : figure.FindAll<IContentIdListener>())
+                listener->SetContentId(itemId);
+    }
+
+    /// The chosen one. He has a stage of his own, and leaves it when nobody looks.
     void ShowFigure(int heroId) {
         if (std::exchange(_shownHero, heroId) == heroId || !TryUse<CosmeticsModel>()) return;
         _figure->Object().SetActive(heroId != Nobody);
