@@ -275,7 +275,7 @@ glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {
             if (!isWall || (block.Is == Ramp) != isRamp || block.Foot.y > place.y) continue;
             // Who comes down beside it isn't thrown back at once.
             const float top = block.TopBeside({place.x, place.z}),
-                        share = glm::clamp((top - place.y) / room, 0.f, 1.f);
+                        share = glm::clamp(2 * (top - place.y) / room, 0.f, 1.f);
             const glm::vec2 clear = block.Avoid({place.x, place.z}, share * room);
             if (share > 0) place = {clear.x, place.y, clear.y};
         }

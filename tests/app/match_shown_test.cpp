@@ -283,6 +283,10 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
                 << fall.Name << ": bone " << int(slot) << " is " << height << " m above the floor";
             EXPECT_FALSE(level.StandsBetween(place, place + 0.01f * Math::Forward)) << fall.Name;
         }
+        const glm::vec3 head = body.TryGetTransform(SkeletonSlot::Head)->Position(),
+                        neck = head - body.TryGetTransform(SkeletonSlot::Chest)->Position(),
+                        crown = head + 0.35f * glm::normalize(neck);
+        EXPECT_FALSE(level.StandsBetween(crown, crown + 0.01f * Math::Forward)) << fall.Name;
         match.Player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his return", 10);
     }
 }

@@ -92,7 +92,7 @@ private:
 
     /// The match knows him by his middle, but he is as wide as he is long.
     glm::vec3 AwayFromWalls(const glm::vec3& middle, float share) const {
-        constexpr float halfLength = 0.9f;
+        constexpr float halfLength = 1.1f; // with his hat
         return _level ? _level->AwayFromWalls(middle, share * halfLength) : middle;
     }
 
