@@ -8,7 +8,7 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
-uniform sampler2D _Paint; // of floors, with their strokes, or how open water is; _ST leads there from x and z of the world
+uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
 uniform float AimConeEnabled, AimConeRotation;
 uniform vec2 AimConeSize; // as wide as long for 30 degrees
 uniform vec3 AimConePosition;
@@ -19,8 +19,7 @@ BETWEEN float flatness;
 #if defined(NOOKS) && !defined(WATER)
 #define TILES
 const float BrightestPaint = 1.25;
-uniform vec4 _Relief; // parts along a tile; 1 if they stand on their corners; how wide their edges are, of a part; depth
-uniform float _Strokes;
+uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corners; half the width of seams, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
@@ -117,23 +116,12 @@ vec3 OnWater(vec3 shown, float open) {
 #endif
 
 #ifdef TILES
-// Seams are dark, with a thin line in their middle, and what rises beside them catches the light. Where they would be
-// thinner than a point, they fade.
-float Relief() {
-    vec2 seen = fwidth(onTile), fromMiddle = abs(fract(onTile) - 0.5);
-    float point = max(seen.x, seen.y), fromSeam = 0.5 - max(fromMiddle.x, fromMiddle.y);
-    float edge = clamp(fromSeam / relief.x, 0.0, 1.0), line = clamp(1.5 - fromSeam / max(0.01, point), 0.0, 1.0);
-    float near = clamp(min(1.3 - 4.0 * point, 1e4 * point - 1.0), 0.0, 1.0) * flatness; // only quads have seams
-    return 1.0 - relief.y * near * ((1.0 - edge) * (1.0 - edge) - 0.35 * edge * (1.0 - edge) + 0.6 * line);
-}
-#endif
-
-#ifdef TILES
-// Strokes have sharp edges however large a texel is seen, and fade where they would be thinner than a point.
-vec3 Paint() {
-    vec4 paint = textureLod(_Paint, places.xy, 0.0);
-    float seen = fwidth(paint.a), stroke = (2.0 * paint.a - 1.0) / max(seen * (2.0 + 8.0 * seen), 0.1);
-    return paint.rgb * (1.0 + _Strokes * clamp(stroke, -1.0, 1.0));
+// Seams are sharp however close one stands, and the paler the thinner they are than a point.
+float Tile(float tone) {
+    vec2 point = fwidth(onTile), perPoint = 1.0 / max(point, 1e-4), beyond = abs(fract(onTile) - 0.5) + relief.x - 0.5;
+    vec2 seam = clamp(beyond * perPoint + 0.5, 0.0, 1.0) * min(2.0 * relief.x * perPoint, 1.0);
+    float isTile = clamp(1e4 * point.x - 1.0, 0.0, 1.0) * flatness;
+    return 1.0 - isTile * (0.4 - 0.5 * tone + relief.y * max(seam.x, seam.y));
 }
 #endif
 
@@ -141,7 +129,8 @@ void main() {
     float unshadowed = Unshadowed();
     vec3 shown = inShade + sunAdds * unshadowed;
 #ifdef TILES
-    shown *= mix(vec3(1.0 / BrightestPaint), Paint(), flatness) * Relief();
+    vec4 paint = textureLod(_Paint, places.xy, 0.0);
+    shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
 #elif defined(NOOKS)
     shown = OnWater(shown, textureLod(_Paint, places.xy, 0.0).a);
 #elif defined(WATER)

@@ -21,14 +21,9 @@ struct TileRelief {
     float Side = 2;          ///< of a tile, in metres
     float Parts = 1;         ///< along a tile
     bool IsDiagonal = false; ///< its parts stand on their corners
-    float Edge = 0.05f;      ///< how wide the seams are with what rises beside them, of a part; 0.5: cushions
     float Depth = 0;         ///< of the seams, up to 1
-    float Split = 0;         ///< the share that is laid of two or four pieces
-    float Tones = 0;         ///< how much the pieces differ
-    glm::vec2 Grain{1};      ///< metres, along x and z of their block
-    float Strokes = 0;       ///< how strong the grain is
-    float Wear = 0;          ///< how much paler they are where people walk
-    FIELDS(TileRelief, Side, Parts, IsDiagonal, Edge, Depth, Split, Tones, Grain, Strokes, Wear);
+    float Tones = 0;         ///< how much the parts differ
+    FIELDS(TileRelief, Side, Parts, IsDiagonal, Depth, Tones);
 };
 
 /// A part of the floors whose tiles have a colour of their own.

@@ -17,7 +17,8 @@ namespace {
 
 constexpr float TexelsPerMetre = 4;
 constexpr float HeightSteps = 64; // a metre
-constexpr int MostBlocks = 256;   // of which a vertex can say the number
+constexpr float SeamWidth = 0.04f;
+constexpr int MostBlocks = 256; // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
 constexpr float Shrinking = 0.9f;                                                 // of what sinks
@@ -101,14 +102,13 @@ void LevelDressing::OnCreate() {
                  &eastWalls = Show(_models.SinkingWalls[1], "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On);
     auto carve = [](MeshRenderer& floor, const TileRelief& tiles) {
-        floor.Overrides.SetFloat("_Strokes", tiles.Strokes);
-        floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, tiles.Edge, tiles.Depth});
+        const float width = SeamWidth * tiles.Parts / tiles.Side * (tiles.IsDiagonal ? std::sqrt(2.f) : 1);
+        floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, width / 2, tiles.Depth});
     };
     carve(ground, GroundTiles);
     carve(coveredGround, GroundTiles);
     carve(decks, DeckTiles);
     MeshRenderer& floors = Show(_models.Floors, "Floors", Shadows::Off);
-    floors.Overrides.SetFloat("_Strokes", DeckTiles.Strokes);
     _floors = {&ground, &coveredGround, &floors, &decks};
     for (Model& garland : _models.Garlands)
         Hang(Show(garland, "Garlands", Shadows::Off), 0); // seen from above they hide nothing
