@@ -1,6 +1,6 @@
 // What lies beyond a level: lit for each vertex, and never in shadow. A tree that stands closer to the eye than the
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
-// Beyond the arena, air takes a third of its strength, so that nobody drowns in it.
+// Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left; a piece of a garland stays if it is farther from the look at the
 //           player's hero than it reaches, in decimetres
 #include "Vertex.glsl"
@@ -28,10 +28,11 @@ void main() {
 #else
     const vec3 added = vec3(0.0);
 #endif
-    vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.35); // air between brightens shade most
+    float far = clamp(0.04 * distance(world, Eye) - 0.5, 0.0, 1.0);
+    vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
-    float air = 0.33 * clamp(0.05 * max(beyond.x, beyond.y) - 0.1, 0.0, 1.0);
+    float air = 0.36 * far * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
     shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
