@@ -86,11 +86,11 @@ void main() {
 }
 #else
 #ifdef OPEN
-// Opens a window about him, with a thin light edge.
+// Opens a window about him, whose edge is a little lighter: a line would make a lens of it.
 void Part() {
     float beyond = length(onSight.xy) / onSight.z * sight - window; // metres
     if (beyond < 0.0) discard;
-    pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.75 * clamp(3.0 - 40.0 * beyond, 0.0, 1.0));
+    pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.4 * clamp(1.0 - 12.0 * beyond, 0.0, 1.0));
 }
 #endif
 
