@@ -68,7 +68,7 @@ void CombineProgressBarComponent::Show() {
     auto [left, right, showsMark] = _progress;
     float share = (left.value_or(1) + right.value_or(0)) / 2;
     if (showsMark && _signShare > 0) {
-        share = share * (1 - _signShare) + (share < 0.5f ? 0 : _signShare);
+        share = share * (1 - _signShare) + (share < 0.5f ? 0 : share > 0.5f ? _signShare : _signShare / 2);
         if (left) left = std::min(1.0f, share * 2);
         if (right) right = std::max(0.0f, share * 2 - 1);
     }

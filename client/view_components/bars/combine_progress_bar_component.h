@@ -40,7 +40,7 @@ private:
     float _leftBarNullValueWidth = 0, _leftBarNullValue = 0, _rightBarNullValueWidth = 0,
           _rightBarNullValue = 0;
     /// The middle part of the stretch, where the milestone's sign is: the mark steps over it, and the bars
-    /// with it.
+    /// with it. Who has just reached it stands at its middle.
     float _signShare = 0;
 
     // These may be left out.

@@ -91,7 +91,7 @@ TEST_F(Bars, TheMarkStepsOverAMilestonesSignAndTheBarEndsBeneathIt) {
     };
     Property<std::int64_t> counter(0);
     road.SetValue(counter, 200, 0, 400);
-    for (Case at : {Case{100, 0, 0, 0}, {150, 0.25f, 0, 50}, {200, 1, 0.5f, 300}, {250, 1, 0.75f, 350}}) {
+    for (Case at : {Case{100, 0, 0, 0}, {150, 0.25f, 0, 50}, {200, 1, 0, 200}, {250, 1, 0.75f, 350}}) {
         counter.Set(at.Counter);
         EXPECT_EQ(Fill("Left/Fill"), at.Left) << at.Counter;
         EXPECT_EQ(Fill("Right/Fill"), at.Right) << at.Counter;
