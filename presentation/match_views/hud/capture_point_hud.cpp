@@ -43,9 +43,8 @@ protected:
         for (int i = 0; i <= last; i++)
             _pointsLabels[i]->SetActive(i == current && !place);
         if (!place || std::exchange(_place, place) == place) return;
-        _plate->Color = place->Color;
-        _placeIcon->SetGlyph(place->Icon);
-        _placeIcon->Object().SetActive(true);
+        _emblem->Sprite = place->Emblem;
+        _emblem->Object().SetActive(true);
     }
 
     Watch<ICapturepointOutputComponent> _point{*this};
@@ -62,13 +61,13 @@ private:
     }
 
     Ref<Ui::Image> _backCircle, _fillCircle;
-    Ref<Ui::Image> _plate, _placeIcon; ///< in place of a letter
+    Ref<Ui::Image> _emblem; ///< of the place, over a letter's
     const PointPlace* _place = nullptr;
     Color _inactiveColor, _activeColor, _allyColor, _enemyColor;
     std::vector<Ref<SceneObject>> _pointsLabels; ///< in the order in which the points are fought for
     Team _ownerTeam = Team::Count;
-    FIELDS(BaseCapturePointView, _state, _backCircle, _fillCircle, _plate, _placeIcon, _inactiveColor,
-           _activeColor, _allyColor, _enemyColor, _pointsLabels);
+    FIELDS(BaseCapturePointView, _state, _backCircle, _fillCircle, _emblem, _inactiveColor, _activeColor,
+           _allyColor, _enemyColor, _pointsLabels);
 };
 
 class CapturePointScoreViewComponent final : public BaseCapturePointView {

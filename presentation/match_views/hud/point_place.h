@@ -1,8 +1,8 @@
 // Places that a point may move to, and that everybody knows by their look.
 #pragma once
 
-#include "engine/graphics/color.h"
 #include "engine/scenes/scene_component.h"
+#include "engine/ui/figure.h"
 
 namespace Quarvel {
 
@@ -11,10 +11,9 @@ class MatchFacade;
 /// Stands at the place, in the look of a level.
 class PointPlace : public Engine::SceneComponent {
 public:
-    Engine::Color Color;
-    std::string Icon;
+    Engine::Ref<Engine::Ui::Sprite> Emblem;
     std::string Call; ///< the text that sends players there
-    FIELDS(PointPlace, Color, Icon, Call);
+    FIELDS(PointPlace, Emblem, Call);
 
     /// Where the point is now; null in levels whose places are all alike.
     static const PointPlace* Current(const MatchFacade& facade);
