@@ -27,14 +27,17 @@ Ui::Box BoxOf(const CanvasElement& element, float scale = 1) {
     return Ui::Box::Around(rect.AnchoredPosition(), rect.Size() * scale);
 }
 
-/// One of those that keep apart, where it goes.
+/// One of those that keep apart, where it goes. Markers do so along their edge.
 struct Bar {
     CanvasElement* Owner;
     Ui::Box Box;
+    int Axis = 1;
     float Shift = 0;
 
     void Move(float way) {
-        Box = Box.Moved({0, way});
+        glm::vec2 move(0);
+        move[Axis] = way;
+        Box = Box.Moved(move);
         Shift += way;
     }
 };
@@ -75,21 +78,22 @@ const CanvasElement* FindAim(const Bars& bars) {
 /// Moves a bar on, up or down, until it meets none of those before it.
 void MoveOff(Bars& bars, std::size_t moved, bool isUp) {
     Bar& bar = bars[moved];
+    const int axis = bar.Axis;
     for (std::size_t before = 0; before < moved; before++) {
         const Ui::Box& other = bars[before].Box;
-        const float way = isUp ? other.Max.y - bar.Box.Min.y : other.Min.y - bar.Box.Max.y;
+        const float way = isUp ? other.Max[axis] - bar.Box.Min[axis] : other.Min[axis] - bar.Box.Max[axis];
         if ((isUp ? way <= 0 : way >= 0) || bar.Box.Within(other).IsEmpty()) continue;
         bar.Move(way);
         before = -1; // there it may meet another
     }
 }
 
-/// From below to above, as in the last frame but for those who have clearly passed each other.
-void Sort(Bars& bars) {
+/// As in the last frame but for those who have clearly passed each other.
+void Sort(Bars& bars, const auto& place) {
     constexpr float clearly = 12;
     std::ranges::stable_sort(bars, {}, [](const Bar& bar) { return bar.Owner->Rank; });
     for (std::size_t i = 1; i < bars.size(); i++)
-        for (std::size_t k = i; k > 0 && bars[k].Box.Min.y + clearly < bars[k - 1].Box.Min.y; k--)
+        for (std::size_t k = i; k > 0 && place(bars[k]) + clearly < place(bars[k - 1]); k--)
             std::swap(bars[k], bars[k - 1]);
     for (std::size_t i = 0; i < bars.size(); i++)
         bars[i].Owner->Rank = i;
@@ -97,7 +101,7 @@ void Sort(Bars& bars) {
 
 /// The player's own has its place, then that of whom he aims at.
 void StackUp(Bars& bars, const CanvasElement* aimedAt) {
-    Sort(bars);
+    Sort(bars, [](const Bar& bar) { return bar.Box.Min.y; }); // from below to above
     std::ranges::stable_sort(bars, {}, [&](const Bar& bar) {
         return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
     });
@@ -123,7 +127,9 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Canva
     const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
-        auto isOver = [box = BoxOf(*element).Moved(element->Origin)](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
+        auto isOver = [box = BoxOf(*element).Moved(element->Origin)](const Ui::Box& other) {
+            return !other.Within(box).IsEmpty();
+        };
         const bool isOverTarget =
             aimedAt != element.get() &&
             ((aimedAt && isOver(aimedAt->Body)) || (own != bars.end() && isOver(own->Owner->Body)));
@@ -150,34 +156,34 @@ void KeepBarsApart(const CanvasElements& elements, const std::vector<Ui::Box>& c
     TellWhoCovers(elements, bars, aimedAt);
 }
 
-void SpreadAlongEdges(const CanvasElements& elements, glm::vec2 canvasSize) {
-    struct Marker {
-        CanvasElement* Owner;
-        int Along; ///< the axis
-        Ui::Box Box;
-    };
-    std::vector<Marker> markers;
+void SpreadMarkers(const CanvasElements& elements, glm::vec2 canvasSize) {
+    Bars markers;
     for (const auto& element : elements) {
-        if (!element->Target || !element->IsAtEdge) continue;
+        if (!element->Target || !element->IsMarker) continue;
         const Ui::Box box = BoxOf(*element);
         const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
-        markers.push_back({element.get(), room.x < room.y ? 1 : 0, box.Grown(-10)});
+        markers.push_back({element.get(), box.Grown(-8), room.x < room.y ? 1 : 0});
     }
-    // The outer ones stay, so that nobody is pushed off the screen.
-    std::ranges::sort(markers, std::greater(),
-                      [](const Marker& marker) { return std::abs(marker.Box.Center()[marker.Along]); });
+    // Those nearer to a corner stay, so that nobody is pushed off the screen.
+    Sort(markers, [&](const Bar& marker) {
+        return canvasSize[marker.Axis] / 2 - std::abs(marker.Box.Center()[marker.Axis]);
+    });
     for (std::size_t i = 0; i < markers.size(); i++) {
-        auto& [element, along, box] = markers[i];
+        Bar& marker = markers[i];
+        const auto met = std::find_if(markers.begin(), markers.begin() + i, [&](const Bar& outer) {
+            return !marker.Box.Within(outer.Box).IsEmpty();
+        });
+        if (met != markers.begin() + i) MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
+
+        // It moves with whom it makes way for, and glides only where it would jump.
+        constexpr float jump = 12;
+        CanvasElement& element = *marker.Owner;
         glm::vec2 shift(0);
-        for (std::size_t outer = 0; outer < i; outer++) {
-            const Ui::Box& other = markers[outer].Box;
-            if (box.Moved(shift).Within(other).IsEmpty()) continue;
-            shift[along] = box.Center()[along] < 0 ? other.Max[along] - box.Min[along]
-                                                   : other.Min[along] - box.Max[along];
-        }
-        Follow(element->Shift, shift);
-        box = box.Moved(shift);
-        MoveBy(*element, element->Shift);
+        shift[marker.Axis] = marker.Shift;
+        const glm::vec2 step = shift - std::exchange(element.Shift, shift);
+        if (glm::length(step) > jump) element.Behind -= step;
+        Follow(element.Behind, glm::vec2(0));
+        MoveBy(element, shift + element.Behind);
     }
 }
 

@@ -17,9 +17,10 @@ struct CanvasElement {
     ICanvasStateObject* State;
     bool IsInSafeArea;
     bool IsPlaced = false;
-    bool IsAtEdge = false; ///< for what is out of view
+    bool IsMarker = false; ///< seen, and kept on the screen
     glm::vec2 Origin{0};   ///< of its place, on the canvas
     glm::vec2 Shift{0};    ///< off what it keeps apart from
+    glm::vec2 Behind{0};   ///< how far a marker still has to glide
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
     bool IsCrowded = false;
@@ -31,7 +32,7 @@ using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 /// and all elements who covers something.
 void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings);
 
-/// Markers of what is out of view.
-void SpreadAlongEdges(const CanvasElements& elements, glm::vec2 canvasSize);
+/// They make way for each other along the edges.
+void SpreadMarkers(const CanvasElements& elements, glm::vec2 canvasSize);
 
 } // namespace Quarvel

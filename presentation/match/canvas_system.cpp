@@ -138,11 +138,11 @@ void CanvasSystem::CustomLateUpdate() {
     for (std::size_t i = 0; i < _elements.size(); i++) {
         CanvasElement& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
-        element.IsAtEdge = false;
+        element.IsMarker = false;
         if (element.Target && element.Target->IsActive()) Place(element);
     }
     KeepBarsApart(_elements, Ceilings());
-    SpreadAlongEdges(_elements, Root(true).Size());
+    SpreadMarkers(_elements, Root(true).Size());
 }
 
 std::vector<Ui::Box> CanvasSystem::Ceilings() {
@@ -207,7 +207,7 @@ void CanvasSystem::Place(CanvasElement& element) {
         state->SetVisible(isVisible);
     }
     if (isVisible || !element.State) rect.SetAnchoredPosition(info.ScreenPosition);
-    element.IsAtEdge = isVisible && info.IsOutOfView && HasAll(options, FullyOnScreen);
+    element.IsMarker = isVisible && HasAll(options, FullyOnScreen);
 }
 
 } // namespace Quarvel
