@@ -8,6 +8,7 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
+#include "engine/scenes/assets.h"
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
@@ -121,21 +122,21 @@ TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {
     EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team2);
 }
 
-TEST(MatchShown, APointUnderALanternIsCalledByItsColour) {
+TEST(MatchShown, APointUnderALanternIsCalledByItsColourAndShownByItsShape) {
     StagedMatch match("FlashPoint", Lynx);
     Tests::Player& player = match.Player;
     player.WaitForText("To the ");
     const std::string call = player.Text("Hint");
     match.WaitForSpawn();
-    const Color color = player.Find<Ui::Image>("Pin/Ring/Plate").Color;
-    EXPECT_EQ(color, player.Find<Ui::Image>("PointScore/Ring/Plate").Color);
-    const std::map<std::string, std::string> colors{{"To the golden point!", "#FFC526"},
-                                                    {"To the red point!", "#F2201A"},
-                                                    {"To the white point!", "#FFF7E6"},
-                                                    {"To the green point!", "#3FE07A"},
-                                                    {"To the violet point!", "#B06BFF"}};
-    ASSERT_TRUE(colors.contains(call)) << call;
-    EXPECT_EQ(color.ToHex(), colors.at(call));
+    const std::map<std::string, std::string> lanterns{{"To the golden point!", "Moon"},
+                                                      {"To the red point!", "Round"},
+                                                      {"To the white point!", "House"},
+                                                      {"To the green point!", "Tall"},
+                                                      {"To the violet point!", "Gem"}};
+    ASSERT_TRUE(lanterns.contains(call)) << call;
+    const auto emblem = Assets::Load<Ui::Sprite>("Gui/Lanterns/" + lanterns.at(call));
+    for (const char* place : {"Pin/Ring/Emblem", "PointScore/Ring/Emblem"})
+        EXPECT_TRUE(player.Find<Ui::Image>(place).Sprite == emblem) << place;
 }
 
 TEST(MatchShown, AKnockDownSwapsTheBodiesWithBarVignetteAndShake) {
