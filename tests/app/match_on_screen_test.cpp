@@ -66,8 +66,10 @@ TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheHeroesNearIt) {
             if (renderer->Object().Name == "Image") seen.Add(renderer->WorldBounds());
         return seen;
     };
-    EXPECT_TRUE(image().IsEmpty()) << "all are at home";
     const glm::vec3 hero = match.Hero().Object().Position();
+    mirror.SetPosition({0, 0, hero.z + 40});
+    match.Player.Frames(2);
+    EXPECT_TRUE(image().IsEmpty()) << "nobody is near";
     mirror.SetPosition({0, 0, hero.z + 5}); // his friends may stand behind it, or before it like him
     match.Player.Frames(2);
     EXPECT_TRUE(image().Contains(hero + glm::vec3(0, 1, 10)));
