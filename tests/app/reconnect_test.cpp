@@ -73,10 +73,17 @@ bool Opens(const std::string& path) {
     return path.ends_with("/Look/Walls") || path.ends_with("/Look/Decks");
 }
 
+/// A group is also gone once all that is in it has faded, as the bar of a dead hero, whatever its own alpha.
+bool IsGone(const SceneObject& object) {
+    const auto* group = object.Find<Ui::CanvasGroup>();
+    if (!object.IsActiveSelf() || (group && group->Alpha < 0.05f)) return true;
+    return group && !object.Find<Ui::Image>() && !object.Find<Ui::Label>() && !object.Children().empty() &&
+           std::ranges::all_of(object.Children(), [](const auto& child) { return IsGone(*child); });
+}
+
 void DescribeTree(const SceneObject& object, Looks& looks) {
     const std::string path = object.Path();
-    const auto* group = object.Find<Ui::CanvasGroup>();
-    if (!object.IsActiveSelf() || IsNews(path) || Opens(path) || (group && group->Alpha < 0.05f)) return;
+    if (IsGone(object) || IsNews(path) || Opens(path)) return;
     for (const auto& component : object.Components())
         Describe(*component, path, looks);
     for (const auto& child : object.Children())

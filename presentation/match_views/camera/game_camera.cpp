@@ -53,6 +53,7 @@ void ForgetHero() {
 
 GameCameraViewComponent::GameCameraViewComponent() : MatchView(Target::LocalPlayer) {
     _player.On<"State">([this](PlayerState) { UpdateTarget(); });
+    _player.On<"RespawnTime">([this](int) { _wasAway |= IsCatchingUp(); });
     _hero.On<"HeroNetworkId">([this](int) { UpdateTarget(); });
 }
 
@@ -84,10 +85,15 @@ void GameCameraViewComponent::Init() {
     Join(UpdateGroup::Camera, [this, target] {
         if ((Facade().Match().GetResult() && TakeLastLook()) || !EnableCamera()) return;
         CameraTarget followed = *target();
+        const bool wasAway = std::exchange(_wasAway, false);
         if (_player.Last<"State">() != PlayerState::Live) {
             followed.ZoomParams.offset -= _fallenOffset;
-            _secondsOut += FrameTime();
+            _secondsOut += wasAway ? _leadingDelay : FrameTime();
             if (IsLeading()) Lead(followed);
+            if (wasAway) { // by now it would be there
+                _behind = {};
+                _forceImmediateUpdate = true;
+            }
         }
         Follow(followed, followed.ZoomParams);
     });

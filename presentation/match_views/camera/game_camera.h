@@ -31,7 +31,7 @@ private:
     void Init() override;
     void UpdateTarget();
     /// Whether it shows the fight, since his hero has been out for a while.
-    bool IsLeading() const { return _secondsOut > _leadingDelay; }
+    bool IsLeading() const { return _secondsOut >= _leadingDelay; }
     void Lead(CameraTarget& followed);
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
@@ -71,6 +71,7 @@ private:
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
     float _secondsOut = 0;                   ///< since his hero has died
+    bool _wasAway = false;                   ///< until this frame: the line was down
     glm::vec3 _behind{0};                    ///< on its way to the fight
     Engine::Ref<Engine::SceneObject> _fight; ///< who is followed meanwhile
     Engine::Ref<Engine::SceneObject> _next;  ///< and who will be, after a cut
