@@ -39,7 +39,7 @@ class HeroMirrorViewComponent final : public MatchView {
 public:
     HeroMirrorViewComponent() : MatchView(Target::Environment) {}
 
-    Ref<SceneObject> _room; ///< what else is seen in it
+    Ref<Renderer> _room; ///< what else is seen in it, and only within its glass
     FIELDS(HeroMirrorViewComponent, _room);
 
 private:
@@ -55,7 +55,7 @@ private:
             glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
         const Camera* camera = Facade().Canvas.Camera();
         const bool isSeenFromBehind = camera && camera->Object().Position().z > z;
-        if (_room) _room->SetActive(!isSeenFromBehind);
+        _room->Object().SetActive(!isSeenFromBehind);
         std::size_t count = 0;
         for (int player : Facade().Helper.PlayerIds()) {
             const int hero = Facade().Heroes.GetCurrentHeroId(player);
@@ -77,7 +77,7 @@ private:
         image.ToImage = toImage;
         image.Skin = body.SharedMaterial()->Copy();
         image.Skin->Cull = Cull::Front;
-        image.Skin->Stencil = {}; // nobody makes way for an image
+        image.Skin->Stencil = _room->SharedMaterial()->Stencil;
         image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
     }
