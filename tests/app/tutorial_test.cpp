@@ -19,7 +19,10 @@ namespace {
 class FirstStart : public RunningClient {
 protected:
     FirstStart() {
-        Adjust = [](SettingsContainer& settings) { settings.Cheats->LastTutorialBlockToSkip = -1; };
+        Adjust = [this](SettingsContainer& settings) {
+            settings.Cheats->LastTutorialBlockToSkip = -1;
+            _meta = &*settings.Meta;
+        };
     }
 
     MatchFacade& Match() const { return *Find<EnvironmentPivot>("Environment").Facade(); }
@@ -94,6 +97,8 @@ protected:
         WaitForText("find you a team");
         EXPECT_TRUE(glows());
         Picture("tour_play");
+        // A slow machine would find one before he has cancelled.
+        _meta->MatchmakingDelay = 60'000;
         Click("PlayButton/Play"); // the first click finds him a team
         WaitFor("Search/Cancel");
         Wait(0.5);
@@ -104,6 +109,9 @@ protected:
         WaitFor("PlayButton/Play");
         EXPECT_FALSE(glows());
     }
+
+private:
+    MetaSettings* _meta = nullptr;
 };
 
 } // namespace
