@@ -19,10 +19,7 @@ namespace {
 class FirstStart : public RunningClient {
 protected:
     FirstStart() {
-        Adjust = [this](SettingsContainer& settings) {
-            settings.Cheats->LastTutorialBlockToSkip = -1;
-            _meta = &*settings.Meta;
-        };
+        Adjust = [](SettingsContainer& settings) { settings.Cheats->LastTutorialBlockToSkip = -1; };
     }
 
     MatchFacade& Match() const { return *Find<EnvironmentPivot>("Environment").Facade(); }
@@ -97,11 +94,9 @@ protected:
         WaitForText("find you a team");
         EXPECT_TRUE(glows());
         Picture("tour_play");
-        // A slow machine would find one before he has cancelled.
-        _meta->MatchmakingDelay = 60'000;
         Click("PlayButton/Play"); // the first click finds him a team
         WaitFor("Search/Cancel");
-        Wait(0.5);
+        Frames(5); // a match is found within a second, however slow this machine is
         EXPECT_EQ(TryFind("Goal/Tip"), nullptr) << "the match would cut it off";
         Click("Search/Cancel");
         WaitUntil([&] { return Get<TutorialService>().FreePlay().Peek(); }, "the end of the tour");
@@ -109,9 +104,6 @@ protected:
         WaitFor("PlayButton/Play");
         EXPECT_FALSE(glows());
     }
-
-private:
-    MetaSettings* _meta = nullptr;
 };
 
 } // namespace
