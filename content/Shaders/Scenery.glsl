@@ -28,7 +28,7 @@ void main() {
 #else
     const vec3 added = vec3(0.0);
 #endif
-    float far = clamp(0.04 * distance(world, Eye) - 0.5, 0.0, 1.0);
+    float far = clamp(0.04 * (distance(world, Eye) - FogRange.x) + 0.14, 0.0, 1.0);
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
