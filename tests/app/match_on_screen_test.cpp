@@ -56,23 +56,26 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
     EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
 }
 
-TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheHeroesNearIt) {
+TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheLevelAndWhatIsNearIt) {
     MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
     match.WaitForSpawn();
     SceneObject& mirror = match.Player.Find("Mirror_1"); // of the level
-    auto image = [&] {
-        Bounds seen;
-        for (const Renderer* renderer : mirror.FindAllInTree<Renderer>())
-            if (renderer->Object().Name == "Image") seen.Add(renderer->WorldBounds());
-        return seen;
+    auto shows = [&](const glm::vec3& place, float size) {
+        return std::ranges::any_of(mirror.FindAllInTree<Renderer>(), [&](const Renderer* renderer) {
+            const Bounds seen = renderer->WorldBounds();
+            return renderer->Object().Name == "Image" && seen.Contains(place) &&
+                   std::abs(glm::length(seen.Size()) - size) < size / 2;
+        });
     };
-    const glm::vec3 hero = match.Hero().Object().Position();
-    mirror.SetPosition({0, 0, hero.z + 40});
+    constexpr float hero = 3, level = 70; // metres across
+    const glm::vec3 chest = match.Hero().Object().Position() + glm::vec3(0, 1, 0);
+    mirror.SetPosition({0, 0, chest.z + 40});
     match.Player.Frames(2);
-    EXPECT_TRUE(image().IsEmpty()) << "nobody is near";
-    mirror.SetPosition({0, 0, hero.z + 5}); // his friends may stand behind it, or before it like him
+    EXPECT_TRUE(shows(chest + glm::vec3(0, 0, 80), level));
+    EXPECT_FALSE(shows(chest + glm::vec3(0, 0, 80), hero)) << "nobody is near";
+    mirror.SetPosition({0, 0, chest.z + 5}); // his friends may stand behind it, or before it like him
     match.Player.Frames(2);
-    EXPECT_TRUE(image().Contains(hero + glm::vec3(0, 1, 10)));
+    EXPECT_TRUE(shows(chest + glm::vec3(0, 0, 10), hero));
     const SceneObject& room = *mirror.FindByPath("Room");
     EXPECT_TRUE(room.IsActive());
     mirror.SetPosition({0, 0, -50});

@@ -1,9 +1,9 @@
-// A mirror in the level's scenery that shows the heroes who come near it.
+// A mirror in the level's scenery that shows the level, and who and what comes near it.
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
-#include "foundation/characters/character.h"
+#include "engine/rendering/stage.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 
@@ -34,13 +34,14 @@ public:
 
 } // namespace
 
-/// It stands along x, and the heroes are on the side of -z.
+/// It stands along x, and the level is on the side of -z.
 class HeroMirrorViewComponent final : public MatchView {
 public:
     HeroMirrorViewComponent() : MatchView(Target::Environment) {}
 
     Ref<Renderer> _room; ///< what else is seen in it, and only within its glass
-    FIELDS(HeroMirrorViewComponent, _room);
+    Ref<Renderer> _glass;
+    FIELDS(HeroMirrorViewComponent, _room, _glass);
 
 private:
     static constexpr float Reach = 17; // metres
@@ -51,35 +52,46 @@ private:
 
     void Update() {
         const float z = Object().Position().z;
-        const glm::mat4 toImage =
-            glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
         const Camera* camera = Facade().Canvas.Camera();
-        const bool isSeenFromBehind = camera && camera->Object().Position().z > z;
-        _room->Object().SetActive(!isSeenFromBehind);
+        _room->Object().SetActive(camera && camera->Object().Position().z < z);
         std::size_t count = 0;
-        for (int player : Facade().Helper.PlayerIds()) {
-            const int hero = Facade().Heroes.GetCurrentHeroId(player);
-            const BaseEntityView* body = hero > 0 ? Facade().CurrentTarget.GetTarget(hero) : nullptr;
-            if (!body || !body->Object().IsActive() || !body->RuntimeInfo()) continue;
-            const float distance = z - body->Object().Position().z;
-            if (distance < 0 || distance > Reach || isSeenFromBehind) continue;
-            for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
-                if (renderer) ShowImage(count++, *renderer, toImage);
-        }
+        for (Renderer* body : _glass->IsVisible() ? MainStage().Renderers.All() : std::vector<Renderer*>())
+            if (HasLayer(camera->SeenLayers(), body->Object().Layer) && StandsBefore(z, *body))
+                ShowImage(count++, *body, z);
         for (std::size_t i = count; i < _images.size(); i++)
             _images[i]->Body = nullptr;
     }
 
-    void ShowImage(std::size_t index, Renderer& body, const glm::mat4& toImage) {
+    /// All of the level does, and whoever is near.
+    static bool StandsBefore(float z, const Renderer& body) {
+        const Material* material = body.SharedMaterial();
+        if (!material || !material->Shader || !material->Shader->IsLit ||
+            material->Order >= Material::FirstTranslucentOrder || body.IsEffect() ||
+            dynamic_cast<const ImageRenderer*>(&body))
+            return false;
+        const float distance = z - body.Object().Position().z;
+        return body.Overrides.Has("_Arena") || (distance > 0 && distance < Reach);
+    }
+
+    void ShowImage(std::size_t index, Renderer& body, float z) {
         if (index == _images.size()) _images.push_back(&Object().AddChild("Image").Add<ImageRenderer>());
         ImageRenderer& image = *_images[index];
         image.Body = &body;
-        image.ToImage = toImage;
+        image.ToImage =
+            glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
         image.Skin = body.SharedMaterial()->Copy();
         image.Skin->Cull = Cull::Front;
         image.Skin->Stencil = _room->SharedMaterial()->Stencil;
+        image.Skin->Order = _room->SharedMaterial()->Order;
         image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
+        image.Overrides.SetFloat("AimConeEnabled", 0); // or it would lie there, too
+        if (!body.Overrides.Has("_Paint")) return;
+        // It is looked up by the place in the world.
+        const glm::vec2 scale = body.Overrides.GetTextureScale("_Paint"),
+                        offset = body.Overrides.GetTextureOffset("_Paint");
+        image.Overrides.SetTextureScale("_Paint", {scale.x, -scale.y});
+        image.Overrides.SetTextureOffset("_Paint", {offset.x, offset.y + 2 * z * scale.y});
     }
 
     std::vector<ImageRenderer*> _images;
