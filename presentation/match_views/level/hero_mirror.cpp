@@ -83,6 +83,8 @@ private:
         image.Skin->Cull = Cull::Front;
         image.Skin->Stencil = _room->SharedMaterial()->Stencil;
         image.Skin->Order = _room->SharedMaterial()->Order;
+        const Color color = image.Skin->MainColor(); // glass takes a little of the light
+        image.Skin->SetMainColor({0.84f * color.R, 0.84f * color.G, 0.9f * color.B, color.A});
         image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
         image.Overrides.SetFloat("AimConeEnabled", 0); // or it would lie there, too
