@@ -37,7 +37,7 @@ void BaseAbilityWithEffectViewComponent::ProcessUsageTriggerInternal(EAbilityUsa
                                       : EffectPrefix());
 }
 
-/// Its effect is on for as long as the ability is.
+/// Its effect is on for as long as the ability is. Another one may say that it's over.
 class AbilityFxViewComponent : public BaseAbilityViewComponent {
 public:
     /// Whoever comes back has missed the triggers.
@@ -55,18 +55,20 @@ protected:
             Switch(trigger == EAbilityUsageTrigger::Activated);
     }
     void Switch(bool isOn) {
-        if (std::exchange(_isOn, isOn) != isOn) Actualize(isOn);
+        if (std::exchange(_isOn, isOn) == isOn) return;
+        Actualize(isOn);
+        if (!isOn) PlayHere(_endEffect);
     }
     virtual void Actualize(bool isActivated) {
         isActivated ? PlayHere(_activeEffect) : GetEffect(_activeEffect).Stop();
     }
 
 private:
-    EffectPrefix _activeEffect;
+    EffectPrefix _activeEffect, _endEffect;
     bool _isOn = false;
 
 public:
-    FIELDS_OF(AbilityFxViewComponent, BaseAbilityViewComponent, _activeEffect);
+    FIELDS_OF(AbilityFxViewComponent, BaseAbilityViewComponent, _activeEffect, _endEffect);
 };
 REGISTER_CONTENT(AbilityFxViewComponent);
 
