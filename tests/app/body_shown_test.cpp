@@ -1,5 +1,7 @@
 // What the bodies of heroes do in a match, from one picture to the next.
+#include "engine/input/simulated_input.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
@@ -71,7 +73,7 @@ TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {
     EXPECT_LT(hardest, 0.25f);
 }
 
-TEST(BodyShown, WhoLeapsDrawsUpHisKneesReachesForTheFloorAndHidesHisSoles) {
+TEST(BodyShown, AJetBurnsAndCarriesItsHeroUntilHeLandsAndHidesHisSoles) {
     Tests::StagedMatch match("Arena", Tests::Shrike);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
@@ -80,28 +82,37 @@ TEST(BodyShown, WhoLeapsDrawsUpHisKneesReachesForTheFloorAndHidesHisSoles) {
     player.Wait(1);
 
     const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
-    const SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
-    const std::array feet = {body.TryGetTransform(SkeletonSlot::FootLeft),
-                             body.TryGetTransform(SkeletonSlot::FootRight)};
-    std::vector<float> heights, legs;
-    float soles = 0;
+    const SceneObject& place = match.Hero().Object();
+    auto burns = [&] {
+        return std::ranges::any_of(match.Hero().Object().FindAllInTree<ParticleSystem>(), [](auto* system) {
+            return system->Object().Name == "Jet" && system->IsEmitting();
+        });
+    };
+    const float floor = place.Position().y;
+    float highest = 0, soles = 0, lean = 0, before = 0;
+    int unlit = 0;
+    EXPECT_FALSE(burns());
+    Simulate::Press(KeyCode::W);
     player.Hit(KeyCode::E);
     for (int frame = 0; frame < 90; frame++) {
         player.Frames();
-        heights.push_back(hips.Position().y);
-        legs.push_back(hips.Position().y - std::min(feet[0]->Position().y, feet[1]->Position().y));
-        for (const SceneObject* foot : feet) {
-            const glm::vec3 toEye = Camera::Main()->Object().Position() - foot->Position();
-            soles = std::max(soles, glm::dot(foot->Rotation() * glm::vec3(0, -1, 0), glm::normalize(toEye)));
+        const float height = place.Position().y - floor;
+        highest = std::max(highest, height);
+        const bool isInAir = height > 1 && std::abs(height - std::exchange(before, height)) > 0.05f;
+        unlit += isInAir && !burns();
+        lean = std::max(lean, (body.TryGetTransform(SkeletonSlot::Pelvis)->Rotation() * Math::Up).x);
+        for (SkeletonSlot slot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight}) {
+            const SceneObject& foot = *body.TryGetTransform(slot);
+            const glm::vec3 toEye = Camera::Main()->Object().Position() - foot.Position();
+            soles = std::max(soles, glm::dot(foot.Rotation() * glm::vec3(0, -1, 0), glm::normalize(toEye)));
         }
     }
-    const auto top = std::ranges::max_element(heights) - heights.begin();
-    auto longest = [&](auto from, auto to) {
-        return *std::max_element(legs.begin() + from, legs.begin() + to);
-    };
-    EXPECT_GT(heights[top], heights[0] + 2);
-    EXPECT_LT(legs[top], longest(top / 4, top) - 0.12f);
-    EXPECT_LT(legs[top], longest(top, top + 30) - 0.12f);
+    Simulate::Release(KeyCode::W);
+    player.Wait(1);
+    EXPECT_FALSE(burns());
+    EXPECT_LT(unlit, 6) << "pictures: the floor catches him softly";
+    EXPECT_GT(highest, 2);
+    EXPECT_GT(lean, 0.5f) << "towards the middle, where he flies";
     EXPECT_LT(soles, 0.3f) << "towards the eye";
 }
 

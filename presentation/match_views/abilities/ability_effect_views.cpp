@@ -54,7 +54,8 @@ protected:
         if (trigger == EAbilityUsageTrigger::Activated || trigger == EAbilityUsageTrigger::Deactivated)
             Switch(trigger == EAbilityUsageTrigger::Activated);
     }
-    void Switch(bool isOn) {
+    bool IsOn() const { return _isOn; }
+    virtual void Switch(bool isOn) {
         if (std::exchange(_isOn, isOn) == isOn) return;
         Actualize(isOn);
         if (!isOn) PlayHere(_endEffect);
@@ -71,6 +72,27 @@ public:
     FIELDS_OF(AbilityFxViewComponent, BaseAbilityViewComponent, _activeEffect, _endEffect);
 };
 REGISTER_CONTENT(AbilityFxViewComponent);
+
+/// A jet carries the hero until he lands. The match says only how long it pushes him.
+class JetViewComponent final : public AbilityFxViewComponent {
+    void Init() override {
+        AbilityFxViewComponent::Init();
+        Disposables += BindTo(CharacterNetworkId, _ground);
+        Join(UpdateGroup::OtherLogic, [this] {
+            if (!IsOn()) return;
+            if (auto* body = Character->Object().Find<IAnimatedBody>()) body->Soar();
+            if (!_isPushing && _ground.Last<"IsGrounded">()) AbilityFxViewComponent::Switch(false);
+        });
+    }
+    void Switch(bool isPushing) override {
+        _isPushing = isPushing;
+        if (isPushing) AbilityFxViewComponent::Switch(true);
+    }
+
+    Watch<IGroundedOutputComponent> _ground;
+    bool _isPushing = false;
+};
+REGISTER_CONTENT(JetViewComponent);
 
 /// The hero glows as well, and less so towards the end. Of this ability the match doesn't say whether it is
 /// active, but how long it still lasts.

@@ -55,7 +55,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float moving = std::min(2 * glm::length(_run), 1.f), standing = (1 - moving) * _onFeet,
                 free = 1 - _aim.Share();
     gait.Apply(body, _run);
-    _flight.Apply(body, !_state.IsGrounded && !_state.IsDashing, deltaTime);
+    _flight.Apply(body, !_state.IsGrounded && !_state.IsDashing, _state.IsOnJet, deltaTime);
     bearing.Wait(body, standing, _seen += deltaTime);
     _glance.Apply(body, std::min({standing, free, _state.FreeHands}) > 0.9f, deltaTime);
     Exertion.Apply(body, standing, deltaTime);

@@ -20,6 +20,7 @@ public:
         glm::vec2 Way{0}; ///< he runs right and forward, by shares of the usual run
         bool IsGrounded = false;
         bool IsDashing = false;
+        bool IsOnJet = false; ///< while he flies
         bool IsFiring = false;
         float FreeHands = 1;             ///< less while an ability has them
         std::optional<glm::vec3> Target; ///< of his weapon

@@ -28,6 +28,7 @@ public:
     }
     void HoldOn(const glm::vec3& place, bool drawsHim) override { _motion.Exertion.HoldOn(place, drawsHim); }
     void React(Reaction reaction) override { _motion.Exertion.React(reaction); }
+    void Soar() override { _state.IsOnJet = true; }
     void Brake(const glm::vec3& speed) override { _motion.Brake(speed); }
 
 private:
@@ -141,6 +142,7 @@ private:
         _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
         _state.Target = PlaceOfTarget();
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
+        _state.IsOnJet = false;
 
         if (!std::exchange(_forceVisible, false) && !body.IsSeen()) return _motion.Rest();
         body.SetResult(_runtimeController->LastSimulationResult());

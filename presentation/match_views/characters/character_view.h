@@ -96,6 +96,8 @@ public:
     /// In this frame he holds on to something from afar, or it draws him.
     virtual void HoldOn(const glm::vec3& place, bool drawsHim) = 0;
     virtual void React(Reaction reaction) = 0;
+    /// In this frame a jet carries him.
+    virtual void Soar() = 0;
     /// He stands from now on, but has just had this speed.
     virtual void Brake(const glm::vec3& speed) = 0;
 };

@@ -21,22 +21,30 @@ struct Pose {
 constexpr Pose PushingOff{{-34, 46, 16, 22}, 4, 20, -6, 62}, Tucked{{-98, 108, -66, 98}, 16, 6, 14, 84},
     Reaching{{-44, 24, -16, 26}, 13, -8, 2, 122};
 
+constexpr float FootOnWind = 32; // as Foot above
+
 } // namespace
 
-float Flight::Phase(float height, bool isFlying, float deltaTime) {
-    const float risen = height - std::exchange(_height, height);
-    if (deltaTime > 0 && std::abs(risen) < 1.5f)
-        _speed = Math::Approach(_speed, risen / deltaTime, 25, deltaTime);
-    _fastest = isFlying ? std::max(_fastest, std::abs(_speed)) : Slow;
-    return _speed / _fastest;
+void Flight::Follow(const SceneObject& body, bool isFlying, float deltaTime) {
+    const glm::vec3 place = body.Position(), moved = place - std::exchange(_place, place);
+    const float heading = Math::ToEuler(body.Rotation()).y,
+                turned = Math::DeltaAngle(std::exchange(_heading, heading), heading);
+    if (deltaTime > 0 && glm::length(moved) < 1.5f) {
+        _speed = Math::Approach(_speed, moved / deltaTime, 25, deltaTime);
+        _turning = Math::Approach(_turning, turned / deltaTime, 6, deltaTime);
+    }
+    _fastest = isFlying ? std::max(_fastest, std::abs(_speed.y)) : Slow;
 }
 
-void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, float deltaTime) {
-    const float phase = Phase(body.BonesRoot->Position().y, isFlying, deltaTime);
+void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet, float deltaTime) {
+    Follow(*body.BonesRoot, isFlying, deltaTime);
     _share = Math::Approach(_share, isFlying ? 1.f : 0.f, isFlying ? 16 : 22, deltaTime);
+    _soaring = Math::Approach(_soaring, isFlying && isOnJet ? 1.f : 0.f, isFlying ? 9 : 22, deltaTime);
     _time += deltaTime;
     if (_share < 0.01f) return;
 
+    // From 1 as he leaves the floor to -1 as he comes back, however high he flies.
+    const float phase = _speed.y / _fastest;
     using enum SkeletonSlot;
     auto now = [&](auto Pose::*part) {
         return glm::mix(Tucked.*part, (phase > 0 ? PushingOff : Reaching).*part, std::abs(phase));
@@ -59,6 +67,33 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, float deltaT
         turn(bones[i][2], {now(&Pose::Foot) - lean - thigh - shin, 0, 0});
     }
     turn(ShoulderLeft, {2 * paddle, 0, -now(&Pose::Arm) - paddle});
+    if (_soaring > 0.01f) Soar(body);
+}
+
+void Flight::Soar(const CharacterRuntimeInfo& body) const {
+    using enum SkeletonSlot;
+    const glm::vec3 way = glm::inverse(body.BonesRoot->Rotation()) * _speed;
+    const float lean = glm::clamp(7 * way.z, -25.f, 52.f),
+                bank = glm::clamp(2 * way.x + 0.7f * _turning, -38.f, 38.f);
+    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), _soaring);
+    };
+    SceneObject& head = *body.TryGetTransform(Head);
+    const glm::quat face = head.Rotation();
+    const float flutter = 5 * std::sin(17 * _time);
+    turn(Pelvis, {lean, 0, -bank});
+    turn(Spine, {-4, 0, 0});
+    turn(Chest, {-4, -22, 0});           // his hands on the weapon turn it back
+    turn(Jetpack, {0, 0, -0.5f * bank}); // with his wings
+    auto trail = [&](SkeletonSlot thigh, SkeletonSlot shin, SkeletonSlot foot, glm::vec2 bent, float apart) {
+        turn(thigh, {bent.x, 0, apart});
+        turn(shin, {bent.y, 0, 0});
+        turn(foot, {FootOnWind - lean - bent.x - bent.y, 0, 0});
+    };
+    trail(ThighLeft, ShinLeft, FootLeft, {8 + flutter, 14 - flutter}, -8);
+    trail(ThighRight, ShinRight, FootRight, {-14 - flutter, 44 + flutter}, 8);
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f * _soaring));
 }
 
 void Duck(const CharacterRuntimeInfo& body) {

@@ -1,5 +1,5 @@
-// How a hero flies: he pushes off, draws up his knees, and reaches for the floor. It changes what is drawn,
-// and nothing else.
+// How a hero flies: he pushes off, draws up his knees, and reaches for the floor. Whom a jet carries lies on
+// the wind. It changes what is drawn, and nothing else.
 #pragma once
 
 #include "foundation/characters/character.h"
@@ -9,17 +9,19 @@ namespace Quarvel {
 class Flight {
 public:
     /// Changes the pose of this frame.
-    void Apply(const CharacterRuntimeInfo& body, bool isFlying, float deltaTime);
+    void Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet, float deltaTime);
 
 private:
     static constexpr float Slow = 4; // metres a second: on a kerb nobody tucks and reaches
 
-    /// From 1 as he leaves the floor to -1 as he comes back, however high he flies.
-    float Phase(float height, bool isFlying, float deltaTime);
+    void Follow(const Engine::SceneObject& body, bool isFlying, float deltaTime);
+    /// He leans into his way and his turns, and his legs trail.
+    void Soar(const CharacterRuntimeInfo& body) const;
 
-    float _share = 0;                // of his pose
-    float _height = NAN, _speed = 0; // upwards
-    float _fastest = Slow;           // in this flight
+    float _share = 0, _soaring = 0;   // of his poses
+    glm::vec3 _place{NAN}, _speed{0}; // in the world
+    float _heading = 0, _turning = 0; // degrees, and degrees a second to the right
+    float _fastest = Slow;            // upwards or downwards, in this flight
     float _time = 0;
 };
 

@@ -4,6 +4,7 @@
 #include "engine/math/rotation.h"
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
+#include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/limb.h"
 #include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/player.h"
@@ -196,6 +197,55 @@ TEST(BodyLanguage, SlowPicturesShowTheSameBlow) {
     };
     for (auto [kicks, hit] : {std::pair(1.f, 0.f), {0.f, 0.1f}})
         EXPECT_NEAR(furthest(25, kicks, hit) / furthest(200, kicks, hit), 1, 0.05f) << kicks << ' ' << hit;
+}
+
+/// Shows him ahead and up, and down again within a second. Who turns does so to the right.
+template<class Look>
+void Fly(Tests::ArmedHero& hero, bool isOnJet, float turning, Look look) {
+    Flight flight;
+    glm::vec3 place(0);
+    float heading = 0;
+    for (float time = 0; time < 1; time += FrameSeconds) {
+        heading += turning * FrameSeconds;
+        const glm::quat turn = Math::FromEuler({0, heading, 0});
+        place += FrameSeconds * (turn * glm::vec3(0, 8 - 16 * time, 7));
+        hero.Info.Object().SetPosition(place);
+        hero.Info.Object().SetRotation(turn);
+        hero.Pose();
+        flight.Apply(hero.Body(), true, isOnJet, FrameSeconds);
+        look(time, turn);
+    }
+}
+
+TEST(BodyLanguage, WhoFliesDrawsUpHisKneesAndReachesForTheFloor) {
+    Tests::Player player;
+    WaitingHero hero("Kestrel");
+    std::array<float, 3> legs{}; // the longest as he rises, at the top, and as he falls
+    Fly(hero, false, 0, [&](float time, const glm::quat&) {
+        const float hips = hero.Bone(SkeletonSlot::Pelvis).Position().y;
+        float& longest = legs.at(time < 0.4f ? 0 : time < 0.6f ? 1 : 2);
+        for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
+            longest = std::max(longest, hips - hero.Bone(foot).Position().y);
+    });
+    EXPECT_LT(legs[1], legs[0] - 0.12f);
+    EXPECT_LT(legs[1], legs[2] - 0.12f);
+}
+
+TEST(BodyLanguage, WhomAJetCarriesLiesOnTheWindAndBanksInTurns) {
+    Tests::Player player;
+    for (float turning : {-90.f, 0.f, 90.f}) {
+        WaitingHero hero("Shrike");
+        Fly(hero, true, turning, [&](float time, const glm::quat& turn) {
+            if (time < 0.5f) return;
+            auto seen = [&](const glm::vec3& way) { return glm::inverse(turn) * way; };
+            const SceneObject& hips = hero.Bone(SkeletonSlot::Pelvis);
+            const glm::vec3 up = seen(hips.Rotation() * Math::Up);
+            EXPECT_GT(up.z, 0.5f);
+            EXPECT_NEAR(up.x, 0.5f * turning / 90, 0.2f) << time;
+            for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
+                EXPECT_LT(seen(hero.Bone(foot).Position() - hips.Position()).z, -0.3f);
+        });
+    }
 }
 
 } // namespace
