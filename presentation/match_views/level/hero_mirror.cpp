@@ -77,12 +77,13 @@ private:
         if (index == _images.size()) _images.push_back(&Object().AddChild("Image").Add<ImageRenderer>());
         ImageRenderer& image = *_images[index];
         image.Body = &body;
-        image.ToImage =
-            glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
+        image.ToImage = glm::scale(glm::translate(glm::mat4(1), glm::vec3(0, 0, 2 * z)), glm::vec3(1, 1, -1));
         image.Skin = body.SharedMaterial()->Copy();
         image.Skin->Cull = Cull::Front;
         image.Skin->Stencil = _room->SharedMaterial()->Stencil;
-        image.Skin->Order = _room->SharedMaterial()->Order;
+        // Once the glass is there, and what hides much first, as before it.
+        image.Skin->Order =
+            _room->SharedMaterial()->Order + glm::clamp((body.SharedMaterial()->Order - 1960) / 3, -4, 0);
         const Color color = image.Skin->MainColor(); // glass takes a little of the light
         image.Skin->SetMainColor({0.84f * color.R, 0.84f * color.G, 0.9f * color.B, color.A});
         image.Materials = {image.Skin.get()};
