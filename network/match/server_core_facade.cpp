@@ -39,10 +39,6 @@ Engine::Signal<> ServerCoreFacade::TerminateSession() {
     return _match ? _match.Result() : Engine::Signal<>::Completed();
 }
 
-Engine::Subscription ServerCoreFacade::Pump() {
-    return MainLoop().On(Engine::Phase::Update, [this] { _transport.GetReceiveEvents(); });
-}
-
 Engine::Task<> ServerCoreFacade::Host(StartData data, int port) {
     ServerHandlerUtility::Info(fmt::format("Start session port = {0} data = {1}", port, data.ToString()),
                                HostLog);
@@ -72,8 +68,6 @@ Engine::Task<> ServerCoreFacade::Host(StartData data, int port) {
 }
 
 Engine::Task<> ServerCoreFacade::Start(StartData data, int port) {
-    Engine::Subscription pump = _session.IsLocalProtocol ? Pump() : nullptr;
-
     TraceHost("Start init logic server");
     Engine::Task<> logic = _logicProcessor.Init(_session.InitData, _session.IsLocalProtocol, data, *this);
     co_await logic;
@@ -100,7 +94,6 @@ Engine::Task<> ServerCoreFacade::Start(StartData data, int port) {
 }
 
 Engine::Task<> ServerCoreFacade::Finish() {
-    Engine::Subscription pump = _session.IsLocalProtocol ? Pump() : nullptr;
     ResultData result = co_await _result;
     _session.FinishMatch(result);
     _transport.SendFinish(result);
@@ -112,7 +105,9 @@ Engine::Task<> ServerCoreFacade::Finish() {
 
 Engine::Task<> ServerCoreFacade::Clear() {
     TraceHost("Start finish match server");
-    Engine::Subscription pump = Pump();
+    // The match's steps don't do it any more.
+    Engine::Subscription pump =
+        MainLoop().On(Engine::Phase::Update, [this] { _transport.GetReceiveEvents(); });
     _data.reset();
     _trafficProfiler.reset();
     Engine::Task<> logic = _logicProcessor.Clear();

@@ -29,8 +29,6 @@ private:
     Engine::Task<> Start(StartData data, int port);
     Engine::Task<> Finish();
     Engine::Task<> Clear();
-    /// Between the steps of the simulation, somebody else must ask for what has come.
-    [[nodiscard]] Engine::Subscription Pump();
 
     std::vector<std::uint8_t> ConnectPlayer(int playerMatchId) override;
     void DisconnectPlayer(int playerMatchId) override;

@@ -22,6 +22,7 @@ void LocalLogicHandler::Clear() {
 void LocalLogicHandler::StartCycle(float deltaTime) {
     _match->Time.UpdateCurrentTime(deltaTime);
     _match->Output.LogicTime = CurrentTime();
+    if (_listener) _listener->GetReceive();
 }
 
 ISyncOutputObject& LocalLogicHandler::GetSync(int networkId) {
@@ -39,12 +40,14 @@ std::vector<std::uint8_t> LocalLogicHandler::Connect(int playerId) {
     return {snapshot.Bytes().begin(), snapshot.Bytes().end()};
 }
 
-// The clock begins again, so what was set before is shown now, or it would mix with what comes.
+// At first the clock begins again, so what was set before is shown now, or it would mix with what comes. For who
+// comes back it goes on, since cooldowns end at times that were set long ago.
 bool LocalPresentationHandler::Connect(PacketView) {
     _match->Output.Restore();
+    _isConnected = true;
+    if (std::exchange(_hasBegun, true)) return true;
     _match->Time.Start();
     _match->Output.LogicTime = 0;
-    _isConnected = true;
     RealtimeHandlerUtility::Info(
         fmt::format("LocalTimeManager. Presentation Init : \nstart time: {0} \nPresentationTime: {1} ", 0,
                     CurrentTime()));

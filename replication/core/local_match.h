@@ -92,7 +92,7 @@ private:
     void Play() override;
 
     std::shared_ptr<LocalMatch> _match;
-    bool _isConnected = false;
+    bool _hasBegun = false, _isConnected = false;
     InputStates<LocalInput> _inputs;
 };
 

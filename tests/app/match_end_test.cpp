@@ -3,6 +3,7 @@
 #include "engine/ui/label.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
+#include "network/match/match_service.h"
 #include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/match_end/end_match_view.h"
 #include "presentation/transitions/scenarios.h"
@@ -82,6 +83,16 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
     WaitUntil([&] { return TryFind("PlayButton/Play"); }, "the lobby");
     WaitForLobby();
     EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+}
+
+TEST_F(MatchEndTest, APracticeWhoseLineBreaksGoesOn) {
+    Get<MatchService>().StartTrainingMatch(Tests::Id("Level.Arena"));
+    WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");
+    Wait(1);
+    Match().Connection().TransportConnection().Disconnect();
+    WaitForText("Reconnecting");
+    WaitUntil([&] { return !SeesText("Reconnecting"); }, "the match again", 3);
+    EXPECT_EQ(Match().Connection().Status(), ConnectStatus::Connect);
 }
 
 TEST_F(MatchEndTest, ALineThatStaysDownLeadsHomeWithoutAResult) {

@@ -75,6 +75,23 @@ TEST_F(LocalMatchTest, WhatWasSetBeforeTheConnectionIsShownAtOnceAndNotAgain) {
     EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 10, 20}));
 }
 
+TEST_F(LocalMatchTest, WhoComesBackSeesWhatIsSetByNowAndTheClockHasGoneOn) {
+    Seen<IHpOutputComponent> view;
+    Views->Output().Bind(Hero, &view);
+    Views->Connect({});
+    Steps(20);
+    Views->Disconnect();
+    Step([&] { Hp().Set<"Hp">(70); });
+    Steps(20);
+    const int before = Logic->Teleport().CurrentTime();
+    Views->Connect({});
+    EXPECT_EQ(StateOf<"Hp">(view).Value, 70);
+    Step([&] { Hp().Set<"Hp">(60); });
+    EXPECT_EQ(Logic->Teleport().CurrentTime(), before + 20);
+    Steps(3);
+    EXPECT_EQ(StateOf<"Hp">(view).All, (std::vector{0, 70, 60}));
+}
+
 TEST_F(LocalMatchTest, ViewsMayComeWhileTheyAreTold) {
     Seen<IHpOutputComponent> others;
     Watch<IHpOutputComponent> view;
