@@ -44,6 +44,8 @@ struct LevelStyle {
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
     /// What is painted on platforms, around their middle and along them; by how names begin, too.
     std::map<std::string, Engine::Ref<Engine::Model>> Rugs;
+    /// Places in the world. Each opens with the nearest block, as nothing of the scenery does.
+    std::vector<Engine::ModelShape> Fixtures;
     TileRelief GroundTiles, DeckTiles;
     Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
@@ -51,8 +53,8 @@ struct LevelStyle {
     std::vector<glm::vec3> Lamplight;      ///< warm on the floors: x, z, and how far it reaches
     Engine::Palette Colors;                ///< for all; "cap" is that of the half
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
-    FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, GroundTiles, DeckTiles, Inlay,
-           Runner, Areas, Lamplight, Colors, Finishes);
+    FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,
+           Inlay, Runner, Areas, Lamplight, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;

@@ -42,6 +42,16 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
 }
 
+/// The number of the nearest one that opens.
+int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
+    auto distance = [&](const LevelBlock& block) {
+        if (block.Is == Ground || block.Is == Stage || Sinks(block)) return std::numeric_limits<float>::max();
+        const float height = place.y - glm::clamp(place.y, block.Foot.y, block.Top());
+        return glm::length(glm::vec2(block.DistanceTo({place.x, place.z}), height));
+    };
+    return int(std::ranges::min_element(blocks, {}, distance) - blocks.begin());
+}
+
 /// How far something sinks, before this is eased, until its roof is where one can stand.
 float StoopedFor(float roof, float top) {
     const float sunk = glm::max(1 - top / roof, 0.f) / (1 + Shrinking);
@@ -86,6 +96,8 @@ void LevelDressing::OnCreate() {
         obstacle.Top = blocks[i].Top();
         if (LookOf(blocks[i])) obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, blocks[i].Size.y);
     }
+    for (const ModelShape& fixture : Fixtures)
+        _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
             Hang(*renderer, LandmarkDistance);

@@ -40,8 +40,8 @@ std::vector<std::uint8_t> LocalLogicHandler::Connect(int playerId) {
     return {snapshot.Bytes().begin(), snapshot.Bytes().end()};
 }
 
-// At first the clock begins again, so what was set before is shown now, or it would mix with what comes. For who
-// comes back it goes on, since cooldowns end at times that were set long ago.
+// At first the clock begins again, so what was set before is shown now, or it would mix with what comes. For
+// who comes back it goes on, since cooldowns end at times that were set long ago.
 bool LocalPresentationHandler::Connect(PacketView) {
     _match->Output.Restore();
     _isConnected = true;

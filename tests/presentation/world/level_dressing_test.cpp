@@ -392,9 +392,10 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         glm::vec3 Hero;
         float Yaw;
     };
-    // In the canal below a quay, beside a ramp, behind half a lantern's foot, and behind the arch of the
-    // great ring
+    // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind half a lantern's foot, and
+    // behind the arch of the great ring
     for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
+                             {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
                              {"JewelCase", {-5.2f, 2.2f, 0.4f}, -90},
