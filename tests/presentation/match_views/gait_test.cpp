@@ -37,6 +37,10 @@ TEST(Gait, FeetStayOnTheFloorAndHeadAndWeaponKeepTheirDirection) {
                 ASSERT_GT(std::abs(glm::dot(weapon, turnOf(SkeletonSlot::HandRight))), 0.9999f) << name;
 
                 const glm::vec3 foot = hero.Bone(SkeletonSlot::FootLeft).Position();
+                if (i > 100 && way.x == 0) {
+                    EXPECT_GT(hero.Bone(SkeletonSlot::FootRight).Position().x - foot.x, 0.3f)
+                        << name << " has one leg for who sees his back";
+                }
                 if (i > 100 && foot.y + before.y < 2 * lowest.y) {
                     lowest = (foot + before) / 2.f;
                     velocity = (foot - before) / frame;
