@@ -93,13 +93,13 @@ public:
         Bind(_system._output, characterId);
     }
 
-    void StandUp() {
-        _standsUp = true;
+    void Settle(bool isUp) {
+        _settled = isUp;
         UpdateActives();
     }
 
     void Update() {
-        if (_active && !_standsUp) _processor->Update(_system._transitionTime, _system._transitionCurve);
+        if (_active && !_settled) _processor->Update(_system._transitionTime, _system._transitionCurve);
     }
 
     Property<Ref<BaseEntityView>> CurrentTarget;
@@ -107,8 +107,8 @@ public:
 
 private:
     void UpdateActives() {
-        bool isUp = _standsUp || _characterEnabled.Last<"IsEnabled">();
-        bool isDown = !isUp && _ragdollEnabled.Last<"IsEnabled">() &&
+        bool isUp = _settled.value_or(_characterEnabled.Last<"IsEnabled">());
+        bool isDown = !isUp && !_settled && _ragdollEnabled.Last<"IsEnabled">() &&
                       (_currentState == EBodyState::Ragdoll || _currentState == EBodyState::StandingUp);
         _active = isUp || isDown;
 
@@ -127,7 +127,8 @@ private:
     Watch<IEnabledStateOutputComponent> _characterEnabled{*this}, _ragdollEnabled;
     Watch<IBodyStateOutputComponent> _body{*this};
     EBodyState _currentState = EBodyState::None;
-    bool _active = false, _standsUp = false;
+    bool _active = false;
+    std::optional<bool> _settled;
 };
 
 CurrentTargetSystem::CurrentTargetSystem(IPresentationOutput& output, float transitionTime,
@@ -149,8 +150,8 @@ void CurrentTargetSystem::SetRagdoll(int characterNetworkId, int ragdollNetworkI
     _listeners[characterNetworkId]->SetRagdoll(characterNetworkId, ragdollNetworkId, ragdoll);
 }
 
-void CurrentTargetSystem::StandUp(int characterNetworkId) {
-    if (auto hero = _listeners.find(characterNetworkId); hero != _listeners.end()) hero->second->StandUp();
+void CurrentTargetSystem::Settle(int characterNetworkId, bool isUp) {
+    if (auto hero = _listeners.find(characterNetworkId); hero != _listeners.end()) hero->second->Settle(isUp);
 }
 
 void CurrentTargetSystem::SetEntity(int networkId, BaseEntityView& view) {

@@ -125,7 +125,7 @@ Subscription MatchFacade::Bind(int networkId, ISyncOutputComponent& watch) const
 void MatchFacade::Update() {
     Match().Update();
     if (IsRunning())
-        Groups.Run(UpdateGroup::Animation, UpdateGroup::Renderers);
+        Groups.Run(UpdateGroup::LastLook, UpdateGroup::Renderers);
     else if (auto* spring = Environment.Object().Find<BaseSpringSystem>())
         spring->CustomUpdate(); // also after Dispose, for the heroes on the stands
 }

@@ -9,6 +9,7 @@
 namespace Quarvel {
 
 enum class UpdateGroup {
+    LastLook, ///< at the end of the match, before anybody is posed for it
     Animation,
     Taunts,
     CurrentTarget,

@@ -82,8 +82,36 @@ TEST(LastLook, ShowsAlsoWhoWasInvisible) {
     match.Player.WaitUntil(isHidden, "her to vanish", 3);
     match.Decide();
     match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
-    match.Player.Frames(3);
+    match.Player.Wait(0.3); // with the cut
     EXPECT_FALSE(isHidden());
+}
+
+TEST(LastLook, ShowsEverybodyOnTheFloorWhateverHeWasDoing) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Player.WaitUntil([&] { return match.HeroOf(Ally) && match.HeroOf(Enemy); }, "the others", 10);
+    match.KnockDown(Enemy, 60);
+    match.Decide();
+    auto body = [&](int player) { return match.Facade().CurrentTarget.GetTarget(match.HeroOf(player)); };
+    auto fly = [&] {
+        for (int player : {Me, Ally})
+            if (body(player)->Object().Position().y < 2.5f) match.Lift(player, 1);
+        return match.Facade().Match().GetResult().has_value();
+    };
+    match.Player.WaitUntil(fly, "the result", 20);
+    EXPECT_GT(body(Ally)->Object().Position().y, 1.5f);
+    EXPECT_TRUE(body(Enemy)->RuntimeInfo()->IsRagdoll);
+    match.Player.Wait(0.3);
+    const auto* level = body(Me)->Object().Scene()->Top.FindInTree<LevelDressing>();
+    for (int player : {Me, Ally, Enemy}) {
+        const CharacterRuntimeInfo& info = *body(player)->RuntimeInfo();
+        const float floor = *level->FloorBelow(body(player)->Object().Position()),
+                    jump = player == Enemy ? 0 : 0.4f; // for joy
+        EXPECT_FALSE(info.IsRagdoll);
+        for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
+            EXPECT_LT(info.TryGetTransform(foot)->Position().y - floor, 0.2f + jump) << player;
+    }
 }
 
 } // namespace

@@ -318,7 +318,7 @@ TEST(MatchShown, OnceItIsDecidedNobodyRunsOn) {
     match.WaitForSpawn();
     match.Decide();
     match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
-    match.Player.Frames(2);
+    match.Player.Wait(0.3); // with the cut
     const glm::vec3 place = match.Hero().Object().Position();
     match.Player.Hold(KeyCode::W, 0.5);
     EXPECT_LT(glm::distance(match.Hero().Object().Position(), place), 0.01f);

@@ -82,8 +82,13 @@ void GameCameraViewComponent::Init() {
     _cameraAngle = Math::ToEuler(start.CameraFollowRotation()).y;
     _forceImmediateUpdate = true;
     Follow(start, _zoomParams);
+    Join(UpdateGroup::LastLook, [this] {
+        if (Facade().Match().GetResult()) TakeLastLook();
+    });
     Join(UpdateGroup::Camera, [this, target] {
-        if ((Facade().Match().GetResult() && TakeLastLook()) || !EnableCamera()) return;
+        // It may have come in this frame, and what sweeps over the picture has begun.
+        if (Facade().Match().GetResult()) _lastLookSeconds += RealFrameTime(); // the match goes on slowly
+        if (_lastLook || !EnableCamera()) return;
         CameraTarget followed = *target();
         const bool wasAway = std::exchange(_wasAway, false);
         if (_player.Last<"State">() != PlayerState::Live) {
@@ -175,13 +180,12 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 
-bool GameCameraViewComponent::TakeLastLook() {
-    _lastLookSeconds += RealFrameTime(); // the match goes on slowly
-    const float seconds = _lastLookSeconds - _cutDelay;
-    if (seconds < 0) return false;
-    if (!_lastLook) _lastLook = StageLastLook(Facade(), _targetId, _defaultFov);
+void GameCameraViewComponent::TakeLastLook() {
+    const float seconds = _lastLookSeconds + RealFrameTime() - _cutDelay;
+    if (seconds < 0) return;
+    if (_lastLookSeconds < _cutDelay) _lastLook = StageLastLook(Facade(), _defaultFov);
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
-    if (!hero) return _lastLook.has_value();
+    if (!hero) return;
     // A way there would lead through roofs and walls. So it is there at once.
     const float left = 1 - Math::Clamp01(seconds / _lastLookTime);
     SetBoom(hero->Object().Position() + _lastLook->Eye, _lastLook->Yaw,
@@ -191,7 +195,6 @@ bool GameCameraViewComponent::TakeLastLook() {
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
     ForgetHero();                                      // nobody makes way for him now
     if (Camera::Main() == _camera.Get()) MainStage().Globals.SetFloat("ClearTo", 1.2f);
-    return true;
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {

@@ -35,8 +35,7 @@ private:
     void Lead(CameraTarget& followed);
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target, const ZoomParams& zoom);
-    /// False if he has never been in the match.
-    bool TakeLastLook();
+    void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
     void UpdateFieldOfView(float distance);

@@ -71,6 +71,11 @@ LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float cro
     return best.second;
 }
 
+void Hide(const SceneObject& object) {
+    for (Renderer* renderer : object.FindAllInTree<Renderer>())
+        renderer->SetEnabled(false);
+}
+
 /// Whoever and whatever would stand before him, in him or right behind him isn't seen any more.
 void ClearView(const MatchFacade& match, const SceneObject& hero, const LastLook& look) {
     constexpr float Behind = 2; // metres in which two would be taken for one
@@ -90,34 +95,46 @@ void ClearView(const MatchFacade& match, const SceneObject& hero, const LastLook
     const BaseEntityView* point = match.CurrentTarget.GetTarget(match.Helper.CapturePointNetworkId);
     auto clear = [&](const SceneObject& object) {
         if (&object == &hero || (point && &object == &point->Object())) return;
-        if (std::ranges::none_of(object.FindAllInTree<MeshRenderer>(), isInTheWay)) return;
-        for (Renderer* renderer : object.FindAllInTree<Renderer>())
-            renderer->SetEnabled(false);
+        if (std::ranges::any_of(object.FindAllInTree<MeshRenderer>(), isInTheWay)) Hide(object);
     };
     for (const auto* loose : hero.Scene()->Top.FindAllInTree<TransformViewOutputComponent>())
         clear(loose->Object());
-    for (const auto* ragdoll : hero.Scene()->Top.FindAllInTree<RagdollViewComponent>())
-        clear(ragdoll->Object());
+}
+
+void Face(SceneObject& hero, const glm::vec3& eye) {
+    constexpr float aside = 10; // degrees; more would hide half of his face
+    const glm::vec3 way = eye - hero.Position();
+    const float facing = Math::ToEuler(hero.Rotation()).y,
+                away = Math::DeltaAngle(facing, glm::degrees(std::atan2(way.x, way.z)));
+    hero.SetRotation(Math::FromEuler({0, facing + away - glm::clamp(away, -aside, aside), 0}));
 }
 
 } // namespace
 
-std::optional<LastLook> StageLastLook(MatchFacade& match, int heroId, float fieldOfView) {
+std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView) {
+    match.OnLastLook();
+    const int heroId = match.Heroes.GetCurrentHeroId(match.PlayerNetworkId());
     const BaseEntityView* body = match.CurrentTarget.GetTarget(heroId);
     if (!body) return {};
     const auto* level = match.Environment.Object().Scene()->Top.FindInTree<LevelDressing>();
-    if (!body->Object().IsActive() || body->RuntimeInfo()->IsRagdoll) {
-        glm::vec3 place = body->RuntimeInfo()->MainBone->Position();
-        match.CurrentTarget.StandUp(heroId);
-        body = match.CurrentTarget.GetTarget(heroId);
-        if (level) place = level->AwayFromWalls(place, 1);
-        if (const auto floor = level ? level->FloorBelow(place) : std::nullopt) place.y = *floor + 1;
-        body->Object().SetPosition(place);
-    }
     const auto& result = match.Match().GetResult();
     const bool hasWon = result && result->WinnerTeam == match.GetLocalPlayerTeam();
     LastLook look = FindLook(body->Object(), level, hasWon ? WonCrown : Crown, fieldOfView);
     look.HeroId = heroId;
+    std::vector<glm::vec3> taken;
+    for (int player : match.Helper.PlayerIds()) {
+        const auto* hero = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
+        if (!hero) continue;
+        const glm::vec3 place = hero->Object().Position();
+        Face(hero->Object(), body->Object().Position() + look.Eye);
+        // Several may have been knocked out in the same place.
+        if (hero != body && std::ranges::any_of(taken, [&](const glm::vec3& other) {
+                return glm::distance(place, other) < 0.7f;
+            }))
+            Hide(hero->Object());
+        else
+            taken.push_back(place);
+    }
     ClearView(match, body->Object(), look);
     return look;
 }

@@ -1,5 +1,5 @@
-// Where the camera goes once a match is decided: before the local player's hero, who stands there even if he
-// was knocked out, with nobody and nothing in the way.
+// Where the camera goes once a match is decided: before the local player's hero, with nobody and nothing in
+// the way.
 #pragma once
 
 #include "presentation/match/entity_view.h"
@@ -14,8 +14,9 @@ struct LastLook {
     float Yaw = 0, Slope = 0; ///< degrees
 };
 
-/// From where he fills the room below the headline. What is loose and would hide him is gone from then on.
-/// Nothing for an id without a hero.
-std::optional<LastLook> StageLastLook(MatchFacade& match, int heroId, float fieldOfView);
+/// All who are in play take their stand and turn to the eye. It is where he fills the room below the
+/// headline, and what is loose and would hide him is gone from then on. Nothing if he has never been in the
+/// match.
+std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView);
 
 } // namespace Quarvel

@@ -30,10 +30,18 @@ public:
     void React(Reaction reaction) override { _motion.Exertion.React(reaction); }
     void Soar() override { _state.IsOnJet = true; }
     void Brake(const glm::vec3& speed) override { _motion.Brake(speed); }
+    void Stand() override {
+        Unbind();
+        _stands = true;
+        _runtimeController = _controller->Create();
+        _runtimeController->SetBool(EAnimationParameter::IsGrounded, true);
+        OnEnable();
+    }
 
 private:
     void Init() override {
         if (!IsEnabled() || !_controller) return;
+        _stands = false;
         _runtimeController = _controller->Create();
         _character = Object().Find<BaseBodyView>();
         FollowParameters();
@@ -128,19 +136,22 @@ private:
         return target ? std::optional(target->TargetPosition()) : std::nullopt;
     }
 
-    /// The dead don't move until the match is decided, and nobody poses the bones of a hero who isn't seen.
+    /// The dead don't move until the last look, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
-        const bool isDecided = Facade().Match().GetResult().has_value();
-        if (_lastHp < 1 && !isDecided) return;
-        if (isDecided) Stop();
+        if (_lastHp < 1 && !_stands) return;
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);
         _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()));
         const CharacterRuntimeInfo& body = *_character->RuntimeInfo();
-        _state.IsGrounded = _ground.Last<"IsGrounded">();
-        _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
-        _state.Target = PlaceOfTarget();
+        if (_stands) {
+            _state = {.IsGrounded = true};
+            _motion.Exertion = {}; // what he held on to may still be there
+        } else {
+            _state.IsGrounded = _ground.Last<"IsGrounded">();
+            _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
+            _state.Target = PlaceOfTarget();
+        }
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
         _state.IsOnJet = false;
 
@@ -148,14 +159,6 @@ private:
         body.SetResult(_runtimeController->LastSimulationResult());
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
         if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);
-    }
-
-    /// For the last moment he stands, whatever the match says.
-    void Stop() {
-        _state.Way = {};
-        for (EAnimationParameter speed :
-             {EAnimationParameter::ForwardSpeed, EAnimationParameter::StrafeSpeed})
-            _runtimeController->SetFloat(speed, 0);
     }
 
     Ref<BaseAnimationController> _controller;
@@ -181,6 +184,7 @@ private:
     int _lastHp = 0;
     double _nextAvailableHitTime = 0;
     bool _forceVisible = false;
+    bool _stands = false; ///< for good
 
     FIELDS(CharacterAnimationViewComponent, _controller, _gait, _bearing, _animationGameplaySettingsPreset,
            _assistantAnimationComponents);

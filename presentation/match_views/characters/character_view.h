@@ -100,6 +100,8 @@ public:
     virtual void Soar() = 0;
     /// He stands from now on, but has just had this speed.
     virtual void Brake(const glm::vec3& speed) = 0;
+    /// From now on he stands as if he had never done anything else, whatever the match says.
+    virtual void Stand() = 0;
 };
 
 /// Something on a model that its ragdoll never shows.

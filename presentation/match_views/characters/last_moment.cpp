@@ -1,14 +1,14 @@
-// Once the match is decided, the weapons are silent and the heroes turn to the eye. Those who have won jump
-// for joy, the others let their heads and arms hang, and after a draw they stand at ease.
+// For the last look at a match, whoever is in play stands there, whatever he was doing: those who have won
+// jump for joy, the others let their heads and arms hang, and after a draw they stand at ease.
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
-#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/objects/transform_view.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -17,24 +17,45 @@ using namespace Engine;
 /// On a hero, after the view that poses him.
 class LastMomentView final : public MatchView {
     void Init() override {
-        _seconds = 0;
+        _seconds.reset();
         _body = Object().Find<BaseBodyView>();
+        Disposables += Facade().OnLastLook.Subscribe([this] { TakeStand(); });
         Join(UpdateGroup::Animation, [this] {
-            const auto& result = Facade().Match().GetResult();
-            if (!result || !Object().IsActive()) return;
-            if (_seconds == 0) RestWeapons();
-            _seconds += RealFrameTime(); // the match goes on slowly
-            // In the match he may still run, but here he stays where he has come to the ground.
-            if (_ground.Last<"IsGrounded">()) Object().Find<TransformViewOutputComponent>()->Unbind();
-            // Nobody puts back the bones of a hero who isn't seen.
-            if (!_body->RuntimeInfo()->IsSeen()) return;
-            FaceEye();
-            const Team team = Facade().Helper.GetTeam(PlayerNetworkId);
-            const bool isDrawn = result->WinnerTeam == Team::Unknown, hasWon = team == result->WinnerTeam;
+            // Nobody puts back the bones of a hero who isn't seen. With the cut he may be.
+            if (!_seconds || (*_seconds > 0 && !_body->RuntimeInfo()->IsSeen())) return;
+            *_seconds += RealFrameTime(); // the match goes on slowly
+            const Team winner = Facade().Match().GetResult()->WinnerTeam;
+            const bool isDrawn = winner == Team::Unknown,
+                       hasWon = Facade().Helper.GetTeam(PlayerNetworkId) == winner;
             if (!isDrawn) _body->RuntimeInfo()->SetMood(hasWon ? Mood::Glad : Mood::Hurt);
             isDrawn ? StandAtEase() : hasWon ? Cheer() : LoseHeart();
             HoldWeaponUp();
         });
+    }
+
+    /// Who has jumped, flies or is knocked out stands up where he is, and whoever isn't in play stays away.
+    void TakeStand() {
+        CurrentTargetSystem& bodies = Facade().CurrentTarget;
+        const glm::vec3 place = bodies.GetTarget(EntityNetworkId())->RuntimeInfo()->MainBone->Position();
+        const bool isInPlay = Facade().Heroes.GetCurrentHeroId(PlayerNetworkId) == EntityNetworkId();
+        Object().Find<TransformViewOutputComponent>()->Unbind();
+        bodies.Settle(EntityNetworkId(), isInPlay);
+        if (!isInPlay) return;
+        if (const auto* level = Object().Scene()->Top.FindInTree<LevelDressing>())
+            Object().SetPosition(OnFloor(*level, place) + Math::Up);
+        Object().Find<IAnimatedBody>()->Stand();
+        RestWeapons();
+        _seconds = 0;
+    }
+
+    /// Below him, and with room beside the walls there.
+    static glm::vec3 OnFloor(const LevelDressing& level, glm::vec3 place) {
+        constexpr float room = 0.6f, step = 0.3f; // metres
+        for (int tries = 0; tries < 2; tries++) {
+            if (const auto floor = level.FloorBelow(place)) place.y = *floor + step;
+            place = level.AwayFromWalls(place, room);
+        }
+        return {place.x, place.y - step, place.z};
     }
 
     /// The server lets the fight go on, but nobody hears or sees any more of it. All heroes are seen.
@@ -51,30 +72,22 @@ class LastMomentView final : public MatchView {
             renderer->Materials = {renderer->Materials.at(0), _line};
     }
 
-    void FaceEye() const {
-        const Camera* eye = Camera::Main();
-        if (!eye) return;
-        const glm::vec3 way = eye->Object().Position() - Object().Position();
-        const float away =
-            Math::DeltaAngle(Math::ToEuler(Object().Rotation()).y, glm::degrees(std::atan2(way.x, way.z)));
-        constexpr float aside = 10; // more would hide half of his face
-        const float turn = away - glm::clamp(away, -aside, aside);
-        SceneObject& pelvis = *_body->RuntimeInfo()->MainBone;
-        const glm::quat upright = Math::FromEuler({0, turn, 0}) * Object().Rotation();
-        pelvis.SetRotation(Math::Slerp(pelvis.Rotation(), upright, glm::smoothstep(0.f, 0.3f, _seconds)));
+    void Turn(SkeletonSlot slot, glm::vec3 degrees) const {
+        _body->RuntimeInfo()->TryGetTransform(slot)->LocalRotation = Math::FromEuler(degrees);
     }
 
-    void Turn(SkeletonSlot slot, glm::vec3 degrees) const {
-        SceneObject& bone = *_body->RuntimeInfo()->TryGetTransform(slot);
-        bone.LocalRotation =
-            Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), Math::Clamp01(5 * _seconds));
+    /// Against the floor, since his hips go from leg to leg.
+    void TurnBack(float forward) const {
+        _body->RuntimeInfo()
+            ->TryGetTransform(SkeletonSlot::Spine)
+            ->SetRotation(Object().Rotation() * Math::FromEuler({forward, 0, 0}));
     }
 
     void Cheer() const {
         using enum SkeletonSlot;
-        const float jump = std::abs(std::sin(7 * _seconds)), wave = 18 * std::sin(14 * _seconds);
+        const float jump = std::abs(std::sin(7 * *_seconds)), wave = 18 * std::sin(14 * *_seconds);
         _body->RuntimeInfo()->MainBone->LocalPosition.y += 0.35f * jump;
-        Turn(Spine, {0, 0, 0});
+        TurnBack(0);
         Turn(Chest, {-10, 0, 0});
         Turn(Head, {-12, 0, wave});
         Turn(ShoulderLeft, {0, 0, -102 - wave / 2});
@@ -87,24 +100,24 @@ class LastMomentView final : public MatchView {
 
     void LoseHeart() const {
         using enum SkeletonSlot;
-        Turn(Spine, {10, 0, 0});
+        TurnBack(10);
         Turn(Chest, {10, 0, 0});
-        Turn(Head, {0, 8 * std::sin(4 * _seconds), 0});
+        Turn(Head, {0, 8 * std::sin(4 * *_seconds), 0});
         HangArms();
     }
 
     void StandAtEase() const {
         using enum SkeletonSlot;
-        Turn(Spine, {0, 0, 0});
+        TurnBack(0);
         Turn(Chest, {4, 0, 0});
-        Turn(Head, {4, 12 * std::sin(3 * _seconds), 6});
+        Turn(Head, {4, 12 * std::sin(3 * *_seconds), 6});
         HangArms();
     }
 
     /// Beside him, or it would still point at somebody, or into the eye.
     void HoldWeaponUp() const {
-        const glm::vec3 aside = _body->RuntimeInfo()->MainBone->Rotation() * Math::Right;
-        TurnWeapon(*_body->RuntimeInfo(), Math::Up + 0.5f * aside, Math::Clamp01(5 * _seconds));
+        const glm::vec3 aside = Object().Rotation() * Math::Right;
+        TurnWeapon(*_body->RuntimeInfo(), Math::Up + 0.5f * aside, 1);
     }
 
     void HangArms() const {
@@ -115,11 +128,10 @@ class LastMomentView final : public MatchView {
         Turn(ElbowRight, {-6, 0, 0});
     }
 
-    Watch<IGroundedOutputComponent> _ground{*this};
     Ref<BaseBodyView> _body;
     Ref<Material> _line; ///< around each hero then
     FIELDS(LastMomentView, _line);
-    float _seconds = 0; // since it was decided
+    std::optional<float> _seconds; // since he has taken his stand
 };
 REGISTER_CONTENT(LastMomentView);
 
