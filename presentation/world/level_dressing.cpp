@@ -21,9 +21,10 @@ constexpr float SeamWidth = 0.04f;
 constexpr int MostBlocks = 256; // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
-constexpr float Shrinking = 0.9f;                                                 // of what sinks
-constexpr float LandmarkWidth = 3;                                                // metres
-constexpr float CrowdingDistance = 2, LandmarkDistance = 5, FarthestFading = 100; // metres from the camera
+constexpr float Shrinking = 0.9f;                           // of what sinks
+constexpr float LandmarkWidth = 3;                          // metres
+constexpr float CrowdingDistance = 2, FarthestFading = 100; // metres from the camera
+constexpr float LandmarkDistance = 2.6f;                    // metres before the hero
 
 /// To the right of who looks that way.
 glm::vec3 Beside(const glm::vec3& look) {
@@ -99,8 +100,7 @@ void LevelDressing::OnCreate() {
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
-        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
-            Hang(*renderer, LandmarkDistance);
+        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands")) Hang(*renderer, true);
     if (Floor) _models.Floors.Shapes.emplace_back().Model = Floor;
     if (Scenery) _scenery.Shapes.emplace_back().Model = Scenery;
 
@@ -123,7 +123,7 @@ void LevelDressing::OnCreate() {
     MeshRenderer& floors = Show(_models.Floors, "Floors", Shadows::Off);
     _floors = {&ground, &coveredGround, &floors, &decks};
     for (Model& garland : _models.Garlands)
-        Hang(Show(garland, "Garlands", Shadows::Off), 0); // seen from above they hide nothing
+        Hang(Show(garland, "Garlands", Shadows::Off), false); // seen from above they hide nothing
     Show(_scenery, "Scenery", Shadows::Off);
 
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
@@ -153,7 +153,7 @@ void LevelDressing::OnCreate() {
     DrawMaps(blocks);
 }
 
-void LevelDressing::Hang(MeshRenderer& renderer, float clearTo) {
+void LevelDressing::Hang(MeshRenderer& renderer, bool isLandmark) {
     const Bounds bounds = renderer.WorldBounds();
     if (bounds.IsEmpty()) return;
     // Like a gate, a little wider than it is, and higher than any eye.
@@ -161,8 +161,9 @@ void LevelDressing::Hang(MeshRenderer& renderer, float clearTo) {
     auto [narrow, wide] = size.x < size.z ? std::tie(size.x, size.z) : std::tie(size.z, size.x);
     narrow = std::max(narrow / 2, 1.f);
     wide += 1;
-    _garlands.push_back(
-        {&renderer, {.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z}, .Size = size}, clearTo});
+    _garlands.push_back({&renderer,
+                         {.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z}, .Size = size},
+                         isLandmark});
 }
 
 MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Shadows shadows) {
@@ -206,6 +207,7 @@ void LevelDressing::OnLateUpdate() {
     const bool hasHero = camera && globals.Has("LocalCharacterPos");
     const glm::vec3 eye = camera ? camera->Object().Position() : glm::vec3(0),
                     hero = hasHero ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
+    const float sight = glm::distance(glm::vec2(eye.x, eye.z), glm::vec2(hero.x, hero.z));
     const bool isDown = hasHero && IsDown(hero);
     // Head and shins, seen from behind. Lower ones would lie in the ground, and for an arm alone a wall would
     // open by a sliver; what sinks makes way for half of him. While he is down, he is as wide as he is long.
@@ -214,13 +216,15 @@ void LevelDressing::OnLateUpdate() {
                : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.7f})};
     const std::array halves{OnSight(eye, hero, {0.15f, 0}), OnSight(eye, hero, {-0.15f, 0})};
     for (Garland& garland : _garlands) {
-        const bool isInTheWay = hasHero && (garland.Place.Hides(eye, hero) ||
-                                            garland.Place.DistanceTo({eye.x, eye.z}) < garland.ClearTo);
+        const bool isInTheWay =
+            hasHero &&
+            (garland.Place.Hides(eye, hero) ||
+             (garland.IsLandmark && garland.Place.DistanceTo({eye.x, eye.z}) < sight - LandmarkDistance));
         garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, FrameTime() / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
         // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has
         // made way.
-        const bool isFading = garland.Left < 1 && (garland.Left > 0 || garland.ClearTo == 0);
+        const bool isFading = garland.Left < 1 && (garland.Left > 0 || !garland.IsLandmark);
         garland.Renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
     auto hidesHero = [&](const Obstacle& obstacle) {
@@ -275,7 +279,7 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
 
 bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_garlands, [&](const Garland& garland) {
-        return garland.ClearTo > 0 && garland.Place.Hides(eye, place);
+        return garland.IsLandmark && garland.Place.Hides(eye, place);
     });
 }
 

@@ -46,11 +46,11 @@ private:
     struct Garland {
         Engine::MeshRenderer* Renderer;
         LevelBlock Place;
-        float ClearTo; ///< metres from the eye
+        bool IsLandmark;
         float Left = 1;
     };
 
-    void Hang(Engine::MeshRenderer& renderer, float clearTo);
+    void Hang(Engine::MeshRenderer& renderer, bool isLandmark);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
     /// Whether he lies on the floor, knocked down or dead.
     bool IsDown(const glm::vec3& hero) const;

@@ -55,6 +55,9 @@ TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutsToItAndBack) {
     }
     const glm::vec4 followed = MainStage().Globals.GetVector("LocalCharacterPos");
     EXPECT_NEAR(followed.x, 7, 0.5f) << "what stands before him makes way";
+    match.Kill(Ally, Enemy);
+    match.Player.Wait(0.3);
+    EXPECT_TRUE(MainStage().Globals.Has("LocalCharacterPos")) << "it would come back before the fight";
 
     passCut();
 }

@@ -25,11 +25,11 @@ namespace {
 
 constexpr float RestBetweenCuts = 2.5f; // seconds
 
-/// Walls open for who is followed, for a body until it bursts, and what comes close to the eye dissolves.
-void KeepInSight(const CameraTarget& hero, bool hasBurst) {
+/// What hides that place makes way, and what comes close to the eye dissolves.
+void KeepInSight(const std::optional<glm::vec3>& place) {
     ShaderValues& globals = MainStage().Globals;
-    if (hero.Transform->IsActive() && !hasBurst)
-        globals.SetVector("LocalCharacterPos", {hero.CameraFollowPosition(), 0});
+    if (place)
+        globals.SetVector("LocalCharacterPos", {*place, 0});
     else
         globals.Remove("LocalCharacterPos");
     globals.SetFloat("ClearTo", 6.5f);
@@ -176,7 +176,10 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     }
     _targetHolder->SetPosition(position);
     if (Camera::Main() != _camera.Get()) return ForgetHero();
-    KeepInSight(target, !_fight && HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
+    // His own body until it bursts. A fight goes on where a mate has fallen.
+    const bool isThere =
+        _fight || (target.Transform->IsActive() && !HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
+    KeepInSight(isThere ? std::optional(followed) : std::nullopt);
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 
