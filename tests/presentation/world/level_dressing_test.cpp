@@ -430,6 +430,21 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
     }
 }
 
+TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
+    Tests::Player player({160, 90});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
+    const MeshRenderer& ring = *level.FindByPath("Ring")->Find<MeshRenderer>();
+    const glm::vec3 fight(-8, 1, 10);
+    MainStage().Globals.SetVector("LocalCharacterPos", {fight, 0});
+    for (auto [away, isThere] : {std::pair(glm::vec3(0, 4.4f, -7.6f), true), {{0, 8.5f, -14.7f}, false}}) {
+        eye.LocalPosition = fight + away;
+        player.Wait(0.5);
+        EXPECT_EQ(ring.Overrides.GetFloat("_Left"), isThere) << away.z;
+    }
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
 TEST(LevelDressing, OfAGarlandGoesOnlyWhatHangsBeforeThePlayersHero) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
