@@ -23,7 +23,7 @@ REGISTER_CONTENT(GameCameraViewComponent);
 
 namespace {
 
-constexpr float RestBetweenCuts = 2.5f; // seconds
+constexpr float RestBetweenCuts = 6; // seconds; who is back sooner sees one
 
 /// What hides that place makes way, and what comes close to the eye dissolves.
 void KeepInSight(const std::optional<glm::vec3>& place) {

@@ -121,16 +121,15 @@ std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView) {
     const bool hasWon = result && result->WinnerTeam == match.GetLocalPlayerTeam();
     LastLook look = FindLook(body->Object(), level, hasWon ? WonCrown : Crown, fieldOfView);
     look.HeroId = heroId;
-    const glm::vec3 middle = body->Object().Position(),
-                    ahead = Math::FromEuler({0, look.Yaw, 0}) * Math::Forward;
+    const glm::vec3 eye = body->Object().Position() + look.Eye;
     std::vector<glm::vec3> taken;
     for (int player : match.Helper.PlayerIds()) {
         const auto* hero = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
         if (!hero) continue;
         const glm::vec3 place = hero->Object().Position();
-        Face(hero->Object(), middle + look.Eye);
+        Face(hero->Object(), eye);
         // Several may have been knocked out in the same place, and who is nearer to the eye would be largest.
-        const bool isBefore = glm::dot(place - middle, ahead) < -0.5f;
+        const bool isBefore = glm::distance(place, eye) < glm::length(look.Eye) - 0.5f;
         if (hero != body && (isBefore || std::ranges::any_of(taken, [&](const glm::vec3& other) {
                                  return glm::distance(place, other) < 0.7f;
                              })))
