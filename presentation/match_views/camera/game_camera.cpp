@@ -186,7 +186,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 void GameCameraViewComponent::TakeLastLook() {
     const float seconds = _lastLookSeconds + RealFrameTime() - _cutDelay;
     if (seconds < 0) return;
-    if (_lastLookSeconds < _cutDelay) _lastLook = StageLastLook(Facade(), _defaultFov);
+    if (!std::exchange(_isStaged, true)) _lastLook = StageLastLook(Facade(), _defaultFov);
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
     if (!hero) return;
     // A way there would lead through roofs and walls. So it is there at once.

@@ -82,6 +82,7 @@ private:
     } _velocities;
     std::optional<RunningShake> _shake;
     std::optional<LastLook> _lastLook; ///< once the match is decided
+    bool _isStaged = false;            // the last look, if there is somebody to look at
     float _lastLookSeconds = 0;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _leadingDelay,

@@ -91,8 +91,10 @@ class LastMomentView final : public MatchView {
         Turn(Chest, {-10, 0, 0});
         Turn(Head, {-12, 0, wave});
         Turn(ShoulderLeft, {0, 0, -102 - wave / 2});
+        // About itself, so that a shield on it shows its front beside his face
+        _body->RuntimeInfo()->TryGetTransform(ShoulderLeft)->LocalRotation *= Math::FromEuler({0, 90, 0});
         Turn(ShoulderRight, {0, 0, 102 - wave / 2});
-        Turn(ElbowLeft, {0, 90, 0}); // a shield on it shows its front beside his face
+        Turn(ElbowLeft, {-20, 0, 0});
         Turn(ElbowRight, {-20, 0, 0});
         Turn(ShinLeft, {55 * jump, 0, 0});
         Turn(ShinRight, {40 * jump, 0, 0});
