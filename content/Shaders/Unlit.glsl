@@ -25,7 +25,7 @@ void main() {
 #endif
 #ifdef MIRRORED
     vec3 aside = normalize(vec3(world.z - Eye.z, 0.0, Eye.x - world.x));
-    world += 0.3 * aside * (sin(1.1 * world.y + 1.3 * Time) + 0.6 * sin(2.3 * world.y - 1.9 * Time));
+    world += 0.12 * aside * (sin(1.1 * world.y + 1.3 * Time) + 0.6 * sin(2.3 * world.y - 1.9 * Time));
 #endif
     ShowNearer(world, 0.02);
 }
