@@ -128,9 +128,12 @@ std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView) {
         if (!hero) continue;
         const glm::vec3 place = hero->Object().Position();
         Face(hero->Object(), eye);
-        // Several may have been knocked out in the same place, and who is nearer to the eye would be largest.
-        const bool isBefore = glm::distance(place, eye) < glm::length(look.Eye) - 0.5f;
-        if (hero != body && (isBefore || std::ranges::any_of(taken, [&](const glm::vec3& other) {
+        // Who is as near to the eye would be as large as he, and who is behind him would look like a part of
+        // him. Several may have been knocked out in the same place.
+        const glm::vec3 way = place - eye;
+        const bool isInHisWay =
+            glm::length(way) < glm::length(look.Eye) + 1 || Math::Angle(way, -look.Eye) < 12;
+        if (hero != body && (isInHisWay || std::ranges::any_of(taken, [&](const glm::vec3& other) {
                                  return glm::distance(place, other) < 0.7f;
                              })))
             Hide(hero->Object());
