@@ -51,6 +51,15 @@ MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
     return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
 }
 
+/// A polished face that is flat would be white as a whole where it mirrors the sun. Lit as if it bulged, it has a
+/// spot of light.
+void BulgeFaces(MeshData& mesh, const Solid& solid) {
+    constexpr float bulge = 0.4f;
+    if (solid.Shape != Form::Box && solid.Shape != Form::Wedge && solid.Shape != Form::Cylinder) return;
+    for (MeshVertex& vertex : mesh.Vertices)
+        vertex.Normal = glm::normalize(vertex.Normal + 2 * bulge * vertex.Position / solid.Size);
+}
+
 std::string MirroredBone(std::string bone) {
     if (bone.ends_with("Right")) bone.replace(bone.size() - 5, 5, "Left");
     return bone;
@@ -199,8 +208,9 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
         for (const Part& part : parts) {
             const ModelShape& shape = *part.Shape;
             const float detail = DetailOf(shape, part.Detail * fineness, part.Matrix);
-            const MeshData solid = fineness > 0 ? BuildSolid(shape, detail, HasCloseUp)
-                                                : BuildForShadow(shape, part.Detail, part.Matrix);
+            MeshData solid = fineness > 0 ? BuildSolid(shape, detail, HasCloseUp)
+                                          : BuildForShadow(shape, part.Detail, part.Matrix);
+            if (HasCloseUp && part.Gloss >= 1) BulgeFaces(solid, shape);
             for (MeshVertex& vertex : data.Add(solid, part.Matrix)) {
                 vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
                 if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;

@@ -257,6 +257,23 @@ TEST_F(Drawing, GlossTellsWhatAThingIsMadeOf) {
     EXPECT_LT(glass.Middle, vinyl.Middle - 0.05f) << "one looks into it";
 }
 
+TEST_F(Drawing, AFlatPolishedFaceThatMirrorsTheSunHasASpotOfLightAndKeepsItsColour) {
+    const glm::vec3 sun = glm::normalize(Atmosphere().ToSun), up(0, 1, 0);
+    for (float gloss : {1.f, 2.f, 3.f}) {
+        MeshRenderer& face = Box({0, 0, 0}, {5, 1, 5}, "#C08020", 0);
+        Models.back().HasCloseUp = true;
+        Models.back().Shapes[0].Gloss = gloss;
+        face.Object().LocalRotation = glm::quat(up, glm::normalize(sun + up));
+        const Picture picture = Window.Capture();
+        int bright = 0;
+        for (int i = 0; i < 30 * 30; i++)
+            bright += picture.At(35 + i % 30, 35 + i / 30).B > 0.5f;
+        EXPECT_GT(bright, 30) << gloss;
+        EXPECT_LT(bright, 600) << gloss;
+        face.Object().SetActive(false);
+    }
+}
+
 TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
     Cameras.Quality = {.Samples = 1, .HasEdgeFilter = true};
     Box({0, 0, 10}, {40, 1, 20}, "#FFFFFF").Object().LocalRotation = Math::FromEuler({0, 12, 0});
