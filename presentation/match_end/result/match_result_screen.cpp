@@ -115,6 +115,7 @@ private:
         co_await Finish("Doublers");
 
         if (!Model().QuestsProgress.QuestProgressChanges.empty()) {
+            _questsProgressChangesView->Fill();
             co_await Begin("Quests");
             co_await _questsProgressChangesView->Show(skip);
         }

@@ -17,8 +17,7 @@ public:
     void SetValue(const QuestProgressChange& change) {
         const QuestModel& quest = *change.Quest;
         _isCompleted = quest.MaxProgress <= double(change.To);
-        _state->PlayState("HideForce");
-        _state->SetValue("Progress");
+        _state->PlayState("Progress");
         _state->SetValue(quest.IsSquad() ? StateId("Squad") : StateId(quest.QuestStatic.Type));
         TrySet(_content, quest.TaskStatic.Id); // first: it brings the text that the goal goes into
         _locale->SetValue(quest.MaxProgress);
@@ -31,10 +30,6 @@ public:
     /// Once for each binding.
     Task<> ShowQuestProgress(SkipSignal skip) {
         if (std::exchange(_isAnimated, true)) co_return;
-        if (skip.Done())
-            _state->SetValue("Show");
-        else
-            co_await _state->SetValueAsync("Show");
         co_await Skippable::AnimateToNext(_progressBar, skip);
         if (_isCompleted) _state->SetValue("Completed");
     }
@@ -69,8 +64,8 @@ void QuestsProgressChangesView::Init(const QuestsProgressViewModel& model) {
     _state->SetValue(rows == 1 ? "OneRow" : rows == 2 ? "TwoRows" : "ThreeRows");
 }
 
-Task<> QuestsProgressChangesView::Show(SkipSignal skip) {
-    if (!IsFreePlay()) co_return;
+void QuestsProgressChangesView::Fill() {
+    if (!IsFreePlay()) return;
     // A single page is filled from below, and so with the least important first.
     int count = static_cast<int>(_model->QuestProgressChanges.size());
     bool allFit = count <= _paginator->ItemsOnPageCount();
@@ -82,7 +77,10 @@ Task<> QuestsProgressChangesView::Show(SkipSignal skip) {
     _grid->StartCorner = allFit ? Ui::Corner::LowerRight : Ui::Corner::UpperRight;
     _container->Container().RebuildLayout();
     _paginator->SetData(count, 0);
+}
 
+Task<> QuestsProgressChangesView::Show(SkipSignal skip) {
+    if (!IsFreePlay()) co_return;
     // Only now: the paginator was still on the page where the last match had left it.
     Disposables += _paginator->CurrentPage().SubscribeToChanges(
         [this](int page) { Tasks.Start(AnimatePage(page, {})); });

@@ -20,7 +20,8 @@ class QuestsProgressChangesView final : public BaseElement, public IMatchRewardB
 public:
     /// The model stays until the screen closes.
     void Init(const QuestsProgressViewModel& model);
-    /// Does nothing while a tutorial leads the player.
+    /// Before it comes into sight, but once it is active. While a tutorial leads the player, it stays empty.
+    void Fill();
     Engine::Task<> Show(SkipSignal skip) override;
     void Dispose() override;
 
