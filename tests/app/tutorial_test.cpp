@@ -232,24 +232,44 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
     }
 }
 
-TEST_F(FirstStart, TheNameIsKeptThoughHeQuitsDuringTheTour) {
-    Launch();
-    WaitForStart();
-    Get<Meta::ClientMetaFacade>().Commands().CompleteTutorial(Tests::Id("Tutorial.Basics"));
-    for (bool isNamed : {false, true}) {
+TEST_F(FirstStart, WhoQuitsDuringTheTourGoesOnWithIt) {
+    auto startAgain = [this] {
         Launch();
         WaitForStart();
-        Listen("your locker", "tour_ship");
-        WaitFor("ChangeNameDialog/Field");
-        Wait(0.6);
-        if (isNamed) {
-            Hit(KeyCode::Escape); // as the cross does
-        } else {
-            Type("Marlo");
-            Click("ChangeNameDialog/Accept");
-        }
-        WaitUntilGone("ChangeNameDialog");
-        WaitForText("sticks a little");
-        EXPECT_EQ(Get<Meta::ClientMetaFacade>().State().PlayerState->Name.Get(), "Marlo");
-    }
+    };
+    startAgain();
+    Get<Meta::ClientMetaFacade>().Commands().CompleteTutorial(Tests::Id("Tutorial.Basics"));
+    startAgain();
+    Listen("your locker", "tour_ship");
+    WaitFor("ChangeNameDialog/Field");
+    startAgain();
+    Listen("your locker", "tour_ship");
+    WaitFor("ChangeNameDialog/Field");
+    Wait(0.6);
+    Hit(KeyCode::Escape); // as the cross does
+    WaitForText("sticks a little");
+
+    startAgain();
+    WaitForText("sticks a little");
+    Wait(0.5);
+    ClickAt(BoxOf("Titles/Region").Center());
+    WaitForText("biscuit tin");
+
+    startAgain();
+    const int coins = Amount("Currency.Coins");
+    Lesson("Where were we", "tour_again");
+    ClickAt(BoxOf("Titles/Region").Center());
+    Listen("biscuit tin", "tour_heroes");
+    WaitForText("Is that parcel");
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 25);
+
+    startAgain();
+    WaitForText("Is that parcel");
+    EXPECT_EQ(Amount("Currency.Coins"), coins + 25);
+    for (int times = 0; TryFind("Dialog/Next") && times < 4; times++, Wait(1))
+        Hit(KeyCode::Escape);
+    WaitForText("Three dots");
+
+    startAgain();
+    WaitForText("Three dots");
 }
