@@ -156,14 +156,16 @@ void LevelDressing::OnCreate() {
 void LevelDressing::Hang(MeshRenderer& renderer, bool isLandmark) {
     const Bounds bounds = renderer.WorldBounds();
     if (bounds.IsEmpty()) return;
-    // Like a gate, a little wider than it is, and higher than any eye.
+    // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
     auto [narrow, wide] = size.x < size.z ? std::tie(size.x, size.z) : std::tie(size.z, size.x);
-    narrow = std::max(narrow / 2, 1.f);
+    const bool isRound = narrow > 0.9f * wide;
     wide += 1;
-    _garlands.push_back({&renderer,
-                         {.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z}, .Size = size},
-                         isLandmark});
+    narrow = isRound ? wide : std::max(narrow / 2, 1.f);
+    _garlands.push_back(
+        {&renderer,
+         {.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z}, .Size = size, .IsRound = isRound},
+         isLandmark});
 }
 
 MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Shadows shadows) {

@@ -242,9 +242,9 @@ TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
 
 TEST(LevelDressing, WhoStandsOnAHouseStandsOnItsRoof) {
     Tests::Player player({160, 90});
-    player.Make(R"({"Position": [0, 9.6, -3], "Rotation": [20, 0, 0], "Camera": {}})");
+    player.Make(R"({"Position": [-13.4, 7.8, 6.1], "Rotation": [20, 0, 0], "Camera": {}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    const glm::vec3 top(0, 4.2f, 4.5f);
+    const glm::vec3 top(-13.4f, 2.4f, 13.6f);
     auto roof = [&] {
         player.Wait(0.5);
         float highest = 0;
