@@ -21,6 +21,7 @@ constexpr float SeamWidth = 0.04f;
 constexpr int MostBlocks = 256; // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
+constexpr float Cut = 1.5f;                                 // metres of the eye's way in a frame
 constexpr float Shrinking = 0.9f;                           // of what sinks
 constexpr float LandmarkWidth = 3;                          // metres
 constexpr float CrowdingDistance = 2, FarthestFading = 100; // metres from the camera
@@ -210,6 +211,8 @@ void LevelDressing::OnLateUpdate() {
     const glm::vec3 eye = camera ? camera->Object().Position() : glm::vec3(0),
                     hero = hasHero ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
     const float sight = glm::distance(glm::vec2(eye.x, eye.z), glm::vec2(hero.x, hero.z));
+    // In a new picture, what is in the way has long made way.
+    const float time = glm::distance(eye, std::exchange(_eye, eye)) > Cut ? 1 : FrameTime();
     const bool isDown = hasHero && IsDown(hero);
     // Head and shins, seen from behind. Lower ones would lie in the ground, and for an arm alone a wall would
     // open by a sliver; what sinks makes way for half of him. While he is down, he is as wide as he is long.
@@ -222,7 +225,7 @@ void LevelDressing::OnLateUpdate() {
             hasHero &&
             (garland.Place.Hides(eye, hero) ||
              (garland.IsLandmark && garland.Place.DistanceTo({eye.x, eye.z}) < sight - LandmarkDistance));
-        garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, FrameTime() / FadingTime);
+        garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, time / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
         // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has
         // made way.
@@ -246,12 +249,12 @@ void LevelDressing::OnLateUpdate() {
         // Windows are about him, so there are none without him.
         if (!obstacle.Bones.empty() && camera && (hasHero || !obstacle.Opens))
             isInTheWay |= Crowds(obstacle.Block, eye);
-        if (obstacle.Opens) Open(obstacle, i, isInTheWay);
+        if (obstacle.Opens) Open(obstacle, i, isInTheWay, time);
         if (obstacle.Bones.empty()) continue;
         const bool carriesHero =
             hasHero && hero.y > obstacle.Top && obstacle.Block.DistanceTo({hero.x, hero.z}) == 0;
         const float sunk = carriesHero ? obstacle.Stooped : isInTheWay && !obstacle.Opens;
-        obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, sunk, FrameTime() / SinkingTime);
+        obstacle.Sunk = Math::MoveTowards(obstacle.Sunk, sunk, time / SinkingTime);
         for (SceneObject* bone : obstacle.Bones)
             Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i),
                  glm::smoothstep(0.f, 1.f, obstacle.Sunk));
@@ -310,9 +313,9 @@ std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     return highest;
 }
 
-void LevelDressing::Open(Obstacle& obstacle, std::size_t number, bool isInTheWay) {
+void LevelDressing::Open(Obstacle& obstacle, std::size_t number, bool isInTheWay, float time) {
     const float before =
-        std::exchange(obstacle.Open, Math::MoveTowards(obstacle.Open, isInTheWay, FrameTime() / OpeningTime));
+        std::exchange(obstacle.Open, Math::MoveTowards(obstacle.Open, isInTheWay, time / OpeningTime));
     if (obstacle.Open == before) return;
     const float width = obstacle.Bones.empty() ? 0.5f : 1; // a landmark would hide those around him, too
     _windows->Write({number, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * width * obstacle.Open)});

@@ -55,12 +55,13 @@ private:
     /// Whether he lies on the floor, knocked down or dead.
     bool IsDown(const glm::vec3& hero) const;
     void DrawMaps(const std::vector<LevelBlock>& blocks);
-    void Open(Obstacle& obstacle, std::size_t number, bool isInTheWay);
+    void Open(Obstacle& obstacle, std::size_t number, bool isInTheWay, float time);
 
     LevelModels _models;
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
+    glm::vec3 _eye{0}; ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights, _windows, _feet;
     std::vector<Engine::MeshRenderer*> _floors;
     /// What has blocks that open, and the material for these.

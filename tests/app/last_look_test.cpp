@@ -59,6 +59,22 @@ TEST(LastLook, ShowsThePlayersHeroBeforeAWallAndNobodyInHim) {
     EXPECT_TRUE(IsShown(match, Me) && IsShown(match, Ally) && !IsShown(match, Enemy));
 }
 
+TEST(LastLook, IsNotCrowdedByWhatThePlayersHeroStoodAt) {
+    StagedMatch match("MovingPoint", Lynx);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-19, -1.5f});
+    match.Player.Wait(0.3);
+    match.Face({-20.3f, -3.7f}); // a booth
+    match.Player.Wait(0.5);
+    ExpectHisFace(match, Me);
+    const auto* level = match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+    for (float x : {0.1f, 0.3f, 0.7f, 0.9f}) {
+        const Ray sight = Camera::Main()->ViewportPointToRay({x, 0.35f});
+        EXPECT_FALSE(level->StandsBetween(sight.Origin, sight.At(4))) << x;
+    }
+}
+
 TEST(LastLook, ShowsThePlayersHeroOnHisFeetThoughHeWasKnockedOut) {
     for (float seconds : {0.3f, 3.f}) { // he flies, and he is gone
         StagedMatch match("Arena", Kestrel);

@@ -186,14 +186,14 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
 void GameCameraViewComponent::TakeLastLook() {
     const float seconds = _lastLookSeconds + RealFrameTime() - _cutDelay;
     if (seconds < 0) return;
-    if (!std::exchange(_isStaged, true)) _lastLook = StageLastLook(Facade(), _defaultFov);
+    _camera->FieldOfView = _defaultFov;
+    if (!std::exchange(_isStaged, true)) _lastLook = StageLastLook(Facade(), *_camera);
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
     if (!hero) return;
     // A way there would lead through roofs and walls. So it is there at once.
     const float left = 1 - Math::Clamp01(seconds / _lastLookTime);
     SetBoom(hero->Object().Position() + _lastLook->Eye, _lastLook->Yaw,
             {_lastLookWay * left * left, 0, _lastLook->Slope});
-    _camera->FieldOfView = _defaultFov;
     _camera->ShowsEffects = false;                     // what is still in the air would cross the picture
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
     ForgetHero();                                      // nobody makes way for him now

@@ -2,6 +2,7 @@
 
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match_views/characters/character_view.h"
@@ -16,6 +17,7 @@ namespace {
 
 // What a hero takes up around his middle, in metres. Winners jump for joy.
 constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.25f, Reach = 0.8f;
+constexpr float WallDistance = 1; // of the eye, from what is as high
 // Where the room below the headline ends, from the picture's middle, in halves of its height
 constexpr float RoomTop = 0.46f, RoomBottom = 0.9f;
 
@@ -41,6 +43,14 @@ std::array<glm::vec3, 4> PartsOf(const glm::vec3& hero, float yaw) {
     return {hero, feet, feet - aside, feet + aside};
 }
 
+/// What is nearer than he and beside him, and so would be larger. It counts up to 6.
+int ClutterBefore(const glm::vec3& hero, const glm::vec3& eye, const LevelDressing& level) {
+    const glm::vec3 aside = glm::normalize(glm::cross(Math::Up, hero - eye));
+    return int(std::ranges::count_if(std::array{-4.5f, -3.f, -1.5f, 1.5f, 3.f, 4.5f}, [&](float metres) {
+        return level.StandsBetween(eye, glm::mix(eye, hero + metres * aside, 0.7f));
+    }));
+}
+
 LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float crown, float fieldOfView) {
     const glm::vec3 place = hero.Position();
     const float facing = Math::ToEuler(hero.Rotation()).y;
@@ -50,11 +60,12 @@ LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float cro
         float cost = 0.3f * std::abs(Math::DeltaAngle(look.Yaw, facing + 180)) +
                      0.25f * look.Slope * look.Slope + 10 * glm::length(look.Eye);
         if (!level) return cost;
-        if (!level->FloorBelow(eye)) cost += 1000; // among the houses beyond
+        if (!level->FloorBelow(eye)) cost += 1000;                       // among the houses beyond
+        if (level->AwayFromWalls(eye, WallDistance) != eye) cost += 300; // or in what hangs on a wall
         if (level->LeadsThroughLandmark(eye, place)) cost += 300;
         for (const glm::vec3& part : PartsOf(place, look.Yaw))
             if (level->StandsBetween(eye, part)) cost += 500;
-        return cost;
+        return cost + 30.f * float(ClutterBefore(place, eye, *level));
     };
     std::pair best(std::numeric_limits<float>::max(), LastLook());
     for (float slope : {10.f, 18.f, 28.f, 40.f})
@@ -69,6 +80,12 @@ LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float cro
             }
         }
     return best.second;
+}
+
+/// Whether the picture's edge would cut him in two. Its half width is that of what is a metre away.
+bool IsCut(const glm::vec3& hero, const glm::vec3& eye, float yaw, float halfWidth) {
+    const glm::vec3 seen = glm::inverse(Math::FromEuler({0, yaw, 0})) * (hero - eye);
+    return std::abs(std::abs(seen.x) - halfWidth * seen.z) < Reach;
 }
 
 void Hide(const SceneObject& object) {
@@ -111,7 +128,7 @@ void Face(SceneObject& hero, const glm::vec3& eye) {
 
 } // namespace
 
-std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView) {
+std::optional<LastLook> StageLastLook(MatchFacade& match, const Camera& camera) {
     match.OnLastLook();
     const int heroId = match.Heroes.GetCurrentHeroId(match.PlayerNetworkId());
     const BaseEntityView* body = match.CurrentTarget.GetTarget(heroId);
@@ -119,8 +136,10 @@ std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView) {
     const auto* level = match.Environment.Object().Scene()->Top.FindInTree<LevelDressing>();
     const auto& result = match.Match().GetResult();
     const bool hasWon = result && result->WinnerTeam == match.GetLocalPlayerTeam();
-    LastLook look = FindLook(body->Object(), level, hasWon ? WonCrown : Crown, fieldOfView);
+    LastLook look = FindLook(body->Object(), level, hasWon ? WonCrown : Crown, camera.FieldOfView);
     look.HeroId = heroId;
+    const glm::vec2 pixels(camera.Pixels());
+    const float halfWidth = std::tan(glm::radians(camera.FieldOfView / 2)) * pixels.x / pixels.y;
     const glm::vec3 eye = body->Object().Position() + look.Eye;
     std::vector<glm::vec3> taken;
     for (int player : match.Helper.PlayerIds()) {
@@ -128,11 +147,12 @@ std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView) {
         if (!hero) continue;
         const glm::vec3 place = hero->Object().Position();
         Face(hero->Object(), eye);
-        // Who is as near to the eye would be as large as he, and who is behind him would look like a part of
-        // him. Several may have been knocked out in the same place.
+        // Who is as near to the eye would be as large as he, who is behind him would look like a part of him,
+        // and of whom the edge leaves half, that would look broken. Several may have been knocked out in the
+        // same place.
         const glm::vec3 way = place - eye;
-        const bool isInHisWay =
-            glm::length(way) < glm::length(look.Eye) + 1 || Math::Angle(way, -look.Eye) < 12;
+        const bool isInHisWay = glm::length(way) < glm::length(look.Eye) + 1 ||
+                                Math::Angle(way, -look.Eye) < 12 || IsCut(place, eye, look.Yaw, halfWidth);
         if (hero != body && (isInHisWay || std::ranges::any_of(taken, [&](const glm::vec3& other) {
                                  return glm::distance(place, other) < 0.7f;
                              })))

@@ -4,6 +4,10 @@
 
 #include "presentation/match/entity_view.h"
 
+namespace Engine {
+class Camera;
+}
+
 namespace Quarvel {
 
 class MatchFacade;
@@ -17,6 +21,6 @@ struct LastLook {
 /// All who are in play take their stand and turn to the eye. It is where he fills the room below the
 /// headline, and what is loose and would hide him is gone from then on. Nothing if he has never been in the
 /// match.
-std::optional<LastLook> StageLastLook(MatchFacade& match, float fieldOfView);
+std::optional<LastLook> StageLastLook(MatchFacade& match, const Engine::Camera& camera);
 
 } // namespace Quarvel

@@ -264,6 +264,17 @@ TEST(LevelDressing, WhoStandsOnAHouseStandsOnItsRoof) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
+int CountSunk(const SceneObject& level) {
+    int below = 0;
+    for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
+        for (const Model::Bone& bone : renderer->Model->Bones()) {
+            const SceneObject* place = renderer->Object().FindChild(bone.Name);
+            below += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0.1f;
+        }
+    }
+    return below;
+}
+
 TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     Tests::Player player({160, 90});
     player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
@@ -279,16 +290,20 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
          {Place{1, -6, 2}, {1, -4.4f, 0}, {0.2f, -4.4f, 2}, {0.2f, -3, 2}, {1, -3, 0}}) {
         globals.SetVector("LocalCharacterPos", {-10, height, z, 0});
         player.Wait(0.5);
-        int below = 0;
-        for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
-            for (const Model::Bone& bone : renderer->Model->Bones()) {
-                const SceneObject* place = renderer->Object().FindChild(bone.Name);
-                below += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0.1f;
-            }
-        }
-        EXPECT_EQ(below, sunk) << height << " " << z;
+        EXPECT_EQ(CountSunk(level), sunk) << height << " " << z;
     }
     globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, WhenThePictureChangesNothingIsStillSinking) {
+    Tests::Player player({160, 90});
+    SceneObject& eye = player.Make(R"({"Position": [-5, 4, -6], "Rotation": [20, 90, 0], "Camera": {}})");
+    const SceneObject& level = player.Make(Park);
+    player.Wait(0.5);
+    EXPECT_EQ(CountSunk(level), 0);
+    eye.LocalPosition.x = -13.5f; // right behind the pillar at -12.5 and -6, which has a pennant
+    player.Frames();
+    EXPECT_EQ(CountSunk(level), 2);
 }
 
 TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSinks) {
