@@ -130,6 +130,8 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     EXPECT_FALSE(Sees("Season/Tokens"));
     WaitForText("800 / 1\u00A0500");
     WaitForText("195");
+    WaitUntil([&] { return Sees("ResultScreen/Quests"); }, "the quests");
+    EXPECT_TRUE(Sees("Quests/Quest[2]")) << "it doesn't come empty";
     WaitFor("ResultScreen/Leave");
     Wait(1.5);
     expectFinalValues();
