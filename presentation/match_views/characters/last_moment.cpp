@@ -48,11 +48,22 @@ class LastMomentView final : public MatchView {
         _seconds = 0;
     }
 
+    /// On a slope, that of the higher one: a foot in the floor is seen more than one above it.
+    static std::optional<float> FloorOfFeet(const LevelDressing& level, const glm::vec3& place) {
+        constexpr float apart = 0.25f, steepest = 0.15f; // metres
+        std::optional<float> highest = level.FloorBelow(place);
+        const float most = highest.value_or(0) + steepest;
+        for (const glm::vec3& way : {Math::Right, Math::Forward, -Math::Right, -Math::Forward})
+            if (const auto beside = level.FloorBelow(place + apart * way); beside < most)
+                highest = std::max(highest, beside);
+        return highest;
+    }
+
     /// Below him, and with room beside the walls there.
     static glm::vec3 OnFloor(const LevelDressing& level, glm::vec3 place) {
         constexpr float room = 0.6f, step = 0.3f; // metres
         for (int tries = 0; tries < 2; tries++) {
-            if (const auto floor = level.FloorBelow(place)) place.y = *floor + step;
+            if (const auto floor = FloorOfFeet(level, place)) place.y = *floor + step;
             place = level.AwayFromWalls(place, room);
         }
         return {place.x, place.y - step, place.z};
