@@ -81,15 +81,17 @@ TEST_F(InterfaceDrawingTest, TheEdgesOfASlicedTextureKeepTheirSize) {
 
 TEST_F(InterfaceDrawingTest, AMaterialGreysTintsAndCutsItsGraphicOnly) {
     Show(
-        R"("Image": {"Color": "#0000FF"}, "Children": [{"Name": "Bar", "Image": {"Material": "Gui/Materials/Greyed", "Color": "#000000"}}])");
-    EXPECT_EQ(Seen(Picture(), {100, 100}), "888");
-
+        R"("Image": {"Color": "#0000FF"}, "Children": [{"Name": "Bar", "Image": {"Material": "Gui/Materials/Faint", "Color": "#000000"}}])");
     auto& bar = Find<Image>("Bar");
     std::unique_ptr<Material> own = bar.Material->Copy();
+    bar.Material = own.get();
+    own->SetFloat("_Grey", 1);
+    own->Blend = Blend::Off;
+    EXPECT_EQ(Seen(Picture(), {100, 100}), "888");
+
     own->SetFloat("_Grey", 0);
     own->SetMainColor(Color::Hex(0xFF0000));
     own->Blend = Blend::Additive;
-    bar.Material = own.get();
     bar.Color = Color::White;
     EXPECT_EQ(Seen(Picture(), {100, 100}), "f0f");
 
