@@ -20,8 +20,6 @@ void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
 #ifdef WHOLE
     albedo = mix(albedo, Calm.rgb, Calm.a * (1.0 - traits.y)); // they hang between the camera and the fight
-#endif
-#ifdef WHOLE
     vec3 added = Finish(world, n, albedo);
     float heart = max(dot(n, normalize(Eye - world)), 0.0); // a lantern's light is behind its paper
     albedo = mix(albedo, albedo * (0.8 + 0.2 * heart) + (1.0 - albedo) * vec3(0.5, 0.5, 0.2) * heart * heart * heart, traits.y);

@@ -6,7 +6,7 @@
 
 namespace Quarvel {
 
-/// The key of an interface text: "shop_buy". Empty for none.
+/// The key of an interface text: "shop_title". Empty for none.
 struct LocaleKey {
     std::string Value;
     bool operator==(const LocaleKey&) const = default;

@@ -225,8 +225,7 @@ private:
     }
 
     void AddPlinth() {
-        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth").Ends =
-            Ends::Top;
+        Add(_walls, Form::Box, {_size.x + 0.1f, 0.26f, _size.z + 0.1f}, {0, 0.11f, 0}, "plinth");
     }
 
     /// Whether another block, as high as this one, stands there beside it.

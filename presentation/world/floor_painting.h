@@ -1,4 +1,5 @@
-// What a level's floors are laid of and how they have worn, painted once, so that no frame pays for it.
+// The tones of a level's tiles, the shade at the foot of its walls and the light of its lamps: painted once,
+// so that no frame pays for them.
 #pragma once
 
 #include "engine/graphics/picture.h"
@@ -6,9 +7,9 @@
 
 namespace Quarvel {
 
-/// Seen from above, a corner first. What is drawn there is multiplied with its colour and BrightestPaint;
-/// alpha is over 0.5 where a stroke of the brush is light, so that its edge is sharp however close one comes.
-/// Where nothing has strokes, it tells how much of the sky is seen, which is less at the foot of walls.
+/// Seen from above, a corner first. What is drawn there is multiplied with its colour and BrightestPaint.
+/// Alpha is 0.8 for tiles of the usual tone, and more for lighter ones. Where tiles have no tones, as on
+/// water, it tells how open the place is: less at the foot of walls.
 Engine::Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                             glm::vec2 size);
 
