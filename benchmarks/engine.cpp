@@ -1,5 +1,5 @@
-// What the engine costs by itself: an entity in a query, one that comes and goes, an empty query, and what the
-// entities add to a physics step.
+// What the engine costs by itself: an entity in a query, one that comes and goes, an empty query, and what
+// the entities add to a physics step.
 #include <btBulletDynamicsCommon.h>
 
 #include "benchmarks/measure.h"
@@ -31,7 +31,8 @@ struct Nobody {
 
 void Iterate() {
     EntityManager entities;
-    for (int i = 0; i < 10000; i++) entities.Create(Position{}, Velocity{}, Mass{});
+    for (int i = 0; i < 10000; i++)
+        entities.Create(Position{}, Velocity{}, Mass{});
     double time = Measure(200, 10000, [&] {
         for (auto [entity, position, velocity, mass] : entities.Each<Position, Velocity, Mass>()) {
             position.X += velocity.X * mass.Value;
@@ -46,8 +47,10 @@ void Churn() {
     EntityManager entities;
     std::vector<Entity> made(10000);
     double time = Measure(50, 10000, [&] {
-        for (Entity& entity : made) entity = entities.Create(Position{}, Velocity{}, Mass{}, Extra{}, More{});
-        for (Entity entity : made) entities.Destroy(entity);
+        for (Entity& entity : made)
+            entity = entities.Create(Position{}, Velocity{}, Mass{}, Extra{}, More{});
+        for (Entity entity : made)
+            entities.Destroy(entity);
     });
     Report("churn", time, "ns");
 }
@@ -58,7 +61,8 @@ void EmptyQuery() {
     int found = 0;
     double time = Measure(50, 100000, [&] {
         for (int i = 0; i < 100000; i++) {
-            for (auto [entity, nobody] : entities.Each<Nobody, With<Position>>()) found += nobody.Value;
+            for (auto [entity, nobody] : entities.Each<Nobody, With<Position>>())
+                found += nobody.Value;
         }
     });
     Report("empty-query", time + found, "ns");
@@ -77,7 +81,8 @@ double StepOfEntities() {
     for (int i = 0; i < Boxes; i++)
         world.Entities.Create(LocalTransform{PlaceOf(i)}, box, PhysicsVelocity{}, PhysicsMass::Of(box, 1));
     return Measure(1, Steps, [&] {
-        for (int i = 0; i < Steps; i++) world.Update(0.02);
+        for (int i = 0; i < Steps; i++)
+            world.Update(0.02);
     });
 }
 
@@ -100,11 +105,14 @@ double StepOfBullet() {
         world.addRigidBody(bodies.back().get());
     };
     add(0, floorShape, {0, -0.5f, 0});
-    for (int i = 0; i < Boxes; i++) add(1, boxShape, PlaceOf(i));
+    for (int i = 0; i < Boxes; i++)
+        add(1, boxShape, PlaceOf(i));
     double time = Measure(1, Steps, [&] {
-        for (int i = 0; i < Steps; i++) world.stepSimulation(0.02f, 0);
+        for (int i = 0; i < Steps; i++)
+            world.stepSimulation(0.02f, 0);
     });
-    for (auto& body : bodies) world.removeRigidBody(body.get());
+    for (auto& body : bodies)
+        world.removeRigidBody(body.get());
     return time;
 }
 

@@ -20,10 +20,9 @@ struct Way {
 };
 
 inline std::span<const Way> WaysOf(int levelId) {
-    static constexpr std::array toyBox{Way{"field", {-13, -1, -9}, {-8, 5, 9}},
-                                       Way{"lane", {-15, -1, -20}, {-6, 5, -9.5f}},
-                                       Way{"storybooks", {-14, -1, 9.2f}, {-6, 2, 20}},
-                                       Way{"high", {-14, 2.2f, 9.2f}, {-6, 6, 20}}};
+    static constexpr std::array toyBox{
+        Way{"field", {-13, -1, -9}, {-8, 5, 9}}, Way{"lane", {-15, -1, -20}, {-6, 5, -9.5f}},
+        Way{"storybooks", {-14, -1, 9.2f}, {-6, 2, 20}}, Way{"high", {-14, 2.2f, 9.2f}, {-6, 6, 20}}};
     static constexpr std::array carousel{
         Way{"track", {-15, -1, -9.5f}, {-6.5f, 1, 4}}, Way{"carousel", {-7, 1.8f, -2.5f}, {7, 5, 11}},
         Way{"bandstand", {-14, 2.2f, -14}, {-9, 5, -10}}, Way{"alley", {-14, -1, -18}, {-5, 1, -13.8f}}};

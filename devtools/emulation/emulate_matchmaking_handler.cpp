@@ -72,7 +72,8 @@ Engine::Task<> EmulateMatchmakingHandler::Arrange() {
     if (!_client) throw std::logic_error("a match is looked for before there is a meta game");
     StartData data = _creator.CreateData(*_settings.Meta, *_client);
     std::string json = Meta::Compact(data);
-    _state = {.State = JsonState::PotentialMatchCreated, .PotentialMatchCreated = PotentialMatchCreated{json}};
+    _state = {.State = JsonState::PotentialMatchCreated,
+              .PotentialMatchCreated = PotentialMatchCreated{json}};
     _connection.SendEvent(PotentialMatchCreatedEvent{*_state.PotentialMatchCreated});
     co_await Engine::MainLoop().EndOfFrame();
 

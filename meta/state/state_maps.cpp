@@ -1,4 +1,5 @@
-// The maps of the account document. Each is much code, which every file that adds an entry would compile anew.
+// The maps of the account document. Each is much code, which every file that adds an entry would compile
+// anew.
 #include "meta/state/state_data.h"
 
 namespace Quarvel::Meta {

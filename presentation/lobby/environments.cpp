@@ -230,8 +230,9 @@ private:
                 ? "SomeCommunity"
                 : "NoCommunity");
         Disposables += Model().CurrentState.Subscribe([this](auto state) { _state->PlayState(state); });
-        Disposables += Model().Where().Subscribe(
-            [this](const Whereabouts& where) { _state->SetValue(where.Room || where.WayTo ? "Off" : "Home"); });
+        Disposables += Model().Where().Subscribe([this](const Whereabouts& where) {
+            _state->SetValue(where.Room || where.WayTo ? "Off" : "Home");
+        });
         Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
             _state->SetValue(state == MatchmakingState::Idle ? "CanTrain" : "CannotTrain");
         });

@@ -12,8 +12,8 @@ public:
     /// Begins a match. Heroes that come later are never credited.
     void Start(EntityManager& entities, const EliminationSettings& settings);
 
-    /// Credits whoever dealt the last hit, and all who dealt enough of the damage before it: each player once,
-    /// as one hero.
+    /// Credits whoever dealt the last hit, and all who dealt enough of the damage before it: each player
+    /// once, as one hero.
     void LogCharacterDeath(EntityManager& entities, Entity environment, Entity victim, const HpData& hp,
                            const DamageData& lastHit, double time);
     /// Tells combos that have grown. A hero that was brought down itself starts anew: only now, so that two

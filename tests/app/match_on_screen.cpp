@@ -94,8 +94,7 @@ StartData MatchOnScreen::Record(const std::string& name, int heroId) {
     return data;
 }
 
-MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line)
-    : Player(screen) {
+MatchOnScreen::MatchOnScreen(StartData data, glm::ivec2 screen, ConnectType line) : Player(screen) {
     Engine::Random::Seed(1); // the line draws how late it is, so a seed any later lets matches differ
     _parts = std::make_unique<Parts>();
     Engine::Random::Seed(1); // how much the line has drawn changes nothing in the match

@@ -8,7 +8,7 @@
 namespace Engine {
 class EntityManager;
 class World;
-}
+} // namespace Engine
 
 namespace Tests {
 

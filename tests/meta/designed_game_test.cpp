@@ -347,7 +347,8 @@ TEST_F(DesignedGame, ADailyQuestCannotBeClaimedAsAChapterOfItsHero) {
 TEST_F(DesignedGame, DoublersThatAMatchUsesUpAreNoPurchase) {
     Account.Cheat().AddCurrency(Id("Currency.Doublers"), 1);
     Play(true, Id("Hero.Kestrel"));
-    EXPECT_EQ(Account->State().CurrenciesState->CurrencyCollection.At(Id("Currency.Doublers")).Amount.Get(), 0);
+    EXPECT_EQ(Account->State().CurrenciesState->CurrencyCollection.At(Id("Currency.Doublers")).Amount.Get(),
+              0);
     EXPECT_EQ(Counter("Purchases"), 0);
 }
 

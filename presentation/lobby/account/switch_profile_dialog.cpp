@@ -69,9 +69,9 @@ void SwitchProfileDialogModel::Init(const Meta::OtherState& other, Protocol::Jso
                        .Rating = static_cast<int>(mechanics.GetValue(CounterLabelType::Rating)),
                        .Avatar = mechanics.GetAvatar(),
                        .Background = mechanics.GetCardBackground(),
-                       .SecondsSinceSession = lastSession == 0 ? std::nullopt
-                                                               : std::optional(std::max<std::int64_t>(
-                                                                     now - lastSession, 0))};
+                       .SecondsSinceSession =
+                           lastSession == 0 ? std::nullopt
+                                            : std::optional(std::max<std::int64_t>(now - lastSession, 0))};
     };
     Local = profileOf(own.State(), own.Mechanics());
     Server = profileOf(other.State, other.Mechanics);

@@ -16,8 +16,8 @@ public:
     int Missing = 0;
 };
 
-/// Goes to where a currency can be had. What the shop doesn't sell is earned on the roads: the season's, or for
-/// who is there already, the trophies'.
+/// Goes to where a currency can be had. What the shop doesn't sell is earned on the roads: the season's, or
+/// for who is there already, the trophies'.
 Engine::Task<> ShowSourceOfCurrencyScenario(DependencyManager& services, int currencyId);
 
 } // namespace Quarvel

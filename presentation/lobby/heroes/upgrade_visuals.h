@@ -30,8 +30,8 @@ public:
     Engine::Task<> PlayAnimations();
 };
 
-/// PreInit, then the command, then Play. First the hero cheers; then his figures run, and the abilities that have
-/// grown sparkle.
+/// PreInit, then the command, then Play. First the hero cheers; then his figures run, and the abilities that
+/// have grown sparkle.
 class HeroUpgradeVisualController final : public BaseUpgradeVisualController {
 public:
     /// Ends a show, and puts all back.

@@ -22,15 +22,15 @@ private:
         Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
             if (state == MatchmakingState::Searching) _time->SetDuration(0, true);
         });
-        Disposables += Following([this] { return ShownState(); },
-                                 [this](MatchmakingState state) {
-                                     bool isWorthTelling = state >= MatchmakingState::Starting &&
-                                                           state <= MatchmakingState::Found;
-                                     _state->SetValue(isWorthTelling ? EnumText(state) : "Unneeded");
-                                     if (state == MatchmakingState::Searching &&
-                                         Use<MatchService>().IsPractice())
-                                         _state->SetValue("Practice");
-                                 });
+        Disposables +=
+            Following([this] { return ShownState(); },
+                      [this](MatchmakingState state) {
+                          bool isWorthTelling =
+                              state >= MatchmakingState::Starting && state <= MatchmakingState::Found;
+                          _state->SetValue(isWorthTelling ? EnumText(state) : "Unneeded");
+                          if (state == MatchmakingState::Searching && Use<MatchService>().IsPractice())
+                              _state->SetValue("Practice");
+                      });
     }
 
     MatchmakingState ShownState() const {

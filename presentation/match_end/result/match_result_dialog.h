@@ -17,7 +17,7 @@ public:
     Quarvel::GameModeType GameModeType{};
     std::string MyPlayer, MVPPlayer;
     std::vector<Player> Allies, Enemies; ///< in the result's order; he is one of his allies
-    std::map<std::string, int> Looks; ///< of the hero that each has played last
+    std::map<std::string, int> Looks;    ///< of the hero that each has played last
     int AllyScores = 0, EnemyScores = 0;
 };
 

@@ -22,7 +22,8 @@ public:
 /// Of his body. No power ends it.
 void SetGlow(const CharacterRuntimeInfo& hero, const Engine::Color& color, float power);
 
-/// Outlines its entity through everything while the local hero aims at it, or somebody says that it is hidden.
+/// Outlines its entity through everything while the local hero aims at it, or somebody says that it is
+/// hidden.
 class SilhouetteWeaponTarget final : public BaseRendererComponent {
 public:
     /// True must be said again in each frame; false ends the outline at once.
@@ -55,7 +56,8 @@ private:
     std::unique_ptr<Engine::Material> _silhouette;
 };
 
-/// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see himself.
+/// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
+/// himself.
 class BehindLocalHeroView final : public BaseRendererComponent {
     void LayerUpdate() override;
 

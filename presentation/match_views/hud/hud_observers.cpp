@@ -253,7 +253,8 @@ public:
 };
 REGISTER_CONTENT(AimMarkerHUDComponent);
 
-/// Keeps its own object, a mark, on the hero that a player has in play. Once the match is decided, it is gone.
+/// Keeps its own object, a mark, on the hero that a player has in play. Once the match is decided, it is
+/// gone.
 class CurrentHeroObserverComponent final : public MatchView {
 public:
     CurrentHeroObserverComponent() : MatchView(Target::Hero) {}

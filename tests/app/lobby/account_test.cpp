@@ -124,7 +124,8 @@ TEST_F(AccountTest, InAMatchTheSettingsFreeThePointerAndOfferToLeave) {
     Wait(0.15);
     Hit(KeyCode::MouseLeft);
     EXPECT_TRUE(Sees("SettingsScreen/Really")) << "it asks";
-    EXPECT_THAT(Text("SettingsScreen/Warning"), testing::HasSubstr("won't count")) << "and says what it costs";
+    EXPECT_THAT(Text("SettingsScreen/Warning"), testing::HasSubstr("won't count"))
+        << "and says what it costs";
     Picture("settings_match_leave");
     Wait(10);
     EXPECT_TRUE(Sees("SettingsScreen/Really")) << "there is time to read";

@@ -134,8 +134,7 @@ TEST_F(ShipTest, EscapePassesOverATalkButNotOverItsQuest) {
     Wait(0.3);
     Hit(KeyCode::Escape); // the first line is still being typed
     WaitUntil([&] { return Sees("Dialog/NewQuest"); }, "the quest");
-    EXPECT_EQ(Get<QuestsModel>().GetCurrentOrNextCareerQuest(kestrel)->Data->State.Get(),
-              QuestState::Active);
+    EXPECT_EQ(Get<QuestsModel>().GetCurrentOrNextCareerQuest(kestrel)->Data->State.Get(), QuestState::Active);
     Wait(2);
     EXPECT_TRUE(Sees("Dialog/NewQuest"));
     Hit(KeyCode::Escape);

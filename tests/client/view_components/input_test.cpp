@@ -116,8 +116,8 @@ TEST_F(InputElementsTest, EscapeClosesWhatWasOpenedLast) {
         });
     open.erase('b');
     bool isHeard = false;
-    Subscription window = MainInput().Polled.Subscribe(
-        [&] { isHeard = isHeard || MainInput().WentDown(KeyCode::Escape); });
+    Subscription window =
+        MainInput().Polled.Subscribe([&] { isHeard = isHeard || MainInput().WentDown(KeyCode::Escape); });
     for (const char* expected : {"c", "ca"}) {
         Hit(KeyCode::Escape);
         EXPECT_EQ(closed, expected);

@@ -68,8 +68,7 @@ TEST_F(CommandQueue, ATutorialIsStoredAtOnceAndSentAsAWhole) {
     EXPECT_EQ(Announced, 4) << "the state is stored with each";
     EXPECT_FALSE(Queue.TryTakeCommandsForProcessing());
     Save("CompleteTutorial");
-    EXPECT_EQ(Names(Queue.TryTakeCommandsForProcessing()->Commands),
-              "StartTutorial A B C CompleteTutorial ");
+    EXPECT_EQ(Names(Queue.TryTakeCommandsForProcessing()->Commands), "StartTutorial A B C CompleteTutorial ");
 }
 
 TEST_F(CommandQueue, KeepsTheBackendsClockItsIdAndItsCommands) {

@@ -13,10 +13,10 @@
 #include "simulation/consumables/healing_grenade.h"
 #include "simulation/consumables/homing_missile.h"
 #include "simulation/consumables/wall.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/hazards/mine_data.h"
 #include "simulation/physics/physics_material.h"
 #include "simulation/physics/sticky.h"
-#include "simulation/framework/logic_config.h"
 #include "tests/log_lines.h"
 #include "tests/simulation/fixtures/baked.h"
 

@@ -163,8 +163,8 @@ TEST_F(HeroAnimation, HoldsTheWeaponStillWhileHeRuns) {
         glm::vec3 least{9}, most{-9};
         for (int i = 0; i < 30; i++) {
             Hero->Update(0.02f);
-            const glm::vec3 hand = Place({"HandRight", "ElbowRight", "ShoulderRight", "ClavicleRight",
-                                          "Chest", "Spine", "Pelvis"});
+            const glm::vec3 hand = Place(
+                {"HandRight", "ElbowRight", "ShoulderRight", "ClavicleRight", "Chest", "Spine", "Pelvis"});
             least = glm::min(least, hand), most = glm::max(most, hand);
             EXPECT_GT(glm::dot(Weapon(), direction), 0.98f) << way.x << ' ' << way.y;
         }

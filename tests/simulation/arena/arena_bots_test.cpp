@@ -101,7 +101,8 @@ TEST(ArenaBots, PlayForGems) {
     using Heroes = std::vector<int>; // half of the dead come back as another one
     ArenaMatch match({Heroes{Packaged::Wisp, Packaged::Corona}, Heroes{Packaged::Bulwark, Packaged::Corona},
                       Heroes{Packaged::Kestrel, Packaged::Willow}, Heroes{Packaged::Magpie, Packaged::Willow},
-                      Heroes{Packaged::Lynx, Packaged::Pangolin}, Heroes{Packaged::Shrike, Packaged::Pangolin}},
+                      Heroes{Packaged::Lynx, Packaged::Pangolin},
+                      Heroes{Packaged::Shrike, Packaged::Pangolin}},
                      true, MatchModifierType::None, ArenaMatch::GemArena);
     MatchWitness witness(match.World);
     const auto& mode = match.All.GetSingleton<GemGrabModeDynamicData>();

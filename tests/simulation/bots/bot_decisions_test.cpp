@@ -108,8 +108,7 @@ struct PackagedBot : BotWorld {
     }
     float WeaponRange = 17;
     ActionType Choose(float health, const AIExtendedKnowledgeData& knowledge) {
-        Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = WeaponRange},
-                                      .HealthPercent = health};
+        Own<AIBaseKnowledgeData>() = {.CurrentWeapon = {.WeaponRange = WeaponRange}, .HealthPercent = health};
         Own<AIExtendedKnowledgeData>() = knowledge;
         Step();
         return _actions[Own<AIAgentData>().CurrentActionId].Type;

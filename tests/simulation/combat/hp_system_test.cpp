@@ -138,7 +138,8 @@ TEST_F(HpSystemTest, APlayerIsCreditedOnceWhateverHeroesHeHitWith) {
     };
     auto [helpedBefore, helps] = addTwoHeroes();
     auto [finishes, hadFinishedBefore] = addTwoHeroes();
-    for (Entity dealer : {helpedBefore, helps, hadFinishedBefore}) { // the two helping hits are enough together
+    for (Entity dealer :
+         {helpedBefore, helps, hadFinishedBefore}) { // the two helping hits are enough together
         Match.Hit(Hero, dealer, dealer == hadFinishedBefore ? 60 : 15);
         Match.Step();
     }

@@ -6,6 +6,7 @@
 #include "foundation/contracts/match_params.h"
 #include "simulation/abilities/telekinesis_data.h"
 #include "simulation/combat/health_data.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/movement/blink.h"
 #include "simulation/movement/force_wave.h"
 #include "simulation/movement/gravity_lift.h"
@@ -13,7 +14,6 @@
 #include "simulation/movement/jump_pad.h"
 #include "simulation/movement/turn_to_ball.h"
 #include "simulation/physics/physics_material.h"
-#include "simulation/framework/logic_config.h"
 #include "simulation/shared/ragdoll_data.h"
 #include "tests/simulation/fixtures/baked.h"
 

@@ -7,10 +7,10 @@
 #include "simulation/basics/entity_names.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/soaring.h"
+#include "simulation/framework/logic_config.h"
 #include "simulation/heroes/character_animation.h"
 #include "simulation/heroes/character_movement.h"
 #include "simulation/physics/default_collision_filter.h"
-#include "simulation/framework/logic_config.h"
 #include "simulation/shared/hero_tags.h"
 #include "tests/log_lines.h"
 
