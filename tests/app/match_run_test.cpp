@@ -12,6 +12,7 @@
 
 #include "app/match_run.h"
 #include "app/program.h"
+#include "engine/core/text_files.h"
 #include "engine/json/json.h"
 #include "engine/physics/physics_world.h"
 #include "engine/random/random.h"
@@ -47,8 +48,7 @@ std::string InNewProcess(const std::function<std::string()>& run) {
         std::ofstream(file) << run();
         _exit(0);
     }
-    std::ifstream stream(file);
-    std::string text{std::istreambuf_iterator<char>(stream), {}};
+    std::string text = Engine::ReadText(file).value();
     std::filesystem::remove(file);
     return text;
 }

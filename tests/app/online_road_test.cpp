@@ -1,9 +1,9 @@
 // Two clients, a backend and a dedicated server, each a process of its own, and each killed in turn.
 #include <csignal>
-#include <fstream>
 
 #include <gmock/gmock.h>
 
+#include "engine/core/text_files.h"
 #include "engine/json/json.h"
 #include "engine/scenes/assets.h"
 #include "tests/support/meta_account.h"
@@ -64,9 +64,8 @@ protected:
 
     void ExpectAgreement(RemotePlayer& player) {
         std::string document = player.Do({"document"});
-        std::ifstream file(Folder.Path / "accounts.json");
         auto accounts = Engine::Json::Read<std::map<std::string, Tests::TestBackend::Account>>(
-            std::string(std::istreambuf_iterator<char>(file), {}));
+            Engine::ReadText(Folder.Path / "accounts.json").value());
         EXPECT_EQ(Tests::Canonical(accounts.at(player.Do({"id"})).Document), Tests::Canonical(document));
     }
 

@@ -8,7 +8,6 @@
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
-#include "simulation/shared/ability_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "simulation/shared/match_entities.h"
@@ -99,12 +98,6 @@ void StagedMatch::Blow(int player, const glm::vec3& velocity) {
 void StagedMatch::UseAbility(int player, int index) {
     const int ability = Facade().Helper.GetHeroAbilitiesIds(HeroOf(player)).at(index);
     AbilityUtils::AddUseRequest(Entities(), EntityOf(ability), true);
-}
-
-void StagedMatch::ChargeUltimate() {
-    Entities()
-        .Get<UltimateAbilityDynamicData>(EntityOf(*Facade().Helper.TryGetHeroUltimateId(HeroOf(Me))))
-        .ChargeProgress = 1;
 }
 
 void StagedMatch::Decide() {

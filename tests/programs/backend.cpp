@@ -10,6 +10,7 @@
 
 #include "app/program.h"
 #include "engine/core/log.h"
+#include "engine/core/text_files.h"
 #include "engine/random/guid.h"
 #include "network/backend/protocol/match_messages.h"
 #include "network/backend/protocol/social_messages.h"
@@ -25,11 +26,6 @@ using namespace Quarvel;
 using namespace Quarvel::Protocol;
 using Tests::TestBackend;
 namespace Json = Engine::Json;
-
-std::string ReadFile(const std::filesystem::path& path) {
-    std::ifstream stream(path);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 /// One at a time.
 class Matches {
@@ -63,7 +59,7 @@ public:
         if (!_server->Output().IsClosed()) return;
         Say(fmt::format("server {0}", _server->WaitForEnd()));
         _server.reset();
-        std::string result = ReadFile(_folder / "result.json");
+        std::string result = Engine::ReadText(_folder / "result.json").value_or("");
         if (result.empty()) return; // it was killed, so nobody ever hears of the match
         for (const std::string& id : _players)
             _backend.Accounts.at(id).MatchResult = result;
@@ -155,7 +151,8 @@ int main(int, char** words) {
     Engine::Log::SetTerminal(false);
     const std::filesystem::path folder = words[1], accounts = folder / "accounts.json";
     TestBackend backend(Tests::PackagedStatic(), std::stoi(words[3]));
-    if (exists(accounts)) backend.Accounts = Json::Read<decltype(backend.Accounts)>(ReadFile(accounts));
+    if (auto text = Engine::ReadText(accounts))
+        backend.Accounts = Json::Read<decltype(backend.Accounts)>(*text);
     backend.Store = [&] {
         std::ofstream(folder / "next.json") << Json::Write(backend.Accounts);
         rename(folder / "next.json", accounts);

@@ -1,4 +1,5 @@
 #include "devtools/cheats/meta_cheat_logic.h"
+#include "engine/core/text_files.h"
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/configs/level_storage.h"
 #include "presentation/lobby/common/wrap_around.h"
@@ -285,8 +286,8 @@ TEST(HeroFigures, TheNumbersInADescriptionStandInTheAbilitysTemplate) {
     for (std::string line; std::getline(entities, line);) {
         std::smatch ability;
         if (!std::regex_search(line, ability, entry)) continue;
-        std::ifstream file("content/Abilities/" + ability.str(1) + ".json");
-        const std::set<double> own = NumbersIn({std::istreambuf_iterator<char>(file), {}});
+        const std::set<double> own =
+            NumbersIn(Engine::ReadText("content/Abilities/" + ability.str(1) + ".json").value());
         for (double said : NumbersIn(ability.str(2))) {
             EXPECT_TRUE(own.contains(said) || own.contains(said / 100)) << ability.str(1) << " says " << said;
             checked++;
