@@ -4,7 +4,6 @@
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/content/loaded_objects.h"
 #include "client/view_components/states/state_component.h"
-#include "engine/rendering/camera.h"
 #include "engine/rendering/renderer.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"

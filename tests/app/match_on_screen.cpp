@@ -5,7 +5,6 @@
 #include "client/services/audio/audio_service.h"
 #include "client/services/content/content_service.h"
 #include "client/services/locale/localization_service.h"
-#include "engine/math/numbers.h"
 #include "engine/random/random.h"
 #include "engine/scenes/sub_scene.h"
 #include "presentation/models/heroes_model.h"

@@ -5,7 +5,6 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
 #include "engine/rendering/renderer.h"
-#include "foundation/characters/character.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/hazards/explosive_data.h"
 #include "tests/app/staged_match.h"

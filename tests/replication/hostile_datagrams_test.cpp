@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/contracts/result_data.h"
 #include "foundation/logging/error_handler.h"
 #include "tests/replication/seen_component.h"
 #include "tests/support/test_match.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/math/rotation.h"
-#include "foundation/contracts/result_data.h"
 #include "foundation/contracts/watch.h"
 #include "replication/core/sync_factory.h"
 #include "tests/log_lines.h"

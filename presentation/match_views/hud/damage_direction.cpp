@@ -1,7 +1,6 @@
 // Arcs around the local player's hero, one towards each attacker, which grow with the harm that he does.
 #include "engine/math/curve.h"
 #include "engine/math/rotation.h"
-#include "engine/math/steering.h"
 #include "engine/motion/clip_player.h"
 #include "engine/scenes/scene.h"
 #include "engine/time/frame_loop.h"

@@ -1,7 +1,6 @@
 #include "engine/ecs/transform.h"
 #include "foundation/configs/player_configs.h"
 #include "foundation/contracts/match_params.h"
-#include "foundation/settings/authored.h"
 #include "simulation/basics/entity_creation.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/teams.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "engine/audio/mixer.h"
-#include "engine/json/json.h"
 #include "engine/math/rotation.h"
 #include "engine/scenes/scene.h"
 #include "engine/time/frame_loop.h"

@@ -1,5 +1,4 @@
 // The life of a command: on the client, in the queue, and on the server.
-#include "engine/core/base64.h"
 #include "meta/commands/dispatcher.h"
 #include "meta/logic/server_context.h"
 #include "tests/log_lines.h"

@@ -9,7 +9,6 @@
 #include "client/services/input/input_service.h"
 #include "client/services/locale/localization_service.h"
 #include "devtools/emulation/emulated_backend.h"
-#include "engine/input/input.h"
 #include "presentation/lobby/dialogs/start_dialog.h"
 #include "presentation/lobby/environments.h"
 #include "presentation/lobby/loading_screens.h"

@@ -1,4 +1,3 @@
-#include "simulation/abilities/ability_execution.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/consumables/black_hole.h"
 #include "simulation/hazards/explosions.h"

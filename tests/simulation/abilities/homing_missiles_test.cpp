@@ -1,4 +1,3 @@
-#include "simulation/abilities/ability_timers.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/consumables/homing_missile.h"
 #include "simulation/movement/turn_to_ball.h"

@@ -1,4 +1,3 @@
-#include "simulation/abilities/ability_timers.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/hazards/explosions.h"
 #include "simulation/hazards/mine_data.h"

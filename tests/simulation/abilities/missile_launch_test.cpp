@@ -1,4 +1,3 @@
-#include "simulation/abilities/target_selection.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/combat/soaring.h"
 #include "simulation/hazards/explosions.h"

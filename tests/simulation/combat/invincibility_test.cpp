@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "simulation/basics/ownership.h"
-#include "simulation/combat/health.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/movement/invincibility_ability.h"
 #include "simulation/shared/ability_data.h"

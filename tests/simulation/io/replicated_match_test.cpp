@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "simulation/framework/ecs_helper.h"
-#include "simulation/shared/match_entities.h"
 #include "tests/replication/seen_component.h"
 #include "tests/simulation/fixtures/small_match.h"
 #include "tests/support/test_match.h"

@@ -8,7 +8,6 @@
 #include "simulation/combat/health_data.h"
 #include "simulation/framework/logic_config.h"
 #include "simulation/movement/blink.h"
-#include "simulation/movement/force_wave.h"
 #include "simulation/movement/gravity_lift.h"
 #include "simulation/movement/jetpack.h"
 #include "simulation/movement/jump_pad.h"

@@ -5,7 +5,6 @@
 #include "engine/physics/physics_authoring.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/ownership.h"
-#include "simulation/combat/aim_target.h"
 #include "simulation/combat/explosion_data.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/combat/respawn_data.h"

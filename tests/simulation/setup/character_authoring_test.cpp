@@ -3,7 +3,6 @@
 
 #include "engine/physics/physics_authoring.h"
 #include "foundation/characters/character_settings.h"
-#include "foundation/configs/player_configs.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/soaring.h"

@@ -3,7 +3,6 @@
 
 #include "engine/ecs/transform.h"
 #include "engine/physics/body.h"
-#include "simulation/abilities/placement_data.h"
 #include "simulation/abilities/switch_ability.h"
 #include "simulation/basics/entity_names.h"
 #include "simulation/basics/gameplay_tags.h"
