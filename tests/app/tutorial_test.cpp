@@ -86,9 +86,8 @@ protected:
         Listen("biscuit tin", "tour_heroes");
         WaitForText("Is that parcel");
         EXPECT_EQ(Amount("Currency.Coins"), coins + 25);
-        for (int times = 0; TryFind("Dialog/Next") && times < 4; times++, Wait(1))
-            Hit(KeyCode::Escape);
-        Listen("Three dots", "tour_look");
+        for (int clicks = 0; !SeesText("find you a team") && clicks < 60; clicks++, Wait(0.25))
+            ClickAt({640, 400}); // he is in a hurry
         EXPECT_EQ(Find("Lobby/Camera").Position(), overview);
         auto glows = [&] { return Find<StateComponent>("PlayButton/Play").IsIn("Glow"); };
         WaitForText("find you a team");

@@ -3,6 +3,7 @@
 #include "client/gui/scene_service.h"
 #include "client/services/content/content_service.h"
 #include "engine/time/frame_loop.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/rect.h"
 #include "presentation/lobby/common/quest_item_view.h"
 #include "presentation/lobby/ship/spawn_controller.h"
@@ -112,6 +113,7 @@ Task<> DialogsController::ZoomIn(int roomId, bool isAnimation) {
 
 Task<> DialogsController::Play(int id, LastSlideCallback callback) {
     _playDialogController->Object().SetActive(true);
+    Ui::MainInterface().Pointers.GoOnInFront();
     Subscription shown = OnRelease([player = _playDialogController] {
         if (player) player->Object().SetActive(false);
     });

@@ -39,6 +39,26 @@ protected:
         Get<EmulateConnectionSystem>().SendEvent(Protocol::RemoteCommandsAddedEvent{
             {{++_commands, "ReceiveInviteRequest", Meta::MakeArguments(id)}}});
     }
+    /// Four times a second, at a sign that is there again afterwards.
+    void ClickOnThroughATalk(std::string_view sign) {
+        Wait(1);
+        const glm::vec2 place = BoxOf(sign).Center();
+        Click("Titles/Quests/Sign");
+        const auto& isTalking = Get<TransitionService>().IsDialogShown;
+        Wait(0.25);
+        ASSERT_TRUE(isTalking.Peek());
+        int after = 0;
+        for (int clicks = 0; clicks < 200 && after < 20; clicks++) {
+            ClickAt(place);
+            Wait(0.25);
+            if (!isTalking.Peek()) after++;
+        }
+        EXPECT_FALSE(isTalking.Peek());
+        EXPECT_EQ(OpenWindow(), "");
+        Wait(1);
+        ClickAt(place);
+        WaitUntil([&] { return OpenWindow() != ""; }, "a click that is meant", 3);
+    }
     void LeaveMatch() {
         WaitUntil([&] { return IsInMatch(); }, "the match");
         Wait(1);
@@ -89,22 +109,11 @@ TEST_F(MeetingsTest, ADoubleClickAnswersOneRequest) {
 }
 
 TEST_F(MeetingsTest, WhoClicksOnThroughATalkEntersNoRoom) {
-    Wait(1);
-    const glm::vec2 place = BoxOf("Titles/Heroes/Sign").Center(); // it will be there again
-    Use("Titles/Quests/Sign");
-    WaitFor("Dialog/Next");
-    const auto& isTalking = Get<TransitionService>().IsDialogShown;
-    int after = 0;
-    for (int clicks = 0; clicks < 200 && after < 20; clicks++) {
-        ClickAt(place);
-        Wait(0.25);
-        if (!isTalking.Peek()) after++;
-    }
-    EXPECT_FALSE(isTalking.Peek());
-    EXPECT_EQ(OpenWindow(), "");
-    Wait(1);
-    ClickAt(place);
-    WaitUntil([&] { return OpenWindow() != ""; }, "a click that is meant", 3);
+    ClickOnThroughATalk("Titles/Heroes/Sign");
+}
+
+TEST_F(MeetingsTest, WhoClicksOnWhereATalkBeganGetsThroughItToo) {
+    ClickOnThroughATalk("Titles/Quests/Sign");
 }
 
 TEST_F(MeetingsTest, AFoundMatchIsSeenEverywhereAndTheRestOfABoxWaits) {
