@@ -45,7 +45,8 @@ struct SkeletonBoneData {
     int Id = 0;
     std::string Name;
     SkeletonSlot Slot = SkeletonSlot::None;
-    FIELDS(SkeletonBoneData, Id, Name, Slot);
+    glm::vec3 Place{0}; // at rest, from its parent
+    FIELDS(SkeletonBoneData, Id, Name, Slot, Place);
 };
 
 /// Where one bone stands, relative to its parent bone.

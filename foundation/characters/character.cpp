@@ -1,11 +1,13 @@
 #include "foundation/characters/character.h"
 
+#include "engine/math/rotation.h"
+
 namespace Quarvel {
 
 using namespace Engine;
 
 CharacterRuntimeInfo::CharacterRuntimeInfo(bool isRagdoll, const BaseCharacterInfo& info,
-                                           Renderers mainRenderers, BoneTransforms bones,
+                                           Renderers mainRenderers, ModelBones bones,
                                            SlotTransforms slots)
     : Transform(info.Object().Parent()), BonesRoot(info.BonesRoot()), MainBone(info.MainBone()),
       IsRagdoll(isRagdoll), _mainRenderers(std::move(mainRenderers)), _bones(std::move(bones)),
@@ -13,7 +15,7 @@ CharacterRuntimeInfo::CharacterRuntimeInfo(bool isRagdoll, const BaseCharacterIn
 
 SceneObject* CharacterRuntimeInfo::TryGetTransform(int boneId) const {
     auto bone = _bones.find(boneId);
-    return bone == _bones.end() ? nullptr : bone->second.Get();
+    return bone == _bones.end() ? nullptr : bone->second.Object.Get();
 }
 
 SceneObject* CharacterRuntimeInfo::TryGetTransform(SkeletonSlot slot) const {
@@ -67,13 +69,16 @@ void CharacterRuntimeInfo::SetIsInRollingBall(bool value) {
     _isInRollingBall = value;
 }
 
-void CharacterRuntimeInfo::SetResult(std::span<const QuarvelAnimationBoneData> lastSimulationResult) const {
+void CharacterRuntimeInfo::SetResult(std::span<const QuarvelAnimationBoneData> lastSimulationResult,
+                                     float share) const {
     for (auto& pose : lastSimulationResult) {
-        SceneObject* bone = TryGetTransform(pose.Id);
-        if (!bone) continue;
-        bone->LocalPosition = pose.LocalPosition;
-        bone->LocalRotation = pose.LocalRotation;
-        bone->LocalScale = glm::vec3(pose.LocalScale);
+        const auto found = _bones.find(pose.Id);
+        if (found == _bones.end() || !found->second.Object) continue;
+        SceneObject& bone = *found->second.Object;
+        bone.LocalPosition = glm::mix(bone.LocalPosition, pose.LocalPosition + found->second.Shift, share);
+        bone.LocalRotation =
+            share < 1 ? Math::Nlerp(bone.LocalRotation, pose.LocalRotation, share) : pose.LocalRotation;
+        bone.LocalScale = glm::mix(bone.LocalScale, glm::vec3(pose.LocalScale), share);
     }
 }
 

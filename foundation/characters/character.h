@@ -26,6 +26,12 @@ struct BoneTransformData {
 };
 
 using BoneTransforms = std::map<int, Engine::Ref<Engine::SceneObject>>; // by bone id
+/// Clips move it from where the skeleton has it, and the model may have it elsewhere.
+struct ModelBone {
+    Engine::Ref<Engine::SceneObject> Object;
+    glm::vec3 Shift{0}; ///< from the skeleton's place to the model's
+};
+using ModelBones = std::map<int, ModelBone>; // by bone id
 using SlotTransforms = std::map<SkeletonSlot, Engine::Ref<Engine::SceneObject>>;
 
 class BaseCharacterInfo;
@@ -36,7 +42,7 @@ public:
     using Renderers = std::vector<Engine::Ref<Engine::Renderer>>;
 
     CharacterRuntimeInfo(bool isRagdoll, const BaseCharacterInfo& info, Renderers mainRenderers,
-                         BoneTransforms bones, SlotTransforms slots);
+                         ModelBones bones, SlotTransforms slots);
 
     Engine::Ref<Engine::SceneObject> Transform; // the character's root, above the model
     Engine::Ref<Engine::SceneObject> BonesRoot;
@@ -66,13 +72,13 @@ public:
     void SetIsInBlink(bool value);
     void SetIsInRollingBall(bool value);
 
-    /// Poses the bones that the model has.
-    void SetResult(std::span<const QuarvelAnimationBoneData> lastSimulationResult) const;
+    /// Poses the bones that the model has, or moves them a share of the way there.
+    void SetResult(std::span<const QuarvelAnimationBoneData> lastSimulationResult, float share = 1) const;
 
 private:
     Renderers _mainRenderers;
     Renderers _renderers;
-    BoneTransforms _bones;
+    ModelBones _bones;
     SlotTransforms _slots;
     bool _isInBlink = false;
     bool _isInRollingBall = false;

@@ -129,7 +129,7 @@ bool QuarvelCharacterInfo::TryGetBoneAdjustments(glm::quat& main, std::map<int, 
     main = Math::FromEuler(adjustments.MainBoneRotationAdjustment);
     for (auto& adjustment : adjustments.BoneAdjustments) {
         auto bone = std::find_if(_cached.Bones.begin(), _cached.Bones.end(),
-                                 [&](auto& entry) { return entry.second == adjustment.Transform; });
+                                 [&](auto& entry) { return entry.second.Object == adjustment.Transform; });
         if (bone != _cached.Bones.end()) rotations[bone->first] = Math::FromEuler(adjustment.Rotation);
     }
     return true;

@@ -56,7 +56,7 @@ Character3DModelInfo::CachedTransforms Character3DModelInfo::GetCachedTransforms
     for (SceneObject* object : BonesRoot->Tree(Inactive::SkipBelow)) {
         auto* bone = Skeleton->Find(object->Name);
         if (!bone) continue;
-        cached.Bones[bone->Id] = object;
+        cached.Bones[bone->Id] = {object, object->LocalPosition - bone->Place};
         cached.Slots[bone->Slot] = object;
     }
     cached.Slots[SkeletonSlot::Bottom] = BonesRoot;

@@ -46,10 +46,10 @@ public:
     std::map<int, BoneTransformData> GenerateBoneToTransformMap(bool logErrors) const;
 
     struct CachedTransforms {
-        BoneTransforms Bones;
+        ModelBones Bones;
         SlotTransforms Slots;
     };
-    /// The active objects below the bones' root, for views.
+    /// The active objects below the bones' root, for views. Before anything poses them.
     CachedTransforms GetCachedTransforms() const;
 };
 

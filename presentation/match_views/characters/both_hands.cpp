@@ -8,7 +8,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr glm::vec3 Palm{-0.11f, -0.06f, 0}; // what is drawn of the hand, from its bone
+constexpr glm::vec3 Palm{0, -0.06f, 0}; // what is drawn of the hand, from its bone
 constexpr float Stretch = 1.35f;             // sleeves hide that an arm gets so much longer
 constexpr float Mitt = 0.1f;                 // it touches from so far
 constexpr float ShoulderAhead = 25;          // degrees

@@ -20,7 +20,8 @@ void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
     const glm::vec3 thigh = lower.Place - upper.Place, shin = lower.Turn * End.LocalPosition;
     const float upperLength = glm::length(thigh), lowerLength = glm::length(shin);
     const glm::vec3 reach = goal.Place - upper.Place;
-    const float length = glm::clamp(glm::length(reach), 0.1f, 0.999f * (upperLength + lowerLength));
+    const float shortest = std::max(0.1f, 1.001f * std::abs(upperLength - lowerLength));
+    const float length = glm::clamp(glm::length(reach), shortest, 0.999f * (upperLength + lowerLength));
     const glm::vec3 way = glm::normalize(reach);
     const float along =
         (upperLength * upperLength + length * length - lowerLength * lowerLength) / (2 * length);
@@ -42,7 +43,8 @@ void Limb::ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optio
     std::array<glm::quat, 3> before;
     for (int i = 0; i < 3; i++)
         before[i] = bones[i]->LocalRotation;
-    Upper.LocalRotation = Math::FromEuler({-20, 0, std::copysign(50.f, Upper.LocalPosition.x)});
+    const glm::quat hanging = glm::rotation(glm::normalize(Lower.LocalPosition), -Math::Up);
+    Upper.LocalRotation = Math::FromEuler({-20, 0, std::copysign(50.f, Upper.LocalPosition.x)}) * hanging;
     Lower.LocalRotation = Math::FromEuler({-60, 0, 0});
     Reach(parent, {place, turn.value_or(Math::Identity)});
     if (!turn) End.LocalRotation = Math::Identity;

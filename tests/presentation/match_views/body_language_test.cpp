@@ -31,6 +31,23 @@ struct WaitingHero : Tests::ArmedHero {
     }
 };
 
+TEST(BodyLanguage, EachHeroKeepsHisOwnArmsInEveryClipAndHisHandsAreDrawnAtTheirEnds) {
+    Tests::Player player;
+    for (const std::string& name : Tests::HeroNames) {
+        Tests::ArmedHero hero(name);
+        const SceneObject& elbow = hero.Bone(SkeletonSlot::ElbowRight);
+        const glm::vec3 place = elbow.LocalPosition;
+        EXPECT_GT(place.x, 0.1f) << name;
+        hero.Pose(0.5f);
+        EXPECT_LT(glm::distance(elbow.LocalPosition, place), 0.001f) << name;
+        const auto* body = hero.Info.Object().FindInTree<MeshRenderer>();
+        for (const Model::Bone& bone : body->Model->Bones()) {
+            if (!bone.Name.starts_with("Hand")) continue;
+            EXPECT_LT(std::abs(bone.Bounds.Center().x), 0.1f) << name;
+        }
+    }
+}
+
 TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {

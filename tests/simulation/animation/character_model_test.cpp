@@ -71,7 +71,7 @@ TEST_F(CharacterModel, KnowsWhichObjectsPlayItsBones) {
         ElementsAre("Bone-to-transform map generation error: failed to find transform for Tail (40) bone"));
 
     auto cached = Info.GetCachedTransforms();
-    EXPECT_EQ(cached.Bones.at(30).Get(), &Head);
+    EXPECT_EQ(cached.Bones.at(30).Object.Get(), &Head);
     EXPECT_EQ(cached.Slots.at(SkeletonSlot::Head).Get(), &Head);
     EXPECT_EQ(cached.Slots.at(SkeletonSlot::Bottom).Get(), &Root);
 
