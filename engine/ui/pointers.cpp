@@ -145,7 +145,7 @@ bool Pointers::IsStray(const Pointer& pointer) {
     }
     const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
     const bool hasPageGone = _row.HasPageGone && IsLock(under); // while pages change, he means the last one
-    if (!isNear || _clock - _row.WentOn > rest) _row = {.Place = pointer.Event.Position};
+    if (!isNear || _clock - _row.WentOn > rest) _row = {.Place = pointer.Event.Position, .Began = _clock};
     _row.HasPageGone = hasPageGone;
     _row.Presses++;
     _row.WentOn = _clock;
@@ -173,7 +173,7 @@ void Pointers::IgnoreSecondPressBelow() {
 }
 
 bool Pointers::IsTargetKnown() const {
-    return _clock - _cameByItself > PageRest;
+    return _clock - _cameByItself > PageRest && _row.Began >= _cameByItself;
 }
 
 void Pointers::IgnoreSecondPressIn(const SceneObject& part) {

@@ -99,7 +99,8 @@ public:
     void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false; }
     /// For whoever hears of presses beside the interface: the last one doesn't count.
     bool IsLastPressIgnored() const { return _isLastPressIgnored; }
-    /// False while what has come under the resting mouse is so new that a click isn't meant for it.
+    /// False while what has come under the resting mouse is so new that a click isn't meant for it, and for as
+    /// long as he clicks on and on since before.
     bool IsTargetKnown() const;
 
     /// Any pointer went down: on this object, or beside the interface.
@@ -132,7 +133,7 @@ private:
     struct Row {
         glm::vec2 Place{0};
         int Presses = 0;
-        double WentOn = 0, LastCounted = 0, PageWent = 0;
+        double Began = 0, WentOn = 0, LastCounted = 0, PageWent = 0;
         bool IsSpent = false, HasPageGone = false;
         bool HasTarget = false, IsBesideInterface = false;
         Ref<SceneObject> Target; ///< the first thing that it has pressed

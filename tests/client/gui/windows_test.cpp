@@ -56,16 +56,20 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
 }
 
 TEST_F(GuiTest, ADoubleClickOpensADialogAndDoesntCloseIt) {
-    ClickAt({10, 10});
-    Gui->Get<DialogA>().Show();
-    for (double pause : {0.1, 0.6}) { // also of somebody slow
-        Wait(pause);
+    // Nor does somebody slow, or who clicks on and on.
+    for (const std::vector<double>& pauses : {std::vector{0.1, 0.6}, std::vector(8, 0.4)}) {
         ClickAt({10, 10});
+        Gui->Get<DialogA>().Show();
+        for (double pause : pauses) {
+            Wait(pause);
+            ClickAt({10, 10});
+        }
+        Wait(1);
+        EXPECT_TRUE(Sees("DialogA"));
+        ClickAt({10, 10});
+        Wait(1);
+        EXPECT_FALSE(Sees("DialogA"));
     }
-    Wait(1);
-    EXPECT_TRUE(Sees("DialogA"));
-    ClickAt({10, 10});
-    WaitUntilGone("DialogA");
 }
 
 TEST_F(GuiTest, ANewDialogLiesOverAllOthers) {
