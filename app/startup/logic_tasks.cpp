@@ -89,7 +89,8 @@ void CreateLogicTask(Startup& run) {
     run.MakeAt<TrainingMatchmakingProvider>(Startup::Service, settings, *run.Settings.MatchShared,
                                             run.Get<LocalSessionLogic>(), facade);
     if (settings.IsSyncMeta)
-        facade.Sender = &run.MakeAt<CommandSender>(Startup::Service, facade, run.Get<TcpNetworkProvider>());
+        facade.Sender = &run.MakeAt<CommandSender>(Startup::Service, facade, run.Get<TcpNetworkProvider>(),
+                                                   run.Get<AuthStorage>());
     else
         facade.Sender = &run.Make<NoSyncSender>(facade.CommandStorage());
     run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
@@ -124,8 +125,9 @@ void CreateMatchServiceTask(Startup& run) {
     const ClientMatchSettings& settings = *run.Settings.MatchClient;
     auto& service =
         run.MakeAt<MatchService>(Startup::Service, network, training, run.Get<SocialService>().Squad());
-    service.AddMatchmakingLogic(ConnectType::Server, run.MakeAt<NetworkMatchmakingLogic>(
-                                                         Startup::Logic, network, settings, service, facade));
+    service.AddMatchmakingLogic(ConnectType::Server,
+                                run.MakeAt<NetworkMatchmakingLogic>(Startup::Logic, network, settings,
+                                                                    service, facade, run.Get<AuthStorage>()));
     service.AddMatchmakingLogic(
         ConnectType::Local,
         run.MakeAt<LocalMatchmakingLogic>(Startup::Logic, network, training, settings, service, facade));

@@ -41,6 +41,13 @@ bool AuthStorage::QueueContinuesBackend() const {
            _currentCommandId <= queue->back().CommandId;
 }
 
+bool AuthStorage::QueueAwaitsMatchResult() const {
+    auto queue = _storage.LoadData<std::vector<Meta::CommandData>>(_settings.CommandPrefix());
+    return !_hasMatchResult && queue && std::ranges::any_of(*queue, [this](const Meta::CommandData& command) {
+        return command.CommandId > _currentCommandId && command.NameCommand == "ApplyNetworkMatchResult";
+    });
+}
+
 // The credentials come last: with them stored, the next start relies on the state.
 void AuthStorage::SetAccount(const std::string& state, AuthData credentials) {
     RefreshAccountData(state);
@@ -70,7 +77,8 @@ Protocol::AuthenticateAccountRequest AuthStorage::CreateAuth() const {
 void AuthStorage::SetAuthData(const Protocol::AuthenticateAccountResponse& response) {
     SetServerTime(response.UnixNow);
     _currentCommandId = response.LastCommandId;
-    if (response.LastMatchResultJson)
+    _hasMatchResult = response.LastMatchResultJson.has_value();
+    if (_hasMatchResult)
         _storage.SaveData(*response.LastMatchResultJson, _settings.LastResultPrefix());
     else
         _storage.Remove(_settings.LastResultPrefix());

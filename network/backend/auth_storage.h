@@ -43,6 +43,8 @@ public:
     /// The stored queue holds all that the backend lacks, so sending it closes the gap, and a refresh would
     /// lose it.
     bool QueueContinuesBackend() const;
+    /// The backend would refuse it: it applies a match's result that hadn't come by the last authentication.
+    bool QueueAwaitsMatchResult() const;
 
     void SetRegisterData(const Protocol::SignedInAccount& account);
     Protocol::AuthenticateAccountRequest CreateAuth() const;
@@ -84,6 +86,7 @@ private:
     bool _hadAuthDataOnInit = false;
     int _serverTimeOffset = 0;
     int _currentCommandId = 0;
+    bool _hasMatchResult = false;
 };
 
 } // namespace Quarvel

@@ -5,6 +5,7 @@
 #include "foundation/logging/module_logs.h"
 #include "meta/engine/validation.h"
 #include "meta/logic/client_meta_facade.h"
+#include "network/backend/auth_storage.h"
 
 namespace Quarvel {
 
@@ -18,8 +19,10 @@ NoSyncSender::NoSyncSender(Meta::CommandDataStorage& commands) {
     _release = commands.OnCommandExecute.Subscribe(release);
 }
 
-CommandSender::CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network)
+CommandSender::CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network,
+                             const AuthStorage& auth)
     : _facade(facade), _commands(facade.CommandStorage()), _network(network) {
+    BaseCommandSender::SetAutoSendCommands(!auth.QueueAwaitsMatchResult());
     _disposables += _commands.OnCommandExecute.Subscribe([this] { _tasks.Start(SendBatches()); });
     _disposables += network.AddEventHandler<Protocol::RemoteCommandsAddedEvent>(
         [this](const auto& event) { Execute(event.RemoteCommands); });

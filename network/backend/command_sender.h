@@ -42,8 +42,8 @@ private:
 class CommandSender final : public BaseCommandSender {
 public:
     /// The remote commands that have waited are run in the next frame, so that the session's start comes
-    /// first.
-    CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network);
+    /// first. While the stored queue awaits a match's result, nothing is sent until the matchmaking says so.
+    CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network, const AuthStorage& auth);
 
     void SetAutoSendCommands(bool isOn) override;
     /// A batch that is on its way stays stored for the next start.

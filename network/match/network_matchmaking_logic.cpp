@@ -4,6 +4,7 @@
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 #include "meta/logic/client_meta_facade.h"
+#include "network/backend/auth_storage.h"
 #include "network/backend/protocol/account_messages.h"
 
 namespace Quarvel {
@@ -26,8 +27,8 @@ bool HasFailed(const SendResult<TResponse>& result) {
 NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network,
                                                  const ClientMatchSettings& settings,
                                                  IMatchServiceListener& listener,
-                                                 Meta::ClientMetaFacade& metaFacade)
-    : BaseMatchmakingLogic(settings, listener, metaFacade), _network(network) {
+                                                 Meta::ClientMetaFacade& metaFacade, const AuthStorage& auth)
+    : BaseMatchmakingLogic(settings, listener, metaFacade), _network(network), _auth(auth) {
     _disposables += network.AddEventHandler<MatchmakingStartedEvent>(
         [this](auto& event) { OnMatchmakingStarted(event.MaxTime); });
     _disposables +=
@@ -44,6 +45,7 @@ NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network,
     _disposables += network.AddEventHandler<AuthenticateAccountResponse>([this](auto& response) {
         if (response.LastMatchResultJson) OnSignedIn(*response.LastMatchResultJson);
     });
+    if (auth.QueueAwaitsMatchResult()) _settling = SettleLastRun();
 }
 
 void NetworkMatchmakingLogic::Dispose() {
@@ -67,6 +69,8 @@ void NetworkMatchmakingLogic::Fail(ErrorReason reason, std::string text) {
 }
 
 Task<bool> NetworkMatchmakingLogic::Start(Quarvel::MatchmakingType) {
+    while (IsSettling())
+        co_await Engine::MainLoop().NextFrame();
     StartMatchmakingRequest request;
     auto result = co_await _network.SendAsync(request);
     if (HasFailed(result)) co_return false;
@@ -178,6 +182,7 @@ void NetworkMatchmakingLogic::OnMatchDone(const MatchDoneEvent& event) {
     ClientHandlerUtility::Info("OnMatchDone (" + event.MatchResultJson + ")", Matchmaking);
     auto result = Engine::Json::Read<ResultData>(event.MatchResultJson);
     auto done = _waitDoneTask;
+    if (!done && IsApplied(result.MatchId)) return; // before the game was started again
     if (!done) _metaFacade.ApplyNetworkMatchResult(result, true);
     _listener.MatchFinished(
         _lastMatchResult); // first: whoever waits for the result may start the next search
@@ -188,9 +193,8 @@ void NetworkMatchmakingLogic::OnMatchDone(const MatchDoneEvent& event) {
 /// goes on until the backend knows that it was applied.
 void NetworkMatchmakingLogic::OnSignedIn(const std::string& resultJson) {
     std::string matchId = Engine::Json::Read<ResultData>(resultJson).MatchId;
-    bool isNew =
-        _waitDoneTask ? matchId == _startData.MatchId && !_waitDoneTask->Done() : !IsApplied(matchId);
-    if (isNew) OnMatchDone({resultJson});
+    if (!_waitDoneTask || (matchId == _startData.MatchId && !_waitDoneTask->Done()))
+        OnMatchDone({resultJson});
 }
 
 bool NetworkMatchmakingLogic::IsApplied(const std::string& matchId) const {
@@ -224,23 +228,39 @@ std::shared_ptr<ResultContainer> NetworkMatchmakingLogic::GetResultContainer(con
 Task<bool> NetworkMatchmakingLogic::WaitFinishMatch() {
     if (!_waitDoneTask) co_return true;
     Engine::Signal<std::string> done = *_waitDoneTask;
-    _settling = Settle(done);
-    while (!_settling.Done() && IsSignedIn())
+    _settling = Settle();
+    while (IsSettling())
         co_await Engine::MainLoop().NextFrame();
-    // Nobody need wait for a backend that is away, and there is nothing to rejoin.
+    // There is nothing to rejoin.
     if (!_settling.Done()) _listener.MatchFinished(_lastMatchResult);
     co_return done.Done();
 }
 
 /// The commands stay here until the backend has the result: without it, it would refuse the one that applies
 /// it.
-Task<> NetworkMatchmakingLogic::Settle(Engine::Signal<std::string> done) {
-    for (double waited = 0; !done.Done() && waited <= _settings.TryCheckDoneTime;) {
+Task<> NetworkMatchmakingLogic::Settle() {
+    const Meta::ICommandSender& sender = *_metaFacade.Sender;
+    for (double waited = 0; !sender.AutoSendCommands() && waited <= _settings.TryCheckDoneTime;) {
         co_await Engine::MainLoop().NextFrame();
         waited = IsSignedIn() ? waited + Engine::MainLoop().Clock.DeltaTime : 0;
     }
-    if (!done.Done()) Fail(ErrorReason::SynchronizationFailed, "No match done");
+    if (!sender.AutoSendCommands()) Fail(ErrorReason::SynchronizationFailed, "No match done");
     ClearMatch();
+}
+
+/// The game was closed before the backend had the result, or before it was known to have it.
+Task<> NetworkMatchmakingLogic::SettleLastRun() {
+    do
+        co_await Engine::MainLoop().NextFrame();
+    while (!IsSignedIn());
+    _metaFacade.Sender->SetAutoSendCommands(!_auth.QueueAwaitsMatchResult());
+    Task<> settling = Settle();
+    co_await settling;
+}
+
+/// Nobody need wait for a backend that is away.
+bool NetworkMatchmakingLogic::IsSettling() const {
+    return _settling && !_settling.Done() && IsSignedIn();
 }
 
 bool NetworkMatchmakingLogic::IsSignedIn() const {
@@ -284,6 +304,12 @@ Task<bool> NetworkMatchmakingLogic::CheckCurrentMatch() {
     co_return isRunning.value_or(false);
 }
 
+void NetworkMatchmakingLogic::ShowNoMatch() {
+    _countdown.Drop();
+    _listener.SetMatchmakingState(_settings.StartMatchTime, MatchmakingState::Idle, nullptr);
+    if (auto creation = _waitCreateTask) creation->Complete();
+}
+
 Task<std::optional<bool>> NetworkMatchmakingLogic::AskForMatch() {
     CheckMatchmakingRequest request;
     auto result = co_await _network.SendAsync(request);
@@ -291,9 +317,7 @@ Task<std::optional<bool>> NetworkMatchmakingLogic::AskForMatch() {
     const CheckMatchmakingResponse& response = *result.Response;
     switch (response.State) {
     case JsonState::None:
-        _countdown.Drop();
-        _listener.SetMatchmakingState(_settings.StartMatchTime, MatchmakingState::Idle, nullptr);
-        if (auto creation = _waitCreateTask) creation->Complete();
+        ShowNoMatch();
         co_return false;
     case JsonState::MatchmakingStarted:
         OnMatchmakingStarted(response.MaxMatchmakingTime);
@@ -316,6 +340,10 @@ Task<std::optional<bool>> NetworkMatchmakingLogic::AskForMatch() {
                                     Matchmaking);
         // Else it is the match that is being played.
         if (!_waitDoneTask && !ReadStartData(match.StartDataJson)) co_return false;
+        if (IsApplied(_startData.MatchId)) { // its server stays for a while
+            ShowNoMatch();
+            co_return false;
+        }
         _countdown.Drop();
         PendingCreation().Complete(MatchAddress{match.IpAddress, match.Port, true});
         break;

@@ -12,7 +12,8 @@ class NetworkMatchmakingLogic final : public BaseMatchmakingLogic {
 public:
     /// The facade has its sender before the first match.
     NetworkMatchmakingLogic(TcpNetworkProvider& network, const ClientMatchSettings& settings,
-                            IMatchServiceListener& listener, Meta::ClientMetaFacade& metaFacade);
+                            IMatchServiceListener& listener, Meta::ClientMetaFacade& metaFacade,
+                            const AuthStorage& auth);
     void Dispose();
 
     Engine::Task<bool> Start(Quarvel::MatchmakingType type) override;
@@ -49,12 +50,16 @@ private:
     Engine::Task<std::optional<bool>> AskForMatch();
     /// The one that somebody may be waiting for already, or a new one.
     Engine::Signal<MatchAddress> PendingCreation();
-    Engine::Task<> Settle(Engine::Signal<std::string> done);
+    void ShowNoMatch();
+    Engine::Task<> Settle();
+    Engine::Task<> SettleLastRun();
+    bool IsSettling() const;
     void ClearMatch();
     bool IsSignedIn() const;
     void Fail(ErrorReason reason, std::string text);
 
     TcpNetworkProvider& _network;
+    const AuthStorage& _auth;
     std::optional<Engine::Signal<MatchAddress>> _waitCreateTask;
     std::optional<Engine::Signal<std::string>>
         _waitDoneTask; // while a match is played: the backend's result as JSON

@@ -62,6 +62,10 @@ protected:
         Port = Backend->WaitForLine("port ");
     }
 
+    void Order(const std::string& what) {
+        Backend->Tell(what);
+        Backend->WaitForLine("ready");
+    }
     void ExpectAgreement(RemotePlayer& player) {
         std::string document = player.Do({"document"});
         auto accounts = Engine::Json::Read<std::map<std::string, Tests::TestBackend::Account>>(
@@ -83,8 +87,7 @@ TEST_F(OnlineRoad, TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
     for (const char* death : {"die-before-storing", "die-before-answering"}) {
         ExpectAgreement(ada);
         ExpectAgreement(ben);
-        Backend->Tell(death);
-        Backend->WaitForLine("ready");
+        Order(death);
         ada.Do({"earn 70", "offline"});
         ASSERT_EQ(Backend->WaitForEnd(), 128 + SIGKILL);
         ben.Do({"offline"});
@@ -103,14 +106,22 @@ TEST_F(OnlineRoad, TwoFriendsPlayAMatchThoughTheBackendAndOneOfThemAreKilled) {
     ben.Do({"click Invite/Accept", "click PlayButton/Choice/Ready"});
     ada.Do({"wait Go/Choice/Ready", "picture online_squad", "click Go/Choice/Ready", "playing"});
     ben.Do({"playing"});
+    Order("keep-result");
 
     ben.Client->Kill();
     ben.Start();
     ben.Do({"online", "click PlayButton/Rejoin", "playing", "picture online_rejoined"});
 
+    // He starts the game again before the backend has the result.
     EXPECT_EQ(Backend->WaitForLine("server "), "0");
+    ben.Do({"result"});
+    ben.Client->Kill();
+    ben.Start();
+    ben.Do({"online", "earn 5"});
+    Order("give-result");
+    ada.Do({"result", "leave-result"});
     for (RemotePlayer* player : {&ada, &ben}) {
-        player->Do({"result", "leave-result", "wait PlayButton/Choice"});
+        player->Do({"wait PlayButton/Choice"});
         ExpectAgreement(*player);
         EXPECT_EQ(player->Do({"amount Counter.Matches"}), "1");
         EXPECT_EQ(player->Do({"errors"}), "");

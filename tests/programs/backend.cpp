@@ -4,7 +4,7 @@
 //
 // It keeps its accounts in the folder, starts that server program for each match, and says "port N" once it
 // listens. Told "die-before-storing" or "die-before-answering", it says "ready" and does so in the next
-// batch.
+// batch. After "keep-result" nobody hears of a match's result until "give-result".
 #include <csignal>
 #include <iostream>
 
@@ -59,6 +59,10 @@ public:
         if (!_server->Output().IsClosed()) return;
         Say(fmt::format("server {0}", _server->WaitForEnd()));
         _server.reset();
+        if (!IsResultKept) GiveResult();
+    }
+
+    void GiveResult() {
         std::string result = Engine::ReadText(_folder / "result.json").value_or("");
         if (result.empty()) return; // it was killed, so nobody ever hears of the match
         for (const std::string& id : _players)
@@ -66,6 +70,8 @@ public:
         _backend.Store();
         Tell(MatchDoneEvent{result});
     }
+
+    bool IsResultKept = false;
 
 private:
     void Tell(const Message& event) {
@@ -169,8 +175,10 @@ int main(int, char** words) {
     auto serving = Engine::MainLoop().On(Engine::Phase::Update, [&] {
         matches.Update();
         if (std::optional<std::string> order = orders.Next()) {
-            backend.NextBatch = *order == "die-before-storing" ? TestBackend::Crash::BeforeStoring
-                                                               : TestBackend::Crash::BeforeAnswering;
+            if (*order == "die-before-storing") backend.NextBatch = TestBackend::Crash::BeforeStoring;
+            if (*order == "die-before-answering") backend.NextBatch = TestBackend::Crash::BeforeAnswering;
+            matches.IsResultKept = *order == "keep-result";
+            if (*order == "give-result") matches.GiveResult();
             Say("ready");
         }
         if (orders.IsClosed()) Engine::MainLoop().Stop();

@@ -51,10 +51,10 @@ ResultData InstantHost::Finish() {
 
 Lobby::Lobby(Device& device, AuthStorage& auth, TcpNetworkProvider& network, SocialService& social,
              InstantHost& host)
-    : Facade(PackagedDesign(), *device.Settings.Meta, auth, Log), Sender(Facade, network),
+    : Facade(PackagedDesign(), *device.Settings.Meta, auth, Log), Sender(Facade, network, auth),
       Training(*device.Settings.Meta, *device.Settings.MatchShared, host.Session, Facade),
       Matches(network, Training, social.Squad()),
-      Online(network, *device.Settings.MatchClient, Matches, Facade),
+      Online(network, *device.Settings.MatchClient, Matches, Facade, auth),
       Local(network, Training, *device.Settings.MatchClient, Matches, Facade), Alerts(device.Storage) {
     Facade.Sender = &Sender;
     Facade.Commands().StartSession();

@@ -181,6 +181,38 @@ TEST_F(OnlineLobby, AResultThatALostConnectionHasMissedComesWithTheNextSignIn) {
     }
 }
 
+TEST_F(OnlineLobby, WhoStartsAgainBeforeTheBackendHasHisResultLosesNothingUnlessItNeverComes) {
+    Backend.On<Protocol::StartMatchmakingRequest>(
+        [](auto&, auto&) { return Protocol::StartMatchmakingResponse{60}; });
+    auto cheat = [&] { Ada.Facade().CommandsCheat().AddCurrency(Tests::Id("Currency.Coins"), 7); };
+    auto agree = [&] { return Backend.Accounts.at(Ada.Id).Document == Ada.Facade().State().ToJson(); };
+    for (bool comes : {true, false}) {
+        ResultData result = PlayOnline();
+        Ada.Client->Game->Online.GetResultContainer(result);
+        std::string match = Engine::Json::Write(Ada.Client->Game->Online.StartData());
+        Backend.On<Protocol::CheckMatchmakingRequest>([match](auto&, auto&) { // its server hasn't quite ended
+            return Protocol::CheckMatchmakingResponse{.State = Protocol::JsonState::MatchReady,
+                                                      .MatchReady = {{"", match, "far", 7}}};
+        });
+        Ada.Quit();
+        Ada.Start();
+        cheat();
+        Ada.Client->Game->Matches.StartMatchmaking(); // which has to wait
+        if (comes) {
+            HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 99; }, 0.02);
+            EXPECT_FALSE(agree());
+            std::string json = Engine::Json::Write(result);
+            Backend.Accounts.at(Ada.Id).MatchResult = json;
+            Backend.Push(Ada.Id, Protocol::MatchDoneEvent{json});
+        }
+        AwaitState(MatchmakingState::Searching);
+        ASSERT_TRUE(HttpServer::RunUntil(agree, 0.02));
+        EXPECT_EQ(Backend.Refusals, comes ? 0 : 1);
+        auto isTold = [](const std::string& line) { return line.find("No match done") != line.npos; };
+        EXPECT_EQ(std::ranges::any_of(Log.Take(), isTold), !comes);
+    }
+}
+
 TEST_F(OnlineLobby, AMatchWhoseServerHasDiedIsLostAndOnlyThat) {
     PlayOnline();
     EXPECT_TRUE(Await(Ada.Client->Game->Online.WaitErrorMatch()));
