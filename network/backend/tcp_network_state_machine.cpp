@@ -175,7 +175,9 @@ Task<> TcpNetworkStateMachine::AuthenticateAccount() {
 Task<> TcpNetworkStateMachine::Reconnect() {
     co_await MainLoop().AfterRealTime(_reconnectDelay);
     _reconnectDelay = std::min(2 * _reconnectDelay, MaxReconnectDelay);
-    Fire(Trigger::ConnectingStarted);
+    // An error that has come meanwhile starts a wait of its own, which connects.
+    if (!std::ranges::count(_triggers, Trigger::ConnectionError, [](auto& waiting) { return waiting.first; }))
+        Fire(Trigger::ConnectingStarted);
 }
 
 Task<AnyResult> TcpNetworkStateMachine::SendUnsafeAsync(Protocol::Message request,

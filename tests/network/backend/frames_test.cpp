@@ -169,4 +169,5 @@ TEST(BackendConnection, ARefusedAttemptIsFollowedByTwoWaits) {
         ASSERT_EQ(machine.CurrentState().Get(), NetworkState::Connecting) << waits;
     }
     EXPECT_THAT(parts.Log.Texts, Contains(HasSubstr("OnConnectCallback Connection refused")));
+    EXPECT_THAT(parts.Log.Texts, testing::Not(Contains(HasSubstr("Unhandled trigger"))));
 }
