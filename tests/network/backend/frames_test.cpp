@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/random/random.h"
+#include "foundation/logging/handler_settings.h"
 #include "network/backend/protocol/match_messages.h"
 #include "network/backend/protocol/social_messages.h"
 #include "network/backend/tcp_connection_system.h"
@@ -156,6 +157,7 @@ TEST_F(BackendSocket, ARequestGetsItsResponseOrTheErrorOfTheDisconnect) {
 }
 
 TEST(BackendConnection, ARefusedAttemptIsFollowedByTwoWaits) {
+    LogHandler::SetSettings(Engine::Json::Read<HandlerSettings>(R"({"_defaultTypes": 2})")); // warnings
     Tests::ScriptedBackend parts;
     TcpConnectionSystem socket("127.0.0.1", Tests::FrameServer().Port());
     TcpNetworkStateMachine machine(&socket, parts.Auth);
@@ -170,4 +172,5 @@ TEST(BackendConnection, ARefusedAttemptIsFollowedByTwoWaits) {
     }
     EXPECT_THAT(parts.Log.Texts, Contains(HasSubstr("OnConnectCallback Connection refused")));
     EXPECT_THAT(parts.Log.Texts, testing::Not(Contains(HasSubstr("Unhandled trigger"))));
+    LogHandler::SetSettings(HandlerSettings());
 }
