@@ -90,14 +90,14 @@ TEST_F(MatchWorld, HeWavesOnlyWhileHeDoesNotShoot) {
     Tests::Player& player = Begin("Arena", 3101);
     const std::vector<SceneObject*> bones = Match->Hero().Object().Tree(Inactive::Include);
     auto place = [&](const char* bone) {
-        return (*std::ranges::find(bones, bone, &SceneObject::Name))->Position().y;
+        return (*std::ranges::find(bones, bone, &SceneObject::Name))->Position();
     };
     auto taunt = [&](const char* picture) {
         player.Hit(KeyCode::T);
         player.Hit(KeyCode::Digit1);
         player.Wait(0.7);
         player.Picture(picture);
-        return place("HandLeft") > place("Neck");
+        return glm::distance(place("HandLeft"), place("HandRight")) > 0.8f; // both hold the weapon otherwise
     };
     EXPECT_TRUE(taunt("world_wave"));
     player.Wait(4);
