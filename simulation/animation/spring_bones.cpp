@@ -46,10 +46,8 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     _motion->Offset = trail + swing;
     _motion->Speed = pace - damping * swing + left * frequency * (c * sine - s * cosine);
 
-    if (IsOnBack) {
-        const glm::vec3 front = glm::normalize(glm::vec3(toWorld[2]));
-        _motion->Offset -= std::max(glm::dot(_motion->Offset, front), 0.f) * front;
-    }
+    const glm::vec3 front = glm::normalize(glm::vec3(toWorld[2]));
+    if (IsOnBack) _motion->Offset -= std::max(glm::dot(_motion->Offset, front), 0.f) * front;
     for (const SpringCollider& collider : colliders) {
         if (!collider.Transform || !Legs.empty()) continue;
         const float radius = collider.Radius * collider.Transform->LocalScale.z;
@@ -57,6 +55,9 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
         const float distance = glm::length(out);
         if (distance > 0 && distance < radius) _motion->Offset += out * (radius / distance - 1);
     }
+    // It comes to rest on the back of who lies on his front.
+    if (IsOnBack)
+        _motion->Offset -= glm::smoothstep(0.4f, 0.9f, -front.y) * glm::dot(_motion->Offset, front) * front;
 
     const glm::vec3 arm = Tip - Root;
     glm::vec3 offset = glm::inverse(glm::mat3(toWorld)) * _motion->Offset;

@@ -50,6 +50,22 @@ TEST(BodyShown, WhoTakesAGemCatchesItWithHisFreeHand) {
     EXPECT_LT(furthest, 0.3f) << "between two pictures";
 }
 
+TEST(BodyShown, WhoIsThrownDownLiesOnTheFloorAndGetsUpWithoutASpin) {
+    Tests::StagedMatch match("Arena", Tests::Corona);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Facade().InputProvider.ResetRotation(180);
+    player.Wait(1);
+    match.KnockDown(Me, 1.5f);
+    player.Wait(1.5);
+    auto hips = [&] { return match.Hero().RuntimeInfo()->TryGetTransform(SkeletonSlot::Pelvis)->Rotation(); };
+    EXPECT_LT((hips() * Math::Up).y, 0.5f);
+
+    player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his feet", 3);
+    for (int frame = 0; frame < 30; frame++, player.Frames())
+        EXPECT_LT((hips() * Math::Forward).z, 0.3f) << frame;
+}
+
 TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {
     constexpr int magpie = 3108;
     Tests::StagedMatch match("Arena", magpie);

@@ -98,6 +98,7 @@ void RagdollViewComponent::Init() {
     std::map<int, int> boneIds = _info->RagdollSyncToBoneIdMap();
     _bones.clear();
     for (SceneObject* object : Object().Tree(Inactive::Include)) {
+        if (object == info.MainBone.Get()) continue; // it is where the body is
         for (auto [index, id] : boneIds) {
             if (info.TryGetTransform(id) != object) continue;
             _bones.push_back(
