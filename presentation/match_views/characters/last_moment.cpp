@@ -1,5 +1,5 @@
 // For the last look at a match, whoever is in play stands there, whatever he was doing: those who have won
-// jump for joy, the others let their heads and arms hang, and after a draw they stand at ease.
+// jump for joy, the others slump, and after a draw they stand at ease.
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
@@ -29,7 +29,6 @@ class LastMomentView final : public MatchView {
                        hasWon = Facade().Helper.GetTeam(PlayerNetworkId) == winner;
             if (!isDrawn) _body->RuntimeInfo()->SetMood(hasWon ? Mood::Glad : Mood::Hurt);
             isDrawn ? StandAtEase() : hasWon ? Cheer() : LoseHeart();
-            HoldWeaponUp();
         });
     }
 
@@ -83,62 +82,97 @@ class LastMomentView final : public MatchView {
             renderer->Materials = {renderer->Materials.at(0), _line};
     }
 
+    SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
+
     void Turn(SkeletonSlot slot, glm::vec3 degrees) const {
-        _body->RuntimeInfo()->TryGetTransform(slot)->LocalRotation = Math::FromEuler(degrees);
+        Bone(slot).LocalRotation = Math::FromEuler(degrees);
     }
 
-    /// Against the floor, since his hips go from leg to leg.
-    void TurnBack(float forward) const {
-        _body->RuntimeInfo()
-            ->TryGetTransform(SkeletonSlot::Spine)
-            ->SetRotation(Object().Rotation() * Math::FromEuler({forward, 0, 0}));
+    void Turn(SkeletonSlot slot, glm::vec3 from, glm::vec3 to, float share) const {
+        Bone(slot).LocalRotation = glm::slerp(Math::FromEuler(from), Math::FromEuler(to), share);
     }
 
+    /// Beside him, or it would still point at somebody, or into the eye.
+    void PointWeapon(const glm::vec3& way) const {
+        TurnWeapon(*_body->RuntimeInfo(), Object().Rotation() * glm::normalize(way), 1);
+    }
+
+    /// How much is done of what he does between two moments.
+    float Done(float start, float end) const { return glm::smoothstep(start, end, *_seconds); }
+
+    /// How high he is, of the height of a jump.
+    float Jump(float start, float end) const {
+        const float share = Math::Clamp01((*_seconds - start) / (end - start));
+        return 4 * share * (1 - share);
+    }
+
+    /// Upright, whatever his stance is. His knees are bent and point outwards; in a jump he draws one up.
+    void Stand(float bend, float outwards, float jump) const {
+        using enum SkeletonSlot;
+        constexpr float leg = 0.84f, least = 0.11f, apart = 10; // metres, and degrees
+        const float height = leg * std::cos(glm::radians(apart)) * std::cos(glm::radians(bend)),
+                    drawn = std::min(120 * jump, 40.f);
+        Bone(Pelvis).SetRotation(Object().Rotation());
+        Bone(Pelvis).LocalPosition = {0, least + height + jump, 0};
+        for (const auto& [side, thigh, shin, foot] : {std::tuple(-1.f, ThighLeft, ShinLeft, FootLeft),
+                                                      std::tuple(1.f, ThighRight, ShinRight, FootRight)}) {
+            Bone(thigh).LocalRotation = Math::FromEuler({0, 0, side * apart}) *
+                                        Math::FromEuler({-bend - (side > 0 ? drawn : 0), side * outwards, 0});
+            Turn(shin, {2 * bend + 1.6f * drawn, 0, 0});
+            Bone(foot).SetRotation(Object().Rotation() * Math::FromEuler({drawn, side * outwards, 0}));
+        }
+    }
+
+    /// He crouches, and jumps with his weapon flung up. Then he waves it.
     void Cheer() const {
         using enum SkeletonSlot;
-        const float jump = std::abs(std::sin(7 * *_seconds)), wave = 18 * std::sin(14 * *_seconds);
-        _body->RuntimeInfo()->MainBone->LocalPosition.y += 0.35f * jump;
-        TurnBack(0);
-        Turn(Chest, {-10, 0, 0});
-        Turn(Head, {-12, 0, wave});
-        Turn(ShoulderLeft, {0, 0, -102 - wave / 2});
+        const float landed = Done(1.09f, 1.2f) - Done(1.24f, 1.45f),
+                    crouch = Done(0.05f, 0.35f) - Done(0.45f, 0.6f) + 0.8f * landed,
+                    up = Done(0.45f, 0.65f) - 0.35f * landed,
+                    wave = Done(1.35f, 1.55f) * std::sin(11 * (*_seconds - 1.35f));
+        Stand(8 + 42 * crouch, 16,
+              0.55f * Jump(0.57f, 1.12f) + 0.22f * (Jump(1.43f, 1.78f) + Jump(2, 2.35f)));
+        Turn(Spine, {18 * crouch - 4 * up, 0, 0});
+        Turn(Chest, {10 * crouch - 8 * up, 0, -6 * wave});
+        Turn(Neck, {-14 * crouch, 0, 0});
+        Turn(Head, {-8 * up, 0, 10 * wave});
+        Turn(ShoulderLeft, {35, 0, -30}, {0, 0, -115 + 14 * wave}, up);
         // About itself, so that a shield on it shows its front beside his face
-        _body->RuntimeInfo()->TryGetTransform(ShoulderLeft)->LocalRotation *= Math::FromEuler({0, 90, 0});
-        Turn(ShoulderRight, {0, 0, 102 - wave / 2});
-        Turn(ElbowLeft, {-20, 0, 0});
-        Turn(ElbowRight, {-20, 0, 0});
-        Turn(ShinLeft, {55 * jump, 0, 0});
-        Turn(ShinRight, {40 * jump, 0, 0});
+        Bone(ShoulderLeft).LocalRotation *= Math::FromEuler({0, 90 * up, 0});
+        Turn(ShoulderRight, {35, 0, 30}, {0, 0, 132 + 14 * wave}, up);
+        Turn(ElbowLeft, {-50 + 35 * up, 0, 0});
+        Turn(ElbowRight, {-50 + 35 * up, 0, 0});
+        PointWeapon(glm::mix(glm::vec3(1, 0.3f, 0.2f), glm::vec3(0.35f + 0.3f * wave, 1, 0), up));
     }
 
+    /// He throws up his arms, and then all of him sinks.
     void LoseHeart() const {
         using enum SkeletonSlot;
-        TurnBack(10);
-        Turn(Chest, {10, 0, 0});
-        Turn(Head, {0, 8 * std::sin(4 * *_seconds), 0});
-        HangArms();
+        const float sunk = Done(0.58f, 0.85f), shock = Done(0.1f, 0.4f) * (1 - sunk),
+                    after = std::max(*_seconds - 0.82f, 0.f),
+                    swing = std::exp(-2.5f * after) * std::sin(9 * after);
+        Stand(8 + 30 * sunk + 10 * swing, 16 - 26 * sunk, 0);
+        Turn(Spine, {-6 * shock + 14 * sunk + 6 * swing, 0, 0});
+        Turn(Chest, {-10 * shock + 14 * sunk + 6 * swing, 0, 0});
+        Turn(Neck, {});
+        Turn(Head, {-14, 16 * Done(1.2f, 1.5f) * std::sin(5 * (*_seconds - 1.2f)), 0});
+        Turn(ShoulderLeft, {-34 - 24 * swing, 0, -2}, {-40, 0, -95}, shock);
+        Turn(ShoulderRight, {-34 - 24 * swing, 0, 2}, {-40, 0, 95}, shock);
+        Turn(ElbowLeft, {-4 - 56 * shock, 0, 0});
+        Turn(ElbowRight, {-4 - 56 * shock, 0, 0});
+        PointWeapon(glm::mix(glm::vec3(0.8f, -0.25f, 0.35f), glm::vec3(1, 0.7f, 0), shock));
     }
 
     void StandAtEase() const {
         using enum SkeletonSlot;
-        TurnBack(0);
+        Bone(Spine).SetRotation(Object().Rotation()); // his hips go from leg to leg
         Turn(Chest, {4, 0, 0});
         Turn(Head, {4, 12 * std::sin(3 * *_seconds), 6});
-        HangArms();
-    }
-
-    /// Beside him, or it would still point at somebody, or into the eye.
-    void HoldWeaponUp() const {
-        const glm::vec3 aside = Object().Rotation() * Math::Right;
-        TurnWeapon(*_body->RuntimeInfo(), Math::Up + 0.5f * aside, 1);
-    }
-
-    void HangArms() const {
-        using enum SkeletonSlot;
         Turn(ShoulderLeft, {-24, 0, -4});
         Turn(ShoulderRight, {-24, 0, 4});
         Turn(ElbowLeft, {-6, 0, 0});
         Turn(ElbowRight, {-6, 0, 0});
+        PointWeapon({0.5f, 1, 0});
     }
 
     Ref<BaseBodyView> _body;
