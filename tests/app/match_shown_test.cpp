@@ -292,24 +292,28 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
     }
 }
 
-TEST(MatchShown, OnceItIsDecidedTheWinnersThrowUpTheirArmsAndTheOthersLookDown) {
-    StagedMatch match("Arena", Kestrel);
-    match.WaitForSpawn();
-    match.CalmBots();
-    match.Hold(Me, {0, 0});
-    match.Hold(Enemy, {2, 0}); // who isn't in the picture isn't moved
-    match.Decide();
-    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
-    match.Player.Wait(0.4);
-    ASSERT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team1);
-    for (int player : {Me, Enemy}) {
-        const CharacterRuntimeInfo& body =
-            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->RuntimeInfo();
+TEST(MatchShown, OnceItIsDecidedWhoHasWonThrowsUpHisArmsAndWhoHasLostLooksDown) {
+    for (const Team winner : {Team::Team1, Team::Team2}) {
+        StagedMatch match("Arena", Kestrel);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Hold(Me, {0, 0});
+        match.Decide();
+        if (winner == Team::Team2) {
+            auto& score = match.The<CapturePointScoreData>();
+            std::swap(score.Team1Score, score.Team2Score);
+            match.The<CapturePointData>().OwnerTeam = winner;
+        }
+        match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result",
+                               20);
+        ASSERT_EQ(match.Facade().Match().GetResult()->WinnerTeam, winner);
+        match.Player.Wait(1);
+        const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
         const SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
         const float hand = body.TryGetTransform(SkeletonSlot::HandLeft)->Position().y - head.Position().y;
         const float looksUp = (head.Rotation() * Math::Forward).y;
-        EXPECT_TRUE(player == Me ? hand > -0.25f && looksUp > 0 : hand < -0.4f && looksUp < -0.1f)
-            << player << ' ' << hand << ' ' << looksUp;
+        EXPECT_TRUE(winner == Team::Team1 ? hand > -0.25f && looksUp > 0 : hand < -0.4f && looksUp < -0.1f)
+            << hand << ' ' << looksUp;
     }
 }
 
