@@ -46,6 +46,10 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left) c
     };
     carry(Arm(body, ShoulderRight, ElbowRight, HandRight), Right, right);
     carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left);
+    if (!Right.End) return;
+    SceneObject& item = *body.TryGetTransform(ItemRight);
+    item.LocalPosition = glm::mix(item.LocalPosition, *Right.End, right);
+    item.LocalRotation = Math::Slerp(item.LocalRotation, Math::FromEuler({180, 0, 0}), right);
 }
 
 void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime) {

@@ -9,9 +9,10 @@ namespace Quarvel {
 
 struct Bearing : Engine::Asset {
     struct Hand {
-        glm::vec3 Place{0};    // from the middle of his chest, in metres
-        glm::vec3 Pointing{0}; // of what it holds: degrees down, to the right, and about itself
-        FIELDS(Hand, Place, Pointing);
+        glm::vec3 Place{0};           // from the middle of his chest, in metres
+        glm::vec3 Pointing{0};        // of what it holds: degrees down, to the right, and about itself
+        std::optional<glm::vec3> End; // it is upside down, with this as against its usual place in his hand
+        FIELDS(Hand, Place, Pointing, End);
     };
 
     Hand Right, Left;

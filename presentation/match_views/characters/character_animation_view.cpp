@@ -145,8 +145,8 @@ private:
         _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()));
         const CharacterRuntimeInfo& body = *_character->RuntimeInfo();
         if (_stands) {
-            _state = {.IsGrounded = true};
-            _motion.Exertion = {}; // what he held on to may still be there
+            _state = {.IsGrounded = true, .FreeHands = 0}; // the last look has them
+            _motion.Exertion = {};                         // what he held on to may still be there
         } else {
             _state.IsGrounded = _ground.Last<"IsGrounded">();
             _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");

@@ -116,6 +116,7 @@ TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
         }
         const glm::vec3 barrel = hero.Weapon.BulletStartPoint->Rotation() * Math::Forward;
         EXPECT_LT(std::abs(barrel.x), 0.35f) << name << " holds it out sideways";
+        EXPECT_GT(hero.Weapon.Renderer->WorldBounds().Min.y, -0.05f) << name << " has it in the floor";
     }
 }
 
