@@ -1,7 +1,8 @@
 // For the last look at a match, whoever is in play stands there, whatever he was doing: those who have won
-// jump for joy, the others slump, and after a draw they stand at ease.
+// jump for joy, the others take it as each does, and after a draw they stand at ease.
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/motion/clip.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
@@ -44,6 +45,7 @@ class LastMomentView final : public MatchView {
             Object().SetPosition(OnFloor(*level, place) + Math::Up);
         Object().Find<IAnimatedBody>()->Stand();
         RestWeapons();
+        _beaten = _defeat->Bind(*this);
         _seconds = 0;
     }
 
@@ -145,22 +147,22 @@ class LastMomentView final : public MatchView {
         PointWeapon(glm::mix(glm::vec3(1, 0.3f, 0.2f), glm::vec3(0.35f + 0.3f * wave, 1, 0), up));
     }
 
-    /// He throws up his arms, and then all of him sinks.
+    /// He throws up his arms, and then he takes it as he does on the stands.
     void LoseHeart() const {
         using enum SkeletonSlot;
-        const float sunk = Done(0.58f, 0.85f), shock = Done(0.1f, 0.4f) * (1 - sunk),
-                    after = std::max(*_seconds - 0.82f, 0.f),
-                    swing = std::exp(-2.5f * after) * std::sin(9 * after);
-        Stand(8 + 30 * sunk + 10 * swing, 16 - 26 * sunk, 0);
-        Turn(Spine, {-6 * shock + 14 * sunk + 6 * swing, 0, 0});
-        Turn(Chest, {-10 * shock + 14 * sunk + 6 * swing, 0, 0});
+        const float shock = Done(0.1f, 0.4f), sunk = Done(0.5f, 0.75f);
+        Stand(8, 16, 0);
+        Turn(Spine, {-6 * shock, 0, 0});
+        Turn(Chest, {-10 * shock, 0, 0});
         Turn(Neck, {});
-        Turn(Head, {-14, 16 * Done(1.2f, 1.5f) * std::sin(5 * (*_seconds - 1.2f)), 0});
-        Turn(ShoulderLeft, {-34 - 24 * swing, 0, -2}, {-40, 0, -95}, shock);
-        Turn(ShoulderRight, {-34 - 24 * swing, 0, 2}, {-40, 0, 95}, shock);
+        Turn(Head, {-14, 0, 0});
+        Turn(ShoulderLeft, {-34, 0, -2}, {-40, 0, -95}, shock);
+        Turn(ShoulderRight, {-34, 0, 2}, {-40, 0, 95}, shock);
         Turn(ElbowLeft, {-4 - 56 * shock, 0, 0});
         Turn(ElbowRight, {-4 - 56 * shock, 0, 0});
         PointWeapon(glm::mix(glm::vec3(0.8f, -0.25f, 0.35f), glm::vec3(1, 0.7f, 0), shock));
+        _beaten->Show(*_seconds, sunk);
+        Bone(Head).LocalRotation *= Math::FromEuler({-14 * sunk, 0, 0}); // the eye is higher than there
     }
 
     void StandAtEase() const {
@@ -177,7 +179,9 @@ class LastMomentView final : public MatchView {
 
     Ref<BaseBodyView> _body;
     Ref<Material> _line; ///< around each hero then
-    FIELDS(LastMomentView, _line);
+    Ref<IClip> _defeat;
+    FIELDS(LastMomentView, _line, _defeat);
+    std::unique_ptr<Playback> _beaten;
     std::optional<float> _seconds; // since he has taken his stand
 };
 REGISTER_CONTENT(LastMomentView);
