@@ -15,8 +15,9 @@ using namespace Engine;
 
 namespace {
 
-// What a hero takes up around his middle, in metres. Winners jump for joy.
-constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.25f, Reach = 0.8f;
+// What a hero takes up around his middle, in metres. Winners jump for joy; others lean on what they hold, and
+// that stands before their feet.
+constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.5f, Reach = 0.8f;
 constexpr float WallDistance = 1; // of the eye, from what is as high
 // Where the room below the headline ends, from the picture's middle, in halves of its height
 constexpr float RoomTop = 0.46f, RoomBottom = 0.9f;
