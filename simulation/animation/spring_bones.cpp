@@ -1,5 +1,6 @@
 #include "simulation/animation/spring_bones.h"
 
+#include "engine/math/steering.h"
 #include "simulation/animation/spring_system.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -64,8 +65,12 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (IsOnBack) offset.x *= AcrossBack;
     const glm::vec3 turn = glm::cross(arm, offset);
     const float reach = glm::radians(Reach), angle = glm::length(turn) / glm::dot(arm, arm);
-    if (!(angle > 0)) return;
-    const glm::quat swung = glm::angleAxis(reach * std::tanh(angle / reach), glm::normalize(turn));
+    glm::quat swung = Math::Identity;
+    if (angle > 0) swung = glm::angleAxis(reach * std::tanh(angle / reach), glm::normalize(turn));
+    if (SadFace) {
+        _sadness = Math::Approach(_sadness, SadFace->LocalScale.x > 0.5f ? 1.f : 0.f, 9, deltaTime);
+        swung = swung * Math::FromEuler(_sadness * Hanging);
+    }
     const glm::vec3 root = bone.LocalScale * Root;
     bone.LocalPosition += _rest->Rotation * (root - swung * root);
     bone.LocalRotation = _rest->Rotation * swung;

@@ -24,7 +24,9 @@ public:
     float Threshold = 0;                 // it swings while the manager's dynamic ratio is above
     std::vector<Engine::Ref<Engine::SceneObject>>
         Legs; // beside it, that it covers: it widens with their steps
-    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, IsOnBack, Threshold, Legs);
+    Engine::Ref<Engine::SceneObject> SadFace;
+    glm::vec3 Hanging{0}; // how it is turned while that face shows, in degrees
+    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, IsOnBack, Threshold, Legs, SadFace, Hanging);
 
     float Stiffness = 0;
     float Drag = 0;
@@ -44,6 +46,7 @@ private:
     };
     std::optional<Place> _rest; // since the first update
     std::optional<Motion> _motion;
+    float _sadness = 0; // a share
 };
 
 /// The springs of one model. Chains are listed from their roots to their ends.

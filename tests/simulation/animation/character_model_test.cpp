@@ -264,6 +264,26 @@ TEST_F(SpringBones, LagBehindAndComeToRest) {
     EXPECT_GE(glm::distance(Head.Position() + Tip(), Pelvis.Position()), 0.45f);
 }
 
+TEST_F(SpringBones, HangWhileTheFaceIsSadAndRiseAgainWithoutAJerk) {
+    SceneObject& face = Head.AddChild("Hurt");
+    Manager.Bones[0].SadFace = &face;
+    Manager.Bones[0].Hanging = {0, 0, 60};
+    Manager.SetState(CharacterStateType::Core);
+    float widest = 0;
+    auto leanAfter = [&](float size) {
+        face.LocalScale = glm::vec3(size);
+        for (int frame = 0; frame < 100; frame++) {
+            const glm::vec3 before = Tip();
+            Frames(1);
+            widest = std::max(widest, glm::distance(before, Tip()));
+        }
+        return Engine::Math::Angle(Tip(), -Engine::Math::Up);
+    };
+    EXPECT_NEAR(leanAfter(1), 60, 1);
+    EXPECT_NEAR(leanAfter(0.001f), 0, 1);
+    EXPECT_LT(widest, 0.25f) << "between two pictures";
+}
+
 TEST_F(SpringBones, SwingPastTheirPlaceAlikeAtAnyFrameRate) {
     Manager.SetState(CharacterStateType::Core);
     auto swing = [&](int framesPerSecond) {
