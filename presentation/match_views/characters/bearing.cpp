@@ -41,15 +41,20 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left) c
     auto carry = [&](const Limb& arm, const Hand& hand, float share) {
         if (share < 0.01f) return;
         const glm::quat turn = Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
-        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), (chest * BonePose{hand.Place}).Place,
-                              chest.Turn * turn, share);
+        glm::vec3 place = (chest * BonePose{hand.Place}).Place;
+        place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
+        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
     };
-    carry(Arm(body, ShoulderRight, ElbowRight, HandRight), Right, right);
+    Hand held = Right;
+    if (Right.End) { // which then reaches the floor, and has to point up until he stands
+        const float stands = glm::smoothstep(0.7f, 1.05f, chest.Place.y);
+        held.Pointing.x = glm::mix(-45.f, Right.Pointing.x, stands);
+        SceneObject& item = *body.TryGetTransform(ItemRight);
+        item.LocalPosition = glm::mix(item.LocalPosition, *Right.End, right * stands);
+        item.LocalRotation = Math::Slerp(item.LocalRotation, Math::FromEuler({180, 0, 0}), right * stands);
+    }
+    carry(Arm(body, ShoulderRight, ElbowRight, HandRight), held, right);
     carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left);
-    if (!Right.End) return;
-    SceneObject& item = *body.TryGetTransform(ItemRight);
-    item.LocalPosition = glm::mix(item.LocalPosition, *Right.End, right);
-    item.LocalRotation = Math::Slerp(item.LocalRotation, Math::FromEuler({180, 0, 0}), right);
 }
 
 void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime) {
