@@ -25,7 +25,7 @@ flat BETWEEN vec2 relief; // the last two
 #endif
 flat BETWEEN vec4 coneEdge, coneColor; // the edge with its length, and how much of it shows
 #ifdef PARTS
-uniform sampler2D _Windows; // how far each block is open
+uniform sampler2D _Windows; // how far each block is open, of 12 m; at 1 nothing is left
 BETWEEN float aboveHero; // metres above his middle
 #ifndef NOOKS
 #define STANDS
@@ -77,8 +77,8 @@ void main() {
 #ifdef OPEN
     sight = distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);
-    window = 2.8 * size;
-    if (size == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+    window = 12.0 * size;
+    if (size == 0.0 || size == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     if (size > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif

@@ -178,9 +178,7 @@ private:
         Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
         const int count = CountOf(_size.x, BuntingLength);
         const float length = (_size.x - _size.z) / float(count);
-        // Behind a base it would hang between the camera and a hero who has just spawned.
-        const glm::vec3 centre = _block.ToWorld({});
-        const bool hasBunting = std::abs(centre.z) > std::abs(centre.x);
+        const bool hasBunting = !IsBareBorder(_block, _style);
         const float inside = glm::sign(_block.ToLocal({0, 0}).y);
         auto addStone = [&](float x) {
             // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
@@ -219,7 +217,7 @@ private:
         const float end = length * float(count) / 2;
         if (hasBunting) return addPost(end);
         // Where walls meet without a post, a stone covers both.
-        if (std::abs(_block.ToWorld({1, 0, 0}).z - centre.z) > 0.99f)
+        if (std::abs(_block.ToWorld({1, 0, 0}).z - _block.Foot.z) > 0.99f)
             for (float corner : {-end, end})
                 addStone(corner);
     }
@@ -436,6 +434,10 @@ const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
 
 bool Sinks(const LevelBlock& block) {
     return block.Is == Pillar || block.Is == Wall;
+}
+
+bool IsBareBorder(const LevelBlock& block, const LevelStyle& style) {
+    return block.Is == Border && !style.LookOf(block) && std::abs(block.Foot.z) <= std::abs(block.Foot.x);
 }
 
 glm::vec2 TiledSize(const LevelBlock& block) {

@@ -81,6 +81,10 @@ struct LevelModels {
 /// it.
 bool Sinks(const LevelBlock& block);
 
+/// Whether it is a border without bunting. Behind a base that would hang between the camera and a hero who
+/// has just spawned.
+bool IsBareBorder(const LevelBlock& block, const LevelStyle& style);
+
 /// How much of its top has tiles, in x and z.
 glm::vec2 TiledSize(const LevelBlock& block);
 

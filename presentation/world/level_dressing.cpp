@@ -20,6 +20,9 @@ constexpr float HeightSteps = 64; // a metre
 constexpr float SeamWidth = 0.04f;
 constexpr int MostBlocks = 256; // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
+constexpr float Window = 1.4f, // metres about the hero
+    LandmarkWindow = 2.8f,     // or it would hide those around him, too
+    WholeWindow = 12;          // the shader's widest; nothing is left of the block
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
 constexpr float Cut = 1.5f;                                 // metres of the eye's way in a frame
 constexpr float Shrinking = 0.9f;                           // of what sinks
@@ -42,6 +45,12 @@ glm::vec3 OnSight(const glm::vec3& eye, const glm::vec3& hero, glm::vec2 place) 
 /// Whether it is so near that it would fill much of the picture, even beside the hero.
 bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
+}
+
+/// Whether he has turned his back on it, so that its top would fill the foot of the picture.
+bool LiesBehind(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
+    const glm::vec2 from = block.ToLocal({eye.x, eye.z}), to = block.ToLocal({hero.x, hero.z});
+    return from.y * to.y < 0 && std::abs(to.y - from.y) > std::abs(to.x - from.x);
 }
 
 /// The number of the nearest one that opens.
@@ -244,12 +253,15 @@ void LevelDressing::OnLateUpdate() {
     };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
-        const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Open > 0;
+        const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Window > 0;
         bool isInTheWay = hidesHero(obstacle) || (isDown && hasMadeWay); // he may roll a little
         // Windows are about him, so there are none without him.
         if (!obstacle.Bones.empty() && camera && (hasHero || !obstacle.Opens))
             isInTheWay |= Crowds(obstacle.Block, eye);
-        if (obstacle.Opens) Open(obstacle, i, isInTheWay, time);
+        if (hasHero && LiesBehind(obstacle.Block, eye, hero) && IsBareBorder(obstacle.Block, *this))
+            Open(obstacle, i, WholeWindow, time);
+        else if (obstacle.Opens)
+            Open(obstacle, i, !isInTheWay ? 0 : obstacle.Bones.empty() ? Window : LandmarkWindow, time);
         if (obstacle.Bones.empty()) continue;
         const bool carriesHero =
             hasHero && hero.y > obstacle.Top && obstacle.Block.DistanceTo({hero.x, hero.z}) == 0;
@@ -263,7 +275,8 @@ void LevelDressing::OnLateUpdate() {
         renderer->Materials.resize(1);
         const bool moves = !renderer->Object().Children().empty();
         if (std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-                return obstacle.Open > 0 && moves == !obstacle.Bones.empty();
+                return obstacle.Window > 0 && obstacle.Window < WholeWindow &&
+                       moves == !obstacle.Bones.empty();
             }))
             renderer->Materials.push_back(material);
     }
@@ -313,12 +326,13 @@ std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     return highest;
 }
 
-void LevelDressing::Open(Obstacle& obstacle, std::size_t number, bool isInTheWay, float time) {
+void LevelDressing::Open(Obstacle& obstacle, std::size_t number, float window, float time) {
+    const float speed = std::max({window, obstacle.Window, Window}) / OpeningTime;
     const float before =
-        std::exchange(obstacle.Open, Math::MoveTowards(obstacle.Open, isInTheWay, time / OpeningTime));
-    if (obstacle.Open == before) return;
-    const float width = obstacle.Bones.empty() ? 0.5f : 1; // a landmark would hide those around him, too
-    _windows->Write({number, 0}, {1, 1}, std::array{static_cast<std::uint8_t>(255 * width * obstacle.Open)});
+        std::exchange(obstacle.Window, Math::MoveTowards(obstacle.Window, window, speed * time));
+    if (obstacle.Window == before) return;
+    _windows->Write({number, 0}, {1, 1},
+                    std::array{static_cast<std::uint8_t>(255 * obstacle.Window / WholeWindow + 0.5f)});
 }
 
 } // namespace Quarvel

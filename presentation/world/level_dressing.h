@@ -34,7 +34,7 @@ private:
     struct Obstacle {
         LevelBlock Block; ///< as large as it looks
         BlockMotion Motion;
-        float Open = 0;                          ///< 1: all that hides him
+        float Window = 0;                        ///< how far it is open, in metres about him
         float Sunk = 0;                          ///< 1: altogether
         float Top = 0;                           ///< where one can stand, which may be below its roof
         float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
@@ -55,7 +55,7 @@ private:
     /// Whether he lies on the floor, knocked down or dead.
     bool IsDown(const glm::vec3& hero) const;
     void DrawMaps(const std::vector<LevelBlock>& blocks);
-    void Open(Obstacle& obstacle, std::size_t number, bool isInTheWay, float time);
+    void Open(Obstacle& obstacle, std::size_t number, float window, float time);
 
     LevelModels _models;
     Engine::Model _scenery;

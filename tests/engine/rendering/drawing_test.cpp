@@ -377,10 +377,12 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     const float shut = share(46);
     EXPECT_GT(shut, 0.8f);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
-    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{255});
+    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{60});
     EXPECT_EQ(share(46), 0);
     EXPECT_EQ(share(12), shut);
     EXPECT_EQ(share(80), shut);
+    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{255});
+    EXPECT_EQ(share(12), 0) << "it is open as a whole";
 }
 
 TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {

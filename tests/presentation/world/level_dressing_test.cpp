@@ -460,6 +460,28 @@ TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
+TEST(LevelDressing, TheBorderBehindABaseIsGoneWhileThePlayersHeroHasHisBackToIt) {
+    Tests::Player player({320, 180});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
+    player.Make(Park);
+    ShaderValues& globals = MainStage().Globals;
+    const glm::vec3 hero(-28, 1, 0), onTop(-30.9f, 1.17f, 2.6f);
+    auto isThere = [&](float yaw) {
+        eye.LocalRotation = Math::FromEuler({22, yaw, 0});
+        eye.LocalPosition = hero + eye.LocalRotation * glm::vec3(0, 0, -9);
+        player.Wait(0.5);
+        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(onTop)));
+        const Color seen = player.Picture().At(pixel.x, pixel.y);
+        return seen.R < 0.5f * seen.G; // the west's caps are turquoise
+    };
+    EXPECT_TRUE(isThere(90)) << "nobody plays";
+    globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+    EXPECT_FALSE(isThere(90));
+    EXPECT_TRUE(isThere(-90)) << "he faces it";
+    EXPECT_TRUE(isThere(10)) << "he runs along it";
+    globals.Remove("LocalCharacterPos");
+}
+
 TEST(LevelDressing, OfAGarlandGoesOnlyWhatHangsBeforeThePlayersHero) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
