@@ -45,7 +45,7 @@ struct Display::Window {
     std::unique_ptr<SDL_Cursor, decltype(&SDL_FreeCursor)> Pointer{nullptr, &SDL_FreeCursor};
     WindowPlace Place;
     bool IsManaged = true; ///< somebody maximises it when asked
-    unsigned Layout = 0;
+    X11::Keyboard Keyboard;
     std::atomic<bool> IsMinimized = false; // events may be pushed on any thread
 
     explicit Window(const DisplaySettings& settings) : Place(settings.Place) {
@@ -145,7 +145,7 @@ struct Display::Window {
     }
 
     static int Watch(void* self, SDL_Event* event) {
-        X11::NoticeLayoutSwitch(*event, static_cast<Window*>(self)->Layout);
+        static_cast<Window*>(self)->Keyboard.Notice(*event);
         if (event->type != SDL_WINDOWEVENT) return 0;
         const int what = event->window.event;
         if (what == SDL_WINDOWEVENT_MINIMIZED || what == SDL_WINDOWEVENT_RESTORED ||

@@ -38,18 +38,37 @@ bool HasPointerWishes(SDL_Window& window) {
     return std::atoi(wish("XCURSOR_SIZE", "size").data()) > Usual || theme.find("ontrast") != theme.npos;
 }
 
-void NoticeLayoutSwitch(const SDL_Event& event, unsigned& group) {
+void Keyboard::Notice(const SDL_Event& event) {
     if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return;
-    const XEvent& any = event.syswm.msg->msg.x11.event;
-    if (any.type != KeyPress && any.type != KeyRelease) return;
-    const unsigned now = any.xkey.state >> 13 & 3;
-    if (std::exchange(group, now) == now) return;
-    // At this notice SDL reads all labels again.
     static const auto send = X11_FUNCTION(XSendEvent);
-    XEvent notice{};
-    notice.xmapping.type = MappingNotify;
-    notice.xmapping.request = MappingKeyboard;
-    if (send) send(any.xany.display, any.xany.window, 0, NoEventMask, &notice);
+    static const auto ask = X11_FUNCTION(XQueryKeymap);
+    if (!send || !ask) return;
+    XEvent any = event.syswm.msg->msg.x11.event;
+    auto tell = [&any](XEvent notice) { send(any.xany.display, any.xany.window, 0, NoEventMask, &notice); };
+
+    // The system repeats only the key that was pressed last. Of all others that have stayed down, nobody
+    // would hear again.
+    if (any.type == FocusIn) {
+        char keys[32];
+        ask(any.xany.display, keys);
+        for (unsigned key = 0; key < _held.size(); key++) {
+            if (!_held[key]) continue;
+            _held[key] = keys[key / 8] >> key % 8 & 1;
+            if (_held[key])
+                tell({.xkey = {.type = KeyPress,
+                               .window = any.xany.window,
+                               .state = _layout << 13,
+                               .keycode = key}});
+        }
+    }
+
+    if (any.type != KeyPress && any.type != KeyRelease) return;
+    _held[any.xkey.keycode] = any.type == KeyPress;
+    // SDL hears when the layouts are set up anew, but not when the player switches between them. At this
+    // notice it reads all labels again.
+    const unsigned layout = any.xkey.state >> 13 & 3;
+    if (std::exchange(_layout, layout) != layout)
+        tell({.xmapping = {.type = MappingNotify, .request = MappingKeyboard}});
 }
 
 #else
@@ -60,7 +79,7 @@ bool HasWindowManager(SDL_Window&) {
 bool HasPointerWishes(SDL_Window&) {
     return false;
 }
-void NoticeLayoutSwitch(const SDL_Event&, unsigned&) {}
+void Keyboard::Notice(const SDL_Event&) {}
 
 #endif
 

@@ -1,6 +1,8 @@
 // What SDL leaves out on X11. Elsewhere nothing of it is needed.
 #pragma once
 
+#include <bitset>
+
 struct SDL_Window;
 union SDL_Event;
 
@@ -12,8 +14,14 @@ bool HasWindowManager(SDL_Window& window);
 /// The player has asked his desktop for a larger or clearer pointer than the usual one.
 bool HasPointerWishes(SDL_Window& window);
 
-/// SDL hears when the keyboard's layouts are set up anew, but not when the player switches between them. To
-/// be told of every event. `group` is the layout in use, as this has last seen it.
-void NoticeLayoutSwitch(const SDL_Event& event, unsigned& group);
+/// To be told of every event.
+class Keyboard {
+public:
+    void Notice(const SDL_Event& event);
+
+private:
+    unsigned _layout = 0;
+    std::bitset<256> _held; ///< by X's numbers of keys, as this window was told
+};
 
 } // namespace Engine::X11

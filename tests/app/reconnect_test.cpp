@@ -309,4 +309,25 @@ TEST(Reconnect, AMatchThatEndsMeanwhileHasItsEnd) {
     EXPECT_FALSE(player.SeesText("Reconnecting"));
 }
 
+TEST(Reconnect, WhoIsInTheAirStillHasHisJet) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server, MatchModifierType::None, Shrike);
+    const MatchFacade& witness = match.AddWitness();
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    player.Wait(4);
+    match.SetLineDown(true);
+    match.UseAbility(Enemy, 2);
+    player.Wait(0.45); // by now nothing pushes him any more
+    match.SetLineDown(false);
+    player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
+    player.Wait(0.2);
+    auto hasJet = [](const MatchFacade& facade) {
+        return std::ranges::any_of(LooksOf(facade),
+                                   [](const auto& look) { return look.first.ends_with("/Jet plays"); });
+    };
+    EXPECT_TRUE(hasJet(witness));
+    EXPECT_TRUE(hasJet(match.Facade()));
+}
+
 } // namespace

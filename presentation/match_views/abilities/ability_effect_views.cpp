@@ -73,8 +73,21 @@ public:
 };
 REGISTER_CONTENT(AbilityFxViewComponent);
 
-/// A jet carries the hero until he lands. The match says only how long it pushes him.
+/// A jet carries the hero until he lands. The match says only how long it pushes him. Of who comes back after
+/// that it is known that he is in the air, and has used it lately.
 class JetViewComponent final : public AbilityFxViewComponent {
+public:
+    JetViewComponent() {
+        auto catchUp = [this](const auto&) {
+            const bool isInAir = !_ground.Last<"IsGrounded">();
+            if (IsCatchingUp() && isInAir && _ability.Last<"State">() == AbilityState::Cooldown)
+                AbilityFxViewComponent::Switch(true);
+        };
+        _ground.On<"IsGrounded">(catchUp);
+        _ability.On<"State">(catchUp);
+    }
+
+private:
     void Init() override {
         AbilityFxViewComponent::Init();
         Disposables += BindTo(CharacterNetworkId, _ground);
@@ -90,6 +103,7 @@ class JetViewComponent final : public AbilityFxViewComponent {
     }
 
     Watch<IGroundedOutputComponent> _ground;
+    Watch<IAbilityOutputComponent> _ability{*this};
     bool _isPushing = false;
 };
 REGISTER_CONTENT(JetViewComponent);
