@@ -178,27 +178,38 @@ void NetworkMatchmakingLogic::OnMatchmakingReady(const MatchReady& match) {
 }
 
 void NetworkMatchmakingLogic::OnMatchDone(const MatchDoneEvent& event) {
-    _metaFacade.Sender->SetAutoSendCommands(true);
     ClientHandlerUtility::Info("OnMatchDone (" + event.MatchResultJson + ")", Matchmaking);
     auto result = Engine::Json::Read<ResultData>(event.MatchResultJson);
-    auto done = _waitDoneTask;
-    if (!done && IsApplied(result.MatchId)) return; // before the game was started again
-    if (!done) _metaFacade.ApplyNetworkMatchResult(result, true);
-    _listener.MatchFinished(
-        _lastMatchResult); // first: whoever waits for the result may start the next search
-    if (done) done->Complete(event.MatchResultJson);
+    const bool isSearching = _countdown || _waitCreateTask;
+    if (result.MatchId != _startData.MatchId && (isSearching || _isMatch)) return OnEarlierMatchDone(result);
+    _metaFacade.Sender->SetAutoSendCommands(true);
+    if (_isMatch)
+        _knownResult = result;
+    else if (IsApplied(result.MatchId))
+        return; // before the game was started again
+    else
+        _metaFacade.ApplyNetworkMatchResult(result, true);
+    _listener.MatchFinished(_lastMatchResult);
+}
+
+/// His squad has gone on without waiting for it.
+void NetworkMatchmakingLogic::OnEarlierMatchDone(const ResultData& result) {
+    if (IsApplied(_startData.MatchId)) return; // the queue can't be sent without the newer result either
+    if (!IsApplied(result.MatchId)) _metaFacade.ApplyNetworkMatchResult(result, true);
+    const bool isPlaying = _isMatch && (!_settling || _settling.Done());
+    _metaFacade.Sender->SetAutoSendCommands(true); // all that has waited leaves at once
+    _metaFacade.Sender->SetAutoSendCommands(!isPlaying);
 }
 
 /// The connection was away when the backend had the result, so it comes with the answer to signing in. That
 /// goes on until the backend knows that it was applied.
 void NetworkMatchmakingLogic::OnSignedIn(const std::string& resultJson) {
-    std::string matchId = Engine::Json::Read<ResultData>(resultJson).MatchId;
-    if (!_waitDoneTask || (matchId == _startData.MatchId && !_waitDoneTask->Done()))
+    if (!_knownResult || _knownResult->MatchId != Engine::Json::Read<ResultData>(resultJson).MatchId)
         OnMatchDone({resultJson});
 }
 
 bool NetworkMatchmakingLogic::IsApplied(const std::string& matchId) const {
-    return _metaFacade.State().MatchState->LastAppliedMatchId.Get().value_or("") == matchId;
+    return _metaFacade.State().MatchState->LastAppliedMatchId.Get() == matchId;
 }
 
 Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
@@ -206,13 +217,15 @@ Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
         Fail(ErrorReason::MatchConnectionFailed, "waitCreateTask == null");
         co_return MatchAddress();
     }
+    if (IsApplied(_startData.MatchId)) co_return MatchAddress(); // over since he asked to rejoin it
     Engine::Signal<MatchAddress> creation = *_waitCreateTask;
     // A match that a check has found has none yet.
     if (!creation.Done() && !_countdown) _countdown = CountDown(_settings.ProgressTimeout);
     MatchAddress address = co_await creation;
     _waitCreateTask.reset();
     _settling.Drop();
-    _waitDoneTask.emplace();
+    _isMatch = true;
+    _knownResult.reset();
     _metaFacade.Sender->SetAutoSendCommands(false);
     if (!address.Success) Fail(ErrorReason::MatchmakingTimedout, "No create match");
     co_return address;
@@ -221,41 +234,42 @@ Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {
 std::shared_ptr<ResultContainer> NetworkMatchmakingLogic::GetResultContainer(const ResultData& data) {
     auto container = Contain(data, _metaFacade.ApplyNetworkMatchResult(data, false));
     // The backend was faster than the match's own result, so the lobby has been told of no rewards yet.
-    if (_waitDoneTask && _waitDoneTask->Done()) _listener.MatchFinished(_lastMatchResult);
+    if (_knownResult) _listener.MatchFinished(_lastMatchResult);
     return container;
 }
 
 Task<bool> NetworkMatchmakingLogic::WaitFinishMatch() {
-    if (!_waitDoneTask) co_return true;
-    Engine::Signal<std::string> done = *_waitDoneTask;
+    if (!_isMatch) co_return true;
     _settling = Settle();
     while (IsSettling())
         co_await Engine::MainLoop().NextFrame();
-    // There is nothing to rejoin.
-    if (!_settling.Done()) _listener.MatchFinished(_lastMatchResult);
-    co_return done.Done();
+    if (_settling.Done()) co_return co_await _settling;
+    _listener.MatchFinished(_lastMatchResult); // there is nothing to rejoin
+    co_return false;
 }
 
 /// The commands stay here until the backend has the result: without it, it would refuse the one that applies
-/// it.
-Task<> NetworkMatchmakingLogic::Settle() {
+/// it. False when it hasn't come.
+Task<bool> NetworkMatchmakingLogic::Settle() {
     const Meta::ICommandSender& sender = *_metaFacade.Sender;
     for (double waited = 0; !sender.AutoSendCommands() && waited <= _settings.TryCheckDoneTime;) {
         co_await Engine::MainLoop().NextFrame();
         waited = IsSignedIn() ? waited + Engine::MainLoop().Clock.DeltaTime : 0;
     }
-    if (!sender.AutoSendCommands()) Fail(ErrorReason::SynchronizationFailed, "No match done");
+    const bool hasCome = sender.AutoSendCommands();
+    if (!hasCome) Fail(ErrorReason::SynchronizationFailed, "No match done");
     ClearMatch();
+    co_return hasCome;
 }
 
 /// The game was closed before the backend had the result, or before it was known to have it.
-Task<> NetworkMatchmakingLogic::SettleLastRun() {
+Task<bool> NetworkMatchmakingLogic::SettleLastRun() {
     do
         co_await Engine::MainLoop().NextFrame();
     while (!IsSignedIn());
     _metaFacade.Sender->SetAutoSendCommands(!_auth.QueueAwaitsMatchResult());
-    Task<> settling = Settle();
-    co_await settling;
+    Task<bool> settling = Settle();
+    co_return co_await settling;
 }
 
 /// Nobody need wait for a backend that is away.
@@ -268,23 +282,21 @@ bool NetworkMatchmakingLogic::IsSignedIn() const {
 }
 
 void NetworkMatchmakingLogic::ClearMatch() {
-    _waitDoneTask.reset();
+    _isMatch = false;
+    _knownResult.reset();
     _metaFacade.Sender->SetAutoSendCommands(true);
 }
 
 Task<bool> NetworkMatchmakingLogic::WaitForceExitMatch() {
-    if (_waitDoneTask && _waitDoneTask->Done() && !_lastMatchResult)
-        co_return co_await WaitErrorMatch(); // or its result is lost
+    if (_knownResult && !_lastMatchResult) co_return co_await WaitErrorMatch(); // or its result is lost
     ClearMatch();
     co_await CheckCurrentMatch();
     co_return true;
 }
 
 Task<bool> NetworkMatchmakingLogic::WaitErrorMatch() {
-    auto done = _waitDoneTask;
-    if (done && done->Done()) {
-        std::string json = co_await *done;
-        _metaFacade.ApplyNetworkMatchResult(Engine::Json::Read<ResultData>(json), true);
+    if (_knownResult) {
+        _metaFacade.ApplyNetworkMatchResult(*_knownResult, true);
         ClearMatch();
         co_return true;
     }
@@ -339,7 +351,7 @@ Task<std::optional<bool>> NetworkMatchmakingLogic::AskForMatch() {
                                                 match.Port, match.IpAddress, match.PlayerSessionId),
                                     Matchmaking);
         // Else it is the match that is being played.
-        if (!_waitDoneTask && !ReadStartData(match.StartDataJson)) co_return false;
+        if (!_isMatch && !ReadStartData(match.StartDataJson)) co_return false;
         if (IsApplied(_startData.MatchId)) { // its server stays for a while
             ShowNoMatch();
             co_return false;

@@ -37,6 +37,7 @@ private:
     void OnMatchmakingCreate(const Protocol::PotentialMatchCreated& match);
     void OnMatchmakingReady(const Protocol::MatchReady& match);
     void OnMatchDone(const Protocol::MatchDoneEvent& event);
+    void OnEarlierMatchDone(const ResultData& result);
     void OnSignedIn(const std::string& resultJson);
 
     void StartSearch(int maxTime);
@@ -51,8 +52,8 @@ private:
     /// The one that somebody may be waiting for already, or a new one.
     Engine::Signal<MatchAddress> PendingCreation();
     void ShowNoMatch();
-    Engine::Task<> Settle();
-    Engine::Task<> SettleLastRun();
+    Engine::Task<bool> Settle();
+    Engine::Task<bool> SettleLastRun();
     bool IsSettling() const;
     void ClearMatch();
     bool IsSignedIn() const;
@@ -61,11 +62,11 @@ private:
     TcpNetworkProvider& _network;
     const AuthStorage& _auth;
     std::optional<Engine::Signal<MatchAddress>> _waitCreateTask;
-    std::optional<Engine::Signal<std::string>>
-        _waitDoneTask; // while a match is played: the backend's result as JSON
+    bool _isMatch = false;                  // from its creation until the backend has its result
+    std::optional<ResultData> _knownResult; // of that match, from the backend
     ErrorReason _reason = ErrorReason::Unknown;
-    Engine::Task<> _countdown; // of the search, then of the match's creation
-    Engine::Task<> _settling;  // after the match, until the backend has its result
+    Engine::Task<> _countdown;    // of the search, then of the match's creation
+    Engine::Task<bool> _settling; // after the match, until the backend has its result
 };
 
 } // namespace Quarvel

@@ -213,6 +213,31 @@ TEST_F(OnlineLobby, WhoStartsAgainBeforeTheBackendHasHisResultLosesNothingUnless
     }
 }
 
+TEST_F(OnlineLobby, AResultThatComesDuringTheNextMatchIsNotTakenForThatOnes) {
+    auto& online = Ada.Client->Game->Online;
+    auto tell = [&](const ResultData& result) {
+        std::string json = Engine::Json::Write(result);
+        Backend.Accounts.at(Ada.Id).MatchResult = json;
+        Backend.Push(Ada.Id, Protocol::MatchDoneEvent{json});
+    };
+    ResultData first = PlayOnline();
+    online.GetResultContainer(first);
+    ResultData second = PlayOnline(); // his squad hasn't waited
+    tell(first);
+    auto isApplied = [&] { return !Backend.Accounts.at(Ada.Id).MatchResult; };
+    ASSERT_TRUE(HttpServer::RunUntil(isApplied, 0.02));
+    EXPECT_EQ(Ada.Client->Game->Matches.State().Peek(), MatchmakingState::Active);
+
+    online.GetResultContainer(second);
+    Engine::Task<bool> finishing = online.WaitFinishMatch();
+    HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 99; }, 0.02);
+    EXPECT_FALSE(finishing.Done());
+    tell(second);
+    EXPECT_TRUE(Await(finishing));
+    ExpectAgreement(Ada);
+    EXPECT_EQ(Ada.Facade().State().MatchState->LastAppliedMatchId.Get(), second.MatchId);
+}
+
 TEST_F(OnlineLobby, AMatchWhoseServerHasDiedIsLostAndOnlyThat) {
     PlayOnline();
     EXPECT_TRUE(Await(Ada.Client->Game->Online.WaitErrorMatch()));
