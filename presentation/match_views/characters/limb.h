@@ -19,7 +19,6 @@ struct BonePose {
 
     /// What is in this bone's frame, seen from outside.
     BonePose operator*(const BonePose& part) const { return {Place + Turn * part.Place, Turn * part.Turn}; }
-    BonePose Inverse() const { return {glm::inverse(Turn) * -Place, glm::inverse(Turn)}; }
 };
 
 struct Limb {
