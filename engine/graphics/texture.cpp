@@ -29,7 +29,7 @@ void Texture::ReadFileOnce() const {
 }
 
 glm::ivec2 Texture::Size() const {
-    ReadFileOnce();
+    if (_size == glm::ivec2(0)) ReadFileOnce();
     return _size;
 }
 
@@ -39,6 +39,7 @@ void Texture::Write(glm::ivec2 corner, glm::ivec2 size, std::span<const std::uin
     if (std::min({corner.x, corner.y, size.x, size.y}) < 0 || corner.x + size.x > _size.x ||
         corner.y + size.y > _size.y || bytes.size() < row * size.y)
         throw std::out_of_range("the pixels don't fit into the texture");
+    File.clear(); // it no longer tells them
     for (int y = 0; y < size.y; y++)
         std::ranges::copy(bytes.subspan(y * row, row),
                           _bytes.begin() + ((corner.y + y) * _size.x + corner.x) * BytesOfPixel());
@@ -71,6 +72,7 @@ void Texture::Prepare(Gpu& gpu) const {
     }
     if (HasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     _endOfChangedRows = 0;
+    if (!File.empty()) _bytes = {}; // it can be read again
 }
 
 // ---- render textures

@@ -65,15 +65,22 @@ TEST(Displays, DrawTheStagesInTheirOrderAndFollowTheirSize) {
 }
 
 TEST(Displays, ATextureOutlivesThemAndKeepsWhatWasWritten) {
-    Texture texture(Picture({2, 2}, Color(0, 1, 0)));
-    texture.IsSmooth = false;
-    for (std::uint8_t red : {100, 200}) {
-        Display display(Small);
-        auto drawing = display.On(DrawStage::Cameras, [&](Gpu& gpu) { Show(gpu, texture); });
-        display.Draw();
-        texture.Write({1, 1}, {1, 1}, std::array<std::uint8_t, 4>{red, 0, 0, 255});
-        Picture picture = display.Capture();
-        EXPECT_EQ(picture.At(0, 0), Color(0, 1, 0));
-        EXPECT_EQ(picture.At(63, 31), Color(red / 255.f, 0, 0));
+    const Picture green({2, 2}, Color(0, 1, 0));
+    const auto file = std::filesystem::path(testing::TempDir()) / fmt::format("texture{0}.png", getpid());
+    green.SavePng(file);
+    Texture made(green), packaged;
+    packaged.File = file;
+    for (Texture* texture : {&made, &packaged}) {
+        texture->IsSmooth = false;
+        for (std::uint8_t red : {100, 200}) {
+            Display display(Small);
+            auto drawing = display.On(DrawStage::Cameras, [&](Gpu& gpu) { Show(gpu, *texture); });
+            display.Draw();
+            texture->Write({1, 1}, {1, 1}, std::array<std::uint8_t, 4>{red, 0, 0, 255});
+            Picture picture = display.Capture();
+            EXPECT_EQ(picture.At(0, 0), Color(0, 1, 0));
+            EXPECT_EQ(picture.At(63, 31), Color(red / 255.f, 0, 0));
+        }
     }
+    std::filesystem::remove(file);
 }
