@@ -145,7 +145,10 @@ bool Pointers::IsStray(const Pointer& pointer) {
     }
     const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
     const bool hasPageGone = _row.HasPageGone && IsLock(under); // while pages change, he means the last one
-    if (!isNear || _clock - _row.WentOn > rest) _row = {.Place = pointer.Event.Position, .Began = _clock};
+    const double pause = _clock - _row.WentOn;
+    if (!isNear || pause > rest)
+        _row = {.Place = pointer.Event.Position,
+                .Began = isNear && pause < PageRest ? _row.Began : _clock}; // in a rhythm, he doesn't look
     _row.HasPageGone = hasPageGone;
     _row.Presses++;
     _row.WentOn = _clock;
