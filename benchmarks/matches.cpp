@@ -124,7 +124,9 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
         for (auto& guest : run.Guests)
             guest->ReactionTime = BeginnersReaction;
     });
-    ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
+    // A first match is played without a server, where health may be more than the wire takes.
+    const MatchRoad road = data.EnableTutorial() ? MatchRoad::local : MatchRoad::loopback;
+    ResultData result = RunUntilEnd(run.Play(data, road), false);
     Engine::Log::RemoveListener(listener);
 
     outcome.UsedAbilities.assign(witness.UsedAbilities.begin(), witness.UsedAbilities.end());

@@ -34,7 +34,7 @@ Task<bool> MatchConnectionMechanic::BindConnection(std::string address, int port
         listener.OnConnect.Subscribe([this](PacketView snapshot) { OnRestore(snapshot); }),
         listener.OnDisconnect.Subscribe([this] { OnDisconnect(); }),
         listener.OnFinishMatch.Subscribe([this](PacketView json) {
-            if (_isBound) _results.Start(FinishMatch({json.begin(), json.end()}));
+            _results.Start(FinishMatch({json.begin(), json.end()}));
         })};
     SetStatus(ConnectStatus::Wait);
 
@@ -42,7 +42,7 @@ Task<bool> MatchConnectionMechanic::BindConnection(std::string address, int port
     int binding = ++_binding; // until ClearBind
     for (int retries = tryReconnect; binding == _binding; retries--) {
         _initData = co_await Connect();
-        if (!_initData.empty() || retries <= 0) break;
+        if (!_initData.empty() || retries <= 0 || binding != _binding) break;
         co_await MainLoop().After(RetryPause);
     }
     if (binding != _binding || _initData.empty()) co_return false;
@@ -138,12 +138,15 @@ Task<> MatchConnectionMechanic::ClearBind() {
 // Not inside the transport's poll: whoever hears the result may dispose of the match.
 Task<> MatchConnectionMechanic::FinishMatch(std::string json) {
     co_await MainLoop().NextFrame();
+    const Engine::Signal<Snapshot> joining = _isBound ? Engine::Signal<Snapshot>() : _attempt;
+    if (!_isBound) _binding++; // there is nothing to join any more
     try {
         _syncManager.SetResult(
             JsonSerializator(Engine::Json::Defaults::LeaveOut).Deserialize<ResultData>(json));
     } catch (const std::exception& error) {
         ClientHandlerUtility::Error(error, ClientLogType::TcpNetwork);
     }
+    joining.Complete();
 }
 
 void MatchConnectionMechanic::SetStatus(ConnectStatus status) {

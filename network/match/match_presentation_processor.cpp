@@ -58,7 +58,7 @@ Task<bool> MatchPresentationProcessor::BindConnection(std::string address, int p
     TraceProcessor("BindConnection match. Start.");
     bool isBound = co_await _connection.BindConnection(address, port, _settings.MaxTryReconnect);
     TraceProcessor("BindConnection match. Finish.");
-    if (!isBound && _needReconnect) // else the player himself has left
+    if (!isBound && _needReconnect && !_container) // else the player himself has left, or the match is over
         ClientHandlerUtility::Error("The match's server can't be joined", ErrorReason::MatchConnectionFailed,
                                     ClientLogType::MatchPresentationProcessor);
     co_return isBound;

@@ -6,6 +6,7 @@
 #include "client/services/application/application_service.h"
 #include "engine/time/frame_loop.h"
 #include "network/match/match_dependency_storage.h"
+#include "network/match/match_service.h"
 #include "network/match/server_core_facade.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/environments.h"
@@ -144,6 +145,15 @@ Task<bool> MatchInitializer::Join(Scene& level, MatchAddress address) {
         facade.CompleteInit();
         isReady = true;
     });
+    // Who rejoins may come too late. The server tells him the result, to which the facade leads on; if it has
+    // gone, the backend says so.
+    const auto& state = Use<MatchService>().State();
+    const bool isKnownToBackend = _match->Type() == ConnectType::Server;
+    while (isReady && !binding.Done()) {
+        co_await MainLoop().NextFrame();
+        if (isKnownToBackend && state.Peek() == MatchmakingState::Idle) isReady = false;
+    }
+    if (isReady && match->GetResult()) co_return true;
     if (isReady) isReady = co_await binding;
     if (!isReady) {
         Release();

@@ -4,8 +4,11 @@
 #include "devtools/emulation/emulate_connection_system.h"
 #include "engine/input/simulated_input.h"
 #include "engine/preferences/preferences.h"
+#include "engine/time/frame_loop.h"
 #include "network/backend/protocol/match_messages.h"
+#include "network/match/server_transport_logic.h"
 #include "network/match/start_data_creator.h"
+#include "network/transport/net_transport_connection.h"
 #include "tests/app/lobby/in_lobby.h"
 #include "tests/udp_socket.h"
 
@@ -17,6 +20,17 @@ namespace {
 class BadDay : public InLobby {
 protected:
     BadDay() { SetAmount("Currency.Coins", 4711); }
+
+    /// Tells the client of a match on a server there.
+    StartData SendToMatch(int port) {
+        StartData match = StartDataCreator().CreateData(*Get<SettingsContainer>().Meta, Account());
+        match.IsLocal = false;
+        const std::string json = Json::Write(match);
+        auto& backend = Get<EmulateConnectionSystem>();
+        backend.SendEvent(Protocol::PotentialMatchCreatedEvent{{json}});
+        backend.SendEvent(Protocol::MatchReadyEvent{{"", json, "127.0.0.1", port}});
+        return match;
+    }
 };
 
 TEST_F(BadDay, DamagedFilesCostNoProgress) {
@@ -188,12 +202,7 @@ TEST_F(BadDay, AMatchThatFailsIsToldAndTheNextTryHasOne) {
 }
 
 TEST_F(BadDay, AServerThatLetsNobodyInIsTold) {
-    StartData match = StartDataCreator().CreateData(*Get<SettingsContainer>().Meta, Account());
-    match.IsLocal = false;
-    const std::string json = Json::Write(match);
-    auto& backend = Get<EmulateConnectionSystem>();
-    backend.SendEvent(Protocol::PotentialMatchCreatedEvent{{json}});
-    backend.SendEvent(Protocol::MatchReadyEvent{{"", json, "127.0.0.1", UdpSocket().Port}});
+    SendToMatch(UdpSocket().Port);
     ExpectError("Connection refused");
     ExpectError("can't be joined");
     WaitForText("The connection to the match is lost");
@@ -201,6 +210,52 @@ TEST_F(BadDay, AServerThatLetsNobodyInIsTold) {
     Picture("match_not_joined");
     Click("ErrorDialog/Ok");
     WaitForLobby();
+}
+
+TEST_F(BadDay, WhoRejoinsAMatchThatHasJustEndedHasItsResult) {
+    struct Nobody : IServerTransportListener {
+        std::vector<std::uint8_t> ConnectPlayer(int) override { return {}; }
+        void DisconnectPlayer(int) override {}
+    } nobody;
+    for (bool isServerGone : {false, true}) {
+        const SettingsContainer& settings = Get<SettingsContainer>();
+        NetTransportServerConnection road(*settings.MatchShared);
+        ServerTransportLogic server({{false, &road}}, *settings.MatchServer);
+        const int port = UdpSocket().Port;
+        const StartData match = SendToMatch(port);
+        ResultData result{.Type = BattleResultType::Complete,
+                          .WinnerTeam = Team::Team1,
+                          .LevelPresetId = match.LevelPresetId,
+                          .LevelId = match.LevelId,
+                          .ModifierType = match.ModifierType(),
+                          .MatchId = match.MatchId};
+        for (const StartPlayerData& player : match.Players)
+            result.PlayerResults.push_back(
+                {.PlayerId = player.PlayerId, .Team = player.Team, .IsBot = player.IsBot});
+        auto tellBackend = [&] {
+            const std::string json = Json::Write(result);
+            Preferences store(Folder / "Preferences");
+            store.Set(settings.Meta->EmulateStoragePrefix() + settings.Meta->LastResultPrefix(), json);
+            store.Flush();
+            Get<EmulateConnectionSystem>().SendEvent(Protocol::MatchDoneEvent{json});
+        };
+        Subscription serving;
+        if (!isServerGone) {
+            server.Init(port, match, nobody);
+            server.SendFinish(result);
+            serving = MainLoop().On(Phase::Update, [&] { server.GetReceiveEvents(); });
+        }
+        WaitFor("LoadingMatchScreen");
+        Wait(1);
+        if (!isServerGone) {
+            WaitFor("ResultScreen/Continue");
+            Picture("match_rejoined_late");
+        }
+        tellBackend();
+        if (!isServerGone) LeaveResult();
+        WaitForLobby();
+        EXPECT_EQ(Amount("Counter.Matches"), 1 + isServerGone);
+    }
 }
 
 TEST_F(BadDay, AMatchBearsATinyWindowAndAPadThatIsPulledOut) {

@@ -4,6 +4,7 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/reactive/depend_on.h"
+#include "meta/logic/client_meta_facade.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/friends/friends_screen.h"
 #include "presentation/models/following.h"
@@ -30,6 +31,9 @@ private:
                           _state->SetValue(isWorthTelling ? EnumText(state) : "Unneeded");
                           if (state == MatchmakingState::Searching && Use<MatchService>().IsPractice())
                               _state->SetValue("Practice");
+                          if (state == MatchmakingState::Starting &&
+                              !Use<Meta::ClientMetaFacade>().Sender->AutoSendCommands())
+                              _state->SetValue("Settling");
                       });
     }
 

@@ -111,6 +111,26 @@ TEST_F(LobbyTest, PlayFindsAMatchWhoseLineUpIsShown) {
     EXPECT_THAT(Texts("LoadingMatchScreen"), Contains("You").Times(1));
 }
 
+TEST_F(LobbyTest, WhoPlaysAgainBeforeHisLastMatchIsSavedIsToldSo) {
+    Phone.Settings.Emulate->MatchFinishedDelay = 3000;
+    ShowPlayKey();
+    Click("PlayButton/Play");
+    WaitForText("Rejoin");
+    auto& online = Client.Game->Online;
+    Engine::Task<MatchAddress> creation = online.WaitCreateMatch();
+    WaitUntil([&] { return creation.Done(); });
+    online.GetResultContainer(Host.Finish());
+    Engine::Task<bool> finishing = online.WaitFinishMatch();
+    Client.Game->Matches.MatchFinished(nullptr); // as after a moment without a connection
+    WaitFor("PlayButton/Play");
+    Click("PlayButton/Play");
+    WaitForText("Saving last match");
+    Wait(0.5);
+    Picture("settling");
+    WaitForText("Finding rivals");
+    EXPECT_TRUE(finishing.Done());
+}
+
 TEST_F(LobbyTest, InASquadTheKeySaysReady) {
     ShowPlayKey();
     Protocol::Squad squad{"squad", 1, {{Client.Id()}, {"friend"}}};
