@@ -221,7 +221,8 @@ TEST_F(BadDay, WhoRejoinsAMatchThatHasJustEndedHasItsResult) {
         const SettingsContainer& settings = Get<SettingsContainer>();
         NetTransportServerConnection road(*settings.MatchShared);
         ServerTransportLogic server({{false, &road}}, *settings.MatchServer);
-        const int port = UdpSocket().Port;
+        const UdpSocket silence; // of a server that has gone
+        const int port = isServerGone ? silence.Port : UdpSocket().Port;
         const StartData match = SendToMatch(port);
         ResultData result{.Type = BattleResultType::Complete,
                           .WinnerTeam = Team::Team1,
