@@ -121,7 +121,7 @@ void RagdollViewComponent::Pose() {
         if (const auto& rotation = _rotations.at(bone.SyncIndex))
             bone.Transform->SetRotation(*rotation * bone.Adjustment);
     }
-    KeepWeaponUp(*_info->RuntimeInfo());
+    LayWeaponFlat(*_info->RuntimeInfo());
 }
 
 } // namespace Quarvel

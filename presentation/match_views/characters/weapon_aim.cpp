@@ -18,23 +18,24 @@ void PointWeapon(const CharacterRuntimeInfo& body, const SceneObject& muzzle, gl
     hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
 }
 
-static const SceneObject* MuzzleOf(const CharacterRuntimeInfo& body) {
-    const auto* weapon =
-        body.TryGetTransform(SkeletonSlot::ItemRight)->FindInTree<WeaponViewSettings>(Inactive::Include);
-    return weapon ? weapon->BulletStartPoint.Get() : nullptr;
+static const WeaponViewSettings* WeaponOf(const CharacterRuntimeInfo& body) {
+    return body.TryGetTransform(SkeletonSlot::ItemRight)->FindInTree<WeaponViewSettings>(Inactive::Include);
 }
 
 void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share) {
-    const SceneObject* muzzle = MuzzleOf(body);
+    const WeaponViewSettings* weapon = WeaponOf(body);
     const glm::vec3 hand = body.TryGetTransform(SkeletonSlot::HandRight)->Position();
-    if (muzzle) PointWeapon(body, *muzzle, hand + way, share);
+    if (weapon && weapon->BulletStartPoint) PointWeapon(body, *weapon->BulletStartPoint, hand + way, share);
 }
 
-void KeepWeaponUp(const CharacterRuntimeInfo& body) {
-    const SceneObject* muzzle = MuzzleOf(body);
-    const glm::vec3 way = muzzle ? muzzle->Rotation() * Math::Forward : Math::Up;
-    const glm::vec3 level(way.x, 0, way.z);
-    if (way.y < 0 && glm::length(level) > 0.01f) TurnWeapon(body, level, 1);
+void LayWeaponFlat(const CharacterRuntimeInfo& body) {
+    const WeaponViewSettings* weapon = WeaponOf(body);
+    if (!weapon || !weapon->Renderer) return;
+    // Not where it shoots: he may hold it by that end.
+    SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
+    const glm::vec3 way = glm::normalize(weapon->Renderer->WorldBounds().Center() - hand.Position());
+    const glm::vec3 flat(way.x, glm::clamp(way.y, 0.f, 0.3f), way.z);
+    if (flat.y != way.y) hand.SetRotation(glm::rotation(way, glm::normalize(flat)) * hand.Rotation());
 }
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,

@@ -13,8 +13,8 @@ void PointWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& mu
 
 /// Whatever the right hand holds now points that way.
 void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share);
-/// Who lies doesn't stick it into the floor.
-void KeepWeaponUp(const CharacterRuntimeInfo& body);
+/// Who lies sticks it neither into the floor nor into the air.
+void LayWeaponFlat(const CharacterRuntimeInfo& body);
 
 /// Where a hero wants to point his weapon. For a while after his last target he still aims, and comes to
 /// point straight ahead.
