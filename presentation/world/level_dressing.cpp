@@ -29,6 +29,7 @@ constexpr float Shrinking = 0.9f;                           // of what sinks
 constexpr float LandmarkWidth = 3;                          // metres
 constexpr float CrowdingDistance = 2, FarthestFading = 100; // metres from the camera
 constexpr float LandmarkDistance = 2.6f;                    // metres before the hero
+constexpr float LandmarkRoom = 5.5f;                        // metres before the eye, when it follows nobody
 
 /// To the right of who looks that way.
 glm::vec3 Beside(const glm::vec3& look) {
@@ -230,10 +231,10 @@ void LevelDressing::OnLateUpdate() {
                : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.7f})};
     const std::array halves{OnSight(eye, hero, {0.15f, 0}), OnSight(eye, hero, {-0.15f, 0})};
     for (Garland& garland : _garlands) {
+        const float room = hasHero ? sight - LandmarkDistance : LandmarkRoom;
         const bool isInTheWay =
-            hasHero &&
-            (garland.Place.Hides(eye, hero) ||
-             (garland.IsLandmark && garland.Place.DistanceTo({eye.x, eye.z}) < sight - LandmarkDistance));
+            (hasHero && garland.Place.Hides(eye, hero)) ||
+            (camera && garland.IsLandmark && garland.Place.DistanceTo({eye.x, eye.z}) < room);
         garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, time / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
         // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has

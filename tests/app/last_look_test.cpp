@@ -75,6 +75,32 @@ TEST(LastLook, IsNotCrowdedByWhatThePlayersHeroStoodAt) {
     }
 }
 
+TEST(LastLook, IsNotCrowdedByALandmarkBesideThePlayersHero) {
+    StagedMatch match("MovingPoint", Lynx);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {0, 0.1f}); // between the carousel's pavilion and a horse
+    match.Player.Wait(0.3);
+    match.Face({10, -7});
+    match.Player.Wait(0.5);
+    ExpectHisFace(match, Me);
+    const glm::vec3 eye = Camera::Main()->Object().Position();
+    const float away = glm::distance(eye, match.Hero().Object().Position());
+    int landmarks = 0;
+    for (const auto* renderer : match.Hero().Object().Scene()->Top.FindAllInTree<MeshRenderer>()) {
+        if (renderer->SharedMaterial() != Assets::Load<Material>("Materials/Garlands")) continue;
+        landmarks++;
+        if (renderer->Overrides.GetFloat("_Left") == 0) continue; // it has made way
+        const Bounds bounds = renderer->WorldBounds();
+        EXPECT_FALSE(bounds.Contains(eye));
+        for (float x : {0.1f, 0.3f, 0.5f, 0.7f, 0.9f}) {
+            const auto entry = bounds.Entry(Camera::Main()->ViewportPointToRay({x, 0.7f}));
+            EXPECT_FALSE(entry && *entry < away) << x;
+        }
+    }
+    EXPECT_GT(landmarks, 0);
+}
+
 TEST(LastLook, ShowsThePlayersHeroOnHisFeetThoughHeWasKnockedOut) {
     for (float seconds : {0.3f, 3.f}) { // he flies, and he is gone
         StagedMatch match("Arena", Kestrel);

@@ -44,41 +44,47 @@ std::array<glm::vec3, 4> PartsOf(const glm::vec3& hero, float yaw) {
     return {hero, feet, feet - aside, feet + aside};
 }
 
-/// What is nearer than he and beside him, and so would be larger. It counts up to 6.
-int ClutterBefore(const glm::vec3& hero, const glm::vec3& eye, const LevelDressing& level) {
+/// How much of the picture is filled by what is nearer than he or little farther, beside him and above him.
+/// What is near fills more.
+int ClutterAround(const glm::vec3& hero, const glm::vec3& eye, const LevelDressing& level) {
     const glm::vec3 aside = glm::normalize(glm::cross(Math::Up, hero - eye));
-    return int(std::ranges::count_if(std::array{-4.5f, -3.f, -1.5f, 1.5f, 3.f, 4.5f}, [&](float metres) {
-        return level.StandsBetween(eye, glm::mix(eye, hero + metres * aside, 0.7f));
-    }));
+    int clutter = 0;
+    for (float across : {-4.2f, -3.f, -1.8f, -0.6f, 0.6f, 1.8f, 3.f, 4.2f})
+        for (float above : {-0.4f, 1.f, 2.6f}) {
+            const glm::vec3 way = hero + across * aside + above * Math::Up - eye;
+            for (float share : {1.2f, 1.f, 0.7f, 0.4f}) {
+                if (!level.StandsBetween(eye, eye + share * way)) break;
+                clutter++;
+            }
+        }
+    return clutter;
 }
 
 LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float crown, float fieldOfView) {
     const glm::vec3 place = hero.Position();
     const float facing = Math::ToEuler(hero.Rotation()).y;
-    auto costOf = [&](const LastLook& look) {
+    std::pair best(std::numeric_limits<float>::max(), LastLook());
+    auto consider = [&](const LastLook& look) {
         const glm::vec3 eye = place + look.Eye;
         // He turns to the eye, wherever it is. From above he would be all helmet.
         float cost = 0.3f * std::abs(Math::DeltaAngle(look.Yaw, facing + 180)) +
                      0.25f * look.Slope * look.Slope + 10 * glm::length(look.Eye);
-        if (!level) return cost;
-        if (!level->FloorBelow(eye)) cost += 1000;                       // among the houses beyond
-        if (level->AwayFromWalls(eye, WallDistance) != eye) cost += 300; // or in what hangs on a wall
-        if (level->LeadsThroughLandmark(eye, place)) cost += 300;
-        for (const glm::vec3& part : PartsOf(place, look.Yaw))
-            if (level->StandsBetween(eye, part)) cost += 500;
-        return cost + 30.f * float(ClutterBefore(place, eye, *level));
+        if (level) {
+            if (!level->FloorBelow(eye)) cost += 1000;                       // among the houses beyond
+            if (level->AwayFromWalls(eye, WallDistance) != eye) cost += 300; // or in what hangs on a wall
+            for (const glm::vec3& part : PartsOf(place, look.Yaw))
+                if (level->StandsBetween(eye, part)) cost += 500;
+            if (cost < best.first) cost += 7.f * float(ClutterAround(place, eye, *level));
+        }
+        if (cost < best.first) best = {cost, look};
     };
-    std::pair best(std::numeric_limits<float>::max(), LastLook());
     for (float slope : {10.f, 18.f, 28.f, 40.f})
         for (float turn = 0; turn < 360; turn += 20) {
             const float yaw = facing + turn;
             const glm::quat rotation = Math::FromEuler({slope, yaw, 0});
-            for (float back : {0.f, 2.f}) {
-                const glm::vec3 eye =
-                    FindEye(crown, rotation, fieldOfView) - back * (rotation * Math::Forward);
-                const LastLook look{0, eye, yaw, slope};
-                if (const float cost = costOf(look); cost < best.first) best = {cost, look};
-            }
+            for (float back : {0.f, 2.f})
+                consider({0, FindEye(crown, rotation, fieldOfView) - back * (rotation * Math::Forward), yaw,
+                          slope});
         }
     return best.second;
 }
