@@ -55,6 +55,7 @@ protected:
             Switch(trigger == EAbilityUsageTrigger::Activated);
     }
     bool IsOn() const { return _isOn; }
+    const EffectPrefix& ActiveEffect() const { return _activeEffect; }
     virtual void Switch(bool isOn) {
         if (std::exchange(_isOn, isOn) == isOn) return;
         Actualize(isOn);
@@ -94,8 +95,20 @@ private:
         Join(UpdateGroup::OtherLogic, [this] {
             if (!IsOn()) return;
             if (auto* body = Character->Object().Find<IAnimatedBody>()) body->Soar();
+            PlaceFlames(*Character->RuntimeInfo());
             if (!_isPushing && _ground.Last<"IsGrounded">()) AbilityFxViewComponent::Switch(false);
         });
+    }
+    /// Those that are called as his feet burn below their soles.
+    void PlaceFlames(const CharacterRuntimeInfo& hero) {
+        const SceneObject& effect = *GetEffect(ActiveEffect()).Object();
+        for (const auto& [name, slot] : {std::pair("FootLeft", SkeletonSlot::FootLeft),
+                                         std::pair("FootRight", SkeletonSlot::FootRight)}) {
+            SceneObject *flame = effect.FindChild(name), *foot = hero.TryGetTransform(slot);
+            if (!flame || !foot) continue;
+            flame->SetPosition(foot->Position());
+            flame->SetRotation(foot->Rotation());
+        }
     }
     void Switch(bool isPushing) override {
         _isPushing = isPushing;
