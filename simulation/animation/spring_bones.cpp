@@ -14,6 +14,7 @@ namespace {
 constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
 constexpr float Widening = 0.7f;     // of a skirt, for a thigh that is level
 constexpr float AcrossBack = 0.35f;  // of a swing to the sides
+constexpr float Draped = 32; // degrees for each piece, over him and onto the floor when he lies on his side
 
 } // namespace
 
@@ -29,6 +30,14 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
             spread = glm::max(spread, glm::abs(leg->LocalRotation * glm::vec3(0, -1, 0)));
         bone.LocalScale = 1.f + Widening * glm::vec3(spread.x, 0, spread.z);
     }
+    const glm::vec3 root = bone.LocalScale * Root;
+    if (IsOnBack) {
+        const float side = glm::normalize(glm::vec3(bone.WorldMatrix()[0])).y;
+        const glm::quat draped = Math::FromEuler({0, -Draped * side, 0});
+        bone.LocalPosition += _rest->Rotation * (root - draped * root);
+        bone.LocalRotation = _rest->Rotation * draped;
+    }
+    const glm::quat turned = bone.LocalRotation;
     const glm::mat4 toWorld = bone.WorldMatrix();
     const glm::vec3 restTip = toWorld * glm::vec4(Tip, 1);
     if (!_motion || glm::distance(restTip, _motion->RestTip) > FarthestStep) _motion = {restTip};
@@ -71,9 +80,8 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
         _sadness = Math::Approach(_sadness, SadFace->LocalScale.x > 0.5f ? 1.f : 0.f, 9, deltaTime);
         swung = swung * Math::FromEuler(_sadness * Hanging);
     }
-    const glm::vec3 root = bone.LocalScale * Root;
-    bone.LocalPosition += _rest->Rotation * (root - swung * root);
-    bone.LocalRotation = _rest->Rotation * swung;
+    bone.LocalPosition += turned * (root - swung * root);
+    bone.LocalRotation = turned * swung;
 }
 
 void SpringManager::OnEnable() {
