@@ -46,6 +46,17 @@ void ShowAllModels(Tests::Player& player) {
     Destroy(gallery);
 }
 
+/// Looks at the page before it, too.
+void EnterMatch(Tests::ClientPlayer& player) {
+    player.WaitFor("PlayButton/Play");
+    player.Click("PlayButton/Play");
+    player.WaitFor("LoadingMatchScreen");
+    player.Wait(0.5);
+    player.Display().Draw();
+    player.WaitUntil([&] { return player.IsInMatch() && !player.TryFind("LoadingMatchScreen"); },
+                     "the match");
+}
+
 } // namespace
 
 int main(int count, char** words) {
@@ -64,7 +75,7 @@ int main(int count, char** words) {
     std::optional<Usage> early;
     Usage late;
     for (int match = 1; match <= matches; match++) {
-        player.EnterMatch();
+        EnterMatch(player);
         for (int played = player.Amount("Counter.Matches"); player.Amount("Counter.Matches") == played;) {
             player.Hold(Engine::KeyCode::W, 2);
             player.Display().Draw();

@@ -72,7 +72,7 @@ void Texture::Prepare(Gpu& gpu) const {
     }
     if (HasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     _endOfChangedRows = 0;
-    if (!File.empty()) _bytes = {}; // it can be read again
+    if (!File.empty()) _bytes = std::vector<std::uint8_t>(); // it can be read again
 }
 
 // ---- render textures

@@ -11,7 +11,8 @@ namespace {
 
 constexpr float DragThreshold = 10; ///< in units
 constexpr double DoubleClickTime = 0.5;
-constexpr double RowRest = 0.8; ///< after three presses: whoever clicks on and on doesn't wait so long
+constexpr double RowRest = 0.8;     ///< after three presses: whoever clicks on and on doesn't wait so long
+constexpr double RhythmRest = 1.25; ///< who clicks again sooner hasn't looked up in between
 constexpr double PageRest =
     1; ///< so long it may take to see that another page has come, and to stop clicking
 
@@ -147,8 +148,7 @@ bool Pointers::IsStray(const Pointer& pointer) {
     const bool hasPageGone = _row.HasPageGone && IsLock(under); // while pages change, he means the last one
     const double pause = _clock - _row.WentOn;
     if (!isNear || pause > rest)
-        _row = {.Place = pointer.Event.Position,
-                .Began = isNear && pause < PageRest ? _row.Began : _clock}; // in a rhythm, he doesn't look
+        _row = {.Place = pointer.Event.Position, .Began = isNear && pause < RhythmRest ? _row.Began : _clock};
     _row.HasPageGone = hasPageGone;
     _row.Presses++;
     _row.WentOn = _clock;

@@ -58,14 +58,14 @@ TEST_F(GuiTest, DialogsPileUpOverAFadeThatClosesTheTopOne) {
 TEST_F(GuiTest, ADoubleClickOpensADialogAndDoesntCloseIt) {
     // Nor does somebody slow, or who clicks on and on.
     for (const std::vector<double>& pauses :
-         {std::vector{0.1, 0.6}, std::vector(8, 0.4), std::vector(8, 0.9)}) {
+         {std::vector{0.1, 0.6}, std::vector(8, 0.4), std::vector(8, 1.1)}) {
         ClickAt({10, 10});
         Gui->Get<DialogA>().Show();
         for (double pause : pauses) {
             Wait(pause);
             ClickAt({10, 10});
         }
-        Wait(1.1);
+        Wait(1.3);
         EXPECT_TRUE(Sees("DialogA"));
         ClickAt({10, 10});
         Wait(1);
