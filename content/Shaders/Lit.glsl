@@ -20,7 +20,7 @@ void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     fromEye = world - Eye;
-    glow = vec4(_FresnelColor.rgb * _FresnelPower + vec3(1.0, 0.93, 0.85) * _Flash, _Color.a * Opacity * Opacity);
+    glow = vec4(_FresnelColor.rgb * _FresnelPower + vec3(1.0, 0.93, 0.85) * _Flash, _Color.a * Opacity * Opacity * onFloor);
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);

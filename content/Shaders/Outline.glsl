@@ -8,13 +8,14 @@ uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
-flat BETWEEN vec3 line;
+flat BETWEEN vec4 line;
 
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world);
-    line = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
+    line.rgb = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
+    line.a = _OutlineColor.a * Opacity * Opacity * onFloor;
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
     float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least);
@@ -27,6 +28,6 @@ void main() {
 }
 #else
 void main() {
-    pixel = vec4(line, _OutlineColor.a * Opacity * Opacity);
+    pixel = line;
 }
 #endif

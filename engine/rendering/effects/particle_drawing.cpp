@@ -96,24 +96,10 @@ glm::quat Tumbled(const Particle& particle) {
     return glm::angleAxis(glm::radians(particle.Angle), axis);
 }
 
-/// How far a point of what is painted on the floor sinks below it: towards the feet of the body that is
-/// followed it grows thin, and leaves them free.
-float SinkAt(const glm::vec3& fromBody) {
-    constexpr float feet = -0.8f, deep = 0.15f;
-    if (fromBody.y > feet) return 0;
-    return deep * (1 - glm::smoothstep(1.f, 2.2f, glm::length(glm::vec2(fromBody.x, fromBody.z))));
-}
-
-void AddModel(MeshData& data, const MeshData& model, const Shown& shown, const glm::quat& turned,
-              bool sparesFeet) {
-    const ShaderValues& globals = MainStage().Globals;
-    const bool hasBody = sparesFeet && globals.Has("LocalCharacterPos");
-    const glm::vec3 body = hasBody ? glm::vec3(globals.GetVector("LocalCharacterPos")) : glm::vec3(0);
+void AddModel(MeshData& data, const MeshData& model, const Shown& shown, const glm::quat& turned) {
     const glm::mat4 placed = glm::translate(glm::mat4(1), shown.Position) * glm::mat4_cast(turned);
-    for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size)))) {
+    for (MeshVertex& vertex : data.Add(model, glm::scale(placed, glm::vec3(shown.Size))))
         vertex.Color = (Color::Unpack(vertex.Color) * shown.Color).Packed();
-        if (hasBody) vertex.Position.y -= SinkAt(vertex.Position - body);
-    }
 }
 
 /// The directions of a flat particle's length and width.
@@ -167,8 +153,7 @@ PlacedMesh ParticleSystem::Place(const View& view) {
             const bool stands = Facing == ParticleFacing::Forward || Facing == ParticleFacing::Up;
             const glm::quat turned =
                 Object().Rotation() * glm::angleAxis(glm::radians(shown.Source->Angle), Math::Up);
-            AddModel(data, Model->Triangles(), shown, stands ? turned : Tumbled(*shown.Source),
-                     Facing != ParticleFacing::Up);
+            AddModel(data, Model->Triangles(), shown, stands ? turned : Tumbled(*shown.Source));
             continue;
         }
         auto [along, across] =

@@ -89,19 +89,18 @@ TEST_F(Drawing, WhatBurstsBehindTheFollowedBodyLeavesItInSight) {
     EXPECT_GT(At(1, 0).R, 0.5f);
 }
 
-TEST_F(Drawing, WhatIsPaintedOnTheFloorLeavesTheFeetOfTheFollowedBodyFree) {
+TEST_F(Drawing, FeetStandOnWhatIsPaintedOnTheFloorWhichIsWholeAroundThem) {
     Box({0, -0.5f, 0}, {20, 1, 20}, "#00FF00");
+    Box({0, 0.02f, 0}, {1, 0.04f, 1}, "#FFFFFF").Materials = {Packaged("Ally")};
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 0, 0});
     Player
         .Make(R"({"Position": [0, 0.06, 0], "ParticleSystem": {"Model": "Models/Stamps/Spiral",
                   "Materials": ["Materials/Stamp"], "Facing": "Forward", "Burst": 1, "Lifetime": 9, "StartSize": 7}})")
         .Find<ParticleSystem>()
         ->Play();
     Player.Frames(2);
-    EXPECT_LT(At(0, 0).G, 0.5f);
-    MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 0, 0});
-    EXPECT_GT(At(0, 0).G, 0.9f);
-    MainStage().Globals.SetVector("LocalCharacterPos", {4, 1, 0, 0});
-    EXPECT_LT(At(0, 0).G, 0.5f);
+    EXPECT_GT(At(0, 0).R, 0.7f) << "a foot";
+    EXPECT_LT(At(0.8f, 0).G, 0.5f) << "paint beside it";
 }
 
 TEST_F(Drawing, AFigureIsSeenAgainAfterAFlashAndAlwaysAboveMarks) {
