@@ -54,13 +54,22 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
         const glm::vec3 toOther = ankles[1 - i].Place - hips.LocalPosition; // it bears his weight
         hips.LocalPosition += 0.2f * lifted[i] * glm::vec3(toOther.x, 0, toOther.z);
     }
+    const glm::vec3 floor = glm::inverse(stand.Turn) * _floor;
+    const glm::quat slope = Math::FromToRotation(Math::Up, floor);
+    std::array<BonePose, 2> goals;
+    float lowest = 0;
     for (int i = 0; i < 2; i++) {
         const Foot& foot = _feet[i];
         const BonePose& ankle = ankles[i];
         glm::vec3 place = glm::inverse(stand.Turn) * (foot.Place - stand.Place);
-        place.y = ankle.Place.y + 0.13f * lifted[i];
-        legs[i].Reach(BonePose::Of(hips), {place, Yaw(foot.Twist) * ankle.Turn});
+        const float rise = -(floor.x * place.x + floor.z * place.z) / floor.y;
+        lowest = std::min(lowest, rise);
+        place.y = ankle.Place.y + 0.13f * lifted[i] + rise;
+        goals[i] = {place, slope * Yaw(foot.Twist) * ankle.Turn};
     }
+    hips.LocalPosition.y += 0.5f * lowest; // his knees do the rest
+    for (int i = 0; i < 2; i++)
+        legs[i].Reach(BonePose::Of(hips), goals[i]);
 }
 
 void Balance::Push(glm::vec3 blow) {

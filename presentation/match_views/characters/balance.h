@@ -8,6 +8,8 @@ namespace Quarvel {
 
 class Balance {
 public:
+    /// From now on his feet follow a floor with this normal.
+    void StandOn(const glm::vec3& floor) { _floor = floor; }
     /// Changes the pose of this frame. Feet that run or hang in the air are left as they are.
     void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
     /// A blow that goes this way costs him a share of his health, the length of the vector.
@@ -42,6 +44,7 @@ private:
     float _heading = 0, _turning = 0;  // degrees, and degrees a second
     float _calm = 0;                   // seconds in which he has stood still
     std::array<Foot, 2> _feet;
+    glm::vec3 _floor{0, 1, 0};
 };
 
 } // namespace Quarvel

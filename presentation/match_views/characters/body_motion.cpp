@@ -14,6 +14,7 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _state.FreeHands = glm::smoothstep(0.f, 1.f, _hands);
     _run = Math::Approach(_run, state.Way, 10, deltaTime);
     _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
+    _floor = Math::Approach(_floor, glm::mix(Math::Up, _state.Floor, _onFeet), 15, deltaTime);
     _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     _aim.Follow(body, state.Target, state.IsDashing, _state.FreeHands, deltaTime);
     const bool isActing = _state.FreeHands < 1;
@@ -59,6 +60,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     bearing.Wait(body, standing, _seen += deltaTime);
     _glance.Apply(body, std::min({standing, free, _state.FreeHands}) > 0.9f, deltaTime);
     Exertion.Apply(body, standing, deltaTime);
+    _balance.StandOn(_floor);
     _balance.Apply(body, _state.IsGrounded, deltaTime);
     // A free left hand swings as he runs, and keeps his balance in the air.
     const float carrying = _state.FreeHands * free;

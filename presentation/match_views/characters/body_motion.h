@@ -24,6 +24,7 @@ public:
         bool IsFiring = false;
         float FreeHands = 1;             ///< less while an ability has them
         std::optional<glm::vec3> Target; ///< of his weapon
+        glm::vec3 Floor{0, 1, 0};        ///< its normal below him
     };
 
     BodyMotion() = default;
@@ -65,12 +66,13 @@ private:
     Glance _glance;
     WeaponAim _aim;
     glm::vec2 _run{0};
-    float _onFeet = 0;  // how far he is over his last jump or dash
-    float _dashing = 0; // how far he is in one
-    float _hands = 1;   // how far they are back from his last ability
-    float _acting = 0;  // seconds for which an ability has had his hands
-    float _seen = 0;    // seconds
-    float _burning = 0; // seconds since the last kick of his beam
+    glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air
+    float _onFeet = 0;         // how far he is over his last jump or dash
+    float _dashing = 0;        // how far he is in one
+    float _hands = 1;          // how far they are back from his last ability
+    float _acting = 0;         // seconds for which an ability has had his hands
+    float _seen = 0;           // seconds
+    float _burning = 0;        // seconds since the last kick of his beam
     // Since the last frame
     bool _hasShot = false;
     float _lost = 0; // of his health

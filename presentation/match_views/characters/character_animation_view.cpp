@@ -136,6 +136,12 @@ private:
         return target ? std::optional(target->TargetPosition()) : std::nullopt;
     }
 
+    glm::vec3 FloorNormal() const {
+        constexpr float steepest = 0.8f; // or it is an edge
+        const glm::vec3& normal = _ground.Last<"UnderlyingSurfaceNormal">();
+        return normal.y > steepest ? normal : Math::Up;
+    }
+
     /// The dead don't move until the last look, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
         if (_lastHp < 1 && !_stands) return;
@@ -149,6 +155,7 @@ private:
             _motion.Exertion = {};                         // what he held on to may still be there
         } else {
             _state.IsGrounded = _ground.Last<"IsGrounded">();
+            _state.Floor = FloorNormal();
             _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
             _state.Target = PlaceOfTarget();
         }

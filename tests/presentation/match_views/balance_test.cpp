@@ -61,6 +61,23 @@ TEST(Balance, WhoTurnsOnTheSpotStepsAndNoFootSlides) {
     }
 }
 
+TEST(Balance, FeetStandOnASlopeAsTheyDoOnEvenFloor) {
+    Tests::Player player;
+    for (const char* name : {"Bulwark", "Kestrel", "Lynx"}) {
+        StandingHero hero(name);
+        constexpr std::array feet{SkeletonSlot::FootLeft, SkeletonSlot::FootRight};
+        const std::array even{hero.Place(feet[0]).y, hero.Place(feet[1]).y};
+        for (const glm::vec3& way : {Math::Right, Math::Forward, -Math::Right, -Math::Forward}) {
+            hero.Feet.StandOn(glm::normalize(Math::Up + 0.27f * way));
+            hero.Go({}, 0, 0.5f);
+            for (int i = 0; i < 2; i++) {
+                const glm::vec3 foot = hero.Place(feet[i]);
+                EXPECT_NEAR(foot.y + 0.27f * glm::dot(foot, way), even[i], 0.015f) << name;
+            }
+        }
+    }
+}
+
 TEST(Balance, WhoGathersHimselfBendsHisKneesAndStraightensOnFeetThatStay) {
     Tests::Player player;
     StandingHero hero("Shrike");
