@@ -1,4 +1,4 @@
-// What a level is built of: darker at the foot of walls, and with the cone in which the player aims.
+// What a level is built of: darker at the foot of walls.
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
@@ -9,13 +9,9 @@
 #include "Light.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
 uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
-uniform float AimConeEnabled, AimConeRotation;
-uniform vec2 AimConeSize; // as wide as long for 30 degrees
-uniform vec3 AimConePosition;
-uniform vec4 AimConeColor;
 BETWEEN vec3 inShade, sunAdds;
-BETWEEN vec4 places; // in _Paint; and in the cone, from its tip, in lengths of it
-BETWEEN float flatness;
+BETWEEN vec2 inPaint;
+BETWEEN float flatness, toSunSide; // for points, or what is round would have teeth where its shade begins
 #if defined(NOOKS) && !defined(WATER)
 #define TILES
 const float BrightestPaint = 1.25;
@@ -23,10 +19,8 @@ uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corne
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
-flat BETWEEN vec4 coneEdge, coneColor; // the edge with its length, and how much of it shows
 #ifdef PARTS
 uniform sampler2D _Windows; // how far each block is open, of 12 m; at 1 nothing is left
-BETWEEN float aboveHero; // metres above his middle
 #ifndef NOOKS
 #define STANDS
 uniform sampler2D _Feet; // how far below four metres each block begins
@@ -53,15 +47,11 @@ void main() {
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = Finish(world, n, albedo);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
-    sunAdds = (albedo * (sun - shade) * Facing(n) + added) * (1.0 - fog);
+    sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);
+    toSunSide = 3.0 * dot(n, ToSun) + 0.04;
     flatness = smoothstep(0.5, 0.8, n.y);
 
-    vec2 ahead = -vec2(sin(radians(AimConeRotation)), cos(radians(AimConeRotation)));
-    float reach = max(AimConeSize.y, 0.01), opening = radians(min(15.0 * AimConeSize.x / reach, 180.0));
-    vec2 fromTip = (world.xz - AimConePosition.xz) / reach + 0.5 * ahead;
-    coneEdge = vec4(cos(opening), sin(opening), AimConeSize.y, AimConeEnabled);
-    coneColor = AimConeColor;
-    places = vec4(world.xz * _Paint_ST.xy + _Paint_ST.zw, dot(fromTip, vec2(ahead.y, -ahead.x)), dot(fromTip, ahead));
+    inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
     Show(world);
 #ifdef TILES
@@ -72,7 +62,6 @@ void main() {
     sunAdds *= BrightestPaint;
 #endif
 #ifdef PARTS
-    aboveHero = world.y - LocalCharacterPos.y;
     float size = textureLod(_Windows, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
 #ifdef OPEN
     sight = distance(LocalCharacterPos, Eye);
@@ -104,7 +93,7 @@ vec2 Wave(vec2 turns) {
 // Waves drift through each other, and light breaks in lines around their crests. Towards a bank the water is lighter,
 // and foam moves along it.
 vec3 OnWater(vec3 shown, float open) {
-    vec2 at = (places.xy - _Paint_ST.zw) / _Paint_ST.xy; // metres
+    vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
@@ -126,27 +115,18 @@ float Tile(float tone) {
 #endif
 
 void main() {
-    float unshadowed = Unshadowed();
-    vec3 shown = inShade + sunAdds * unshadowed;
+    vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * Unshadowed());
 #ifdef TILES
-    vec4 paint = textureLod(_Paint, places.xy, 0.0);
+    vec4 paint = textureLod(_Paint, inPaint, 0.0);
     shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
 #elif defined(NOOKS)
-    shown = OnWater(shown, textureLod(_Paint, places.xy, 0.0).a);
+    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a);
 #elif defined(WATER)
     shown = OnWater(shown, 1.0);
 #elif defined(STANDS)
     shown *= Nook(max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness));
 #endif
-    float along = length(places.zw);
-    float inside = min(places.w * coneEdge.y - abs(places.z) * coneEdge.x, 1.0 - along) * coneEdge.z; // metres
-    float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
-    float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * flatness * coneEdge.w;
-#ifdef PARTS
-    cover *= clamp(-5.0 * aboveHero, 0.0, 1.0); // the tops of walls before him are no floor
-#endif
-    vec3 cone = mix(coneColor.rgb * (0.84 + 0.16 * unshadowed), vec3(1.0), 0.7 * edge);
-    pixel = vec4(mix(shown, cone, cover * coneColor.a * max(0.94 - 0.4 * along * along, edge)), 1.0);
+    pixel = vec4(shown, 1.0);
 #ifdef OPEN
     Part();
 #endif

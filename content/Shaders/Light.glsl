@@ -24,11 +24,12 @@ vec3 ShadeOn(vec3 n, vec3 albedo) {
     return mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.33); // strong blue means a team
 }
 vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
-float Facing(vec3 n) { return smoothstep(-0.02, 0.32, dot(n, ToSun)); }
 vec3 Nook(float open) { return mix(vec3(0.52, 0.50, 0.72), vec3(1.0), open); }
 
 #ifdef SHADOWS
+uniform highp sampler2D ShadowMap;
 BETWEEN vec3 inShadowMap;
+flat BETWEEN float shadowStep; // from one of its texels to the next
 #endif
 #ifdef VERTEX
 uniform mat4 WorldToShadow;
@@ -40,7 +41,8 @@ void PassLight(vec3 world, vec3 n) {
     shadeFromBelow = ShadeFromBelow;
     fogColor = FogColor.rgb;
 #ifdef SHADOWS
-    inShadowMap = (WorldToShadow * vec4(world + (n * 1.2 + ToSun * 0.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
+    inShadowMap = (WorldToShadow * vec4(world + (n * 2.0 + ToSun * 0.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
+    shadowStep = 1.0 / float(textureSize(ShadowMap, 0).x);
 #endif
 }
 
@@ -58,19 +60,23 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
     return polish * spot * mix(vec3(0.35), own, isMetal);
 }
 #elif defined(SHADOWS)
-uniform highp sampler2DShadow ShadowMap;
-// 1 in the sun. Shadows fade out towards the edge of the map.
-// Along an edge one would see the steps of the map. So the points of each square of two by two look it up several points
-// apart, and share what they find, which costs a fraction of more looks.
+// 1 in the sun, and beyond the map.
+// The points of each square of two by two look at places on their own sides, and share what they find. If all of it is the
+// same, there is no edge, and most of a picture needs but one look. Along an edge, more of them make it even and soft.
 float Unshadowed() {
-    const float Apart = 3.0;
-    vec2 outwards = 2.0 * fract(0.5 * gl_FragCoord.xy) - 1.0; // from the middle of the square
-    vec3 place = inShadowMap + (Apart - 1.0) * (outwards.x * dFdx(inShadowMap) + outwards.y * dFdy(inShadowMap));
-    float own = textureLod(ShadowMap, vec3(place.xy, min(place.z, 0.9995)), 0.0);
-    float row = own - outwards.x * dFdx(own), shared = row - outwards.y * dFdy(row);
-    vec2 fromMiddle = abs(inShadowMap.xy - 0.5);
-    float outside = clamp((max(fromMiddle.x, fromMiddle.y) - 0.475) * 40.0, 0.0, 1.0);
-    return max(clamp(1.5 * mix(shared, own, 1.0 / Apart) - 0.25, 0.0, 1.0), outside);
+    const float Looks = 5.0, Reach = 1.8; // in texels
+    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, way = vec2(0.95, 0.7);
+    float depth = min(inShadowMap.z, 1.0), found = 0.0, looks = 0.0;
+    for (bool differ = true; differ;) {
+        vec2 place = inShadowMap.xy + Reach * shadowStep * side * way;
+        float own = step(depth, textureLod(ShadowMap, place, 0.0).r);
+        float row = own - 0.5 * side.x * dFdx(own), shared = row - 0.5 * side.y * dFdy(row);
+        found += shared;
+        looks++;
+        way = fract(way + vec2(0.8, 0.4));
+        differ = looks < Looks && found > 0.0 && found < looks;
+    }
+    return found / looks;
 }
 #else
 float Unshadowed() { return 1.0; }

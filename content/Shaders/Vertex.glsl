@@ -26,13 +26,15 @@ vec3 InWorld(vec4 local) { return (ToWorld * local).xyz; }
 uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
 uniform vec4 FloorHeights_ST;
 float onFloor; // how much of the floor around the vertex belongs to the mark's storey
+float FloorAt(ivec2 texel) {
+    return texelFetch(FloorHeights, clamp(texel, ivec2(0), textureSize(FloorHeights, 0) - 1), 0).r * 255.0 / 64.0;
+}
 // The height of what is there within so many metres above and below, and how much of it there is.
 vec2 FloorNear(vec3 world, float reach) {
     vec2 texel = world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel), found = vec2(0.0, 1e-4);
     for (int i = 0; i < 4; i++) {
         ivec2 corner = ivec2(i & 1, i >> 1);
-        ivec2 at = clamp(ivec2(floor(texel)) + corner, ivec2(0), textureSize(FloorHeights, 0) - 1);
-        float above = texelFetch(FloorHeights, at, 0).r * 255.0 / 64.0 - world.y;
+        float above = FloorAt(ivec2(floor(texel)) + corner) - world.y;
         vec2 near = mix(1.0 - share, share, vec2(corner));
         if (abs(above) < reach) found += vec2(above, 1.0) * near.x * near.y;
     }

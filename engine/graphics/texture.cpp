@@ -78,7 +78,9 @@ void Texture::Prepare(Gpu& gpu) const {
 // ---- render textures
 
 RenderTexture::RenderTexture(glm::ivec2 size, Holds holds, int samples)
-    : _pixels(glm::max(size, 1)), _holds(holds), _samples(samples) {}
+    : _pixels(glm::max(size, 1)), _holds(holds), _samples(samples) {
+    IsSmooth = holds != Holds::Shadow && holds != Holds::Depth; // which has no mean
+}
 
 void RenderTexture::Resize(glm::ivec2 size, int samples) {
     size = glm::max(size, 1);
@@ -109,7 +111,6 @@ unsigned RenderTexture::Framebuffer(Gpu& gpu) const {
     const int levels = HasMipmaps ? std::bit_width(unsigned(std::max(_pixels.x, _pixels.y))) : 1;
     const GLenum format = isShadow ? GL_DEPTH_COMPONENT16 : isDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8;
     glTexStorage2D(GL_TEXTURE_2D, levels, format, _pixels.x, _pixels.y);
-    if (isShadow) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     bindNew(_framebuffer);
     const GLenum place = isShadow  ? GL_DEPTH_ATTACHMENT
                          : isDepth ? GL_DEPTH_STENCIL_ATTACHMENT

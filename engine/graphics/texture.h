@@ -60,7 +60,7 @@ public:
     enum class Holds {
         Color,
         ColorAndDepth, ///< 24 bits of depth, 8 of stencil
-        Shadow,        ///< only depth, for a sampler2DShadow
+        Shadow,        ///< only depth, of 16 bits
         Depth,         ///< of another one, see Gpu::CopyDepth
     };
 

@@ -166,6 +166,7 @@ private:
         const RenderTexture* target = _gpu.Target();
         _gpu.SetTarget(_shot.ShadowMap);
         _gpu.Clear();
+        const glm::ivec4 inside{1, 1, glm::ivec2(pixels - 2)}; // what lies beyond the map is seen as its rim
         auto darkensPicture = [&](const Bounds& bounds) {
             return lit.Sees(bounds) && _seen.Sees(WithShadow(bounds, lowest));
         };
@@ -179,7 +180,7 @@ private:
                 return darkensPicture(InWorld(piece.Bounds, piece, placed));
             };
             Draw(program, placed, counts,
-                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back});
+                 {.DepthTest = Compare::Less, .WritesDepth = true, .Cull = Cull::Back, .Scissor = inside});
         }
         _gpu.SetTarget(target);
     }

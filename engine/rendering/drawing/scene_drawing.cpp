@@ -43,9 +43,7 @@ DrawingQuality DrawingQuality::For(const Gpu& gpu) {
 
 SceneDrawing::SceneDrawing(Display& display)
     : Quality(DrawingQuality::For(display.Gpu())), _display(display),
-      _drawing(display.On(DrawStage::Cameras, [this](Gpu& gpu) { DrawCameras(gpu); })) {
-    _depth.IsSmooth = false;
-}
+      _drawing(display.On(DrawStage::Cameras, [this](Gpu& gpu) { DrawCameras(gpu); })) {}
 
 void SceneDrawing::DrawCameras(Gpu& gpu) {
     std::vector<Camera*> cameras = MainStage().Cameras.All();

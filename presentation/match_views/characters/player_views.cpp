@@ -71,8 +71,8 @@ private:
 };
 REGISTER_CONTENT(PlayerViewOutputComponent);
 
-/// Gives a hero or his ragdoll the materials of his side, and a ring of its colour under his feet. It stands
-/// before the views that add materials.
+/// Gives a hero or his ragdoll the materials of his side, a ring of its colour under his feet, and some dark
+/// there. It stands before the views that add materials.
 class CharacterTeamViewComponent final : public MatchView {
     void Init() override {
         const Renderer::MaterialList& materials = IsLocal()    ? _ownMaterials
@@ -89,11 +89,13 @@ class CharacterTeamViewComponent final : public MatchView {
     /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards
     /// the eye, where his bar is.
     void PlaceRing() {
-        _ring->SetEnabled(_ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">() &&
-                          !Facade().Match().GetResult());
+        const bool isSeen = _ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">();
+        _ring->SetEnabled(isSeen && !Facade().Match().GetResult());
+        _contact->SetEnabled(isSeen);
         const glm::vec3 middle = Object().Position();
-        _ring->Overrides.SetColor("_Color",
-                                  _color.WithAlpha(0.85f * Visibility(Bounds::Around(middle, {1, 2, 1}))));
+        const float visibility = Visibility(Bounds::Around(middle, {1, 2, 1}));
+        _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
+        _contact->Overrides.SetFloat("_Power", visibility);
         _ring->Object().SetPosition(middle - Math::Up);
         const Camera* eye = Camera::Main();
         _ring->Object().SetRotation(
@@ -101,10 +103,11 @@ class CharacterTeamViewComponent final : public MatchView {
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
-    Ref<MeshRenderer> _ring;
+    Ref<MeshRenderer> _ring, _contact;
     Ref<Model> _othersCircle; ///< thinner than that of the local player's hero
     Color _color;             ///< of his side
-    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _othersCircle);
+    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _contact,
+           _othersCircle);
 
     Watch<IGroundedOutputComponent> _ground{*this};
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};

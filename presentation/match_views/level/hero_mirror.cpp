@@ -88,7 +88,6 @@ private:
         image.Skin->SetMainColor({0.84f * color.R, 0.84f * color.G, 0.9f * color.B, color.A});
         image.Materials = {image.Skin.get()};
         image.Overrides = body.Overrides;
-        image.Overrides.SetFloat("AimConeEnabled", 0); // or it would lie there, too
         if (!body.Overrides.Has("_Paint")) return;
         // It is looked up by the place in the world.
         const glm::vec2 scale = body.Overrides.GetTextureScale("_Paint"),

@@ -52,6 +52,13 @@ struct Drawing : testing::Test {
         renderer.Model = &Models.back();
         return renderer;
     }
+    /// On the floor in the middle, with the packaged model and material of that name.
+    void Mark(const std::string& name) {
+        auto& mark = Player.Make("{}").Add<MeshRenderer>();
+        mark.Model = Assets::Load<Model>("Models/Marks/" + name);
+        mark.Materials = {Packaged(name)};
+        mark.Shadows = Shadows::Off;
+    }
     /// Four metres square, in a group of its own.
     SpriteRenderer& Sprite(float height, Color color) {
         SceneObject& object = Player.Make(R"({"Rotation": [90, 0, 0], "SortingGroup": {}})");
@@ -335,28 +342,47 @@ TEST_F(Drawing, OfBonesFarApartOnlyThoseAreDrawnThatAreInSightNow) {
     EXPECT_GT(Window.Gpu().Drawn().Triangles, triangles);
 }
 
-TEST_F(Drawing, TheGroundShowsTheAimConeAndAProjectorItsSlide) {
-    MeshRenderer& ground = Box({0, -0.5f, 0}, {10, 1, 10}, "#000000");
-    ground.Materials = {Packaged("Ground")};
+TEST_F(Drawing, TheAimConeIsOneShapeAcrossWhatDropsAwayAndEndsAtWalls) {
+    Mark("AimCone");
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#000000");
     ShaderValues& globals = MainStage().Globals;
     globals.SetVector("AimConeSize", {16, 8, 0, 0}); // 60 degrees, from x = -4 along +x
+    globals.SetVector("AimConePosition", {0, 2, 0, 0});
     globals.SetFloat("AimConeRotation", 90 + 180);
     globals.SetColor("AimConeColor", {1, 0, 0});
+    Texture heights({2, 1}, Texture::Format::Red); // a metre high up to x = 0
+    heights.IsSmooth = false;
+    heights.Write({0, 0}, {2, 1}, std::array<std::uint8_t, 2>{64, 0});
+    globals.SetTexture("FloorHeights", &heights);
+    globals.SetTextureScale("FloorHeights", {0.2f, 0.2f});
+    globals.SetTextureOffset("FloorHeights", {1, 0.5f});
     EXPECT_EQ(At(1, 0), Color::Black);
     globals.SetFloat("AimConeEnabled", 1);
     EXPECT_GT(At(1, 2.3f).R, 0.6f);
     EXPECT_EQ(At(1, 3.4f), Color::Black);
     EXPECT_EQ(At(4.5f, 0), Color::Black);
-    ground.Materials = {Packaged("Walls")};
-    Texture closed({1, 1}, Texture::Format::Red);
-    closed.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{});
-    ground.Overrides.SetTexture("_Windows", &closed);
-    globals.SetVector("LocalCharacterPos", {0, -1, 0, 0});
-    EXPECT_EQ(At(1, 2.3f), Color::Black) << "the top of a wall before him is no floor";
+    MeshRenderer& barge = Box({2, 0.35f, 0}, {1, 0.7f, 1}, "#000000");
+    EXPECT_GT(At(2, 0).R, 0.5f) << "it is as high as before";
+    barge.Object().LocalPosition.y = 1.2f;
+    EXPECT_EQ(At(2, 0), Color::Black) << "the top of a wall before him is no floor";
+}
 
+TEST_F(Drawing, AProjectorThrowsItsSlideOntoTheGround) {
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#000000");
     Player.Make(R"({"Position": [-3, 2, -3], "Rotation": [90, 0, 0], "Projector": "Materials/Projected"})");
     EXPECT_EQ(At(-3.6f, -3), Color::White);
     EXPECT_EQ(At(-4.4f, -3), Color::Black);
+}
+
+TEST_F(Drawing, WhoStandsInTheShadeDarkensTheFloorBelowHim) {
+    Box({0, -0.5f, 0}, {10, 1, 10}, "#FFFFFF").Shadows = Shadows::Off;
+    Mark("Contact");
+    auto darkness = [&] { return At(1.5f, 0).G / At(0, 0).G; };
+    Box({4, 0.5f, -4}, {1, 1, 1}, "#FFFFFF"); // so that there are shadows at all
+    const float inSun = darkness();
+    const glm::vec3 toSun = Atmosphere().ToSun;
+    Box(toSun * 12.f, {5, 0.1f, 5}, "#FFFFFF"); // far above, and out of the picture
+    EXPECT_GT(darkness(), inSun + 0.15f);
 }
 
 TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {

@@ -1,0 +1,43 @@
+// The cone in which the player aims, as one shape. It follows the floor before him up ramps, and goes on at its height over
+// what leads down and through what stands there.
+#include "Vertex.glsl"
+uniform float AimConeEnabled, AimConeRotation;
+uniform vec2 AimConeSize;     // as wide as long for 30 degrees
+uniform vec3 AimConePosition; // halfway, and as high as the hero's middle
+uniform vec4 AimConeColor;
+const vec2 Cells = vec2(6.0, 24.0); // of its model, across and along
+BETWEEN vec2 fromTip;                // beside and ahead, in lengths of it
+flat BETWEEN vec4 coneEdge; // with its length, and how much of it shows
+flat BETWEEN vec4 coneColor;
+
+#ifdef VERTEX
+void main() {
+    vec2 ahead = -vec2(sin(radians(AimConeRotation)), cos(radians(AimConeRotation)));
+    float reach = max(AimConeSize.y, 0.01), opening = radians(min(15.0 * AimConeSize.x / reach, 180.0));
+    coneEdge = vec4(cos(opening), sin(opening), reach, AimConeEnabled);
+    coneColor = AimConeColor;
+    float turn = 2.0 * opening * position.x / Cells.x, away = 1.01 * position.z / Cells.y;
+    fromTip = away * vec2(sin(turn), cos(turn));
+
+    // As high all across as in the middle, and never lower than before: it would break where something leads down.
+    vec2 tip = AimConePosition.xz - 0.5 * reach * ahead;
+    vec3 world = vec3(tip.x, AimConePosition.y - 1.0, tip.y);
+    world.y = FloorNear(world, 2.0).x;
+    float steps = ceil(max(away * reach, 0.01) / 0.35);
+    for (float i = 0.0; i < steps; i++) {
+        world.xz += away * reach / steps * ahead;
+        float above = FloorAt(ivec2(world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) - world.y;
+        world.y += above < 0.22 ? max(above, 0.0) : 0.0; // banks are steeper than ramps
+    }
+    world.xz = tip + mat2(ahead.y, -ahead.x, ahead) * fromTip * reach;
+    ShowNearer(world, 0.25);
+}
+#else
+void main() {
+    float along = length(fromTip);
+    float inside = min(fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x, 1.0 - along) * coneEdge.z; // metres
+    float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
+    float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * coneEdge.w;
+    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.7 * edge), cover * coneColor.a * max(0.94 - 0.4 * along * along, edge));
+}
+#endif
