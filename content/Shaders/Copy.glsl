@@ -11,6 +11,7 @@ void main() {
 #else
 uniform sampler2D Source;
 uniform vec2 Texel;
+uniform float Growth; // by what share all will be stretched afterwards
 in vec2 uv;
 out vec4 pixel;
 
@@ -64,7 +65,10 @@ vec4 Smoothed() {
     bool isBeyond = ((run.x < run.y ? off.x : off.y) < 0.0) != (light < middle);
     float covered = isBeyond ? 0.5 - min(run.x, run.y) / (run.x + run.y) : 0.0;
     float lone = smoothstep(0.0, 1.0, abs(0.25 * dot(around, vec4(1.0)) - light) / max(contrast, 0.07)); // a single point
-    return mix(here, other, max(covered, 0.75 * lone * lone));
+    vec4 smoothed = mix(here, other, max(covered, 0.75 * lone * lone));
+    // What is then stretched becomes soft, so it is made crisper here, where only edges pay for it.
+    float detail = smoothed.g - 0.25 * dot(around, vec4(1.0));
+    return smoothed + vec4(vec3(min(3.0 * Growth, 0.75) * detail), 0.0);
 }
 #endif
 #endif

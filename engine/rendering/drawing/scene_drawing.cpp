@@ -121,6 +121,7 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
             }
             copy.Set("Source", source);
             copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
+            copy.Set("Growth", std::max(0.f, float(camera.Pixels().y) / float(canvas.Size().y) - 1));
             gpu.Cover(copy, state);
         }
     };
