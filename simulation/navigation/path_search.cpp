@@ -40,8 +40,7 @@ int FindNode(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point, i
 }
 
 /// The nearest around the point: what lies on the edge of a platform may be above the ground beside it.
-int FindGoal(const GridData& grid, const Buffer<Node>& nodes, glm::vec3 point) {
-    point.y -= HeroHeight;
+int FindGoal(const GridData& grid, const Buffer<Node>& nodes, const glm::vec3& point) {
     auto around = [&](int offset) {
         return glm::clamp(GridDataUtils::GetGridXYPos(grid, point) + offset, glm::ivec2(0),
                           grid.GridSize - 1);
@@ -128,10 +127,10 @@ std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<N
 class Search {
 public:
     Search(const GridModifiersData& modifiers, const Buffer<Node>& nodes, const PathfindingRequest& request,
-           int start, int goal)
+           int start, int goal, const glm::vec3& goalPoint)
         : _nodes(nodes), _entries(GetEntries(modifiers, nodes, request)),
           _isFleeing(request.GoalType == GoalType::MoveAway), _start(start), _goal(goal),
-          _reached(nodes.size()), _open(HEAP_CAPACITY) {}
+          _goalPoint(goalPoint), _reached(nodes.size()), _open(HEAP_CAPACITY) {}
 
     /// The node to go to: the goal, or if no way leads there, the nearest to it. For who flees, the farthest.
     int Run() {
@@ -185,12 +184,14 @@ private:
         return PathHeuristic(_nodes[node].Position, _nodes[_goal].Position);
     }
 
-    /// Of the goal, by who ends up there. On the ledge above it or behind a wall he can't touch it either.
+    /// Of the goal, by who ends up there. From the ledge above it he can't touch it, nor from behind a wall,
+    /// unless it is a low one that it lies on.
     float GetMiss(int node) const {
-        constexpr float BehindWall = 3;
+        constexpr float BehindWall = 1;
+        const glm::vec3& place = _nodes[node].Position;
         const auto& beside = _nodes[_goal].Edges;
         bool isBeside = node == _goal || std::ranges::find(beside, node, &Edge::Index) != beside.end();
-        return DistanceToGoal(node) + std::abs(_nodes[node].Position.y - _nodes[_goal].Position.y) +
+        return PathHeuristic(place, _goalPoint) + std::abs(place.y - _goalPoint.y) +
                (isBeside ? 0 : BehindWall);
     }
 
@@ -206,6 +207,7 @@ private:
     bool _isFleeing;
     int _start;
     int _goal;
+    glm::vec3 _goalPoint; ///< may lie where nobody stands
     std::vector<Reached> _reached;
     MinHeap _open;
 };
@@ -233,7 +235,8 @@ std::optional<Waypoints> GetPath(const GridData& grid, const GridModifiersData& 
     }
     if (start == underGoal && request.GoalType == GoalType::MoveTowards) return Waypoints{request.Goal};
 
-    Search search(modifiers, nodes, request, start, FindGoal(grid, nodes, request.Goal));
+    const glm::vec3 goal = request.Goal - glm::vec3(0, HeroHeight, 0);
+    Search search(modifiers, nodes, request, start, FindGoal(grid, nodes, goal), goal);
     return GetWaypoints(search.ConstructPath(search.Run()), request.MaxWaypointsCount);
 }
 
