@@ -141,10 +141,10 @@ public:
             MinHeapNode node = _open.Pop();
             if (!std::exchange(_reached[node.Index].IsOpen, false)) continue; // a better way led here
             steps++;
+            if (node.Index == _goal && !_isFleeing) return _goal; // who flees may stand on it
             if (_entries[best].Danger == Danger::Certain ||
                 direction * GetMiss(node.Index) < direction * GetMiss(best))
                 best = node.Index;
-            if (node.Index == _goal && !_isFleeing) break; // who flees may stand on it
             const Danger most = GetMostDanger(node.Index);
             for (const Edge& edge : _nodes[node.Index].Edges) {
                 const Entry& next = _entries[edge.Index];
