@@ -89,13 +89,27 @@ glm::vec3 KeepInLevel(EntityManager& entities, glm::vec3 goal) {
     return {inside.x, goal.y, inside.y};
 }
 
-/// The nearest place to stand. A way to one within a wall may end where it begins.
+/// The nearest place to go to. A way to one within a wall, or too close to it to be entered, may end where it
+/// begins.
 glm::vec3 FindGround(EntityManager& entities, const glm::vec3& goal) {
     auto* nodes = entities.FindSingleton<Buffer<Pathfinding::Node>>();
-    if (!nodes || nodes->empty()) return goal;
-    auto distance = [&](const Pathfinding::Node& node) { return glm::distance(node.Position, goal); };
-    glm::vec3 ground = std::ranges::min_element(*nodes, {}, distance)->Position;
-    return {ground.x, goal.y, ground.z};
+    if (!nodes) return goal;
+    auto canEnter = [&](int place) {
+        return std::ranges::any_of((*nodes)[place].Edges, [&](const Pathfinding::Edge& out) {
+            const auto& back = (*nodes)[out.Index].Edges;
+            return std::ranges::find(back, place, &Pathfinding::Edge::Index) != back.end();
+        });
+    };
+    glm::vec3 ground = goal;
+    float best = FLT_MAX;
+    for (int place = 0; place < std::ssize(*nodes); place++) {
+        const glm::vec3& position = (*nodes)[place].Position;
+        float distance = glm::distance(position, goal);
+        if (distance >= best || !canEnter(place)) continue;
+        ground = {position.x, goal.y, position.z};
+        best = distance;
+    }
+    return ground;
 }
 
 /// Who carries gems waits before the barrier for those whom he wants behind it.

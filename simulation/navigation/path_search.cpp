@@ -127,10 +127,10 @@ std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<N
 class Search {
 public:
     Search(const GridModifiersData& modifiers, const Buffer<Node>& nodes, const PathfindingRequest& request,
-           int start, int goal, const glm::vec3& goalPoint)
+           int start, int goal, const glm::vec3& goalPlace)
         : _nodes(nodes), _entries(GetEntries(modifiers, nodes, request)),
           _isFleeing(request.GoalType == GoalType::MoveAway), _start(start), _goal(goal),
-          _goalPoint(goalPoint), _reached(nodes.size()), _open(HEAP_CAPACITY) {}
+          _goalPlace(MathUtils::OnGround(goalPlace)), _reached(nodes.size()), _open(HEAP_CAPACITY) {}
 
     /// The node to go to: the goal, or if no way leads there, the nearest to it. For who flees, the farthest.
     int Run() {
@@ -184,15 +184,17 @@ private:
         return PathHeuristic(_nodes[node].Position, _nodes[_goal].Position);
     }
 
-    /// Of the goal, by who ends up there. From the ledge above it he can't touch it, nor from behind a wall,
-    /// unless it is a low one that it lies on.
+    /// Of the goal, by who ends up there. On the ledge above it or behind a wall he can't touch it either. He
+    /// may have to, since from a niche between things the only way out can lead too far away.
     float GetMiss(int node) const {
-        constexpr float BehindWall = 1;
+        constexpr float BehindWall = 3, TooFar = 6;
+        constexpr float ArmsLength = 1.9f; // for a gem
         const glm::vec3& place = _nodes[node].Position;
         const auto& beside = _nodes[_goal].Edges;
         bool isBeside = node == _goal || std::ranges::find(beside, node, &Edge::Index) != beside.end();
-        return PathHeuristic(place, _goalPoint) + std::abs(place.y - _goalPoint.y) +
-               (isBeside ? 0 : BehindWall);
+        bool isInReach = glm::distance(MathUtils::OnGround(place), _goalPlace) < ArmsLength;
+        return DistanceToGoal(node) + std::abs(place.y - _nodes[_goal].Position.y) +
+               (isBeside ? 0 : BehindWall) + (isInReach ? 0 : TooFar);
     }
 
     void Reach(int node, int from, float cost) {
@@ -207,7 +209,7 @@ private:
     bool _isFleeing;
     int _start;
     int _goal;
-    glm::vec3 _goalPoint; ///< may lie where nobody stands
+    glm::vec2 _goalPlace; ///< the goal itself, beside its node
     std::vector<Reached> _reached;
     MinHeap _open;
 };

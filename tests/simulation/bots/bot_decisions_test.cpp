@@ -210,7 +210,7 @@ TEST(BotChoice, WhoGuardsTheGemsKeepsOutOfFights) {
 TEST(BotGoals, ArePlacesWhereItCanGo) {
     // A barrier fills the east of the level.
     BotWorld world{"AILookDirectionSystem"};
-    world.All.Create(GridData{.WorldBoundsStartXZ = {-20, -20}, .WorldBoundsEndXZ = {20, 20}});
+    Entity grid = world.All.Create(GridData{.WorldBoundsStartXZ = {-20, -20}, .WorldBoundsEndXZ = {20, 20}});
     Entity barrier = world.All.Create(LocalTransform{{15, 0, 0}}, LocalToWorld{},
                                       PhysicsCollider(BoxShape{.Size = {10, 2, 40}}));
     world.All.Add<GemBarrierTag>(barrier);
@@ -250,6 +250,10 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
                   waits)
             << x << " " << gems << " " << enemy.Distance;
     }
+    // One only leads away from the first place, which is the nearest to all others.
+    world.All.Add(grid, Buffer<Pathfinding::Node>{
+                            {{0, 0, 0}, {{1, 1}}}, {{-6, 0, 9}, {{1, 2}}}, {{-6, 0, 8}, {{1, 1}}}});
+    EXPECT_EQ(goal(FallbackToSafetyGemMode, 1, nobody).x, -6);
 }
 
 TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {

@@ -103,11 +103,11 @@ TEST(PathSearch, EndsBesideWhatCannotBeReachedAndNotAboveIt) {
     sides.Nodes[GridDataUtils::GridPositionToIndex(sides.Grid, {2, 0})].Edges = {
         {1, GridDataUtils::GridPositionToIndex(sides.Grid, {3, 0})}};
     EXPECT_EQ(sides.Path({0, 0}, {2, 0}), "0,1 0,2 1,2 2,2 3,2 3,1 3,0");
-    // What lies on a low thing is near enough to one place, though the only way from there leads to another.
-    Meadow pearl({"...", ".#.", "..."});
+    // What lies on a low thing is touched from beside it, wherever the way down from there would lead.
+    Meadow pearl({"....", ".#..", "....", "...."});
     pearl.Nodes[GridDataUtils::GridPositionToIndex(pearl.Grid, {1, 1})].Edges = {
-        {1, GridDataUtils::GridPositionToIndex(pearl.Grid, {2, 2})}};
-    EXPECT_EQ(pearl.Path({0, 0}, {0.6f, 1}), "0,1");
+        {1, GridDataUtils::GridPositionToIndex(pearl.Grid, {3, 3})}};
+    EXPECT_EQ(pearl.Path({0, 0}, {0.6f, 1}), "1,0");
 }
 
 TEST(PathSearch, SeesTheWholeLevel) {
