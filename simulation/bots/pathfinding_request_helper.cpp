@@ -28,6 +28,7 @@ constexpr float MinBarrierDistance = 9;
 constexpr float MaxBarrierDistance = 12;
 constexpr float PursuitDistance = 16;  ///< from where on an enemy is a danger to who carries gems
 constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy, or from where he waits
+constexpr float NextRefuge = 2;        ///< at least; nearer than this he would stay where he is
 constexpr float PostRadius = 0.6f;     ///< of the point's, where somebody stands who holds it
 constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
@@ -180,10 +181,12 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         const AICharacterData& enemy = knowledge.SelectedTarget;
         bool isThere = !enemy.Entity || HasReachedRefuge(entities, team, own, knowledge);
         const glm::vec3& shunned = isThere ? from : enemy.Position;
-        glm::vec3 refuge = shunned;
+        glm::vec3 refuge = from;
         for (int i = 0; i < RefugesToChooseFrom; i++) {
             glm::vec3 other = FindGround(entities, GetPositionAtBarrier(random, *barrier, from));
-            if (glm::distance(other, shunned) > glm::distance(refuge, shunned)) refuge = other;
+            if (glm::distance(OnGround(other), OnGround(from)) < NextRefuge) continue;
+            if (refuge == from || glm::distance(other, shunned) > glm::distance(refuge, shunned))
+                refuge = other;
         }
         bool isCutOff = enemy.Distance < PursuitDistance &&
                         glm::distance(enemy.Position, refuge) < glm::distance(from, refuge);
