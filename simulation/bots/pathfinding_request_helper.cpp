@@ -28,7 +28,8 @@ constexpr float MinBarrierDistance = 9;
 constexpr float MaxBarrierDistance = 12;
 constexpr float PursuitDistance = 16;  ///< from where on an enemy is a danger to who carries gems
 constexpr int RefugesToChooseFrom = 5; ///< the one farthest from the enemy, or from where he waits
-constexpr float NextRefuge = 2;        ///< at least; nearer than this he would stay where he is
+constexpr int MaxRefugesDrawn = 25;    ///< in a corner most are where he stands already
+constexpr float NextRefuge = 2;        ///< at least
 constexpr float PostRadius = 0.6f;     ///< of the point's, where somebody stands who holds it
 constexpr float BarrierMargin = 2;     ///< heroes overshoot, and are pushed
 
@@ -182,9 +183,10 @@ PathfindingRequest FindGoal(EntityManager& entities, Random::Xorshift& random, A
         bool isThere = !enemy.Entity || HasReachedRefuge(entities, team, own, knowledge);
         const glm::vec3& shunned = isThere ? from : enemy.Position;
         glm::vec3 refuge = from;
-        for (int i = 0; i < RefugesToChooseFrom; i++) {
+        for (int drawn = 0, found = 0; drawn < MaxRefugesDrawn && found < RefugesToChooseFrom; drawn++) {
             glm::vec3 other = FindGround(entities, GetPositionAtBarrier(random, *barrier, from));
             if (glm::distance(OnGround(other), OnGround(from)) < NextRefuge) continue;
+            found++;
             if (refuge == from || glm::distance(other, shunned) > glm::distance(refuge, shunned))
                 refuge = other;
         }

@@ -250,6 +250,9 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
                   waits)
             << x << " " << gems << " " << enemy.Distance;
     }
+    AICharacterData coming{.Entity = hero, .Position = {-20, 0, 0}, .Distance = 20};
+    for (int i = 0; i < 50; i++)
+        EXPECT_GE(glm::length(goal(FallbackToSafetyGemMode, 1, coming)), 2) << "he stands here already";
     // One only leads away from the first place, which is the nearest to all others.
     world.All.Add(grid, Buffer<Pathfinding::Node>{
                             {{0, 0, 0}, {{1, 1}}}, {{-6, 0, 9}, {{1, 2}}}, {{-6, 0, 8}, {{1, 1}}}});
