@@ -48,10 +48,11 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo({eye.x, eye.z}) < CrowdingDistance;
 }
 
-/// Whether he has turned his back on it, so that its top would fill the foot of the picture.
-bool LiesBehind(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero) {
-    const glm::vec2 from = block.ToLocal({eye.x, eye.z}), to = block.ToLocal({hero.x, hero.z});
-    return from.y * to.y < 0 && std::abs(to.y - from.y) > std::abs(to.x - from.x);
+/// Whether he has turned his back on it, so that its top would fill the foot of the picture. What is gone
+/// stays so for some degrees more, or it would flicker.
+bool LiesBehind(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero, bool isGone) {
+    const glm::vec2 from = block.ToLocal({eye.x, eye.z}), way = block.ToLocal({hero.x, hero.z}) - from;
+    return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
 }
 
 /// The number of the nearest one that opens.
@@ -259,7 +260,8 @@ void LevelDressing::OnLateUpdate() {
         // Windows are about him, so there are none without him.
         if (!obstacle.Bones.empty() && camera && (hasHero || !obstacle.Opens))
             isInTheWay |= Crowds(obstacle.Block, eye);
-        if (hasHero && LiesBehind(obstacle.Block, eye, hero) && IsBareBorder(obstacle.Block, *this))
+        if (hasHero && IsBareBorder(obstacle.Block, *this) &&
+            LiesBehind(obstacle.Block, eye, hero, obstacle.Window > LandmarkWindow))
             Open(obstacle, i, WholeWindow, time);
         else if (obstacle.Opens)
             Open(obstacle, i, !isInTheWay ? 0 : obstacle.Bones.empty() ? Window : LandmarkWindow, time);
