@@ -26,9 +26,10 @@ constexpr Gesture Conjure{0.14f,
                           0.45f,
                           {{-20, 0, 0}, {0, -0.26f, -0.16f}, {0.2f, 0.3f}},
                           {{26, 0, 0}, {0, -0.1f, 0.24f}, {0.2f, 0.3f}}};
-/// He crouches over it, and flings his arms up.
+/// He crouches over it, and flings his arms up. The clip leans him back: any further, and from behind he
+/// would be all hat.
 constexpr Gesture Unleash{
-    0.19f, 0.7f, {{34, 0, 0}, {0, -0.34f, -0.08f}, {0.3f, 0}}, {{-22, 0, 0}, {0, 0, 0.14f}, {0.3f, 0}}};
+    0.19f, 0.7f, {{34, 0, 0}, {0, -0.34f, -0.08f}, {0.3f, 0}}, {{-14, 0, 0}, {0, 0, 0.14f}, {0.3f, 0}}};
 /// What he held flies: he is wound up already.
 constexpr Gesture LetFly{0, 0.32f, {}, {{32, 38, -12}, {0.06f, -0.16f, 0.28f}, {0.1f, 0.3f}}};
 constexpr Gesture Catch{
@@ -117,7 +118,7 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
         legs[i].Reach(BonePose::Of(hips), feet[i]);
     }
     spine.LocalRotation = Math::Slerp(Math::Identity, lean * twist, 0.4f) * spine.LocalRotation;
-    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.7f));
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.9f));
 }
 
 void Exertion::SwingTo(const Posture& wanted, float frequency, float deltaTime) {
