@@ -82,6 +82,16 @@ void CharacterViewComponent::SetActiveAbilities(const std::vector<int>& networkI
 
 // ---- his ragdoll
 
+/// What is drawn of a limb is thicker than what collides. Across the body it would run through the other one.
+static void KeepAside(SceneObject& limb, float side) {
+    constexpr float least = 0.12f;
+    const glm::vec3 way = limb.LocalRotation * -Math::Up;
+    if (side * way.x >= least) return;
+    const float rest = std::sqrt(1 - least * least) / std::max(std::hypot(way.y, way.z), 1e-3f);
+    const glm::vec3 aside(side * least, rest * way.y, rest * way.z);
+    limb.LocalRotation = Math::FromToRotation(way, aside) * limb.LocalRotation;
+}
+
 RagdollViewComponent::RagdollViewComponent() {
     _pose.On<"Bones">([this](int index, const glm::quat& rotation) { _rotations.at(index) = rotation; });
 }
@@ -120,6 +130,11 @@ void RagdollViewComponent::Pose() {
     for (const Bone& bone : _bones) {
         if (const auto& rotation = _rotations.at(bone.SyncIndex))
             bone.Transform->SetRotation(*rotation * bone.Adjustment);
+    }
+    for (const auto& [left, right] : {std::pair(SkeletonSlot::ThighLeft, SkeletonSlot::ThighRight),
+                                      std::pair(SkeletonSlot::ShoulderLeft, SkeletonSlot::ShoulderRight)}) {
+        KeepAside(*_info->RuntimeInfo()->TryGetTransform(left), -1);
+        KeepAside(*_info->RuntimeInfo()->TryGetTransform(right), 1);
     }
     LayWeaponFlat(*_info->RuntimeInfo());
 }
