@@ -42,7 +42,11 @@ void main() {
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = normalize(lamp - look * dot(lamp, look) / dot(look, look));
     PassLight(world, worldNormal);
+#ifdef ON_FLOOR
+    ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
+#else
     Show(world);
+#endif
 }
 #else
 float Ramp(float share) { return clamp(share, 0.0, 1.0); }

@@ -53,7 +53,7 @@ vec3 WorldPosition() {
     return vec3(world.x, world.y - middle.y + found.x, world.z);
 }
 // A little nearer, or it would flicker where the floor bends.
-void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.02), 1.0); }
+void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }
 #else
 const float onFloor = 1.0;
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
