@@ -64,7 +64,10 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _balance.Apply(body, _state.IsGrounded, deltaTime);
     // A free left hand swings as he runs, and keeps his balance in the air.
     const float carrying = _state.FreeHands * free;
-    bearing.Carry(body, carrying, secondGrip ? 0 : carrying * (1 - 0.5f * moving) * _onFeet);
+    // Who gets up leans on it first.
+    const float upright = glm::smoothstep(
+        0.75f, 1.05f, BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y);
+    bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet);
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
     if (muzzle) {
@@ -72,7 +75,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         _blows.KickWeapon(body, *muzzle);
     }
     if (secondGrip)
-        HoldWithBothHands(body, *secondGrip, _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
+        HoldWithBothHands(body, *secondGrip,
+                          upright * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
 }
 
 /// An ability has it until what he throws is gone.
