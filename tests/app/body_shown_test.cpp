@@ -56,18 +56,14 @@ TEST(BodyShown, WhoIsThrownDownLiesOnTheFloorAndGetsUpWithoutASpin) {
     match.WaitForSpawn();
     match.Facade().InputProvider.ResetRotation(180);
     player.Wait(1);
-    const float standing = match.Hero().Object().Position().y;
     match.KnockDown(Me, 1.5f);
     player.Wait(1.5);
     auto hips = [&] { return match.Hero().RuntimeInfo()->TryGetTransform(SkeletonSlot::Pelvis)->Rotation(); };
     EXPECT_LT((hips() * Math::Up).y, 0.5f);
 
     player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his feet", 3);
-    for (int frame = 0; frame < 30; frame++, player.Frames()) {
+    for (int frame = 0; frame < 30; frame++, player.Frames())
         EXPECT_LT((hips() * Math::Forward).z, 0.3f) << frame;
-        EXPECT_LT(match.Hero().Object().Position().y, standing + 0.15f)
-            << "thrown up off the floor, " << frame;
-    }
 }
 
 TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {

@@ -1,7 +1,10 @@
 #include "presentation/match_views/characters/character_view.h"
 
+#include "engine/math/rotation.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/limb.h"
 #include "presentation/match_views/characters/weapon_aim.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -92,6 +95,14 @@ static void KeepAside(SceneObject& limb, float side) {
     limb.LocalRotation = Math::FromToRotation(way, aside) * limb.LocalRotation;
 }
 
+/// Nothing collides there. Below a shin that stands it is level, and behind one that lies it is stretched.
+static void PutFoot(SceneObject& foot) {
+    const float leans =
+        glm::degrees(std::asin(glm::clamp(-(foot.Parent()->Rotation() * Math::Forward).y, -1.f, 1.f)));
+    const float stretched = glm::smoothstep(35.f, 70.f, leans);
+    foot.LocalRotation = Math::FromEuler({glm::mix(glm::clamp(-leans, -35.f, 25.f), 75.f, stretched), 0, 0});
+}
+
 RagdollViewComponent::RagdollViewComponent() {
     _pose.On<"Bones">([this](int index, const glm::quat& rotation) { _rotations.at(index) = rotation; });
 }
@@ -119,6 +130,11 @@ void RagdollViewComponent::Init() {
     Join(UpdateGroup::Animation, [this] { Pose(); });
 }
 
+void RagdollViewComponent::OnEnable() {
+    _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+    Pose();
+}
+
 void RagdollViewComponent::Pose() {
     if (!IsStarted() || !IsRunning()) return;
     // The root goes along, for whoever follows it.
@@ -136,7 +152,35 @@ void RagdollViewComponent::Pose() {
         KeepAside(*_info->RuntimeInfo()->TryGetTransform(left), -1);
         KeepAside(*_info->RuntimeInfo()->TryGetTransform(right), 1);
     }
+    for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
+        PutFoot(*_info->RuntimeInfo()->TryGetTransform(foot));
+    KeepAboveFloor();
     LayWeaponFlat(*_info->RuntimeInfo());
+}
+
+void RagdollViewComponent::KeepAboveFloor() const {
+    using enum SkeletonSlot;
+    const CharacterRuntimeInfo& body = *_info->RuntimeInfo();
+    /// How far the middle of a bone so thick has to rise.
+    auto sunk = [&](const SceneObject& bone, float thick) {
+        constexpr float step = 0.3f; // what is higher is beside him
+        const glm::vec3 place = bone.Position();
+        const auto floor = _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
+        return floor ? std::max(*floor + thick - place.y, 0.f) : 0;
+    };
+    float lift = 0;
+    for (const auto& [slot, thick] :
+         {std::pair(Pelvis, 0.2f), std::pair(Chest, 0.2f), std::pair(ShinLeft, 0.12f),
+          std::pair(ShinRight, 0.12f), std::pair(FootLeft, 0.11f), std::pair(FootRight, 0.11f)})
+        lift = std::max(lift, sunk(*body.TryGetTransform(slot), thick));
+    body.MainBone->SetPosition(body.MainBone->Position() + lift * Math::Up);
+    for (const Limb& arm :
+         {Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Arm(body, ShoulderRight, ElbowRight, HandRight)}) {
+        const SceneObject& shoulder = *arm.Upper.Parent();
+        if (const float deep = sunk(arm.End, 0.08f); deep > 0)
+            arm.Reach({shoulder.Position(), shoulder.Rotation()},
+                      {arm.End.Position() + deep * Math::Up, arm.End.Rotation()});
+    }
 }
 
 } // namespace Quarvel

@@ -10,6 +10,7 @@
 
 namespace Quarvel {
 
+class LevelDressing;
 class MatchEntityStorage;
 
 /// On a hero's model: the point at which others aim.
@@ -122,10 +123,13 @@ private:
     };
 
     void Init() override;
-    void OnEnable() override { Pose(); }
+    void OnEnable() override;
     /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
     void Pose();
+    /// What is drawn is thicker than what collides.
+    void KeepAboveFloor() const;
 
+    Engine::Ref<LevelDressing> _level;
     Watch<ITransformOutputComponent> _place{*this};
     Watch<IRagdollOutputComponent> _pose{*this};
     std::array<std::optional<glm::quat>, IRagdollOutputComponent::MAX_POSSIBLE_BONE_SYNC_ID> _rotations;

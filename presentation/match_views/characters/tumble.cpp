@@ -173,6 +173,8 @@ private:
         turn(ThighRight, {-paddle - 30 * flies - 80 * up, 0, 24});
         turn(ShinLeft, {50 * flies + 30 * up, 0, 0});
         turn(ShinRight, {50 * flies + 15 * up, 0, 0});
+        turn(FootLeft, {});
+        turn(FootRight, {});
         if (!isDown) return;
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
         const glm::vec3 beside = Level(Bone(HandRight).Position() - body.MainBone->Position(), _way);

@@ -119,12 +119,21 @@ TEST_F(HeroContent, FallsAndGetsUp) {
             ASSERT_TRUE(glm::distance(position, world.Position(pelvis)) < 1.2f) << i;
             ASSERT_GT(position.y, -0.03f) << i;
         }
+        for (int limb : {4, 6, 8, 10}) { // forearms bend forward, shins back
+            auto turn = [&](Entity part) { return entities.Get<LocalTransform>(part).Rotation; };
+            const glm::vec3 end =
+                glm::inverse(turn(parts[limb].AttachedTo)) * turn(parts[limb].Entity) * -Math::Up;
+            ASSERT_GT(limb < 7 ? end.z : -end.z, -0.3f) << limb << " at " << i;
+        }
     }
     for (const BodyPartData& part : parts) {
         EXPECT_LT(world.Position(part.Entity).y, 0.5f);
         EXPECT_LT(glm::length(world.Velocity(part.Entity)), 0.3f) << "it lies still";
     }
-    world.StepSeconds(2);
+    for (int i = 0; i < 100; i++) {
+        world.Step();
+        ASSERT_LT(world.Position(hero).y, 1.2f) << "it doesn't leap up, " << i;
+    }
     EXPECT_EQ(entities.Get<BodyStateData>(hero).CurrentState, EBodyState::Default);
     EXPECT_NEAR(world.Position(hero).y, 1, 0.1);
     EXPECT_GT(world.Velocity(hero).z, 4);
