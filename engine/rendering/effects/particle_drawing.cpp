@@ -49,9 +49,10 @@ Meeting MeetingOf(const glm::vec3& place, float size, const glm::vec3& figure) {
 }
 
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
-/// Before the body that is followed they are thin. Other figures are hidden by a flash, but then what is
-/// large goes on behind them. What bursts behind anybody stays behind.
-Presence PresenceOf(const View& view, const glm::vec3& position, float size, float age) {
+/// Before the body that is followed they are thin, but a flash on it is whole and seen around it. Other
+/// figures are hidden by a flash, but then what is large goes on behind them. What bursts behind anybody
+/// stays behind.
+Presence PresenceOf(const View& view, const glm::vec3& position, float size, float age, bool isFlash) {
     Presence presence{.Lift = size / 2};
     const Stage& stage = MainStage();
     const float clearTo = stage.Globals.GetFloat("ClearTo");
@@ -64,10 +65,11 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
         const glm::vec3 followed = stage.Globals.GetVector("LocalCharacterPos");
         const Meeting meeting = MeetingOf(place, size, followed - view.Position);
         presence.Room = std::min(presence.Room, meeting.Room);
-        if (meeting.Behind < 0)
-            presence.Share *= glm::mix(1.0f, 0.15f, meeting.Cover);
-        else
-            presence.Lift = glm::mix(presence.Lift, std::min(presence.Lift, meeting.Behind), meeting.Cover);
+        const float before = glm::smoothstep(0.6f, 1.2f, -meeting.Behind);
+        const float behind = meeting.Behind >= 0 ? 1 : isFlash ? 1 - before : 0;
+        presence.Share *= glm::mix(1.0f, 0.15f, meeting.Cover * (1 - behind));
+        presence.Lift =
+            glm::mix(presence.Lift, std::min(presence.Lift, meeting.Behind), meeting.Cover * behind);
     }
     const float weight = glm::smoothstep(0.1f, 0.18f, age) * glm::smoothstep(0.35f, 0.5f, size);
     if (weight <= 0) return presence;
@@ -136,7 +138,8 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         // Figures are drawn over what lies on the floor, and are seen through a ring.
         const bool isRing = Look == ParticleLook::Ring, isMark = Facing == ParticleFacing::Up;
         const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
-        const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age);
+        const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
+                                             particle.Lifetime < 0.3f && !isRing && !isMark);
         color.A *= presence.Share;
         if (size > 1e-4f && color.A > 0)
             all.push_back({&particle, position, MakesWay ? std::min(size, presence.Room) : size, color,

@@ -96,6 +96,20 @@ TEST_F(Drawing, WhatBurstsBehindTheFollowedBodyLeavesItInSight) {
     EXPECT_GT(At(1, 0).R, 0.5f);
 }
 
+TEST_F(Drawing, AFlashOnTheFollowedBodyIsSeenAroundIt) {
+    Box({0, 2, 0}, glm::vec3(1), "#FFFFFF");
+    MainStage().Globals.SetFloat("ClearTo", 1);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 2, 0, 0});
+    Player
+        .Make(R"({"Position": [0, 2, 0], "ParticleSystem": {"Look": "Puff", "Burst": 1, "Lifetime": 0.28,
+                  "StartSize": 4, "StartColor": "#FF0000"}})")
+        .Find<ParticleSystem>()
+        ->Play();
+    Player.Frames(2);
+    EXPECT_EQ(At(0, 0), Color::White);
+    EXPECT_GT(At(1, 0).R, 0.5f);
+}
+
 TEST_F(Drawing, FeetStandOnWhatIsPaintedOnTheFloorWhichIsWholeAroundThem) {
     Box({0, -0.5f, 0}, {20, 1, 20}, "#00FF00");
     Box({0, 0.02f, 0}, {1, 0.04f, 1}, "#FFFFFF").Materials = {Packaged("Ally")};
