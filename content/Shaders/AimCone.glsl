@@ -22,7 +22,8 @@ void main() {
     // As high all across as in the middle, and never lower than before: it would break where something leads down.
     vec2 tip = AimConePosition.xz - 0.5 * reach * ahead;
     vec3 world = vec3(tip.x, AimConePosition.y - 1.0, tip.y);
-    world.y = FloorNear(world, 2.0).x;
+    vec2 floorBelow = FloorNear(world, 0.5); // at an edge, not what is below that; but he may jump
+    world.y = floorBelow.y > 0.01 ? floorBelow.x : FloorNear(world, 2.0).x;
     float steps = ceil(max(away * reach, 0.01) / 0.35);
     for (float i = 0.0; i < steps; i++) {
         world.xz += away * reach / steps * ahead;
@@ -30,7 +31,7 @@ void main() {
         world.y += above < 0.22 ? max(above, 0.0) : 0.0; // banks are steeper than ramps
     }
     world.xz = tip + mat2(ahead.y, -ahead.x, ahead) * fromTip * reach;
-    ShowNearer(world, 0.25);
+    ShowNearer(world, 0.1);
 }
 #else
 void main() {

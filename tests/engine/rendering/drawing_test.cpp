@@ -377,7 +377,7 @@ TEST_F(Drawing, TheAimConeIsOneShapeAcrossWhatDropsAwayAndEndsAtWalls) {
     EXPECT_EQ(At(4.5f, 0), Color::Black);
     MeshRenderer& barge = Box({2, 0.35f, 0}, {1, 0.7f, 1}, "#000000");
     EXPECT_GT(At(2, 0).R, 0.5f) << "it is as high as before";
-    barge.Object().LocalPosition.y = 1.2f;
+    barge.Object().LocalPosition.y = 1.6f;
     EXPECT_EQ(At(2, 0), Color::Black) << "the top of a wall before him is no floor";
 }
 
