@@ -30,6 +30,7 @@ constexpr float LandmarkWidth = 3;                          // metres
 constexpr float CrowdingDistance = 2, FarthestFading = 100; // metres from the camera
 constexpr float LandmarkDistance = 2.6f;                    // metres before the hero
 constexpr float LandmarkRoom = 5.5f;                        // metres before the eye, when it follows nobody
+constexpr float GarlandRoom = 3;                            // metres about the eye
 
 /// To the right of who looks that way.
 glm::vec3 Beside(const glm::vec3& look) {
@@ -232,10 +233,12 @@ void LevelDressing::OnLateUpdate() {
                : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.7f})};
     const std::array halves{OnSight(eye, hero, {0.15f, 0}), OnSight(eye, hero, {-0.15f, 0})};
     for (Garland& garland : _garlands) {
-        const float room = hasHero ? sight - LandmarkDistance : LandmarkRoom;
+        const float room = !garland.IsLandmark ? GarlandRoom
+                           : hasHero           ? sight - LandmarkDistance
+                                               : LandmarkRoom;
         const bool isInTheWay =
             (hasHero && garland.Place.Hides(eye, hero)) ||
-            (camera && garland.IsLandmark && garland.Place.DistanceTo({eye.x, eye.z}) < room);
+            (camera && (hasHero || garland.IsLandmark) && garland.Place.DistanceTo({eye.x, eye.z}) < room);
         garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, time / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
         // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has
