@@ -507,4 +507,26 @@ TEST(LevelDressing, OfAGarlandGoesOnlyWhatHangsBeforeThePlayersHero) {
     globals.Remove("ClearTo");
 }
 
+TEST(LevelDressing, AGarlandBesideTheEyeMakesWayThoughItHidesNobody) {
+    Tests::Player player({320, 180});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
+    const SceneObject& level = player.Make(Park);
+    ShaderValues& globals = MainStage().Globals;
+    auto garlandsLeft = [&](float z) { // he runs along the outer wall at z = 20.5
+        const glm::vec3 hero(3, 1, z);
+        globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+        eye.LocalPosition = hero + glm::vec3(-8.4f, 3.4f, 0);
+        eye.LocalRotation = Math::FromEuler({22, 90, 0});
+        player.Wait(0.5);
+        float left = 1;
+        for (const auto* renderer : level.FindAllInTree<MeshRenderer>())
+            if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
+                left = std::min(left, renderer->Overrides.GetFloat("_Left"));
+        return left;
+    };
+    EXPECT_EQ(garlandsLeft(10), 1);
+    EXPECT_EQ(garlandsLeft(19), 0);
+    globals.Remove("LocalCharacterPos");
+}
+
 } // namespace
