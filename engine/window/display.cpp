@@ -44,7 +44,8 @@ struct Display::Window {
     SDL_GLContext Context = nullptr;
     std::unique_ptr<SDL_Cursor, decltype(&SDL_FreeCursor)> Pointer{nullptr, &SDL_FreeCursor};
     WindowPlace Place;
-    bool IsManaged = true; ///< somebody maximises it when asked
+    glm::ivec2 MaximizedSize; ///< as it was last
+    bool IsManaged = true;    ///< somebody maximises it when asked
     X11::Keyboard Keyboard;
     std::atomic<bool> IsMinimized = false; // events may be pushed on any thread
 
@@ -140,8 +141,12 @@ struct Display::Window {
         const Uint32 flags = SDL_GetWindowFlags(Handle);
         Place.IsFullScreen = flags & SDL_WINDOW_FULLSCREEN;
         if (Place.IsFullScreen || IsMinimized) return;
-        Place.IsMaximized = flags & SDL_WINDOW_MAXIMIZED;
-        if (!Place.IsMaximized) SDL_GetWindowSize(Handle, &Place.Size.x, &Place.Size.y);
+        glm::ivec2 size;
+        SDL_GetWindowSize(Handle, &size.x, &size.y);
+        if (flags & SDL_WINDOW_MAXIMIZED) MaximizedSize = size;
+        // SDL forgets it of a window that was minimised meanwhile, but the size is still the same.
+        Place.IsMaximized = flags & SDL_WINDOW_MAXIMIZED || (Place.IsMaximized && size == MaximizedSize);
+        if (!Place.IsMaximized) Place.Size = size;
     }
 
     static int Watch(void* self, SDL_Event* event) {
