@@ -15,8 +15,7 @@ void main() {
     float sun = 0.0;
     for (int i = 0; i < 4; i++) { // beyond his head, or he would shade himself
         vec3 way = ToSun * 2.4 + 0.3 * vec3(2 * (i & 1) - 1, 0, (i & 2) - 1);
-        vec3 map = (WorldToShadow * vec4(foot + way, 1.0)).xyz * 0.5 + 0.5;
-        sun += 0.25 * step(min(map.z, 1.0), textureLod(ShadowMap, map.xy, 0.0).r);
+        sun += 0.25 * InSun((WorldToShadow * vec4(foot + way, 1.0)).xyz * 0.5 + 0.5);
     }
     tint.a *= 1.0 - 0.75 * sun;
 #endif

@@ -27,7 +27,8 @@ vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
 vec3 Nook(float open) { return mix(vec3(0.52, 0.50, 0.72), vec3(1.0), open); }
 
 #ifdef SHADOWS
-uniform highp sampler2D ShadowMap;
+uniform highp sampler2DShadow ShadowMap;
+float InSun(vec3 inMap) { return textureLod(ShadowMap, vec3(inMap.xy, min(inMap.z, 1.0)), 0.0); }
 BETWEEN vec3 inShadowMap;
 flat BETWEEN float shadowStep; // from one of its texels to the next
 #endif
@@ -61,22 +62,13 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
 }
 #elif defined(SHADOWS)
 // 1 in the sun, and beyond the map.
-// The points of each square of two by two look at places on their own sides, and share what they find. If all of it is the
-// same, there is no edge, and most of a picture needs but one look. Along an edge, more of them make it even and soft.
+// The points of each square of two by two look at places on their own sides, and share what they find. Each look is the mean
+// of four texels, and together they leave none out between them, or thin shadows would break into dashes.
 float Unshadowed() {
-    const float Looks = 5.0, Reach = 1.8; // in texels
-    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, way = vec2(0.95, 0.7);
-    float depth = min(inShadowMap.z, 1.0), found = 0.0, looks = 0.0;
-    for (bool differ = true; differ;) {
-        vec2 place = inShadowMap.xy + Reach * shadowStep * side * way;
-        float own = step(depth, textureLod(ShadowMap, place, 0.0).r);
-        float row = own - 0.5 * side.x * dFdx(own), shared = row - 0.5 * side.y * dFdy(row);
-        found += shared;
-        looks++;
-        way = fract(way + vec2(0.8, 0.4));
-        differ = looks < Looks && found > 0.0 && found < looks;
-    }
-    return found / looks;
+    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0;
+    float own = InSun(vec3(inShadowMap.xy + 0.55 * shadowStep * side, inShadowMap.z));
+    float row = own - 0.5 * side.x * dFdx(own);
+    return row - 0.5 * side.y * dFdy(row);
 }
 #else
 float Unshadowed() { return 1.0; }

@@ -79,7 +79,7 @@ void Texture::Prepare(Gpu& gpu) const {
 
 RenderTexture::RenderTexture(glm::ivec2 size, Holds holds, int samples)
     : _pixels(glm::max(size, 1)), _holds(holds), _samples(samples) {
-    IsSmooth = holds != Holds::Shadow && holds != Holds::Depth; // which has no mean
+    IsSmooth = holds != Holds::Depth; // which has no mean; of shadows, what it is compared with has one
 }
 
 void RenderTexture::Resize(glm::ivec2 size, int samples) {
@@ -108,6 +108,7 @@ unsigned RenderTexture::Framebuffer(Gpu& gpu) const {
     };
     const bool isShadow = _holds == Holds::Shadow, isDepth = _holds == Holds::Depth;
     BindWithSampling();
+    if (isShadow) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     const int levels = HasMipmaps ? std::bit_width(unsigned(std::max(_pixels.x, _pixels.y))) : 1;
     const GLenum format = isShadow ? GL_DEPTH_COMPONENT16 : isDepth ? GL_DEPTH24_STENCIL8 : GL_RGBA8;
     glTexStorage2D(GL_TEXTURE_2D, levels, format, _pixels.x, _pixels.y);
