@@ -22,7 +22,7 @@ void main() {
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
-    behind = max(min(behind, (world.y - Foot - 0.18 * length(Bones[0].xyz)) * away / max(Eye.y - world.y, 0.05 * away)), -_Lift);
+    behind = max(min(behind, (world.y - Foot - 0.28 * length(Bones[0].xyz)) * away / max(Eye.y - world.y, 0.05 * away)), -_Lift);
 #endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }

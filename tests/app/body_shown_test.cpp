@@ -89,6 +89,28 @@ TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {
     EXPECT_LT(hardest, 0.25f);
 }
 
+TEST(BodyShown, ShoesAreOnTheFeetWhateverAbilitiesHangOnABody) {
+    Tests::StagedMatch match("Arena", Tests::Shrike);
+    match.WaitForSpawn();
+    int shoes = 0;
+    for (int player = 0; player < 6; player++) {
+        const CharacterRuntimeInfo& body =
+            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player))->RuntimeInfo();
+        for (const Ref<Renderer>& renderer : body.MainRenderers()) {
+            const auto* shapes = dynamic_cast<const MeshRenderer*>(renderer.Get());
+            if (!shapes) continue;
+            const std::vector<glm::mat4> bones = renderer->Place({}).Bones;
+            for (std::size_t i = 0; i < bones.size(); i++) {
+                if (shapes->Model->Bones()[i].Name != "FootRight") continue;
+                const glm::vec3 foot = body.TryGetTransform(SkeletonSlot::FootRight)->Position();
+                EXPECT_LT(glm::distance(glm::vec3(bones[i][3]), foot), 0.01f) << shapes->Model->Path;
+                shoes++;
+            }
+        }
+    }
+    EXPECT_EQ(shoes, 6);
+}
+
 TEST(BodyShown, AJetBurnsAndCarriesItsHeroUntilHeLandsAndHidesHisSoles) {
     Tests::StagedMatch match("Arena", Tests::Shrike);
     Tests::Player& player = match.Player;

@@ -99,11 +99,11 @@ private:
             if (!_isPushing && _ground.Last<"IsGrounded">()) AbilityFxViewComponent::Switch(false);
         });
     }
-    /// Those that are called as his feet burn below their soles.
+    /// They burn below his soles. None may be called as a bone, or what he wears there would follow it.
     void PlaceFlames(const CharacterRuntimeInfo& hero) {
         const SceneObject& effect = *GetEffect(ActiveEffect()).Object();
-        for (const auto& [name, slot] : {std::pair("FootLeft", SkeletonSlot::FootLeft),
-                                         std::pair("FootRight", SkeletonSlot::FootRight)}) {
+        for (const auto& [name, slot] : {std::pair("LeftFlame", SkeletonSlot::FootLeft),
+                                         std::pair("RightFlame", SkeletonSlot::FootRight)}) {
             SceneObject *flame = effect.FindChild(name), *foot = hero.TryGetTransform(slot);
             if (!flame || !foot) continue;
             flame->SetPosition(foot->Position());
