@@ -124,6 +124,8 @@ void UdpHost::Run(std::stop_token stop) {
 }
 
 void UdpHost::Service() {
+    const std::uint32_t time = enet_time_get();
+    _listened += std::min(time - std::exchange(_lastLook, time), KeepAlive);
     if (_lookup && _lookup->Host.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
         ConnectTo(_lookup->Host.get(), _lookup->Port, _lookup->Peer);
         _lookup.reset();
@@ -153,7 +155,6 @@ UdpHost::Place& UdpHost::PlaceOf(const ENetPeer& peer) {
 
 void UdpHost::NoteArrival() {
     const ENetAddress& from = _host->receivedAddress;
-    std::uint32_t now = enet_time_get();
     bool isKnown = false, hasRoom = false;
     ENetPeer* idlest = nullptr;
     std::uint32_t longest = 0;
@@ -164,10 +165,10 @@ void UdpHost::NoteArrival() {
         } else if (peer.address.host == from.host && peer.address.port == from.port) {
             isKnown = true;
             if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
-            place.LastHeard = now;
+            place.LastHeard = _listened;
             MoveWindow(peer, {_host->receivedData, _host->receivedDataLength});
         } else if (!place.HasSpoken || peer.state == ENET_PEER_STATE_DISCONNECTING) {
-            std::uint32_t age = now - place.TakenAt.value_or(now);
+            std::uint32_t age = _listened - place.TakenAt.value_or(_listened);
             if (idlest && age <= longest) continue;
             idlest = &peer;
             longest = age;
@@ -181,15 +182,15 @@ void UdpHost::NoteArrival() {
 void UdpHost::Watch(ENetPeer& peer) {
     if (peer.state == ENET_PEER_STATE_CONNECTING) return; // the library times the attempt
     Place& place = PlaceOf(peer);
-    std::uint32_t now = enet_time_get();
     auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
     if (peer.state == ENET_PEER_STATE_DISCONNECTED && !peer.data) return void(place = {});
-    if (!place.TakenAt) place.TakenAt = now;
-    if (!place.HasSpoken && now - *place.TakenAt >= timeout) return Lose(peer, DisconnectReason::Rejected);
+    if (!place.TakenAt) place.TakenAt = _listened;
+    if (!place.HasSpoken && _listened - *place.TakenAt >= timeout)
+        return Lose(peer, DisconnectReason::Rejected);
     if (!peer.data) return;
 
-    if (now - place.LastHeard >= timeout) return Lose(peer, DisconnectReason::Timeout);
-    if (now - peer.lastSendTime >= KeepAlive)
+    if (_listened - place.LastHeard >= timeout) return Lose(peer, DisconnectReason::Timeout);
+    if (_lastLook - peer.lastSendTime >= KeepAlive)
         enet_peer_ping(&peer); // the library's own pings become rarer with each that is lost
     if (std::exchange(place.LastEstimate, peer.lastReceiveTime) != peer.lastReceiveTime)
         _events.push_back(
@@ -201,7 +202,7 @@ void UdpHost::Keep(const ENetEvent& event) {
     switch (event.type) {
     case ENET_EVENT_TYPE_CONNECT:
         if (!peer.data) SetNumber(peer, ++_lastNumber);
-        PlaceOf(peer).LastHeard = enet_time_get();
+        PlaceOf(peer).LastHeard = _listened;
         // The library gives up on a peer who misses some acknowledgements, however much else he sends.
         enet_peer_timeout(&peer, 0, Never, Never);
         peer.mtu = SafePayload;
@@ -279,7 +280,7 @@ void UdpHost::ConnectTo(std::optional<std::uint32_t> host, int port, int number)
     auto timeout = static_cast<std::uint32_t>(_settings.DisconnectTimeout);
     enet_peer_timeout(peer, 0, timeout, timeout);
     SetNumber(*peer, number);
-    PlaceOf(*peer) = {.LastHeard = enet_time_get(), .HasSpoken = true}; // the place is for him alone
+    PlaceOf(*peer) = {.LastHeard = _listened, .HasSpoken = true}; // the place is for him alone
 }
 
 bool UdpHost::Send(int number, PacketView bytes, bool isReliable) {

@@ -70,7 +70,7 @@ public:
 
 private:
     struct Lookup;
-    /// What we know of one of the library's peers. Times are by its clock.
+    /// What we know of one of the library's peers. Times are by `_listened`.
     struct Place {
         std::optional<std::uint32_t> TakenAt;
         std::uint32_t LastHeard = 0;
@@ -92,6 +92,9 @@ private:
     const SharedMatchSettings::NetSettings _settings;
     std::unique_ptr<_ENetHost, void (*)(_ENetHost*)> _host;
     int _lastNumber = 0;
+    /// ms. A process that stood still, or a clock that was set, says nothing of how long others were silent.
+    std::uint32_t _listened = 0;
+    std::uint32_t _lastLook = 0; // by the library's clock
     std::unique_ptr<Lookup> _lookup;
     std::vector<Place> _places;
     std::vector<Event> _events;          // for the next poll

@@ -284,6 +284,16 @@ TEST_F(UdpTransport, OnlySilenceEndsAConnectionNotALongFrame) {
     EXPECT_FALSE(Until([&] { return player.Disconnects + Disconnected.size() > 2; }, 300ms));
 }
 
+TEST_F(UdpTransport, AProcessThatStoodStillHasLostNobody) {
+    Settings.Client = Settings.Server = {.DisconnectTimeout = 700, .UpdateTime = 60'000}; // no thread helps
+    Server.Start(Port);
+    Player& player = Join();
+    ASSERT_TRUE(Until([&] { return player.Callbacks == 1; }));
+    Server.GetReceiveEvents(); // nothing is on its way
+    std::this_thread::sleep_for(1500ms);
+    EXPECT_FALSE(Until([&] { return player.Disconnects + Disconnected.size() > 0; }, 1000ms));
+}
+
 TEST_F(UdpTransport, HandlersMayStartAnew) {
     Player& player = Join();
     auto again = player.Connection.OnDisconnect.Subscribe([&] {
