@@ -7,6 +7,7 @@
 //           holes is worked out even where something hides it
 #include "Vertex.glsl"
 #include "Light.glsl"
+#include "Jewels.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
 uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
 BETWEEN vec3 inShade, sunAdds;
@@ -45,7 +46,7 @@ void main() {
 #endif
     float fog = HazeAt(world);
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
-    vec3 added = Finish(world, n, albedo);
+    vec3 added = FinishJewel(world, n, albedo);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);
     toSunSide = 3.0 * dot(n, ToSun) + 0.04;

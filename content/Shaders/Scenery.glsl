@@ -5,6 +5,7 @@
 //           player's hero than it reaches, in decimetres
 #include "Vertex.glsl"
 #include "Light.glsl"
+#include "Jewels.glsl"
 uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
@@ -20,7 +21,7 @@ void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
 #ifdef WHOLE
     albedo = mix(albedo, Calm.rgb, Calm.a * (1.0 - traits.y)); // they hang between the camera and the fight
-    vec3 added = Finish(world, n, albedo);
+    vec3 added = FinishJewel(world, n, albedo);
     float heart = max(dot(n, normalize(Eye - world)), 0.0); // a lantern's light is behind its paper
     albedo = mix(albedo, albedo * (0.8 + 0.2 * heart) + (1.0 - albedo) * vec3(0.5, 0.5, 0.2) * heart * heart * heart, traits.y);
 #else

@@ -32,7 +32,7 @@ public:
     BlockDresser(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
                  LevelModels& models)
         : _number(int(number)), _block(blocks[number]), _size(_block.Size), _blocks(blocks), _style(style),
-          _models(models), _walls(Sinks(_block) ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
+          _wall(WallOf(_block, style)), _models(models), _walls(Sinks(_block) ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
           _flags(Sinks(_block) ? models.Pennants : models.Garlands[_block.Foot.z > 0]) {}
 
     void Dress() {
@@ -64,11 +64,16 @@ public:
     }
 
 private:
+    /// What lies outside or is walked on may differ from cover.
+    static std::string WallOf(const LevelBlock& block, const LevelStyle& style) {
+        const char* own = block.Is == Border ? "border" : block.Is == Stage ? "stage" : "wall";
+        return style.Colors.contains(own) ? own : "wall";
+    }
     /// The two halves of a level differ in colour, so that one knows which way one faces.
     const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
 
     /// The ground, or what it stands on, covers its underside.
-    ModelShape& Add(Model& model, Form form, glm::vec3 size, glm::vec3 place, const char* color,
+    ModelShape& Add(Model& model, Form form, glm::vec3 size, glm::vec3 place, const std::string& color,
                     float round = 0) {
         ModelShape& shape = model.Shapes.emplace_back();
         static_cast<Solid&>(shape) = {.Shape = form, .Size = size, .Round = round, .Ends = Ends::Top};
@@ -175,14 +180,14 @@ private:
     }
 
     void DressBorder() {
-        Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, "wall", 0.1f).Bottom = "wallFoot";
+        Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, _wall, 0.1f).Bottom = _wall + "Foot";
         const int count = CountOf(_size.x, BuntingLength);
         const float length = (_size.x - _size.z) / float(count);
         const bool hasBunting = !IsBareBorder(_block, _style);
         const float inside = glm::sign(_block.ToLocal({0, 0}).y);
         auto addStone = [&](float x) {
             // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
-            Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, "wall", 0.13f).Bottom = "wallFoot";
+            Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
             Add(_walls, Form::Box, {1.44f, 0.2f, 1.44f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
         };
         auto addPost = [&](float x) {
@@ -279,6 +284,9 @@ private:
         ModelShape& panel = AddPart(_walls, "Panel", place);
         panel.Scale = length / PanelLength;
         panel.Rotation.y += yaw;
+        if (_wall == "wall") return;
+        panel.Colors["wall"] = panel.Colors["pad"] = _style.Colors.at(_wall);
+        panel.Colors["wallFoot"] = _style.Colors.at(_wall + "Foot");
     }
 
     void AddEndPanels() {
@@ -375,7 +383,7 @@ private:
         ModelShape& slopes = Add(_models.Floors, form, _size, {0, _size.y / 2, 0}, "slope");
         slopes.Bottom = "slopeFoot";
         slopes.Taper.Scale = _block.TopSize / foot;
-        Add(_models.Floors, form, {foot.x + 1.4f, 0.06f, foot.y + 1.4f}, {}, "wall", 0.02f).Bottom = "wall";
+        Add(_models.Floors, form, {foot.x + 1.4f, 0.06f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
         AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
         if (_block.IsRound) return;
 
@@ -397,6 +405,7 @@ private:
     const glm::vec3 _size;
     const std::vector<LevelBlock>& _blocks;
     const LevelStyle& _style;
+    const std::string _wall; ///< the role of its colour
     LevelModels& _models;
     Model& _walls;
     Model& _flags;

@@ -1,0 +1,20 @@
+// What jewels are made of, by a gloss that Finish doesn't know: 2.5 is pearl, 3 is cut stone.
+#ifdef VERTEX
+vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
+    float gloss = 4.0 * traits.x - 1.0;
+    if (gloss < 2.3) return Finish(world, n, albedo);
+    vec3 toEye = normalize(Eye - world), between = normalize(ToSun + toEye), own = albedo;
+    float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, sunny = clamp(dot(n, between), 0.0, 1.0);
+    if (gloss < 2.8) {
+        // Its layers shimmer in rose and green, and its rim mirrors what is around.
+        albedo *= mix(vec3(0.93, 1.0, 1.02), vec3(1.06, 0.9, 0.98), smoothstep(0.15, 0.75, edge));
+        albedo = mix(albedo, vec3(1.0), 0.75 * smoothstep(0.9, 0.985, sunny) + 0.5 * edge * edge * edge);
+        return vec3(0.25 * smoothstep(0.7, 1.0, sunny));
+    }
+    // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
+    vec3 way = reflect(-toEye, n);
+    float fire = 0.5 + 0.5 * sin(9.0 * way.x + 5.0 * way.y) * sin(7.0 * way.z - 4.0 * way.y), flash = smoothstep(0.72, 0.95, fire);
+    albedo = mix(own * mix(0.75, 1.45, fire), vec3(1.0), 0.8 * flash);
+    return vec3(0.3 * flash);
+}
+#endif
