@@ -13,8 +13,8 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
     }
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
     vec3 way = reflect(-toEye, n);
-    float fire = 0.5 + 0.5 * sin(9.0 * way.x + 5.0 * way.y) * sin(7.0 * way.z - 4.0 * way.y), flash = smoothstep(0.72, 0.95, fire);
-    albedo = mix(own * mix(0.75, 1.45, fire), vec3(1.0), 0.8 * flash);
+    float fire = 0.5 + 0.5 * sin(9.0 * way.x + 6.0 * way.y) * sin(8.0 * way.z - 5.0 * way.y), flash = smoothstep(0.7, 0.9, fire);
+    albedo = mix(own * mix(0.3 + 0.7 * own, vec3(1.3), fire), vec3(1.0), 0.8 * flash);
     return vec3(0.3 * flash);
 }
 #endif
