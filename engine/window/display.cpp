@@ -79,6 +79,7 @@ struct Display::Window {
         if (Handle) Context = SDL_GL_CreateContext(Handle);
         if (!Context) Fail(fmt::format("there is no window with OpenGL ES 3: {0}", SDL_GetError()));
         if (!settings.IsOffscreen) SDL_SetWindowMinimumSize(Handle, 480, 270);
+        Keyboard.Begin(*Handle);
         SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
         SDL_AddEventWatch(Watch, this);
     }

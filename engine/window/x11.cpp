@@ -2,6 +2,9 @@
 
 #include <SDL.h>
 #include <SDL_syswm.h>
+#ifdef SDL_VIDEO_DRIVER_X11
+#include <X11/XKBlib.h>
+#endif
 
 namespace Engine::X11 {
 
@@ -38,13 +41,25 @@ bool HasPointerWishes(SDL_Window& window) {
     return std::atoi(wish("XCURSOR_SIZE", "size").data()) > Usual || theme.find("ontrast") != theme.npos;
 }
 
+void Keyboard::Begin(SDL_Window& window) {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(&window, &info) || info.subsystem != SDL_SYSWM_X11) return;
+    static const auto find = X11_FUNCTION(XkbQueryExtension);
+    static const auto listen = X11_FUNCTION(XkbSelectEventDetails);
+    auto* const display = info.info.x11.display;
+    _window = info.info.x11.window;
+    if (find && listen && find(display, nullptr, &_extensionEvent, nullptr, nullptr, nullptr))
+        listen(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
+}
+
 void Keyboard::Notice(const SDL_Event& event) {
     if (event.type != SDL_SYSWMEVENT || event.syswm.msg->subsystem != SDL_SYSWM_X11) return;
     static const auto send = X11_FUNCTION(XSendEvent);
     static const auto ask = X11_FUNCTION(XQueryKeymap);
     if (!send || !ask) return;
     XEvent any = event.syswm.msg->msg.x11.event;
-    auto tell = [&any](XEvent notice) { send(any.xany.display, any.xany.window, 0, NoEventMask, &notice); };
+    auto tell = [&](XEvent notice) { send(any.xany.display, _window, 0, NoEventMask, &notice); };
 
     // The system repeats only the key that was pressed last. Of all others that have stayed down, nobody
     // would hear again.
@@ -55,20 +70,18 @@ void Keyboard::Notice(const SDL_Event& event) {
             if (!_held[key]) continue;
             _held[key] = keys[key / 8] >> key % 8 & 1;
             if (_held[key])
-                tell({.xkey = {.type = KeyPress,
-                               .window = any.xany.window,
-                               .state = _layout << 13,
-                               .keycode = key}});
+                tell({.xkey = {.type = KeyPress, .window = _window, .state = _layout << 13, .keycode = key}});
         }
     }
 
-    if (any.type != KeyPress && any.type != KeyRelease) return;
-    _held[any.xkey.keycode] = any.type == KeyPress;
     // SDL hears when the layouts are set up anew, but not when the player switches between them. At this
     // notice it reads all labels again.
-    const unsigned layout = any.xkey.state >> 13 & 3;
-    if (std::exchange(_layout, layout) != layout)
+    if (_extensionEvent != 0 && any.type == _extensionEvent)
         tell({.xmapping = {.type = MappingNotify, .request = MappingKeyboard}});
+
+    if (any.type != KeyPress && any.type != KeyRelease) return;
+    _held[any.xkey.keycode] = any.type == KeyPress;
+    _layout = any.xkey.state >> 13 & 3;
 }
 
 #else
@@ -79,6 +92,7 @@ bool HasWindowManager(SDL_Window&) {
 bool HasPointerWishes(SDL_Window&) {
     return false;
 }
+void Keyboard::Begin(SDL_Window&) {}
 void Keyboard::Notice(const SDL_Event&) {}
 
 #endif

@@ -14,14 +14,17 @@ bool HasWindowManager(SDL_Window& window);
 /// The player has asked his desktop for a larger or clearer pointer than the usual one.
 bool HasPointerWishes(SDL_Window& window);
 
-/// To be told of every event.
+/// To be told of every event of that window.
 class Keyboard {
 public:
+    void Begin(SDL_Window& window);
     void Notice(const SDL_Event& event);
 
 private:
-    unsigned _layout = 0;
-    std::bitset<256> _held; ///< by X's numbers of keys, as this window was told
+    unsigned long _window = 0;
+    int _extensionEvent = 0; ///< its number; 0 without the extension
+    unsigned _layout = 0;    ///< at the last key
+    std::bitset<256> _held;  ///< by X's numbers of keys, as this window was told
 };
 
 } // namespace Engine::X11
