@@ -122,20 +122,39 @@ void KeepBelow(Bars& bars, const std::vector<Ui::Box>& ceilings) {
     }
 }
 
+/// A mark of a place goes up until it is over nobody and no bar. Says whether it needn't go far.
+bool TryRaise(CanvasElement& mark, const Bars& bars) {
+    constexpr float most = 72;
+    const Ui::Box box = BoxOf(mark).Moved(mark.Origin).Grown(-8);
+    float way = 0;
+    for (std::size_t i = 0; i < bars.size() && way <= most; i++)
+        for (const Ui::Box& other : {bars[i].Box, bars[i].Owner->Body}) {
+            if (other.Within(box.Moved({0, way})).IsEmpty()) continue;
+            way = other.Max.y - box.Min.y;
+            i = -1; // there it may meet another
+            break;
+        }
+    if (way > most) return false;
+    mark.Detour.y += way;
+    MoveBy(mark, {0, way});
+    return true;
+}
+
 /// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody.
 void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const CanvasElement* aimedAt) {
     const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
-        auto isOver = [box = BoxOf(*element).Moved(element->Origin)](const Ui::Box& other) {
+        if (element->Target->IsOfPlace()) {
+            element->State->SetCovering(element->IsMarker && !element->IsAtEdge && !TryRaise(*element, bars));
+            continue;
+        }
+        constexpr float margin = 12; // by then it has faded
+        auto isOver = [box = BoxOf(*element).Grown(margin)](const Ui::Box& other) {
             return !other.Within(box).IsEmpty();
         };
-        const bool isOverTarget =
-            aimedAt != element.get() &&
-            ((aimedAt && isOver(aimedAt->Body)) || (own != bars.end() && isOver(own->Owner->Body)));
-        auto isOverHero = [&](const Bar& bar) { return isOver(bar.Box) || isOver(bar.Owner->Body); };
-        const bool isBar = element->Target->KeepsApart();
-        element->State->SetCovering(isOverTarget || (!isBar && std::ranges::any_of(bars, isOverHero)));
+        element->State->SetCovering((own != bars.end() && isOver(own->Owner->Body)) ||
+                                    (aimedAt && aimedAt != element.get() && isOver(aimedAt->Body)));
     }
 }
 
@@ -156,7 +175,7 @@ void KeepBarsApart(const CanvasElements& elements, const std::vector<Ui::Box>& c
     TellWhoCovers(elements, bars, aimedAt);
 }
 
-void SpreadMarkers(const CanvasElements& elements, glm::vec2 canvasSize) {
+void SpreadMarkers(const CanvasElements& elements, const std::vector<Ui::Box>& covers, glm::vec2 canvasSize) {
     Bars markers;
     for (const auto& element : elements) {
         if (!element->Target || !element->IsMarker) continue;
@@ -168,9 +187,12 @@ void SpreadMarkers(const CanvasElements& elements, glm::vec2 canvasSize) {
     Sort(markers, [&](const Bar& marker) {
         return canvasSize[marker.Axis] / 2 - std::abs(marker.Box.Center()[marker.Axis]);
     });
-    for (std::size_t i = 0; i < markers.size(); i++) {
+    const std::size_t first = covers.size();
+    for (const Ui::Box& cover : covers)
+        markers.insert(markers.begin(), Bar{nullptr, cover});
+    for (std::size_t i = first; i < markers.size(); i++) {
         Bar& marker = markers[i];
-        const auto met = std::find_if(markers.begin(), markers.begin() + i, [&](const Bar& outer) {
+        const auto met = std::find_if(markers.begin() + first, markers.begin() + i, [&](const Bar& outer) {
             return !marker.Box.Within(outer.Box).IsEmpty();
         });
         if (met != markers.begin() + i) MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
@@ -180,7 +202,7 @@ void SpreadMarkers(const CanvasElements& elements, glm::vec2 canvasSize) {
         CanvasElement& element = *marker.Owner;
         glm::vec2 shift(0);
         shift[marker.Axis] = marker.Shift;
-        const glm::vec2 step = shift - std::exchange(element.Shift, shift);
+        const glm::vec2 way = element.Detour + shift, step = way - std::exchange(element.Shift, way);
         if (glm::length(step) > jump) element.Behind -= step;
         Follow(element.Behind, glm::vec2(0));
         MoveBy(element, shift + element.Behind);

@@ -18,8 +18,10 @@ struct CanvasElement {
     bool IsInSafeArea;
     bool IsPlaced = false;
     bool IsMarker = false; ///< seen, and kept on the screen
+    bool IsAtEdge = false; ///< instead of its place
     glm::vec2 Origin{0};   ///< of its place, on the canvas
     glm::vec2 Shift{0};    ///< off what it keeps apart from
+    glm::vec2 Detour{0};   ///< of a marker, around what would cover it
     glm::vec2 Behind{0};   ///< how far a marker still has to glide
     float Distance = 0;    ///< from what the camera follows, in metres
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
@@ -32,7 +34,8 @@ using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 /// and all elements who covers something.
 void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings);
 
-/// They make way for each other along the edges.
-void SpreadMarkers(const CanvasElements& elements, glm::vec2 canvasSize);
+/// They make way for each other along the edges, but not into what would cover them.
+void SpreadMarkers(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& covers,
+                   glm::vec2 canvasSize);
 
 } // namespace Quarvel

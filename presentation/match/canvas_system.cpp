@@ -27,15 +27,18 @@ float MoveToEdge(glm::vec2& point) {
     return far.y > far.x ? std::copysign(90.0f, point.y) : point.x > 0 ? 0.0f : 180.0f;
 }
 
-/// The shorter way out of what covers a corner, towards the centre.
-void MoveOutOf(const Ui::Box& corner, const Ui::Box& element, glm::vec2& point) {
-    if (element.Within(corner).IsEmpty()) return;
-    glm::vec2 way;
+/// The shortest way out of what covers it that doesn't lead off the canvas.
+glm::vec2 WayOutOf(const Ui::Box& cover, const Ui::Box& element, const Ui::Box& canvas) {
+    if (element.Within(cover).IsEmpty()) return {};
+    glm::vec2 shortest = canvas.Size();
     for (int axis : {0, 1})
-        way[axis] = corner.Center()[axis] > 0 ? corner.Min[axis] - element.Max[axis]
-                                              : corner.Max[axis] - element.Min[axis];
-    const int shorter = std::abs(way.x) < std::abs(way.y) ? 0 : 1;
-    point[shorter] += way[shorter];
+        for (float length : {cover.Min[axis] - element.Max[axis], cover.Max[axis] - element.Min[axis]}) {
+            glm::vec2 way(0);
+            way[axis] = length;
+            const bool leadsOff = !canvas.Contains(element.Center() + way);
+            if (!leadsOff && std::abs(length) < glm::length(shortest)) shortest = way;
+        }
+    return shortest == canvas.Size() ? glm::vec2(0) : shortest;
 }
 
 /// Where something else lies on a canvas.
@@ -43,6 +46,13 @@ Ui::Box PlaceOn(const Ui::Rect& canvas, SceneObject& part) {
     const Ui::Affine toScreen = canvas.ToScreen();
     const Ui::Box box = Ui::Rect::Of(part).ScreenBox();
     return {toScreen.Back(box.Min), toScreen.Back(box.Max)};
+}
+
+bool IsSeen(SceneObject& part) {
+    if (!part.IsActive()) return false;
+    for (SceneObject* above = &part; above; above = above->Parent())
+        if (const auto* group = above->Find<Ui::CanvasGroup>(); group && group->Alpha <= 0) return false;
+    return true;
 }
 
 constexpr float BodyWidth = 0.4f; ///< as a share of its height
@@ -82,11 +92,11 @@ Camera* CanvasSystem::Camera() const {
     return _camera ? _camera->Find<Engine::Camera>() : nullptr;
 }
 
-void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> corners,
+void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> covers,
                             Ref<SceneObject> topRow) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
-    _corners = std::move(corners);
+    _covers = std::move(covers);
     _topRow = std::move(topRow);
     for (const auto& element : _elements)
         element->Target = nullptr;
@@ -135,14 +145,15 @@ void CanvasSystem::CustomLateUpdate() {
     if (!_container || !Camera()) return;
     _isInited = true;
     std::erase_if(_elements, [](const auto& element) { return element->Target == nullptr; });
+    const std::vector<Ui::Box> covers = SeenCovers();
     for (std::size_t i = 0; i < _elements.size(); i++) {
         CanvasElement& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
         element.IsMarker = false;
-        if (element.Target && element.Target->IsActive()) Place(element);
+        if (element.Target && element.Target->IsActive()) Place(element, covers);
     }
     KeepBarsApart(_elements, Ceilings());
-    SpreadMarkers(_elements, Root(true).Size());
+    SpreadMarkers(_elements, covers, Root(true).Size());
 }
 
 std::vector<Ui::Box> CanvasSystem::Ceilings() {
@@ -151,6 +162,13 @@ std::vector<Ui::Box> CanvasSystem::Ceilings() {
     for (const auto& part : _topRow->Children())
         if (part->IsActive()) ceilings.push_back(PlaceOn(Root(false), *part));
     return ceilings;
+}
+
+std::vector<Ui::Box> CanvasSystem::SeenCovers() {
+    std::vector<Ui::Box> covers;
+    for (const auto& cover : _covers)
+        if (cover && IsSeen(*cover)) covers.push_back(PlaceOn(Root(true), *cover));
+    return covers;
 }
 
 /// What has its place on the whole canvas is a child of a part of it.
@@ -164,7 +182,7 @@ void CanvasSystem::MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& 
     info.WasClamped |= std::exchange(info.ScreenPosition, inside) != inside;
 }
 
-void CanvasSystem::Place(CanvasElement& element) {
+void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& covers) {
     const ICanvasTargetObject& target = *element.Target;
     Ui::Rect& rect = target.ElementRect();
     DisplayOptions options = target.Options();
@@ -175,16 +193,18 @@ void CanvasSystem::Place(CanvasElement& element) {
                       rect.Size(), Root(false).Size(), options);
     if (element.IsInSafeArea) MoveIntoSafeArea(element, info);
 
-    for (const auto& covered : _corners) {
-        if (!covered || !element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;
-        const Ui::Box corner = PlaceOn(Root(true), *covered);
+    const glm::vec2 uncovered = info.ScreenPosition;
+    const Ui::Box canvas = Ui::Box::Around({}, Root(true).Size());
+    for (const Ui::Box& cover : covers) {
+        if (!element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;
         const glm::vec2 point = info.ScreenPosition;
-        MoveOutOf(corner, Ui::Box::Around(point, rect.Size()), info.ScreenPosition);
-        if (!info.IsOutOfView && HasAll(options, ShowCovered) && corner.Contains(point)) {
+        info.ScreenPosition += WayOutOf(cover, Ui::Box::Around(point, rect.Size()), canvas);
+        if (!info.IsOutOfView && HasAll(options, ShowCovered) && cover.Contains(point)) {
             info.IsOutOfView = true;
             info.Angle = AngleOf(point - info.ScreenPosition);
         }
     }
+    element.Detour = info.ScreenPosition - uncovered;
 
     element.Body = {};
     if (const float height = target.BodyHeight(); height != 0 && !isBehind) {
@@ -208,6 +228,7 @@ void CanvasSystem::Place(CanvasElement& element) {
     }
     if (isVisible || !element.State) rect.SetAnchoredPosition(info.ScreenPosition);
     element.IsMarker = isVisible && HasAll(options, FullyOnScreen);
+    element.IsAtEdge = info.IsOutOfView || info.WasClamped;
 }
 
 } // namespace Quarvel

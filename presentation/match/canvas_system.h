@@ -56,6 +56,8 @@ public:
     virtual float Scale() const { return 1; }
     /// What such a one shows above itself at present.
     virtual float Headroom() const { return 0; }
+    /// A mark of a place goes up, or fades, where it would lie over heroes.
+    virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
     virtual float BodyHeight() const { return 0; }
     /// Whom the player aims at: nothing lies over his body or his bar, but for a moment.
@@ -76,7 +78,7 @@ public:
     virtual void SetAngle(float /*degrees*/) {}
     virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
-    /// Whether it lies over whom the player aims at, or itself no bar, over one of those that keep apart.
+    /// Whether it lies over whom the player aims at, or the mark of a place over any hero.
     virtual void SetCovering(bool /*isCovering*/) {}
     /// Whether another that keeps apart is close to it on the screen.
     virtual void SetCrowded(bool /*isCrowded*/) {}
@@ -88,8 +90,8 @@ public:
     virtual ~ICanvasRoots() = default;
     virtual Engine::Ui::Rect& MainRoot() const = 0;
     virtual Engine::Ui::Rect& SafeRoot() const = 0;
-    /// What covers corners of the screen: markers at the edge keep clear of it.
-    virtual std::vector<Engine::Ref<Engine::SceneObject>> Corners() const { return {}; }
+    /// What covers parts of the screen: while it's seen, markers at the edge keep clear of it.
+    virtual std::vector<Engine::Ref<Engine::SceneObject>> Covers() const { return {}; }
     /// Its parts cover the top of the screen: bars that keep apart stay below those that are active.
     virtual Engine::Ref<Engine::SceneObject> TopRow() const { return {}; }
 };
@@ -104,7 +106,7 @@ public:
     /// The parents of the elements: one that covers the screen, and one within its safe area. Elements that
     /// were bound before are forgotten.
     void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot,
-                  std::vector<Engine::Ref<Engine::SceneObject>> corners = {},
+                  std::vector<Engine::Ref<Engine::SceneObject>> covers = {},
                   Engine::Ref<Engine::SceneObject> topRow = {});
     void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
     Engine::Camera* Camera() const;
@@ -124,12 +126,14 @@ private:
     Engine::Ui::Rect& Root(bool isInSafeArea);
     /// What hangs from the top of the screen, on the canvas.
     std::vector<Engine::Ui::Box> Ceilings();
+    /// What covers the safe area, on that.
+    std::vector<Engine::Ui::Box> SeenCovers();
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);
-    void Place(CanvasElement& element);
+    void Place(CanvasElement& element, const std::vector<Engine::Ui::Box>& covers);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
-    std::vector<Engine::Ref<Engine::SceneObject>> _corners;
+    std::vector<Engine::Ref<Engine::SceneObject>> _covers;
     Engine::Ref<Engine::SceneObject> _topRow;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
     CanvasElements _elements;

@@ -22,7 +22,7 @@ class SceneRootPresentationConfig final : public BasePresentationConfig<SceneRoo
         if (SceneObject* hud = Add(level.HudPivot, data.NetworkId)) {
             NeededView<Ui::Canvas>(*hud).SetEnabled(false);
             auto* roots = hud->Find<ICanvasRoots>();
-            roots ? Facade().Canvas.SetupHud(roots->MainRoot(), roots->SafeRoot(), roots->Corners(),
+            roots ? Facade().Canvas.SetupHud(roots->MainRoot(), roots->SafeRoot(), roots->Covers(),
                                              roots->TopRow())
                   : Facade().Canvas.SetCanvas(Ui::Rect::Of(*hud));
         }

@@ -29,8 +29,8 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
-/// number takes the name's place. One that _yields is "Free", or "Covering" whom the player aims at, or,
-/// if it is no bar itself, any hero and his bar.
+/// number takes the name's place. One that _yields is "Free", or "Covering" the player's own hero or whom he
+/// aims at, or, if it is no bar itself, any hero and his bar.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -45,6 +45,7 @@ public:
         return _isVisible && _apart && (_apart->Alpha > 0 || IsStruck()) &&
                (!_alphaGroup || _alphaGroup->Alpha > 0);
     }
+    bool IsOfPlace() const override { return _yields && !_apart; }
     float Scale() const override { return _scale; }
     float Headroom() const override {
         return IsOwn() ? 0 : IsStruck() ? _headroom : _isNamed ? _headroom * _scale : 0;

@@ -21,7 +21,7 @@ class HudComponent final : public MatchView, public ICanvasRoots {
 public:
     Ui::Rect& MainRoot() const override { return *_mainRoot; }
     Ui::Rect& SafeRoot() const override { return *_safeRoot; }
-    std::vector<Ref<SceneObject>> Corners() const override { return _corners; }
+    std::vector<Ref<SceneObject>> Covers() const override { return _covers; }
     Ref<SceneObject> TopRow() const override { return _topRow; }
 
 private:
@@ -59,10 +59,10 @@ private:
     Ref<TouchController> _controller;
     Ref<TouchJoystick> _joystick;
     Ref<Ui::Rect> _mainRoot, _safeRoot;
-    std::vector<Ref<SceneObject>> _corners;
+    std::vector<Ref<SceneObject>> _covers;
     Ref<SceneObject> _topRow;
     Ref<StateComponent> _state;
-    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _corners, _topRow, _state);
+    FIELDS(HudComponent, _controller, _joystick, _mainRoot, _safeRoot, _covers, _topRow, _state);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Watch<IGemGrabModeOutputComponent> _gems;

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/rendering/camera.h"
-#include "engine/ui/rect.h"
+#include "engine/ui/canvas.h"
 #include "tests/support/player.h"
 
 using namespace Engine;
@@ -50,6 +50,33 @@ TEST(Markers, MakeWayForEachOtherAtTheEdgeWithoutAJump) {
     }
     EXPECT_LT(longestStep, 25);
     EXPECT_LT(overlapping, 30); // while they change places
+}
+
+TEST(Markers, GoAroundAMessageWhileItIsSeen) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "Message", "Rect": "bottom 20 w 300 h 200", "CanvasGroup": 0}]})");
+    SceneObject& message = *canvas.FindChild("Message");
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {&message});
+    Marker left(player, canvas), right(player, canvas);
+    const Subscription bound[] = {system.Bind(left, true), system.Bind(right, true)};
+    left.Place = {0.5f, -2, -10}; // behind the player; the camera mirrors it
+    right.Place = {-0.5f, -2, -10};
+
+    auto place = [](const Marker& marker) { return marker.ElementRect().AnchoredPosition(); };
+    player.Wait(0.5);
+    EXPECT_LT(std::abs(place(left).x), 100);
+    message.Find<Ui::CanvasGroup>()->Alpha = 1;
+    player.Frames(2);
+    EXPECT_LT(std::abs(place(left).x), 150) << "it glides";
+    player.Wait(0.5);
+    for (const Marker* marker : {&left, &right}) {
+        EXPECT_GT(std::abs(place(*marker).x), 180);
+        EXPECT_LT(place(*marker).y, -300) << "along the edge";
+    }
+    EXPECT_GT(glm::distance(place(left), place(right)), 60);
 }
 
 } // namespace
