@@ -32,7 +32,8 @@ public:
     BlockDresser(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
                  LevelModels& models)
         : _number(int(number)), _block(blocks[number]), _size(_block.Size), _blocks(blocks), _style(style),
-          _wall(WallOf(_block, style)), _models(models), _walls(Sinks(_block) ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
+          _wall(WallOf(_block, style)), _models(models),
+          _walls(Sinks(_block) ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
           _flags(Sinks(_block) ? models.Pennants : models.Garlands[_block.Foot.z > 0]) {}
 
     void Dress() {
@@ -192,7 +193,7 @@ private:
         };
         auto addPost = [&](float x) {
             addStone(x);
-            AddPart(_flags, "Post", {x, 0, 0}).Number = 11;
+            AddPart(_flags, "Post", {x, 0, 0}).Number = 20;
         };
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
@@ -217,7 +218,7 @@ private:
             const float scale = length / BuntingLength; // its ends stay at the tops of the posts
             ModelShape& bunting = AddPart(_flags, "Bunting", {middle.x, (1 - scale) * PostHeight, 0});
             bunting.Scale = scale;
-            bunting.Number = 48; // to beyond its ends, so that none hangs from a post that has made way
+            bunting.Number = 57; // to beyond its ends, so that none hangs from a post that has made way
         }
         const float end = length * float(count) / 2;
         if (hasBunting) return addPost(end);
