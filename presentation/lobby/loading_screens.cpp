@@ -44,12 +44,9 @@ void LoadingMatchViewModel::Init(const StartData& match) {
 class LineUpFace final : public BaseElement {
 public:
     void Show(const StartPlayerData& player) {
-        const auto& cosmetics = Use<Meta::ClientMetaFacade>().Static().CosmeticsStatic;
-        const Design::CosmeticsItem* avatar = cosmetics.Cosmetics.Find(player.AvatarId);
-        const bool isUsual = !avatar || avatar->Rarity == cosmetics.CosmeticsSettings->DefaultRarity;
         auto hero = std::ranges::find(player.Heroes, player.FirstPeekHeroId, &StartHeroData::Id);
         const bool isKnown = hero != player.Heroes.end() && hero->SkinId != 0;
-        _state->SetValue(!isKnown ? "OwnFace" : isUsual ? "HeroFace" : "BothFaces");
+        _state->SetValue(isKnown ? "BothFaces" : "OwnFace");
         if (isKnown) _hero->SetValue(hero->SkinId);
     }
 
