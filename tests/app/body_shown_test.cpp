@@ -5,6 +5,8 @@
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
+#include "presentation/match_views/characters/weapon_view_settings.h"
+#include "presentation/world/level_dressing.h"
 #include "simulation/modes/gem_utils.h"
 #include "simulation/shared/gem_data.h"
 #include "tests/app/staged_match.h"
@@ -64,6 +66,27 @@ TEST(BodyShown, WhoIsThrownDownLiesOnTheFloorAndGetsUpWithoutASpin) {
     player.WaitUntil([&] { return !match.Hero().RuntimeInfo()->IsRagdoll; }, "his feet", 3);
     for (int frame = 0; frame < 30; frame++, player.Frames())
         EXPECT_LT((hips() * Math::Forward).z, 0.3f) << frame;
+}
+
+TEST(BodyShown, WhoIsKnockedOutLiesWithHisWeaponOnTheFloor) {
+    constexpr int bulwark = 3102;
+    Tests::StagedMatch match("Arena", bulwark);
+    match.WaitForSpawn();
+    match.Put(Me, {-4, -1}); // the top of the stage is level
+    match.Player.Wait(0.5);
+    match.Kill(Me, Tests::Enemy);
+    match.Player.Wait(1.6f);
+
+    const BaseEntityView& hero = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me));
+    const CharacterRuntimeInfo& body = *hero.RuntimeInfo();
+    const auto& weapon = *body.TryGetTransform(SkeletonSlot::ItemRight)->FindInTree<WeaponViewSettings>();
+    const glm::mat4 place = weapon.Renderer->Object().WorldMatrix();
+    float lowest = INFINITY;
+    for (const MeshVertex& vertex : weapon.Renderer->Model->Triangles().Vertices)
+        lowest = std::min(lowest, (place * glm::vec4(vertex.Position, 1)).y);
+    const float floor =
+        *hero.Object().Scene()->Top.FindInTree<LevelDressing>()->FloorBelow(body.MainBone->Position());
+    EXPECT_NEAR(lowest, floor, 0.05f);
 }
 
 TEST(BodyShown, WhomAnAbilityTearsAwayGathersWayFirst) {

@@ -156,6 +156,7 @@ void RagdollViewComponent::Pose() {
         PutFoot(*_info->RuntimeInfo()->TryGetTransform(foot));
     KeepAboveFloor();
     LayWeaponFlat(*_info->RuntimeInfo());
+    if (_level) KeepWeaponAboveFloor(*_info->RuntimeInfo(), *_level);
 }
 
 void RagdollViewComponent::KeepAboveFloor() const {

@@ -4,6 +4,7 @@
 #include "client/services/content/content_service.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
@@ -69,12 +70,13 @@ private:
         if (passes(Thrown) && !wasMissed) Throw();
         SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 0.7f : 0);
         Place(hips);
+        if (passes(Landed)) _weaponWay = RoomForWeapon();
         Pose();
-        _stars->Object().SetPosition(Bone(SkeletonSlot::Head).Position() + 0.5f * Math::Up);
+        PlaceStars();
         if (passes(Landed) && !wasMissed) {
             _dust->Object().SetPosition(hips.Position());
             _dust->Play();
-            _stars->Play();
+            ShowStars();
         }
         // Everybody knows when he comes back, also who has missed his fall.
         if (_seconds >= Still && _player.Last<"RespawnTime">() <= 1) Vanish(hips.Position(), !wasMissed);
@@ -90,10 +92,13 @@ private:
         _faced = Math::LookRotation(_isBackwards ? -_way : _way);
     }
 
-    /// The match knows him by his middle, but he is as wide as he is long.
-    glm::vec3 AwayFromWalls(const glm::vec3& middle, float share) const {
-        constexpr float halfLength = 1.1f; // with his hat
-        return _level ? _level->AwayFromWalls(middle, share * halfLength) : middle;
+    /// The match knows him by his middle, but he is as wide as he is long, and his head reaches further.
+    glm::vec3 AwayFromWalls(glm::vec3 middle, float share) const {
+        constexpr float halfLength = 1.1f, face = 1.15f, hat = 0.4f; // metres
+        if (!_level) return middle;
+        middle = _level->AwayFromWalls(middle, share * halfLength);
+        const glm::vec3 head = middle - share * face * (_faced * Math::Forward);
+        return middle + _level->AwayFromWalls(head, share * hat) - head;
     }
 
     /// So high above the floor there, or above the lower one beyond its edge.
@@ -175,10 +180,43 @@ private:
         turn(ShinRight, {50 * flies + 15 * up, 0, 0});
         turn(FootLeft, {});
         turn(FootRight, {});
-        if (!isDown) return;
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
-        const glm::vec3 beside = Level(Bone(HandRight).Position() - body.MainBone->Position(), _way);
-        TurnWeapon(body, beside, Math::Clamp01(8 * since));
+        const float lies = Math::Clamp01(8 * since);
+        if (isDown) {
+            TurnWeapon(body, _weaponWay, lies);
+            RollWeapon(body, lies);
+        }
+        if (_level) KeepWeaponAboveFloor(body, *_level, lies);
+    }
+
+    /// Beside him, or where no wall is in its way.
+    glm::vec3 RoomForWeapon() const {
+        constexpr float high = 0.3f, length = 1.6f; // metres, of the longest
+        const glm::vec3 hand = Bone(SkeletonSlot::HandRight).Position();
+        const glm::vec3 beside = Level(hand - _body->RuntimeInfo()->MainBone->Position(), _way);
+        for (float turn : {0, 30, -30, 60, -60, 90, -90}) {
+            const glm::vec3 way = Math::FromEuler({0, turn, 0}) * beside, from = hand + high * Math::Up;
+            if (!_level || !_level->StandsBetween(from, from + length * way)) return way;
+        }
+        return beside;
+    }
+
+    /// Before his face, as the eye sees it. They turn to the eye, or most would be seen from the side.
+    void PlaceStars() const {
+        const Camera* eye = Camera::Main();
+        if (!eye) return;
+        const SceneObject &head = Bone(SkeletonSlot::Head), &from = eye->Object();
+        const glm::vec3 face = head.Position() + 0.3f * (head.Rotation() * Math::Up);
+        SceneObject& stars = _stars->Object();
+        stars.SetPosition(face + 0.6f * glm::normalize(from.Position() - face));
+        stars.SetRotation(Math::LookRotation(Level(from.Rotation() * Math::Forward, Math::Forward)));
+    }
+
+    void ShowStars() const {
+        constexpr int count = 5;
+        for (int i = 0; i < count; i++)
+            _stars->Emit(1, {.Position = Math::FromEuler({0, 360.f / count * i, 0}) *
+                                         glm::vec3(0, 0, _stars->Radius)});
     }
 
     void Vanish(const glm::vec3& place, bool bursts) {
@@ -202,6 +240,7 @@ private:
     std::optional<glm::vec3> _blow; // from his killer to him
     float _seconds = 0;             // since he fell dead
     glm::vec3 _start{0}, _way{0};   // the way he is thrown
+    glm::vec3 _weaponWay{0};        // from his hand, as it lies
     glm::vec3 _lay{0}, _rest{0};    // where his body was, and where he is going to lie
     std::optional<glm::vec3> _end;  // what is shown of that
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;

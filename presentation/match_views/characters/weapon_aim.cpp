@@ -4,6 +4,7 @@
 
 #include "engine/math/steering.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -36,6 +37,48 @@ void LayWeaponFlat(const CharacterRuntimeInfo& body) {
     const glm::vec3 way = glm::normalize(weapon->Renderer->WorldBounds().Center() - hand.Position());
     const glm::vec3 flat(way.x, glm::clamp(way.y, 0.f, 0.3f), way.z);
     if (flat.y != way.y) hand.SetRotation(glm::rotation(way, glm::normalize(flat)) * hand.Rotation());
+}
+
+void RollWeapon(const CharacterRuntimeInfo& body, float share) {
+    const WeaponViewSettings* weapon = WeaponOf(body);
+    if (!weapon || !weapon->Renderer) return;
+    const glm::quat held = weapon->Renderer->Object().Rotation();
+    const glm::vec3 shaft = held * Math::Up, side = held * Math::Right;
+    const glm::vec3 up = Math::Up - shaft * shaft.y;
+    if (glm::length(up) < 0.1f) return; // it stands
+    const glm::quat turn = glm::rotation(side, std::copysign(1.f, side.y) * glm::normalize(up));
+    SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
+    hand.SetRotation(Math::Slerp(Math::Identity, turn, share) * hand.Rotation());
+}
+
+void KeepWeaponAboveFloor(const CharacterRuntimeInfo& body, const LevelDressing& floors, float sinks) {
+    constexpr float step = 0.3f, steepest = 0.6f; // what is higher is beside him, what is steeper an edge
+    constexpr float fist = 0.25f;                 // metres about it, which the arm keeps above the floor
+    const WeaponViewSettings* weapon = WeaponOf(body);
+    if (!weapon || !weapon->Renderer) return;
+    SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
+    const glm::vec3 start = hand.Position(), way = weapon->Renderer->WorldBounds().Center() - start;
+    const glm::vec3 level = glm::vec3(way.x, 0, way.z);
+    const float length = glm::length(level);
+    const auto here = floors.FloorBelow(start + step * Math::Up),
+               there = floors.FloorBelow(start + level + step * Math::Up);
+    if (!here || length < 0.01f) return;
+    float slope = std::atan2(there.value_or(*here) - *here, length);
+    if (std::abs(slope) > steepest) slope = 0;
+    const float deep = (*here - start.y) * std::cos(slope);
+
+    // In the plane in which it turns up about the hand
+    const glm::mat4 place = weapon->Renderer->Object().WorldMatrix();
+    float angle = -0.5f;
+    for (const MeshVertex& vertex : weapon->Renderer->Model->Triangles().Vertices) {
+        const glm::vec3 point = glm::vec3(place * glm::vec4(vertex.Position, 1)) - start;
+        if (glm::dot(point, way) < fist * glm::length(way)) continue;
+        const float along = glm::dot(point, level) / length, far = std::hypot(along, point.y);
+        const float least = slope + std::asin(glm::clamp(deep / far, -1.f, 1.f));
+        angle = std::max(angle, least - std::atan2(point.y, along));
+    }
+    if (angle < 0) angle *= sinks;
+    hand.SetRotation(glm::angleAxis(angle, glm::cross(level / length, Math::Up)) * hand.Rotation());
 }
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,

@@ -6,6 +6,8 @@
 
 namespace Quarvel {
 
+class LevelDressing;
+
 /// The right hand turns until what it holds points at a place in the world; by a share of the way. The pose
 /// below it may lean, kick or run.
 void PointWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& muzzle, glm::vec3 target,
@@ -15,6 +17,10 @@ void PointWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& mu
 void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share);
 /// Who lies sticks it neither into the floor nor into the air.
 void LayWeaponFlat(const CharacterRuntimeInfo& body);
+/// It lies on its side, by a share.
+void RollWeapon(const CharacterRuntimeInfo& body, float share);
+/// However thick it is, none of it is in the floor. It also sinks down to it, by a share.
+void KeepWeaponAboveFloor(const CharacterRuntimeInfo& body, const LevelDressing& floors, float sinks = 0);
 
 /// Where a hero wants to point his weapon. For a while after his last target he still aims, and comes to
 /// point straight ahead.
