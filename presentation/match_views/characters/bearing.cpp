@@ -33,15 +33,16 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
     turn(SkeletonSlot::Neck, {-1.6f * deep * late, 0, 50 * aside});
 }
 
-void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left) const {
+void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, float step) const {
     using enum SkeletonSlot;
     const SceneObject& root = *body.BonesRoot;
     BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), root);
     chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.5f); // what he carries stays calmer than he
-    auto carry = [&](const Limb& arm, const Hand& hand, float share) {
+    auto carry = [&](const Limb& arm, const Hand& hand, float share, float ahead) {
         if (share < 0.01f) return;
-        const glm::quat turn = Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
-        glm::vec3 place = (chest * BonePose{hand.Place}).Place;
+        const glm::quat turn = Math::FromEuler({-ahead * hand.Swing, 0, 0}) * Math::FromEuler(hand.Pointing) *
+                               Math::FromEuler({-90, 0, 0});
+        glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * Math::Forward}).Place;
         place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
         arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
     };
@@ -53,8 +54,8 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left) c
         item.LocalPosition = glm::mix(item.LocalPosition, *Right.End, right * stands);
         item.LocalRotation = Math::Slerp(item.LocalRotation, Math::FromEuler({180, 0, 0}), right * stands);
     }
-    carry(Arm(body, ShoulderRight, ElbowRight, HandRight), held, right);
-    carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left);
+    carry(Arm(body, ShoulderRight, ElbowRight, HandRight), held, right, step);
+    carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left, -step);
 }
 
 void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime) {

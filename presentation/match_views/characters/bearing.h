@@ -12,7 +12,8 @@ struct Bearing : Engine::Asset {
         glm::vec3 Place{0};           // from the middle of his chest, in metres
         glm::vec3 Pointing{0};        // of what it holds: degrees down, to the right, and about itself
         std::optional<glm::vec3> End; // it is upside down, with this as against its usual place in his hand
-        FIELDS(Hand, Place, Pointing, End);
+        float Pump = 0, Swing = 0;    // how far it goes ahead with a step, in metres, and nods, in degrees
+        FIELDS(Hand, Place, Pointing, End, Pump, Swing);
     };
 
     Hand Right, Left;
@@ -24,8 +25,9 @@ struct Bearing : Engine::Asset {
 
     /// For the first so many seconds he has stood there by a share. His feet stay.
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;
-    /// Each hand by a share of its way there.
-    void Carry(const CharacterRuntimeInfo& body, float right, float left) const;
+    /// Each hand by a share of its way there. Who runs has his left foot ahead by a share of a step, or
+    /// behind.
+    void Carry(const CharacterRuntimeInfo& body, float right, float left, float step = 0) const;
 };
 
 /// Who has stood about for a while looks round, over one shoulder and then over the other.

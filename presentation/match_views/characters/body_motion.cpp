@@ -67,7 +67,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     // Who gets up leans on it first.
     const float upright = glm::smoothstep(
         0.75f, 1.05f, BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y);
-    bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet);
+    bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
+                  Step(body));
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
     if (muzzle) {
@@ -83,6 +84,18 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
 float BodyMotion::FreeHand() const {
     constexpr float throwing = 0.22f, back = 0.1f; // seconds
     return std::max(_state.FreeHands, Math::Clamp01((_acting - throwing) / back));
+}
+
+/// How far his left foot is ahead of the right one, of the usual step.
+float BodyMotion::Step(const CharacterRuntimeInfo& body) const {
+    constexpr float usual = 0.8f; // metres
+    const float speed = glm::length(_run);
+    if (speed < 0.05f) return 0;
+    const BonePose hips = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Pelvis));
+    const auto [left, right] = Legs(body);
+    const glm::vec3 apart = left.EndOf(hips).Place - right.EndOf(hips).Place;
+    const float ahead = (apart.x * _run.x + apart.z * _run.y) / (speed * usual);
+    return std::min(speed, 1.f) * _onFeet * std::tanh(_run.y < -0.1f ? -ahead : ahead);
 }
 
 void BodyMotion::Rest() {

@@ -57,6 +57,7 @@ private:
     void FeelShots(const Engine::SceneObject& body, float deltaTime);
     void FeelHits(const Engine::SceneObject& body);
     float FreeHand() const; // the right one, for his weapon
+    float Step(const CharacterRuntimeInfo& body) const;
 
     State _state;
     Engine::Ref<const WeaponViewSettings> _weapon;

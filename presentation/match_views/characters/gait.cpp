@@ -1,5 +1,6 @@
 #include "presentation/match_views/characters/gait.h"
 
+#include "engine/math/rotation.h"
 #include "presentation/match_views/characters/limb.h"
 
 namespace Quarvel {
@@ -32,6 +33,12 @@ void Gait::Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const {
         glm::clamp(before.Place.y - HipsHeight, -0.1f, 0.1f); // who lies or falls doesn't bounce
     hips.LocalPosition +=
         glm::vec3(before.Place.x * (part(Sway) - 1), bounce * (part(Bounce) - 1) - share * Crouch, 0);
+    SceneObject &chest = *body.TryGetTransform(SkeletonSlot::Chest),
+                &head = *body.TryGetTransform(SkeletonSlot::Head);
+    SceneObject& arm = *body.TryGetTransform(SkeletonSlot::ShoulderRight);
+    const glm::quat headBefore = head.Rotation(), armBefore = arm.Rotation();
+    const glm::quat lean = Math::FromEuler({0.5f * share * Lean, 0, 0}); // half of it each, by hips and chest
+    hips.LocalRotation = lean * hips.LocalRotation;
     for (const Limb& leg : Legs(body)) {
         const BonePose foot = leg.EndOf(before);
         const glm::vec3 along = ahead * glm::dot(foot.Place, ahead), up(0, foot.Place.y, 0);
@@ -40,12 +47,9 @@ void Gait::Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const {
         leg.Reach(BonePose::Of(hips), {ankle, foot.Turn});
     }
 
-    SceneObject &chest = *body.TryGetTransform(SkeletonSlot::Chest),
-                &head = *body.TryGetTransform(SkeletonSlot::Head);
-    SceneObject& arm = *body.TryGetTransform(SkeletonSlot::ShoulderRight);
-    const glm::quat headBefore = head.Rotation(), armBefore = arm.Rotation();
     const float roll = -ChestSway * before.Place.x / HipsSway * (part(Sway) - 1);
-    chest.LocalRotation = glm::quat(glm::radians(glm::vec3(share * Lean, 0, roll))) * chest.LocalRotation;
+    chest.LocalRotation =
+        glm::quat(glm::radians(glm::vec3(0.5f * share * Lean, 0, roll))) * chest.LocalRotation;
     head.SetRotation(headBefore);
     arm.SetRotation(armBefore);
 }
