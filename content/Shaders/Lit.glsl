@@ -13,16 +13,14 @@ BETWEEN vec4 finish;       // unlit, fog, and where in its relief
 flat BETWEEN vec4 made;    // relief of feathers and of cloth; how much of it is metal, and glass
 flat BETWEEN vec4 glow;    // what its edges glow in; opacity
 flat BETWEEN vec4 polish;  // its spot of light, one over how wide that is, and its rim; how strongly its edges glow
-flat BETWEEN vec3 sunward; // as seen in the picture
+flat BETWEEN vec4 sunward; // as seen in the picture; the flash of a hit
 
 #ifdef VERTEX
 void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     fromEye = world - Eye;
-    float glowing = _FresnelPower + _Flash;
-    vec3 glowsIn = mix(_FresnelColor.rgb, vec3(1.0, 0.93, 0.85), _Flash / max(glowing, 0.001));
-    glow = vec4(glowsIn, _Color.a * Opacity * Opacity * onFloor);
+    glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity * onFloor);
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
@@ -40,9 +38,9 @@ void main() {
     made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)) * vec4(1.0, 2.0, 1.0, 1.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
     made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0);
-    polish = vec4(answer.x, 1.0 / answer.y, answer.z, glowing);
+    polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
-    sunward = normalize(lamp - look * dot(lamp, look) / dot(look, look));
+    sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
     PassLight(world, worldNormal);
 #ifdef ON_FLOOR
     ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
@@ -64,7 +62,7 @@ float Relief(vec2 place) {
 void main() {
     vec3 n = normalize(worldNormal), toEye = -normalize(fromEye);
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), mirrored = dot(n, normalize(ToSun + toEye)), edge = 1.0 - frontal;
-    float unshadowed = Unshadowed(), across = dot(n, sunward), sheen = polish.z * (edge * edge - 0.04);
+    float unshadowed = Unshadowed(), across = dot(n, sunward.xyz), sheen = polish.z * (edge * edge - 0.04);
 #ifdef _TOON_ON
     float relief = Relief(finish.zw);
     sheen += 0.14 * relief;
@@ -99,7 +97,8 @@ void main() {
     float spot = polish.x * Ramp(2.0 - polish.y * (1.0 - mirrored)) * (0.25 + 0.75 * unshadowed)
         + 0.15 * made.z * streak + 0.3 * made.w * (Ramp(16.0 * height - 4.8) - Ramp(16.0 * height - 11.2));
     vec3 shown = mix(albedo * light + rim * (0.4 + polish.x), albedo, finish.x) + spot * max(1.0 - finish.x, made.w);
-    // Not added, which would bleach what is bright, and only at the edges, so that one sees what it is made of.
+    shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
+    // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
 }
