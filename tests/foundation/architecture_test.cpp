@@ -1,5 +1,5 @@
-// Whether the map in ARCHITECTURE.md is true: arrows between the folders of the house, and between the rooms
-// of some of them, point one way.
+// Whether the documents are true. Above all the map in ARCHITECTURE.md: arrows between the folders of the
+// house, and between the rooms of some of them, point one way.
 #include <gmock/gmock.h>
 
 #include <fstream>
@@ -25,6 +25,7 @@ Names Quoted(const std::string& text) {
     Names names;
     for (std::size_t start = text.find('`'); start != std::string::npos; start = text.find('`', start + 1)) {
         std::size_t end = text.find('`', start + 1);
+        if (end == std::string::npos) break;
         names.push_back(text.substr(start + 1, end - start - 1));
         start = end;
     }
@@ -95,6 +96,39 @@ TEST(Architecture, NoIncludePointsUpwards) {
                 if (!line.starts_with(include)) continue;
                 std::string used = line.substr(include.size(), line.rfind('"') - include.size());
                 if (!map.Allows(path, used)) wrong.push_back(path.string() + " uses " + used);
+            }
+        }
+    }
+    EXPECT_THAT(wrong, testing::IsEmpty());
+}
+
+TEST(Documents, LinksAndNamesOfSourcesLeadSomewhere) {
+    std::string sources; // one a line
+    std::vector<std::filesystem::path> documents;
+    for (const auto& top : std::filesystem::directory_iterator(".")) {
+        if (top.path().extension() == ".md") documents.push_back(top.path());
+        if (!top.is_directory() || top.path() == "./build" || top.path() == "./.git") continue;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
+            const std::filesystem::path& path = entry.path();
+            if (path.extension() == ".md") documents.push_back(path);
+            if (path.extension() == ".h" || path.extension() == ".cpp") sources += path.string() + '\n';
+        }
+    }
+    ASSERT_GT(documents.size(), 20u);
+    Names wrong;
+    for (const std::filesystem::path& document : documents) {
+        for (const std::string& line : Lines(document)) {
+            for (std::size_t at = line.find("]("); at != std::string::npos; at = line.find("](", at + 1)) {
+                const std::string link = line.substr(at + 2, line.find_first_of("#)", at) - at - 2);
+                const bool isCode = link.find(' ') != std::string::npos; // a lambda
+                if (!isCode && !exists(document.parent_path() / link))
+                    wrong.push_back(document.string() + " leads to " + link);
+            }
+            for (const std::string& name : Quoted(line)) {
+                const bool isSource = name.ends_with(".h") || name.ends_with(".cpp");
+                if (isSource && name.find('*') == name.npos && !exists(document.parent_path() / name) &&
+                    sources.find('/' + name + '\n') == sources.npos)
+                    wrong.push_back(document.string() + " names " + name);
             }
         }
     }
