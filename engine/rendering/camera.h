@@ -43,7 +43,6 @@ public:
     // See View. Screen points are the pixels of the camera's target.
 
     glm::vec3 WorldToViewportPoint(const glm::vec3& point) const { return View().WorldToViewport(point); }
-    glm::vec3 ViewportToWorldPoint(const glm::vec3& point) const { return View().ViewportToWorld(point); }
     glm::vec3 WorldToScreenPoint(const glm::vec3& point) const;
     glm::vec2 ScreenToViewportPoint(glm::vec2 point) const { return point / glm::vec2(Pixels()); }
     Ray ViewportPointToRay(glm::vec2 point) const { return View().RayThrough(point); }

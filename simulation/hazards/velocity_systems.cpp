@@ -3,7 +3,6 @@
 #include "simulation/basics/math_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
-#include "simulation/combat/health.h"
 #include "simulation/framework/quarvel_system_base.h"
 #include "simulation/physics/forces.h"
 #include "simulation/physics/impact_reaction.h"

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/core/log.h"
 #include "engine/json/json.h"
 #include "engine/scenes/assets.h"
 #include "foundation/settings/settings_container.h"

@@ -11,7 +11,6 @@
 
 using namespace Engine;
 using namespace Quarvel;
-using testing::HasSubstr;
 
 namespace {
 

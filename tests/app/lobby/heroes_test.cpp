@@ -13,7 +13,6 @@
 
 using namespace Engine;
 using namespace Quarvel;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using Tests::Id;

@@ -10,7 +10,6 @@
 #include "network/social/social_service.h"
 #include "presentation/lobby/dialogs/advice_dialog.h"
 #include "presentation/lobby/rewards/reward_scenarios.h"
-#include "presentation/lobby/ship/dialog_scenarios.h"
 #include "presentation/models/dialogs_model.h"
 #include "presentation/models/ship_model.h"
 #include "tests/app/lobby/in_lobby.h"

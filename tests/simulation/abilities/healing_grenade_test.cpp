@@ -1,4 +1,3 @@
-#include "simulation/abilities/target_selection.h"
 #include "simulation/basics/gameplay_tags.h"
 #include "simulation/consumables/healing_grenade.h"
 #include "simulation/consumables/homing_missile.h"

@@ -9,7 +9,6 @@
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 

@@ -6,7 +6,6 @@
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::ElementsAre;
-using testing::FloatNear;
 
 namespace {
 

@@ -1,5 +1,4 @@
 // Bots in a small arena with real bodies: they find their ways, fight and take care of themselves.
-#include "simulation/abilities/target_selection.h"
 #include "simulation/basics/teams.h"
 #include "simulation/bots/ability_usage_data.h"
 #include "simulation/bots/agent_data.h"

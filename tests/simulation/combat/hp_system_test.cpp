@@ -13,7 +13,6 @@ using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::UnorderedElementsAre;
 using Line = std::array<int, 4>;
 
 namespace {

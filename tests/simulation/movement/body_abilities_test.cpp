@@ -11,7 +11,6 @@
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
-using testing::ElementsAre;
 
 namespace {
 

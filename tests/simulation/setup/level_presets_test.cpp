@@ -18,9 +18,7 @@
 
 using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
-using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 
 namespace {
 

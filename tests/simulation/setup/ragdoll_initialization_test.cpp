@@ -14,7 +14,6 @@ using namespace Quarvel;
 using namespace Quarvel::Gameplay::Core::Logic;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
 
 namespace {
 
