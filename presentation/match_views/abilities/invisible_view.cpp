@@ -1,0 +1,75 @@
+#include "engine/scenes/scene.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/abilities/ability_view.h"
+#include "presentation/match_views/effects/renderer_effects.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+/// Allies see the hero as a ghost, enemies not at all.
+class InvisibleAbilityViewComponent final : public BaseAbilityViewComponent {
+public:
+    InvisibleAbilityViewComponent() {
+        _invisible.On<"InvisibleEnabled">([this](bool isOn) {
+            if (std::exchange(_isOn, isOn) == isOn) return;
+            isOn ? Vanish() : Return();
+            if (IsCatchingUp()) return; // the puff would give away where he is
+            if (const Ref<SceneObject>& effect = isOn ? _enterFx : _exitFx) {
+                effect->SetActive(false);
+                effect->SetActive(true);
+            }
+        });
+    }
+
+private:
+    void Create() override {
+        for (auto [original, effect] :
+             {std::pair(_enableEffectPrefab, &_enterFx), std::pair(_disableEffectPrefab, &_exitFx)}) {
+            if (!original) continue;
+            *effect = &Instantiate(*original, &Object());
+            (*effect)->SetActive(false);
+        }
+    }
+
+    /// The materials are noted only now: other views change them after this one has started. An outline isn't
+    /// to come back with him.
+    void Vanish() {
+        const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+        for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
+            outline->SetIsTarget(false);
+        for (const auto* renderers :
+             {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
+            for (const Ref<Renderer>& renderer : *renderers) {
+                _defaultMaterials.emplace_back(renderer,
+                                               std::exchange(renderer->Materials, _invisibleMaterials));
+                if (!IsAllied()) renderer->SetEnabled(false);
+            }
+        }
+    }
+
+    void Reveal() override { Return(); }
+
+    void Return() {
+        for (; !_defaultMaterials.empty(); _defaultMaterials.pop_back()) {
+            const auto& [renderer, materials] = _defaultMaterials.back();
+            if (!renderer) continue;
+            renderer->Materials = materials;
+            if (!IsAllied()) renderer->SetEnabled(true);
+        }
+    }
+
+    Renderer::MaterialList _invisibleMaterials;
+    Ref<SceneObject> _enableEffectPrefab, _disableEffectPrefab; ///< they play when they become active
+    CharacterRuntimeInfo::Renderers _invisibilityParts;         ///< besides the hero's
+    FIELDS_OF(InvisibleAbilityViewComponent, BaseAbilityViewComponent, _invisibleMaterials,
+              _enableEffectPrefab, _disableEffectPrefab, _invisibilityParts);
+
+    Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+    std::vector<std::pair<Ref<Renderer>, Renderer::MaterialList>> _defaultMaterials;
+    Ref<SceneObject> _enterFx, _exitFx;
+    bool _isOn = false;
+};
+REGISTER_CONTENT(InvisibleAbilityViewComponent);
+
+} // namespace Quarvel
