@@ -1,11 +1,8 @@
 #include "presentation/match_views/camera/game_camera.h"
 
-#include <numbers>
-
 #include "client/services/application/application_service.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
-#include "engine/random/random.h"
 #include "engine/rendering/light.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
@@ -60,7 +57,7 @@ GameCameraViewComponent::GameCameraViewComponent() : MatchView(Target::LocalPlay
 void GameCameraViewComponent::Init() {
     auto target = [this] { return Facade().CurrentTarget.GetCameraTarget(_targetId); };
     Facade().Canvas.SetCamera(_camera.Get(), [this, target]() -> std::optional<glm::vec3> {
-        if (_fight) return _fight->Position();
+        if (_fight.Place) return _fight.Place->Position();
         return target() ? std::optional(target()->CameraFollowPosition()) : std::nullopt;
     });
     Disposables += Facade().InputProvider.OnRotate.Subscribe([this](float angle, bool force) {
@@ -75,70 +72,72 @@ void GameCameraViewComponent::Init() {
     _camera->HasDepthTexture = false;
     _camera->ShowsEffects = true;
 
-    CameraTarget start{Facade().Environment.GetCameraTarget(Facade().GetLocalPlayerTeam())};
+    CameraTarget start{Facade().Environment.GetCameraTarget(Facade().GetLocalPlayerTeam()), _zoomParams};
     if (!start.Transform)
         throw std::runtime_error("the level has no camera pivot for the local player's team");
     Facade().Environment.PutSunBehind(Facade().GetLocalPlayerTeam());
     _cameraAngle = Math::ToEuler(start.CameraFollowRotation()).y;
     _forceImmediateUpdate = true;
-    Follow(start, _zoomParams);
+    Follow(start);
     Join(UpdateGroup::LastLook, [this] {
         if (Facade().Match().GetResult()) TakeLastLook();
     });
-    Join(UpdateGroup::Camera, [this, target] {
-        // It may have come in this frame, and what sweeps over the picture has begun.
-        if (Facade().Match().GetResult()) _lastLookSeconds += RealFrameTime(); // the match goes on slowly
-        if (_lastLook || !EnableCamera()) return;
-        CameraTarget followed = *target();
-        const bool wasAway = std::exchange(_wasAway, false);
-        if (_player.Last<"State">() != PlayerState::Live) {
-            followed.ZoomParams.offset -= _fallenOffset;
-            _secondsOut += wasAway ? _leadingDelay : FrameTime();
-            if (IsLeading()) Lead(followed);
-            if (wasAway) { // by now it would be there
-                _behind = {};
-                _forceImmediateUpdate = true;
-            }
-        }
-        Follow(followed, followed.ZoomParams);
-    });
+    Join(UpdateGroup::Camera, [this] { Update(); });
 }
 
-void GameCameraViewComponent::Lead(CameraTarget& followed) {
-    constexpr float near = 9; // metres
-    if (!_fight) _prevTargetPosition = followed.CameraFollowPosition();
-    _untilCut -= RealFrameTime();
-    if (_next) {
-        if (_untilCut <= 0) {
-            GoTo(*std::exchange(_next, {}));
-            _behind = {};
+void GameCameraViewComponent::Update() {
+    // The result may have come in this frame, and what sweeps over the picture has begun.
+    if (Facade().Match().GetResult()) _lastLookSeconds += RealFrameTime(); // the match goes on slowly
+    if (_lastLook || !EnableCamera()) return;
+    CameraTarget followed = *Facade().CurrentTarget.GetCameraTarget(_targetId);
+    const bool wasAway = std::exchange(_wasAway, false);
+    if (_player.Last<"State">() != PlayerState::Live) {
+        followed.ZoomParams.offset -= _fallenOffset;
+        _secondsOut += wasAway ? _leadingDelay : FrameTime();
+        if (ShowsFight()) ShowFight(followed);
+        if (wasAway) { // by now it would be there
+            _fight.Behind = {};
             _forceImmediateUpdate = true;
         }
-    } else if (SceneObject* fight = FindNearestFight(Facade(), _prevTargetPosition, _fight.Get());
-               fight && fight != _fight.Get()) {
-        const glm::vec3 way = fight->Position() - _prevTargetPosition - _behind;
+    }
+    Follow(followed);
+}
+
+void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
+    constexpr float near = 9; // metres
+    if (!_fight.Place) _prevTargetPosition = followed.CameraFollowPosition();
+    _fight.UntilCut -= RealFrameTime();
+    if (_fight.Next) {
+        if (_fight.UntilCut <= 0) {
+            GoTo(*std::exchange(_fight.Next, {}));
+            _fight.Behind = {};
+            _forceImmediateUpdate = true;
+        }
+    } else if (SceneObject* place = FindNearestFight(Facade(), _prevTargetPosition, _fight.Place.Get());
+               place && place != _fight.Place.Get()) {
+        const glm::vec3 way = place->Position() - _prevTargetPosition - _fight.Behind;
         const bool isSoonBack = _player.Last<"RespawnTime">() <= 1; // that is a cut, too
         if (std::hypot(way.x, way.z) < near) {
-            GoTo(*fight);
-        } else if (_untilCut < -RestBetweenCuts && !isSoonBack) { // a way there would be a rush over roofs
-            _next = fight;
-            _untilCut = _cutDelay;
+            GoTo(*place);
+        } else if (_fight.UntilCut < -RestBetweenCuts && !isSoonBack) { // a way there would rush over roofs
+            _fight.Next = place;
+            _fight.UntilCut = _cutDelay;
             Facade().OnCut();
         }
     }
-    if (!_fight) return;
-    followed = {_fight, _leadingZoom};
+    if (!_fight.Place) return;
+    followed = {_fight.Place, _leadingZoom};
     for (int axis = 0; axis < 3; axis++)
-        _behind[axis] = Math::SmoothDamp(_behind[axis], 0, _velocities.Behind[axis], _leadingSmoothTime, 100,
-                                         FrameTime());
+        _fight.Behind[axis] = Math::SmoothDamp(_fight.Behind[axis], 0, _velocities.Behind[axis],
+                                               _leadingSmoothTime, 100, FrameTime());
 }
 
 void GameCameraViewComponent::GoTo(SceneObject& fight) {
     const glm::vec3 place = fight.Position();
-    _behind += _prevTargetPosition - place;
+    _fight.Behind += _prevTargetPosition - place;
     _prevTargetPosition = place;
     _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
-    _fight = &fight;
+    _fight.Place = &fight;
 }
 
 void GameCameraViewComponent::UpdateTarget() {
@@ -146,10 +145,7 @@ void GameCameraViewComponent::UpdateTarget() {
     _targetId = _hero.Last<"HeroNetworkId">();
     _forceImmediateUpdate = true;
     _secondsOut = 0;
-    _behind = {};
-    _fight = {};
-    _next = {};
-    _untilCut = -RestBetweenCuts;
+    _fight = {.UntilCut = -RestBetweenCuts};
 }
 
 bool GameCameraViewComponent::EnableCamera() const {
@@ -158,16 +154,16 @@ bool GameCameraViewComponent::EnableCamera() const {
            state != PlayerState::FirstSpawn;
 }
 
-void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParams& zoom) {
+void GameCameraViewComponent::Follow(const CameraTarget& target) {
     bool isImmediate = std::exchange(_forceImmediateUpdate, false);
     if (isImmediate) _velocities = {};
     glm::vec3 followed = target.CameraFollowPosition();
-    UpdateShake();
-    UpdateBoom(zoom, isImmediate);
+    const glm::vec3 shake = _shaking.Follow(_targetHolder->Rotation() * Math::Forward, FrameTime());
+    UpdateBoom(target.ZoomParams, isImmediate);
     UpdateFieldOfView(isImmediate ? 0 : glm::distance(_prevTargetPosition, followed));
     _prevTargetPosition = followed;
 
-    glm::vec3 position = followed + _behind + _shakeOffset;
+    glm::vec3 position = followed + _fight.Behind + shake;
     if (!isImmediate) {
         const float from = Math::Clamp(_targetHolder->Position().y, position.y - _yPositionMostLag,
                                        position.y + _yPositionMostLag);
@@ -177,8 +173,8 @@ void GameCameraViewComponent::Follow(const CameraTarget& target, const ZoomParam
     _targetHolder->SetPosition(position);
     if (Camera::Main() != _camera.Get()) return ForgetHero();
     // His own body until it bursts. A fight goes on where a mate has fallen.
-    const bool isThere =
-        _fight || (target.Transform->IsActive() && !HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
+    const bool isThere = _fight.Place || (target.Transform->IsActive() &&
+                                          !HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
     KeepInSight(isThere ? std::optional(followed) : std::nullopt);
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
@@ -204,7 +200,7 @@ void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediat
     float yaw = _cameraAngle, slope = zoom.slope, height = zoom.Height(), offset = zoom.offset;
     if (!isImmediate) {
         const float time = RealFrameTime();
-        auto calmed = [&](float smoothTime) { return IsLeading() ? _leadingSmoothTime : smoothTime; };
+        auto calmed = [&](float smoothTime) { return ShowsFight() ? _leadingSmoothTime : smoothTime; };
         yaw = Math::SmoothDampAngle(Math::ToEuler(_targetHolder->Rotation()).y, yaw, _velocities.Direction,
                                     calmed(_rotationConfig->DirectionSmoothTime),
                                     _rotationConfig->DirectionMaxSpeed, time);
@@ -233,29 +229,8 @@ void GameCameraViewComponent::UpdateFieldOfView(float distance) {
     _camera->FieldOfView = glm::mix(_camera->FieldOfView, goal, Math::Clamp01(_fovSmooth));
 }
 
-void GameCameraViewComponent::Shake(const glm::vec3& shakeSourcePosition, ShakePower level) {
-    float power = _shakeLevelSettings.contains(level) ? _shakeLevelSettings[level] : 1;
-    power *= Math::Clamp01(1 - glm::distance(_camera->Object().Position(), shakeSourcePosition) /
-                                   _maxShakeDistance);
-    if (_shake && power < _shake->Power) return;
-    auto phase = [] { return Random::Range(0.0f, 2 * std::numbers::pi_v<float>); };
-    _shake = {.Power = power,
-              .Time = power * Random::Range(_minShakeTime, _maxShakeTime),
-              .Phases = {phase(), phase(), phase()}};
-}
-
-void GameCameraViewComponent::UpdateShake() {
-    if (!_shake) {
-        _shakeOffset = {};
-        return;
-    }
-    _shake->Timer += FrameTime();
-    if (_shake->Time <= _shake->Timer) return _shake.reset();
-    float progress = _shake->Timer / _shake->Time;
-    _shakeOffset =
-        _shakeAmplitude * glm::sin(_shake->Phases + _shakePeriod * progress) * (1 - progress) * _shake->Power;
-    const float push = _shakePush * _shake->Power * std::pow(1 - progress, 4.f);
-    _shakeOffset += push * (_targetHolder->Rotation() * Math::Forward);
+void GameCameraViewComponent::Shake(const glm::vec3& shakeSourcePosition, ShakePower power) {
+    _shaking.Begin(power, glm::distance(_camera->Object().Position(), shakeSourcePosition));
 }
 
 /// Beside a camera: draws as many pixels as the player's settings say.

@@ -1,45 +1,44 @@
-// The local player's camera: it waits at his team's pivot, then follows his hero from behind, and shakes.
-// While he is out, it goes over to the nearest fight.
-// Once the match is decided, it goes before him.
+// The local player's camera. It waits at his team's pivot, and then follows his hero from behind. While he is
+// out it goes over to the nearest fight, and once the match is decided it goes before him.
 #pragma once
 
 #include "engine/math/curve.h"
 #include "engine/rendering/camera.h"
 #include "foundation/characters/character_settings.h"
 #include "presentation/match_views/camera/last_look.h"
+#include "presentation/match_views/camera/shaking.h"
 
 namespace Quarvel {
-
-enum class ShakePower { None, Low, Normal, Strong };
-ENUM_NAMES(ShakePower, None, Low, Normal, Strong);
 
 class GameCameraViewComponent final : public MatchView {
 public:
     GameCameraViewComponent();
 
-    /// Weaker with the distance. It never cuts a stronger shake short.
     void Shake(const glm::vec3& shakeSourcePosition, ShakePower power);
     /// Whether it follows a hero.
     bool EnableCamera() const;
 
 private:
-    struct RunningShake {
-        float Power, Time, Timer = 0;
-        glm::vec3 Phases;
+    /// What it shows while his hero is out.
+    struct Fight {
+        Engine::Ref<Engine::SceneObject> Place; ///< who is followed, or what is fought for
+        Engine::Ref<Engine::SceneObject> Next;  ///< after a cut
+        float UntilCut = 0;                     ///< seconds; below 0: since the last one
+        glm::vec3 Behind{0};                    ///< on its way there
     };
 
     void Init() override;
     void UpdateTarget();
-    /// Whether it shows the fight, since his hero has been out for a while.
-    bool IsLeading() const { return _secondsOut >= _leadingDelay; }
-    void Lead(CameraTarget& followed);
+    void Update();
+    /// Once his hero has been out for a while.
+    bool ShowsFight() const { return _secondsOut >= _leadingDelay; }
+    void ShowFight(CameraTarget& followed);
     void GoTo(Engine::SceneObject& fight);
-    void Follow(const CameraTarget& target, const ZoomParams& zoom);
+    void Follow(const CameraTarget& target);
     void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
     void UpdateFieldOfView(float distance);
-    void UpdateShake();
 
     Engine::Ref<Engine::Camera> _camera;
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
@@ -54,11 +53,7 @@ private:
     float _offsetSmoothTime = 0.1f, _offsetMaxSpeed = 10;
     float _yPositionSmoothTime = 0.2f, _yPositionSmoothMaxSpeed = 7;
     float _yPositionMostLag = 0.4f; ///< metres: who falls doesn't leave the picture
-    float _maxShakeDistance = 10;
-    glm::vec3 _shakeAmplitude{1}, _shakePeriod{1};
-    float _shakePush = 0; ///< metres ahead with which a shake begins
-    float _minShakeTime = 0.2f, _maxShakeTime = 1;
-    std::map<ShakePower, float> _shakeLevelSettings; ///< 1 for a level that isn't listed
+    Shaking _shaking;
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
     float _cutDelay = 0.2f;                       ///< until something that sweeps over the picture covers it
@@ -69,18 +64,14 @@ private:
     int _targetId = 0;
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
-    float _secondsOut = 0;                   ///< since his hero has died
-    bool _wasAway = false;                   ///< until this frame: the line was down
-    glm::vec3 _behind{0};                    ///< on its way to the fight
-    Engine::Ref<Engine::SceneObject> _fight; ///< who is followed meanwhile
-    Engine::Ref<Engine::SceneObject> _next;  ///< and who will be, after a cut
-    float _untilCut = 0;                     ///< below 0: since the last one
-    glm::vec3 _prevTargetPosition{0}, _shakeOffset{0};
+    float _secondsOut = 0; ///< since his hero has died
+    bool _wasAway = false; ///< until this frame: the line was down
+    Fight _fight;
+    glm::vec3 _prevTargetPosition{0};
     struct Velocities {
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
         glm::vec3 Behind{0};
     } _velocities;
-    std::optional<RunningShake> _shake;
     std::optional<LastLook> _lastLook; ///< once the match is decided
     bool _isStaged = false;            // the last look, if there is somebody to look at
     float _lastLookSeconds = 0;
@@ -88,9 +79,12 @@ private:
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _leadingDelay,
            _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime,
            _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
-           _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag, _maxShakeDistance,
-           _shakeAmplitude, _shakePeriod, _shakePush, _minShakeTime, _maxShakeTime, _shakeLevelSettings,
-           _velocityToFOVCurve, _fovSmooth, _cutDelay, _lastLookTime, _lastLookWay);
+           _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag,
+           FIELD_AS(_shaking.Levels, "_shakeLevelSettings"), FIELD_AS(_shaking.Reach, "_maxShakeDistance"),
+           FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"), FIELD_AS(_shaking.Period, "_shakePeriod"),
+           FIELD_AS(_shaking.Push, "_shakePush"), FIELD_AS(_shaking.ShortestTime, "_minShakeTime"),
+           FIELD_AS(_shaking.LongestTime, "_maxShakeTime"), _velocityToFOVCurve, _fovSmooth, _cutDelay,
+           _lastLookTime, _lastLookWay);
 };
 
 } // namespace Quarvel
