@@ -33,6 +33,31 @@ bool IsOpaque(const Camera& camera) {
     return camera.ClearColor.A >= 1 || (sky && sky->IsDrawn);
 }
 
+/// Null unless it has any.
+const AmbientOcclusion* OcclusionOf(const Camera& camera) {
+    const auto* occlusion = camera.Object().Find<AmbientOcclusion>();
+    return camera.HasDepthTexture && occlusion && occlusion->IsRunning() ? occlusion : nullptr;
+}
+
+Shot ShotOf(const Camera& camera, const RenderTexture* shadowMap) {
+    Stage& stage = MainStage();
+    const LayerMask layers = camera.SeenLayers();
+    const Sky* sky = SkyOf(camera);
+    return {.View = camera.View(),
+            .Renderers = SeenBy(camera),
+            .Rooms = OnLayers(stage.Rooms, layers),
+            .Projectors = OnLayers(stage.Projectors, layers),
+            .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),
+            .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
+            .ShowsSky = sky && sky->IsDrawn,
+            .IsSunMirrored = sky && sky->IsMirrored,
+            .ClearColor = camera.ClearColor,
+            .ShadowMap = shadowMap,
+            .ShadowDistance = camera.ShadowDistance,
+            .ShadowFit = camera.ShadowFit,
+            .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0};
+}
+
 constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
 
 } // namespace
@@ -67,74 +92,61 @@ RenderTexture& SceneDrawing::Canvas(glm::ivec2 size) {
     return canvas.Texture;
 }
 
-void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
-    Stage& stage = MainStage();
-    const LayerMask layers = camera.SeenLayers();
-    const Sky* sky = SkyOf(camera);
+const RenderTexture* SceneDrawing::ShadowMap() {
     _shadowMap.Resize(glm::ivec2(Quality.ShadowMapSize));
+    return Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr;
+}
+
+void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
     const RenderTexture& canvas =
         Canvas(glm::vec2(camera.Pixels()) * glm::clamp(camera.ResolutionScale, 0.1f, 2.f));
     gpu.SetTarget(&canvas);
-    const bool hasDissolving =
-        Paint(gpu, {.View = camera.View(),
-                    .Renderers = SeenBy(camera),
-                    .Rooms = OnLayers(stage.Rooms, layers),
-                    .Projectors = OnLayers(stage.Projectors, layers),
-                    .SpriteMasks = OnLayers<SpriteMask, SpriteMask>(stage.SpriteMasks, layers),
-                    .Atmosphere = sky ? sky->Atmosphere.Get() : nullptr,
-                    .ShowsSky = sky && sky->IsDrawn,
-                    .IsSunMirrored = sky && sky->IsMirrored,
-                    .ClearColor = camera.ClearColor,
-                    .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr,
-                    .ShadowDistance = camera.ShadowDistance,
-                    .ShadowFit = camera.ShadowFit,
-                    .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0});
+    const bool hasDissolving = Paint(gpu, ShotOf(camera, ShadowMap()));
 
-    const auto* occlusion = camera.Object().Find<AmbientOcclusion>();
-    const bool hasOcclusion = camera.HasDepthTexture && occlusion && occlusion->IsRunning();
+    const bool hasOcclusion = OcclusionOf(camera);
     if (hasOcclusion) {
         _depth.Resize(canvas.Size());
         gpu.CopyDepth(canvas, _depth);
     }
-    const bool hasWoven = hasDissolving && IsOpaque(camera);
-    std::string filters =
-        std::string(Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "") + (hasWoven ? "WOVEN " : "");
-    const Texture* source = &canvas;
-    auto cover = [&](const std::string& defines, Blend blend) {
-        std::vector<std::string> passes{defines};
-        DrawState state{.Blend = blend};
-        if (!hasOcclusion && defines.starts_with("SMOOTH_EDGES")) {
-            // Most of a picture is flat, and only copied. What costs more runs where nothing is yet.
-            passes.insert(passes.begin(), defines + "FLAT");
-            gpu.Clear();
-            state = SmoothingState;
-            state.Blend = blend;
-        }
-        for (const std::string& pass : passes) {
-            Program& copy = gpu.ProgramOf("Copy", pass);
-            if (hasOcclusion) {
-                copy.Set("Depth", &_depth);
-                copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
-                copy.Set("HalfSize", camera.View().HalfSizeAt(1));
-                copy.Set("Reach", occlusion->Reach);
-                copy.Set("Strength", occlusion->Strength);
-            }
-            copy.Set("Source", source);
-            copy.Set("Texel", 1.f / glm::vec2(canvas.Size()));
-            copy.Set("Growth", std::max(0.f, float(camera.Pixels().y) / float(canvas.Size().y) - 1));
-            gpu.Cover(copy, state);
-        }
-    };
+    std::string filters = Quality.HasEdgeFilter ? "SMOOTH_EDGES " : "";
+    if (hasDissolving && IsOpaque(camera)) filters += "WOVEN ";
+    const RenderTexture* source = &canvas;
     if (canvas.Size() != camera.Pixels() && !filters.empty()) {
         // What is stretched first would have its steps stretched, too.
         _smoothed.Resize(canvas.Size());
         gpu.SetTarget(&_smoothed);
-        cover(std::exchange(filters, ""), Blend::Off);
+        Copy(gpu, camera, canvas, std::exchange(filters, ""), Blend::Off);
         source = &_smoothed;
     }
     gpu.SetTarget(camera.TargetTexture());
-    cover(filters + (hasOcclusion ? "OCCLUSION" : ""),
-          camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off);
+    Copy(gpu, camera, *source, filters + (hasOcclusion ? "OCCLUSION" : ""),
+         camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off);
+}
+
+void SceneDrawing::Copy(Gpu& gpu, const Camera& camera, const RenderTexture& source,
+                        const std::string& filters, Blend blend) {
+    const AmbientOcclusion* occlusion = OcclusionOf(camera);
+    auto cover = [&](const std::string& defines, const DrawState& state) {
+        Program& copy = gpu.ProgramOf("Copy", defines);
+        if (occlusion) {
+            copy.Set("Depth", &_depth);
+            copy.Set("Nearness", glm::vec2(1 / camera.Near, 1 / camera.Far));
+            copy.Set("HalfSize", camera.View().HalfSizeAt(1));
+            copy.Set("Reach", occlusion->Reach);
+            copy.Set("Strength", occlusion->Strength);
+        }
+        copy.Set("Source", &source);
+        copy.Set("Texel", 1.f / glm::vec2(source.Size()));
+        copy.Set("Growth", std::max(0.f, float(camera.Pixels().y) / float(source.Size().y) - 1));
+        gpu.Cover(copy, state);
+    };
+    if (occlusion || !filters.starts_with("SMOOTH_EDGES")) return cover(filters, {.Blend = blend});
+    // Most of a picture is flat, and only copied. What costs more runs where nothing is yet.
+    gpu.Clear();
+    DrawState state = SmoothingState;
+    state.Blend = blend;
+    cover(filters + "FLAT", state);
+    cover(filters, state);
 }
 
 void SceneDrawing::WarmUp() {
@@ -145,9 +157,7 @@ void SceneDrawing::WarmUp() {
     models[0].Shapes.resize(1);
     models[1].Shapes.resize(2);
     models[1].Shapes[1].Bone = "Bone";
-    Shot shot{.View = {.Position = {0, 0, -3}},
-              .ShowsSky = true,
-              .ShadowMap = Quality.ShadowMapSize > 0 ? &_shadowMap : nullptr};
+    Shot shot{.View = {.Position = {0, 0, -3}}, .ShowsSky = true, .ShadowMap = ShadowMap()};
     for (Model& model : models) {
         auto& renderer = stand.Add<MeshRenderer>();
         renderer.Model = &model;
@@ -163,7 +173,6 @@ void SceneDrawing::WarmUp() {
         shot.Renderers.push_back(&effect);
     }
     Gpu& gpu = _display.Gpu();
-    _shadowMap.Resize(glm::ivec2(Quality.ShadowMapSize));
     gpu.SetTarget(&Canvas({16, 16}));
     for (float clearTo : {0.f, 10.f}) {
         shot.ClearTo = clearTo;

@@ -32,8 +32,13 @@ public:
 private:
     void DrawCameras(Gpu& gpu);
     void Draw(Gpu& gpu, Camera& camera);
+    /// Into the current target, through these filters.
+    void Copy(Gpu& gpu, const Camera& camera, const RenderTexture& source, const std::string& filters,
+              Blend blend);
     /// Kept while it is used in every frame.
     RenderTexture& Canvas(glm::ivec2 size);
+    /// Null for no shadows.
+    const RenderTexture* ShadowMap();
 
     struct KeptCanvas {
         RenderTexture Texture;

@@ -51,8 +51,8 @@ MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
     return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
 }
 
-/// A polished face that is flat would be white as a whole where it mirrors the sun. Lit as if it bulged, it has a
-/// spot of light.
+/// A polished face that is flat would be white as a whole where it mirrors the sun. Lit as if it bulged, it
+/// has a spot of light.
 void BulgeFaces(MeshData& mesh, const Solid& solid) {
     constexpr float bulge = 0.4f;
     if (solid.Shape != Form::Box && solid.Shape != Form::Wedge && solid.Shape != Form::Cylinder) return;
@@ -101,6 +101,22 @@ struct Model::Part {
         if (!Chain) return 0;
         const float share = glm::clamp((height - Chain->From) / (Chain->To - Chain->From), 0.f, 1.f);
         return int(share * float(BoneCount() - 1) + 0.5f);
+    }
+
+    /// A fineness of 0 is for shadows.
+    void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone) const {
+        MeshData solid = fineness > 0
+                             ? BuildSolid(*Shape, DetailOf(*Shape, Detail * fineness, Matrix), hasCloseUp)
+                             : BuildForShadow(*Shape, Detail, Matrix);
+        if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
+        for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
+            vertex.Color = Color::Lerp(Bottom, Top, vertex.Uv.y).Packed();
+            if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
+            vertex.Gloss = ToByte((Gloss + 1) / 4);
+            vertex.Unlit = ToByte(Shape->Unlit);
+            vertex.Team = Number < 0 ? ToByte(Shape->Color == "team") : static_cast<std::uint8_t>(Number);
+            vertex.Index = static_cast<std::uint8_t>(firstBone + BoneAt(vertex.Position.y));
+        }
     }
 };
 
@@ -190,8 +206,8 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
         const auto bone = std::ranges::find(bones, part.Bone, &Bone::Name) - bones.begin();
         return static_cast<int>(std::size_t(bone) % MostBones);
     };
-    // Shapes keep their order within a piece; those that are larger than a piece come first. What has bones
-    // apart from each other has a piece for each.
+    // What has bones apart from each other has a piece for each. Else one holds what lies together, and those
+    // shapes come first that are larger than a piece. They keep their order within it.
     std::map<std::pair<int, int>, std::vector<Part>> cells;
     for (Part& part : Parts()) {
         const Bounds bounds = part.Bounds();
@@ -206,20 +222,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     for (const auto& [cell, parts] : cells) {
         Mesh::Piece piece{static_cast<int>(data.Indices.size()), 0, boneOf(parts.front())};
         for (const Part& part : parts) {
-            const ModelShape& shape = *part.Shape;
-            const float detail = DetailOf(shape, part.Detail * fineness, part.Matrix);
-            MeshData solid = fineness > 0 ? BuildSolid(shape, detail, HasCloseUp)
-                                          : BuildForShadow(shape, part.Detail, part.Matrix);
-            if (HasCloseUp && part.Gloss >= 1) BulgeFaces(solid, shape);
-            for (MeshVertex& vertex : data.Add(solid, part.Matrix)) {
-                vertex.Color = Color::Lerp(part.Bottom, part.Top, vertex.Uv.y).Packed();
-                if (shape.Shape != Form::Quad) vertex.Uv = part.Foot;
-                vertex.Gloss = ToByte((part.Gloss + 1) / 4);
-                vertex.Unlit = ToByte(shape.Unlit);
-                vertex.Team =
-                    part.Number < 0 ? ToByte(shape.Color == "team") : static_cast<std::uint8_t>(part.Number);
-                vertex.Index = static_cast<std::uint8_t>(boneOf(part) + part.BoneAt(vertex.Position.y));
-            }
+            part.AddTo(data, fineness, HasCloseUp, boneOf(part));
             piece.Bounds.Add(part.Bounds());
             constexpr float anyHeight = 1000;
             if (part.Gloss > 0)
