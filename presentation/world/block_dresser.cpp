@@ -149,26 +149,30 @@ private:
     void DressGround() {
         Random::Xorshift chance(7);
         Chequer(_block.TopSize, _style.GroundTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
-            Model& ground = IsCovered(place, size) ? _models.CoveredGround : _models.Ground;
             const bool isYard = std::abs(place.x) > _size.x / 2 - YardDepth;
             const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
             const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
             const char* color = area ? area->Color.c_str() : isYard ? yard : isDark ? "lawnDark" : "lawn";
-            const glm::vec2 middle(place.x, place.z),
-                outwards = glm::sign(middle),
-                more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle));
-            auto add = [&](glm::vec2 at, glm::vec2 part) {
-                // They overlap a little, or the sky would sparkle through the seams.
-                Add(ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y}, color);
-            };
-            add(middle, size);
-            // The ground goes on below the border, which may open. Seams of longer tiles would bend.
-            if (more.x > 0)
-                add(middle + outwards * glm::vec2(size.x + more.x, more.y) / 2.f, {more.x, size.y + more.y});
-            if (more.y > 0) add(middle + outwards * glm::vec2(0, size.y + more.y) / 2.f, {size.x, more.y});
+            AddGroundTile(IsCovered(place, size) ? _models.CoveredGround : _models.Ground, place, size,
+                          color);
             if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
                 AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
         });
+    }
+
+    /// At the rim it goes on below the border, which may open. Seams of longer tiles would bend.
+    void AddGroundTile(Model& ground, const glm::vec3& place, glm::vec2 size, const char* color) {
+        const glm::vec2 middle(place.x, place.z),
+            outwards = glm::sign(middle),
+            more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle));
+        auto add = [&](glm::vec2 at, glm::vec2 part) {
+            // They overlap a little, or the sky would sparkle through the seams.
+            Add(ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y}, color);
+        };
+        add(middle, size);
+        if (more.x > 0)
+            add(middle + outwards * glm::vec2(size.x + more.x, more.y) / 2.f, {more.x, size.y + more.y});
+        if (more.y > 0) add(middle + outwards * glm::vec2(0, size.y + more.y) / 2.f, {size.x, more.y});
     }
 
     /// Along the top of a wall.
@@ -180,52 +184,60 @@ private:
                 piece / PanelLength;
     }
 
+    /// In sections, which hang from post to post where there is bunting.
     void DressBorder() {
+        constexpr float round = 0.09f;
         Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, _wall, 0.1f).Bottom = _wall + "Foot";
         const int count = CountOf(_size.x, BuntingLength);
-        const float length = (_size.x - _size.z) / float(count);
+        const float length = (_size.x - _size.z) / float(count), end = length * float(count) / 2;
         const bool hasBunting = !IsBareBorder(_block, _style);
-        const float inside = glm::sign(_block.ToLocal({0, 0}).y);
-        auto addStone = [&](float x) {
-            // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
-            Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
-            Add(_walls, Form::Box, {1.44f, 0.2f, 1.44f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
-        };
-        auto addPost = [&](float x) {
-            addStone(x);
-            AddPart(_flags, "Post", {x, 0, 0}).Number = 20;
-        };
+        const float width = _size.z + 0.15f, corner = hasBunting ? 0 : width / 2;
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
             const glm::vec3 middle(start + length / 2, LevelBlock::BorderHeight, 0);
-            // It reaches into the next, or a crack would show between their round ends.
-            constexpr float round = 0.09f;
+            // Its cap reaches into the next, or a crack would show between their round ends.
             const char* cap = CapAt(middle);
-            const float end = hasBunting ? 0 : (_size.z + 0.15f) / 2, back = i == 0 ? end : 0,
-                        ahead = i + 1 == count                                   ? end
-                                : cap == CapAt(middle + glm::vec3(length, 0, 0)) ? 2 * round
-                                                                                 : 0;
-            Add(_walls, Form::Box, {length + back + ahead, 0.24f, _size.z + 0.15f},
+            const bool goesOn = cap == CapAt(middle + glm::vec3(length, 0, 0));
+            const float back = i == 0 ? corner : 0, ahead = i + 1 == count ? corner : goesOn ? 2 * round : 0;
+            Add(_walls, Form::Box, {length + back + ahead, 0.24f, width},
                 middle + glm::vec3((ahead - back) / 2, 0, 0), cap, round);
             AddTrims(start, length, LevelBlock::BorderHeight + 0.12f);
-            const int panels = CountOf(length, PanelLength);
-            for (int panel = i % 2; panel < panels; panel += 2) // with plain places between
-                AddPanel(
-                    {start + length * (float(panel) + 0.5f) / float(panels), 0.48f, inside * _size.z / 2},
-                    length / float(panels), inside < 0 ? 0 : 180);
-            if (!hasBunting) continue;
-            addPost(start);
-            const float scale = length / BuntingLength; // its ends stay at the tops of the posts
-            ModelShape& bunting = AddPart(_flags, "Bunting", {middle.x, (1 - scale) * PostHeight, 0});
-            bunting.Scale = scale;
-            bunting.Number = 57; // to beyond its ends, so that none hangs from a post that has made way
+            AddBorderPanels(start, length, i % 2);
+            if (hasBunting) AddBunting(start, length);
         }
-        const float end = length * float(count) / 2;
-        if (hasBunting) return addPost(end);
+        if (hasBunting) return AddPost(end);
         // Where walls meet without a post, a stone covers both.
         if (std::abs(_block.ToWorld({1, 0, 0}).z - _block.Foot.z) > 0.99f)
-            for (float corner : {-end, end})
-                addStone(corner);
+            for (float place : {-end, end})
+                AddStone(place);
+    }
+
+    /// With plain places between.
+    void AddBorderPanels(float start, float length, int first) {
+        const float inside = glm::sign(_block.ToLocal({0, 0}).y);
+        const int count = CountOf(length, PanelLength);
+        for (int i = first; i < count; i += 2)
+            AddPanel({start + length * (float(i) + 0.5f) / float(count), 0.48f, inside * _size.z / 2},
+                     length / float(count), inside < 0 ? 0 : 180);
+    }
+
+    void AddStone(float x) {
+        // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
+        Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
+        Add(_walls, Form::Box, {1.44f, 0.2f, 1.44f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
+    }
+
+    void AddPost(float x) {
+        AddStone(x);
+        AddPart(_flags, "Post", {x, 0, 0}).Number = 20;
+    }
+
+    void AddBunting(float start, float length) {
+        AddPost(start);
+        const float scale = length / BuntingLength; // its ends stay at the tops of the posts
+        ModelShape& bunting = AddPart(_flags, "Bunting", {start + length / 2, (1 - scale) * PostHeight, 0});
+        bunting.Scale = scale;
+        bunting.Number = 57; // to beyond its ends, so that none hangs from a post that has made way
     }
 
     void AddPlinth() {
