@@ -16,6 +16,37 @@ constexpr float Widening = 0.7f;     // of a skirt, for a thigh that is level
 constexpr float AcrossBack = 0.35f;  // of a swing to the sides
 constexpr float Draped = 32; // degrees for each piece, over him and onto the floor when he lies on his side
 
+/// What covers these legs grows with their steps.
+glm::vec3 ScaleOver(const std::vector<Ref<SceneObject>>& legs) {
+    glm::vec3 spread{0};
+    for (const auto& leg : legs)
+        spread = glm::max(spread, glm::abs(leg->LocalRotation * glm::vec3(0, -1, 0)));
+    return 1.f + Widening * glm::vec3(spread.x, 0, spread.z);
+}
+
+/// A damped spring whose place moves evenly during the frame has an exact solution. So it swings alike at any
+/// frame rate, and can't blow up.
+void Swing(glm::vec3& offset, glm::vec3& speed, const glm::vec3& pace, float stiffness, float damping,
+           float seconds) {
+    const float frequency = std::sqrt(std::max(stiffness - damping * damping, 0.01f));
+    const glm::vec3 trail = pace * (-2 * damping / (damping * damping + frequency * frequency));
+    const glm::vec3 cosine = offset - trail;
+    const glm::vec3 sine = (speed - pace + damping * cosine) / frequency;
+    const float c = std::cos(frequency * seconds), s = std::sin(frequency * seconds);
+    const float left = std::exp(-damping * seconds);
+    const glm::vec3 swing = left * (c * cosine + s * sine);
+    offset = trail + swing;
+    speed = pace - damping * swing + left * frequency * (c * sine - s * cosine);
+}
+
+/// The turn that moves the end of an arm so far, but never beyond `most` degrees.
+glm::quat TurnOf(const glm::vec3& arm, const glm::vec3& offset, float most) {
+    const glm::vec3 turn = glm::cross(arm, offset);
+    const float reach = glm::radians(most), angle = glm::length(turn) / glm::dot(arm, arm);
+    return angle > 0 ? glm::angleAxis(reach * std::tanh(angle / reach), glm::normalize(turn))
+                     : Math::Identity;
+}
+
 } // namespace
 
 void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders) {
@@ -24,12 +55,7 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation};
     bone.LocalPosition = _rest->Position;
     bone.LocalRotation = _rest->Rotation;
-    if (!Legs.empty()) {
-        glm::vec3 spread{0};
-        for (const auto& leg : Legs)
-            spread = glm::max(spread, glm::abs(leg->LocalRotation * glm::vec3(0, -1, 0)));
-        bone.LocalScale = 1.f + Widening * glm::vec3(spread.x, 0, spread.z);
-    }
+    if (!Legs.empty()) bone.LocalScale = ScaleOver(Legs);
     const glm::vec3 root = bone.LocalScale * Root;
     if (IsOnBack) {
         const float side = glm::normalize(glm::vec3(bone.WorldMatrix()[0])).y;
@@ -42,19 +68,8 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     const glm::vec3 restTip = toWorld * glm::vec4(Tip, 1);
     if (!_motion || glm::distance(restTip, _motion->RestTip) > FarthestStep) _motion = {restTip};
 
-    // A damped spring whose place moves evenly during the frame has an exact solution. So it swings alike at
-    // any frame rate, and can't blow up.
     const glm::vec3 pace = (restTip - std::exchange(_motion->RestTip, restTip)) / deltaTime;
-    const float damping = Drag / Weight / 2;
-    const float frequency = std::sqrt(std::max(Stiffness / Weight - damping * damping, 0.01f));
-    const glm::vec3 trail = pace * (-2 * damping / (damping * damping + frequency * frequency));
-    const glm::vec3 cosine = _motion->Offset - trail;
-    const glm::vec3 sine = (_motion->Speed - pace + damping * cosine) / frequency;
-    const float c = std::cos(frequency * deltaTime), s = std::sin(frequency * deltaTime);
-    const float left = std::exp(-damping * deltaTime);
-    const glm::vec3 swing = left * (c * cosine + s * sine);
-    _motion->Offset = trail + swing;
-    _motion->Speed = pace - damping * swing + left * frequency * (c * sine - s * cosine);
+    Swing(_motion->Offset, _motion->Speed, pace, Stiffness / Weight, Drag / Weight / 2, deltaTime);
 
     const glm::vec3 front = glm::normalize(glm::vec3(toWorld[2]));
     if (IsOnBack) _motion->Offset -= std::max(glm::dot(_motion->Offset, front), 0.f) * front;
@@ -69,13 +84,9 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (IsOnBack)
         _motion->Offset -= glm::smoothstep(0.4f, 0.9f, -front.y) * glm::dot(_motion->Offset, front) * front;
 
-    const glm::vec3 arm = Tip - Root;
     glm::vec3 offset = glm::inverse(glm::mat3(toWorld)) * _motion->Offset;
     if (IsOnBack) offset.x *= AcrossBack;
-    const glm::vec3 turn = glm::cross(arm, offset);
-    const float reach = glm::radians(Reach), angle = glm::length(turn) / glm::dot(arm, arm);
-    glm::quat swung = Math::Identity;
-    if (angle > 0) swung = glm::angleAxis(reach * std::tanh(angle / reach), glm::normalize(turn));
+    glm::quat swung = TurnOf(Tip - Root, offset, Reach);
     if (SadFace) {
         _sadness = Math::Approach(_sadness, SadFace->LocalScale.x > 0.5f ? 1.f : 0.f, 9, deltaTime);
         swung = swung * Math::FromEuler(_sadness * Hanging);
