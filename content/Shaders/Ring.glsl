@@ -10,7 +10,7 @@ void main() {
     vec3 world = WorldPosition();
     tint = vec4(color.rgb, color.a * onFloor);
     around = position.xz;
-    ShowNearer(world, 0.02);
+    ShowNearer(world, 0.1);
 }
 #else
 void main() {

@@ -28,7 +28,11 @@ void main() {
     vec3 aside = normalize(vec3(world.z - Eye.z, 0.0, Eye.x - world.x));
     world += 0.12 * aside * (sin(1.1 * world.y + 1.3 * Time) + 0.6 * sin(2.3 * world.y - 1.9 * Time));
 #endif
+#ifdef ON_FLOOR
+    ShowNearer(world, 0.1); // the edges of steps stand out of a slope
+#else
     ShowNearer(world, 0.02);
+#endif
 }
 #else
 void main() {

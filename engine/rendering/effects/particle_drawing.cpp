@@ -171,6 +171,12 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
                      {middle - along - across, middle - along + across, middle + along + across,
                       middle + along - across});
+        // The shader lays it on the floor.
+        if (Facing == ParticleFacing::Up)
+            for (MeshVertex& vertex : std::span(data.Vertices).last(4)) {
+                vertex.Normal = vertex.Position - middle;
+                vertex.Position = middle;
+            }
         // A ring leans towards the eye, or the floor would cut it off.
         if (Look == ParticleLook::Ring && Facing == ParticleFacing::Eye)
             for (MeshVertex& vertex : std::span(data.Vertices).last(4))
