@@ -1,12 +1,14 @@
-// The cone in which the player aims, as one shape. It follows the floor before him up ramps, and goes on at its height over
-// what leads down and through what stands there.
+// The cone in which the player aims, as one shape. It follows the floor before him up ramps, goes on at its height over
+// what leads down, and ends at walls.
 #include "Vertex.glsl"
 uniform float AimConeEnabled, AimConeRotation;
 uniform vec2 AimConeSize;     // as wide as long for 30 degrees
 uniform vec3 AimConePosition; // halfway, and as high as the hero's middle
 uniform vec4 AimConeColor;
 const vec2 Cells = vec2(6.0, 24.0); // of its model, across and along
+uniform sampler2D AimConeEnds; // at walls, from its left to its right, as a share of its length
 BETWEEN vec2 fromTip;                // beside and ahead, in lengths of it
+BETWEEN float across;
 flat BETWEEN vec4 coneEdge; // with its length, and how much of it shows
 flat BETWEEN vec4 coneColor;
 
@@ -17,6 +19,7 @@ void main() {
     coneEdge = vec4(cos(opening), sin(opening), reach, AimConeEnabled);
     coneColor = AimConeColor;
     float turn = 2.0 * opening * position.x / Cells.x, away = 1.01 * position.z / Cells.y;
+    across = position.x / Cells.x + 0.5;
     fromTip = away * vec2(sin(turn), cos(turn));
 
     // As high all across as in the middle, and never lower than before: it would break where something leads down.
@@ -36,7 +39,8 @@ void main() {
 #else
 void main() {
     float along = length(fromTip);
-    float inside = min(fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x, 1.0 - along) * coneEdge.z; // metres
+    float end = textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r;
+    float inside = min(fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x, end - along) * coneEdge.z; // metres
     float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
     float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * coneEdge.w;
     pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.7 * edge), cover * coneColor.a * max(0.94 - 0.4 * along * along, edge));

@@ -76,12 +76,8 @@ void main() {
 }
 #else
 #ifdef OPEN
-// Opens a window about him, whose edge is a little lighter: a line would make a lens of it.
-void Part() {
-    float beyond = length(onSight.xy) / onSight.z * sight - window; // metres
-    if (beyond < 0.0) discard;
-    pixel.rgb = mix(pixel.rgb, vec3(1.0), 0.4 * clamp(1.0 - 12.0 * beyond, 0.0, 1.0));
-}
+// Opens a window about him, which ends softly: a sharp edge would look cut.
+void Part() { Thin((length(onSight.xy) / onSight.z * sight - window) / 0.35 + 0.5); }
 #endif
 
 #ifdef WATER
@@ -127,9 +123,9 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness));
 #endif
-    pixel = vec4(shown, 1.0);
 #ifdef OPEN
     Part();
 #endif
+    pixel = vec4(shown, solid);
 }
 #endif

@@ -89,6 +89,11 @@ Crossing CrossCircle(float radius, const glm::vec2& from, const glm::vec2& way) 
     return {std::max((nearest - half) / length, 0.f), std::min((nearest + half) / length, 1.f)};
 }
 
+Crossing Cross(const LevelBlock& block, const glm::vec2& from, const glm::vec2& way) {
+    return block.IsRound ? CrossCircle(block.Size.x / 2, from, way)
+                         : CrossBox({block.Size.x, block.Size.z}, from, way);
+}
+
 } // namespace
 
 glm::vec3 LevelBlock::ToWorld(const glm::vec3& local) const {
@@ -135,10 +140,14 @@ float LevelBlock::TopBeside(glm::vec2 place) const {
     return Is == Ramp ? Foot.y + Size.y * glm::clamp(ToLocal(place).x / Size.x + 0.5f, 0.f, 1.f) : Top();
 }
 
+std::optional<float> LevelBlock::Entry(glm::vec2 from, glm::vec2 to) const {
+    const auto [enters, leaves] = Cross(*this, ToLocal(from), ToLocal(to) - ToLocal(from));
+    return enters < leaves ? std::optional(enters) : std::nullopt;
+}
+
 bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place) const {
     const glm::vec2 from = ToLocal({eye.x, eye.z}), way = ToLocal({place.x, place.z}) - from;
-    const auto [enters, leaves] =
-        IsRound ? CrossCircle(Size.x / 2, from, way) : CrossBox({Size.x, Size.z}, from, way);
+    const auto [enters, leaves] = Cross(*this, from, way);
     // Its top is even, so the way is lowest above it at one of the ends.
     auto isBelowTop = [&](float share) {
         const float slope = Is == Ramp ? (from.x + share * way.x) / Size.x + 0.5f : 1;

@@ -41,6 +41,8 @@ struct LevelBlock {
     std::optional<float> FloorAt(glm::vec2 place) const;
     /// Of its upper side where it is nearest to the place.
     float TopBeside(glm::vec2 place) const;
+    /// The share of the way, seen from above, after which it is reached.
+    std::optional<float> Entry(glm::vec2 from, glm::vec2 to) const;
     /// Whether it comes between the two.
     bool Hides(const glm::vec3& eye, const glm::vec3& place) const;
 };

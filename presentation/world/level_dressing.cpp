@@ -17,11 +17,12 @@ namespace {
 
 constexpr float TexelsPerMetre = 4;
 constexpr float HeightSteps = 64; // a metre
+constexpr int AimRays = 64;
 constexpr float SeamWidth = 0.04f;
 constexpr int MostBlocks = 256; // of which a vertex can say the number
 constexpr float OpeningTime = 0.15f;
 constexpr float Window = 1.4f, // metres about the hero
-    LandmarkWindow = 2.8f,     // or it would hide those around him, too
+    LandmarkWindow = 1.9f,     // or it would hide those around him, too
     WholeWindow = 12;          // the shader's widest; nothing is left of the block
 constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;
 constexpr float Cut = 1.5f;                                 // metres of the eye's way in a frame
@@ -30,6 +31,9 @@ constexpr float LandmarkWidth = 3;                          // metres
 constexpr float CrowdingDistance = 2, FarthestFading = 100; // metres from the camera
 constexpr float LandmarkDistance = 2.6f;                    // metres before the hero
 constexpr float LandmarkRoom = 5.5f;                        // metres before the eye, when it follows nobody
+constexpr float CrowdingLandmark = 4;                       // metres before it, too, for what is solid
+constexpr float RoofMiddle = 2.2f;                          // metres about it
+constexpr float RoofRoom = 2.5f;                            // metres about the eye
 constexpr float GarlandRoom = 3;                            // metres about the eye
 
 /// To the right of who looks that way.
@@ -54,6 +58,13 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
 bool LiesBehind(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero, bool isGone) {
     const glm::vec2 from = block.ToLocal({eye.x, eye.z}), way = block.ToLocal({hero.x, hero.z}) - from;
     return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
+}
+
+/// Seen from above.
+float DistanceToWay(const glm::vec3& place, const glm::vec3& from, const glm::vec3& to) {
+    const glm::vec2 way(to.x - from.x, to.z - from.z), there(place.x - from.x, place.z - from.z);
+    const float share = glm::dot(there, way) / std::max(glm::dot(way, way), 1e-5f);
+    return glm::distance(there, glm::clamp(share, 0.f, 1.f) * way);
 }
 
 /// The number of the nearest one that opens.
@@ -147,6 +158,8 @@ void LevelDressing::OnCreate() {
         for (MeshRenderer* renderer : {blocks[i].Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
             obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(i)));
     }
+    _aimEnds = std::make_unique<Texture>(glm::ivec2(AimRays, 1), Texture::Format::Red);
+    MainStage().Globals.SetTexture("AimConeEnds", _aimEnds.get());
     _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
     std::array<std::uint8_t, MostBlocks> feet{};
     for (std::size_t i = 0; i < blocks.size(); i++)
@@ -175,10 +188,13 @@ void LevelDressing::Hang(MeshRenderer& renderer, bool isLandmark) {
     const bool isRound = narrow > 0.9f * wide;
     wide += 1;
     narrow = isRound ? wide : std::max(narrow / 2, 1.f);
-    _garlands.push_back(
-        {&renderer,
-         {.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z}, .Size = size, .IsRound = isRound},
-         isLandmark});
+    Garland& garland = _garlands.emplace_back();
+    garland.Renderer = &renderer;
+    garland.Place.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
+    garland.Place.Size = size;
+    garland.Place.IsRound = isRound;
+    garland.IsLandmark = isLandmark;
+    garland.Window = renderer.Overrides.GetFloat("_Window");
 }
 
 MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Shadows shadows) {
@@ -232,18 +248,30 @@ void LevelDressing::OnLateUpdate() {
         isDown ? std::array{OnSight(eye, hero, {0.8f, 0.2f}), OnSight(eye, hero, {-0.8f, 0.2f})}
                : std::array{OnSight(eye, hero, {0, 0.8f}), OnSight(eye, hero, {0, -0.7f})};
     const std::array halves{OnSight(eye, hero, {0.15f, 0}), OnSight(eye, hero, {-0.15f, 0})};
+    auto isInTheWay = [&](const Garland& garland) {
+        if (!camera || !(hasHero || garland.IsLandmark)) return false;
+        const float more = garland.Left < 1 ? 0.3f : 0; // or it would flicker
+        auto isNear = [&](float room) { return garland.Place.DistanceTo({eye.x, eye.z}) < room + more; };
+        // Of a roof, a window is enough unless one looks through its middle.
+        if (garland.Window > 0)
+            return isNear(RoofRoom) ||
+                   (hasHero && DistanceToWay(garland.Place.Foot, eye, hero) < RoofMiddle + more);
+        if (!hasHero) return isNear(LandmarkRoom);
+        return garland.Place.Hides(eye, hero) ||
+               isNear(garland.IsLandmark ? sight - LandmarkDistance : GarlandRoom);
+    };
     for (Garland& garland : _garlands) {
-        const float room = !garland.IsLandmark ? GarlandRoom
-                           : hasHero           ? sight - LandmarkDistance
-                                               : LandmarkRoom;
-        const bool isInTheWay =
-            (hasHero && garland.Place.Hides(eye, hero)) ||
-            (camera && (hasHero || garland.IsLandmark) && garland.Place.DistanceTo({eye.x, eye.z}) < room);
-        garland.Left = Math::MoveTowards(garland.Left, !isInTheWay, time / FadingTime);
+        // Behind him all of it goes, as its border does.
+        const bool isBehind =
+            hasHero && !garland.IsLandmark && LiesBehind(garland.Place, eye, hero, garland.Left < 0);
+        const float left = isBehind ? -1.f : isInTheWay(garland) ? 0.f : 1.f;
+        garland.Left = Math::MoveTowards(garland.Left, left, time / FadingTime);
         garland.Renderer->Overrides.SetFloat("_Left", garland.Left);
         // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has
         // made way.
-        const bool isFading = garland.Left < 1 && (garland.Left > 0 || !garland.IsLandmark);
+        const bool hasWindow =
+            hasHero && garland.Window > 0 && garland.Place.DistanceTo({hero.x, hero.z}) < garland.Window;
+        const bool isFading = (garland.Left < 1 || hasWindow) && garland.Left > (garland.IsLandmark ? 0 : -1);
         garland.Renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
     auto hidesHero = [&](const Obstacle& obstacle) {
@@ -256,6 +284,13 @@ void LevelDressing::OnLateUpdate() {
         return hasHero && block.Is != Ground && block.Is != Stage &&
                (std::ranges::any_of(parts, hides) || (!obstacle.Opens && std::ranges::any_of(halves, hides)));
     };
+    auto goesWhole = [&](const Obstacle& obstacle) {
+        const LevelBlock& block = obstacle.Block;
+        const bool isGone = obstacle.Window > LandmarkWindow;
+        if (hasHero) return block.Is == Border && !LookOf(block) && LiesBehind(block, eye, hero, isGone);
+        return camera && obstacle.Opens && !obstacle.Bones.empty() &&
+               block.DistanceTo({eye.x, eye.z}) < CrowdingLandmark + 0.5f * isGone;
+    };
     for (std::size_t i = 0; i < _obstacles.size(); i++) {
         Obstacle& obstacle = _obstacles[i];
         const bool hasMadeWay = obstacle.Sunk > 0 || obstacle.Window > 0;
@@ -263,8 +298,7 @@ void LevelDressing::OnLateUpdate() {
         // Windows are about him, so there are none without him.
         if (!obstacle.Bones.empty() && camera && (hasHero || !obstacle.Opens))
             isInTheWay |= Crowds(obstacle.Block, eye);
-        if (hasHero && IsBareBorder(obstacle.Block, *this) &&
-            LiesBehind(obstacle.Block, eye, hero, obstacle.Window > LandmarkWindow))
+        if (goesWhole(obstacle))
             Open(obstacle, i, WholeWindow, time);
         else if (obstacle.Opens)
             Open(obstacle, i, !isInTheWay ? 0 : obstacle.Bones.empty() ? Window : LandmarkWindow, time);
@@ -277,6 +311,7 @@ void LevelDressing::OnLateUpdate() {
             Move(*bone, obstacle.Block, obstacle.Motion, 0.37f * float(i),
                  glm::smoothstep(0.f, 1.f, obstacle.Sunk));
     }
+    EndAimCone();
     for (const auto& [renderer, material] : _opening) {
         renderer->Materials.resize(1);
         const bool moves = !renderer->Object().Children().empty();
@@ -286,6 +321,40 @@ void LevelDressing::OnLateUpdate() {
             }))
             renderer->Materials.push_back(material);
     }
+}
+
+void LevelDressing::EndAimCone() {
+    const ShaderValues& globals = MainStage().Globals;
+    const glm::vec4 size = globals.GetVector("AimConeSize"), middle = globals.GetVector("AimConePosition");
+    if (globals.GetFloat("AimConeEnabled") == 0 || size.y <= 0) return;
+    const float reach = size.y, opening = std::min(15 * size.x / reach, 180.f),
+                yaw = globals.GetFloat("AimConeRotation") + 180, muzzle = middle.y + 0.2f;
+    auto ahead = [&](float turn) {
+        return glm::vec2(std::sin(glm::radians(yaw + turn)), std::cos(glm::radians(yaw + turn)));
+    };
+    const glm::vec2 tip = glm::vec2(middle.x, middle.z) - reach / 2 * ahead(0);
+    std::vector<const LevelBlock*> walls, ramps;
+    for (const Obstacle& obstacle : _obstacles) {
+        const LevelBlock& block = obstacle.Block;
+        if (block.Is == Ground || block.Is == Stage || block.DistanceTo(tip) > reach) continue;
+        if (block.Is == Ramp)
+            ramps.push_back(&block);
+        else if (block.Foot.y < muzzle && obstacle.Top > muzzle)
+            walls.push_back(&block);
+    }
+    std::array<std::uint8_t, AimRays> ends{};
+    for (int i = 0; i < AimRays; i++) {
+        const glm::vec2 end = tip + reach * ahead(opening * (2 * (float(i) + 0.5f) / AimRays - 1));
+        auto entry = [&](const LevelBlock* block) { return block->Entry(tip, end).value_or(1); };
+        float left = 1, up = 1;
+        for (const LevelBlock* ramp : ramps)
+            up = std::min(up, entry(ramp));
+        for (const LevelBlock* wall : walls) // but a platform may be where a ramp leads to
+            if (const float share = entry(wall); wall->Is != Platform || share < up)
+                left = std::min(left, share);
+        ends[i] = static_cast<std::uint8_t>(255 * left + 0.5f);
+    }
+    _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
 }
 
 bool LevelDressing::IsDown(const glm::vec3& hero) const {

@@ -42,12 +42,14 @@ private:
         std::vector<Engine::SceneObject*> Bones; ///< of what moves
     };
 
-    /// What hangs in the air. A landmark fades as a whole, of a garland what is in the way.
+    /// What hangs in the air. A landmark fades as a whole, or opens a window if it has one; of a garland goes
+    /// what is in the way, and behind the hero all.
     struct Garland {
-        Engine::MeshRenderer* Renderer;
+        Engine::MeshRenderer* Renderer = nullptr;
         LevelBlock Place;
-        bool IsLandmark;
-        float Left = 1;
+        bool IsLandmark = false;
+        float Window = 0; ///< metres about the hero, or 0
+        float Left = 1;   ///< down to -1 for a garland
     };
 
     void Hang(Engine::MeshRenderer& renderer, bool isLandmark);
@@ -55,6 +57,8 @@ private:
     /// Whether he lies on the floor, knocked down or dead.
     bool IsDown(const glm::vec3& hero) const;
     void DrawMaps(const std::vector<LevelBlock>& blocks);
+    /// Where walls stop the player's shots.
+    void EndAimCone();
     void Open(Obstacle& obstacle, std::size_t number, float window, float time);
 
     LevelModels _models;
@@ -62,7 +66,7 @@ private:
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
     glm::vec3 _eye{0}; ///< where it was in the last frame
-    std::unique_ptr<Engine::Texture> _paint, _heights, _windows, _feet;
+    std::unique_ptr<Engine::Texture> _paint, _heights, _windows, _feet, _aimEnds;
     std::vector<Engine::MeshRenderer*> _floors;
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;

@@ -348,7 +348,7 @@ private:
         const float clearTo = ClearTo(thing, material);
         const bool isNear = DistanceTo(thing.Bounds) < clearTo;
         if (!isNear || placed.Mesh->Pieces.empty()) {
-            _hasDissolving |= isNear && IsSolid(&material);
+            _hasDissolving |= (isNear || material.HasKeyword("CLOSE")) && IsSolid(&material);
             return Draw(*Dress(thing, material, isNear), placed, SeenIn(_seen, placed), state);
         }
         // What may dissolve costs more, and most of a large mesh is far away.
@@ -359,7 +359,7 @@ private:
                 return isClose == dissolves && _seen.Sees(InWorld(piece.Bounds, piece, placed));
             };
             if (std::ranges::none_of(placed.Mesh->Pieces, counts)) continue;
-            _hasDissolving |= dissolves;
+            _hasDissolving |= dissolves || material.HasKeyword("CLOSE");
             Draw(*Dress(thing, material, dissolves), placed, counts, state, 0);
         }
     }

@@ -338,6 +338,51 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSink
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
+TEST(LevelDressing, ARoofGoesOnlyForWhoIsBehindIt) {
+    Tests::Player player({160, 90});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
+    const auto* roof = level.FindByPath("Pavilion roof")->Find<MeshRenderer>();
+    for (auto [z, left] : {std::pair(1.6f, 1.f), {8.f, 0.f}, {12.f, 0.f}, {1.6f, 1.f}}) {
+        eye.LocalPosition = {0, 6, z - 8};
+        MainStage().Globals.SetVector("LocalCharacterPos", {0, 2.3f, z, 0});
+        player.Wait(0.5);
+        EXPECT_EQ(roof->Overrides.GetFloat("_Left"), left) << z;
+    }
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-12, 14, -6], "Rotation": [90, 0, 0], "Camera": {}})").Find<Camera>();
+    player.Make(Park);
+    player.Make(
+        R"({"Name": "Cone", "MeshRenderer": {"Model": "Models/Marks/AimCone", "Materials": ["Materials/AimCone"]}})");
+    ShaderValues& globals = MainStage().Globals;
+    auto shown = [&] {
+        player.Frames(2);
+        const Picture picture = player.Picture();
+        std::vector<glm::vec3> colors;
+        for (const glm::vec3& place : {glm::vec3(-14, 0, -6), {-10, 0, -6}, {-10, 0, -3.6f}}) {
+            const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+            colors.push_back(picture.At(pixel.x, pixel.y).Rgb());
+        }
+        return colors;
+    };
+    const auto bare = shown();
+    globals.SetVector("AimConeSize", {16, 8, 0, 0}); // 60 degrees, from x = -16 along +x
+    globals.SetVector("AimConePosition", {-12, 1, -6, 0});
+    globals.SetFloat("AimConeRotation", 90 + 180);
+    globals.SetColor("AimConeColor", {1, 0, 0});
+    globals.SetFloat("AimConeEnabled", 1);
+    const auto aimed = shown();
+    EXPECT_GT(glm::distance(aimed[0], bare[0]), 0.1f) << "before the pillar";
+    EXPECT_LT(glm::distance(aimed[1], bare[1]), 0.02f) << "behind it";
+    EXPECT_GT(glm::distance(aimed[2], bare[2]), 0.1f) << "beside it";
+    globals.SetFloat("AimConeEnabled", 0);
+}
+
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
     Tests::Player player({320, 180});
     const Camera& eye =
@@ -482,28 +527,31 @@ TEST(LevelDressing, TheBorderBehindABaseIsGoneWhileThePlayersHeroHasHisBackToIt)
     globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfAGarlandGoesOnlyWhatHangsBeforeThePlayersHero) {
+TEST(LevelDressing, OfAGarlandGoesWhatHangsBeforeThePlayersHeroAndBehindHisBackAll) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(Park);
     ShaderValues& globals = MainStage().Globals;
     globals.SetFloat("ClearTo", 6.5f);
-    const glm::vec3 post(3.39f, 2.2f, 20.5f); // of the garland on the outer wall
-    for (float aside : {0.f, 3.f, -3.f}) {
-        const glm::vec3 hero(post.x + aside, 1, 18);
-        eye.LocalPosition = hero + glm::vec3(0, 3.4f, 8.4f);
-        eye.LocalRotation = Math::FromEuler({22, 180, 0});
-        auto isGlass = [&] {
-            player.Wait(0.5);
-            const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(post)));
-            const Color seen = player.Picture().At(pixel.x, pixel.y);
-            return seen.G > 1.2f * std::max(seen.R, seen.B);
-        };
-        EXPECT_FALSE(isGlass()) << aside;
-        globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
-        EXPECT_EQ(isGlass(), aside == 0) << aside;
-        globals.Remove("LocalCharacterPos");
-    }
+    // Of the garland on the outer wall, with lawn behind it
+    for (auto [yaw, height] : {std::pair(180.f, 2.2f), {228.f, 2.9f}})
+        for (float aside : {0.f, 2.f, -2.f}) {
+            const glm::vec3 post(3.39f, height, 20.5f);
+            const glm::vec3 ahead = Math::FromEuler({0, yaw, 0}) * Math::Forward,
+                            hero = glm::vec3(post.x + aside, 1, post.z) - 2.5f / ahead.z * ahead;
+            eye.LocalPosition = hero + glm::vec3(0, 3.4f, 0) - 8.4f * ahead;
+            eye.LocalRotation = Math::FromEuler({22, yaw, 0});
+            auto isGlass = [&] {
+                player.Wait(0.7);
+                const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(post)));
+                const Color seen = player.Picture().At(pixel.x, pixel.y);
+                return seen.G > 1.2f * std::max(seen.R, seen.B);
+            };
+            EXPECT_FALSE(isGlass()) << yaw << " " << aside;
+            globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+            EXPECT_EQ(isGlass(), aside == 0 || yaw == 180) << yaw << " " << aside;
+            globals.Remove("LocalCharacterPos");
+        }
     globals.Remove("ClearTo");
 }
 
