@@ -130,7 +130,8 @@ bool TryRaise(CanvasElement& mark, const Bars& bars) {
     for (std::size_t i = 0; i < bars.size() && way <= most; i++)
         for (const Ui::Box& other : {bars[i].Box, bars[i].Owner->Body}) {
             if (other.Within(box.Moved({0, way})).IsEmpty()) continue;
-            way = other.Max.y - box.Min.y;
+            // A little more: rounded, they might still touch, and so for ever.
+            way = other.Max.y - box.Min.y + 0.1f;
             i = -1; // there it may meet another
             break;
         }

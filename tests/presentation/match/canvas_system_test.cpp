@@ -79,5 +79,40 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
     EXPECT_GT(glm::distance(place(left), place(right)), 60);
 }
 
+TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
+    struct Mark : ICanvasStateObject {
+        Mark(Player& player, SceneObject& canvas) : Body(player, canvas) {}
+        Ui::Rect& ElementRect() const override { return Body.ElementRect(); }
+        glm::vec3 TargetPosition() const override { return Body.Place; }
+        DisplayOptions Options() const override { return Body.Options(); }
+        bool IsOfPlace() const override { return true; }
+        void SetVisible(bool) override {}
+        void SetCovering(bool isCovering) override { IsCovering = isCovering; }
+        Marker Body;
+        bool IsCovering = false;
+    };
+    struct Bar : Marker {
+        using Marker::Marker;
+        DisplayOptions Options() const override { return DisplayOptions::ShowOnScreen; }
+        bool KeepsApart() const override { return true; }
+    };
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    Mark mark(player, canvas);
+    Bar bar(player, canvas);
+    const Subscription bound[] = {system.Bind(mark), system.Bind(bar)};
+    for (int i = 0; i < 200; i++) { // across the middle of the screen, where sums are rounded
+        bar.Place = {0, 0.0037f * float(i) - 0.4f, 10};
+        mark.Body.Place = bar.Place + glm::vec3(0, 0.3f, 0);
+        player.Frames();
+        EXPECT_FALSE(mark.IsCovering);
+    }
+    player.Wait(0.5);
+    EXPECT_GT(mark.ElementRect().AnchoredPosition().y, bar.ElementRect().AnchoredPosition().y + 60);
+}
+
 } // namespace
 } // namespace Tests
