@@ -1,10 +1,11 @@
-// For the last look at a match, whoever is in play stands there, whatever he was doing: those who have won
-// jump for joy, the others take it as each does, and after a draw they stand at ease.
+// For the last look at a match, whoever is in play stands there, whatever he was doing: each cheers or takes
+// it in his own way, as he does on the stands, and after a draw they stand at ease.
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/motion/clip.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
@@ -29,7 +30,10 @@ class LastMomentView final : public MatchView {
             const bool isDrawn = winner == Team::Unknown,
                        hasWon = Facade().Helper.GetTeam(PlayerNetworkId) == winner;
             if (!isDrawn) _body->RuntimeInfo()->SetMood(hasWon ? Mood::Glad : Mood::Hurt);
-            isDrawn ? StandAtEase() : hasWon ? Cheer() : LoseHeart();
+            if (isDrawn) return StandAtEase();
+            hasWon ? Cheer() : LoseHeart();
+            // Between his gestures he would seem to have frozen.
+            _bearing->Wait(*_body->RuntimeInfo(), 0.6f * Done(0.5f, 1), *_seconds);
         });
     }
 
@@ -45,6 +49,7 @@ class LastMomentView final : public MatchView {
             Object().SetPosition(OnFloor(*level, place) + Math::Up);
         Object().Find<IAnimatedBody>()->Stand();
         RestWeapons();
+        _won = _victory->Bind(*this);
         _beaten = _defeat->Bind(*this);
         _seconds = 0;
     }
@@ -102,56 +107,33 @@ class LastMomentView final : public MatchView {
     /// How much is done of what he does between two moments.
     float Done(float start, float end) const { return glm::smoothstep(start, end, *_seconds); }
 
-    /// How high he is, of the height of a jump.
-    float Jump(float start, float end) const {
-        const float share = Math::Clamp01((*_seconds - start) / (end - start));
-        return 4 * share * (1 - share);
-    }
-
-    /// Upright, whatever his stance is. His knees are bent and point outwards; in a jump he draws one up.
-    void Stand(float bend, float outwards, float jump) const {
+    /// Upright, whatever his stance is.
+    void Stand() const {
         using enum SkeletonSlot;
-        constexpr float leg = 0.84f, least = 0.11f, apart = 10; // metres, and degrees
-        const float height = leg * std::cos(glm::radians(apart)) * std::cos(glm::radians(bend)),
-                    drawn = std::min(120 * jump, 40.f);
+        constexpr float leg = 0.84f, least = 0.11f, apart = 10, outwards = 16,
+                        bend = 8; // metres, and degrees
+        const float height = leg * std::cos(glm::radians(apart)) * std::cos(glm::radians(bend));
         Bone(Pelvis).SetRotation(Object().Rotation());
-        Bone(Pelvis).LocalPosition = {0, least + height + jump, 0};
+        Bone(Pelvis).LocalPosition = {0, least + height, 0};
         for (const auto& [side, thigh, shin, foot] : {std::tuple(-1.f, ThighLeft, ShinLeft, FootLeft),
                                                       std::tuple(1.f, ThighRight, ShinRight, FootRight)}) {
-            Bone(thigh).LocalRotation = Math::FromEuler({0, 0, side * apart}) *
-                                        Math::FromEuler({-bend - (side > 0 ? drawn : 0), side * outwards, 0});
-            Turn(shin, {2 * bend + 1.6f * drawn, 0, 0});
-            Bone(foot).SetRotation(Object().Rotation() * Math::FromEuler({drawn, side * outwards, 0}));
+            Bone(thigh).LocalRotation =
+                Math::FromEuler({0, 0, side * apart}) * Math::FromEuler({-bend, side * outwards, 0});
+            Turn(shin, {2 * bend, 0, 0});
+            Bone(foot).SetRotation(Object().Rotation() * Math::FromEuler({0, side * outwards, 0}));
         }
     }
 
-    /// He crouches, and jumps with his weapon flung up. Then he waves it.
     void Cheer() const {
-        using enum SkeletonSlot;
-        const float landed = Done(1.09f, 1.2f) - Done(1.24f, 1.45f),
-                    crouch = Done(0.05f, 0.35f) - Done(0.45f, 0.6f) + 0.8f * landed,
-                    up = Done(0.45f, 0.65f) - 0.35f * landed,
-                    wave = Done(1.35f, 1.55f) * std::sin(11 * (*_seconds - 1.35f));
-        Stand(8 + 42 * crouch, 16,
-              0.55f * Jump(0.57f, 1.12f) + 0.22f * (Jump(1.43f, 1.78f) + Jump(2, 2.35f)));
-        Turn(Spine, {18 * crouch - 4 * up, 0, 0});
-        Turn(Chest, {10 * crouch - 8 * up, 0, -6 * wave});
-        Turn(Neck, {-14 * crouch, 0, 0});
-        Turn(Head, {-8 * up, 0, 10 * wave});
-        Turn(ShoulderLeft, {35, 0, -30}, {0, 0, -115 + 14 * wave}, up);
-        // About itself, so that a shield on it shows its front beside his face
-        Bone(ShoulderLeft).LocalRotation *= Math::FromEuler({0, 90 * up, 0});
-        Turn(ShoulderRight, {35, 0, 30}, {0, 0, 132 + 14 * wave}, up);
-        Turn(ElbowLeft, {-50 + 35 * up, 0, 0});
-        Turn(ElbowRight, {-50 + 35 * up, 0, 0});
-        PointWeapon(glm::mix(glm::vec3(1, 0.3f, 0.2f), glm::vec3(0.35f + 0.3f * wave, 1, 0), up));
+        Stand();
+        _won->Show(*_seconds, Done(0, 0.2f));
     }
 
     /// He throws up his arms, and then he takes it as he does on the stands.
     void LoseHeart() const {
         using enum SkeletonSlot;
         const float shock = Done(0.1f, 0.4f), sunk = Done(0.5f, 0.75f);
-        Stand(8, 16, 0);
+        Stand();
         Turn(Spine, {-6 * shock, 0, 0});
         Turn(Chest, {-10 * shock, 0, 0});
         Turn(Neck, {});
@@ -179,9 +161,10 @@ class LastMomentView final : public MatchView {
 
     Ref<BaseBodyView> _body;
     Ref<Material> _line; ///< around each hero then
-    Ref<IClip> _defeat;
-    FIELDS(LastMomentView, _line, _defeat);
-    std::unique_ptr<Playback> _beaten;
+    Ref<IClip> _victory, _defeat;
+    Ref<Bearing> _bearing;
+    FIELDS(LastMomentView, _line, _victory, _defeat, _bearing);
+    std::unique_ptr<Playback> _won, _beaten;
     std::optional<float> _seconds; // since he has taken his stand
 };
 REGISTER_CONTENT(LastMomentView);
