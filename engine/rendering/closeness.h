@@ -1,14 +1,31 @@
-// What comes close to the eye makes way, and all that belongs to it with it.
+// What comes close to the eye makes way, and so does what hides whom the camera follows. All that belongs to
+// a body goes with it.
 #pragma once
 
-#include "engine/rendering/bounds.h"
+#include <optional>
+
+#include "engine/rendering/view.h"
 
 namespace Engine {
+
+class Renderer;
+
+/// Where he is whom the main camera follows.
+std::optional<glm::vec3> FollowedPlace();
+
+/// To the nearest point of a body.
+float DistanceFrom(const glm::vec3& eye, const Bounds& body);
 
 /// How much of a body is left: all from half of `clearTo` metres on, and nothing at three eighths. Several
 /// that are half transparent would be a muddle. Small ones stay longer.
 float ShareLeft(const Bounds& body, const glm::vec3& eye, float clearTo);
+/// It also makes way for whom the camera follows, as far as its material says.
+float ShareLeft(const Renderer& body, const View& view, float clearTo,
+                const std::optional<glm::vec3>& followed);
 /// How clearly it is seen in the picture of the main camera.
 float Visibility(const Bounds& body);
+
+/// Who holds a thing, or the thing itself.
+const Renderer& BodyOf(const Renderer& thing);
 
 } // namespace Engine

@@ -83,47 +83,14 @@ public:
     }
 
 private:
-    /// From the eye to the nearest point.
-    float DistanceTo(const Bounds& bounds) const {
-        const glm::vec3 eye = _shot.View.Position;
-        return glm::distance(eye, glm::clamp(eye, bounds.Min, bounds.Max));
-    }
-
-    /// Who holds a thing, or the thing itself.
-    static const Renderer* BodyOf(const Renderer& renderer) {
-        const SceneObject* parent = renderer.Object().Parent();
-        const Renderer* holder = parent ? parent->FindInParents<MeshRenderer>() : nullptr;
-        return holder ? holder : &renderer;
-    }
+    float DistanceTo(const Bounds& bounds) const { return DistanceFrom(_shot.View.Position, bounds); }
 
     /// A body fades as a whole, with what it holds. Effects see to that by themselves.
     float OpacityOf(const Thing& thing) const {
-        if (dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
         constexpr float arm = 2;
-        const float away = DistanceTo(thing.Bounds);
-        if (_shot.ClearTo <= 0 || away > std::max(_shot.ClearTo, _toFollowed) + arm) return 1;
-        const Renderer* body = BodyOf(*thing.Renderer);
-        const Bounds bounds = body->WorldBounds();
-        const float closeness = ShareLeft(bounds, _shot.View.Position, _shot.ClearTo);
-        const Material* material = body->SharedMaterial();
-        if (!material || _toFollowed <= 0) return closeness;
-        return std::min(closeness, 1 - HidingBy(bounds) * material->GetFloat("YieldsBefore"));
-    }
-
-    /// How much a body hides of the one that the camera follows.
-    float HidingBy(const Bounds& body) const {
-        const glm::vec3 look = (_followed - _shot.View.Position) / _toFollowed,
-                        way = body.Center() - _shot.View.Position;
-        const float along = glm::dot(way, look);
-        if (along < 1) return 0;
-        const float growth = _toFollowed / along; // since it is nearer
-        const glm::vec3 aside = way * growth - look * _toFollowed, size = body.Size() * growth,
-                        right = _shot.View.Rotation * Math::Right;
-        const float width = 0.35f * glm::dot(glm::abs(right), size) + 0.45f, height = 0.5f * size.y + 0.8f;
-        const float sideways = glm::dot(aside, right),
-                    upwards = glm::dot(aside, _shot.View.Rotation * Math::Up);
-        const float overlap = std::min(width - std::abs(sideways), height - std::abs(upwards));
-        return Math::Clamp01(2 * std::min(overlap, 2 * (_toFollowed - along) - 0.8f));
+        const bool isFar = DistanceTo(thing.Bounds) > std::max(_shot.ClearTo, _toFollowed) + arm;
+        if (_shot.ClearTo <= 0 || isFar || dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
+        return ShareLeft(BodyOf(*thing.Renderer), _shot.View, _shot.ClearTo, _followed);
     }
 
     const PlacedMesh& PlaceOf(Thing& thing) {
@@ -295,17 +262,17 @@ private:
     StencilState StencilOf(const Coat& coat) {
         StencilState own = coat.Material->Stencil;
         if (coat.On != Layer::Solid || (own != StencilState() && own.Value != BodyPixel)) return own;
-        const Renderer* body = BodyOf(*coat.Of->Renderer);
-        const Material* skin = body->SharedMaterial();
-        if (_toFollowed > 0 && skin && skin->Stencil.Value > FadingPixel) return skin->Stencil;
+        const Renderer& body = BodyOf(*coat.Of->Renderer);
+        const Material* skin = body.SharedMaterial();
+        if (_followed && skin && skin->Stencil.Value > FadingPixel) return skin->Stencil;
         if (own.Value == BodyPixel) own.Value += NumberOf(body);
         return own;
     }
 
-    int NumberOf(const Renderer* body) {
-        const auto known = std::ranges::find(_bodies, body);
+    int NumberOf(const Renderer& body) {
+        const auto known = std::ranges::find(_bodies, &body);
         const auto number = known - _bodies.begin();
-        if (known == _bodies.end()) _bodies.push_back(body);
+        if (known == _bodies.end()) _bodies.push_back(&body);
         return int(number) % (FadingPixel - BodyPixel);
     }
 
@@ -427,9 +394,8 @@ private:
     const glm::vec3 _toSun = _air.ToSun * glm::vec3(_shot.IsSunMirrored ? -1 : 1, 1, 1);
     const glm::mat4 _toClip;
     const Frustum _seen;
-    const glm::vec3 _followed = MainStage().Globals.GetVector("LocalCharacterPos");
-    const float _toFollowed =
-        MainStage().Globals.Has("LocalCharacterPos") ? glm::distance(_shot.View.Position, _followed) : 0;
+    const std::optional<glm::vec3> _followed = FollowedPlace();
+    const float _toFollowed = _followed ? glm::distance(_shot.View.Position, *_followed) : 0;
     std::vector<Thing> _things;
     std::vector<std::pair<const Room*, Bounds>> _rooms;
     std::optional<glm::mat4> _toShadow;

@@ -4,7 +4,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
-#include "engine/rendering/stage.h"
+#include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 
@@ -118,13 +118,11 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
 }
 
 void BehindLocalHeroView::LayerUpdate() {
-    const ShaderValues& globals = MainStage().Globals;
     const Camera* camera = Camera::Main();
-    if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !globals.Has("LocalCharacterPos"))
-        return;
-    const glm::vec3 eye = camera->Object().Position(), hero = globals.GetVector("LocalCharacterPos"),
-                    enemy = Object().Position();
-    const glm::vec3 toHero = hero - eye, toEnemy = enemy - eye;
+    const std::optional<glm::vec3> hero = FollowedPlace();
+    if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !hero) return;
+    const glm::vec3 eye = camera->Object().Position(), enemy = Object().Position();
+    const glm::vec3 toHero = *hero - eye, toEnemy = enemy - eye;
     const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
     if (along < 1) return;
     // Where he is seen beside the hero. The eye is high up, so his head soon shows above.
@@ -133,7 +131,7 @@ void BehindLocalHeroView::LayerUpdate() {
     const float aside = glm::dot(shown, camera->Object().Rotation() * glm::vec3(1, 0, 0));
     if (std::abs(aside) > halfWidth || shown.y > height) return;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    if (!_level || !_level->StandsBetween(hero, enemy)) _outline->SetIsHidden();
+    if (!_level || !_level->StandsBetween(*hero, enemy)) _outline->SetIsHidden();
 }
 
 // ---- the ball
