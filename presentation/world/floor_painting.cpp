@@ -25,7 +25,7 @@ float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
     std::optional<float> floor;
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
-        if (block.Is == Ground || block.Is == Stage || block.Is == Ramp) continue;
+        if (block.IsFloor() || block.Is == Ramp) continue;
         // Where a block has sunk, an even shade tells that it stands there.
         const float distance = std::max(block.DistanceTo(place), Sinks(block) ? 0.3f : 0);
         if (distance >= nearest) continue;

@@ -30,6 +30,8 @@ struct LevelBlock {
     std::string Name;     ///< of its object
 
     float Top() const { return Foot.y + Size.y; }
+    /// Everybody is above it, so that it hides nobody and is in nobody's way.
+    bool IsFloor() const { return Is == Kind::Ground || Is == Kind::Stage; }
     glm::vec3 ToWorld(const glm::vec3& local) const;
     /// In x and z from its middle, along its own axes.
     glm::vec2 ToLocal(glm::vec2 place) const;

@@ -4,8 +4,7 @@
 #pragma once
 
 #include "engine/graphics/texture.h"
-#include "engine/rendering/renderer.h"
-#include "presentation/world/block_dresser.h"
+#include "presentation/world/making_way.h"
 
 namespace Quarvel {
 
@@ -30,44 +29,21 @@ private:
     void OnCreate() override;
     void OnLateUpdate() override;
 
-    /// A block, which makes way for the player's hero while it would hide him.
-    struct Obstacle {
-        LevelBlock Block; ///< as large as it looks
-        BlockMotion Motion;
-        float Window = 0;                        ///< how far it is open, in metres about him
-        float Sunk = 0;                          ///< 1: altogether
-        float Top = 0;                           ///< where one can stand, which may be below its roof
-        float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
-        bool Opens = true;                       ///< instead of sinking
-        std::vector<Engine::SceneObject*> Bones; ///< of what moves
-    };
-
-    /// What hangs in the air. A landmark fades as a whole, or opens a window if it has one; of a garland goes
-    /// what is in the way, and behind the hero all.
-    struct Garland {
-        Engine::MeshRenderer* Renderer = nullptr;
-        LevelBlock Place;
-        bool IsLandmark = false;
-        float Window = 0; ///< metres about the hero, or 0
-        float Left = 1;   ///< down to -1 for a garland
-    };
-
-    void Hang(Engine::MeshRenderer& renderer, bool isLandmark);
+    void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
-    /// Whether he lies on the floor, knocked down or dead.
-    bool IsDown(const glm::vec3& hero) const;
-    void DrawMaps(const std::vector<LevelBlock>& blocks);
-    /// Where walls stop the player's shots.
-    void EndAimCone();
-    void Open(Obstacle& obstacle, std::size_t number, float window, float time);
+    void Hang(Engine::MeshRenderer& renderer, bool isLandmark);
+    void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
+    Sight LookAtHero();
 
     LevelModels _models;
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
-    glm::vec3 _eye{0}; ///< where it was in the last frame
-    std::unique_ptr<Engine::Texture> _paint, _heights, _windows, _feet, _aimEnds;
-    std::vector<Engine::MeshRenderer*> _floors;
+    glm::vec3 _eye{0};                                 ///< where it was in the last frame
+    std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
+    /// By the number of a block: how far it is open, and how low it stands.
+    std::unique_ptr<Engine::Texture> _windows, _feet;
+    std::unique_ptr<Engine::Texture> _aimEnds;
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;
 };

@@ -1,0 +1,174 @@
+#include "presentation/world/making_way.h"
+
+#include "engine/math/numbers.h"
+#include "engine/time/frame_loop.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // seconds
+constexpr float Shrinking = 0.9f;                                           // of what sinks
+constexpr float FarthestFading = 100;                                       // metres from the eye
+
+// Windows, in metres about the hero
+constexpr float UsualWindow = 1.4f;
+constexpr float LandmarkWindow = 1.9f; // or it would hide those around him, too
+
+// Room about the eye, in metres
+constexpr float BlockRoom = 2, GarlandRoom = 3, RoofRoom = 2.5f;
+constexpr float SolidLandmarkRoom = 4, LandmarkRoom = 5.5f; // when it follows nobody
+
+constexpr float LandmarkDistance = 2.6f; // metres before the hero
+constexpr float RoofMiddle = 2.2f;       // metres about it
+
+glm::vec2 OnGround(const glm::vec3& place) {
+    return {place.x, place.z};
+}
+
+/// Whether it is so near that it would fill much of the picture, even beside the hero.
+bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
+    return block.Top() + 1 > eye.y && block.DistanceTo(OnGround(eye)) < BlockRoom;
+}
+
+/// Whether he has turned his back on it, so that its top would fill the foot of the picture. What is gone
+/// stays so for some degrees more, or it would flicker.
+bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
+    const glm::vec2 from = block.ToLocal(OnGround(sight.Eye)),
+                    way = block.ToLocal(OnGround(sight.Hero)) - from;
+    return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
+}
+
+/// Seen from above.
+float DistanceToWay(const glm::vec3& place, const glm::vec3& from, const glm::vec3& to) {
+    const glm::vec2 way(to.x - from.x, to.z - from.z), there(place.x - from.x, place.z - from.z);
+    const float share = glm::dot(there, way) / std::max(glm::dot(way, way), 1e-5f);
+    return glm::distance(there, glm::clamp(share, 0.f, 1.f) * way);
+}
+
+/// Whether the block hides one of these parts of him, so many metres beside and above his middle as he is
+/// seen from behind.
+bool HidesAny(const LevelBlock& block, const Sight& sight, std::initializer_list<glm::vec2> parts) {
+    const glm::vec3 look = sight.Hero - sight.Eye,
+                    beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+    return std::ranges::any_of(parts, [&](glm::vec2 place) {
+        const glm::vec3 part = sight.Hero + place.x * beside + glm::vec3(0, place.y, 0);
+        return block.Hides(sight.Eye, part + 0.4f * glm::normalize(sight.Eye - part));
+    });
+}
+
+} // namespace
+
+bool Sight::IsHiddenBy(const LevelBlock& block) const {
+    if (!HasHero || block.IsFloor()) return false;
+    // Head and shins: what is lower would lie in the ground, and for an arm alone a wall would open by a
+    // sliver. While he is down, he is as wide as he is long.
+    return IsDown ? HidesAny(block, *this, {{0.8f, 0.2f}, {-0.8f, 0.2f}})
+                  : HidesAny(block, *this, {{0, 0.8f}, {0, -0.7f}});
+}
+
+bool Sight::IsHalfHiddenBy(const LevelBlock& block) const {
+    return IsHiddenBy(block) || (HasHero && HidesAny(block, *this, {{0.15f, 0}, {-0.15f, 0}}));
+}
+
+void Obstacle::MakeWay(const Sight& sight) {
+    const bool sinks = Moves() && !IsLandmark, isInTheWay = IsInTheWay(sight);
+    if (GoesWhole(sight))
+        Open(WholeWindow, sight.Time);
+    else if (!sinks)
+        Open(!isInTheWay ? 0 : IsLandmark ? LandmarkWindow : UsualWindow, sight.Time);
+    if (!Moves()) return;
+    const bool carriesHero =
+        sight.HasHero && sight.Hero.y > Top && Block.DistanceTo(OnGround(sight.Hero)) == 0;
+    Sunk = Math::MoveTowards(Sunk, carriesHero ? Stooped : sinks && isInTheWay, sight.Time / SinkingTime);
+    Move();
+}
+
+bool Obstacle::GoesWhole(const Sight& sight) const {
+    const bool isGone = Window > LandmarkWindow;
+    if (sight.HasHero) return IsPlainBorder && LiesBehind(Block, sight, isGone);
+    return sight.HasCamera && IsLandmark &&
+           Block.DistanceTo(OnGround(sight.Eye)) < SolidLandmarkRoom + 0.5f * isGone;
+}
+
+bool Obstacle::IsInTheWay(const Sight& sight) const {
+    const bool hasMadeWay = Sunk > 0 || Window > 0;
+    if (sight.IsDown && hasMadeWay) return true; // he may roll a little
+    if (!Moves()) return sight.IsHiddenBy(Block);
+    // Windows are about him, so a landmark has none without him.
+    if (sight.HasCamera && (sight.HasHero || !IsLandmark) && Crowds(Block, sight.Eye)) return true;
+    if (!IsLandmark) return sight.IsHalfHiddenBy(Block);
+    // Who stands before a landmark may be below its eaves.
+    const glm::vec3 fromMiddle = (sight.Hero - Block.Foot) * glm::vec3(1, 0, 1);
+    return glm::dot(fromMiddle, sight.Eye - sight.Hero) <= 0 && sight.IsHiddenBy(Block);
+}
+
+void Obstacle::Open(float window, float time) {
+    const float speed = std::max({window, Window, UsualWindow}) / OpeningTime;
+    Window = Math::MoveTowards(Window, window, speed * time);
+}
+
+/// To where it is at this moment, as against its place. It shrinks as it sinks, or its top would pass before
+/// the eye.
+void Obstacle::Move() const {
+    const double time = MainLoop().Clock.Time;
+    const auto turn = float(std::fmod(Motion.Turn * time, 360)),
+               share = float(std::fmod(time / Motion.Time, 1));
+    const float phase = 0.37f * float(Number), sunk = glm::smoothstep(0.f, 1.f, Sunk);
+    for (SceneObject* bone : Bones) {
+        bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
+        bone->LocalScale = glm::vec3(1 - Shrinking * sunk);
+        bone->LocalPosition = Block.Foot - bone->LocalScale * (bone->LocalRotation * Block.Foot);
+        bone->LocalPosition.y +=
+            Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase)) - Block.Size.y * sunk;
+    }
+}
+
+Garland::Garland(MeshRenderer& renderer, bool isLandmark)
+    : Renderer(&renderer), IsLandmark(isLandmark), Window(renderer.Overrides.GetFloat("_Window")) {
+    const Bounds bounds = renderer.WorldBounds();
+    // Like a gate or a roof, a little wider than it is, and higher than any eye.
+    glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
+    auto [narrow, wide] = size.x < size.z ? std::tie(size.x, size.z) : std::tie(size.z, size.x);
+    const bool isRound = narrow > 0.9f * wide;
+    wide += 1;
+    narrow = isRound ? wide : std::max(narrow / 2, 1.f);
+    Place.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
+    Place.Size = size;
+    Place.IsRound = isRound;
+}
+
+void Garland::MakeWay(const Sight& sight) {
+    // Behind him all of it goes, as its border does.
+    const bool isBehind = sight.HasHero && !IsLandmark && LiesBehind(Place, sight, Left < 0);
+    const float left = isBehind ? -1.f : IsInTheWay(sight) ? 0.f : 1.f;
+    Left = Math::MoveTowards(Left, left, sight.Time / FadingTime);
+    Renderer->Overrides.SetFloat("_Left", Left);
+    // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has made
+    // way.
+    const bool hasWindow = sight.HasHero && Window > 0 && Place.DistanceTo(OnGround(sight.Hero)) < Window;
+    const bool isFading = (Left < 1 || hasWindow) && Left > (IsLandmark ? 0 : -1);
+    Renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
+}
+
+bool Garland::IsInTheWay(const Sight& sight) const {
+    if (!sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
+    const float more = Left < 1 ? 0.3f : 0; // or it would flicker
+    auto isNear = [&](float room) { return Place.DistanceTo(OnGround(sight.Eye)) < room + more; };
+    // Of a roof, a window is enough unless one looks through its middle.
+    if (Window > 0)
+        return isNear(RoofRoom) ||
+               (sight.HasHero && DistanceToWay(Place.Foot, sight.Eye, sight.Hero) < RoofMiddle + more);
+    if (!sight.HasHero) return isNear(LandmarkRoom);
+    const float toHero = glm::distance(OnGround(sight.Eye), OnGround(sight.Hero));
+    return Place.Hides(sight.Eye, sight.Hero) || isNear(IsLandmark ? toHero - LandmarkDistance : GarlandRoom);
+}
+
+float StoopedFor(float roof, float top) {
+    const float sunk = glm::max(1 - top / roof, 0.f) / (1 + Shrinking);
+    return 0.5f - std::sin(std::asin(1 - 2 * sunk) / 3); // of smoothstep() the reverse
+}
+
+} // namespace Quarvel
