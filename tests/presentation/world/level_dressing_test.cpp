@@ -535,7 +535,7 @@ TEST(LevelDressing, OfAGarlandGoesWhatHangsBeforeThePlayersHeroAndBehindHisBackA
     globals.SetFloat("ClearTo", 6.5f);
     // Of the garland on the outer wall, with lawn behind it
     for (auto [yaw, height] : {std::pair(180.f, 2.2f), {228.f, 2.9f}})
-        for (float aside : {0.f, 2.f, -2.f}) {
+        for (float aside : {0.f, 3.2f, -3.2f}) {
             const glm::vec3 post(3.39f, height, 20.5f);
             const glm::vec3 ahead = Math::FromEuler({0, yaw, 0}) * Math::Forward,
                             hero = glm::vec3(post.x + aside, 1, post.z) - 2.5f / ahead.z * ahead;
