@@ -13,6 +13,7 @@ namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
 constexpr float SmallestPiece = 14;                          // metres
+constexpr float SmallestInShadow = 0.12f;
 constexpr int DeepestNesting = 8;
 constexpr int StepsPerJoint = 4;      // what bends has so many bones for each that an object plays
 constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
@@ -222,7 +223,8 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     for (const auto& [cell, parts] : cells) {
         Mesh::Piece piece{static_cast<int>(data.Indices.size()), 0, boneOf(parts.front())};
         for (const Part& part : parts) {
-            part.AddTo(data, fineness, HasCloseUp, boneOf(part));
+            if (fineness > 0 || glm::length(part.Bounds().Size()) > SmallestInShadow)
+                part.AddTo(data, fineness, HasCloseUp, boneOf(part));
             piece.Bounds.Add(part.Bounds());
             constexpr float anyHeight = 1000;
             if (part.Gloss > 0)
@@ -235,15 +237,14 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
 }
 
 const Mesh& Model::MeshFor(float pixelsPerMetre) const {
-    // What has no close-ups has a mesh for coarse shadows instead.
+    const bool isForShadow = pixelsPerMetre == 0;
     const auto closeness =
         HasCloseUp ? std::ranges::count_if(CloseUpPixelsPerMetre, [&](float p) { return pixelsPerMetre > p; })
-                   : pixelsPerMetre == 0;
-    std::unique_ptr<Mesh>& mesh = _meshes[closeness];
+                   : 0;
+    std::unique_ptr<Mesh>& mesh = isForShadow ? _shadowMesh : _meshes[closeness];
     if (!mesh || mesh->Geometry().IsLost()) {
         mesh = std::make_unique<Mesh>();
-        mesh->Set(Build(!HasCloseUp && closeness > 0 ? 0 : float(closeness + 1), &mesh->Pieces),
-                  Geometry::Keeps::UntilDrawn);
+        mesh->Set(Build(isForShadow ? 0 : float(closeness + 1), &mesh->Pieces), Geometry::Keeps::UntilDrawn);
     }
     return *mesh;
 }

@@ -78,6 +78,7 @@ private:
 
     mutable std::optional<std::vector<Bone>> _bones;
     mutable std::array<std::unique_ptr<Mesh>, 3> _meshes;
+    mutable std::unique_ptr<Mesh> _shadowMesh; ///< for coarse shadows
     mutable std::optional<MeshData> _triangles;
 };
 
