@@ -44,9 +44,18 @@ float DetailOf(const ModelShape& shape, float detail, const glm::mat4& matrix) {
     return std::max(detail, std::min(RoundDetail * std::sqrt(scale), MostRoundSegments / std::sqrt(width)));
 }
 
-/// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it.
+/// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it; only rods are
+/// thicker, since their shadows would break into dashes, and the light between them into dots.
 MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
-    constexpr float finest = 9, widestEdge = 0.15f;
+    constexpr float finest = 9, widestEdge = 0.15f, thinnestRod = 0.14f;
+    const glm::vec2 taper = glm::max(solid.Taper.Scale, 1.f);
+    const glm::vec3 size = solid.Size * glm::vec3(taper.x, 1, taper.y);
+    const float least = thinnestRod / glm::length(matrix[0]),
+                middle = std::max(std::min(size.x, size.y), std::min(std::max(size.x, size.y), size.z));
+    if (solid.Shape <= Form::Capsule && middle < least) {
+        solid.Size = glm::max(size, least);
+        solid.Taper = {};
+    }
     if (solid.Shape != Form::Torus && solid.Round < widestEdge)
         solid.Size -= 0.6f * std::exchange(solid.Round, 0);
     return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
