@@ -42,7 +42,7 @@ void PassLight(vec3 world, vec3 n) {
     shadeFromBelow = ShadeFromBelow;
     fogColor = FogColor.rgb;
 #ifdef SHADOWS
-    inShadowMap = (WorldToShadow * vec4(world + (n * 2.0 + ToSun * 0.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
+    inShadowMap = (WorldToShadow * vec4(world + (n * 1.8 + ToSun * 1.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
     shadowStep = 1.0 / float(textureSize(ShadowMap, 0).x);
 #endif
 }

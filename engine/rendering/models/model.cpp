@@ -44,8 +44,8 @@ float DetailOf(const ModelShape& shape, float detail, const glm::mat4& matrix) {
     return std::max(detail, std::min(RoundDetail * std::sqrt(scale), MostRoundSegments / std::sqrt(width)));
 }
 
-/// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it; only rods are
-/// thicker, since their shadows would break into dashes, and the light between them into dots.
+/// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it. Only rods
+/// are thicker, or their shadows would break into dashes, and the light between them into dots.
 MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
     constexpr float finest = 9, widestEdge = 0.15f, thinnestRod = 0.14f;
     const glm::vec2 taper = glm::max(solid.Taper.Scale, 1.f);
