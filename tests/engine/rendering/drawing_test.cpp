@@ -184,6 +184,22 @@ TEST_F(Drawing, ShadowsFallIntoThePictureFromOutsideAndOthersCostNothing) {
     EXPECT_LT(At(-4, 2.2f).G, 0.75f);
 }
 
+TEST_F(Drawing, AThinRodThrowsAnUnbrokenShadow) {
+    Eye.ShadowFit = ShadowFit::Stable; // as in matches, where it is thinner than a texel
+    Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    const float sunny = At(0, 0).G;
+    MeshRenderer& rod = Box({0, 1, 0}, {14, 0.03f, 0.03f}, "#FF0000");
+    rod.Object().LocalRotation = Math::FromEuler({0, 20, 0});
+    rod.Shadows = Shadows::Only;
+    const Picture picture = Window.Capture();
+    for (int x = 20; x < 80; x++) {
+        float darkest = 1;
+        for (int y = 0; y < 100; y++)
+            darkest = std::min(darkest, picture.At(x, y).G);
+        EXPECT_LT(darkest, 0.9f * sunny) << x;
+    }
+}
+
 TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#FFFFFF");
     Models.back().Shapes[0].Shape = Form::Sphere;
