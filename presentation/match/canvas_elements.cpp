@@ -42,6 +42,7 @@ struct Bar {
     }
 };
 using Bars = std::vector<Bar>;
+using Boxes = std::vector<Ui::Box>;
 
 Bars FindBars(const CanvasElements& elements) {
     Bars bars;
@@ -109,7 +110,7 @@ void StackUp(Bars& bars, const CanvasElement* aimedAt) {
         MoveOff(bars, i, true);
 }
 
-void KeepBelow(Bars& bars, const std::vector<Ui::Box>& ceilings) {
+void KeepBelow(Bars& bars, const Boxes& ceilings) {
     std::ranges::sort(bars, std::greater(), [](const Bar& bar) { return bar.Box.Max.y; });
     for (std::size_t i = 0; i < bars.size(); i++) {
         const Ui::Box& box = bars[i].Box;
@@ -122,32 +123,50 @@ void KeepBelow(Bars& bars, const std::vector<Ui::Box>& ceilings) {
     }
 }
 
-/// A mark of a place goes up until it is over nobody and no bar. Says whether it needn't go far.
-bool TryRaise(CanvasElement& mark, const Bars& bars) {
-    constexpr float most = 72;
-    const Ui::Box box = BoxOf(mark).Moved(mark.Origin).Grown(-8);
+/// How far a box must go that way until it is over nobody and no bar.
+float WayOff(const Ui::Box& box, const Bars& bars, glm::vec2 direction, float most) {
+    const int axis = direction.x == 0 ? Ui::Y : Ui::X;
     float way = 0;
     for (std::size_t i = 0; i < bars.size() && way <= most; i++)
         for (const Ui::Box& other : {bars[i].Box, bars[i].Owner->Body}) {
-            if (other.Within(box.Moved({0, way})).IsEmpty()) continue;
-            // A little more: rounded, they might still touch, and so for ever.
-            way = other.Max.y - box.Min.y + 0.1f;
+            if (other.Within(box.Moved(direction * way)).IsEmpty()) continue;
+            constexpr float step = 1; // at least, or roundings would keep it there for ever
+            way = std::max(way + step, direction[axis] > 0 ? other.Max[axis] - box.Min[axis]
+                                                           : box.Max[axis] - other.Min[axis]);
             i = -1; // there it may meet another
             break;
         }
-    if (way > most) return false;
-    mark.Detour.y += way;
-    MoveBy(mark, {0, way});
-    return true;
+    return way;
+}
+
+/// The mark of a place goes above the heroes there, or else beside them, where it was before or towards the
+/// middle. Says whether there is room near by.
+bool TryClear(CanvasElement& mark, const Bars& bars, const Boxes& ceilings) {
+    constexpr float most = 100;
+    const Ui::Box box = BoxOf(mark).Moved(mark.Origin);
+    const float side = (mark.Shift.x != 0 ? mark.Shift.x : -box.Center().x) < 0 ? -1.0f : 1.0f;
+    for (const glm::vec2& direction : {glm::vec2(0, 1), glm::vec2(side, 0), glm::vec2(-side, 0)}) {
+        const float length = WayOff(box, bars, direction, most);
+        if (length == 0) return true;
+        const glm::vec2 way = direction * length;
+        auto isUnder = [&](const Ui::Box& ceiling) { return !ceiling.Within(box.Moved(way)).IsEmpty(); };
+        if (length > most || (way.y > 0 && std::ranges::any_of(ceilings, isUnder))) continue;
+        mark.Detour += way;
+        MoveBy(mark, way);
+        return true;
+    }
+    return false;
 }
 
 /// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody.
-void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const CanvasElement* aimedAt) {
+void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes& ceilings,
+                   const CanvasElement* aimedAt) {
     const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
         if (element->Target->IsOfPlace()) {
-            element->State->SetCovering(element->IsMarker && !element->IsAtEdge && !TryRaise(*element, bars));
+            element->State->SetCovering(element->IsMarker && !element->IsAtEdge &&
+                                        !TryClear(*element, bars, ceilings));
             continue;
         }
         constexpr float margin = 12; // by then it has faded
@@ -161,7 +180,7 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Canva
 
 } // namespace
 
-void KeepBarsApart(const CanvasElements& elements, const std::vector<Ui::Box>& ceilings) {
+void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings) {
     Bars bars = FindBars(elements);
     TellWhoIsCrowded(bars);
     for (Bar& bar : bars)
@@ -173,10 +192,10 @@ void KeepBarsApart(const CanvasElements& elements, const std::vector<Ui::Box>& c
         Follow(bar.Owner->Shift.y, bar.Shift);
         MoveBy(*bar.Owner, bar.Owner->Shift);
     }
-    TellWhoCovers(elements, bars, aimedAt);
+    TellWhoCovers(elements, bars, ceilings, aimedAt);
 }
 
-void SpreadMarkers(const CanvasElements& elements, const std::vector<Ui::Box>& covers, glm::vec2 canvasSize) {
+void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize) {
     Bars markers;
     for (const auto& element : elements) {
         if (!element->Target || !element->IsMarker) continue;

@@ -12,10 +12,11 @@ using namespace Quarvel;
 namespace Tests {
 namespace {
 
-struct Marker : ICanvasTargetObject {
+struct Marker : ICanvasStateObject {
     Marker(Player& player, SceneObject& canvas)
         : Object(&player.Make(R"({"Name": "Marker", "Rect": "size 76"})", &canvas)) {}
     Ui::Rect& ElementRect() const override { return Ui::Rect::Of(*Object); }
+    void SetVisible(bool) override {}
     glm::vec3 TargetPosition() const override { return Place; }
     DisplayOptions Options() const override {
         return DisplayOptions::ShowOnScreen | DisplayOptions::ShowOffScreen | DisplayOptions::FullyOnScreen;
@@ -77,6 +78,42 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
         EXPECT_LT(place(*marker).y, -300) << "along the edge";
     }
     EXPECT_GT(glm::distance(place(left), place(right)), 60);
+}
+
+struct PlaceMark : Marker {
+    using Marker::Marker;
+    bool IsOfPlace() const override { return true; }
+};
+
+struct HeroBar : Marker {
+    using Marker::Marker;
+    DisplayOptions Options() const override { return DisplayOptions::ShowOnScreen; }
+    bool KeepsApart() const override { return true; }
+    float BodyHeight() const override { return 1.5f; }
+};
+
+TEST(Markers, OfAPlaceGoAsideForTheHeroesThere) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    PlaceMark mark(player, canvas);
+    HeroBar hero(player, canvas), other(player, canvas);
+    const Subscription bound[] = {system.Bind(mark, true), system.Bind(hero), system.Bind(other)};
+    mark.Place = {0, 0, 20};
+    auto box = [](const Marker& marker) {
+        return Ui::Box::Around(marker.ElementRect().AnchoredPosition(), marker.ElementRect().Size())
+            .Grown(-4);
+    };
+    int overlapping = 0;
+    for (int frame = 0; frame < 600; frame++) { // each way must end, whatever the roundings
+        hero.Place = {std::sin(static_cast<float>(frame) / 37), 0.1f, 20};
+        other.Place = {std::cos(static_cast<float>(frame) / 53), -0.3f, 21};
+        player.Frames();
+        overlapping += !box(mark).Within(box(hero)).IsEmpty();
+    }
+    EXPECT_LT(overlapping, 120); // while it changes sides
 }
 
 TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
