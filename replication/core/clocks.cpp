@@ -37,13 +37,13 @@ int Timings::Deviation() const {
 }
 
 PresentationTimeManager::PresentationTimeManager(const SharedMatchSettings& settings,
-                                                 const Engine::FrameClock& clock)
-    : _settings(settings), _clock(clock), _history(settings.UpdatesCountAccountedInDelay),
-      _delay(settings.DelayTimingsCount - 1) {}
+                                                 const Engine::FrameClock& clock, bool serverWaits)
+    : _settings(settings), _clock(clock), _serverWaits(serverWaits),
+      _history(settings.UpdatesCountAccountedInDelay), _delay(settings.DelayTimingsCount - 1) {}
 
 void PresentationTimeManager::SetStartTime(int startTime) {
     _isInited = true;
-    _startTime = _clock.RealTime - startTime / 1000.0;
+    _startTime = Now() - startTime / 1000.0;
     _maxServerTime = _lastMaxServerTime = INT_MIN;
     _history.Clear();
     _delay.Clear();

@@ -52,11 +52,13 @@ private:
 /// to show have arrived. That delay follows the network.
 class PresentationTimeManager {
 public:
-    PresentationTimeManager(const SharedMatchSettings& settings, const Engine::FrameClock& clock);
+    /// A server in this process waits for a frame that takes long, any other doesn't.
+    PresentationTimeManager(const SharedMatchSettings& settings, const Engine::FrameClock& clock,
+                            bool serverWaits = false);
 
     bool IsInited() const { return _isInited; }
     /// The server's time now, as far as the client can know it.
-    int CurrentTime() const { return ToMilliseconds(_clock.RealTime - _startTime); }
+    int CurrentTime() const { return ToMilliseconds(Now() - _startTime); }
     /// The match time to show now.
     int PresentationTime() const { return CurrentTime() + _presentationOffset; }
     int OffsetTime() const { return _presentationOffset; }
@@ -70,10 +72,13 @@ public:
     void Stop() { _isInited = false; }
 
 private:
+    double Now() const { return _serverWaits ? _clock.Time : _clock.RealTime; }
+
     const SharedMatchSettings& _settings;
     const Engine::FrameClock& _clock;
+    const bool _serverWaits;
     bool _isInited = false;
-    double _startTime = 0;       // the real time when match time was 0: the server doesn't wait for us
+    double _startTime = 0;       // when match time was 0
     int _presentationOffset = 0; // survives a reconnection
     int _maxServerTime = INT_MIN;
     int _lastMaxServerTime = INT_MIN; // at the last update

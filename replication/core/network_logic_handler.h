@@ -13,6 +13,9 @@ class NetworkLogicHandler final : public LogicHandler {
 public:
     NetworkLogicHandler(const SharedMatchSettings& settings, Quarvel::StartData data);
 
+    /// Lives as long as the match is hosted.
+    const std::shared_ptr<const std::string> MatchId = std::make_shared<std::string>(StartData().MatchId);
+
     ILogicOutput& Output() override { return _output; }
     ILogicInput& Input() override { return _input.Lists; }
 

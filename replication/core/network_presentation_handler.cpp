@@ -7,10 +7,11 @@
 namespace Quarvel {
 
 NetworkPresentationHandler::NetworkPresentationHandler(const SharedMatchSettings& settings,
-                                                       const Engine::FrameClock& clock, int playerId,
-                                                       Quarvel::StartData data)
-    : PresentationHandler(settings, playerId, std::move(data)), _widths(settings), _time(settings, clock),
-      _output(settings), _received(_widths), _hasTrace(LogHandler::IsEnable("Realtime", LogPriority::Trace)),
+                                                       const Engine::FrameClock& clock, bool serverWaits,
+                                                       int playerId, Quarvel::StartData data)
+    : PresentationHandler(settings, playerId, std::move(data)), _widths(settings),
+      _time(settings, clock, serverWaits), _output(settings), _received(_widths),
+      _hasTrace(LogHandler::IsEnable("Realtime", LogPriority::Trace)),
       _datagram(_hasTrace ? &_writeTrace : nullptr) {
     RealtimeHandlerUtility::Info(fmt::format("Start presentation player id = {0}", playerId));
 }

@@ -12,7 +12,7 @@ namespace Quarvel {
 class NetworkPresentationHandler final : public PresentationHandler {
 public:
     NetworkPresentationHandler(const SharedMatchSettings& settings, const Engine::FrameClock& clock,
-                               int playerId, Quarvel::StartData data);
+                               bool serverWaits, int playerId, Quarvel::StartData data);
 
     IPresentationInput& Input() override { return _input; }
     PresentationOutput& Output() override { return _output; }

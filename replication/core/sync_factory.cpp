@@ -37,7 +37,9 @@ std::unique_ptr<LogicHandler> SyncFactory::CreateLogic(bool localProtocol, Start
     if (localProtocol)
         return std::make_unique<LocalLogicHandler>(JoinLocal(&LocalMatch::HasLogic), std::move(data));
     CheckWidths(_settings);
-    return std::make_unique<NetworkLogicHandler>(_settings, std::move(data));
+    auto handler = std::make_unique<NetworkLogicHandler>(_settings, std::move(data));
+    _hostedMatch = handler->MatchId;
+    return handler;
 }
 
 std::unique_ptr<PresentationHandler> SyncFactory::CreatePresentation(int playerId, bool localProtocol,
@@ -49,7 +51,10 @@ std::unique_ptr<PresentationHandler> SyncFactory::CreatePresentation(int playerI
         handler = std::make_unique<LocalPresentationHandler>(match, playerId, std::move(data));
     } else {
         CheckWidths(_settings);
-        handler = std::make_unique<NetworkPresentationHandler>(_settings, _clock, playerId, std::move(data));
+        const auto hosted = _hostedMatch.lock();
+        const bool isHostedHere = hosted && *hosted == data.MatchId;
+        handler = std::make_unique<NetworkPresentationHandler>(_settings, _clock, isHostedHere, playerId,
+                                                               std::move(data));
     }
     handler->Output().SetFixedTime(fixedTime);
     return handler;

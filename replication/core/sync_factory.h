@@ -34,7 +34,8 @@ private:
 
     const SharedMatchSettings& _settings;
     const Engine::FrameClock& _clock;
-    std::weak_ptr<LocalMatch> _local; // the newest; its handlers keep it
+    std::weak_ptr<LocalMatch> _local;              // the newest; its handlers keep it
+    std::weak_ptr<const std::string> _hostedMatch; // over the network, by its id
 };
 
 } // namespace Quarvel

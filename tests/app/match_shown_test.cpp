@@ -9,6 +9,7 @@
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "engine/scenes/assets.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
@@ -673,6 +674,27 @@ TEST(MatchShown, BlowsOfTheTimeAwayThrowNobodyOver) {
         look();
     }
     EXPECT_LT(thrown, 2);
+}
+
+TEST(MatchShown, ARunIsEvenAlsoOnAMachineTooSlowForTheGamesTime) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server);
+    match.WaitForSpawn();
+    match.CalmBots();
+    auto step = [&] {
+        const glm::vec3 from = match.Hero().Object().Position();
+        MainLoop().Step(0.13); // the match goes on by 0.1
+        return glm::distance(from, match.Hero().Object().Position());
+    };
+    for (int frame = 0; frame < 60; frame++)
+        step();
+    Simulate::Press(KeyCode::W);
+    for (int frame = 0; frame < 8; frame++)
+        step();
+    const float usual = step();
+    EXPECT_GT(usual, 0.5f);
+    for (int frame = 0; frame < 8; frame++)
+        EXPECT_NEAR(step(), usual, 0.05f) << frame;
+    Simulate::Release(KeyCode::W);
 }
 
 TEST(MatchShown, AReconnectDuringVeilGivesTheWeaponItsLookBack) {
