@@ -113,7 +113,8 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         DressBlock(i, blocks, *this, _models);
         Obstacle& obstacle = _obstacles.emplace_back(SeenBlock(block, *this), MotionOf(block), int(i));
         obstacle.Top = block.Top();
-        if (LookOf(block)) obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
+        if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
+            obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
         obstacle.IsPlainBorder = block.Is == Border && !LookOf(block);
         obstacle.IsLandmark = Sinks(block) && std::min(block.Size.x, block.Size.z) > LandmarkWidth;
     }
