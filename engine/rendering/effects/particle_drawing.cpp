@@ -6,6 +6,7 @@
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/closeness.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/stage.h"
 
@@ -61,9 +62,8 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
     const float away = glm::dot(place, view.Forward()) / clearTo;
     presence.Share = Math::Clamp01(2 * away - 1);
     presence.Room = size * Math::Clamp01(1.5f * away - 1); // what is solid can't be thin
-    if (stage.Globals.Has("LocalCharacterPos")) {
-        const glm::vec3 followed = stage.Globals.GetVector("LocalCharacterPos");
-        const Meeting meeting = MeetingOf(place, size, followed - view.Position);
+    if (const std::optional<glm::vec3> followed = FollowedPlace()) {
+        const Meeting meeting = MeetingOf(place, size, *followed - view.Position);
         presence.Room = std::min(presence.Room, meeting.Room);
         const float before = glm::smoothstep(0.6f, 1.2f, -meeting.Behind);
         const float behind = meeting.Behind >= 0 ? 1 : isFlash ? 1 - before : 0;
@@ -116,6 +116,32 @@ std::pair<glm::vec3, glm::vec3> AxesOf(const Shown& shown, ParticleFacing facing
     return {turned * Math::Right, turned * Math::Up};
 }
 
+void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, const glm::quat& plane,
+             const glm::vec3& flight, const View& view) {
+    auto [along, across] = AxesOf(shown, system.Facing, plane, flight, view);
+    along *= shown.Size * system.Length / 2;
+    across *= shown.Size / 2;
+    const glm::vec3 middle = shown.Position;
+    // The shader gets it in place of a normal.
+    const float lift = system.Facing == ParticleFacing::Eye      ? shown.Lift
+                       : system.Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
+                                                                 : 0.03f;
+    data.AddQuad(
+        {.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
+        {middle - along - across, middle - along + across, middle + along + across, middle + along - across});
+    const std::span<MeshVertex> corners = std::span(data.Vertices).last(4);
+    // The shader lays it on the floor.
+    if (system.Facing == ParticleFacing::Up)
+        for (MeshVertex& vertex : corners) {
+            vertex.Normal = vertex.Position - middle;
+            vertex.Position = middle;
+        }
+    // A ring leans towards the eye, or the floor would cut it off.
+    if (system.Look == ParticleLook::Ring && system.Facing == ParticleFacing::Eye)
+        for (MeshVertex& vertex : corners)
+            if (vertex.Position.y < middle.y) vertex.Normal = glm::vec3(shown.Size);
+}
+
 } // namespace
 
 Bounds ParticleSystem::WorldBounds() const {
@@ -159,28 +185,7 @@ PlacedMesh ParticleSystem::Place(const View& view) {
             AddModel(data, Model->Triangles(), shown, stands ? turned : Tumbled(*shown.Source));
             continue;
         }
-        auto [along, across] =
-            AxesOf(shown, Facing, plane, space * glm::vec4(shown.Source->Velocity, 0), view);
-        along *= shown.Size * Length / 2;
-        across *= shown.Size / 2;
-        const glm::vec3 middle = shown.Position;
-        // The shader gets it in place of a normal.
-        const float lift = Facing == ParticleFacing::Eye      ? shown.Lift
-                           : Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
-                                                              : 0.03f;
-        data.AddQuad({.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
-                     {middle - along - across, middle - along + across, middle + along + across,
-                      middle + along - across});
-        // The shader lays it on the floor.
-        if (Facing == ParticleFacing::Up)
-            for (MeshVertex& vertex : std::span(data.Vertices).last(4)) {
-                vertex.Normal = vertex.Position - middle;
-                vertex.Position = middle;
-            }
-        // A ring leans towards the eye, or the floor would cut it off.
-        if (Look == ParticleLook::Ring && Facing == ParticleFacing::Eye)
-            for (MeshVertex& vertex : std::span(data.Vertices).last(4))
-                if (vertex.Position.y < middle.y) vertex.Normal = glm::vec3(shown.Size);
+        AddFlat(data, *this, shown, plane, space * glm::vec4(shown.Source->Velocity, 0), view);
     }
     // What lies on the floor is laid there around its middle. Flat particles are drawn where their points
     // are.
