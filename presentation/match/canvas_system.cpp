@@ -55,7 +55,25 @@ bool IsSeen(SceneObject& part) {
     return true;
 }
 
-constexpr float BodyWidth = 0.4f; ///< as a share of its height
+/// Off what covers the canvas there.
+void GoAround(const std::vector<Ui::Box>& covers, const Ui::Box& canvas, glm::vec2 elementSize,
+              DisplayOptions options, ScreenPositionInfo& info) {
+    for (const Ui::Box& cover : covers) {
+        const glm::vec2 point = info.ScreenPosition;
+        info.ScreenPosition += WayOutOf(cover, Ui::Box::Around(point, elementSize), canvas);
+        if (!info.IsOutOfView && HasAll(options, ShowCovered) && cover.Contains(point)) {
+            info.IsOutOfView = true;
+            info.Angle = AngleOf(point - info.ScreenPosition);
+        }
+    }
+}
+
+/// What a body covers that reaches from one height to the other.
+Ui::Box BodyBetween(glm::vec2 end, float height) {
+    constexpr float width = 0.4f; // as a share of its height
+    const float length = height - end.y;
+    return Ui::Box::Around(end + glm::vec2(0, length / 2), glm::abs(glm::vec2(width * length, length)));
+}
 
 } // namespace
 
@@ -194,25 +212,13 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
     if (element.IsInSafeArea) MoveIntoSafeArea(element, info);
 
     const glm::vec2 uncovered = info.ScreenPosition;
-    const Ui::Box canvas = Ui::Box::Around({}, Root(true).Size());
-    for (const Ui::Box& cover : covers) {
-        if (!element.IsInSafeArea || !HasAll(options, FullyOnScreen)) continue;
-        const glm::vec2 point = info.ScreenPosition;
-        info.ScreenPosition += WayOutOf(cover, Ui::Box::Around(point, rect.Size()), canvas);
-        if (!info.IsOutOfView && HasAll(options, ShowCovered) && cover.Contains(point)) {
-            info.IsOutOfView = true;
-            info.Angle = AngleOf(point - info.ScreenPosition);
-        }
-    }
+    if (element.IsInSafeArea && HasAll(options, FullyOnScreen))
+        GoAround(covers, Ui::Box::Around({}, Root(true).Size()), rect.Size(), options, info);
     element.Detour = info.ScreenPosition - uncovered;
 
     element.Body = {};
-    if (const float height = target.BodyHeight(); height != 0 && !isBehind) {
-        const glm::vec2 end = WorldToCanvas(position - glm::vec3(0, height, 0));
-        const float length = info.ScreenPosition.y - end.y;
-        element.Body =
-            Ui::Box::Around(end + glm::vec2(0, length / 2), glm::abs(glm::vec2(BodyWidth * length, length)));
-    }
+    if (const float height = target.BodyHeight(); height != 0 && !isBehind)
+        element.Body = BodyBetween(WorldToCanvas(position - glm::vec3(0, height, 0)), info.ScreenPosition.y);
 
     bool isVisible = HasAll(options, info.IsOutOfView ? ShowOffScreen : ShowOnScreen);
     if (ICanvasStateObject* state = element.State) {
