@@ -3,6 +3,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/closeness.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match_views/characters/character_view.h"
@@ -109,8 +110,7 @@ void ClearView(const MatchFacade& match, const SceneObject& hero, const LastLook
         if (bounds.IsEmpty()) return false;
         bounds.Add(bounds.Min - 0.2f);
         bounds.Add(bounds.Max + 0.2f);
-        if (bounds.Contains(eye) || glm::distance(glm::clamp(place, bounds.Min, bounds.Max), place) < 0.6f)
-            return true;
+        if (bounds.Contains(eye) || DistanceFrom(place, bounds) < 0.6f) return true;
         return std::ranges::any_of(PartsOf(place, look.Yaw), [&](const glm::vec3& part) {
             const auto entry = bounds.Entry({eye, glm::normalize(part - eye)});
             return entry && *entry < glm::distance(eye, part) + Behind;
@@ -133,6 +133,33 @@ void Face(SceneObject& hero, const glm::vec3& eye) {
     hero.SetRotation(Math::FromEuler({0, facing + away - glm::clamp(away, -aside, aside), 0}));
 }
 
+/// All turn to the eye, but of the others only those are seen who don't spoil the picture.
+void Arrange(const MatchFacade& match, const BaseEntityView& own, const LastLook& look, float halfWidth) {
+    const glm::vec3 eye = own.Object().Position() + look.Eye;
+    // Who is as near to the eye would be as large as he, who is behind him would look like a part of him, and
+    // of whom the edge leaves half, that would look broken.
+    auto isInHisWay = [&](const glm::vec3& place) {
+        const glm::vec3 way = place - eye;
+        return glm::length(way) < glm::length(look.Eye) + 1 || Math::Angle(way, -look.Eye) < 12 ||
+               IsCut(place, eye, look.Yaw, halfWidth);
+    };
+    std::vector<glm::vec3> taken; // several may have been knocked out in the same place
+    auto isTaken = [&](const glm::vec3& place) {
+        return std::ranges::any_of(
+            taken, [&](const glm::vec3& other) { return glm::distance(place, other) < 0.7f; });
+    };
+    for (int player : match.Helper.PlayerIds()) {
+        const auto* hero = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
+        if (!hero) continue;
+        const glm::vec3 place = hero->Object().Position();
+        Face(hero->Object(), eye);
+        if (hero != &own && (isInHisWay(place) || isTaken(place)))
+            Hide(hero->Object());
+        else
+            taken.push_back(place);
+    }
+}
+
 } // namespace
 
 std::optional<LastLook> StageLastLook(MatchFacade& match, const Camera& camera) {
@@ -146,27 +173,7 @@ std::optional<LastLook> StageLastLook(MatchFacade& match, const Camera& camera) 
     LastLook look = FindLook(body->Object(), level, hasWon ? WonCrown : Crown, camera.FieldOfView);
     look.HeroId = heroId;
     const glm::vec2 pixels(camera.Pixels());
-    const float halfWidth = std::tan(glm::radians(camera.FieldOfView / 2)) * pixels.x / pixels.y;
-    const glm::vec3 eye = body->Object().Position() + look.Eye;
-    std::vector<glm::vec3> taken;
-    for (int player : match.Helper.PlayerIds()) {
-        const auto* hero = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
-        if (!hero) continue;
-        const glm::vec3 place = hero->Object().Position();
-        Face(hero->Object(), eye);
-        // Who is as near to the eye would be as large as he, who is behind him would look like a part of him,
-        // and of whom the edge leaves half, that would look broken. Several may have been knocked out in the
-        // same place.
-        const glm::vec3 way = place - eye;
-        const bool isInHisWay = glm::length(way) < glm::length(look.Eye) + 1 ||
-                                Math::Angle(way, -look.Eye) < 12 || IsCut(place, eye, look.Yaw, halfWidth);
-        if (hero != body && (isInHisWay || std::ranges::any_of(taken, [&](const glm::vec3& other) {
-                                 return glm::distance(place, other) < 0.7f;
-                             })))
-            Hide(hero->Object());
-        else
-            taken.push_back(place);
-    }
+    Arrange(match, *body, look, std::tan(glm::radians(camera.FieldOfView / 2)) * pixels.x / pixels.y);
     ClearView(match, body->Object(), look);
     return look;
 }
