@@ -70,6 +70,7 @@ private:
         const char* own = block.Is == Border ? "border" : block.Is == Stage ? "stage" : "wall";
         return style.Colors.contains(own) ? own : "wall";
     }
+    bool IsAskew() const { return std::abs(std::remainder(_block.Yaw, 90.f)) > 1; }
     /// The two halves of a level differ in colour, so that one knows which way one faces.
     const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
 
@@ -111,8 +112,7 @@ private:
 
     void AddTiles(Model& model, glm::vec2 area, const char* light, const char* dark) {
         // Askew platforms run into others that are as high, and end at the tiles of those.
-        const bool isAskew = std::abs(std::remainder(_block.Yaw, 90.f)) > 1;
-        const glm::vec3 above(0, isAskew ? 0.008f : 0.015f, 0);
+        const glm::vec3 above(0, IsAskew() ? 0.008f : 0.015f, 0);
         if (_block.IsRound) {
             Add(model, Form::Cylinder, {area.x, 0.03f, area.x}, above + glm::vec3(0, _size.y - 0.015f, 0),
                 light);
@@ -192,16 +192,18 @@ private:
         const float length = (_size.x - _size.z) / float(count), end = length * float(count) / 2;
         const bool hasBunting = !IsBareBorder(_block, _style);
         const float width = _size.z + 0.15f, corner = hasBunting ? 0 : width / 2;
+        // Askew walls run into others, and lie upon the caps of those.
+        const float top = LevelBlock::BorderHeight + (IsAskew() ? 0.02f : 0);
         for (int i = 0; i < count; i++) {
             const float start = length * (float(i) - float(count) / 2);
-            const glm::vec3 middle(start + length / 2, LevelBlock::BorderHeight, 0);
+            const glm::vec3 middle(start + length / 2, top, 0);
             // Its cap reaches into the next, or a crack would show between their round ends.
             const char* cap = CapAt(middle);
             const bool goesOn = cap == CapAt(middle + glm::vec3(length, 0, 0));
             const float back = i == 0 ? corner : 0, ahead = i + 1 == count ? corner : goesOn ? 2 * round : 0;
             Add(_walls, Form::Box, {length + back + ahead, 0.24f, width},
                 middle + glm::vec3((ahead - back) / 2, 0, 0), cap, round);
-            AddTrims(start, length, LevelBlock::BorderHeight + 0.12f);
+            AddTrims(start, length, top + 0.12f);
             AddBorderPanels(start, length, i % 2);
             if (hasBunting) AddBunting(start, length);
         }
