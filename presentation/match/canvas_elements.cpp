@@ -1,5 +1,7 @@
 #include "presentation/match/canvas_elements.h"
 
+#include <array>
+
 #include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
@@ -139,23 +141,27 @@ float WayOff(const Ui::Box& box, const Bars& bars, glm::vec2 direction, float mo
     return way;
 }
 
-/// The mark of a place goes above the heroes there, or else beside them, where it was before or towards the
-/// middle. Says whether there is room near by.
+/// The mark of a place goes above the heroes there, or else beside them, towards the middle if it can. It
+/// stays where it went while it has room there, until its own place is clearly free. Says whether there is
+/// room near by.
 bool TryClear(CanvasElement& mark, const Bars& bars, const Boxes& ceilings) {
-    constexpr float most = 100;
+    constexpr float most = 100, clearly = 32;
     const Ui::Box box = BoxOf(mark).Moved(mark.Origin);
-    const float side = (mark.Shift.x != 0 ? mark.Shift.x : -box.Center().x) < 0 ? -1.0f : 1.0f;
-    for (const glm::vec2& direction : {glm::vec2(0, 1), glm::vec2(side, 0), glm::vec2(-side, 0)}) {
-        const float length = WayOff(box, bars, direction, most);
-        if (length == 0) return true;
-        const glm::vec2 way = direction * length;
+    const glm::vec2 before = mark.Shift - mark.Detour, up(0, 1), middle(box.Center().x < 0 ? 1 : -1, 0);
+    auto isFree = [&](const Ui::Box& place) { return WayOff(place, bars, up, 0) == 0; };
+    if (isFree(box.Grown(before == glm::vec2(0) ? 0 : clearly))) return true;
+    auto tryGo = [&](glm::vec2 way) {
         auto isUnder = [&](const Ui::Box& ceiling) { return !ceiling.Within(box.Moved(way)).IsEmpty(); };
-        if (length > most || (way.y > 0 && std::ranges::any_of(ceilings, isUnder))) continue;
+        if (glm::length(way) > most || (way.y > 0 && std::ranges::any_of(ceilings, isUnder))) return false;
         mark.Detour += way;
         MoveBy(mark, way);
         return true;
-    }
-    return false;
+    };
+    if (isFree(box.Moved(before)) && tryGo(before)) return true;
+    const glm::vec2 last = before.x == 0 ? up : glm::vec2(glm::sign(before.x), 0);
+    return std::ranges::any_of(std::array{last, up, middle, -middle}, [&](const glm::vec2& direction) {
+        return tryGo(direction * WayOff(box, bars, direction, most));
+    });
 }
 
 /// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody.

@@ -114,6 +114,16 @@ TEST(Markers, OfAPlaceGoAsideForTheHeroesThere) {
         overlapping += !box(mark).Within(box(hero)).IsEmpty();
     }
     EXPECT_LT(overlapping, 120); // while it changes sides
+
+    other.Place = {20, 0, 20};
+    float way = 0;
+    for (int frame = 0; frame < 600; frame++) {
+        hero.Place = {2.3f + std::sin(static_cast<float>(frame) / 37) / 2, 0, 20};
+        const glm::vec2 before = mark.ElementRect().AnchoredPosition();
+        player.Frames();
+        if (frame > 120) way += glm::distance(before, mark.ElementRect().AnchoredPosition());
+    }
+    EXPECT_LT(way, 5) << "it stays where it has room";
 }
 
 TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
