@@ -40,7 +40,7 @@ StagedMatch::StagedMatch(const std::string& record, int heroId, ConnectType line
             if (HeroOf(player) != 0) Put(player, place);
         if (Entity hero = HeroOf(Me) != 0 ? EntityOf(HeroOf(Me)) : Entity()) {
             auto& health = Entities().Get<HpData>(hero);
-            if (health.Hp > 0) health.Hp = health.MaxHp;
+            if (health.Hp > 0) health.Hp = std::min(health.Hp + health.MaxHp / 20, health.MaxHp);
         }
     });
     _listening +=

@@ -1,5 +1,6 @@
 // A match on the screen whose host does as the test says, so that what is rare can be had at once. The local
-// hero's wounds heal at once. Players are counted as in the record: 0 is the local one, 3 to 5 his enemies.
+// hero's wounds heal within a few frames, so that his views see them. Players are counted as in the record: 0
+// is the local one, 3 to 5 his enemies.
 #pragma once
 
 #include "engine/ecs/world.h"
