@@ -75,9 +75,11 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
         _blows.KickWeapon(body, *muzzle);
     }
+    // Who falls needs one for his balance, unless he aims.
+    const float steady = _state.IsOnJet ? 1 : std::max(_onFeet, _aim.Share());
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
-                          upright * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
+                          upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
 }
 
 /// An ability has it until what he throws is gone.

@@ -24,12 +24,14 @@ constexpr Gesture Swing{0.2f,
 /// Both push.
 constexpr Gesture Conjure{0.14f,
                           0.45f,
-                          {{-20, 0, 0}, {0, -0.26f, -0.16f}, {0.2f, 0.3f}},
-                          {{26, 0, 0}, {0, -0.1f, 0.24f}, {0.2f, 0.3f}}};
-/// He crouches over it, and flings his arms up. The clip leans him back: any further, and from behind he
-/// would be all hat.
-constexpr Gesture Unleash{
-    0.19f, 0.7f, {{34, 0, 0}, {0, -0.34f, -0.08f}, {0.3f, 0}}, {{-14, 0, 0}, {0, 0, 0.14f}, {0.3f, 0}}};
+                          {{-20, -20, 8}, {0, -0.26f, -0.16f}, {0.2f, 0.3f}},
+                          {{26, 16, -6}, {0, -0.12f, 0.24f}, {0.2f, 0.3f}}};
+/// He crouches over it, and does with all his might what his own clip says. That may lean him back: any
+/// further, and from behind he would be all hat.
+constexpr Gesture Unleash{0.19f,
+                          0.7f,
+                          {{34, -16, 8}, {0, -0.34f, -0.08f}, {0.3f, 0.2f}},
+                          {{-16, 8, -4}, {0, -0.03f, 0.12f}, {0.3f, 0.2f}}};
 /// What he held flies: he is wound up already.
 constexpr Gesture LetFly{0, 0.32f, {}, {{32, 38, -12}, {0.06f, -0.16f, 0.28f}, {0.1f, 0.3f}}};
 constexpr Gesture Catch{

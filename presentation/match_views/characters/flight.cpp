@@ -19,7 +19,7 @@ struct Pose {
 };
 
 constexpr Pose PushingOff{{-34, 46, 16, 22}, 4, 20, -6, 62}, Tucked{{-98, 108, -66, 98}, 16, 6, 14, 84},
-    Reaching{{-44, 24, -16, 26}, 13, -8, 2, 122};
+    Reaching{{-70, 46, 4, 4}, 18, -8, 4, 128};
 
 constexpr float FootOnWind = 32; // as Foot above
 
@@ -73,8 +73,9 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet
 void Flight::Soar(const CharacterRuntimeInfo& body) const {
     using enum SkeletonSlot;
     const glm::vec3 way = glm::inverse(body.BonesRoot->Rotation()) * _speed;
+    const float drift = 5 * std::sin(2.3f * _time); // nobody hangs still on a jet
     const float lean = glm::clamp(7 * way.z, -25.f, 52.f),
-                bank = glm::clamp(2 * way.x + 0.7f * _turning, -38.f, 38.f);
+                bank = glm::clamp(2 * way.x + 0.7f * _turning, -38.f, 38.f) + drift;
     auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
         SceneObject& bone = *body.TryGetTransform(slot);
         bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), _soaring);
@@ -92,7 +93,7 @@ void Flight::Soar(const CharacterRuntimeInfo& body) const {
         turn(foot, {FootOnWind - lean - bent.x - bent.y, 0, 0});
     };
     trail(ThighLeft, ShinLeft, FootLeft, {8 + flutter, 14 - flutter}, -8);
-    trail(ThighRight, ShinRight, FootRight, {-14 - flutter, 44 + flutter}, 8);
+    trail(ThighRight, ShinRight, FootRight, {-38 - flutter, 92 + flutter}, 14);
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f * _soaring));
 }
 

@@ -54,8 +54,10 @@ TEST(Exertion, EachAbilityWindsTheWholeBodyUpStrikesWithItAndLetsItComeBackOnFee
             const float struck = hero.Tilt() - upright;
             EXPECT_GT(std::abs(struck), 10) << name << ' ' << int(deed);
             EXPECT_LT(woundUp * struck, 0) << name << ' ' << int(deed) << " goes the other way";
-            EXPECT_LT(glm::distance(hero.Foot(SkeletonSlot::FootLeft), feet[0]), 0.02f) << name;
-            EXPECT_LT(glm::distance(hero.Foot(SkeletonSlot::FootRight), feet[1]), 0.02f) << name;
+            EXPECT_LT(glm::distance(hero.Foot(SkeletonSlot::FootLeft), feet[0]), 0.02f)
+                << name << ' ' << int(deed);
+            EXPECT_LT(glm::distance(hero.Foot(SkeletonSlot::FootRight), feet[1]), 0.02f)
+                << name << ' ' << int(deed);
             hero.Run(1.2f);
             EXPECT_LT(glm::distance(hero.Chest(), chest), 0.01f) << name << ' ' << int(deed);
         }
