@@ -24,8 +24,10 @@ private:
 
 class ShipHeroPivotComponent final : public BaseShipCharacterPivotComponent {
 public:
-    int Weight = 1; ///< how likely it is to be taken
-    FIELDS_OF(ShipHeroPivotComponent, BaseShipCharacterPivotComponent, FIELD_AS(Weight, "_weight"));
+    int Weight = 1;        ///< how likely it is to be taken
+    bool IsPodium = false; ///< for the player's hero, and never empty while others idle
+    FIELDS_OF(ShipHeroPivotComponent, BaseShipCharacterPivotComponent, FIELD_AS(Weight, "_weight"),
+              FIELD_AS(IsPodium, "_isPodium"));
 };
 
 enum class SpeakerOrientation { LeftOriented, RightOriented };

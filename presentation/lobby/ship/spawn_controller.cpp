@@ -37,14 +37,33 @@ void ShipCharactersSpawnController::StopIdling(int id) {
     if (pivot) Clear(*pivot);
 }
 
+void ShipCharactersSpawnController::FillPodium(ShipHeroPivotComponent& podium) {
+    int chosen = 0, star = 0;
+    for (const auto& user : Use<SocialService>().Squad().CurrentSquad().Peek())
+        if (user->IsMy && user->HeroData.Peek()) chosen = user->HeroData.Peek()->HeroId;
+    for (const HeroModel* hero : Use<HeroesModel>().AllHeroes()) {
+        bool isBusy = _spawned.contains(hero->Id) &&
+                      dynamic_cast<ShipHeroPivotComponent*>(_spawned[hero->Id].Get()) == nullptr;
+        if (isBusy || hero->UnlockState.Peek() == HeroUnlockState::Locked) continue;
+        if (star == 0 || hero->Id == chosen) star = hero->Id;
+    }
+    if (star == 0 || podium.EntityId() == star) return;
+    Clear(podium);
+    StopIdling(star);
+    podium.SetContent(star);
+    _spawned[star] = &podium;
+}
+
 void ShipCharactersSpawnController::SpawnRemainingHeroes(std::optional<int> exceptRoom) {
     std::vector<ShipHeroPivotComponent*> free;
     for (const Ref<ShipRoomComponent>& room : _container->Rooms()) {
         bool isTaken = room->Id() == exceptRoom || (_isSquadExists && room->Id() == _friendsRoomId);
         if (isTaken || room->RoomState().Peek() != ShipRoomState::Unlocked) continue;
-        std::ranges::copy_if(room->GetPivots<ShipHeroPivotComponent>(), std::back_inserter(free),
-                             [](const auto* pivot) { return pivot->EntityId() == 0; });
+        std::ranges::copy(room->GetPivots<ShipHeroPivotComponent>(), std::back_inserter(free));
     }
+    auto podium = std::ranges::find_if(free, &ShipHeroPivotComponent::IsPodium);
+    if (podium != free.end()) FillPodium(**podium);
+    std::erase_if(free, [](const auto* pivot) { return pivot->EntityId() != 0; });
     Random::Generator random;
     for (const HeroModel* hero : Use<HeroesModel>().AllHeroes()) {
         if (hero->UnlockState.Peek() == HeroUnlockState::Locked || _spawned.contains(hero->Id)) continue;

@@ -28,6 +28,8 @@ private:
     /// Takes him off his place, if it is one for idle heroes.
     void StopIdling(int id);
     void Clear(BaseShipCharacterPivotComponent& pivot);
+    /// With the player's hero, or while he is busy elsewhere, with the first who isn't.
+    void FillPodium(ShipHeroPivotComponent& podium);
     ShipRoomComponent& FriendsRoom() const { return *Engine::Ref(_container->GetRoom(_friendsRoomId)); }
 
     Engine::Ref<SharedSceneContainer> _container;

@@ -209,6 +209,25 @@ TEST_F(ShipTest, EachRoomOpensItsScreenAndEveryWayBackLeadsToTheWholeShip) {
     Pictures("ship_full");
 }
 
+TEST_F(ShipTest, ThePodiumShowsThePlayersHeroAndIsntEmptyWhileHeTalks) {
+    UnlockAll();
+    auto onPodium = [&](int chosen) {
+        Account().Commands().SetLastPlayedHero(chosen);
+        EnterRoom(RoomType::Profile);
+        Back();
+        WaitForLobby();
+        auto places = Find("Lobby").FindAllInTree<ShipHeroPivotComponent>(Inactive::Include);
+        return (*std::ranges::find_if(places, &ShipHeroPivotComponent::IsPodium))->EntityId();
+    };
+    for (const char* hero : {"Hero.Wisp", "Hero.Willow"})
+        EXPECT_EQ(onPodium(Tests::Id(hero)), Tests::Id(hero));
+    std::vector<int> talking = Standing<ShipSpeakerPivotComponent>();
+    std::erase(talking, Tests::Id("Npc.Delta"));
+    ASSERT_FALSE(talking.empty());
+    EXPECT_THAT(onPodium(talking[0]), testing::AllOf(testing::Ne(0), testing::Ne(talking[0])));
+    ExpectEveryHeroAboardOnce();
+}
+
 TEST_F(ShipTest, TheViewFollowsTheWheelAndTheHandAndADragOpensNothing) {
     const glm::vec3 overview = Eye().Position();
     MoveTo({640, 380});
