@@ -1,5 +1,5 @@
 // Flat particles, which need no textures. Each look is a shader of its own, with its name as a keyword. Those that face up
-// are laid ON_FLOOR: their position is their middle, and their normal leads to the corner.
+// are laid ON_FLOOR: their position is their middle, and their normal leads to the vertex.
 #include "Vertex.glsl"
 uniform vec4 _Color;
 BETWEEN vec4 tint;
@@ -10,12 +10,9 @@ void main() {
     tint = color * _Color;
     p = texturePlace * 2.0 - 1.0;
 #ifdef ON_FLOOR
-    vec3 corner = position + normal;
-    vec2 below = FloorNear(position, 0.5);
-    if (below.y > 0.01) {
-        vec2 found = FloorNear(vec3(corner.x, below.x, corner.z), 0.12 + 0.6 * length(normal.xz));
-        if (found.y > 0.01) corner.y = found.x + max(position.y - below.x, 0.02);
-    }
+    vec2 ground = FloorFrom(position, normal.xz);
+    tint.a *= onFloor;
+    vec3 corner = vec3(position.x + normal.x, ground.y + max(position.y - ground.x, 0.02), position.z + normal.z);
     ShowNearer(corner, 0.05);
 #else
     ShowNearer(position, normal.x);

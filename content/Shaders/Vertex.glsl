@@ -40,17 +40,22 @@ vec2 FloorNear(vec3 world, float reach) {
     }
     return vec2(world.y + found.x / found.y, found.y);
 }
-vec3 WorldPosition() {
-    vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
-    vec2 found = FloorNear(middle, 0.5), way = world.xz - middle.xz;
+// How high the floor is below the middle, and that way from there, where it may have bent on its way. What hovers stays level.
+vec2 FloorFrom(vec3 middle, vec2 way) {
+    vec2 found = FloorNear(middle, 0.5);
+    float below = found.x;
     onFloor = 1.0;
-    if (found.y < 0.01) return world; // it hovers
+    if (found.y < 0.01) return middle.yy;
     float steps = ceil(clamp(length(way) / 0.4, 1.0, 6.0)), reach = 0.12 + 0.6 * length(way) / steps;
     for (float i = 1.0; i <= steps && onFloor > 0.01; i++) {
         found = FloorNear(vec3(middle.x + way.x * i / steps, found.x, middle.z + way.y * i / steps), reach);
         onFloor = found.y;
     }
-    return vec3(world.x, world.y - middle.y + found.x, world.z);
+    return vec2(below, found.x);
+}
+vec3 WorldPosition() {
+    vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
+    return vec3(world.x, world.y - middle.y + FloorFrom(middle, world.xz - middle.xz).y, world.z);
 }
 // A little nearer, or it would flicker where the floor bends.
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }

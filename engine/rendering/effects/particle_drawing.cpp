@@ -116,6 +116,28 @@ std::pair<glm::vec3, glm::vec3> AxesOf(const Shown& shown, ParticleFacing facing
     return {turned * Math::Right, turned * Math::Up};
 }
 
+/// The shader lays each vertex on the floor, so a large particle has more of them than its corners.
+void AddOnFloor(MeshData& data, MeshVertex vertex, const glm::vec3& middle, const glm::vec3& along,
+                const glm::vec3& across) {
+    constexpr float widest = 0.4f;
+    constexpr int most = 24;
+    const float size = 2 * std::max(glm::length(along), glm::length(across));
+    const int steps = glm::clamp(int(size / widest), 1, most);
+    const auto first = static_cast<std::uint32_t>(data.Vertices.size());
+    for (int row = 0; row <= steps; row++)
+        for (int column = 0; column <= steps; column++) {
+            vertex.Position = middle;
+            vertex.Uv = glm::vec2(column, row) / float(steps);
+            vertex.Normal = along * (2 * vertex.Uv.x - 1) + across * (2 * vertex.Uv.y - 1);
+            data.Vertices.push_back(vertex);
+            if (row == steps || column == steps) continue;
+            const std::uint32_t corner = first + std::uint32_t(row * (steps + 1) + column),
+                                above = corner + std::uint32_t(steps) + 1;
+            data.Indices.insert(data.Indices.end(),
+                                {corner, above, above + 1, corner, above + 1, corner + 1});
+        }
+}
+
 void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, const glm::quat& plane,
              const glm::vec3& flight, const View& view) {
     auto [along, across] = AxesOf(shown, system.Facing, plane, flight, view);
@@ -126,16 +148,11 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     const float lift = system.Facing == ParticleFacing::Eye      ? shown.Lift
                        : system.Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
                                                                  : 0.03f;
-    data.AddQuad(
-        {.Normal = glm::vec3(lift), .Color = shown.Color.Packed()},
-        {middle - along - across, middle - along + across, middle + along + across, middle + along - across});
+    const MeshVertex vertex{.Normal = glm::vec3(lift), .Color = shown.Color.Packed()};
+    if (system.Facing == ParticleFacing::Up) return AddOnFloor(data, vertex, middle, along, across);
+    data.AddQuad(vertex, {middle - along - across, middle - along + across, middle + along + across,
+                          middle + along - across});
     const std::span<MeshVertex> corners = std::span(data.Vertices).last(4);
-    // The shader lays it on the floor.
-    if (system.Facing == ParticleFacing::Up)
-        for (MeshVertex& vertex : corners) {
-            vertex.Normal = vertex.Position - middle;
-            vertex.Position = middle;
-        }
     // A ring leans towards the eye, or the floor would cut it off.
     if (system.Look == ParticleLook::Ring && system.Facing == ParticleFacing::Eye)
         for (MeshVertex& vertex : corners)
