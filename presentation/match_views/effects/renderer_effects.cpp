@@ -118,20 +118,53 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
 }
 
 void BehindLocalHeroView::LayerUpdate() {
+    // The eye is high up, so his head soon shows above.
+    constexpr glm::vec2 hidden{0.5f, 1}, touched{1.6f, 2.4f};
+    const std::optional<glm::vec2> beside = BesideHero();
+    auto isWithin = [&](glm::vec2 reach) {
+        return beside && std::abs(beside->x) < reach.x && beside->y < reach.y;
+    };
+    if (isWithin(hidden)) _outline->SetIsHidden();
+    constexpr float fading = 0.2f;
+    const float step = FrameTime() / fading, before = _share;
+    _share = Math::Clamp01(_share + (isWithin(touched) ? step : -step));
+    if (_share != before) ShowThrough();
+}
+
+void BehindLocalHeroView::OnDisposing() {
+    BaseRendererComponent::OnDisposing();
+    _share = 0;
+    ShowThrough();
+}
+
+std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
     const Camera* camera = Camera::Main();
     const std::optional<glm::vec3> hero = FollowedPlace();
-    if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !hero) return;
+    if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !hero) return {};
     const glm::vec3 eye = camera->Object().Position(), enemy = Object().Position();
     const glm::vec3 toHero = *hero - eye, toEnemy = enemy - eye;
     const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
-    if (along < 1) return;
-    // Where he is seen beside the hero. The eye is high up, so his head soon shows above.
-    const glm::vec3 shown = toEnemy / along - toHero;
-    constexpr float halfWidth = 0.5f, height = 1;
-    const float aside = glm::dot(shown, camera->Object().Rotation() * glm::vec3(1, 0, 0));
-    if (std::abs(aside) > halfWidth || shown.y > height) return;
+    if (along < 1) return {};
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    if (!_level || !_level->StandsBetween(*hero, enemy)) _outline->SetIsHidden();
+    if (_level && _level->StandsBetween(*hero, enemy)) return {};
+    const glm::vec3 shown = toEnemy / along - toHero;
+    return glm::vec2(glm::dot(shown, camera->Object().Rotation() * Math::Right), shown.y);
+}
+
+void BehindLocalHeroView::ShowThrough() {
+    if (_through.empty()) return;
+    if (_own.empty())
+        for (const Ref<Material>& material : _through)
+            _own.push_back(material->Copy());
+    const Color color = _through.back()->MainColor();
+    _own.back()->SetMainColor(color.WithAlpha(_share * color.A));
+    const auto* body = Object().Find<BaseEntityView>();
+    if (!body || !body->RuntimeInfo()) return;
+    for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
+        for (const auto& material : _own) {
+            std::erase(renderer->Materials, Ref(material.get()));
+            if (_share > 0) renderer->Materials.emplace_back(material.get());
+        }
 }
 
 // ---- the ball

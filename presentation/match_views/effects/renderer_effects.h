@@ -57,14 +57,21 @@ private:
 };
 
 /// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
-/// himself.
+/// himself: an outline tells of him, and where the hero covers him, he is seen through him.
 class BehindLocalHeroView final : public BaseRendererComponent {
     void LayerUpdate() override;
+    void OnDisposing() override;
+    /// Where he is seen, in metres to the right of the hero and above; none if something else hides him.
+    std::optional<glm::vec2> BesideHero();
+    void ShowThrough();
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Engine::Ref<SilhouetteWeaponTarget> _outline;
-    FIELDS(BehindLocalHeroView, _outline);
+    std::vector<Engine::Ref<Engine::Material>> _through; ///< the last one has his colours
+    FIELDS(BehindLocalHeroView, _outline, _through);
 
+    std::vector<std::unique_ptr<Engine::Material>> _own;
+    float _share = 0; ///< of what is seen through
     Engine::Ref<LevelDressing> _level;
 };
 
