@@ -88,9 +88,11 @@ void Obstacle::MakeWay(const Sight& sight) {
 
 bool Obstacle::GoesWhole(const Sight& sight) const {
     const bool isGone = Window > LandmarkWindow;
-    if (sight.HasHero) return IsPlainBorder && LiesBehind(Block, sight, isGone);
-    return sight.HasCamera && IsLandmark &&
-           Block.DistanceTo(OnGround(sight.Eye)) < SolidLandmarkRoom + 0.5f * isGone;
+    if (sight.HasHero && IsPlainBorder) return LiesBehind(Block, sight, isGone);
+    // A window in a landmark right before the eye would show it cut in two.
+    const float room = sight.HasHero ? BlockRoom : SolidLandmarkRoom;
+    return sight.HasCamera && IsLandmark && (!sight.HasHero || IsInTheWay(sight)) &&
+           Block.DistanceTo(OnGround(sight.Eye)) < room + 0.5f * isGone;
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {

@@ -7,6 +7,7 @@
 #include "client/view_components/texts/locale_component.h"
 #include "engine/ui/canvas.h"
 #include "meta/logic/client_meta_facade.h"
+#include "network/match/match_service.h"
 #include "network/social/social_service.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/hud/hud_keys.h"
@@ -158,8 +159,13 @@ private:
         constexpr std::size_t most = 3;
         auto* social = TryUse<SocialService>();
         const bool isInSquad = social && social->Squad().CurrentSquad().Peek().size() > 1;
+        const auto* match = TryUse<MatchService>();
+        const bool isPractice = match && match->IsPractice(); // which counts no deeds of a match, only its end
         std::vector<QuestPtr> quests = Use<QuestsModel>().GetActiveMatchQuestsByHero(heroId);
-        std::erase_if(quests, [&](const QuestPtr& quest) { return quest->IsSquad() && !isInSquad; });
+        std::erase_if(quests, [&](const QuestPtr& quest) {
+            return (quest->IsSquad() && !isInSquad) ||
+                   (isPractice && quest->TaskStatic.CheckType == TaskCheckType::MatchLog);
+        });
         quests.resize(std::min(quests.size(), most));
         return quests;
     }
