@@ -13,9 +13,7 @@ constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // s
 constexpr float Shrinking = 0.9f;                                           // of what sinks
 constexpr float FarthestFading = 100;                                       // metres from the eye
 
-// Windows, in metres about the hero
-constexpr float UsualWindow = 1.4f;
-constexpr float LandmarkWindow = 1.9f; // or it would hide those around him, too
+constexpr float UsualWindow = 1.4f; // metres about the hero
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3, RoofRoom = 2.5f;
@@ -78,7 +76,7 @@ void Obstacle::MakeWay(const Sight& sight) {
     if (GoesWhole(sight))
         Open(WholeWindow, sight.Time);
     else if (!sinks)
-        Open(!isInTheWay ? 0 : IsLandmark ? LandmarkWindow : UsualWindow, sight.Time);
+        Open(isInTheWay ? UsualWindow : 0, sight.Time);
     if (!Moves()) return;
     const bool carriesHero =
         sight.HasHero && sight.Hero.y > Top && Block.DistanceTo(OnGround(sight.Hero)) == 0;
@@ -86,20 +84,19 @@ void Obstacle::MakeWay(const Sight& sight) {
     Move();
 }
 
+/// A landmark does when it hides him: with a window it would be cut in two.
 bool Obstacle::GoesWhole(const Sight& sight) const {
-    const bool isGone = Window > LandmarkWindow;
-    if (sight.HasHero && IsPlainBorder) return LiesBehind(Block, sight, isGone);
-    // A window in a landmark right before the eye would show it cut in two.
-    const float room = sight.HasHero ? BlockRoom : SolidLandmarkRoom;
-    return sight.HasCamera && IsLandmark && (!sight.HasHero || IsInTheWay(sight)) &&
-           Block.DistanceTo(OnGround(sight.Eye)) < room + 0.5f * isGone;
+    const bool isGone = Window > UsualWindow;
+    if (sight.HasHero)
+        return IsLandmark ? IsInTheWay(sight) : IsPlainBorder && LiesBehind(Block, sight, isGone);
+    return sight.HasCamera && IsLandmark &&
+           Block.DistanceTo(OnGround(sight.Eye)) < SolidLandmarkRoom + 0.5f * isGone;
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {
     const bool hasMadeWay = Sunk > 0 || Window > 0;
     if (sight.IsDown && hasMadeWay) return true; // he may roll a little
     if (!Moves()) return sight.IsHiddenBy(Block);
-    // Windows are about him, so a landmark has none without him.
     if (sight.HasCamera && (sight.HasHero || !IsLandmark) && Crowds(Block, sight.Eye)) return true;
     if (!IsLandmark) return sight.IsHalfHiddenBy(Block);
     // Who stands before a landmark may be below its eaves.

@@ -325,16 +325,22 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSink
     EXPECT_GT(glm::distance(now(rim), before), 0.3f);
     EXPECT_LT(glm::distance(now(middle), middle), 0.01f);
 
-    auto isOpenFor = [&](const glm::vec3& hero) {
+    // Once it is open altogether, nothing of it is left to draw.
+    auto changesFor = [&](const glm::vec3& hero) {
         MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
-        player.Wait(0.5);
+        bool changes = false;
+        for (int i = 0; i < 30; i++) {
+            player.Frames();
+            changes |= crown->Parent()->Find<MeshRenderer>()->Materials.size() == 2;
+        }
         EXPECT_NEAR(now(middle).y, middle.y, 0.01f);
-        return crown->Parent()->Find<MeshRenderer>()->Materials.size() == 2;
+        return changes;
     };
-    EXPECT_FALSE(isOpenFor({0, 2.3f, 2})) << "he stands below its eaves";
-    EXPECT_TRUE(isOpenFor({0, 2.3f, 7.5f}));
+    EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "he stands below its eaves";
+    EXPECT_TRUE(changesFor({0, 2.3f, 7.5f}));
     eye.LocalPosition.z = 1;
-    EXPECT_TRUE(isOpenFor({0, 1, 16})) << "it would fill the picture";
+    EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "in a new picture it is back at once";
+    EXPECT_TRUE(changesFor({0, 1, 16})) << "it would fill the picture";
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
