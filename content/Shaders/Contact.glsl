@@ -2,7 +2,7 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color;
-uniform float _Power;
+uniform float _Power, _InSun; // how much of it there is, and how much of that in the sun
 BETWEEN vec2 place;
 BETWEEN vec4 tint;
 
@@ -17,7 +17,7 @@ void main() {
         vec3 way = ToSun * 2.4 + 0.3 * vec3(2 * (i & 1) - 1, 0, (i & 2) - 1);
         sun += 0.25 * InSun((WorldToShadow * vec4(foot + way, 1.0)).xyz * 0.5 + 0.5);
     }
-    tint.a *= 1.0 - 0.75 * sun;
+    tint.a *= mix(1.0, _InSun, sun);
 #endif
     ShowNearer(world, 0.02);
 }

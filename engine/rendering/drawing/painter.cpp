@@ -264,8 +264,11 @@ private:
         if (coat.On != Layer::Solid || (own != StencilState() && own.Value != BodyPixel)) return own;
         const Renderer& body = BodyOf(*coat.Of->Renderer);
         const Material* skin = body.SharedMaterial();
-        if (_followed && skin && skin->Stencil.Value > FadingPixel) return skin->Stencil;
-        if (own.Value == BodyPixel) own.Value += NumberOf(body);
+        const bool hasNumber = skin && skin->Stencil.Value > FadingPixel;
+        if (own.Value == BodyPixel)
+            own.Value = hasNumber ? skin->Stencil.Value : BodyPixel + NumberOf(body);
+        else if (_followed && hasNumber)
+            return skin->Stencil;
         return own;
     }
 
