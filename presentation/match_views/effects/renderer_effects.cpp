@@ -156,8 +156,8 @@ void BehindLocalHeroView::ShowThrough() {
     if (_own.empty())
         for (const Ref<Material>& material : _through)
             _own.push_back(material->Copy());
-    const Color color = _through.back()->MainColor();
-    _own.back()->SetMainColor(color.WithAlpha(_share * color.A));
+    const Color color = _through.back()->GetColor("_OutlineColor");
+    _own.back()->SetColor("_OutlineColor", color.WithAlpha(_share * color.A));
     const auto* body = Object().Find<BaseEntityView>();
     if (!body || !body->RuntimeInfo()) return;
     for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
