@@ -1,5 +1,7 @@
 #include "engine/rendering/effects/ribbons.h"
 
+#include <glm/gtx/spline.hpp>
+
 #include "engine/math/curve.h"
 #include "engine/time/frame_loop.h"
 
@@ -89,14 +91,45 @@ void TrailRenderer::OnLateUpdate() {
 }
 
 std::vector<RibbonRenderer::Point> TrailRenderer::Points() const {
+    std::vector<Mark> marks = _marks;
+    if (IsEmitting && _wasEmitting && !marks.empty()) marks.push_back({Object().Position()});
     std::vector<Point> points;
-    for (const Mark& mark : _marks) {
-        if (mark.IsAfterGap && !points.empty())
-            points.insert(points.end(), {{points.back().Position, -1}, {mark.Position, -1}});
-        points.push_back({mark.Position, Time > 0 ? mark.Age / Time : 1});
+    for (std::size_t i = 0; i < marks.size(); i++) {
+        if (i > 0 && marks[i].IsAfterGap)
+            points.insert(points.end(), {{marks[i - 1].Position, -1}, {marks[i].Position, -1}});
+        else if (i > 0)
+            AddBend(marks, i, points);
+        points.push_back({marks[i].Position, Along(marks[i].Age)});
     }
-    if (IsEmitting && _wasEmitting && !points.empty()) points.push_back({Object().Position(), 0});
     return points;
+}
+
+void TrailRenderer::AddBend(const std::vector<Mark>& marks, std::size_t to,
+                            std::vector<Point>& points) const {
+    constexpr float longest = 0.15f; // metres that may be straight
+    constexpr int most = 8;
+    const Mark &a = marks[to - 1], &b = marks[to];
+    const glm::vec3 way = b.Position - a.Position;
+    const float length = glm::length(way);
+    const int pieces = std::min(static_cast<int>(length / longest) + 1, most);
+    if (pieces < 2) return;
+    /// The way at a mark between this stretch and its neighbour, as long as this stretch.
+    auto between = [&](const glm::vec3& other) {
+        const float share = length / std::max(length + glm::length(other), 1e-4f);
+        return glm::mix(way, other * (length / std::max(glm::length(other), 1e-4f)), share);
+    };
+    const bool hasBefore = to > 1 && !a.IsAfterGap,
+               hasAfter = to + 1 < marks.size() && !marks[to + 1].IsAfterGap;
+    glm::vec3 start = hasBefore ? between(a.Position - marks[to - 2].Position) : way;
+    const glm::vec3 end = hasAfter    ? between(marks[to + 1].Position - b.Position)
+                          : hasBefore ? 2.f * way - start
+                                      : way;
+    if (!hasBefore) start = 2.f * way - end;
+    for (int i = 1; i < pieces; i++) {
+        const float share = static_cast<float>(i) / static_cast<float>(pieces);
+        points.push_back(
+            {glm::hermite(a.Position, start, b.Position, end, share), Along(glm::mix(a.Age, b.Age, share))});
+    }
 }
 
 } // namespace Engine

@@ -69,6 +69,9 @@ private:
     void OnDisable() override { Clear(); }
     void OnLateUpdate() override;
     std::vector<Point> Points() const override;
+    /// Points of a smooth way from the mark before.
+    void AddBend(const std::vector<Mark>& marks, std::size_t to, std::vector<Point>& points) const;
+    float Along(float age) const { return Time > 0 ? age / Time : 1; }
 
     std::vector<Mark> _marks;
     bool _wasEmitting = false;

@@ -96,6 +96,17 @@ TEST_F(Effects, ATrailFollowsFadesAndJumps) {
     EXPECT_TRUE(trail.WorldBounds().IsEmpty());
 }
 
+TEST_F(Effects, ATrailBendsSmoothly) {
+    auto& trail = *Player.Make(R"({"Name": "It", "TrailRenderer": {"Width": 0}})").Find<TrailRenderer>();
+    for (glm::vec3 corner : {glm::vec3(0), glm::vec3(1, 0, 0), glm::vec3(1, 1, 0), glm::vec3(0, 1, 0)}) {
+        trail.Object().LocalPosition = corner;
+        Player.Frames();
+    }
+    const glm::vec3 size = trail.WorldBounds().Size();
+    EXPECT_TRUE(size.x > 1.1f && size.x < 1.5f) << "through the corners of a square it goes round";
+    EXPECT_EQ(size.z, 0);
+}
+
 TEST(Steering, TakesTheShorterWay) {
     float velocity = 0;
     EXPECT_GT(Math::SmoothDampAngle(350, 10, velocity, 0.1f, 1000, 0.02f), 350);
