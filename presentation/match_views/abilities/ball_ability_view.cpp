@@ -2,6 +2,7 @@
 
 #include "client/services/audio/audio_component.h"
 #include "engine/math/steering.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match_views/abilities/ability_view.h"
 #include "presentation/match_views/effects/renderer_effects.h"
@@ -63,7 +64,9 @@ private:
         } else {
             Character->RuntimeInfo()->SetIsInRollingBall(false);
         }
-        if (isAlive) _ballView->PlayAnimation(isActivated);
+        if (!isAlive) return;
+        _ballView->PlayAnimation(isActivated);
+        if (_dust) _dust->Play();
     }
 
     Task<> HideModelSoon() {
@@ -83,8 +86,10 @@ private:
     }
 
     void Roll() {
+        if (!_isActivated) return;
+        if (auto* body = Character->Object().Find<IAnimatedBody>()) body->RollUp();
         SceneObject& ball = _ballView->Object();
-        if (!_isActivated || !ball.IsActive()) return;
+        if (!ball.IsActive()) return;
         const glm::vec3 position = Object().Position();
         Object().SetRotation(Math::Identity);
         ball.LocalRotation = RollBall(ball.LocalRotation, position - std::exchange(_prevPos, position),
@@ -95,11 +100,12 @@ private:
     float _visualAlignSpeed = 180; ///< degrees a second
     float _minVelocityValue = 3, _maxVelocityValue = 13;
     float _sphereRadius = 1;
+    Ref<ParticleSystem> _dust; ///< of either change
     Ref<AudioComponent> _rollingSound;
     std::string _rollingSpeedParamName, _isGroundedParamName;
     FIELDS_OF(TurnToBallAbilityViewComponent, BaseAbilityViewComponent, _modelDisableDelay, _visualAlignSpeed,
-              _minVelocityValue, _maxVelocityValue, _sphereRadius, _rollingSound, _rollingSpeedParamName,
-              _isGroundedParamName);
+              _minVelocityValue, _maxVelocityValue, _sphereRadius, _dust, _rollingSound,
+              _rollingSpeedParamName, _isGroundedParamName);
 
     Watch<IHpOutputComponent> _hp{*this};
     Watch<IBallAbilityOutputComponent> _ball{*this};

@@ -11,6 +11,7 @@ namespace {
 constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
 constexpr float Standing = 1.5f;     // metres a second: who is faster runs, and his feet with him
 constexpr float OnFloor = 0.14f;     // no ankle that stands is higher
+constexpr float LowestAnkle = 0.06f; // or its sole would be in the floor
 
 glm::quat Yaw(float degrees) {
     return glm::angleAxis(glm::radians(degrees), Math::Up);
@@ -64,7 +65,7 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
         glm::vec3 place = glm::inverse(stand.Turn) * (foot.Place - stand.Place);
         const float rise = -(floor.x * place.x + floor.z * place.z) / floor.y;
         lowest = std::min(lowest, rise);
-        place.y = ankle.Place.y + 0.13f * lifted[i] + rise;
+        place.y = std::max(ankle.Place.y, LowestAnkle) + 0.13f * lifted[i] + rise;
         goals[i] = {place, slope * Yaw(foot.Twist) * ankle.Turn};
     }
     hips.LocalPosition.y += 0.5f * lowest; // his knees do the rest

@@ -16,6 +16,8 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     _floor = Math::Approach(_floor, glm::mix(Math::Up, _state.Floor, _onFeet), 15, deltaTime);
     _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);
+    constexpr float curling = 0.12f, unrolling = 0.22f;
+    _curled = Math::Clamp01(_curled + (state.IsBall ? deltaTime / curling : -deltaTime / unrolling));
     _aim.Follow(body, state.Target, state.IsDashing, _state.FreeHands, deltaTime);
     const bool isActing = _state.FreeHands < 1;
     if (isActing && _acting == 0) _balance.Gather(2);
@@ -80,6 +82,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
+    if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
 }
 
 /// An ability has it until what he throws is gone.

@@ -21,6 +21,7 @@ public:
         bool IsGrounded = false;
         bool IsDashing = false;
         bool IsOnJet = false; ///< while he flies
+        bool IsBall = false;
         bool IsFiring = false;
         float FreeHands = 1;             ///< less while an ability has them
         std::optional<glm::vec3> Target; ///< of his weapon
@@ -70,6 +71,7 @@ private:
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air
     float _onFeet = 0;         // how far he is over his last jump or dash
     float _dashing = 0;        // how far he is in one
+    float _curled = 0;         // how far he is into a ball
     float _hands = 1;          // how far they are back from his last ability
     float _acting = 0;         // seconds for which an ability has had his hands
     float _seen = 0;           // seconds

@@ -29,6 +29,7 @@ public:
     void HoldOn(const glm::vec3& place, bool drawsHim) override { _motion.Exertion.HoldOn(place, drawsHim); }
     void React(Reaction reaction) override { _motion.Exertion.React(reaction); }
     void Soar() override { _state.IsOnJet = true; }
+    void RollUp() override { _state.IsBall = true; }
     void Brake(const glm::vec3& speed) override { _motion.Brake(speed); }
     void Stand() override {
         Unbind();
@@ -160,7 +161,7 @@ private:
             _state.Target = PlaceOfTarget();
         }
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
-        _state.IsOnJet = false;
+        _state.IsOnJet = _state.IsBall = false;
 
         if (!std::exchange(_forceVisible, false) && !body.IsSeen()) return _motion.Rest();
         body.SetResult(_runtimeController->LastSimulationResult());

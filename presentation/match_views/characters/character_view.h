@@ -99,6 +99,8 @@ public:
     virtual void React(Reaction reaction) = 0;
     /// In this frame a jet carries him.
     virtual void Soar() = 0;
+    /// In this frame he is a ball.
+    virtual void RollUp() = 0;
     /// He stands from now on, but has just had this speed.
     virtual void Brake(const glm::vec3& speed) = 0;
     /// From now on he stands as if he had never done anything else, whatever the match says.

@@ -131,4 +131,34 @@ void Dive(const CharacterRuntimeInfo& body, const glm::vec3& way) {
     turn(ElbowLeft, {-10, 0, 0});
 }
 
+void CurlUp(const CharacterRuntimeInfo& body, float share) {
+    using enum SkeletonSlot;
+    constexpr glm::vec3 middle{0, 1, 0}, hipsFromThere{0, -0.16f, -0.18f};
+    constexpr float size = 0.62f;
+    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
+    };
+    turn(Pelvis, {20, 0, 0});
+    turn(Spine, {38, 0, 0});
+    turn(Chest, {34, 0, 0});
+    turn(Neck, {30, 0, 0});
+    turn(Head, {20, 0, 0});
+    for (const auto& [thigh, shin, foot, side] :
+         {std::tuple(ThighLeft, ShinLeft, FootLeft, -1), std::tuple(ThighRight, ShinRight, FootRight, 1)}) {
+        turn(thigh, {-125, 0, 8 * side});
+        turn(shin, {140, 0, 0});
+        turn(foot, {25, 0, 0});
+    }
+    for (const auto& [shoulder, elbow, hand] :
+         {std::tuple(ShoulderLeft, ElbowLeft, HandLeft), std::tuple(ShoulderRight, ElbowRight, HandRight)}) {
+        turn(shoulder, {-50, 0, 0});
+        turn(elbow, {-95, 0, 0});
+        body.TryGetTransform(hand)->LocalScale = glm::vec3(1 - 0.6f * share); // with what it holds
+    }
+    SceneObject& hips = *body.TryGetTransform(Pelvis);
+    hips.LocalPosition = glm::mix(hips.LocalPosition, middle + size * hipsFromThere, share);
+    hips.LocalScale = glm::vec3(glm::mix(1.f, size, share));
+}
+
 } // namespace Quarvel

@@ -28,5 +28,7 @@ private:
 // Of who is too fast for more than a pose: he ducks before his way, and dives along it.
 void Duck(const CharacterRuntimeInfo& body);
 void Dive(const CharacterRuntimeInfo& body, const glm::vec3& way);
+/// He tucks in head and knees, by a share, until he fits into a ball around the middle of his usual height.
+void CurlUp(const CharacterRuntimeInfo& body, float share);
 
 } // namespace Quarvel

@@ -5,6 +5,7 @@
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -30,7 +31,10 @@ private:
         Join(UpdateGroup::Animation, [this] { Update(); });
     }
 
-    void OnEnable() override { _place.reset(); }
+    void OnEnable() override {
+        _place.reset();
+        _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+    }
     void OnDisposing() override {
         _speed = _behind = glm::vec3(0);
         _drop = _landed = INFINITY;
@@ -88,11 +92,20 @@ private:
             if ((_drop += seconds) >= DropTime) Land(1);
         } else if (_landed < Settled) {
             _landed += seconds; // his feet stand, but he still falls
+            height = Sunk() * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed));
             stretch = -0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
         } else if (_isAtRest && _behind == glm::vec3(0)) {
             return;
         }
         Stand(height, stretch, size);
+    }
+
+    /// How far below the floor the match has his feet: who lands hard dips into it.
+    float Sunk() const {
+        constexpr float step = 0.3f; // what is higher is beside him
+        const glm::vec3 feet = Object().Position() + _rest;
+        const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
+        return floor ? std::max(*floor - feet.y, 0.f) : 0;
     }
 
     void Stand(float height, float stretch, float size = 1) {
@@ -107,6 +120,7 @@ private:
 
     Watch<IGroundedOutputComponent> _ground{*this};
     Ref<BaseCharacterInfo> _model;
+    Ref<LevelDressing> _level;
     glm::vec3 _rest{0};                         // where the model stands on its hero
     std::optional<glm::vec3> _place;            // in the last frame
     glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place

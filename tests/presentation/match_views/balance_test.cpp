@@ -78,6 +78,18 @@ TEST(Balance, FeetStandOnASlopeAsTheyDoOnEvenFloor) {
     }
 }
 
+TEST(Balance, NoSoleSinksIntoTheFloorAsHeLands) {
+    Tests::Player player;
+    for (const std::string& name : Tests::HeroNames) {
+        StandingHero hero(name);
+        hero.Pose(StandingHero::Frame);
+        hero.Bone(SkeletonSlot::Pelvis).LocalPosition.y -= 0.3f; // his legs are still stretched
+        hero.Feet.Apply(hero.Body(), true, StandingHero::Frame);
+        for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
+            EXPECT_GT(hero.Place(foot).y, 0.05f) << name;
+    }
+}
+
 TEST(Balance, WhoGathersHimselfBendsHisKneesAndStraightensOnFeetThatStay) {
     Tests::Player player;
     StandingHero hero("Shrike");

@@ -249,6 +249,29 @@ TEST(BodyLanguage, WhoFliesDrawsUpHisKneesAndReachesForTheFloor) {
     EXPECT_LT(legs[1], legs[2] - 0.12f);
 }
 
+TEST(BodyLanguage, WhoCurlsUpFitsIntoHisShellAndComesOutAsHeWas) {
+    Tests::Player player;
+    Tests::ArmedHero hero("Pangolin");
+    constexpr glm::vec3 middle{0, 1, 0};
+    constexpr float shell = 0.72f;
+    auto farthest = [&] {
+        float far = 0;
+        for (SkeletonSlot slot : {SkeletonSlot::Pelvis, SkeletonSlot::Chest, SkeletonSlot::Head,
+                                  SkeletonSlot::HandLeft, SkeletonSlot::HandRight, SkeletonSlot::ShinLeft,
+                                  SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
+            far = std::max(far, glm::distance(hero.Bone(slot).Position(), middle));
+        return far;
+    };
+    hero.Pose(FrameSeconds);
+    const float upright = farthest();
+    EXPECT_GT(upright, shell);
+    CurlUp(hero.Body(), 1);
+    EXPECT_LT(farthest(), 0.8f * shell);
+    hero.Pose();
+    EXPECT_NEAR(farthest(), upright, 0.01f);
+    EXPECT_EQ(hero.Bone(SkeletonSlot::HandRight).Scale(), glm::vec3(1));
+}
+
 TEST(BodyLanguage, WhomAJetCarriesLiesOnTheWindAndBanksInTurns) {
     Tests::Player player;
     for (float turning : {-90.f, 0.f, 90.f}) {
