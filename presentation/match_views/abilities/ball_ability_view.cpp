@@ -45,6 +45,11 @@ private:
         Join(UpdateGroup::LateOtherLogic, [this] { Roll(); });
     }
 
+    /// Who was knocked out of it comes back without.
+    void OnEnable() override {
+        if (_ballView && !_isActivated) _ballView->TryForceActive(false);
+    }
+
     void OnDisposing() override {
         BaseAbilityViewComponent::OnDisposing();
         _hiding.Drop();
