@@ -79,7 +79,8 @@ private:
             int id = runtime.GetParameterId(Type::Trigger, index);
             isSet ? runtime.SetTrigger(id) : runtime.ResetTrigger(id);
             for (const auto& [parameter, type] : runtime.ListParams())
-                if (isSet && id == runtime.GetParameterId(parameter)) _motion.Exertion.Begin(parameter);
+                if (isSet && id == runtime.GetParameterId(parameter))
+                    _motion.Exertion.Begin(parameter, *_casts);
         });
         const int dashing = runtime.GetParameterId(EAnimationParameter::IsDashing);
         _parameters.On<"BoolParameters">([=, this, &runtime](int index, bool value) {
@@ -172,6 +173,7 @@ private:
     Ref<BaseAnimationController> _controller;
     Ref<Gait> _gait;
     Ref<Bearing> _bearing;
+    Ref<Casts> _casts;
     Ref<QuarvelAnimationGameplaySettingsPreset> _animationGameplaySettingsPreset;
     EAssistantAnimation _assistantAnimationComponents{};
 
@@ -194,8 +196,8 @@ private:
     bool _forceVisible = false;
     bool _stands = false; ///< for good
 
-    FIELDS(CharacterAnimationViewComponent, _controller, _gait, _bearing, _animationGameplaySettingsPreset,
-           _assistantAnimationComponents);
+    FIELDS(CharacterAnimationViewComponent, _controller, _gait, _bearing, _casts,
+           _animationGameplaySettingsPreset, _assistantAnimationComponents);
 };
 REGISTER_CONTENT(CharacterAnimationViewComponent);
 

@@ -7,25 +7,17 @@ namespace Quarvel {
 
 using namespace Engine;
 
+REGISTER_CONTENT(Casts);
+
 namespace {
 
 using Gesture = Exertion::Gesture;
 
-/// The left hand throws.
-constexpr Gesture Throw{0.14f,
-                        0.45f,
-                        {{-14, -32, 16}, {-0.1f, -0.16f, -0.14f}, {0.1f, -0.3f}},
-                        {{24, 36, -12}, {0.08f, -0.12f, 0.22f}, {0.1f, -0.3f}}};
-/// The right one strikes.
+/// The right hand strikes.
 constexpr Gesture Swing{0.2f,
                         0.45f,
                         {{-14, 28, -14}, {0.1f, -0.14f, -0.12f}, {0.1f, 0.3f}},
                         {{24, -32, 12}, {-0.08f, -0.14f, 0.2f}, {0.1f, 0.3f}}};
-/// Both push.
-constexpr Gesture Conjure{0.14f,
-                          0.45f,
-                          {{-20, -20, 8}, {0, -0.26f, -0.16f}, {0.2f, 0.3f}},
-                          {{26, 16, -6}, {0, -0.12f, 0.24f}, {0.2f, 0.3f}}};
 /// He crouches over it, and does with all his might what his own clip says. That may lean him back: any
 /// further, and from behind he would be all hat.
 constexpr Gesture Unleash{0.19f,
@@ -46,10 +38,10 @@ constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24
 
 } // namespace
 
-void Exertion::Begin(EAnimationParameter trigger) {
+void Exertion::Begin(EAnimationParameter trigger, const Casts& own) {
     using enum EAnimationParameter;
-    const Gesture* gesture = trigger == Ability1     ? &Throw
-                             : trigger == Ability2   ? &Conjure
+    const Gesture* gesture = trigger == Ability1     ? &own.Ability1
+                             : trigger == Ability2   ? &own.Ability2
                              : trigger == AbilityUlt ? &Unleash
                              : trigger == Melee      ? &Swing
                                                      : nullptr;

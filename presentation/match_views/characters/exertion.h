@@ -3,6 +3,7 @@
 // and nothing else.
 #pragma once
 
+#include "engine/scenes/assets.h"
 #include "foundation/characters/animation_parameters.h"
 #include "foundation/characters/character.h"
 
@@ -13,10 +14,13 @@ enum class Reaction {
     Triumph, ///< what he stood for is his
 };
 
+struct Casts;
+
 class Exertion {
 public:
-    /// With the clip of the hands that this trigger starts, if it's one of an ability.
-    void Begin(EAnimationParameter trigger);
+    /// With the clip of the hands that this trigger starts, if it's one of an ability. He has his own way
+    /// with some, which has to outlive this.
+    void Begin(EAnimationParameter trigger, const Casts& own);
     /// In this frame he holds on to something in the world, whose weight he leans against; or it draws him.
     void HoldOn(glm::vec3 place, bool drawsHim);
     /// Unless an ability keeps him busy.
@@ -35,11 +39,13 @@ public:
         glm::vec3 Turn{0};  // of the hips, in degrees: forward, to the right, and over to the left
         glm::vec3 Shift{0}; // of the hips, in metres
         glm::vec2 Feet{0};  // how much further apart, and the left one ahead
+        FIELDS(Posture, Turn, Shift, Feet);
     };
     /// The seconds are those of the hands' clip.
     struct Gesture {
-        float WoundUp, Over;
+        float WoundUp = 0.14f, Over = 0.45f;
         Posture WindUp, Strike;
+        FIELDS(Gesture, WoundUp, Over, WindUp, Strike);
     };
 
 private:
@@ -56,6 +62,12 @@ private:
     bool _raisesHand = false; // rather than reaches there
     float _holding = 0;       // seconds
     float _reach = 0;
+};
+
+/// What a hero's body does with his two abilities.
+struct Casts : Engine::Asset {
+    Exertion::Gesture Ability1, Ability2;
+    FIELDS(Casts, Ability1, Ability2);
 };
 
 } // namespace Quarvel

@@ -16,8 +16,12 @@ namespace {
 struct BusyHero : Tests::ArmedHero {
     static constexpr float Frame = 1 / 60.f;
     Exertion Effort;
+    const Casts& Own;
 
-    explicit BusyHero(const std::string& name) : ArmedHero(name) { Pose(0.5f); }
+    explicit BusyHero(const std::string& name)
+        : ArmedHero(name), Own(*Assets::Load<Casts>("Animation/" + name + "/Casts")) {
+        Pose(0.5f);
+    }
 
     void Run(float seconds, std::optional<glm::vec3> held = {}) {
         for (float time = 0; time < seconds; time += Frame) {
@@ -46,7 +50,7 @@ TEST(Exertion, EachAbilityWindsTheWholeBodyUpStrikesWithItAndLetsItComeBackOnFee
             const float upright = hero.Tilt();
             const std::array<glm::vec3, 2> feet{hero.Foot(SkeletonSlot::FootLeft),
                                                 hero.Foot(SkeletonSlot::FootRight)};
-            hero.Effort.Begin(deed);
+            hero.Effort.Begin(deed, hero.Own);
             hero.Run(0.13f);
             const float woundUp = hero.Tilt() - upright;
             EXPECT_GT(std::abs(woundUp), 5) << name << ' ' << int(deed);
@@ -88,7 +92,7 @@ TEST(Exertion, WhoLetsGoForAnotherAbilityWindsUpForThat) {
     BusyHero hero("Magpie");
     const float upright = hero.Tilt();
     hero.Run(0.5f, glm::vec3(0, 1.7f, 2));
-    hero.Effort.Begin(EAnimationParameter::Ability2);
+    hero.Effort.Begin(EAnimationParameter::Ability2, hero.Own);
     hero.Run(0.13f);
     EXPECT_LT(hero.Tilt(), upright - 5) << "he throws nothing";
 }
@@ -99,7 +103,7 @@ TEST(Exertion, BetweenWindUpAndStrikeNoPictureShowsHimUpright) {
     const float upright = hero.Chest().y;
     for (float moment = 0.02f; moment < 0.03f; moment += 0.0001f) {
         hero.Effort = {};
-        hero.Effort.Begin(EAnimationParameter::Ability2);
+        hero.Effort.Begin(EAnimationParameter::Ability2, hero.Own);
         for (float time : {0.15f, moment}) {
             hero.Pose();
             hero.Effort.Apply(hero.Body(), 0, time);
