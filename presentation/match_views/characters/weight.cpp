@@ -1,5 +1,5 @@
-// What a hero weighs: who comes down gives in, springs back and raises dust. Who is torn away gathers way
-// first. Who joins the fight drops in.
+// What a hero weighs: who comes down gives in, springs back and raises dust, as do hard steps. Who is torn
+// away gathers way first. Who joins the fight drops in.
 #include "engine/math/numbers.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
@@ -48,10 +48,12 @@ private:
         const bool wasPut = glm::length(moved) > 2;
         _place = place;
         if (wasPut) {
-            _speed = _behind = glm::vec3(0);
+            _speed = _behind = _pace = glm::vec3(0);
             return;
         }
-        FeelPull(glm::vec3(moved.x, 0, moved.z), seconds);
+        const glm::vec3 level(moved.x, 0, moved.z);
+        FeelPull(level, seconds);
+        FeelFeet(level / seconds, seconds);
         FeelGround(-moved.y / seconds);
         Shape(seconds);
     }
@@ -65,6 +67,20 @@ private:
         _behind = std::exp(-catchingUp * seconds) * _behind + seconds * (_speed - speed);
         const float far = glm::length(_behind);
         _behind *= far < slight ? 0 : std::min(farthest / far, 1.f);
+    }
+
+    /// Who starts, stops or turns about kicks dust from below his feet.
+    void FeelFeet(const glm::vec3& speed, float seconds) {
+        constexpr float following = 5, hard = 1.5f, pause = 0.35f;
+        _pace = glm::mix(speed, _pace, std::exp(-following * seconds));
+        _kicked += seconds;
+        const glm::vec3 change = speed - _pace;
+        const bool isSeen = _ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">();
+        if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
+        _kicked = 0;
+        const glm::vec3 back = -glm::normalize(change), aside = glm::cross(back, Math::Up);
+        for (float side : {-1.f, 0.f, 1.f})
+            _kick->Emit(1, {.Velocity = 2 * back + 1.6f * side * aside + 0.8f * Math::Up});
     }
 
     void FeelGround(float fall) {
@@ -115,15 +131,18 @@ private:
         model.LocalScale = size * glm::vec3(1 - 0.5f * stretch, 1 + stretch, 1 - 0.5f * stretch);
     }
 
-    Ref<ParticleSystem> _dust;
-    FIELDS(WeightView, _dust);
+    Ref<ParticleSystem> _dust, _kick;
+    FIELDS(WeightView, _dust, _kick);
 
     Watch<IGroundedOutputComponent> _ground{*this};
+    Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Ref<BaseCharacterInfo> _model;
     Ref<LevelDressing> _level;
     glm::vec3 _rest{0};                         // where the model stands on its hero
     std::optional<glm::vec3> _place;            // in the last frame
     glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place
+    glm::vec3 _pace{0};                         // his speed of late
+    float _kicked = 0;                          // seconds since he kicked dust
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since
     bool _isAtRest = true;
