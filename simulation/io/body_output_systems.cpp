@@ -132,8 +132,11 @@ class AimReadBufferOutputSystem : public OutputSystem {
             output.Set<"TruncationRate">(aim.TruncationRate);
             output.Set<"HorizontalAngle">(aim.HorizontalAngle);
             output.Set<"VerticalAngle">(aim.VerticalAngle);
+            // It travels in sixteenths. Less would arrive as nothing, and a beam be seen long after it hurts.
+            const float percent = WeaponModifierUtils::GetApplyPercent(modifiers);
             Output<IWeaponModifierEnablePercentOutputComponent>(owner.Entity)
-                .Set<"WeaponModifierEnablePercent">(WeaponModifierUtils::GetApplyPercent(modifiers));
+                .Set<"WeaponModifierEnablePercent">(modifiers.IsActive ? std::max(percent, 1 / 16.f)
+                                                                       : percent);
         }
     }
 };

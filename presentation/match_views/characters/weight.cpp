@@ -80,7 +80,7 @@ private:
         _kicked = 0;
         const glm::vec3 back = -glm::normalize(change), aside = glm::cross(back, Math::Up);
         for (float side : {-1.f, 0.f, 1.f})
-            _kick->Emit(1, {.Velocity = 2 * back + 1.6f * side * aside + 0.8f * Math::Up});
+            _kick->Emit(1, {.Velocity = 2.f * back + 1.6f * side * aside + 0.8f * Math::Up});
     }
 
     void FeelGround(float fall) {

@@ -197,13 +197,17 @@ TEST_F(AbilityOutputTest, TheConeIsThatOfTheFiringWeapon) {
     EXPECT_EQ((Match.Shown<IAimDataChangedOutputComponent, "TruncationRate">(Hero).Value), 0.5f);
     EXPECT_EQ((Match.Shown<IAimDataChangedOutputComponent, "HorizontalAngle">(Hero).Value), 40);
     EXPECT_EQ((Match.Shown<IAimDataChangedOutputComponent, "VerticalAngle">(Hero).Value), 20);
-    EXPECT_EQ(
-        (Match.Shown<IWeaponModifierEnablePercentOutputComponent, "WeaponModifierEnablePercent">(Hero).Value),
-        0.5f);
+    auto& power =
+        Match.Shown<IWeaponModifierEnablePercentOutputComponent, "WeaponModifierEnablePercent">(Hero);
+    EXPECT_EQ(power.Value, 0.5f);
     All.Get<WeaponModifiersData>(weapon).RemainEnableTime = 0;
     All.SetDisabled(weapon, true);
     Match.Step();
     EXPECT_EQ(height.Value, 15);
+    All.SetDisabled(weapon, false);
+    All.Get<WeaponModifiersData>(weapon).RemainEnableTime = 0.99f;
+    Match.Step();
+    EXPECT_EQ(power.Value, 1 / 16.f) << "the least that arrives";
 }
 
 // ---- moving oneself and others
