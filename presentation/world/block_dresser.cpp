@@ -82,7 +82,8 @@ private:
         shape.Position = _block.ToWorld(place);
         shape.Rotation.y = _block.Yaw;
         shape.Color = color;
-        if (&model == &_walls || &model == &_models.Decks) shape.Number = _number;
+        if (&model == &_walls || &model == &_models.Decks || &model == &_models.Stairs)
+            shape.Number = _number;
         if (Sinks(_block) && (&model == &_walls || &model == &_flags)) shape.Bone = std::to_string(_number);
         return shape;
     }
@@ -325,19 +326,26 @@ private:
 
     void DressRamp() {
         const float slope = glm::degrees(std::atan2(_size.y, _size.x)), length = std::hypot(_size.x, _size.y);
-        const bool hasSteps = _block.Name.find("tairs") != std::string::npos; // Stairs, Pool stairs
-        const float railHeight = hasSteps ? 0.14f + StepHeight : 0.14f;
-        for (float side : {-1.f, 1.f})
-            Add(_walls, Form::Box, {length, railHeight, 0.3f},
-                {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - 0.1f)}, CapAt({}), 0.05f)
-                .Rotation.z = slope;
-        if (hasSteps) return AddSteps();
+        if (_block.Name.find("tairs") != std::string::npos) // Stairs, Pool stairs
+            return DressStairs(length, slope);
+        AddRails(_walls, {length, 0.14f, 0.3f}, 0.1f, slope, CapAt({}));
         Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
         if (_style.Runner) return AddRunner(length, slope);
         for (float share : {-0.25f, 0.f, 0.25f})
             Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
                 {share * _size.x, (share + 0.5f) * _size.y + AboveSlope, 0}, "line")
                 .Rotation.z = slope;
+    }
+
+    /// Along both sides, and so far within them.
+    void AddRails(Model& model, glm::vec3 size, float within, float slope, const std::string& color,
+                  float unlit = 0) {
+        for (float side : {-1.f, 1.f}) {
+            ModelShape& rail = Add(model, Form::Box, size,
+                                   {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - within)}, color, 0.05f);
+            rail.Rotation.z = slope;
+            rail.Unlit = unlit;
+        }
     }
 
     void AddRunner(float length, float slope) {
@@ -353,16 +361,24 @@ private:
     }
 
     /// Feet walk on the slope, which crosses each step in its middle.
-    void AddSteps() {
+    void DressStairs(float length, float slope) {
+        Model& stairs = _models.Stairs;
+        AddRails(stairs, {length, 0.14f + StepHeight, 0.3f}, 0.1f, slope, CapAt({}));
+        // Steps end at boards of their own colour, bright also in the shade, or the rails would look like
+        // saws.
+        AddRails(stairs, {length, 0.08f + StepHeight, 0.2f}, 0.25f, slope, "slope", 0.35f);
+        // Throws the shadow of all, from below the steps.
+        Add(_walls, Form::Wedge, _size - glm::vec3(0, 0, 0.2f), {0, _size.y / 2 - StepHeight, 0}, "slope");
+
         const int count = CountOf(_size.y, StepHeight);
-        const float length = _size.x / float(count);
+        const float depth = _size.x / float(count);
         for (int i = 0; i < count; i++) {
             const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
             const float x = (share - 0.5f) * _size.x;
-            Add(_walls, Form::Box, {length, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope").Bottom =
+            Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope").Bottom =
                 "slopeFoot";
             // From above, steps would run into one another.
-            Add(_walls, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - length / 2 + 0.05f, height + 0.01f, 0},
+            Add(stairs, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - depth / 2 + 0.05f, height + 0.01f, 0},
                 "slopeFoot");
         }
     }

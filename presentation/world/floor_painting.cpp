@@ -21,11 +21,12 @@ float Chance(glm::ivec2 place, unsigned salt) {
     return float((mixed ^ mixed >> 15) & 0xFFFFFF) / float(0x1000000);
 }
 
-float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place) {
+float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, bool isWater) {
     std::optional<float> floor;
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
         if (block.IsFloor() || block.Is == Ramp) continue;
+        if (isWater && Sinks(block)) continue; // it foams along banks only
         // Where a block has sunk, an even shade tells that it stands there.
         const float distance = std::max(block.DistanceTo(place), Sinks(block) ? 0.3f : 0);
         if (distance >= nearest) continue;
@@ -83,8 +84,9 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
     std::vector<const LevelBlock*> floors(soft.size());
     PaintRows(looks, [&](glm::ivec2 look, int i) {
         const glm::vec2 place = corner + (glm::vec2(look) + 0.5f) / float(LooksPerMetre);
-        soft[i] = {OpennessAt(blocks, place), LamplightAt(style.Lamplight, place)};
         floors[i] = HighestTiles(blocks, place);
+        const bool isWater = floors[i] && floors[i]->Is == Ground && style.GroundTiles.Tones == 0;
+        soft[i] = {OpennessAt(blocks, place, isWater), LamplightAt(style.Lamplight, place)};
     });
     Picture picture(texels, Color::White);
     PaintRows(texels, [&](glm::ivec2 texel, int i) {

@@ -68,6 +68,7 @@ void LevelDressing::OnCreate() {
                  &coveredGround = Show(_models.CoveredGround, "Ground", Shadows::Off),
                  &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
+                 &stairs = Show(_models.Stairs, "Walls", Shadows::Off),
                  &westWalls = Show(_models.SinkingWalls[0], "Walls", Shadows::On),
                  &eastWalls = Show(_models.SinkingWalls[1], "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On),
@@ -92,12 +93,13 @@ void LevelDressing::OnCreate() {
     _feet = DrawTexture({MostBlocks, 1}, [&](glm::ivec2 texel) {
         return texel.x < int(blocks.size()) ? 1 - blocks[texel.x].Foot.y / 4 : 0;
     });
-    for (MeshRenderer* renderer : {&walls, &westWalls, &eastWalls, &decks}) {
+    for (MeshRenderer* renderer : {&walls, &stairs, &westWalls, &eastWalls, &decks}) {
         renderer->Overrides.SetTexture("_Windows", _windows.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
     const auto openWalls = Assets::Load<Material>("Materials/OpenWalls");
     _opening = {{&walls, openWalls},
+                {&stairs, openWalls},
                 {&westWalls, openWalls},
                 {&eastWalls, openWalls},
                 {&decks, Assets::Load<Material>("Materials/OpenDecks")},

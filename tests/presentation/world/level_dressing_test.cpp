@@ -161,7 +161,7 @@ void Dress(const char* blocks, LevelStyle style, LevelModels& models) {
     Tests::Player player({16, 16});
     const SceneObject& yard = player.Make(blocks);
     for (const char* role : {"west", "east", "lawn", "lawnDark", "westYard", "eastYard", "line", "wall",
-                             "wallFoot", "plinth", "deck", "deckDark"})
+                             "wallFoot", "plinth", "deck", "deckDark", "slope", "slopeFoot"})
         style.Colors[role] = Color::White;
     const std::vector<LevelBlock> found = FindLevelBlocks(yard);
     for (std::size_t i = 0; i < found.size(); i++)
@@ -230,6 +230,15 @@ TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
                           fmt::format(R"({{"Children": [{0}, {1}]}})", around, quay(0, 0)).c_str()),
                       one = TrianglesOf(fmt::format(R"({{"Children": [{0}]}})", quay(0, 0)).c_str());
     EXPECT_LT(filled - open, one / 2);
+}
+
+TEST(LevelDressing, StairsThrowNoShadowsOnTheirOwnSteps) {
+    LevelModels models;
+    Dress(R"({"Children": [{"Template": "Props/Ramp", "Name": "Stairs", "Scale": [4, 2, 4]}]})", {}, models);
+    EXPECT_FALSE(models.Stairs.Shapes.empty());
+    EXPECT_FALSE(models.Walls.Shapes.empty()) << "they do on what is around them";
+    for (const MeshVertex& vertex : models.Walls.Triangles().Vertices)
+        EXPECT_LT(vertex.Position.y, 2 * (vertex.Position.x / 4 + 0.5f) - 0.1f) << "below all steps";
 }
 
 TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
