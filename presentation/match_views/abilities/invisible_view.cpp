@@ -32,12 +32,14 @@ private:
         }
     }
 
-    /// The materials are noted only now: other views change them after this one has started. An outline isn't
-    /// to come back with him.
+    /// The materials are noted only now: other views change them after this one has started. What marks him
+    /// isn't to come back with him.
     void Vanish() {
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
         for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
             outline->SetIsTarget(false);
+        for (auto* behind : Character->Object().FindAllInTree<BehindLocalHeroView>(Inactive::Include))
+            behind->Hide();
         for (const auto* renderers :
              {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
             for (const Ref<Renderer>& renderer : *renderers) {

@@ -133,6 +133,10 @@ void BehindLocalHeroView::LayerUpdate() {
 
 void BehindLocalHeroView::OnDisposing() {
     BaseRendererComponent::OnDisposing();
+    Hide();
+}
+
+void BehindLocalHeroView::Hide() {
     _share = 0;
     ShowThrough();
 }

@@ -59,6 +59,10 @@ private:
 /// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
 /// himself: an outline tells of him, and where the hero covers him, he is seen through him.
 class BehindLocalHeroView final : public BaseRendererComponent {
+public:
+    void Hide();
+
+private:
     void LayerUpdate() override;
     void OnDisposing() override;
     /// Where he is seen, in metres to the right of the hero and above; none if something else hides him.
