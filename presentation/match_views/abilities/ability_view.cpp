@@ -63,8 +63,10 @@ void BaseAbilityViewComponent::Init() {
 
 void BaseAbilityViewComponent::PlayHere(ContentPrefixSettings prefix) {
     const LoadedEffect& effect = GetEffect(prefix);
+    // He leans as he runs, but the ground doesn't.
+    const glm::quat upright = Math::FromEuler({0, Math::ToEuler(Object().Rotation()).y, 0});
     for (const auto& fx : effect.Fx()) {
-        if (fx->IsWorldObject()) fx->PlaceAt(Object().Position(), Object().Rotation());
+        if (fx->IsWorldObject()) fx->PlaceAt(Object().Position(), upright);
     }
     effect.Play();
 }

@@ -160,8 +160,10 @@ void BehindLocalHeroView::ShowThrough() {
     if (_own.empty())
         for (const Ref<Material>& material : _through)
             _own.push_back(material->Copy());
-    const Color color = _through.back()->GetColor("_OutlineColor");
-    _own.back()->SetColor("_OutlineColor", color.WithAlpha(_share * color.A));
+    for (std::size_t i = 0; i < _own.size(); i++) {
+        const Color color = _through[i]->GetColor("_OutlineColor");
+        _own[i]->SetColor("_OutlineColor", color.WithAlpha(_share * color.A));
+    }
     const auto* body = Object().Find<BaseEntityView>();
     if (!body || !body->RuntimeInfo()) return;
     for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())

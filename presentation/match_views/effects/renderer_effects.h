@@ -71,7 +71,7 @@ private:
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Engine::Ref<SilhouetteWeaponTarget> _outline;
-    std::vector<Engine::Ref<Engine::Material>> _through; ///< the last one has his colours
+    std::vector<Engine::Ref<Engine::Material>> _through; ///< what draws him there
     FIELDS(BehindLocalHeroView, _outline, _through);
 
     std::vector<std::unique_ptr<Engine::Material>> _own;
