@@ -7,6 +7,7 @@
 uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
+uniform float _Most; // how wide it gets, however close it is: in points of a picture 720 high
 uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
 flat BETWEEN vec4 line;
 
@@ -18,7 +19,8 @@ void main() {
     line.a = _OutlineColor.a * Opacity * Opacity * onFloor;
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
-    float width = _Silhouette * max(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least);
+    float most = _Most * away / (360.0 * lens);
+    float width = _Silhouette * clamp(_Amount * clamp(away / 8.0, 1.0, mix(2.2, 1.0, _Fine)), least, most);
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
