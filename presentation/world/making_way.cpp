@@ -17,7 +17,8 @@ constexpr float UsualWindow = 1.4f; // metres about the hero
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3, RoofRoom = 2.5f;
-constexpr float SolidLandmarkRoom = 4, LandmarkRoom = 5.5f; // when it follows nobody
+constexpr float SolidLandmarkRoom = 4; // so that it goes with the roof above
+constexpr float LandmarkRoom = 5.5f;   // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
 constexpr float RoofMiddle = 2.2f;       // metres about it
@@ -84,21 +85,20 @@ void Obstacle::MakeWay(const Sight& sight) {
     Move();
 }
 
-/// A landmark does when it hides him: with a window it would be cut in two.
+/// A landmark does when it hides him: with a window it would be cut in two. It also does right before the
+/// eye, and below it, where a lid without its roof would fill the foot of the picture.
 bool Obstacle::GoesWhole(const Sight& sight) const {
     const bool isGone = Window > UsualWindow;
-    if (sight.HasHero)
-        return IsLandmark ? IsInTheWay(sight) : IsPlainBorder && LiesBehind(Block, sight, isGone);
-    return sight.HasCamera && IsLandmark &&
-           Block.DistanceTo(OnGround(sight.Eye)) < SolidLandmarkRoom + 0.5f * isGone;
+    if (!IsLandmark) return sight.HasHero && IsPlainBorder && LiesBehind(Block, sight, isGone);
+    return (sight.HasCamera && Block.DistanceTo(OnGround(sight.Eye)) < SolidLandmarkRoom + 0.5f * isGone) ||
+           (sight.HasHero && IsInTheWay(sight));
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {
     const bool hasMadeWay = Sunk > 0 || Window > 0;
     if (sight.IsDown && hasMadeWay) return true; // he may roll a little
     if (!Moves()) return sight.IsHiddenBy(Block);
-    if (sight.HasCamera && (sight.HasHero || !IsLandmark) && Crowds(Block, sight.Eye)) return true;
-    if (!IsLandmark) return sight.IsHalfHiddenBy(Block);
+    if (!IsLandmark) return (sight.HasCamera && Crowds(Block, sight.Eye)) || sight.IsHalfHiddenBy(Block);
     // Who stands before a landmark may be below its eaves.
     const glm::vec3 fromMiddle = (sight.Hero - Block.Foot) * glm::vec3(1, 0, 1);
     return glm::dot(fromMiddle, sight.Eye - sight.Hero) <= 0 && sight.IsHiddenBy(Block);

@@ -347,7 +347,7 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSink
     };
     EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "he stands below its eaves";
     EXPECT_TRUE(changesFor({0, 2.3f, 7.5f}));
-    eye.LocalPosition.z = 1;
+    eye.LocalPosition.z = -2.2f;
     EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "in a new picture it is back at once";
     EXPECT_TRUE(changesFor({0, 1, 16})) << "it would fill the picture";
     MainStage().Globals.Remove("LocalCharacterPos");
@@ -363,6 +363,23 @@ TEST(LevelDressing, ARoofGoesOnlyForWhoIsBehindIt) {
         MainStage().Globals.SetVector("LocalCharacterPos", {0, 2.3f, z, 0});
         player.Wait(0.5);
         EXPECT_EQ(roof->Overrides.GetFloat("_Left"), left) << z;
+    }
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, WhatARoofCoveredGoesWithIt) {
+    Tests::Player player({320, 180});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})");
+    player.Make(R"({"Template": "Looks/Moods/Carousel"})");
+    const glm::vec3 rim(-1.48f, 1.7f, 3.16f); // of the pavilion's foot, which is golden
+    for (auto [place, isThere] :
+         {std::pair(glm::vec3(-7, 6.8f, -2.5f), true), {{-3.7f, 6.8f, 1.5f}, false}}) {
+        eye.LocalPosition = place;
+        eye.LocalRotation = glm::quatLookAtLH(glm::normalize(rim - place), Math::Up);
+        MainStage().Globals.SetVector("LocalCharacterPos", {place + glm::vec3(-1.3f, -4.4f, 7.5f), 0});
+        player.Wait(0.5);
+        const Color seen = player.Picture().At(160, 90);
+        EXPECT_EQ(seen.B < 0.5f * seen.R, isThere) << seen.ToHex();
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
