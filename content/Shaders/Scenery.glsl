@@ -26,11 +26,11 @@ void main() {
     vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
 #ifdef WHOLE
     albedo = mix(albedo, Calm.rgb, Calm.a * (1.0 - traits.y)); // they hang between the camera and the fight
+#endif
     vec3 added = FinishJewel(world, n, albedo);
+#ifdef WHOLE
     float heart = max(dot(n, normalize(Eye - world)), 0.0); // a lantern's light is behind its paper
     albedo = mix(albedo, albedo * (0.8 + 0.2 * heart) + (1.0 - albedo) * vec3(0.5, 0.5, 0.2) * heart * heart * heart, traits.y);
-#else
-    const vec3 added = vec3(0.0);
 #endif
     float far = clamp(0.04 * (distance(world, Eye) - FogRange.x) + 0.14, 0.0, 1.0);
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most

@@ -86,7 +86,10 @@ PlacedMesh MeshRenderer::Place(const View& view) {
     if (bones.empty()) return {};
     const glm::mat4 first = bones.front();
     const float metres = 2 * view.HalfSizeAt(glm::distance(view.Position, glm::vec3(first[3]))).y;
-    const Mesh& mesh = Model->MeshFor(view.Closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
+    // What is pressed flat shows no more than its outline, as a shadow does.
+    const Material* material = SharedMaterial();
+    const float closeness = material && material->HasKeyword("FLAT") ? 0 : view.Closeness;
+    const Mesh& mesh = Model->MeshFor(closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
     if (bones.size() == 1) bones.clear();
     return {&mesh, first, std::move(bones)};
 }

@@ -56,8 +56,14 @@ MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
         solid.Size = glm::max(size, least);
         solid.Taper = {};
     }
-    if (solid.Shape != Form::Torus && solid.Round < widestEdge)
-        solid.Size -= 0.6f * std::exchange(solid.Round, 0);
+    if (solid.Shape != Form::Torus && solid.Round < widestEdge) {
+        const float round = std::exchange(solid.Round, 0);
+        solid.Size -= 0.6f * round;
+        // It ends below its upper edges, or those of a neighbour as high would have teeth of shadow.
+        for (int axis = 0; axis < 3; axis++)
+            if (std::abs(matrix[axis].y) > 0.8f * glm::length(matrix[axis]))
+                solid.Size[axis] = std::max(solid.Size[axis] - 1.5f * round, 0.7f * solid.Size[axis]);
+    }
     return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
 }
 
