@@ -47,7 +47,7 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     hips.LocalRotation = Yaw(twist) * hips.LocalRotation;
     spine.LocalRotation = glm::inverse(hips.LocalRotation) * back;
     Lean(body);
-    hips.LocalPosition.y += _height;
+    hips.LocalPosition += _aside + _height * Math::Up;
     hips.LocalRotation = glm::angleAxis(1.5f * _height, Math::Right) * hips.LocalRotation;
     std::array<float, 2> lifted;
     for (int i = 0; i < 2; i++) {
@@ -132,7 +132,7 @@ void Balance::Step(const BonePose& stand, std::span<const BonePose, 2> ankles, b
     for (int i = 0; i < 2; i++) {
         Foot& foot = _feet[i];
         const glm::vec3 rest = stand.Place + stand.Turn * ankles[i].Place;
-        const glm::vec3 braced = rest + (i == front ? 1 : -0.3f) * brake;
+        const glm::vec3 braced = rest + stand.Turn * _aside + (i == front ? 1 : -0.3f) * brake;
         const bool isRunning = !isGrounded || speed > Standing, hovers = ankles[i].Place.y > OnFloor;
         const bool isFree = isRunning || hovers;
         if (isFree || foot.Done < 0) {

@@ -14,6 +14,8 @@ public:
     void Apply(const CharacterRuntimeInfo& body, bool isGrounded, float deltaTime);
     /// A blow that goes this way costs him a share of his health, the length of the vector.
     void Push(glm::vec3 blow);
+    /// Until further notice he stands so far from his place, seen from him, in metres.
+    void StandAside(const glm::vec3& way) { _aside = way; }
     /// He bends his knees, and straightens again.
     void Gather(float speed) { _rise = -speed; }
     /// The next frame begins at rest. Who had a speed until then gives in as he stops.
@@ -44,7 +46,7 @@ private:
     float _heading = 0, _turning = 0;  // degrees, and degrees a second
     float _calm = 0;                   // seconds in which he has stood still
     std::array<Foot, 2> _feet;
-    glm::vec3 _floor{0, 1, 0};
+    glm::vec3 _floor{0, 1, 0}, _aside{0};
 };
 
 } // namespace Quarvel

@@ -21,7 +21,8 @@ struct Bearing : Engine::Asset {
     float Depth = 0.03f; // how far he sinks with it, in metres
     float Shift = 0.06f; // how far his weight goes to one leg, and then to the other, in metres
     float Patience = 4;  // seconds on a leg
-    FIELDS(Bearing, Right, Left, Breath, Depth, Shift, Patience);
+    float Weight = 1;    // how little blows move him from his place
+    FIELDS(Bearing, Right, Left, Breath, Depth, Shift, Patience, Weight);
 
     /// For the first so many seconds he has stood there by a share. His feet stay.
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;

@@ -9,10 +9,12 @@ using namespace Engine;
 
 namespace {
 
-constexpr float Slight = 0.002f; // nobody sees less
-constexpr float Painful = 0.06f; // his face says so
-constexpr float Heavy = 0.12f;   // of his health: that much holds him for a moment
-constexpr float Spared = 0.3f;   // seconds
+constexpr float Slight = 0.002f;  // nobody sees less
+constexpr float Painful = 0.06f;  // his face says so
+constexpr float Heavy = 0.12f;    // of his health: that much holds him for a moment
+constexpr float Spared = 0.3f;    // seconds
+constexpr float Shove = 4;        // metres for all of his health
+constexpr float Farthest = 0.35f; // metres
 
 /// No blow breaks his back.
 glm::quat Turn(glm::vec3 axis, float most) {
@@ -29,15 +31,23 @@ void Blows::Shoot(float kicks) {
 }
 
 float Blows::Hit(glm::vec3 way, float share) {
-    const float power = std::sqrt(share); // a light one is seen, too
+    const float power = std::sqrt(share);                 // a light one is seen, too
+    _flash = std::max(_flash, std::min(3 * power, 0.7f)); // more would bleach him
+    _driven.Push += Shove * share * way;
     if (_since < Spared && power < 1.4f * _power) return 0;
     _power = power;
     _since = 0;
     _side = -_side;
-    _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + 0.6f * _side * Math::Up);
+    // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
+    _torso.Push = _head.Push =
+        1.6f * power * (glm::cross(Math::Up, way) + _side * (1.2f * Math::Up + 0.4f * way));
     _held = share >= Heavy ? 0.09f : 0.03f;
-    _flash = std::min(3 * power, 0.7f); // more would bleach him
     return power;
+}
+
+glm::vec3 Blows::Driven() const {
+    const float far = glm::length(_driven.Now);
+    return far < Slight ? glm::vec3(0) : Farthest * std::tanh(far / Farthest) / far * _driven.Now;
 }
 
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
@@ -47,6 +57,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
+    _driven.Follow(30, 2.5f, deltaTime);
     _head.Follow(isHeld ? 40 : 14, isHeld ? 0 : 7, deltaTime);
     Flash(body, deltaTime);
     body.SetMood(glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);

@@ -13,6 +13,8 @@ public:
     /// It goes that way, seen from him, and costs a share of his health. Returns how hard it throws him:
     /// not at all right after one as hard, or a barrage would make him tremble.
     float Hit(glm::vec3 way, float share);
+    /// How far they have driven him, seen from him, in metres.
+    glm::vec3 Driven() const;
 
     /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
@@ -35,6 +37,7 @@ private:
 
     Spring<float> _kick, _shake;
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
+    Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him
     float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
     float _held = 0;                 // seconds for which he stays bent

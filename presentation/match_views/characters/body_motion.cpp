@@ -63,6 +63,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _glance.Apply(body, std::min({standing, free, _state.FreeHands}) > 0.9f, deltaTime);
     Exertion.Apply(body, standing, deltaTime);
     _balance.StandOn(_floor);
+    _balance.StandAside(_blows.Driven() / bearing.Weight);
     _balance.Apply(body, _state.IsGrounded, deltaTime);
     // A free left hand swings as he runs, and keeps his balance in the air.
     const float carrying = _state.FreeHands * free;

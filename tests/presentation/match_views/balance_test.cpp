@@ -109,6 +109,24 @@ TEST(Balance, WhoGathersHimselfBendsHisKneesAndStraightensOnFeetThatStay) {
     EXPECT_NEAR(hero.Place(SkeletonSlot::Pelvis).y, usual, 0.02f);
 }
 
+TEST(Balance, WhoIsDrivenFromHisPlaceTakesHisFeetAlongAndComesBack) {
+    Tests::Player player;
+    StandingHero hero("Bulwark");
+    constexpr std::array bones{SkeletonSlot::Pelvis, SkeletonSlot::FootLeft, SkeletonSlot::FootRight};
+    std::array<glm::vec3, 3> rest;
+    std::ranges::transform(bones, rest.begin(), [&](SkeletonSlot bone) { return hero.Place(bone); });
+    hero.Info.Object().LocalRotation = Math::FromEuler({0, 90, 0});
+    hero.Go({}, 0, 1);
+    for (float back : {0.3f, 0.f}) {
+        hero.Feet.StandAside({0, 0, -back}); // seen from him, who now looks to the right
+        hero.Go({}, 0, 1);
+        for (int i = 0; i < 3; i++) {
+            const glm::vec3 there = Math::FromEuler({0, 90, 0}) * rest[i] - back * Math::Right;
+            EXPECT_LT(glm::distance(hero.Place(bones[i]), there), 0.12f) << back << ' ' << i;
+        }
+    }
+}
+
 TEST(Balance, ABodyLeansIntoItsStartAndAgainstItsStopAndComesToRest) {
     Tests::Player player;
     StandingHero hero("Kestrel");
