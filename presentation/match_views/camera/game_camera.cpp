@@ -187,9 +187,10 @@ void GameCameraViewComponent::TakeLastLook() {
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
     if (!hero) return;
     // A way there would lead through roofs and walls. So it is there at once.
-    const float left = 1 - Math::Clamp01(seconds / _lastLookTime);
-    SetBoom(hero->Object().Position() + _lastLook->Eye, _lastLook->Yaw,
-            {_lastLookWay * left * left, 0, _lastLook->Slope});
+    const float way = std::pow(Math::Clamp01(seconds / _lastLookTime), 1.5f);
+    const auto& [first, last] = std::tie(_lastLook->First, _lastLook->Last);
+    SetBoom(hero->Object().Position() + glm::mix(first.Eye, last.Eye, way), _lastLook->Yaw,
+            {0, 0, glm::mix(first.Slope, last.Slope, way)});
     _camera->ShowsEffects = false;                     // what is still in the air would cross the picture
     MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
     ForgetHero();                                      // nobody makes way for him now

@@ -56,8 +56,8 @@ private:
     Shaking _shaking;
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
-    float _cutDelay = 0.2f;                       ///< until something that sweeps over the picture covers it
-    float _lastLookTime = 2, _lastLookWay = 0.6f; ///< in which it still comes so much nearer
+    float _cutDelay = 0.2f;     ///< until something that sweeps over the picture covers it
+    float _lastLookTime = 2.6f; ///< in which it comes near; then the curtain is closed
 
     Watch<IPlayerOutputComponent> _player{*this};
     Watch<ICurrentHeroOutputComponent> _hero{*this};
@@ -84,7 +84,7 @@ private:
            FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"), FIELD_AS(_shaking.Period, "_shakePeriod"),
            FIELD_AS(_shaking.Push, "_shakePush"), FIELD_AS(_shaking.ShortestTime, "_minShakeTime"),
            FIELD_AS(_shaking.LongestTime, "_maxShakeTime"), _velocityToFOVCurve, _fovSmooth, _cutDelay,
-           _lastLookTime, _lastLookWay);
+           _lastLookTime);
 };
 
 } // namespace Quarvel

@@ -18,18 +18,20 @@ namespace {
 
 // What a hero takes up around his middle, in metres. Winners jump for joy; others lean on what they hold, and
 // that stands before their feet.
-constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.5f, Reach = 0.8f;
+constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.5f, Knees = 0.7f, Reach = 0.8f;
+constexpr float Lower = 12;       // degrees, at first
 constexpr float WallDistance = 1; // of the eye, from what is as high
 // Where the room below the headline ends, from the picture's middle, in halves of its height
 constexpr float RoomTop = 0.46f, RoomBottom = 0.9f;
 
-/// As against his middle, the nearest place from which all of him is in the middle of that room.
-glm::vec3 FindEye(float crown, const glm::quat& look, float fieldOfView) {
+/// As against his middle, the nearest place from which he is in the middle of that room, from so far below it
+/// to so far above.
+glm::vec3 FindEye(float feet, float crown, const glm::quat& look, float fieldOfView) {
     const float half = std::tan(glm::radians(fieldOfView / 2));
     const float top = half * RoomTop, bottom = half * RoomBottom;
     // How far the room's edges would have to lie from the middle for an eye at 0.
     float above = -1e6, below = -1e6;
-    for (float height : {crown, -Feet}) {
+    for (float height : {crown, -feet}) {
         const glm::vec3 part = glm::inverse(look) * (height * Math::Up);
         above = std::max(above, part.y - top * part.z);
         below = std::max(below, -part.y - bottom * part.z);
@@ -61,33 +63,50 @@ int ClutterAround(const glm::vec3& hero, const glm::vec3& eye, const LevelDressi
     return clutter;
 }
 
+/// What speaks against an eye there: it is among the houses beyond, in what hangs on a wall, or doesn't see
+/// all of him.
+float Hindrance(const glm::vec3& hero, const glm::vec3& eye, float yaw, const LevelDressing& level) {
+    float cost = 0;
+    if (!level.FloorBelow(eye)) cost += 1000;
+    if (level.AwayFromWalls(eye, WallDistance) != eye) cost += 300;
+    for (const glm::vec3& part : PartsOf(hero, yaw))
+        if (level.StandsBetween(eye, part)) cost += 500;
+    return cost;
+}
+
 LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float crown, float fieldOfView) {
     const glm::vec3 place = hero.Position();
     const float facing = Math::ToEuler(hero.Rotation()).y;
     std::pair best(std::numeric_limits<float>::max(), LastLook());
-    auto consider = [&](const LastLook& look) {
-        const glm::vec3 eye = place + look.Eye;
+    auto consider = [&](float yaw, const LastLook::Shot& shot) {
+        const glm::vec3 eye = place + shot.Eye;
         // He turns to the eye, wherever it is. From above he would be all helmet.
-        float cost = 0.3f * std::abs(Math::DeltaAngle(look.Yaw, facing + 180)) +
-                     0.25f * look.Slope * look.Slope + 10 * glm::length(look.Eye);
+        float cost = 0.3f * std::abs(Math::DeltaAngle(yaw, facing + 180)) + 0.25f * shot.Slope * shot.Slope +
+                     10 * glm::length(shot.Eye);
         if (level) {
-            if (!level->FloorBelow(eye)) cost += 1000;                       // among the houses beyond
-            if (level->AwayFromWalls(eye, WallDistance) != eye) cost += 300; // or in what hangs on a wall
-            for (const glm::vec3& part : PartsOf(place, look.Yaw))
-                if (level->StandsBetween(eye, part)) cost += 500;
+            cost += Hindrance(place, eye, yaw, *level);
             if (cost < best.first) cost += 7.f * float(ClutterAround(place, eye, *level));
         }
-        if (cost < best.first) best = {cost, look};
+        if (cost < best.first) best = {cost, {0, yaw, shot, shot}};
     };
     for (float slope : {10.f, 18.f, 28.f, 40.f})
         for (float turn = 0; turn < 360; turn += 20) {
             const float yaw = facing + turn;
             const glm::quat rotation = Math::FromEuler({slope, yaw, 0});
             for (float back : {0.f, 2.f})
-                consider({0, FindEye(crown, rotation, fieldOfView) - back * (rotation * Math::Forward), yaw,
-                          slope});
+                consider(
+                    yaw,
+                    {FindEye(Feet, crown, rotation, fieldOfView) - back * (rotation * Math::Forward), slope});
         }
-    return best.second;
+
+    LastLook& look = best.second;
+    auto change = [&](LastLook::Shot& shot, float feet, float above, float slope) {
+        const glm::vec3 eye = FindEye(feet, above, Math::FromEuler({slope, look.Yaw, 0}), fieldOfView);
+        if (!level || Hindrance(place, place + eye, look.Yaw, *level) == 0) shot = {eye, slope};
+    };
+    change(look.First, Feet, crown, look.First.Slope - Lower);
+    change(look.Last, Knees, Crown, look.Last.Slope);
+    return look;
 }
 
 /// Whether the picture's edge would cut him in two. Its half width is that of what is a metre away.
@@ -104,7 +123,7 @@ void Hide(const SceneObject& object) {
 /// Whoever and whatever would stand before him, in him or right behind him isn't seen any more.
 void ClearView(const MatchFacade& match, const SceneObject& hero, const LastLook& look) {
     constexpr float Behind = 2; // metres in which two would be taken for one
-    const glm::vec3 place = hero.Position(), eye = place + look.Eye;
+    const glm::vec3 place = hero.Position(), eye = place + look.First.Eye;
     auto isInTheWay = [&](const MeshRenderer* renderer) {
         Bounds bounds = renderer->WorldBounds();
         if (bounds.IsEmpty()) return false;
@@ -135,12 +154,12 @@ void Face(SceneObject& hero, const glm::vec3& eye) {
 
 /// All turn to the eye, but of the others only those are seen who don't spoil the picture.
 void Arrange(const MatchFacade& match, const BaseEntityView& own, const LastLook& look, float halfWidth) {
-    const glm::vec3 eye = own.Object().Position() + look.Eye;
+    const glm::vec3 eye = own.Object().Position() + look.First.Eye;
     // Who is as near to the eye would be as large as he, who is behind him would look like a part of him, and
     // of whom the edge leaves half, that would look broken.
     auto isInHisWay = [&](const glm::vec3& place) {
         const glm::vec3 way = place - eye;
-        return glm::length(way) < glm::length(look.Eye) + 1 || Math::Angle(way, -look.Eye) < 12 ||
+        return glm::length(way) < glm::length(look.First.Eye) + 1 || Math::Angle(way, -look.First.Eye) < 12 ||
                IsCut(place, eye, look.Yaw, halfWidth);
     };
     std::vector<glm::vec3> taken; // several may have been knocked out in the same place

@@ -13,9 +13,13 @@ namespace Quarvel {
 class MatchFacade;
 
 struct LastLook {
+    struct Shot {
+        glm::vec3 Eye{0}; ///< as against him
+        float Slope = 0;  ///< degrees
+    };
     int HeroId = 0;
-    glm::vec3 Eye{0};         ///< as against him
-    float Yaw = 0, Slope = 0; ///< degrees
+    float Yaw = 0;
+    Shot First, Last; ///< from all of him, seen from low down, it comes near
 };
 
 /// All who are in play take their stand and turn to the eye. It is where he fills the room below the
