@@ -155,6 +155,18 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     player.Frames();
     EXPECT_FALSE(player.TryFind("Hud/Info") || player.TryFind("Move/Base")) << "a click beside it";
     Simulate::Release(KeyCode::MouseLeft);
+
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    match.Hurt(match.HeroOf(Me), Enemy, 5000);
+    player.WaitUntilGone("Hud/Info");
+    player.Wait(1);
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    EXPECT_TRUE(player.Sees("Hud/Info")) << "he has time to read";
+    match.WaitForSpawn();
+    player.Wait(0.2);
+    EXPECT_FALSE(player.TryFind("Hud/Info")) << "he is back";
 }
 
 TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
@@ -447,12 +459,18 @@ TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
     EXPECT_EQ(player.Text("Second/Notice"), "No target");
     const glm::vec3 chest = match.Facade().CurrentTarget.GetTarget(Chest)->Object().Position();
     match.Hurt(Chest, Me, 120);
-    match.Put(Me, glm::vec2(chest.x, chest.z) * 0.5f);
+    match.Put(Me, glm::vec2(chest.x, chest.z) * -0.3f);
     match.Face({chest.x, chest.z});
     player.WaitUntil([&] { return player.TryFind("BreakableBar"); }, "the bar", 1);
     EXPECT_FLOAT_EQ(player.Find<Ui::Image>("BreakableBar/Fill").FillAmount, 0.6f);
+    const float far = player.BoxOf("BreakableBar/Fill").Size().x;
     player.Wait(0.2);
     player.Picture("hud_chest");
+    match.Put(Me, glm::vec2(chest.x, chest.z) * 0.85f);
+    match.Hurt(Chest, Me, 30);
+    player.Wait(0.3);
+    player.Picture("hud_chest_near");
+    EXPECT_GT(player.BoxOf("BreakableBar/Fill").Size().x, 1.1f * far);
     player.WaitUntilGone("BreakableBar");
     match.Hurt(Chest, Me, 500);
     player.Wait(0.4);

@@ -76,8 +76,7 @@ public:
         _alphaGroup->Alpha =
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
         _isFar = metres > _farDistance;
-        if (!_apart) return;
-        if (_followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
+        if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
             _alphaGroup->Alpha *= Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}));
         _scale = _sizeCurve.Evaluate(metres);
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
