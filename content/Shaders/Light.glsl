@@ -66,7 +66,8 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
 // of four texels, and together they leave none out between them, or thin shadows would break into dashes.
 float Unshadowed() {
     vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0;
-    float own = InSun(vec3(inShadowMap.xy + 0.55 * shadowStep * side, inShadowMap.z));
+    vec2 aside = 0.58 * side + 0.28 * vec2(-side.y, side.x); // no two in one row or column, or edges would have steps
+    float own = InSun(vec3(inShadowMap.xy + shadowStep * aside, inShadowMap.z));
     float row = own - 0.5 * side.x * dFdx(own);
     return row - 0.5 * side.y * dFdy(row);
 }
