@@ -23,8 +23,7 @@ public:
     void UpdateDialogs() {
         if (!Use<TutorialService>().FreePlay().Peek()) return CallOffDialog();
         Model()->TryPrepareNextCareerDialog();
-        const auto& dialog = Model()->CurrentDialog.Peek();
-        _spawn->SpawnRemainingHeroes(dialog ? std::optional(dialog->RoomId) : std::nullopt);
+        _spawn->SpawnRemainingHeroes();
     }
     ACTIONS(LobbySceneContainer, UpdateDialogs);
 

@@ -23,8 +23,13 @@ void ShipCharactersSpawnController::Dispose() {
 }
 
 void ShipCharactersSpawnController::Clear(BaseShipCharacterPivotComponent& pivot) {
+    const int left = pivot.EntityId();
     std::erase_if(_spawned, [&](const auto& entry) { return entry.second.Get() == &pivot; });
     pivot.ResetContent();
+    // Several of a squad may have chosen the same hero.
+    auto squad = FriendsRoom().GetPivots<SquadMemberPivotComponent>();
+    auto member = std::ranges::find(squad, left, &SquadMemberPivotComponent::EntityId);
+    if (left != 0 && member != squad.end()) _spawned.try_emplace(left, *member);
 }
 
 void ShipCharactersSpawnController::RemoveCharactersFromRoom(const ShipRoomComponent& room) {
@@ -57,7 +62,10 @@ void ShipCharactersSpawnController::FillPodium(ShipHeroPivotComponent& podium) {
 void ShipCharactersSpawnController::SpawnRemainingHeroes(std::optional<int> exceptRoom) {
     std::vector<ShipHeroPivotComponent*> free;
     for (const Ref<ShipRoomComponent>& room : _container->Rooms()) {
-        bool isTaken = room->Id() == exceptRoom || (_isSquadExists && room->Id() == _friendsRoomId);
+        const bool isTalkThere = std::ranges::any_of(room->GetPivots<ShipSpeakerPivotComponent>(),
+                                                     &ShipSpeakerPivotComponent::EntityId);
+        bool isTaken =
+            isTalkThere || room->Id() == exceptRoom || (_isSquadExists && room->Id() == _friendsRoomId);
         if (isTaken || room->RoomState().Peek() != ShipRoomState::Unlocked) continue;
         std::ranges::copy(room->GetPivots<ShipHeroPivotComponent>(), std::back_inserter(free));
     }
@@ -103,13 +111,9 @@ bool ShipCharactersSpawnController::SpawnSpeakers(int dialogId, std::optional<in
 }
 
 void ShipCharactersSpawnController::ResetDialog(int dialogId) {
-    auto squad = FriendsRoom().GetPivots<SquadMemberPivotComponent>();
     DialogModel dialog = Use<DialogsModel>().GetDialog(dialogId);
-    for (int speaker : dialog.Speakers) {
+    for (int speaker : dialog.Speakers)
         if (_spawned.contains(speaker)) Clear(*_spawned[speaker]);
-        auto member = std::ranges::find(squad, speaker, &SquadMemberPivotComponent::EntityId);
-        if (member != squad.end()) _spawned[speaker] = *member;
-    }
 }
 
 // ---- the squad
@@ -126,10 +130,14 @@ void ShipCharactersSpawnController::SpawnSquad(const SquadUsers& squad) {
     for (auto* pivot : pivots)
         Clear(*pivot);
     for (std::size_t i = 0; isShown && i < std::min(pivots.size(), squad.size()); i++) {
-        _squadDisposables += squad[i]->HeroData.Subscribe(
-            [this, pivot = Ref(pivots[i])](const std::optional<SquadHeroData>& hero) {
-                if (hero) ShowMember(*pivot, *hero);
-            });
+        auto show = [this, pivot = Ref(pivots[i])](const std::optional<SquadHeroData>& hero) {
+            if (hero) ShowMember(*pivot, *hero);
+        };
+        show(squad[i]->HeroData.Peek());
+        _squadDisposables += squad[i]->HeroData.SubscribeToChanges([this, show](const auto& hero) {
+            show(hero);
+            SpawnRemainingHeroes(); // he may have stood on the podium, and who was chosen before is free
+        });
     }
     SpawnRemainingHeroes();
 }

@@ -478,6 +478,32 @@ TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
     ExpectEveryHeroAboardOnce();
 }
 
+TEST_F(ShipTest, WhomAFriendTakesFromThePodiumIsReplacedAtOnce) {
+    UnlockAll();
+    Account().Commands().SetLastPlayedHero(Tests::Id("Hero.Wisp"));
+    const Protocol::Squad squad{.SquadId = "ours",
+                                .Version = 1,
+                                .Members = {{Account().State().TechnicalState.Id}, {"ann"}, {"bob"}}};
+    Get<EmulateConnectionSystem>().SendEvent(Protocol::SquadChangedEvent{{squad, 5}});
+    Wait(2);
+    const auto places = Room(RoomType::Heroes).GetPivots<ShipHeroPivotComponent>();
+    const auto* podium = *std::ranges::find_if(places, &ShipHeroPivotComponent::IsPodium);
+    SquadHeroData choice = Get<SocialService>().Squad().CurrentSquad().Peek().at(0)->HeroData.Peek().value();
+    for (int turn = 0; turn < 3; turn++) {
+        choice.HeroId = podium->EntityId();
+        for (const char* member : {"ann", "bob"}) {
+            Get<SocialService>().Users().TryGetFullState(member)->SquadHeroData.Set(choice);
+            std::vector<int> aboard = Standing<BaseShipCharacterPivotComponent>();
+            std::erase(aboard, Tests::Id("Npc.Delta"));
+            const bool isChosenTwice = std::ranges::count(aboard, choice.HeroId) == 2;
+            EXPECT_EQ(isChosenTwice, member == std::string("bob"));
+            EXPECT_EQ(aboard.size(), Get<HeroesModel>().AllHeroes().size() + isChosenTwice);
+            EXPECT_NE(podium->EntityId(), 0);
+            EXPECT_NE(podium->EntityId(), choice.HeroId);
+        }
+    }
+}
+
 TEST_F(ShipTest, ATitleShowsARoadAndATipIsReported) {
     Find<RoomTitleView>("Titles/SeasonPass").SetRoadData(RoadViewType::SeasonPass);
     Find<RoomTitleView>("Titles/Rating").SetRoadData(RoadViewType::Trophies);
