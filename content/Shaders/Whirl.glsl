@@ -24,7 +24,7 @@ void main() {
     float body = smoothstep(0.0, 0.3, band) * smoothstep(0.85, 0.75, band), crest = smoothstep(0.52, 0.62, band);
     float whole = smoothstep(0.0, 0.25, abs(facing)) * smoothstep(0.0, 0.1, height) * smoothstep(1.0, 0.88, height);
     vec3 shown = mix(_TeamColor.rgb * (0.7 + 0.5 * band), vec3(1.0), 0.85 * crest);
-    float density = facing > 0.0 ? mix(0.04, 0.5, body) : mix(0.6, 1.3, body); // who is inside is seen
+    float density = facing > 0.0 ? mix(0.04, 0.5, body) : mix(0.4, 0.9, body); // who is inside is seen
     pixel = vec4(shown, clamp(strength * whole * density, 0.0, 1.0));
     pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0);
 }

@@ -339,6 +339,15 @@ TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
     EXPECT_EQ(match.Player.Find<MeshRenderer>("Ball/Shell").Model->Name(), "AltShell");
 }
 
+TEST(MatchShown, ARolledUpEnemyHasTheColourOfHisSide) {
+    StagedMatch match("Arena", Lynx, ConnectType::Local, MatchModifierType::None, Pangolin);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.UseAbility(Enemy, 1);
+    match.Player.WaitUntil([&] { return match.Player.TryFind("Ball/Shell"); }, "the ball", 3);
+    EXPECT_EQ(match.Player.Find<MeshRenderer>("Ball/Shell").Materials.at(0)->Name(), "Enemy");
+}
+
 TEST(MatchShown, FlickersRingRefillsInEightSeconds) {
     StagedMatch match("Arena", Lynx);
     Tests::Player& player = match.Player;

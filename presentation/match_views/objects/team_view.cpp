@@ -20,6 +20,8 @@ void TeamViewComponent::Init() {
         _isSettingsValid &= Check(settings.AllyMaterials, "ally");
         _isSettingsValid &= Check(settings.EnemyMaterials, "enemy");
     }
+    // Of what hangs on a hero the match says no team.
+    if (const Team owners = TeamOrOwners(Team::Unknown); owners != Team::Unknown) SetCurrentTeam(owners);
 }
 
 bool TeamViewComponent::Check(const Renderer::MaterialList& materials, std::string_view side) const {

@@ -1,5 +1,7 @@
-// What explodes does so in the air or on a body, yet its marks and shadows belong on the floor.
+// Parts of an effect that don't lie as it does. What explodes does so in the air or on a body, yet its marks
+// and shadows belong on the floor; and signs are to be read.
 #include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/scenes/scene.h"
 #include "presentation/world/level_dressing.h"
@@ -32,5 +34,14 @@ class AboveFloor final : public SceneComponent {
     Ref<LevelDressing> _level;
 };
 REGISTER_CONTENT(AboveFloor);
+
+/// Turned as the camera is: what hangs below it faces the player, and is to the left or right as he sees it.
+class TurnedAsCamera final : public SceneComponent {
+    void OnLateUpdate() override {
+        if (const Camera* camera = Camera::Main())
+            Object().SetRotation(Math::FromEuler({0, Math::ToEuler(camera->Object().Rotation()).y, 0}));
+    }
+};
+REGISTER_CONTENT(TurnedAsCamera);
 
 } // namespace Quarvel
