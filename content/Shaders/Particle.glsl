@@ -52,10 +52,15 @@ void main() {
     float depth = min(0.36 - min(q.x, q.y), 1.0 - max(q.x, q.y));
     cover = Inside(depth, 14.0);
     white = 0.6 * Inside(depth - 0.14, 10.0);
-#elif defined(LOOK_Chip)
+#elif defined(LOOK_Chip) // folded in the middle
     cover = Inside(1.0 - max(q.x, q.y), 10.0);
+    shown *= mix(vec3(0.74, 0.7, 0.84), vec3(1.1), Inside(p.x + 0.4 * p.y + 0.1, 5.0));
+#elif defined(LOOK_Disc) // a little hollow, as petals are
+    shown *= mix(vec3(0.84, 0.8, 0.92), vec3(1.06), smoothstep(-0.5, 0.5, p.y + 0.3 * p.x));
 #elif defined(LOOK_Arrow) // along +x
-    cover = Inside(min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y), 14.0);
+    float depth = min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y);
+    cover = Inside(depth, 14.0);
+    white = 0.7 * Inside(depth - 0.16, 9.0);
 #endif
     pixel = vec4(mix(shown, vec3(1.0), white), min(cover, 1.0) * alpha);
 }
