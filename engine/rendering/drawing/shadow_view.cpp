@@ -27,7 +27,7 @@ View ShadowView(const View& eye, const glm::vec3& toSun, float distance, ShadowF
         center = (least + most) / 2.f;
         side = 1.06f * std::max({most.x - least.x, most.y - least.y, 0.1f});
     }
-    constexpr float coarseTexel = 0.03f; // metres; rounded edges and the like can't be told from there on
+    constexpr float coarseTexel = 0.024f; // metres; rounded edges and the like can't be told from there on
     return {.Position = rotation * glm::vec3(center, casting.Min.z - 1),
             .Rotation = rotation,
             .OrthographicSize = side / 2,
