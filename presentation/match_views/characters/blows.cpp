@@ -31,13 +31,16 @@ void Blows::Shoot(float kicks) {
 }
 
 float Blows::Hit(glm::vec3 way, float share) {
-    const float power = std::sqrt(share);                 // a light one is seen, too
-    _flash = std::max(_flash, std::min(3 * power, 0.7f)); // more would bleach him
+    _flash = std::max(_flash, std::min(3 * std::sqrt(share), 0.7f)); // more would bleach him
     _driven.Push += Shove * share * way;
-    if (_since < Spared && power < 1.4f * _power) return 0;
+    const bool isSpared = _since < Spared; // what comes meanwhile counts for the next time
+    _lost = _since < 2 * Spared ? _lost + share : share;
+    const float power = std::sqrt(isSpared ? share : _lost); // a light one is seen, too
+    if (isSpared && power < 1.4f * _power) return 0;
+    _lost = 0;
+    _side = -_side;
     _power = power;
     _since = 0;
-    _side = -_side;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
     _torso.Push = _head.Push =
         1.6f * power * (glm::cross(Math::Up, way) + _side * (1.2f * Math::Up + 0.4f * way));

@@ -40,6 +40,7 @@ private:
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him
     float _power = 0, _since = 10;   // of the last hit that threw him, and seconds since
+    float _lost = 0;                 // of his health since
     float _held = 0;                 // seconds for which he stays bent
     float _flash = 0.01f;            // how bright he is; from his last life he may still be
 };

@@ -78,9 +78,11 @@ private:
         const bool isSeen = _ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">();
         if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
         _kicked = 0;
+        _pace = speed; // or the same start would raise it twice, and a stop right after it none
         const glm::vec3 back = -glm::normalize(change), aside = glm::cross(back, Math::Up);
         for (float side : {-1.f, 0.f, 1.f})
-            _kick->Emit(1, {.Velocity = 2.f * back + 1.6f * side * aside + 0.8f * Math::Up});
+            _kick->Emit(1, {.Position = _kick->Object().Position() + 0.6f * back,
+                            .Velocity = 0.5f * speed + 2.f * back + 1.6f * side * aside + 0.8f * Math::Up});
     }
 
     void FeelGround(float fall) {
