@@ -12,8 +12,19 @@ invariant gl_Position;
 
 #ifdef BONES
 uniform vec4 Bones[96];
+uniform vec4 Skirt[3]; // its bone, with radius and height of its waist; and over each leg the way there, and how far it lifts
+vec4 OverLegs(vec4 local) {
+    vec2 outward = position.xz / max(length(position.xz), 1e-3);
+    vec2 over = smoothstep(-0.4, 0.9, vec2(dot(outward, Skirt[1].xy), dot(outward, Skirt[2].xy)));
+    float lift = max(over.x * Skirt[1].z, over.y * Skirt[2].z) * smoothstep(0.0, 0.1, Skirt[0].z - position.y);
+    vec2 arm = vec2(dot(local.xz, outward), local.y) - local.w * Skirt[0].yz;
+    vec2 lifted = mat2(cos(lift), sin(lift), -sin(lift), cos(lift)) * arm - arm;
+    return local + vec4(outward * lifted.x, lifted.y, 0.0).xzyw;
+}
 vec3 InWorld(vec4 local) {
-    int row = 3 * int(traits.w * 255.0 + 0.5);
+    float bone = floor(traits.w * 255.0 + 0.5);
+    if (bone == Skirt[0].x) local = OverLegs(local);
+    int row = 3 * int(bone);
     return vec3(dot(Bones[row], local), dot(Bones[row + 1], local), dot(Bones[row + 2], local));
 }
 #else

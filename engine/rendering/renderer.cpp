@@ -72,6 +72,29 @@ std::vector<glm::mat4> MeshRenderer::BoneMatrices() const {
     return matrices;
 }
 
+std::array<glm::vec4, 3> MeshRenderer::SkirtOver(const std::vector<glm::mat4>& bones) const {
+    constexpr float thick = 0.14f; // what is drawn of a knee, about its bone
+    std::array<glm::vec4, 3> skirt = PlacedMesh().Skirt;
+    const std::vector<Model::Bone>& all = Model->Bones();
+    const auto own = std::ranges::find_if(
+        all, [](const Model::Bone& bone) { return bone.Chain && !bone.Chain->Knees.empty(); });
+    if (own == all.end()) return skirt;
+    const auto index = std::size_t(own - all.begin());
+    const float hem = own->Bounds.Size().z / 2, waist = hem / 2, height = own->Chain->From;
+    const float hangs = std::atan2(hem - waist, height - own->Chain->To);
+    skirt[0] = {float(index), waist, height, 0};
+    const glm::mat4 fromWorld = glm::inverse(bones[index]);
+    for (std::size_t i = 0; i < 2; i++) {
+        const auto bone = std::ranges::find(all, own->Chain->Knees.at(i), &Model::Bone::Name);
+        const glm::vec3 knee = fromWorld * bones.at(std::size_t(bone - all.begin()))[3];
+        const float away = std::max(std::hypot(knee.x, knee.z), 1e-3f);
+        const glm::vec2 arm(away - waist, height - knee.y);
+        const float covers = std::atan2(arm.x, arm.y) + std::asin(std::min(thick / glm::length(arm), 1.f));
+        skirt[i + 1] = {knee.x / away, knee.z / away, glm::clamp(covers - hangs, 0.f, 1.6f), 0};
+    }
+    return skirt;
+}
+
 Bounds MeshRenderer::WorldBounds() const {
     if (!Model) return {};
     Bounds bounds;
@@ -90,8 +113,9 @@ PlacedMesh MeshRenderer::Place(const View& view) {
     const Material* material = SharedMaterial();
     const float closeness = material && material->HasKeyword("FLAT") ? 0 : view.Closeness;
     const Mesh& mesh = Model->MeshFor(closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
+    const std::array<glm::vec4, 3> skirt = SkirtOver(bones);
     if (bones.size() == 1) bones.clear();
-    return {&mesh, first, std::move(bones)};
+    return {&mesh, first, std::move(bones), skirt};
 }
 
 } // namespace Engine

@@ -19,6 +19,8 @@ struct PlacedMesh {
     const Engine::Mesh* Mesh = nullptr;
     glm::mat4 ToWorld{1};
     std::vector<glm::mat4> Bones; ///< in place of ToWorld, for a mesh that has any
+    /// Its bone, with radius and height of its waist; and over each leg the way there, and how far it lifts.
+    std::array<glm::vec4, 3> Skirt{glm::vec4(-1)};
 };
 
 class Renderer : public SceneComponent {
@@ -74,6 +76,7 @@ public:
 
 private:
     std::vector<glm::mat4> BoneMatrices() const;
+    std::array<glm::vec4, 3> SkirtOver(const std::vector<glm::mat4>& bones) const;
 
     mutable const Engine::Model* _modelOfBones = nullptr;
     mutable std::vector<Ref<SceneObject>> _bones;

@@ -12,17 +12,8 @@ REGISTER_CONTENT(SpringManager);
 namespace {
 
 constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
-constexpr float Widening = 0.7f;     // of a skirt, for a thigh that is level
 constexpr float AcrossBack = 0.35f;  // of a swing to the sides
 constexpr float Draped = 32; // degrees for each piece, over him and onto the floor when he lies on his side
-
-/// What covers these legs grows with their steps.
-glm::vec3 ScaleOver(const std::vector<Ref<SceneObject>>& legs) {
-    glm::vec3 spread{0};
-    for (const auto& leg : legs)
-        spread = glm::max(spread, glm::abs(leg->LocalRotation * glm::vec3(0, -1, 0)));
-    return 1.f + Widening * glm::vec3(spread.x, 0, spread.z);
-}
 
 /// A damped spring whose place moves evenly during the frame has an exact solution. So it swings alike at any
 /// frame rate, and can't blow up.
@@ -55,7 +46,6 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation};
     bone.LocalPosition = _rest->Position;
     bone.LocalRotation = _rest->Rotation;
-    if (!Legs.empty()) bone.LocalScale = ScaleOver(Legs);
     const glm::vec3 root = bone.LocalScale * Root;
     if (IsOnBack) {
         const float side = glm::normalize(glm::vec3(bone.WorldMatrix()[0])).y;
@@ -74,7 +64,7 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     const glm::vec3 front = glm::normalize(glm::vec3(toWorld[2]));
     if (IsOnBack) _motion->Offset -= std::max(glm::dot(_motion->Offset, front), 0.f) * front;
     for (const SpringCollider& collider : colliders) {
-        if (!collider.Transform || !Legs.empty()) continue;
+        if (!collider.Transform || IsSkirt) continue;
         const float radius = collider.Radius * collider.Transform->LocalScale.z;
         const glm::vec3 out = restTip + _motion->Offset - collider.Transform->Position();
         const float distance = glm::length(out);
@@ -89,7 +79,10 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     glm::quat swung = TurnOf(Tip - Root, offset, Reach);
     if (SadFace) {
         _sadness = Math::Approach(_sadness, SadFace->LocalScale.x > 0.5f ? 1.f : 0.f, 9, deltaTime);
-        swung = swung * Math::FromEuler(_sadness * Hanging);
+        const glm::quat hanging = Math::FromEuler(Hanging);
+        swung = swung * Math::Slerp(Math::Identity, hanging, _sadness);
+        const float most = std::max(glm::radians(Reach), glm::angle(hanging)), angle = glm::angle(swung);
+        if (angle > most) swung = Math::Slerp(Math::Identity, swung, most / angle);
     }
     bone.LocalPosition += turned * (root - swung * root);
     bone.LocalRotation = turned * swung;

@@ -6,7 +6,7 @@
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Keeps springs out of the body, except those that widen over its legs.
+/// Keeps springs out of the body, except skirts.
 struct SpringCollider {
     Engine::Ref<Engine::SceneObject> Transform;
     float Radius = 0.1f; // grows with the object
@@ -22,11 +22,10 @@ public:
     float Weight = 1;                    // a heavy one swings more slowly, and for longer
     bool IsOnBack = false;               // it swings away from there, and hardly to the sides
     float Threshold = 0;                 // it swings while the manager's dynamic ratio is above
-    std::vector<Engine::Ref<Engine::SceneObject>>
-        Legs; // beside it, that it covers: it widens with their steps
+    bool IsSkirt = false;                // the legs are within it
     Engine::Ref<Engine::SceneObject> SadFace;
     glm::vec3 Hanging{0}; // how it is turned while that face shows, in degrees
-    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, IsOnBack, Threshold, Legs, SadFace, Hanging);
+    FIELDS(SpringBone, Transform, Root, Tip, Reach, Weight, IsOnBack, Threshold, IsSkirt, SadFace, Hanging);
 
     float Stiffness = 0;
     float Drag = 0;

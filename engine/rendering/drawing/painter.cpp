@@ -348,6 +348,7 @@ private:
             rows.insert(rows.end(), {turned[0], turned[1], turned[2]});
         }
         program.Set("Bones", rows);
+        program.Set("Skirt", placed.Skirt);
 
         const Mesh& mesh = *placed.Mesh;
         DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};

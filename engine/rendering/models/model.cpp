@@ -200,7 +200,8 @@ const std::vector<Model::Bone>& Model::Bones() const {
                 const int joint = i / StepsPerJoint;
                 bones.push_back({part.Chain ? part.Chain->Bones[std::size_t(joint)] : part.Bone,
                                  {},
-                                 float(i % StepsPerJoint) / StepsPerJoint});
+                                 float(i % StepsPerJoint) / StepsPerJoint,
+                                 part.Chain});
             }
             bone = bones.end() - part.BoneCount();
         }

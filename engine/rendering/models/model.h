@@ -38,7 +38,8 @@ struct ModelShape : Solid {
 struct BoneChain {
     std::vector<std::string> Bones; ///< from the top, all with the frame of the first
     float From = 0, To = -1;        ///< heights: above, the first is followed alone, and the last below
-    FIELDS(BoneChain, Bones, From, To);
+    std::vector<std::string> Knees; ///< a single bone with these is a skirt, which lifts over them
+    FIELDS(BoneChain, Bones, From, To, Knees);
 };
 
 /// Its triangles are made when they are first drawn. It must not be changed from then on.
@@ -59,6 +60,7 @@ public:
         std::string Name; ///< empty for the object of the renderer
         Engine::Bounds Bounds;
         float Share = 0; ///< of the way to the next bone of its chain, which follows with a share of 0
+        const BoneChain* Chain = nullptr;
     };
     const std::vector<Bone>& Bones() const;
     const Mesh& MeshFor(float pixelsPerMetre) const;

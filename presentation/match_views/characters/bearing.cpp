@@ -33,7 +33,8 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
     turn(SkeletonSlot::Neck, {-1.6f * deep * late, 0, 50 * aside});
 }
 
-void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, float step) const {
+void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, float standing,
+                    float step) const {
     using enum SkeletonSlot;
     const SceneObject& root = *body.BonesRoot;
     BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), root);
@@ -47,12 +48,13 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
         arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
     };
     Hand held = Right;
-    if (Right.End) { // which then reaches the floor, and has to point up until he stands
-        const float stands = glm::smoothstep(0.7f, 1.05f, chest.Place.y);
-        held.Pointing.x = glm::mix(-45.f, Right.Pointing.x, stands);
+    if (Leaning) {
+        const float leans = standing * glm::smoothstep(0.7f, 1.05f, chest.Place.y);
+        held.Place = glm::mix(Right.Place, Leaning->Place, leans);
+        held.Pointing = glm::mix(Right.Pointing, Leaning->Pointing, leans);
         SceneObject& item = *body.TryGetTransform(ItemRight);
-        item.LocalPosition = glm::mix(item.LocalPosition, *Right.End, right * stands);
-        item.LocalRotation = Math::Slerp(item.LocalRotation, Math::FromEuler({180, 0, 0}), right * stands);
+        item.LocalPosition = glm::mix(item.LocalPosition, Leaning->End, right * leans);
+        item.LocalRotation = item.LocalRotation * Math::FromEuler({-180 * right * leans, 0, 0});
     }
     carry(Arm(body, ShoulderRight, ElbowRight, HandRight), held, right, step);
     carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left, -step);

@@ -9,26 +9,33 @@ namespace Quarvel {
 
 struct Bearing : Engine::Asset {
     struct Hand {
-        glm::vec3 Place{0};           // from the middle of his chest, in metres
-        glm::vec3 Pointing{0};        // of what it holds: degrees down, to the right, and about itself
-        std::optional<glm::vec3> End; // it is upside down, with this as against its usual place in his hand
-        float Pump = 0, Swing = 0;    // how far it goes ahead with a step, in metres, and nods, in degrees
-        FIELDS(Hand, Place, Pointing, End, Pump, Swing);
+        glm::vec3 Place{0};        // from the middle of his chest, in metres
+        glm::vec3 Pointing{0};     // of what it holds: degrees down, to the right, and about itself
+        float Pump = 0, Swing = 0; // how far it goes ahead with a step, in metres, and nods, in degrees
+        FIELDS(Hand, Place, Pointing, Pump, Swing);
+    };
+    /// Who stands leans on what he carries, as on a cane.
+    struct Prop {
+        glm::vec3 Place{0}, Pointing{0}; // of his right hand
+        glm::vec3 End{0}; // it is upside down, with this as against its usual place in his hand
+        FIELDS(Prop, Place, Pointing, End);
     };
 
     Hand Right, Left;
+    std::optional<Prop> Leaning;
     float Breath = 2;    // seconds
     float Depth = 0.03f; // how far he sinks with it, in metres
     float Shift = 0.06f; // how far his weight goes to one leg, and then to the other, in metres
     float Patience = 4;  // seconds on a leg
     float Weight = 1;    // how little blows move him from his place
-    FIELDS(Bearing, Right, Left, Breath, Depth, Shift, Patience, Weight);
+    FIELDS(Bearing, Right, Left, Leaning, Breath, Depth, Shift, Patience, Weight);
 
     /// For the first so many seconds he has stood there by a share. His feet stay.
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;
-    /// Each hand by a share of its way there. Who runs has his left foot ahead by a share of a step, or
-    /// behind.
-    void Carry(const CharacterRuntimeInfo& body, float right, float left, float step = 0) const;
+    /// Each hand by a share of its way there. He stands by a share; who runs has his left foot ahead by a
+    /// share of a step, or behind.
+    void Carry(const CharacterRuntimeInfo& body, float right, float left, float standing = 1,
+               float step = 0) const;
 };
 
 /// Who has stood about for a while looks round, over one shoulder and then over the other.

@@ -15,6 +15,7 @@ constexpr float Heavy = 0.12f;    // of his health: that much holds him for a mo
 constexpr float Spared = 0.3f;    // seconds
 constexpr float Shove = 4;        // metres for all of his health
 constexpr float Farthest = 0.35f; // metres
+constexpr float Flinch = 0.2f;    // seconds: under fire he opens his eyes between the blows
 
 /// No blow breaks his back.
 glm::quat Turn(glm::vec3 axis, float most) {
@@ -63,7 +64,7 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _driven.Follow(30, 2.5f, deltaTime);
     _head.Follow(isHeld ? 40 : 14, isHeld ? 0 : 7, deltaTime);
     Flash(body, deltaTime);
-    body.SetMood(glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
+    body.SetMood(_since < Flinch && glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
     if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
 
     const glm::quat stand = body.BonesRoot->Rotation();

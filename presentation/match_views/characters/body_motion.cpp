@@ -71,7 +71,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float upright = glm::smoothstep(
         0.75f, 1.05f, BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y);
     bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
-                  Step(body));
+                  standing, Step(body));
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
     if (muzzle) {

@@ -156,7 +156,8 @@ private:
             _state = {.IsGrounded = true, .FreeHands = 0}; // the last look has them
             _motion.Exertion = {};                         // what he held on to may still be there
         } else {
-            _state.IsGrounded = _ground.Last<"IsGrounded">();
+            _inAir = _ground.Last<"IsGrounded">() ? 0 : _inAir + FrameTime();
+            _state.IsGrounded = _inAir < BodyMotion::Hop;
             _state.Floor = FloorNormal();
             _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
             _state.Target = PlaceOfTarget();
@@ -190,7 +191,8 @@ private:
     Ref<BaseBodyView> _character;
     BodyMotion _motion;
     BodyMotion::State _state;
-    float _turn = 0; // as sent
+    float _turn = 0;  // as sent
+    float _inAir = 0; // seconds
     int _lastHp = 0;
     double _nextAvailableHitTime = 0;
     bool _forceVisible = false;

@@ -4,6 +4,7 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/world/level_dressing.h"
 
@@ -49,6 +50,7 @@ private:
         _place = place;
         if (wasPut) {
             _speed = _behind = _pace = glm::vec3(0);
+            _onFloor = 0;
             return;
         }
         const glm::vec3 level(moved.x, 0, moved.z);
@@ -101,7 +103,12 @@ private:
     }
 
     void Shape(float seconds) {
-        float height = 0, stretch = 0, size = 1;
+        constexpr float following = 20, slight = 0.005f;
+        _inAir = _ground.Last<"IsGrounded">() ? 0 : _inAir + seconds;
+        const float toFloor = _inAir < BodyMotion::Hop ? ToFloor() : 0;
+        _onFloor = Math::Approach(_onFloor, toFloor, following, seconds);
+        if (toFloor == 0 && std::abs(_onFloor) < slight) _onFloor = 0;
+        float height = _onFloor, stretch = 0, size = 1;
         if (_drop < DropTime) {
             const float share = _drop / DropTime;
             height = DropHeight * (1 - share * share);
@@ -110,20 +117,22 @@ private:
             if ((_drop += seconds) >= DropTime) Land(1);
         } else if (_landed < Settled) {
             _landed += seconds; // his feet stand, but he still falls
-            height = Sunk() * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed));
+            height = std::max(height, toFloor * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed)));
             stretch = -0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
-        } else if (_isAtRest && _behind == glm::vec3(0)) {
+        } else if (_isAtRest && height == 0 && _behind == glm::vec3(0)) {
             return;
         }
         Stand(height, stretch, size);
     }
 
-    /// How far below the floor the match has his feet: who lands hard dips into it.
-    float Sunk() const {
-        constexpr float step = 0.3f; // what is higher is beside him
+    /// How far above his feet the floor is. In the match his legs are springs: who lands hard or runs uphill
+    /// dips into it, and downhill he floats.
+    float ToFloor() const {
+        constexpr float step = 0.4f, slight = 0.02f; // what is higher is beside him, what is lower an edge
         const glm::vec3 feet = Object().Position() + _rest;
         const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
-        return floor ? std::max(*floor - feet.y, 0.f) : 0;
+        const float up = floor ? *floor - feet.y : 0;
+        return std::abs(up) > slight && up > -step ? up : 0;
     }
 
     void Stand(float height, float stretch, float size = 1) {
@@ -144,6 +153,7 @@ private:
     std::optional<glm::vec3> _place;            // in the last frame
     glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place
     glm::vec3 _pace{0};                         // his speed of late
+    float _onFloor = 0, _inAir = 0;             // how much higher he is shown for it; seconds
     float _kicked = 0;                          // seconds since he kicked dust
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since

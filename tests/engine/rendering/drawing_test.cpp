@@ -356,6 +356,31 @@ TEST_F(Drawing, ClothBendsAlongItsBonesAndStaysWhole) {
     EXPECT_EQ(At(0, -2.5f), Color::Black);
 }
 
+TEST_F(Drawing, ASkirtLiftsOverTheKneeThatComesUpBelowItAndHangsElsewhere) {
+    MeshRenderer& figure = Box({0, 0, 0}, {2, 2, 2}, "#FFFFFF");
+    Model& model = Models.back();
+    model.Shapes[0].Shape = Form::Cylinder;
+    model.Shapes[0].Bone = "Skirt";
+    model.Chains = {{{"Skirt"}, 1, -1, {"ShinLeft", "ShinRight"}}};
+    for (const std::string& knee : model.Chains[0].Knees) {
+        ModelShape& shape = model.Shapes.emplace_back();
+        shape.Bone = knee;
+        shape.Size = glm::vec3(0.2f);
+        shape.Color = shape.Bottom = "#FF0000";
+        shape.Unlit = 1;
+    }
+    figure.Shadows = Shadows::Off;
+    figure.Object().AddChild("Skirt");
+    figure.Object().AddChild("ShinRight").LocalPosition = {0.2f, -1.5f, 0};
+    SceneObject& knee = figure.Object().AddChild("ShinLeft");
+    knee.LocalPosition = {0, -1.5f, 0};
+    EXPECT_EQ(At(0, 1.7f), Color::Black);
+    knee.LocalPosition = {0, -0.5f, 1.7f};
+    EXPECT_EQ(At(0, 1.7f), Color::White);
+    EXPECT_EQ(At(0, -1.3f), Color::Black);
+    EXPECT_EQ(At(1.3f, 0), Color::Black);
+}
+
 TEST_F(Drawing, OfBonesFarApartOnlyThoseAreDrawnThatAreInSightNow) {
     MeshRenderer& walls = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
     Models.back().Shapes.push_back(Models.back().Shapes[0]);

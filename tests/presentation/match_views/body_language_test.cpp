@@ -117,6 +117,12 @@ TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
         const glm::vec3 barrel = hero.Weapon.BulletStartPoint->Rotation() * Math::Forward;
         EXPECT_LT(std::abs(barrel.x), 0.35f) << name << " holds it out sideways";
         EXPECT_GT(hero.Weapon.Renderer->WorldBounds().Min.y, -0.05f) << name << " has it in the floor";
+        for (float step : {-1.f, 0.f, 1.f}) {
+            hero.Pose();
+            hero.Manner.Carry(hero.Body(), 1, 0, 0, step);
+            EXPECT_GT(hero.Weapon.Renderer->WorldBounds().Min.y, 0.2f)
+                << name << " runs with it in the floor";
+        }
     }
 }
 
