@@ -17,14 +17,25 @@ class AboveFloor final : public SceneComponent {
         const SceneObject* parent = Object().Parent();
         if (!parent || !Object().Find<ParticleSystem>()->IsPlaying(WithChildren::Yes)) return;
         if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-        glm::vec3 place = parent->Position();
-        constexpr float step = 0.5f; // who stands on a slope is a little above or below it
-        const std::optional<float> floor =
-            _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
-        if (floor && place.y - *floor < Reach) place.y = *floor;
+        const glm::vec3 place = OnFloor(parent->Position());
         const glm::vec3 ahead = parent->Rotation() * Math::Forward * glm::vec3(1, 0, 1);
         Object().SetPosition(place + Height * Math::Up);
         Object().SetRotation(glm::length(ahead) > 0.1f ? Math::LookRotation(ahead) : Math::Identity);
+    }
+
+    /// The middle of who stands at an edge may be beyond it. It is a metre above his feet.
+    glm::vec3 OnFloor(const glm::vec3& place) const {
+        constexpr float step = 0.5f; // who stands on a slope is a little above or below it
+        constexpr float foot = 0.5f, standing = 1.2f;
+        auto below = [&](const glm::vec3& from, float reach) -> std::optional<glm::vec3> {
+            const auto floor = _level ? _level->FloorBelow(from + step * Math::Up) : std::nullopt;
+            if (!floor || from.y - *floor >= reach) return {};
+            return glm::vec3(from.x, *floor, from.z);
+        };
+        for (const glm::vec3& aside : {glm::vec3(0), foot * Math::Right, -foot * Math::Right,
+                                       foot * Math::Forward, -foot * Math::Forward})
+            if (const auto found = below(place + aside, standing)) return *found;
+        return below(place, Reach).value_or(place);
     }
 
     float Height = 0.03f;
