@@ -16,7 +16,7 @@ namespace Quarvel {
 class BodyMotion {
 public:
     /// So many seconds off the floor are no fall: who runs downhill hops from one bit of it to the next.
-    static constexpr float Hop = 0.15f;
+    static constexpr float Hop = 0.22f;
 
     /// How he stands at this moment.
     struct State {
