@@ -33,7 +33,9 @@ void BaseAbilityWithEffectViewComponent::ProcessUsageTriggerInternal(EAbilityUsa
                                       : EffectPrefix());
 }
 
-/// Its effect is on for as long as the ability is. Another one may say that it's over.
+/// Its effect is on for as long as the ability is. Another one may say that it's over. What is called
+/// EarLeftFlame in it burns on that bone. None may be called as the bone itself, or what he wears there would
+/// follow it.
 class AbilityFxViewComponent : public BaseAbilityViewComponent {
 public:
     /// Whoever comes back has missed the triggers.
@@ -45,13 +47,15 @@ protected:
     void Init() override {
         BaseAbilityViewComponent::Init();
         Actualize(_isOn = false);
+        Join(UpdateGroup::OtherLogic, [this] {
+            if (_isOn) PlaceFlames();
+        });
     }
     void ProcessUsageTriggerInternal(EAbilityUsageTrigger trigger) override {
         if (trigger == EAbilityUsageTrigger::Activated || trigger == EAbilityUsageTrigger::Deactivated)
             Switch(trigger == EAbilityUsageTrigger::Activated);
     }
     bool IsOn() const { return _isOn; }
-    const EffectPrefix& ActiveEffect() const { return _activeEffect; }
     virtual void Switch(bool isOn) {
         if (std::exchange(_isOn, isOn) == isOn) return;
         Actualize(isOn);
@@ -62,6 +66,22 @@ protected:
     }
 
 private:
+    void PlaceFlames() {
+        constexpr std::string_view flame = "Flame";
+        const SceneObject* hips = Character->RuntimeInfo()->TryGetTransform(SkeletonSlot::Pelvis);
+        const SceneObject* effect = GetEffect(_activeEffect).Object();
+        if (!hips || !effect) return;
+        const std::vector<SceneObject*> body = hips->Tree(Inactive::Include);
+        for (const auto& part : effect->Children()) {
+            if (!part->Name.ends_with(flame)) continue;
+            const auto name = std::string_view(part->Name).substr(0, part->Name.size() - flame.size());
+            const auto bone = std::ranges::find(body, name, &SceneObject::Name);
+            if (bone == body.end()) continue;
+            part->SetPosition((*bone)->Position());
+            part->SetRotation((*bone)->Rotation());
+        }
+    }
+
     EffectPrefix _activeEffect, _endEffect;
     bool _isOn = false;
 
@@ -91,20 +111,8 @@ private:
         Join(UpdateGroup::OtherLogic, [this] {
             if (!IsOn()) return;
             if (auto* body = Character->Object().Find<IAnimatedBody>()) body->Soar();
-            PlaceFlames(*Character->RuntimeInfo());
             if (!_isPushing && _ground.Last<"IsGrounded">()) AbilityFxViewComponent::Switch(false);
         });
-    }
-    /// They burn below his soles. None may be called as a bone, or what he wears there would follow it.
-    void PlaceFlames(const CharacterRuntimeInfo& hero) {
-        const SceneObject& effect = *GetEffect(ActiveEffect()).Object();
-        for (const auto& [name, slot] : {std::pair("LeftFlame", SkeletonSlot::FootLeft),
-                                         std::pair("RightFlame", SkeletonSlot::FootRight)}) {
-            SceneObject *flame = effect.FindChild(name), *foot = hero.TryGetTransform(slot);
-            if (!flame || !foot) continue;
-            flame->SetPosition(foot->Position());
-            flame->SetRotation(foot->Rotation());
-        }
     }
     void Switch(bool isPushing) override {
         _isPushing = isPushing;
