@@ -2,7 +2,7 @@
 // something stands near behind it, _Farthest says how many metres are too much. What would be in the floor is drawn up to
 // _Lift metres nearer; with more than a few centimetres it needs a stencil that spares the body.
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
-// _Fine line is drawn as thin as the figure is small, down to little more than one point. HATCHED is for what covers a body.
+// _Fine line is drawn as thin as the figure is small, down to little more than one point.
 #include "Vertex.glsl"
 uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
@@ -31,9 +31,5 @@ void main() {
 #else
 void main() {
     pixel = line;
-#ifdef HATCHED
-    float stripe = abs(fract((gl_FragCoord.x + gl_FragCoord.y) * 80.0 / PictureHeight) - 0.5);
-    pixel.a *= mix(0.2, 1.0, smoothstep(0.2, 0.32, stripe));
-#endif
 }
 #endif

@@ -85,8 +85,6 @@ void SilhouetteWeaponTarget::SetIsHidden() {
 
 void SilhouetteWeaponTarget::LayerUpdate() {
     const bool isHidden = MainLoop().Clock.Time < _hiddenUntil;
-    if (const bool before = std::exchange(_isOnlyHidden, isHidden && !IsTarget()); before != _isOnlyHidden)
-        Draw(_currentRatio);
     Fade(isHidden || IsTarget());
     if (_disableTime > 0) _disableTime -= MainLoop().Clock.DeltaTime;
 }
@@ -103,8 +101,7 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
     _currentRatio = ratio;
     _silhouette->SetFloat("_Silhouette", ratio > 0);
     _silhouette->SetFloat("_Amount", ratio * _maxSilhouetteExtrusion);
-    _silhouette->SetColor("_OutlineColor",
-                          Color::Lerp(_nonTargetColor, _targetColor, _isOnlyHidden ? 0 : ratio));
+    _silhouette->SetColor("_OutlineColor", Color::Lerp(_nonTargetColor, _targetColor, ratio));
     for (const Ref<Renderer>& renderer : _renderers) {
         if (!renderer) continue;
         Renderer::MaterialList& materials = renderer->Materials;
@@ -119,15 +116,13 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
 
 void BehindLocalHeroView::LayerUpdate() {
     // The eye is high up, so his head soon shows above.
-    constexpr glm::vec2 hidden{0.5f, 1}, touched{1.6f, 2.4f};
+    constexpr glm::vec2 covered{0.5f, 1};
     const std::optional<glm::vec2> beside = BesideHero();
-    auto isWithin = [&](glm::vec2 reach) {
-        return beside && std::abs(beside->x) < reach.x && beside->y < reach.y;
-    };
-    if (isWithin(hidden)) _outline->SetIsHidden();
+    const bool isHidden = beside && std::abs(beside->x) < covered.x && beside->y < covered.y;
+    if (isHidden) _outline->SetIsHidden();
     constexpr float fading = 0.2f;
     const float step = FrameTime() / fading, before = _share;
-    _share = Math::Clamp01(_share + (isWithin(touched) ? step : -step));
+    _share = Math::Clamp01(_share + (isHidden ? step : -step));
     if (_share != before) ShowThrough();
 }
 
@@ -156,21 +151,16 @@ std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
 }
 
 void BehindLocalHeroView::ShowThrough() {
-    if (_through.empty()) return;
-    if (_own.empty())
-        for (const Ref<Material>& material : _through)
-            _own.push_back(material->Copy());
-    for (std::size_t i = 0; i < _own.size(); i++) {
-        const Color color = _through[i]->GetColor("_OutlineColor");
-        _own[i]->SetColor("_OutlineColor", color.WithAlpha(_share * color.A));
-    }
+    if (!_through) return;
+    if (!_own) _own = _through->Copy();
+    const Color color = _through->GetColor("_OutlineColor");
+    _own->SetColor("_OutlineColor", color.WithAlpha(_share * color.A));
     const auto* body = Object().Find<BaseEntityView>();
     if (!body || !body->RuntimeInfo()) return;
-    for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers())
-        for (const auto& material : _own) {
-            std::erase(renderer->Materials, Ref(material.get()));
-            if (_share > 0) renderer->Materials.emplace_back(material.get());
-        }
+    for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers()) {
+        std::erase(renderer->Materials, Ref(_own.get()));
+        if (_share > 0) renderer->Materials.emplace_back(_own.get());
+    }
 }
 
 // ---- the ball

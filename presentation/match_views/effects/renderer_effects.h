@@ -29,7 +29,7 @@ public:
     /// True must be said again in each frame; false ends the outline at once.
     void SetIsTarget(bool isTarget);
     bool IsTarget() const;
-    /// Must be said again in each frame too. Its outline has another colour than a target's.
+    /// Must be said again in each frame too.
     void SetIsHidden();
     bool IsOutlined() const { return _currentRatio > 0; }
 
@@ -50,14 +50,13 @@ private:
            _timeout, _maxSilhouetteExtrusion);
 
     double _disableTime = 0, _hiddenUntil = 0;
-    bool _isOnlyHidden = false;
     float _silhouetteTimer = 0, _currentRatio = 0;
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
     std::unique_ptr<Engine::Material> _silhouette;
 };
 
 /// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
-/// himself: an outline tells of him, and where the hero covers him, he is seen through him.
+/// himself: an outline tells of him, and where the hero covers him, he lies on him as a shade.
 class BehindLocalHeroView final : public BaseRendererComponent {
 public:
     void Hide();
@@ -71,11 +70,11 @@ private:
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Engine::Ref<SilhouetteWeaponTarget> _outline;
-    std::vector<Engine::Ref<Engine::Material>> _through; ///< what draws him there
+    Engine::Ref<Engine::Material> _through; ///< what draws him there
     FIELDS(BehindLocalHeroView, _outline, _through);
 
-    std::vector<std::unique_ptr<Engine::Material>> _own;
-    float _share = 0; ///< of what is seen through
+    std::unique_ptr<Engine::Material> _own;
+    float _share = 0; ///< of the shade
     Engine::Ref<LevelDressing> _level;
 };
 
