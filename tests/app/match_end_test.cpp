@@ -40,7 +40,8 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
         EXPECT_EQ(PoseOn("Second", stand), "Defeat");
     }
     Pictures("match_end_teams");
-    if (Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
+    WaitFor("ResultScreen/Continue");
+    Click("ResultScreen/Continue");
     WaitFor("ResultScreen/Leave");
     Wait(1);
     const float panels = Find<Ui::Rect>("ResultScreen/Rewards").ScreenBox().Min.x;

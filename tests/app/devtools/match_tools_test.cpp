@@ -27,7 +27,10 @@ protected:
     void LeaveResultScreen() {
         WaitUntil([&] { return TryFind("ResultScreen") && Sees("ResultScreen"); }, "the result screen");
         Wait(1);
-        if (TryFind("ResultScreen/Continue") && Sees("ResultScreen/Continue")) Click("ResultScreen/Continue");
+        if (TryFind("ResultScreen/Continue")) {
+            WaitFor("ResultScreen/Continue");
+            Click("ResultScreen/Continue");
+        }
         WaitFor("ResultScreen/Leave");
         Click("ResultScreen/Leave");
         WaitFor("PlayButton/Play");
