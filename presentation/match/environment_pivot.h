@@ -32,6 +32,8 @@ public:
         PlayerViews; ///< one of each for the level, and for each player
     /// For the objects of the level, by their names. A number at the end of a name doesn't count.
     std::map<std::string, Engine::Ref<Engine::SceneObject>> ObjectViews;
+    /// In place of those, for some that look different. Here the number counts.
+    std::map<std::string, Engine::Ref<Engine::SceneObject>> SpecialViews;
     Engine::Ref<Engine::SceneObject>
         ObjectiveView; ///< for the one called "Objective", which differs from mode to mode
 
@@ -40,7 +42,7 @@ public:
     Engine::Curve _transitionCurve{{{0, 0}, {1, 1}}};
     FIELDS(EnvironmentPivot, _transitionTime, _transitionCurve, HudPivot, AimSector, CameraPivot,
            BreakableHudPrefab, BreakableHudMaxItems, EffectsSystem, Datas, Stands, LevelViews, PlayerViews,
-           ObjectViews, ObjectiveView);
+           ObjectViews, SpecialViews, ObjectiveView);
 
     /// Null for a team that has none.
     Engine::SceneObject* GetCameraTarget(Team team) const;

@@ -48,10 +48,12 @@ bool PresentationConfigLoader::IsOwnLayer(const SceneComponent& layerConfig) con
 void PresentationConfigLoader::GiveVisual(SceneObject& object, Ref<SceneObject>& visualRoot) const {
     const EnvironmentPivot& level = _facade.Environment;
     const std::string name = object.Name.substr(0, object.Name.find_last_not_of("0123456789 ") + 1);
+    const auto special = level.SpecialViews.find(object.Name);
     const auto listed = level.ObjectViews.find(name);
-    const Ref<SceneObject> view = listed != level.ObjectViews.end() ? listed->second
-                                  : name == "Objective"             ? level.ObjectiveView
-                                                                    : Ref<SceneObject>();
+    const Ref<SceneObject> view = special != level.SpecialViews.end() ? special->second
+                                  : listed != level.ObjectViews.end() ? listed->second
+                                  : name == "Objective"               ? level.ObjectiveView
+                                                                      : Ref<SceneObject>();
     if (view && !visualRoot) visualRoot = &Instantiate(*view, &object);
 }
 

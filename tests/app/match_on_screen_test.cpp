@@ -56,6 +56,17 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
     EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
 }
 
+TEST(MatchOnTheScreen, SomeCratesOfALevelLookDifferent) {
+    MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
+    match.WaitForSpawn();
+    std::map<std::string, int> seen;
+    for (const auto* renderer : match.Hero().Object().Scene()->Top.FindAllInTree<MeshRenderer>())
+        if (renderer->Model) seen[renderer->Model->Path]++;
+    EXPECT_EQ(seen["Models/JewelCase/RingBox"], 4);
+    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 4);
+    EXPECT_EQ(seen["Models/JewelCase/Casket"], 2);
+}
+
 TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheLevelAndWhatIsNearIt) {
     MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
     match.WaitForSpawn();
