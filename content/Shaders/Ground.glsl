@@ -21,7 +21,7 @@ BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
 #ifdef PARTS
-uniform sampler2D _Windows; // how far each block is open, of 12 m; at 1 nothing is left
+uniform sampler2D _Windows; // how far each block is open, of 2 m; how much of it has faded; and by how many metres it has sunk
 #ifndef NOOKS
 #define STANDS
 uniform sampler2D _Feet; // how far below four metres each block begins
@@ -29,7 +29,7 @@ BETWEEN float aboveFoot;
 #endif
 #endif
 #ifdef OPEN
-flat BETWEEN float window; // metres about him
+flat BETWEEN vec2 window; // metres about him, and how much is left elsewhere
 BETWEEN vec3 onSight;
 flat BETWEEN float sight; // metres to him
 #endif
@@ -54,6 +54,10 @@ void main() {
 
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
+#ifdef PARTS
+    vec3 way = textureLod(_Windows, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).rgb;
+    world.y -= way.z; // still lit as it was
+#endif
     Show(world);
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
@@ -63,21 +67,21 @@ void main() {
     sunAdds *= BrightestPaint;
 #endif
 #ifdef PARTS
-    float size = textureLod(_Windows, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    bool isOpen = way.x + way.y > 0.0;
 #ifdef OPEN
     sight = distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);
-    window = 12.0 * size;
-    if (size == 0.0 || size == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+    window = vec2(way.x > 0.0 ? 2.0 * way.x : -1e3, 1.0 - way.y);
+    if (!isOpen || way.y == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
-    if (size > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+    if (isOpen) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #endif
 }
 #else
 #ifdef OPEN
 // Opens a window about him, which ends softly: a sharp edge would look cut.
-void Part() { Thin((length(onSight.xy) / onSight.z * sight - window) / 0.35 + 0.5); }
+void Part() { Thin(min((length(onSight.xy) / onSight.z * sight - window.x) / 0.35 + 0.5, window.y)); }
 #endif
 
 #ifdef WATER

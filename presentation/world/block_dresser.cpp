@@ -209,10 +209,11 @@ private:
             if (hasBunting) AddBunting(start, length);
         }
         if (hasBunting) return AddPost(end);
-        // Where walls meet without a post, a stone covers both.
+        // Where walls meet without a post, a stone covers both. It is within that of a wall with posts, or
+        // the two would flicker while one of them has sunk.
         if (std::abs(_block.ToWorld({1, 0, 0}).z - _block.Foot.z) > 0.99f)
             for (float place : {-end, end})
-                AddStone(place);
+                AddStone(place, 1.28f);
     }
 
     /// With plain places between.
@@ -224,10 +225,10 @@ private:
                      length / float(count), inside < 0 ? 0 : 180);
     }
 
-    void AddStone(float x) {
+    void AddStone(float x, float width = 1.3f) {
         // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
-        Add(_walls, Form::Box, {1.3f, 1.26f, 1.3f}, {x, 0.58f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
-        Add(_walls, Form::Box, {1.44f, 0.2f, 1.44f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
+        Add(_walls, Form::Box, {width, 2.31f, width}, {x, 0.055f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
+        Add(_walls, Form::Box, {width + 0.14f, 0.2f, width + 0.14f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
     }
 
     void AddPost(float x) {

@@ -10,6 +10,7 @@ namespace Quarvel {
 /// An upright box, or a slope or something round within one.
 struct LevelBlock {
     static constexpr float BorderHeight = 1.05f; ///< as far as it is shown
+    static constexpr float BorderTop = 1.17f;    ///< with its cap
 
     enum class Kind {
         Ground,

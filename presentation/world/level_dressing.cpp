@@ -22,6 +22,7 @@ constexpr float SeamWidth = 0.04f;
 constexpr int AimRays = 64;
 constexpr int MostBlocks = 256;      // of which a vertex can say the number
 constexpr float LandmarkWidth = 3;   // metres
+constexpr float WidestWindow = 2;    // metres that the shader knows
 constexpr float LowestStance = 0.6f; // metres from the floor to the middle of who is on his feet
 constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
 
@@ -86,10 +87,16 @@ void LevelDressing::OnCreate() {
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (Obstacle& obstacle : _obstacles) {
         if (!Sinks(obstacle.Block)) continue;
+        const glm::vec3& size = obstacle.Block.Size;
+        Garland* landmark = LandmarkAbove(obstacle.Block.Foot);
+        if (landmark && std::min(size.x, size.z) > LandmarkWidth) {
+            landmark->IsRoof = true;
+            obstacle.Roof = landmark;
+        }
         for (MeshRenderer* renderer : {obstacle.Block.Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
             obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(obstacle.Number)));
     }
-    _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
+    _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Rgba);
     _feet = DrawTexture({MostBlocks, 1}, [&](glm::ivec2 texel) {
         return texel.x < int(blocks.size()) ? 1 - blocks[texel.x].Foot.y / 4 : 0;
     });
@@ -118,7 +125,6 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
             obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
         obstacle.IsPlainBorder = block.Is == Border && !LookOf(block);
-        obstacle.IsLandmark = Sinks(block) && std::min(block.Size.x, block.Size.z) > LandmarkWidth;
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
@@ -138,7 +144,19 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
 }
 
 void LevelDressing::Hang(MeshRenderer& renderer, bool isLandmark) {
-    if (!renderer.WorldBounds().IsEmpty()) _garlands.emplace_back(renderer, isLandmark);
+    if (renderer.WorldBounds().IsEmpty()) return;
+    const Garland garland(renderer, isLandmark);
+    Garland* landmark = garland.Window == 0 && isLandmark ? LandmarkAbove(garland.Place.Foot) : nullptr;
+    if (landmark)
+        landmark->Renderers.push_back(&renderer);
+    else
+        _garlands.push_back(garland);
+}
+
+Garland* LevelDressing::LandmarkAbove(const glm::vec3& place) {
+    auto found =
+        std::ranges::find_if(_garlands, [&](const Garland& garland) { return garland.HangsAbove(place); });
+    return found == _garlands.end() ? nullptr : &*found;
 }
 
 void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
@@ -174,16 +192,18 @@ void LevelDressing::OnLateUpdate() {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
     for (Obstacle& obstacle : _obstacles) {
-        const float before = obstacle.Window;
+        auto state = [&] {
+            return std::array{ShareToByte(obstacle.Window / WidestWindow), ShareToByte(obstacle.Faded),
+                              ShareToByte(obstacle.Lowered()), std::uint8_t(255)};
+        };
+        const auto before = state();
         obstacle.MakeWay(sight);
-        if (obstacle.Window != before)
-            _windows->Write({obstacle.Number, 0}, {1, 1},
-                            std::array{ShareToByte(obstacle.Window / Obstacle::WholeWindow)});
+        if (state() != before) _windows->Write({obstacle.Number, 0}, {1, 1}, state());
     }
     for (const auto& [renderer, material] : _opening) {
         const bool moves = !renderer->Object().Children().empty();
         const bool isOpen = std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-            return obstacle.Window > 0 && obstacle.Window < Obstacle::WholeWindow &&
+            return (obstacle.Window > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
                    moves == obstacle.Moves();
         });
         renderer->Materials.resize(1);

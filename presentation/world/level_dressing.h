@@ -32,6 +32,7 @@ private:
     void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
     void Hang(Engine::MeshRenderer& renderer, bool isLandmark);
+    Garland* LandmarkAbove(const glm::vec3& place);
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookAtHero();
 
@@ -41,7 +42,7 @@ private:
     std::vector<Garland> _garlands;
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
-    /// By the number of a block: how far it is open, and how low it stands.
+    /// By the number of a block: how far it has made way, and how low it stands.
     std::unique_ptr<Engine::Texture> _windows, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     /// What has blocks that open, and the material for these.

@@ -10,6 +10,7 @@ using namespace Engine;
 namespace {
 
 constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // seconds
+constexpr float KerbHeight = 0.3f;                                          // of what a border leaves
 constexpr float Shrinking = 0.9f;                                           // of what sinks
 constexpr float FarthestFading = 100;                                       // metres from the eye
 
@@ -17,11 +18,10 @@ constexpr float UsualWindow = 1.4f; // metres about the hero
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3, RoofRoom = 2.5f;
-constexpr float SolidLandmarkRoom = 4; // so that it goes with the roof above
-constexpr float LandmarkRoom = 5.5f;   // when it follows nobody
+constexpr float LandmarkRoom = 5.5f; // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
-constexpr float RoofMiddle = 2.2f;       // metres about it
+constexpr float SameMiddle = 0.5f;       // metres between what belongs together
 
 glm::vec2 OnGround(const glm::vec3& place) {
     return {place.x, place.z};
@@ -38,13 +38,6 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
     const glm::vec2 from = block.ToLocal(OnGround(sight.Eye)),
                     way = block.ToLocal(OnGround(sight.Hero)) - from;
     return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
-}
-
-/// Seen from above.
-float DistanceToWay(const glm::vec3& place, const glm::vec3& from, const glm::vec3& to) {
-    const glm::vec2 way(to.x - from.x, to.z - from.z), there(place.x - from.x, place.z - from.z);
-    const float share = glm::dot(there, way) / std::max(glm::dot(way, way), 1e-5f);
-    return glm::distance(there, glm::clamp(share, 0.f, 1.f) * way);
 }
 
 /// Whether the block hides one of these parts of him, so many metres beside and above his middle as he is
@@ -73,40 +66,33 @@ bool Sight::IsHalfHiddenBy(const LevelBlock& block) const {
 }
 
 void Obstacle::MakeWay(const Sight& sight) {
-    const bool sinks = Moves() && !IsLandmark, isInTheWay = IsInTheWay(sight);
-    if (GoesWhole(sight))
-        Open(WholeWindow, sight.Time);
-    else if (!sinks)
-        Open(isInTheWay ? UsualWindow : 0, sight.Time);
-    if (!Moves()) return;
+    const bool isInTheWay = IsInTheWay(sight);
+    if (Roof)
+        Faded = 1 - Roof->Left;
+    else if (!Moves())
+        Open(isInTheWay && !(IsPlainBorder && Sunk == 1), sight.Time);
+    if (!Moves() && !IsPlainBorder) return;
     const bool carriesHero =
         sight.HasHero && sight.Hero.y > Top && Block.DistanceTo(OnGround(sight.Hero)) == 0;
-    Sunk = Math::MoveTowards(Sunk, carriesHero ? Stooped : sinks && isInTheWay, sight.Time / SinkingTime);
+    const bool sinks =
+        IsPlainBorder ? sight.HasHero && LiesBehind(Block, sight, Sunk > 0) : !Roof && isInTheWay;
+    Sunk = Math::MoveTowards(Sunk, carriesHero ? Stooped : sinks, sight.Time / SinkingTime);
     Move();
-}
-
-/// A landmark does when it hides him: with a window it would be cut in two. It also does right before the
-/// eye, and below it, where a lid without its roof would fill the foot of the picture.
-bool Obstacle::GoesWhole(const Sight& sight) const {
-    const bool isGone = Window > UsualWindow;
-    if (!IsLandmark) return sight.HasHero && IsPlainBorder && LiesBehind(Block, sight, isGone);
-    return (sight.HasCamera && Block.DistanceTo(OnGround(sight.Eye)) < SolidLandmarkRoom + 0.5f * isGone) ||
-           (sight.HasHero && IsInTheWay(sight));
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {
     const bool hasMadeWay = Sunk > 0 || Window > 0;
     if (sight.IsDown && hasMadeWay) return true; // he may roll a little
     if (!Moves()) return sight.IsHiddenBy(Block);
-    if (!IsLandmark) return (sight.HasCamera && Crowds(Block, sight.Eye)) || sight.IsHalfHiddenBy(Block);
-    // Who stands before a landmark may be below its eaves.
-    const glm::vec3 fromMiddle = (sight.Hero - Block.Foot) * glm::vec3(1, 0, 1);
-    return glm::dot(fromMiddle, sight.Eye - sight.Hero) <= 0 && sight.IsHiddenBy(Block);
+    return (sight.HasCamera && Crowds(Block, sight.Eye)) || sight.IsHalfHiddenBy(Block);
 }
 
-void Obstacle::Open(float window, float time) {
-    const float speed = std::max({window, Window, UsualWindow}) / OpeningTime;
-    Window = Math::MoveTowards(Window, window, speed * time);
+void Obstacle::Open(bool isOpen, float time) {
+    Window = Math::MoveTowards(Window, isOpen ? UsualWindow : 0, time * UsualWindow / OpeningTime);
+}
+
+float Obstacle::Lowered() const {
+    return IsPlainBorder ? glm::smoothstep(0.f, 1.f, Sunk) * (LevelBlock::BorderTop - KerbHeight) : 0;
 }
 
 /// To where it is at this moment, as against its place. It shrinks as it sinks, or its top would pass before
@@ -126,7 +112,7 @@ void Obstacle::Move() const {
 }
 
 Garland::Garland(MeshRenderer& renderer, bool isLandmark)
-    : Renderer(&renderer), IsLandmark(isLandmark), Window(renderer.Overrides.GetFloat("_Window")) {
+    : Renderers{&renderer}, IsLandmark(isLandmark), Window(renderer.Overrides.GetFloat("_Window")) {
     const Bounds bounds = renderer.WorldBounds();
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
@@ -139,27 +125,36 @@ Garland::Garland(MeshRenderer& renderer, bool isLandmark)
     Place.IsRound = isRound;
 }
 
+bool Garland::HangsAbove(const glm::vec3& place) const {
+    return IsLandmark && Window == 0 && glm::distance(OnGround(Place.Foot), OnGround(place)) < SameMiddle;
+}
+
 void Garland::MakeWay(const Sight& sight) {
     // Behind him all of it goes, as its border does.
     const bool isBehind = sight.HasHero && !IsLandmark && LiesBehind(Place, sight, Left < 0);
     const float left = isBehind ? -1.f : IsInTheWay(sight) ? 0.f : 1.f;
     Left = Math::MoveTowards(Left, left, sight.Time / FadingTime);
-    Renderer->Overrides.SetFloat("_Left", Left);
     // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has made
     // way.
-    const bool hasWindow = sight.HasHero && Window > 0 && Place.DistanceTo(OnGround(sight.Hero)) < Window;
+    const bool hasWindow = sight.HasHero && Window > 0 && Place.Hides(sight.Eye, sight.Hero);
     const bool isFading = (Left < 1 || hasWindow) && Left > (IsLandmark ? 0 : -1);
-    Renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
+    for (MeshRenderer* renderer : Renderers) {
+        renderer->Overrides.SetFloat("_Left", Left);
+        renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
+    }
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {
-    if (!sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
+    if (Window > 0 || !sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
     const float more = Left < 1 ? 0.3f : 0; // or it would flicker
     auto isNear = [&](float room) { return Place.DistanceTo(OnGround(sight.Eye)) < room + more; };
-    // Of a roof, a window is enough unless one looks through its middle.
-    if (Window > 0)
+    if (IsRoof) {
+        // Who stands before its middle may be below its eaves.
+        const glm::vec2 fromMiddle = OnGround(sight.Hero - Place.Foot);
         return isNear(RoofRoom) ||
-               (sight.HasHero && DistanceToWay(Place.Foot, sight.Eye, sight.Hero) < RoofMiddle + more);
+               (sight.HasHero && glm::dot(fromMiddle, OnGround(sight.Eye - sight.Hero)) <= 0 &&
+                Place.Hides(sight.Eye, sight.Hero));
+    }
     if (!sight.HasHero) return isNear(LandmarkRoom);
     const float toHero = glm::distance(OnGround(sight.Eye), OnGround(sight.Hero));
     return Place.Hides(sight.Eye, sight.Hero) || isNear(IsLandmark ? toHero - LandmarkDistance : GarlandRoom);

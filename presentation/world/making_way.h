@@ -21,47 +21,49 @@ struct Sight {
     bool IsHalfHiddenBy(const LevelBlock& block) const;
 };
 
-/// A block of the level.
-struct Obstacle {
-    static constexpr float WholeWindow = 12; ///< the shader's widest; nothing is left of the block
-
-    LevelBlock Block; ///< as large as it looks
-    BlockMotion Motion;
-    int Number = 0;
-    float Top = 0;                           ///< where one can stand, which may be below its roof
-    float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
-    bool IsPlainBorder = false;              ///< all of it may go
-    bool IsLandmark = false;                 ///< too large to sink, so it opens
-    std::vector<Engine::SceneObject*> Bones; ///< of what moves: landmarks, and all that sinks
-
-    float Window = 0; ///< how far it is open, in metres about him
-    float Sunk = 0;   ///< 1: altogether
-
-    bool Moves() const { return !Bones.empty(); }
-    void MakeWay(const Sight& sight);
-
-private:
-    bool GoesWhole(const Sight& sight) const;
-    bool IsInTheWay(const Sight& sight) const;
-    void Open(float window, float time);
-    void Move() const;
-};
-
 /// What hangs in the air. A landmark fades as a whole, or opens a window if it has one; of a garland goes
 /// what is in the way, and behind the hero all.
 struct Garland {
     Garland(Engine::MeshRenderer& renderer, bool isLandmark);
 
-    Engine::MeshRenderer* Renderer;
+    std::vector<Engine::MeshRenderer*> Renderers; ///< of a landmark, all with the same middle
     bool IsLandmark;
-    LevelBlock Place; ///< what it takes up, and the air above
-    float Window = 0; ///< metres about the hero, or 0
-    float Left = 1;   ///< down to -1 for a garland
+    bool IsRoof = false; ///< of what stands on the floor
+    LevelBlock Place;    ///< what it takes up, and the air above
+    float Window = 0;    ///< metres about the hero, or 0
+    float Left = 1;      ///< down to -1 for a garland
 
+    /// As a landmark that fades.
+    bool HangsAbove(const glm::vec3& place) const;
     void MakeWay(const Sight& sight);
 
 private:
     bool IsInTheWay(const Sight& sight) const;
+};
+
+/// A block of the level.
+struct Obstacle {
+    LevelBlock Block; ///< as large as it looks
+    BlockMotion Motion;
+    int Number = 0;
+    float Top = 0;                           ///< where one can stand, which may be below its roof
+    float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
+    bool IsPlainBorder = false;              ///< sinks until a kerb is left
+    const Garland* Roof = nullptr;           ///< of a landmark, which fades with it and doesn't sink
+    std::vector<Engine::SceneObject*> Bones; ///< of what moves: landmarks, and all that sinks
+
+    float Window = 0; ///< how far it is open, in metres about him
+    float Sunk = 0;   ///< 1: altogether
+    float Faded = 0;  ///< 1: altogether
+
+    bool Moves() const { return !Bones.empty(); }
+    float Lowered() const; ///< metres by which a border has sunk
+    void MakeWay(const Sight& sight);
+
+private:
+    bool IsInTheWay(const Sight& sight) const;
+    void Open(bool isOpen, float time);
+    void Move() const;
 };
 
 /// How far something sinks, before this is eased, until its roof is where one can stand.

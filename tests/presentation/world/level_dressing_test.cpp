@@ -357,12 +357,13 @@ TEST(LevelDressing, ARoofGoesOnlyForWhoIsBehindIt) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    const auto* roof = level.FindByPath("Pavilion roof")->Find<MeshRenderer>();
     for (auto [z, left] : {std::pair(1.6f, 1.f), {8.f, 0.f}, {12.f, 0.f}, {1.6f, 1.f}}) {
         eye.LocalPosition = {0, 6, z - 8};
         MainStage().Globals.SetVector("LocalCharacterPos", {0, 2.3f, z, 0});
         player.Wait(0.5);
-        EXPECT_EQ(roof->Overrides.GetFloat("_Left"), left) << z;
+        for (const char* part : {"Pavilion roof", "Pavilion arms"})
+            EXPECT_EQ(level.FindByPath(part)->Find<MeshRenderer>()->Overrides.GetFloat("_Left"), left)
+                << part << z;
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
@@ -537,25 +538,26 @@ TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, TheBorderBehindABaseIsGoneWhileThePlayersHeroHasHisBackToIt) {
+TEST(LevelDressing, OfTheBorderBehindABaseAKerbIsLeftWhileThePlayersHeroHasHisBackToIt) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(Park);
     ShaderValues& globals = MainStage().Globals;
-    const glm::vec3 hero(-28, 1, 0), onTop(-30.9f, 1.17f, 2.6f);
-    auto isThere = [&](float yaw) {
+    const glm::vec3 hero(-28, 1, 0), onTop(-30.9f, 1.17f, 2.6f), onKerb(-30.9f, 0.3f, 2.6f);
+    auto isThere = [&](float yaw, const glm::vec3& place) {
         eye.LocalRotation = Math::FromEuler({22, yaw, 0});
         eye.LocalPosition = hero + eye.LocalRotation * glm::vec3(0, 0, -9);
         player.Wait(0.5);
-        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(onTop)));
+        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
         const Color seen = player.Picture().At(pixel.x, pixel.y);
         return seen.R < 0.5f * seen.G; // the west's caps are turquoise
     };
-    EXPECT_TRUE(isThere(90)) << "nobody plays";
+    EXPECT_TRUE(isThere(90, onTop)) << "nobody plays";
     globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
-    EXPECT_FALSE(isThere(90));
-    EXPECT_TRUE(isThere(-90)) << "he faces it";
-    EXPECT_TRUE(isThere(10)) << "he runs along it";
+    EXPECT_FALSE(isThere(90, onTop));
+    EXPECT_TRUE(isThere(90, onKerb));
+    EXPECT_TRUE(isThere(-90, onTop)) << "he faces it";
+    EXPECT_TRUE(isThere(10, onTop)) << "he runs along it";
     globals.Remove("LocalCharacterPos");
 }
 
