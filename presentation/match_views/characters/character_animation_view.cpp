@@ -157,7 +157,7 @@ private:
             _motion.Exertion = {};                         // what he held on to may still be there
         } else {
             _inAir = _ground.Last<"IsGrounded">() ? 0 : _inAir + FrameTime();
-            _state.IsGrounded = _inAir < BodyMotion::Hop;
+            _state.IsGrounded = _inAir == 0 || (_inAir < BodyMotion::Hop && !_state.IsOnJet);
             _state.Floor = FloorNormal();
             _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
             _state.Target = PlaceOfTarget();

@@ -44,7 +44,7 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet
     if (_share < 0.01f) return;
 
     // From 1 as he leaves the floor to -1 as he comes back, however high he flies.
-    const float phase = _speed.y / _fastest;
+    const float phase = glm::clamp(_speed.y / _fastest, -1.f, 1.f);
     using enum SkeletonSlot;
     auto now = [&](auto Pose::*part) {
         return glm::mix(Tucked.*part, (phase > 0 ? PushingOff : Reaching).*part, std::abs(phase));
