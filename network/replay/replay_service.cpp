@@ -33,16 +33,29 @@ void ReplayReadProcessor::Play() {
 }
 
 void ReplayReadProcessor::Update() {
+    if (_preparing) return;
     const FrameClock& clock = MainLoop().Clock;
     _time += clock.RealDeltaTime * clock.TimeScale; // the match didn't wait for slow pictures
-    for (; _next < _data.InData.size() && _data.InData[_next].Time <= _time; _next++) {
+    for (; !_preparing && _next < _data.InData.size() && _data.InData[_next].Time <= _time; _next++) {
         const auto& [time, bytes, length] = _data.InData[_next];
         ClientHandlerUtility::Trace(
             fmt::format("Read replay data. index = {0} data = {1} length = {2} time = {3}", _next,
                         bytes.size(), length, time),
             ClientLogType::Replay);
-        _transport.SetDataForReplay(PacketView(bytes).first(std::min<std::size_t>(length, bytes.size())));
+        const PacketView packet = PacketView(bytes).first(std::min<std::size_t>(length, bytes.size()));
+        _transport.SetDataForReplay(packet);
+        auto message = _parser.Parse(packet);
+        if (message &&
+            (message->Kind == TransportMessage::StartRestore || message->Kind == TransportMessage::Restore))
+            WaitForViews(time);
     }
+}
+
+// Until the client shows the snapshot it drops what comes. A server sends that again, a recording can't. The
+// client's first words after the snapshot say that it is ready.
+void ReplayReadProcessor::WaitForViews(double snapshotTime) {
+    _time = snapshotTime;
+    _preparing = _transport.OnOutDataReceived.Subscribe([this](PacketView) { _preparing.reset(); });
 }
 
 std::shared_ptr<ResultContainer> ReplayReadProcessor::GetResultContainer(const ResultData& data) {
@@ -59,6 +72,7 @@ Task<bool> ReplayReadProcessor::WaitFinishMatch() {
 
 void ReplayReadProcessor::Clear() {
     _connecting.reset();
+    _preparing.reset();
     _updates.reset();
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/frame/engine_calls_provider.h"
 #include "network/match/match_meta_provider.h"
 #include "network/replay/replay_storage.h"
+#include "network/transport/transport_message_parser.h"
 
 namespace Quarvel {
 
@@ -47,13 +48,16 @@ public:
 private:
     void Play();
     void Update();
+    void WaitForViews(double snapshotTime);
 
     IEngineCallsProvider& _calls;
     ReplayTransportConnection& _transport;
     const ReplayData _data;
     double _time = 0;
     std::size_t _next = 0;
+    TransportMessageParser _parser;
     Engine::Subscription _connecting, _updates;
+    Engine::Subscription _preparing; ///< the clock stands as long as this is kept
 };
 
 class ReplayService {

@@ -20,6 +20,17 @@ protected:
     EngineCallsProvider Calls;
     ReplayTransportConnection Line;
     ReplayService Service{Line, Calls, Storage};
+
+    /// What has come when that time has passed.
+    std::vector<Bytes> After(int sixteenths) {
+        std::vector<Bytes> heard;
+        Subscription hearing = Line.OnInDataReceived.Subscribe(
+            [&](PacketView packet) { heard.emplace_back(packet.begin(), packet.end()); });
+        for (int frame = 0; frame < sixteenths; frame++)
+            MainLoop().Step(1.0 / 16);
+        Line.GetReserveEvents();
+        return heard;
+    }
 };
 
 TEST_F(ReplayTest, AMatchIsStoredWithItsResultAndNotBefore) {
@@ -52,36 +63,50 @@ TEST_F(ReplayTest, AMatchIsStoredWithItsResultAndNotBefore) {
 TEST_F(ReplayTest, PacketsComeAsLongAfterTheConnectAsTheyFirstDid) {
     Storage.SetReplayData("r", {.InData = {{10.5f, {1, 9}, 1}, {10.5f, {2}, 500}, {12, {3}, 1}, {13, {4}, 1}},
                                 .ConnectTime = 10});
-    std::vector<Bytes> heard;
-    Subscription hearing = Line.OnInDataReceived.Subscribe(
-        [&](PacketView packet) { heard.emplace_back(packet.begin(), packet.end()); });
-    auto after = [&](int sixteenths) {
-        for (int frame = 0; frame < sixteenths; frame++)
-            MainLoop().Step(1.0 / 16);
-        Line.GetReserveEvents();
-        return std::exchange(heard, {});
-    };
     auto replay = Service.LoadReplay("r");
     EXPECT_TRUE(replay->WaitCreateMatch().Done());
-    EXPECT_THAT(after(32), IsEmpty());
+    EXPECT_THAT(After(32), IsEmpty());
     Line.Connect("", 0, [] {});
-    EXPECT_THAT(after(7), IsEmpty());
-    EXPECT_THAT(after(1), ElementsAre(Bytes{1}, Bytes{2}));
-    EXPECT_THAT(after(24), ElementsAre(Bytes{3}));
+    EXPECT_THAT(After(7), IsEmpty());
+    EXPECT_THAT(After(1), ElementsAre(Bytes{1}, Bytes{2}));
+    EXPECT_THAT(After(24), ElementsAre(Bytes{3}));
 
     EXPECT_TRUE(replay->WaitFinishMatch().Done());
     Line.Connect("", 0, [] {});
-    EXPECT_THAT(after(64), IsEmpty());
+    EXPECT_THAT(After(64), IsEmpty());
 
     // Of a match that had reconnected, only the last connect is known.
     Storage.SetReplayData("r", {.InData = {{10, {1}, 1}, {11, {2}, 1}, {13, {3}, 1}}, .ConnectTime = 12.5});
     replay = Service.LoadReplay("r");
     EXPECT_TRUE(replay->WaitCreateMatch().Done());
     Line.Connect("", 0, [] {});
-    EXPECT_THAT(after(1), ElementsAre(Bytes{1}));
-    EXPECT_THAT(after(15), ElementsAre(Bytes{2}));
+    EXPECT_THAT(After(1), ElementsAre(Bytes{1}));
+    EXPECT_THAT(After(15), ElementsAre(Bytes{2}));
     MainLoop().Step(2); // a slow picture
-    EXPECT_THAT(after(0), ElementsAre(Bytes{3}));
+    EXPECT_THAT(After(0), ElementsAre(Bytes{3}));
+}
+
+TEST_F(ReplayTest, WhatFollowsASnapshotWaitsUntilTheClientShowsIt) {
+    const Bytes snapshot{1, 0, 0, 0, 0}, early{4, 1}, first{4, 2}, second{4, 3};
+    Storage.SetReplayData("r", {.InData = {{10, early, 2},
+                                           {10.5f, snapshot, 5},
+                                           {10.5f, first, 2},
+                                           {11.5f, second, 2},
+                                           {12, snapshot, 5}, // it had reconnected
+                                           {12, first, 2}},
+                                .ConnectTime = 10});
+    auto replay = Service.LoadReplay("r");
+    EXPECT_TRUE(replay->WaitCreateMatch().Done());
+    Line.Connect("", 0, [&] { Line.SendData(Bytes{0}, true); });
+    MainLoop().Step(3); // in which the views are made
+    EXPECT_THAT(After(0), ElementsAre(early, snapshot));
+    EXPECT_THAT(After(32), IsEmpty());
+    Line.SendData(Bytes{4}, false);
+    EXPECT_THAT(After(15), ElementsAre(first));
+    EXPECT_THAT(After(1), ElementsAre(second));
+    EXPECT_THAT(After(16), ElementsAre(snapshot));
+    Line.SendData(Bytes{4}, false);
+    EXPECT_THAT(After(1), ElementsAre(first));
 }
 
 } // namespace
