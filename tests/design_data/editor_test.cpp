@@ -476,6 +476,15 @@ TEST_F(Designer, AfterASaveThatFailsTheWorkspaceIsWhatTheFilesHold) {
     EXPECT_THAT(Do({"list", "Emoji"}), HasSubstr("Proud"));
 }
 
+TEST_F(Designer, ASaveThatFailsHalfwayIsTakenBack) {
+    std::filesystem::remove(Folder.Path / "static_data.json"); // the last one to be replaced
+    Folder.Write("static_data.json/InTheWay", "");
+    const auto before = Folder.Files();
+    EXPECT_EQ(Try({"copy", "Dialog/Kestrel1"}), 1);
+    EXPECT_THAT(Log.Texts, Contains(HasSubstr("static_data.json can't be written")));
+    EXPECT_TRUE(Folder.Files() == before);
+}
+
 TEST_F(Designer, WhatOtherFilesNameIsFollowedOrStays) {
     Folder.Write("Panels/Start.json",
                  R"({"Content": {"Icon": "./Face"}, "SpritePrefix": "Portrait", "Children": [
