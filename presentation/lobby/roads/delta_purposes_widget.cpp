@@ -83,8 +83,8 @@ private:
                           _progressLabel->SetValues(progress.first, progress.second);
                           _progress->SetMax(progress.second).SetNext(std::nullopt).SetCurrent(progress.first);
                       });
-        Disposables += Use<DeltaPurposesModel>().CurrentPurposeStatus().Subscribe(
-            [this](DeltaPurposeStatus status) { _state->SetValue(status); });
+        Disposables += Following([this] { return ShownStatus(); },
+                                 [this](DeltaPurposeStatus status) { _state->SetValue(status); });
 
         ILobbySceneModel* lobby = FindLobby(Services());
         if (!lobby) return;
@@ -124,6 +124,14 @@ private:
         if (!purpose) return {};
         int current = purpose->DisplayCurrent.Get(), heldBack = IsFreePlay() ? HeldBackPoints(*purpose) : 0;
         return {std::max(0, current - heldBack), purpose->DisplayRightBound.Get()};
+    }
+
+    /// Nothing is reached before its last points are counted in.
+    DeltaPurposeStatus ShownStatus() const {
+        const DeltaPurposeStatus status = Use<DeltaPurposesModel>().CurrentPurposeStatus().Get();
+        const DeltaPurposeModel* purpose = Purpose();
+        const bool isCountedIn = !purpose || !IsFreePlay() || HeldBackPoints(*purpose) == 0;
+        return isCountedIn ? status : DeltaPurposeStatus::Progress;
     }
 
     int HeldBackPoints(const DeltaPurposeModel& purpose) const {
