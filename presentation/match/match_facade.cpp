@@ -124,7 +124,9 @@ Subscription MatchFacade::Bind(int networkId, ISyncOutputComponent& watch) const
 
 void MatchFacade::Update() {
     Match().Update();
-    if (IsRunning())
+    const bool isRunning = IsRunning();
+    _isBack = !std::exchange(_wasRunning, isRunning) && isRunning;
+    if (isRunning)
         Groups.Run(UpdateGroup::LastLook, UpdateGroup::Renderers);
     else if (auto* spring = Environment.Object().Find<BaseSpringSystem>())
         spring->CustomUpdate(); // also after Dispose, for the heroes on the stands

@@ -81,6 +81,9 @@ public:
     IPresentationOutput& Output() const { return Match().Handler().Output(); }
     /// Milliseconds of the match, as the views show it.
     int CurrentTime() const { return Match().Handler().Mehanic().CurrentTime(); }
+    /// In the first frame after the line was down. What lies between it and the last one hasn't been seen, so
+    /// nobody has moved from there to here.
+    bool IsBack() const { return _isBack; }
     /// The local player, and his team.
     int PlayerNetworkId() const { return Output().PlayerNetworkId(); }
     Team GetLocalPlayerTeam() const { return Helper.GetTeam(PlayerNetworkId()); }
@@ -122,6 +125,7 @@ private:
     std::shared_ptr<IMatchEndLogic> _endLogic;
     Engine::DisposableList _disposables;
     bool _isComplete = false; ///< from CompleteInit to Dispose
+    bool _wasRunning = false, _isBack = false;
     bool _isFinished = false;
 };
 

@@ -50,7 +50,6 @@ void ForgetHero() {
 
 GameCameraViewComponent::GameCameraViewComponent() : MatchView(Target::LocalPlayer) {
     _player.On<"State">([this](PlayerState) { UpdateTarget(); });
-    _player.On<"RespawnTime">([this](int) { _wasAway |= IsCatchingUp(); });
     _hero.On<"HeroNetworkId">([this](int) { UpdateTarget(); });
 }
 
@@ -90,15 +89,13 @@ void GameCameraViewComponent::Update() {
     if (Facade().Match().GetResult()) _lastLookSeconds += RealFrameTime(); // the match goes on slowly
     if (_lastLook || !EnableCamera()) return;
     CameraTarget followed = *Facade().CurrentTarget.GetCameraTarget(_targetId);
-    const bool wasAway = std::exchange(_wasAway, false);
+    const bool wasAway = Facade().IsBack();
+    _forceImmediateUpdate |= wasAway;
     if (_player.Last<"State">() != PlayerState::Live) {
         followed.ZoomParams.offset -= _fallenOffset;
         _secondsOut += wasAway ? _leadingDelay : FrameTime();
         if (ShowsFight()) ShowFight(followed);
-        if (wasAway) { // by now it would be there
-            _fight.Behind = {};
-            _forceImmediateUpdate = true;
-        }
+        if (wasAway) _fight.Behind = {}; // by now it would be there
     }
     Follow(followed);
 }

@@ -65,7 +65,6 @@ private:
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
     float _secondsOut = 0; ///< since his hero has died
-    bool _wasAway = false; ///< until this frame: the line was down
     Fight _fight;
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {

@@ -8,7 +8,6 @@ using namespace Engine;
 
 namespace {
 
-constexpr float FarthestStep = 1.5f; // metres in a frame; who goes further was put there
 constexpr float Standing = 1.5f;     // metres a second: who is faster runs, and his feet with him
 constexpr float OnFloor = 0.14f;     // no ankle that stands is higher
 constexpr float LowestAnkle = 0.06f; // or its sole would be in the floor

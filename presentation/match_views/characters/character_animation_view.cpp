@@ -162,6 +162,7 @@ private:
             _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
             _state.Target = PlaceOfTarget();
         }
+        if (Facade().IsBack()) _motion.Rest();
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
         _state.IsOnJet = _state.IsBall = false;
 

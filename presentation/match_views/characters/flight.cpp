@@ -29,7 +29,7 @@ void Flight::Follow(const SceneObject& body, bool isFlying, float deltaTime) {
     const glm::vec3 place = body.Position(), moved = place - std::exchange(_place, place);
     const float heading = Math::ToEuler(body.Rotation()).y,
                 turned = Math::DeltaAngle(std::exchange(_heading, heading), heading);
-    if (deltaTime > 0 && glm::length(moved) < 1.5f) {
+    if (deltaTime > 0 && glm::length(moved) < FarthestStep) {
         _speed = Math::Approach(_speed, moved / deltaTime, 25, deltaTime);
         _turning = Math::Approach(_turning, turned / deltaTime, 6, deltaTime);
     }

@@ -8,6 +8,8 @@
 
 namespace Quarvel {
 
+constexpr float FarthestStep = 2; ///< metres in a frame; who goes further was put there
+
 /// Where a bone is and how it is turned, in the frame of another.
 struct BonePose {
     glm::vec3 Place{0};

@@ -22,12 +22,6 @@ class TumbleView final : public MatchView {
     // Seconds since his last blow
     static constexpr float Thrown = 0.1f, Landed = 0.72f, Still = 2;
 
-public:
-    TumbleView() {
-        _player.On<"RespawnTime">([this](int) { _wasMissed |= IsCatchingUp(); });
-    }
-
-private:
     void Init() override {
         _body = Object().Find<BaseBodyView>();
         Disposables += BindTo(CharacterNetworkId, _hp);
@@ -52,7 +46,7 @@ private:
     }
 
     void Update() {
-        const bool wasMissed = std::exchange(_wasMissed, false);
+        const bool wasMissed = Facade().IsBack();
         if (!Object().IsActive() || _hp.Last<"Hp">() > 0 || _isGone) return;
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
         if (_seconds == 0) {
@@ -245,7 +239,6 @@ private:
     std::optional<glm::vec3> _end;  // what is shown of that
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
     bool _isBackwards = false, _isGone = false;
-    bool _wasMissed = false; // what has happened to him until this frame
 };
 REGISTER_CONTENT(TumbleView);
 

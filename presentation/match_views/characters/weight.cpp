@@ -45,18 +45,20 @@ private:
     void Update() {
         const float seconds = FrameTime();
         if (!Object().IsActive() || seconds <= 0) return;
+        if (Facade().IsBack()) _drop = _landed = INFINITY;
         const glm::vec3 place = Object().Position(), moved = place - _place.value_or(place);
-        const bool wasPut = glm::length(moved) > 2;
+        const bool wasPut = !_place || Facade().IsBack() || glm::length(moved) > FarthestStep;
         _place = place;
         if (wasPut) {
-            _speed = _behind = _pace = glm::vec3(0);
-            _onFloor = 0;
-            return;
+            _speed = _behind = glm::vec3(0);
+            _pace.reset();
+            _onFloor = _fall = 0;
+        } else {
+            const glm::vec3 level(moved.x, 0, moved.z);
+            FeelPull(level, seconds);
+            FeelFeet(level / seconds, seconds);
+            FeelGround(-moved.y / seconds);
         }
-        const glm::vec3 level(moved.x, 0, moved.z);
-        FeelPull(level, seconds);
-        FeelFeet(level / seconds, seconds);
-        FeelGround(-moved.y / seconds);
         Shape(seconds);
     }
 
@@ -74,9 +76,9 @@ private:
     /// Who starts, stops or turns about kicks dust from below his feet.
     void FeelFeet(const glm::vec3& speed, float seconds) {
         constexpr float following = 5, hard = 1.5f, pause = 0.35f;
-        _pace = glm::mix(speed, _pace, std::exp(-following * seconds));
+        _pace = glm::mix(speed, _pace.value_or(speed), std::exp(-following * seconds));
         _kicked += seconds;
-        const glm::vec3 change = speed - _pace;
+        const glm::vec3 change = speed - *_pace;
         const bool isSeen = _ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">();
         if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
         _kicked = 0;
@@ -152,7 +154,7 @@ private:
     glm::vec3 _rest{0};                         // where the model stands on its hero
     std::optional<glm::vec3> _place;            // in the last frame
     glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place
-    glm::vec3 _pace{0};                         // his speed of late
+    std::optional<glm::vec3> _pace;             // his speed of late
     float _onFloor = 0, _inAir = 0;             // how much higher he is shown for it; seconds
     float _kicked = 0;                          // seconds since he kicked dust
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
