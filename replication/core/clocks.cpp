@@ -44,6 +44,8 @@ PresentationTimeManager::PresentationTimeManager(const SharedMatchSettings& sett
 void PresentationTimeManager::SetStartTime(int startTime) {
     _isInited = true;
     _startTime = Now() - startTime / 1000.0;
+    // As long as nothing came over the old line, what is shown stood still, and fell behind.
+    if (_presentationOffset < -_settings.MaxRewindValueForSmoothRewind) _presentationOffset = 0;
     _maxServerTime = _lastMaxServerTime = INT_MIN;
     _history.Clear();
     _delay.Clear();

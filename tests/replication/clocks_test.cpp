@@ -82,6 +82,17 @@ TEST_F(PresentationTime, ASecondAfterAGapTheDelayIsAsBefore) {
     }
 }
 
+TEST_F(PresentationTime, ANewLineShowsTheMatchAsItIsNow) {
+    Frame(40);
+    const int usual = time.OffsetTime();
+    for (int frame = 0; frame < 200; frame++) { // until the old one is known to be dead
+        clock.Advance(0.02);
+        time.Update();
+    }
+    time.SetStartTime(20000);
+    EXPECT_NEAR(time.PresentationTime(), 20000 + usual, 100);
+}
+
 TEST_F(PresentationTime, WithoutDatagramsTheDelayStays) {
     for (int frame = 0; frame < 100; frame++)
         time.Update();
