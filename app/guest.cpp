@@ -28,9 +28,9 @@ Engine::Task<bool> Guest::Play(std::string address, int port) {
     if (_hasPlayed) {
         _connection.FirstConnect();
         int attempts = 0;
+        const Engine::Subscription restored = _connection.OnRestored.Subscribe([&attempts] { attempts = 0; });
         while (!Result) {
             co_await MainLoop().NextFrame();
-            if (_connection.Status() == ConnectStatus::Connect) attempts = 0;
             if (_connection.Status() != ConnectStatus::Disconnect) continue;
             if (attempts++ >= _settings.MatchClient->MaxTryReconnect) break;
             co_await MainLoop().AfterRealTime(_settings.MatchClient->PauseReconnect);

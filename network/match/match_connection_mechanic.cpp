@@ -68,7 +68,9 @@ Task<MatchConnectionMechanic::Snapshot> MatchConnectionMechanic::Connect() {
 }
 
 void MatchConnectionMechanic::Apply(const Snapshot& snapshot) {
-    Engine::Log::Guard([&] { _syncManager.Connect(snapshot); });
+    Engine::Log::Guard([&] {
+        if (_syncManager.Connect(snapshot)) OnRestored();
+    });
 }
 
 void MatchConnectionMechanic::FirstConnect() {

@@ -37,6 +37,7 @@ public:
         : _syncManager(manager), _transport(&transport), _calculator(calculator), _playerId(playerId) {}
 
     Engine::Event<ConnectStatus> OnStatus; // on a change
+    Engine::Event<> OnRestored;            // a snapshot has been read; a connection alone is no match yet
 
     ITransportClientConnection& TransportConnection() const override { return *_transport; }
     /// Before BindConnection.

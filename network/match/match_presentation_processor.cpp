@@ -70,13 +70,14 @@ void MatchPresentationProcessor::StartConnect() {
     _disposables += _calls.Register(static_cast<IApplicationPauseListener&>(*this));
     OnConnectStarted();
     _disposables += _connection.OnStatus.Subscribe([this](ConnectStatus status) { OnStatus(status); });
+    _disposables += _connection.OnRestored.Subscribe([this] { _tryReconnectCount = 0; });
     OnStatus(_connection.Status());
     TraceProcessor("StartConnect match. Finish.");
 }
 
 void MatchPresentationProcessor::OnStatus(ConnectStatus status) {
     bool isUp = status == ConnectStatus::Connect;
-    _tryReconnectCount = isUp ? 0 : _tryReconnectCount + 1;
+    if (!isUp) _tryReconnectCount++;
     _state.Set(isUp ? MatchState::Idle : MatchState::Reconnected);
 }
 

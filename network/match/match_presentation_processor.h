@@ -81,7 +81,7 @@ private:
     std::optional<ResultData> _container;
 
     double _timeReconnect = 0;       ///< until the next try
-    int _tryReconnectCount = 0;      ///< grows by two with each try that fails
+    int _tryReconnectCount = 0;      ///< grows by two or three with each try that fails
     std::optional<double> _syncTime; ///< real time of the last frame, or of the last pause
     bool _needUpdate = false;
     bool _needReconnect = false;

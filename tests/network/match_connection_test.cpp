@@ -3,8 +3,9 @@
 
 #include "engine/time/frame_loop.h"
 #include "foundation/contracts/result_data.h"
-#include "network/match/match_connection_mechanic.h"
+#include "network/match/match_presentation_processor.h"
 #include "tests/log_lines.h"
+#include "tests/support/test_match.h"
 
 using namespace Quarvel;
 using Engine::MainLoop;
@@ -33,6 +34,23 @@ struct Transport : ITransportClientConnection {
     bool IsUp = true, IsLeft = false, IsReplay = false;
     std::vector<double> Attempts;
     std::vector<std::string> Sent;
+};
+
+/// It lets everybody in at once, with this snapshot.
+struct WillingTransport : Transport {
+    void Connect(const std::string& address, int port, std::function<void()> callback) override {
+        IsLeft = false;
+        _isAsked = true;
+        Transport::Connect(address, port, callback);
+    }
+    void GetReserveEvents() override {
+        std::exchange(_isAsked, false) ? Restore(Snapshot) : Transport::GetReserveEvents();
+    }
+
+    std::string Snapshot;
+
+private:
+    bool _isAsked = false;
 };
 
 struct Manager : IPresentationSyncManager {
@@ -173,4 +191,38 @@ TEST_F(MatchConnection, ARetryDoesNotReachIntoTheNextMatch) {
     EXPECT_TRUE(old.Done());
     EXPECT_EQ(Road.Attempts.size(), 2u);
     EXPECT_EQ(Connection.Status(), ConnectStatus::Connect);
+}
+
+TEST(MatchPresentation, GivesUpAMatchThatItCantReadButNotOneWhoseLineDropsAgainAndAgain) {
+    LogLines log;
+    TestMatch server;
+    server.AddClient(3);
+    const std::vector<std::uint8_t> snapshot = server.Server->Connect(3);
+    WillingTransport road;
+    road.Snapshot = {snapshot.begin(), snapshot.end()};
+    PercentilesCalculator pings{1000, 0, 1};
+    EngineCallsProvider calls;
+    const ClientMatchSettings settings;
+    MatchPresentationProcessor match(server.Factory.CreatePresentation(3, false, 0.02f, {}),
+                                     {ConnectType::Server, road, pings, 3}, calls, settings);
+    auto run = [&](double seconds) {
+        for (double time = 0; time < seconds; time += 0.1) {
+            MainLoop().Step(0.1);
+            match.Update();
+        }
+    };
+    const Engine::Task<bool> binding = match.BindConnection("host", 1);
+    run(0.5);
+    ASSERT_TRUE(binding.Done());
+    match.StartConnect();
+    for (int loss = 0; loss < 2 * settings.MaxTryReconnect; loss++) {
+        road.OnDisconnect();
+        run(2);
+        ASSERT_EQ(match.State().Peek(), MatchState::Idle) << loss;
+    }
+
+    road.Snapshot = std::string(40, '\xff'); // as of a newer version
+    road.OnDisconnect();
+    run(30);
+    EXPECT_EQ(match.State().Peek(), MatchState::ErrorReconnect);
 }
