@@ -37,17 +37,23 @@ public:
             _file = FileOfSection(section);
             CheckRecord(*section.Type, section.In(&_data));
         }
-        for (auto [owner, kind] : _asksAny)
-            for (const auto& [asked, uses] : _uses)
-                if (asked.first == LinkKind(kind)) _uses.at(owner).insert(asked);
         for (const auto& [owner, uses] : _uses)
-            FindCircles(owner);
+            FindCircles({owner, IsRule(owner.first) ? Anything : owner});
         return std::move(_mistakes);
     }
 
 private:
     /// An entity or a shared rule.
     using Owner = std::pair<LinkKind, int>;
+    static constexpr Owner Anything{EntityType::None, 0};
+
+    struct Use {
+        Owner Used;                   // without an id, the task or the road that is the context
+        std::optional<Owner> Context; // none is the user's own
+        auto operator<=>(const Use&) const = default;
+    };
+    /// What is used, and in which context.
+    using Step = std::pair<Owner, Owner>;
 
     /// What JSON can hold, less what a call's arguments and refresh values add below a rule.
     static constexpr int MaxDepth = 90;
@@ -58,12 +64,14 @@ private:
         if (kinds && !row && kinds->CodeOf(record) != 0)
             Report(fmt::format("{0} is no kind of {1}", kinds->CodeOf(record), type.Record().Name));
         if (IsRuleNode(type)) CheckRule(type, record);
+        const std::optional<Owner> outer = _context, inner = ContextWithin(type, record);
         for (const Field& field : type.Record().Fields) {
             // A window's id may be the number of a parameter instead.
             if (IsReset(*field.Type, field.In(record)) || (kinds && !kinds->Uses(row, field)) ||
                 field.Type == &TypeOf<Link<DropdownType::WindowId>>)
                 continue;
             _path.emplace_back(field.Key);
+            _context = field.Key == "get_context" ? outer : inner;
             std::optional<LinkKind> names = KindOfIds(type, record, field);
             if (!names && !IsRuleNode(type) && std::ranges::count(SignedKeys, field.Key) == 0 &&
                 IsBelowZero(*field.Type, field.In(record)))
@@ -71,6 +79,33 @@ private:
             Check(*field.Type, field.In(record), names);
             _path.pop_back();
         }
+        _context = outer;
+    }
+
+    std::optional<Owner> ContextWithin(const Type& type, const void* rule) const {
+        if (&type == &TypeOf<ConditionNode>)
+            return ContextWithin(*static_cast<const ConditionNode*>(rule),
+                                 ConditionTemplate::ConditionChangeContext);
+        if (&type == &TypeOf<FormulaNode>)
+            return ContextWithin(*static_cast<const FormulaNode*>(rule),
+                                 FormulaTemplate::FormulaChangeContext);
+        if (&type == &TypeOf<ImpactNode>)
+            return ContextWithin(*static_cast<const ImpactNode*>(rule), ImpactTemplate::ImpactChangeContext);
+        return _context;
+    }
+
+    template<class Node>
+    std::optional<Owner> ContextWithin(const Node& node, auto change) const {
+        if (node.TemplateId != change || node.ContextType == ChangeContextType::Context) return _context;
+        IndexEntity entity;
+        if (node.ContextType == ChangeContextType::Calculate && node.GetContext &&
+            node.GetContext->TemplateId == FormulaTemplate::FormulaValue)
+            entity = {node.EntityType, static_cast<int>(node.GetContext->Value)};
+        if constexpr (requires { node.Link; })
+            if (node.ContextType == ChangeContextType::Concrete && node.Link) entity = node.Link->Entity();
+        const Quest* quest =
+            entity.Kind == EntityType::Quest ? _data.QuestStatic.QuestCollection.Find(entity.Id) : nullptr;
+        return quest ? Owner(EntityType::Task, quest->TaskId) : Owner(entity.Kind, entity.Id);
     }
 
     void Check(const Type& type, const void* value, std::optional<LinkKind> names) {
@@ -121,7 +156,7 @@ private:
         const Collection* collection = CollectionOf(kind);
         if (collection ? !collection->Find(_data, id) : _source.Names.NameOf(kind, id).empty())
             return Report(fmt::format("there is no {0} with id {1}", KindText(kind), id));
-        if (_owner && Runs(_owner->first, kind)) _uses[*_owner].insert({kind, id});
+        if (_owner && Runs(_owner->first, kind)) _uses[*_owner].insert({{kind, id}, _context});
     }
 
     static bool IsRule(LinkKind kind) {
@@ -147,14 +182,11 @@ private:
         bool asksQuest = condition.TemplateId == ConditionTemplate::ConditionQuest;
         if (!asksQuest && condition.TemplateId != ConditionTemplate::ConditionRoad) return;
         if (!_owner || !(IsRule(_owner->first) || SaysWhetherAvailable())) return;
-        std::set<Owner>& uses = _uses[*_owner];
         const Quest* quest = asksQuest && condition.SelectEntityType != SelectEntityType::Context
                                  ? _data.QuestStatic.QuestCollection.Find(condition.TaskId)
                                  : nullptr;
-        if (quest)
-            uses.insert({EntityType::Task, quest->TaskId});
-        else
-            _asksAny.insert({*_owner, asksQuest ? EntityType::Task : EntityType::Road});
+        Owner asked(asksQuest ? EntityType::Task : EntityType::Road, quest ? quest->TaskId.Id : 0);
+        _uses[*_owner].insert({asked, _context});
     }
 
     void CheckRule(const Type& type, const void* node) {
@@ -189,21 +221,33 @@ private:
                                arguments));
     }
 
-    void FindCircles(Owner owner) {
-        if (auto start = std::ranges::find(_way, owner); start != _way.end()) {
+    void FindCircles(Step step) {
+        if (auto start = std::ranges::find(_way, step); start != _way.end()) {
+            std::set<Owner> owners;
             std::string circle;
-            for (; start != _way.end(); ++start)
-                circle += NameOf(*start) + " > ";
-            _mistakes.push_back(
-                fmt::format("{0}: it leads back to itself: {1}{2}", _places[owner], circle, NameOf(owner)));
+            for (; start != _way.end(); ++start) {
+                owners.insert(start->first);
+                circle += NameOf(start->first) + " > ";
+            }
+            if (_circles.insert(owners).second)
+                _mistakes.push_back(fmt::format("{0}: it leads back to itself: {1}{2}", _places[step.first],
+                                                circle, NameOf(step.first)));
             return;
         }
-        auto uses = _uses.find(owner);
-        if (uses == _uses.end() || !_followed.insert(owner).second) return;
-        _way.push_back(owner);
-        for (Owner used : uses->second)
-            FindCircles(used);
+        auto uses = _uses.find(step.first);
+        if (uses == _uses.end() || !_followed.insert(step).second) return;
+        _way.push_back(step);
+        for (const Use& use : uses->second)
+            Follow(use.Used, use.Context.value_or(step.second));
         _way.pop_back();
+    }
+
+    void Follow(Owner used, Owner context) {
+        if (IsRule(used.first)) return FindCircles({used, context});
+        if (used.second != 0) return FindCircles({used, used});
+        if (context.first == used.first) return FindCircles({context, context});
+        for (const auto& [any, uses] : _uses)
+            if (any.first == used.first) FindCircles({any, any});
     }
 
     std::string NameOf(Owner owner) const {
@@ -230,11 +274,12 @@ private:
     std::optional<Owner> _owner;
     std::set<int> _entityIds;
 
-    std::map<Owner, std::set<Owner>> _uses;
-    std::set<std::pair<Owner, EntityType>> _asksAny; // whatever is the context, and so perhaps itself
+    std::optional<Owner> _context; // of what is being checked; none is the owner's own
+    std::map<Owner, std::set<Use>> _uses;
     std::map<Owner, std::string> _places;
-    std::vector<Owner> _way;
-    std::set<Owner> _followed;
+    std::vector<Step> _way;
+    std::set<Step> _followed;
+    std::set<std::set<Owner>> _circles; // that have been told
 };
 
 } // namespace

@@ -178,6 +178,7 @@ private:
             if (IsEmpty(*field.Type, field.In(record))) Report(fmt::format("it needs \"{0}\"", need.Key));
         }
         CheckWeights(type, record);
+        CheckOrder(type, record);
     }
 
     /// A row of a list is about what it links to, and so is a record whose kind has a link. Only a bonus may
@@ -240,6 +241,26 @@ private:
             if (count > 0 && sum <= 0)
                 Report(fmt::format("the weights of its \"{0}\" sum to {1}", list.Key, sum));
         }
+    }
+
+    void CheckOrder(const Engine::Type& type, const void* record) {
+        auto checkRange = [&](const auto& range) {
+            if (range.MinValue > range.MaxValue)
+                Report(fmt::format("its \"min_value\" {0} is above its \"max_value\" {1}", range.MinValue,
+                                   range.MaxValue));
+        };
+        if (&type == &Engine::TypeOf<IntegerDistributionRange>)
+            checkRange(*static_cast<const IntegerDistributionRange*>(record));
+        if (&type == &Engine::TypeOf<DecimalDistributionRange>)
+            checkRange(*static_cast<const DecimalDistributionRange*>(record));
+        if (&type != &Engine::TypeOf<CosmeticsTypeSettings>) return;
+        // The last one that a player's rating reaches counts.
+        const auto& steps = static_cast<const CosmeticsTypeSettings*>(record)->BotProbabilities;
+        if (steps.empty() || steps.front().MaxPlayerRating > 0)
+            Report("its \"bot_probabilities\" must begin at the rating 0");
+        if (std::ranges::adjacent_find(steps, std::ranges::greater_equal(),
+                                       &CosmeticsBotProbability::MaxPlayerRating) != steps.end())
+            Report("its \"bot_probabilities\" must stand by rising rating");
     }
 
     void CheckRoads() {

@@ -222,6 +222,46 @@ TEST(Convert, EachMistakeIsToldWithItsPlace) {
         EXPECT_THAT([&] { Converted(files); }, ThrowsMessage<SourceError>(HasSubstr(message)));
 }
 
+TEST(Convert, OnlyARuleThatAsksItselfLeadsInACircle) {
+    auto roads = [](const char* profile, const char* trophies, const char* rules = "") -> SourceFiles {
+        return {{"Roads.jsonc",
+                 fmt::format(R"~({{"road_collection": {{"Trophies": {{"id": 1, "available": "{0}"}},
+                 "Profile": {{"id": 2, "available": "{1}"}}}}}})~",
+                             trophies, profile)},
+                {"a.rules", rules}};
+    };
+    auto tasks = [](const char* win, const char* play) -> SourceFiles {
+        return {{"Tasks.jsonc", fmt::format(R"~({{"task_collection": {{"Win": {{"id": 1, "available": "{0}"}},
+                 "Play": {{"id": 2, "available": "{1}"}}}}}})~",
+                                            win, play)},
+                {"Quest.jsonc", R"({"quest_collection": {"EasyWin": {"id": 3, "task_id": "Win"},
+                 "EasyPlay": {"id": 4, "task_id": "Play"}}})"}};
+    };
+    const char *trophies = "with Road.Trophies: Road(IsAvailable)",
+               *profile = "with Road.Profile: Road(IsAvailable)",
+               *play = "with Quest.EasyPlay: Quest(Context, Daily)",
+               *win = "with Quest.EasyWin: Quest(Context, Daily)",
+               *isOpen = "condition IsOpen = Road(IsAvailable)";
+    const std::pair<SourceFiles, const char*> cases[] = {
+        {roads(trophies, "true"), nullptr},
+        {roads("with Road.Trophies: IsOpen", "true", isOpen), nullptr},
+        {roads(trophies, profile), "Trophies > Profile > Trophies"},
+        {roads("with Road.Trophies: IsOpen", "with Road.Profile: IsOpen", isOpen),
+         "Trophies > IsOpen > Profile > IsOpen > Trophies"},
+        {roads("IsOpen", "true", isOpen), "Profile > IsOpen > Profile"},
+        {roads(profile, "true"), "Profile > Profile"},
+        {roads("any Road where Road(IsAvailable): true", "true"), "Profile > Profile"},
+        {tasks(play, "true"), nullptr},
+        {tasks(play, win), "Win > Play > Win"},
+        {tasks(win, "true"), "Win > Win"},
+    };
+    for (const auto& [files, circle] : cases)
+        if (circle)
+            EXPECT_THAT([&] { Converted(files); }, ThrowsMessage<SourceError>(EndsWith(circle)));
+        else
+            EXPECT_NO_THROW(Converted(files)) << PrintToString(files);
+}
+
 TEST(Convert, AllMistakesAreToldAtOnceAndOnlyThose) {
     SourceFiles files = {
         {"Tasks.jsonc", R"({"task_collection": {"Win": {"id": 1}, "Lose": {"id": 1, "type": "Comon"}}})"},
@@ -318,6 +358,15 @@ TEST(Convert, WhatTheGameTakesForGrantedIsAskedFor) {
         {"RewardGenerators.jsonc", R"({"min_value": 3, "max_value": 7, "weight": 1})",
          R"({"min_value": 3, "max_value": 7})",
          R"(FewCrystals.amount_distribution: the weights of its "ranges" sum to 0)"},
+        {"RewardGenerators.jsonc", R"({"min_value": 3, "max_value": 7,)",
+         R"({"min_value": 9, "max_value": 7,)",
+         R"(FewCrystals.amount_distribution.ranges.1: its "min_value" 9 is above its "max_value" 7)"},
+        {"RewardGenerators.jsonc", R"("max_value": 1.3)", R"("max_value": 0.3)",
+         R"(ranges.1: its "min_value" 0.7 is above its "max_value" 0.3)"},
+        {"Cosmetics.jsonc", R"({"max_player_rating": 0, "probability": 0.15})",
+         R"({"max_player_rating": 900, "probability": 0.15})", "must begin at the rating 0"},
+        {"Cosmetics.jsonc", R"({"max_player_rating": 800, "probability": 0.4})",
+         R"({"max_player_rating": 0, "probability": 0.4})", "must stand by rising rating"},
         {"RewardGenerators.jsonc", R"("heroes_count": 1, "currency_amount": 8)", R"("heroes_count": 1)",
          R"(reward_generator_collection.FewCards: it needs "currency_amount")"},
         {"Rules/Quests.rules", "condition Won = LastResult(MatchResult, true)",
