@@ -445,7 +445,7 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     Eye.Object().LocalRotation = {1, 0, 0, 0};
     MeshRenderer& wall = Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF");
     wall.Materials = {Packaged("Walls"), Packaged("OpenWalls")};
-    Texture windows({1, 1}, Texture::Format::Red);
+    Texture windows({1, 1}, Texture::Format::Rgba);
     wall.Overrides.SetTexture("_Windows", &windows);
     auto share = [&](int x) { // of the wall's pixels in a square of eight
         const Picture picture = Window.Capture();
@@ -457,12 +457,12 @@ TEST_F(Drawing, AWallThatOpensDoesSoAboutTheLocalPlayersHero) {
     const float shut = share(46);
     EXPECT_GT(shut, 0.8f);
     MainStage().Globals.SetVector("LocalCharacterPos", {0, 1, 5, 0});
-    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{60});
+    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 4>{255});
     EXPECT_EQ(share(46), 0);
     EXPECT_EQ(share(12), shut);
     EXPECT_EQ(share(80), shut);
-    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 1>{255});
-    EXPECT_EQ(share(12), 0) << "it is open as a whole";
+    windows.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 4>{0, 255});
+    EXPECT_EQ(share(12), 0) << "it has faded as a whole";
 }
 
 TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
