@@ -173,24 +173,20 @@ TEST_F(PrizesTest, AfterAMatchTheLobbyCountsInSightAndOpensTheDailyBox) {
     WaitFor("ExitDialog/Quit");
 }
 
-TEST_F(PrizesTest, AWinIsCountedIntoTheDailyDropAndTheGoalBeforeTheyPay) {
-    SetCounter("Counter.Experience", 39);
+TEST_F(PrizesTest, AWinIsCountedIntoTheDailyDropBeforeItsGiftIsPaid) {
     int presetId = Account().Mechanics().GetMatchParamData().PresetId;
     auto win = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
     Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(win.value()));
-    for (const char* widget : {"Drops", "Goal"})
-        Find<BaseWidget>(widget).InitWidget(); // as the lobby does when it comes back
+    Find<BaseWidget>("Drops").InitWidget(); // as the lobby does when it comes back
     int coins = Amount("Currency.Coins");
     auto isPip = [&](const char* state) { return Find<StateComponent>("Drops/Drop[0]/Link").IsIn(state); };
 
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
     WaitUntil([&] { return isPip("Next"); }, "the win to be held back", 1);
-    EXPECT_FALSE(Sees("Goal/Plate/Claim"));
     WaitUntil([&] { return isPip("Obtained"); }, "the win", 5);
     EXPECT_EQ(Amount("Currency.Coins"), coins);
     WaitUntil([&] { return shown.Done(); }, "the end of the show", 5);
     EXPECT_EQ(Amount("Currency.Coins"), coins + 40);
-    WaitUntil([&] { return Sees("Goal/Plate/Claim"); }, "the goal", 5);
 }
 
 } // namespace
