@@ -95,10 +95,6 @@ class LastMomentView final : public MatchView {
         Bone(slot).LocalRotation = Math::FromEuler(degrees);
     }
 
-    void Turn(SkeletonSlot slot, glm::vec3 from, glm::vec3 to, float share) const {
-        Bone(slot).LocalRotation = glm::slerp(Math::FromEuler(from), Math::FromEuler(to), share);
-    }
-
     /// Beside him, or it would still point at somebody, or into the eye.
     void PointWeapon(const glm::vec3& way) const {
         TurnWeapon(*_body->RuntimeInfo(), Object().Rotation() * glm::normalize(way), 1);
@@ -129,20 +125,20 @@ class LastMomentView final : public MatchView {
         _won->Show(*_seconds, Done(0, 0.2f));
     }
 
-    /// He throws up his arms, and then he takes it as he does on the stands.
+    /// His arms sink, and he takes it as he does on the stands.
     void LoseHeart() const {
         using enum SkeletonSlot;
-        const float shock = Done(0.1f, 0.4f), sunk = Done(0.5f, 0.75f);
+        const float sunk = Done(0, 0.6f);
         Stand();
-        Turn(Spine, {-6 * shock, 0, 0});
-        Turn(Chest, {-10 * shock, 0, 0});
+        Turn(Spine, {});
+        Turn(Chest, {});
         Turn(Neck, {});
         Turn(Head, {-14, 0, 0});
-        Turn(ShoulderLeft, {-34, 0, -2}, {-40, 0, -95}, shock);
-        Turn(ShoulderRight, {-34, 0, 2}, {-40, 0, 95}, shock);
-        Turn(ElbowLeft, {-4 - 56 * shock, 0, 0});
-        Turn(ElbowRight, {-4 - 56 * shock, 0, 0});
-        PointWeapon(glm::mix(glm::vec3(0.8f, -0.25f, 0.35f), glm::vec3(1, 0.7f, 0), shock));
+        Turn(ShoulderLeft, {-34, 0, -2});
+        Turn(ShoulderRight, {-34, 0, 2});
+        Turn(ElbowLeft, {-4, 0, 0});
+        Turn(ElbowRight, {-4, 0, 0});
+        PointWeapon({0.8f, -0.25f, 0.35f});
         _beaten->Show(*_seconds, sunk);
         Bone(Head).LocalRotation *= Math::FromEuler({-14 * sunk, 0, 0}); // the eye is higher than there
     }
