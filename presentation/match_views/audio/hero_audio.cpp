@@ -2,6 +2,7 @@
 #include "engine/math/curve.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/audio/audio_view.h"
+#include "presentation/match_views/characters/footing.h"
 
 namespace Quarvel {
 
@@ -63,20 +64,21 @@ private:
 
     void Init() override {
         BaseAudioViewComponent::Init();
+        _footing = Object().Find<Footing>();
         Join(UpdateGroup::Audio, [this] {
-            if (_end.TakeIfDue() || !_grounded.Last<"IsGrounded">()) Stop(HeroEventType::Run);
+            if (_end.TakeIfDue() || !_footing->IsOnFeet()) Stop(HeroEventType::Run);
         });
     }
 
     void MoveTo(glm::vec2 place) {
         float way = glm::distance(std::exchange(_prevPositionXZ, place), place);
-        if (!_grounded.Last<"IsGrounded">() || way <= MinPositionTreshold) return;
+        if (!_footing->IsOnFeet() || way <= MinPositionTreshold) return;
         _end.SetIn(FramesOfRest);
         Play(HeroEventType::Run);
     }
 
     Watch<ITransformOutputComponent> _transform{*this};
-    Watch<IGroundedOutputComponent> _grounded{*this};
+    Ref<Footing> _footing;
     glm::vec2 _prevPositionXZ{0};
     FrameDeadline _end;
 };

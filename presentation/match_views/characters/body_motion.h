@@ -15,9 +15,6 @@ namespace Quarvel {
 
 class BodyMotion {
 public:
-    /// So many seconds off the floor are no fall: who runs downhill hops from one bit of it to the next.
-    static constexpr float Hop = 0.22f;
-
     /// How he stands at this moment.
     struct State {
         glm::vec2 Way{0}; ///< he runs right and forward, by shares of the usual run

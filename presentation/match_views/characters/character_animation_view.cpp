@@ -8,6 +8,7 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/footing.h"
 
 namespace Quarvel {
 
@@ -45,6 +46,7 @@ private:
         _stands = false;
         _runtimeController = _controller->Create();
         _character = Object().Find<BaseBodyView>();
+        _footing = Object().Find<Footing>();
         FollowParameters();
         _hp.On<"Hp">([this](int hp) { SetHp(hp); });
         _point.On<"OwnerTeam">([this](Team owner) {
@@ -75,8 +77,10 @@ private:
 
     void FollowParameters() {
         IAnimationRuntimeController& runtime = *_runtimeController;
-        _parameters.On<"TriggerParameters">([this, &runtime](int index, bool isSet) {
+        const int landing = runtime.GetParameterId(EAnimationParameter::Land);
+        _parameters.On<"TriggerParameters">([=, this, &runtime](int index, bool isSet) {
             int id = runtime.GetParameterId(Type::Trigger, index);
+            if (id == landing && _footing->IsOnFeet()) return; // he only hops
             isSet ? runtime.SetTrigger(id) : runtime.ResetTrigger(id);
             for (const auto& [parameter, type] : runtime.ListParams())
                 if (isSet && id == runtime.GetParameterId(parameter))
@@ -150,14 +154,16 @@ private:
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);
+        const bool isOnFeet = _stands || _ground.Last<"IsGrounded">() ||
+                              (_footing->IsOnFeet() && !_state.IsOnJet); // which lifts him at once
+        _runtimeController->SetBool(EAnimationParameter::IsGrounded, isOnFeet);
         _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()));
         const CharacterRuntimeInfo& body = *_character->RuntimeInfo();
         if (_stands) {
             _state = {.IsGrounded = true, .FreeHands = 0}; // the last look has them
             _motion.Exertion = {};                         // what he held on to may still be there
         } else {
-            _inAir = _ground.Last<"IsGrounded">() ? 0 : _inAir + FrameTime();
-            _state.IsGrounded = _inAir == 0 || (_inAir < BodyMotion::Hop && !_state.IsOnJet);
+            _state.IsGrounded = isOnFeet;
             _state.Floor = FloorNormal();
             _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
             _state.Target = PlaceOfTarget();
@@ -190,10 +196,10 @@ private:
 
     std::unique_ptr<IAnimationRuntimeController> _runtimeController;
     Ref<BaseBodyView> _character;
+    Ref<Footing> _footing;
     BodyMotion _motion;
     BodyMotion::State _state;
-    float _turn = 0;  // as sent
-    float _inAir = 0; // seconds
+    float _turn = 0; // as sent
     int _lastHp = 0;
     double _nextAvailableHitTime = 0;
     bool _forceVisible = false;

@@ -11,6 +11,7 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match/open_windows.h"
 #include "presentation/match_views/characters/character_view.h"
+#include "presentation/match_views/characters/footing.h"
 
 namespace Quarvel {
 
@@ -81,6 +82,8 @@ class CharacterTeamViewComponent final : public MatchView {
         for (const auto& renderer : Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->MainRenderers())
             renderer->Materials = materials;
         if (!_ring) return;
+        _footing = Object().Find<Footing>();
+        _shown = 0;
         if (!IsLocal() && _othersCircle) _ring->Model = _othersCircle;
         _color = materials.at(0)->GetColor("_TeamColor");
         Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
@@ -89,11 +92,13 @@ class CharacterTeamViewComponent final : public MatchView {
     /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards
     /// the eye, where his bar is.
     void PlaceRing() {
-        const bool isSeen = _ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">();
-        _ring->SetEnabled(isSeen && !Facade().Match().GetResult());
-        _contact->SetEnabled(isSeen);
+        constexpr float fading = 0.15f; // seconds
+        const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
+        _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
+        _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
+        _contact->SetEnabled(_shown > 0);
         const glm::vec3 middle = Object().Position();
-        const float visibility = Visibility(Bounds::Around(middle, {1, 2, 1}));
+        const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
         _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
         _contact->Overrides.SetFloat("_Power", visibility);
         _ring->Object().SetPosition(middle - Math::Up);
@@ -109,8 +114,9 @@ class CharacterTeamViewComponent final : public MatchView {
     FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _contact,
            _othersCircle);
 
-    Watch<IGroundedOutputComponent> _ground{*this};
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+    Ref<Footing> _footing;
+    float _shown = 0; // of the ring
 };
 REGISTER_CONTENT(CharacterTeamViewComponent);
 

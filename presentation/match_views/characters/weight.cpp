@@ -4,9 +4,8 @@
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/character_view.h"
-#include "presentation/world/level_dressing.h"
+#include "presentation/match_views/characters/footing.h"
 
 namespace Quarvel {
 
@@ -24,6 +23,7 @@ private:
     void Init() override {
         _model = Object().FindInTree<BaseCharacterInfo>(Inactive::Include);
         _rest = _model->Object().LocalPosition;
+        _footing = Object().Find<Footing>();
         Disposables += Facade().Heroes.OnHeroRespawn(PlayerNetworkId, [this](int hero) {
             if (hero != EntityNetworkId() || IsCatchingUp()) return;
             _drop = 0;
@@ -32,10 +32,7 @@ private:
         Join(UpdateGroup::Animation, [this] { Update(); });
     }
 
-    void OnEnable() override {
-        _place.reset();
-        _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    }
+    void OnEnable() override { _place.reset(); }
     void OnDisposing() override {
         _speed = _behind = glm::vec3(0);
         _drop = _landed = INFINITY;
@@ -79,7 +76,7 @@ private:
         _pace = glm::mix(speed, _pace.value_or(speed), std::exp(-following * seconds));
         _kicked += seconds;
         const glm::vec3 change = speed - *_pace;
-        const bool isSeen = _ground.Last<"IsGrounded">() && !_invisible.Last<"InvisibleEnabled">();
+        const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
         if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
         _kicked = 0;
         _pace = speed; // or the same start would raise it twice, and a stop right after it none
@@ -91,7 +88,7 @@ private:
 
     void FeelGround(float fall) {
         constexpr float soft = 3, hard = 12; // metres a second
-        if (!_ground.Last<"IsGrounded">()) {
+        if (!_footing->IsOnFeet()) {
             _fall = std::max(_fall, fall);
             return;
         }
@@ -106,8 +103,7 @@ private:
 
     void Shape(float seconds) {
         constexpr float following = 20, slight = 0.005f;
-        _inAir = _ground.Last<"IsGrounded">() ? 0 : _inAir + seconds;
-        const float toFloor = _inAir < BodyMotion::Hop ? ToFloor() : 0;
+        const float toFloor = _footing->ToFloor();
         _onFloor = Math::Approach(_onFloor, toFloor, following, seconds);
         if (toFloor == 0 && std::abs(_onFloor) < slight) _onFloor = 0;
         float height = _onFloor, stretch = 0, size = 1;
@@ -127,16 +123,6 @@ private:
         Stand(height, stretch, size);
     }
 
-    /// How far above his feet the floor is. In the match his legs are springs: who lands hard or runs uphill
-    /// dips into it, and downhill he floats.
-    float ToFloor() const {
-        constexpr float step = 0.4f, slight = 0.02f; // what is higher is beside him, what is lower an edge
-        const glm::vec3 feet = Object().Position() + _rest;
-        const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
-        const float up = floor ? *floor - feet.y : 0;
-        return std::abs(up) > slight && up > -step ? up : 0;
-    }
-
     void Stand(float height, float stretch, float size = 1) {
         _isAtRest = height == 0 && stretch == 0 && _behind == glm::vec3(0);
         SceneObject& model = _model->Object();
@@ -147,15 +133,14 @@ private:
     Ref<ParticleSystem> _dust, _kick;
     FIELDS(WeightView, _dust, _kick);
 
-    Watch<IGroundedOutputComponent> _ground{*this};
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Ref<BaseCharacterInfo> _model;
-    Ref<LevelDressing> _level;
+    Ref<Footing> _footing;
     glm::vec3 _rest{0};                         // where the model stands on its hero
     std::optional<glm::vec3> _place;            // in the last frame
     glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place
     std::optional<glm::vec3> _pace;             // his speed of late
-    float _onFloor = 0, _inAir = 0;             // how much higher he is shown for it; seconds
+    float _onFloor = 0;                         // how much higher he is shown for it
     float _kicked = 0;                          // seconds since he kicked dust
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since

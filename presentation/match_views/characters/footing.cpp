@@ -1,0 +1,33 @@
+#include "presentation/match_views/characters/footing.h"
+
+#include "engine/math/rotation.h"
+#include "presentation/world/level_dressing.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+REGISTER_CONTENT(Footing);
+
+void Footing::Init() {
+    Join(UpdateGroup::Animation, [this] { Update(); });
+}
+
+void Footing::OnEnable() {
+    _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+    _falls = false;
+    _toFloor = 0;
+}
+
+void Footing::Update() {
+    constexpr float step = 0.4f, hop = 0.5f, slight = 0.02f; // what is higher is beside him
+    const glm::vec3 feet = Object().Position() - Math::Up;
+    const float underlying = _ground.Last<"UnderlyingGroundY">() - feet.y; // roughly
+    _falls = !_ground.Last<"IsGrounded">() && (_falls || underlying < -hop);
+    const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
+    float up = floor ? *floor - feet.y : 0;
+    if (up < -hop) up = underlying; // he runs along an edge, and his middle is beyond it
+    _toFloor = !_falls && std::abs(up) > slight && std::abs(up) < hop ? up : 0;
+}
+
+} // namespace Quarvel
