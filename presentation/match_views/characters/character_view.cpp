@@ -127,7 +127,21 @@ void RagdollViewComponent::Init() {
                  adjustments.contains(id) ? _mainBoneAdjustment * adjustments[id] : _mainBoneAdjustment});
         }
     }
+    _luggage = FindParts({"Jetpack", "BackPlate"});
+    _head = FindParts({"Head", "Hair"});
     Join(UpdateGroup::Animation, [this] { Pose(); });
+}
+
+std::vector<RagdollViewComponent::Part>
+RagdollViewComponent::FindParts(std::initializer_list<std::string_view> bones) const {
+    std::vector<Part> parts;
+    const auto* body = dynamic_cast<const MeshRenderer*>(_info->RuntimeInfo()->MainRenderers().at(0).Get());
+    if (!body || !body->Model) return parts;
+    for (const Model::Bone& bone : body->Model->Bones())
+        if (std::ranges::count(bones, bone.Name))
+            for (SceneObject* object : Object().Tree(Inactive::Include))
+                if (object->Name == bone.Name) parts.push_back({object, bone.Bounds});
+    return parts;
 }
 
 void RagdollViewComponent::OnEnable() {
@@ -159,15 +173,24 @@ void RagdollViewComponent::Pose() {
     if (_level) KeepWeaponAboveFloor(*_info->RuntimeInfo(), *_level);
 }
 
+float RagdollViewComponent::Sunk(const glm::vec3& middle, float lowest) const {
+    constexpr float step = 0.3f; // what is higher is beside him
+    const auto floor = _level ? _level->FloorBelow(middle + step * Math::Up) : std::nullopt;
+    return floor ? std::max(*floor - lowest, 0.f) : 0;
+}
+
+float RagdollViewComponent::Sunk(const Part& part) const {
+    const glm::mat4 place = part.Bone->WorldMatrix();
+    const glm::vec3 middle = place * glm::vec4(part.Size.Center(), 1);
+    const glm::vec3 rises(place[0].y, place[1].y, place[2].y);
+    return Sunk(middle, middle.y - glm::length(0.5f * part.Size.Size() * rises)); // it is round
+}
+
 void RagdollViewComponent::KeepAboveFloor() const {
     using enum SkeletonSlot;
     const CharacterRuntimeInfo& body = *_info->RuntimeInfo();
-    /// How far the middle of a bone so thick has to rise.
     auto sunk = [&](const SceneObject& bone, float thick) {
-        constexpr float step = 0.3f; // what is higher is beside him
-        const glm::vec3 place = bone.Position();
-        const auto floor = _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
-        return floor ? std::max(*floor + thick - place.y, 0.f) : 0;
+        return Sunk(bone.Position(), bone.Position().y - thick);
     };
     float lift = 0;
     for (const auto& [slot, thick] :
@@ -175,6 +198,31 @@ void RagdollViewComponent::KeepAboveFloor() const {
           std::pair(ShinRight, 0.12f), std::pair(FootLeft, 0.11f), std::pair(FootRight, 0.11f)})
         lift = std::max(lift, sunk(*body.TryGetTransform(slot), thick));
     body.MainBone->SetPosition(body.MainBone->Position() + lift * Math::Up);
+
+    // He lies on what he carries on his back. His feet stay down.
+    constexpr float most = 0.35f;
+    float high = 0;
+    for (const Part& part : _luggage)
+        high = std::max(high, std::min(Sunk(part), most));
+    SceneObject& hips = *body.TryGetTransform(Pelvis);
+    for (const Limb& leg : Legs(body)) {
+        if (high == 0) break;
+        const BonePose foot{leg.End.Position(), leg.End.Rotation()};
+        leg.Reach({hips.Position() + high * Math::Up, hips.Rotation()}, foot);
+    }
+    body.MainBone->SetPosition(body.MainBone->Position() + high * Math::Up);
+
+    SceneObject& head = *body.TryGetTransform(Head);
+    float up = 0; // in radians
+    glm::vec3 way{0};
+    for (const Part& part : _head) {
+        const glm::vec3 middle = part.Bone->WorldMatrix() * glm::vec4(part.Size.Center(), 1);
+        way = (middle - head.Position()) * glm::vec3(1, 0, 1);
+        up = std::max(up, std::min(Sunk(part) / std::max(glm::length(way), 0.2f), 0.8f));
+    }
+    if (up > 0 && glm::length(way) > 0.01f)
+        head.SetRotation(glm::angleAxis(up, glm::cross(glm::normalize(way), Math::Up)) * head.Rotation());
+
     for (const Limb& arm :
          {Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Arm(body, ShoulderRight, ElbowRight, HandRight)}) {
         const SceneObject& shoulder = *arm.Upper.Parent();

@@ -124,18 +124,29 @@ private:
         glm::quat Adjustment;
     };
 
+    /// What is drawn on a bone.
+    struct Part {
+        Engine::Ref<Engine::SceneObject> Bone;
+        Engine::Bounds Size;
+    };
+
     void Init() override;
     void OnEnable() override;
+    std::vector<Part> FindParts(std::initializer_list<std::string_view> bones) const;
     /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
     void Pose();
     /// What is drawn is thicker than what collides.
     void KeepAboveFloor() const;
+    /// How far something has to rise that is so high.
+    float Sunk(const glm::vec3& middle, float lowest) const;
+    float Sunk(const Part& part) const;
 
     Engine::Ref<LevelDressing> _level;
     Watch<ITransformOutputComponent> _place{*this};
     Watch<IRagdollOutputComponent> _pose{*this};
     std::array<std::optional<glm::quat>, IRagdollOutputComponent::MAX_POSSIBLE_BONE_SYNC_ID> _rotations;
     std::vector<Bone> _bones; ///< parents first
+    std::vector<Part> _luggage, _head;
     glm::quat _mainBoneAdjustment{1, 0, 0, 0};
 };
 
