@@ -74,6 +74,7 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     };
     EXPECT_TRUE(isHis("First/1/Front") || isHis("Second/1/Front")) << "the first stand of his line";
 
+    WaitFor("ResultScreen/Statistics"); // once all names have been seen
     Click("ResultScreen/Statistics");
     WaitFor("MatchResultDialog/Close");
     Wait(0.5);
