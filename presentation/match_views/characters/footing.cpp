@@ -1,6 +1,7 @@
 #include "presentation/match_views/characters/footing.h"
 
 #include "engine/math/rotation.h"
+#include "presentation/match/match_facade.h"
 #include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
@@ -23,7 +24,8 @@ void Footing::Update() {
     constexpr float step = 0.4f, hop = 0.5f, slight = 0.02f; // what is higher is beside him
     const glm::vec3 feet = Object().Position() - Math::Up;
     const float underlying = _ground.Last<"UnderlyingGroundY">() - feet.y; // roughly
-    _falls = !_ground.Last<"IsGrounded">() && (_falls || underlying < -hop);
+    // Whoever was away hasn't seen how high he has been.
+    _falls = !_ground.Last<"IsGrounded">() && (_falls || Facade().IsBack() || underlying < -hop);
     const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
     float up = floor ? *floor - feet.y : 0;
     if (up < -hop) up = underlying; // he runs along an edge, and his middle is beyond it
