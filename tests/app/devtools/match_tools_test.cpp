@@ -48,8 +48,10 @@ TEST_F(MatchToolsTest, WhoFallsSeesWhomHeChoosesUntilTheMatchIsDecided) {
     EXPECT_FALSE(Sees(figure) || TryFind(stage));
 
     for (int steps = 0; steps < 8 && !Sees(figure); steps++) { // nobody can be hurt where he spawns
-        Hold(KeyCode::D, 1);
-        Hold(KeyCode::W, 1);
+        for (KeyCode key : {KeyCode::D, KeyCode::W})
+            for (int i = 0; i < 4 && !Sees(figure); i++)
+                Hold(key, 0.25f);
+        if (Sees(figure)) break; // an enemy was quicker
         Cheat("Core", "KillMyPlayer");
         if (TryFind("Cheats/Tabs")) Hit(KeyCode::Escape); // it has the keys
         EXPECT_FALSE(TryFind("Cheats/Tabs") || TryFind("SettingsScreen")) << "it closes only what is on top";
