@@ -87,8 +87,8 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     match.WaitForSpawn();
     match.CalmBots();
     match.Hold(Me, {-3, 0});
-    match.Hold(Enemy, {-0.7f, 0});
-    match.Hold(Enemy + 1, {-1.7f, 0}); // he aims at the nearer one, who can't veil himself
+    match.Hold(Enemy, {-1.9f, 0.2f});
+    match.Hold(Enemy + 1, {-2.1f, -0.2f}); // he aims at the nearer one, who can't veil himself
     match.Player.Frames(5);
     match.Face({3, 0});
     auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
@@ -103,6 +103,26 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     EXPECT_TRUE(outline(other).IsOutlined());
     match.UseAbility(other, 1);
     match.Player.WaitUntil([&] { return !outline(other).IsOutlined(); }, "the veil", 3);
+}
+
+TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-3, 0});
+    match.Player.Frames(5);
+    match.Face({3, 0});
+    auto slopeWith = [&](glm::vec2 enemy) {
+        match.Hold(Enemy, enemy);
+        match.Player.Wait(3);
+        return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
+    };
+    const float usual = slopeWith({4, 0});
+    EXPECT_GT(slopeWith({-1, 0}), usual + 8);
+    EXPECT_NEAR(slopeWith({-5, 0}), usual, 0.5f) << "behind him";
+    EXPECT_GT(slopeWith({-1, 0}), usual + 8);
+    match.UseAbility(Enemy, 1);
+    EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
 }
 
 TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {

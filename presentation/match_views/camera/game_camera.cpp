@@ -11,6 +11,7 @@
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/camera/nearest_fight.h"
+#include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
 
@@ -97,7 +98,38 @@ void GameCameraViewComponent::Update() {
         if (ShowsFight()) ShowFight(followed);
         if (wasAway) _fight.Behind = {}; // by now it would be there
     }
+    LookOver(followed);
     Follow(followed);
+}
+
+bool GameCameraViewComponent::HasEnemyBefore(const glm::vec3& hero) const {
+    // Who has come close may step aside a little before this ends.
+    const glm::vec2 reach = _untilLowered > 0 ? glm::vec2(2.5f, 4.8f) : glm::vec2(1.3f, 3.8f);
+    return std::ranges::any_of(Facade().Helper.PlayerIds(), [&](int player) {
+        const BaseEntityView* body =
+            Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
+        auto* enemy =
+            body && body->Object().IsActive() ? body->Object().Find<BehindLocalHeroView>() : nullptr;
+        return enemy && enemy->IsBefore(hero, _cameraAngle, reach);
+    });
+}
+
+void GameCameraViewComponent::LookOver(CameraTarget& followed) {
+    constexpr float rest = 1;
+    if (_player.Last<"State">() != PlayerState::Live)
+        _untilLowered = 0;
+    else if (HasEnemyBefore(followed.CameraFollowPosition()))
+        _untilLowered = rest;
+    else
+        _untilLowered -= FrameTime();
+    const float goal = _untilLowered > 0;
+    _raised = _forceImmediateUpdate
+                  ? goal
+                  : Math::SmoothDamp(_raised, goal, _velocities.Raised, _closeSmoothTime, 10, FrameTime());
+    ZoomParams& zoom = followed.ZoomParams;
+    zoom._height = glm::mix(zoom._height, _closeZoom._height, _raised);
+    zoom.offset = glm::mix(zoom.offset, _closeZoom.offset, _raised);
+    zoom.slope = glm::mix(zoom.slope, _closeZoom.slope, _raised);
 }
 
 void GameCameraViewComponent::ShowFight(CameraTarget& followed) {

@@ -35,6 +35,9 @@ private:
     void ShowFight(CameraTarget& followed);
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target);
+    /// His own hero would hide an enemy close before him, so the camera rises to look over him.
+    void LookOver(CameraTarget& followed);
+    bool HasEnemyBefore(const glm::vec3& hero) const;
     void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
@@ -44,6 +47,8 @@ private:
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
     float _fallenOffset = 0;          ///< so far it backs away from the dead, who then lie in the middle
     ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
+    ZoomParams _closeZoom;            ///< while an enemy is close before him
+    float _closeSmoothTime = 0.3f;
     float _leadingDelay = 1.2f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
     Engine::Ref<Engine::SceneObject> _targetHolder, _offsetHolder, _cameraHolder;
@@ -66,24 +71,26 @@ private:
     float _cameraAngle = 0, _defaultFov = 0;
     float _secondsOut = 0; ///< since his hero has died
     Fight _fight;
+    float _raised = 0;       ///< from 0 to 1, for an enemy close before him
+    float _untilLowered = 0; ///< seconds: it doesn't go up and down with each step
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
-        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
+        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Raised = 0;
         glm::vec3 Behind{0};
     } _velocities;
     std::optional<LastLook> _lastLook; ///< once the match is decided
     bool _isStaged = false;            // the last look, if there is somebody to look at
     float _lastLookSeconds = 0;
 
-    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _leadingDelay,
-           _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime,
-           _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed,
-           _yPositionSmoothTime, _yPositionSmoothMaxSpeed, _yPositionMostLag,
-           FIELD_AS(_shaking.Levels, "_shakeLevelSettings"), FIELD_AS(_shaking.Reach, "_maxShakeDistance"),
-           FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"), FIELD_AS(_shaking.Period, "_shakePeriod"),
-           FIELD_AS(_shaking.Push, "_shakePush"), FIELD_AS(_shaking.ShortestTime, "_minShakeTime"),
-           FIELD_AS(_shaking.LongestTime, "_maxShakeTime"), _velocityToFOVCurve, _fovSmooth, _cutDelay,
-           _lastLookTime);
+    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _closeZoom,
+           _closeSmoothTime, _leadingDelay, _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder,
+           _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed,
+           _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime, _yPositionSmoothMaxSpeed,
+           _yPositionMostLag, FIELD_AS(_shaking.Levels, "_shakeLevelSettings"),
+           FIELD_AS(_shaking.Reach, "_maxShakeDistance"), FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"),
+           FIELD_AS(_shaking.Period, "_shakePeriod"), FIELD_AS(_shaking.Push, "_shakePush"),
+           FIELD_AS(_shaking.ShortestTime, "_minShakeTime"), FIELD_AS(_shaking.LongestTime, "_maxShakeTime"),
+           _velocityToFOVCurve, _fovSmooth, _cutDelay, _lastLookTime);
 };
 
 } // namespace Quarvel

@@ -136,16 +136,27 @@ void BehindLocalHeroView::Hide() {
     ShowThrough();
 }
 
+bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
+    if (IsAllied() || _invisible.Last<"InvisibleEnabled">()) return false;
+    if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+    return !_level || !_level->StandsBetween(hero, Object().Position());
+}
+
+bool BehindLocalHeroView::IsBefore(const glm::vec3& hero, float yaw, const glm::vec2& reach) {
+    constexpr float highest = 3; // metres between their heights
+    const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (Object().Position() - hero);
+    return std::abs(way.x) < reach.x && way.z > 0 && way.z < reach.y && std::abs(way.y) < highest &&
+           IsInSightOf(hero);
+}
+
 std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
     const Camera* camera = Camera::Main();
     const std::optional<glm::vec3> hero = FollowedPlace();
-    if (IsAllied() || _invisible.Last<"InvisibleEnabled">() || !camera || !hero) return {};
+    if (!camera || !hero) return {};
     const glm::vec3 eye = camera->Object().Position(), enemy = Object().Position();
     const glm::vec3 toHero = *hero - eye, toEnemy = enemy - eye;
     const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
-    if (along < 1) return {};
-    if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    if (_level && _level->StandsBetween(*hero, enemy)) return {};
+    if (along < 1 || !IsInSightOf(*hero)) return {};
     const glm::vec3 shown = toEnemy / along - toHero;
     return glm::vec2(glm::dot(shown, camera->Object().Rotation() * Math::Right), shown.y);
 }

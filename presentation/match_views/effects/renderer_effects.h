@@ -60,10 +60,15 @@ private:
 class BehindLocalHeroView final : public BaseRendererComponent {
 public:
     void Hide();
+    /// Whether he is in sight and stands this close before the hero, as the player looks: metres aside and
+    /// ahead.
+    bool IsBefore(const glm::vec3& hero, float yaw, const glm::vec2& reach);
 
 private:
     void LayerUpdate() override;
     void OnDisposing() override;
+    /// Not his mates, nor who is invisible or behind a wall.
+    bool IsInSightOf(const glm::vec3& hero);
     /// Where he is seen, in metres to the right of the hero and above; none if something else hides him.
     std::optional<glm::vec2> BesideHero();
     void ShowThrough();
