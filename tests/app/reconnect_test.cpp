@@ -4,6 +4,8 @@
 
 #include "client/services/audio/audio_component.h"
 #include "engine/audio/mixer.h"
+#include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/effects/ribbons.h"
 #include "engine/scenes/scene.h"
@@ -11,6 +13,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/label.h"
 #include "presentation/match/environment_pivot.h"
+#include "simulation/basics/controls.h"
 #include "simulation/combat/health_data.h"
 #include "simulation/hazards/breakable_object_data.h"
 #include "simulation/hazards/explosive_data.h"
@@ -307,6 +310,27 @@ TEST(Reconnect, AMatchThatEndsMeanwhileHasItsEnd) {
                      "the result", 5);
     EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team1);
     EXPECT_FALSE(player.SeesText("Reconnecting"));
+}
+
+TEST(Reconnect, WhoWasTurnedMeanwhileLooksAheadFromTheFirstPictureOn) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Face({0, 10});
+    player.Wait(0.5);
+    match.SetLineDown(true);
+    player.Wait(1);
+    const Entity me = NetworkDataUtils::TryGetNetworkEntity(match.Entities(), match.IdOf(Me));
+    float& wanted = match.Entities().Get<PlayerInputData>(me).Rotation;
+    wanted += 120;
+    const float turned = wanted;
+    player.Wait(0.5);
+    match.SetLineDown(false);
+    player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
+    for (int frame = 0; frame < 10; frame++, player.Frames())
+        EXPECT_LT(std::abs(Math::DeltaAngle(Math::ToEuler(Camera::Main()->Object().Rotation()).y, turned)), 3)
+            << frame;
 }
 
 TEST(Reconnect, WhoIsInTheAirStillHasHisJet) {

@@ -33,6 +33,9 @@ public:
 private:
     void Init() override {
         TrySet(_state, "HideInfoButton");
+        Join(UpdateGroup::OtherLogic, [this] {
+            if (Facade().IsBack()) LookAhead();
+        });
         // Not in a group of the match: those rest while the line is down.
         Disposables += MainLoop().On(Phase::Update, [this] {
             Use<InputService>().WantPointer(_player.Last<"State">() == PlayerState::Live &&
@@ -40,6 +43,15 @@ private:
         });
     }
     void OnDisposing() override { Use<InputService>().WantPointer(false); }
+
+    /// Somebody else may have turned his hero while the line was down. The match says so only some frames
+    /// after it shows him.
+    void LookAhead() {
+        const int hero = Facade().Heroes.GetCurrentHeroId(EntityNetworkId());
+        const BaseEntityView* body = Facade().CurrentTarget.GetTarget(hero);
+        if (_player.Last<"State">() != PlayerState::Live || !body || body->RuntimeInfo()->IsRagdoll) return;
+        Facade().InputProvider.ResetRotation(Math::ToEuler(body->Object().Rotation()).y);
+    }
 
     void SetState(PlayerState state) {
         const bool isLive = state == PlayerState::Live;
