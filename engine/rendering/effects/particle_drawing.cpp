@@ -176,17 +176,20 @@ PlacedMesh ParticleSystem::Place(const View& view) {
     for (const Particle& particle : _particles) {
         const float age = particle.Age / particle.Lifetime;
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
-        const float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
+        float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
         // Figures are drawn over what lies on the floor, and are seen through a ring.
         const bool isRing = Look == ParticleLook::Ring, isMark = Facing == ParticleFacing::Up;
         const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
         const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
                                              particle.Lifetime < 0.3f && !isRing && !isMark);
-        color.A *= presence.Share;
+        if (MakesWay) size = std::min(size, presence.Room);
+        // A ball that is seen through looks like glass.
+        const bool isSolid = !Model && Look == ParticleLook::Puff;
+        (isSolid ? size : color.A) *= presence.Share;
         if (size > 1e-4f && color.A > 0)
-            all.push_back({&particle, position, MakesWay ? std::min(size, presence.Room) : size, color,
-                           presence.Lift, glm::dot(position, view.Forward())});
+            all.push_back(
+                {&particle, position, size, color, presence.Lift, glm::dot(position, view.Forward())});
     }
     std::ranges::stable_sort(all, std::greater(), &Shown::Depth);
 
