@@ -14,6 +14,7 @@ flat BETWEEN vec4 made;    // relief of feathers and of cloth; how much of it is
 flat BETWEEN vec4 glow;    // what its edges glow in; opacity
 flat BETWEEN vec4 polish;  // its spot of light, one over how wide that is, and its rim; how strongly its edges glow
 flat BETWEEN vec4 sunward; // as seen in the picture; the flash of a hit
+flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
 void main() {
@@ -25,13 +26,15 @@ void main() {
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
-#if defined(_TOON_ON) && defined(BONES)
-    // Feet are darker than faces, so that one looks at these.
-    albedo *= mix(vec3(0.78, 0.75, 0.86), vec3(1.05, 1.04, 1.02), smoothstep(-0.2, 1.6, world.y - Foot));
-#endif
 
     // From afar a relief would flicker, and a team's colour counts for more than folds in it.
     float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
+    near = clamp(4.0 - small, 0.0, 1.0);
+#if defined(_TOON_ON) && defined(BONES)
+    // In a match feet are darker than faces, so that one looks at these.
+    vec3 atFeet = mix(vec3(0.78, 0.75, 0.86), vec3(1.0), 0.8 * near);
+    albedo *= mix(atFeet, vec3(1.05, 1.04, 1.02), smoothstep(-0.2, 1.6, world.y - Foot));
+#endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
     finish = vec4(unlit, FogAt(world), 6.5 * position.y, 6.0 * (position.x + position.z));
     float gloss = 4.0 * traits.x - 1.0, leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
@@ -54,9 +57,9 @@ float Ramp(float share) { return clamp(share, 0.0, 1.0); }
 // Feathers lie in rows, whose tips throw a shadow onto those below; cloth has folds, some deeper than others.
 float Relief(vec2 place) {
     float row = floor(place.x), tip = 2.0 * abs(fract(place.y + 0.5 * row) - 0.5);
-    float below = 0.3 + 0.7 * tip * tip - place.x + row;
+    float shadow = 1.0 - (place.x - row) / (0.3 + 0.7 * tip * tip);
     float along = place.y + 0.25 * place.x, depth = 0.5 + 2.0 * abs(fract(0.37 * along) - 0.5);
-    return made.x * (below < 0.0 ? 0.4 : 1.2 * below - 0.8) + made.y * depth * (1.0 - 4.0 * abs(fract(along) - 0.5));
+    return made.x * (shadow < 0.0 ? 0.4 : 1.2 * shadow - 0.8) + made.y * depth * (1.0 - 4.0 * abs(fract(along) - 0.5));
 }
 
 void main() {
@@ -68,6 +71,8 @@ void main() {
     sheen += 0.14 * relief;
     float lit = smoothstep(0.0, 0.3, 0.4 * dot(n, ToSun) + 0.7 * across + 0.2 * relief) * (0.3 + 0.7 * unshadowed);
     vec3 rim = vec3(0.38, 0.4, 0.42) * Ramp(4.0 * edge - 2.0) * Ramp(1.5 * n.y + 0.1);
+    // From near, a second light from behind is on the side in the shade.
+    rim += near * vec3(0.4, 0.5, 0.62) * Ramp(5.0 * edge - 2.2) * Ramp(-2.0 * across);
     vec3 shade = ShadeOn(n, albedo) * mix(vec3(1.0, 0.92, 1.0), albedo, 0.25);
     shade += vec3(0.2, 0.16, 0.12) * frontal + vec3(0.3, 0.16, 0.04) * Ramp(-n.y); // the floor's warm light from below
 #else
@@ -89,8 +94,8 @@ void main() {
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
     // leaves.
     float day = Ramp(14.0 * across + 3.0), streak = Ramp(16.0 * across - 5.0) - Ramp(16.0 * across - 9.5);
-    float band = 0.9 - 0.35 * Ramp(4.0 * across + 3.0) + 0.5 * day;
-    light = mix(light, (0.45 + 0.55 * light) * band * mix(albedo, vec3(1.0), 0.4 + 0.6 * day), made.z);
+    float band = 0.95 - 0.27 * Ramp(4.0 * across + 3.0) + 0.37 * day;
+    light = mix(light, (0.45 + 0.55 * light) * band * mix(albedo, vec3(1.0), 0.2 + 0.8 * day), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
