@@ -124,7 +124,6 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         obstacle.Top = block.Top();
         if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
             obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
-        obstacle.IsPlainBorder = block.Is == Border && !LookOf(block);
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);

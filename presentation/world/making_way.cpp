@@ -70,12 +70,12 @@ void Obstacle::MakeWay(const Sight& sight) {
     if (Roof)
         Faded = 1 - Roof->Left;
     else if (!Moves())
-        Open(isInTheWay && !(IsPlainBorder && Sunk == 1), sight.Time);
-    if (!Moves() && !IsPlainBorder) return;
+        Open(isInTheWay && !(IsBorder() && Sunk == 1), sight.Time);
+    if (!Moves() && !IsBorder()) return;
     const bool carriesHero =
         sight.HasHero && sight.Hero.y > Top && Block.DistanceTo(OnGround(sight.Hero)) == 0;
     const bool sinks =
-        IsPlainBorder ? sight.HasHero && LiesBehind(Block, sight, Sunk > 0) : !Roof && isInTheWay;
+        IsBorder() ? sight.HasHero && LiesBehind(Block, sight, Sunk > 0) : !Roof && isInTheWay;
     Sunk = Math::MoveTowards(Sunk, carriesHero ? Stooped : sinks, sight.Time / SinkingTime);
     Move();
 }
@@ -92,7 +92,7 @@ void Obstacle::Open(bool isOpen, float time) {
 }
 
 float Obstacle::Lowered() const {
-    return IsPlainBorder ? glm::smoothstep(0.f, 1.f, Sunk) * (LevelBlock::BorderTop - KerbHeight) : 0;
+    return IsBorder() ? glm::smoothstep(0.f, 1.f, Sunk) * (LevelBlock::BorderTop - KerbHeight) : 0;
 }
 
 /// To where it is at this moment, as against its place. It shrinks as it sinks, or its top would pass before

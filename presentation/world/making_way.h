@@ -41,14 +41,13 @@ private:
     bool IsInTheWay(const Sight& sight) const;
 };
 
-/// A block of the level.
+/// A block of the level. A border sinks until a kerb is left.
 struct Obstacle {
     LevelBlock Block; ///< as large as it looks
     BlockMotion Motion;
     int Number = 0;
     float Top = 0;                           ///< where one can stand, which may be below its roof
     float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
-    bool IsPlainBorder = false;              ///< sinks until a kerb is left
     const Garland* Roof = nullptr;           ///< of a landmark, which fades with it and doesn't sink
     std::vector<Engine::SceneObject*> Bones; ///< of what moves: landmarks, and all that sinks
 
@@ -57,6 +56,7 @@ struct Obstacle {
     float Faded = 0;  ///< 1: altogether
 
     bool Moves() const { return !Bones.empty(); }
+    bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
     float Lowered() const; ///< metres by which a border has sunk
     void MakeWay(const Sight& sight);
 
