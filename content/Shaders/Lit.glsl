@@ -94,8 +94,9 @@ void main() {
     // Metal has sharp bands: dark, its own colour, and a streak of light. Glass mirrors a window, and light gathers where it
     // leaves.
     float day = Ramp(14.0 * across + 3.0), streak = Ramp(16.0 * across - 5.0) - Ramp(16.0 * across - 9.5);
-    float band = 0.95 - 0.27 * Ramp(4.0 * across + 3.0) + 0.37 * day;
-    light = mix(light, (0.45 + 0.55 * light) * band * mix(albedo, vec3(1.0), 0.2 + 0.8 * day), made.z);
+    float band = 0.93 - 0.31 * Ramp(4.0 * across + 3.0) + 0.43 * day;
+    vec3 hue = albedo / max(max(albedo.r, albedo.g), max(albedo.b, 0.1)); // dark metal shall not get black
+    light = mix(light, (0.45 + 0.55 * light) * band * mix(hue, vec3(1.0), 0.2 + 0.8 * day), made.z);
     light *= 1.0 + sheen + made.w * (0.1 - 0.4 * dot(n, ToSun));
     float height = 2.0 * frontal * n.y - toEye.y; // of what is mirrored
     light += 0.5 * made.z * streak;
