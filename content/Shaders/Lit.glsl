@@ -29,7 +29,7 @@ void main() {
 
     // From afar a relief would flicker, and a team's colour counts for more than folds in it.
     float away = length(fromEye), small = away / length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    near = clamp(4.0 - small, 0.0, 1.0);
+    near = clamp(4.6 - small, 0.0, 1.0);
 #if defined(_TOON_ON) && defined(BONES)
     // In a match feet are darker than faces, so that one looks at these.
     vec3 atFeet = mix(vec3(0.78, 0.75, 0.86), vec3(1.0), 0.8 * near);
