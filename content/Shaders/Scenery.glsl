@@ -2,8 +2,7 @@
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
-//           player's hero than it reaches, in decimetres, until _Left is -1. What has a _Window also loses what is before
-//           the hero and within so many metres about him
+//           player's hero than it reaches, in decimetres, until _Left is -1
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"
@@ -11,12 +10,8 @@ uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
 #ifdef WHOLE
-uniform float _Left, _Window;
+uniform float _Left;
 BETWEEN float left;
-#ifdef CLOSE
-BETWEEN vec3 onSight;
-flat BETWEEN vec2 window; // metres about him and to him
-#endif
 #else
 BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
 #endif
@@ -46,10 +41,6 @@ void main() {
     float reach = 25.5 * traits.z;
     left = clamp(reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) + min(_Left, 0.0) : _Left, 0.0, 1.0);
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#ifdef CLOSE
-    onSight = OnSight(world);
-    window = vec2(_Window, distance(LocalCharacterPos, Eye));
-#endif
 #else
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
 #endif
@@ -57,8 +48,7 @@ void main() {
 #else
 void main() {
 #if defined(WHOLE) && defined(CLOSE)
-    float beside = length(onSight.xy) / onSight.z * window.y - window.x, beyond = (onSight.z - 1.0) * window.y;
-    Thin(window.x > 0.0 ? min(left, max(beside, beyond)) : left);
+    Thin(left);
 #elif !defined(WHOLE)
     Dissolve(0.92, beforeFoot);
 #endif

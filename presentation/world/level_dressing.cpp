@@ -145,7 +145,7 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
 void LevelDressing::Hang(MeshRenderer& renderer, bool isLandmark) {
     if (renderer.WorldBounds().IsEmpty()) return;
     const Garland garland(renderer, isLandmark);
-    Garland* landmark = garland.Window == 0 && isLandmark ? LandmarkAbove(garland.Place.Foot) : nullptr;
+    Garland* landmark = isLandmark ? LandmarkAbove(garland.Place.Foot) : nullptr;
     if (landmark)
         landmark->Renderers.push_back(&renderer);
     else

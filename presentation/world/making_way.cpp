@@ -17,7 +17,8 @@ constexpr float FarthestFading = 100;                                       // m
 constexpr float UsualWindow = 1.4f; // metres about the hero
 
 // Room about the eye, in metres
-constexpr float BlockRoom = 2, GarlandRoom = 3, RoofRoom = 2.5f;
+constexpr float BlockRoom = 2, GarlandRoom = 3;
+constexpr float RoofRoom = 6.1f;     // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
@@ -104,15 +105,14 @@ void Obstacle::Move() const {
     const float phase = 0.37f * float(Number), sunk = glm::smoothstep(0.f, 1.f, Sunk);
     for (SceneObject* bone : Bones) {
         bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-        bone->LocalScale = glm::vec3(1 - Shrinking * sunk);
+        bone->LocalScale = glm::vec3(Faded == 1 ? 0 : 1 - Shrinking * sunk); // its shadow goes, too
         bone->LocalPosition = Block.Foot - bone->LocalScale * (bone->LocalRotation * Block.Foot);
         bone->LocalPosition.y +=
             Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase)) - Block.Size.y * sunk;
     }
 }
 
-Garland::Garland(MeshRenderer& renderer, bool isLandmark)
-    : Renderers{&renderer}, IsLandmark(isLandmark), Window(renderer.Overrides.GetFloat("_Window")) {
+Garland::Garland(MeshRenderer& renderer, bool isLandmark) : Renderers{&renderer}, IsLandmark(isLandmark) {
     const Bounds bounds = renderer.WorldBounds();
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
@@ -126,7 +126,7 @@ Garland::Garland(MeshRenderer& renderer, bool isLandmark)
 }
 
 bool Garland::HangsAbove(const glm::vec3& place) const {
-    return IsLandmark && Window == 0 && glm::distance(OnGround(Place.Foot), OnGround(place)) < SameMiddle;
+    return IsLandmark && glm::distance(OnGround(Place.Foot), OnGround(place)) < SameMiddle;
 }
 
 void Garland::MakeWay(const Sight& sight) {
@@ -136,8 +136,7 @@ void Garland::MakeWay(const Sight& sight) {
     Left = Math::MoveTowards(Left, left, sight.Time / FadingTime);
     // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has made
     // way.
-    const bool hasWindow = sight.HasHero && Window > 0 && Place.Hides(sight.Eye, sight.Hero);
-    const bool isFading = (Left < 1 || hasWindow) && Left > (IsLandmark ? 0 : -1);
+    const bool isFading = Left < 1 && Left > (IsLandmark ? 0 : -1);
     for (MeshRenderer* renderer : Renderers) {
         renderer->Overrides.SetFloat("_Left", Left);
         renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
@@ -145,15 +144,14 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {
-    if (Window > 0 || !sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
+    if (!sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
     const float more = Left < 1 ? 0.3f : 0; // or it would flicker
     auto isNear = [&](float room) { return Place.DistanceTo(OnGround(sight.Eye)) < room + more; };
     if (IsRoof) {
-        // Who stands before its middle may be below its eaves.
-        const glm::vec2 fromMiddle = OnGround(sight.Hero - Place.Foot);
-        return isNear(RoofRoom) ||
-               (sight.HasHero && glm::dot(fromMiddle, OnGround(sight.Eye - sight.Hero)) <= 0 &&
-                Place.Hides(sight.Eye, sight.Hero));
+        // Who stands before its middle is seen below its eaves, so only the look above them counts.
+        const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - sight.Hero.y);
+        const glm::vec3 end = glm::mix(sight.Eye, sight.Hero, glm::clamp(aboveEaves, 0.f, 1.f));
+        return isNear(RoofRoom) || (sight.HasHero && Place.Hides(sight.Eye, end));
     }
     if (!sight.HasHero) return isNear(LandmarkRoom);
     const float toHero = glm::distance(OnGround(sight.Eye), OnGround(sight.Hero));

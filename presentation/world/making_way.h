@@ -21,8 +21,8 @@ struct Sight {
     bool IsHalfHiddenBy(const LevelBlock& block) const;
 };
 
-/// What hangs in the air. A landmark fades as a whole, or opens a window if it has one; of a garland goes
-/// what is in the way, and behind the hero all.
+/// What hangs in the air. A landmark fades as a whole; of a garland goes what is in the way, and behind the
+/// hero all.
 struct Garland {
     Garland(Engine::MeshRenderer& renderer, bool isLandmark);
 
@@ -30,10 +30,9 @@ struct Garland {
     bool IsLandmark;
     bool IsRoof = false; ///< of what stands on the floor
     LevelBlock Place;    ///< what it takes up, and the air above
-    float Window = 0;    ///< metres about the hero, or 0
     float Left = 1;      ///< down to -1 for a garland
 
-    /// As a landmark that fades.
+    /// As a landmark.
     bool HangsAbove(const glm::vec3& place) const;
     void MakeWay(const Sight& sight);
 

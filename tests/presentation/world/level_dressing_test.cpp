@@ -347,21 +347,21 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSink
     };
     EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "he stands below its eaves";
     EXPECT_TRUE(changesFor({0, 2.3f, 7.5f}));
-    eye.LocalPosition.z = -2.2f;
+    eye.LocalPosition.z = -6;
     EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "in a new picture it is back at once";
     EXPECT_TRUE(changesFor({0, 1, 16})) << "it would fill the picture";
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ARoofGoesOnlyForWhoIsBehindIt) {
+TEST(LevelDressing, ARoofGoesAsOneForWhoIsBehindItOrHasItAtHisBack) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    for (auto [z, left] : {std::pair(1.6f, 1.f), {8.f, 0.f}, {12.f, 0.f}, {1.6f, 1.f}}) {
+    for (auto [z, left] : {std::pair(1.6f, 1.f), {8.f, 0.f}, {12.f, 0.f}, {21.f, 0.f}, {1.6f, 1.f}}) {
         eye.LocalPosition = {0, 6, z - 8};
         MainStage().Globals.SetVector("LocalCharacterPos", {0, 2.3f, z, 0});
         player.Wait(0.5);
-        for (const char* part : {"Pavilion roof", "Pavilion arms"})
+        for (const char* part : {"Pavilion roof", "Pavilion arms", "Pavilion lamps"})
             EXPECT_EQ(level.FindByPath(part)->Find<MeshRenderer>()->Overrides.GetFloat("_Left"), left)
                 << part << z;
     }
