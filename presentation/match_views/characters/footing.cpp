@@ -21,14 +21,16 @@ void Footing::OnEnable() {
 }
 
 void Footing::Update() {
-    constexpr float step = 0.4f, hop = 0.5f, slight = 0.02f; // what is higher is beside him
+    constexpr float step = 0.4f, slight = 0.02f; // what is higher is beside him
+    constexpr float hop = 0.75f;                 // more than of the quickest down the steepest steps
+    constexpr float edge = 0.5f;
     const glm::vec3 feet = Object().Position() - Math::Up;
     const float underlying = _ground.Last<"UnderlyingGroundY">() - feet.y; // roughly
     // Whoever was away hasn't seen how high he has been.
     _falls = !_ground.Last<"IsGrounded">() && (_falls || Facade().IsBack() || underlying < -hop);
     const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
     float up = floor ? *floor - feet.y : 0;
-    if (up < -hop) up = underlying; // he runs along an edge, and his middle is beyond it
+    if (up < -edge) up = underlying; // he runs along an edge, and his middle is beyond it
     _toFloor = !_falls && std::abs(up) > slight && std::abs(up) < hop ? up : 0;
 }
 
