@@ -57,10 +57,8 @@ void UpdateNearestGem(EntityManager& entities, const AIBaseKnowledgeData& own, f
     auto* grid = entities.FindSingleton<GridData>();
     auto* modifiers = entities.FindSingleton<GridModifiersData>();
     auto isDear = [&](const glm::vec3& position) {
-        if (!grid || !modifiers) return false;
-        auto found = modifiers->Modifiers.find(GridDataUtils::GetNodeIndexFromWorldCoords(*grid, position));
-        return found != modifiers->Modifiers.end() && found->second.Type == NodeModData::ModType::Cost &&
-               found->second.Cost > MaxGemNodeCost;
+        return grid && modifiers &&
+               IsDear(*modifiers, GridDataUtils::GetNodeIndexFromWorldCoords(*grid, position));
     };
     mode.GemPosition = {};
     mode.GemDistance = Infinity;
@@ -138,6 +136,11 @@ void UpdateModifier(EntityManager& entities, const AIBaseKnowledgeData& own,
 }
 
 } // namespace
+
+bool IsDear(const GridModifiersData& modifiers, int node) {
+    auto found = modifiers.Modifiers.find(node);
+    return found != modifiers.Modifiers.end() && found->second.HighestCost() > MaxGemNodeCost;
+}
 
 bool CarriesManyGems(EntityManager& entities, Entity hero) {
     auto* rules = entities.FindSingleton<GemGrabModeStaticData>();

@@ -91,11 +91,17 @@ glm::vec3 KeepInLevel(EntityManager& entities, glm::vec3 goal) {
     return {inside.x, goal.y, inside.y};
 }
 
-/// The nearest place to go to. A way to one within a wall, or too close to it to be entered, may end where it
-/// begins.
+/// The nearest place to wait at with gems, which isn't on or beside a springboard. A way to one within a
+/// wall, or too close to it to be entered, may end where it begins.
 glm::vec3 FindGround(EntityManager& entities, const glm::vec3& goal) {
     auto* nodes = entities.FindSingleton<Buffer<Pathfinding::Node>>();
+    auto* modifiers = entities.FindSingleton<GridModifiersData>();
     if (!nodes) return goal;
+    auto isDear = [&](int place) { return modifiers && ObjectiveKnowledge::IsDear(*modifiers, place); };
+    auto isSafe = [&](int place) {
+        return !isDear(place) &&
+               std::ranges::none_of((*nodes)[place].Edges, isDear, &Pathfinding::Edge::Index);
+    };
     auto canEnter = [&](int place) {
         return std::ranges::any_of((*nodes)[place].Edges, [&](const Pathfinding::Edge& out) {
             const auto& back = (*nodes)[out.Index].Edges;
@@ -107,7 +113,7 @@ glm::vec3 FindGround(EntityManager& entities, const glm::vec3& goal) {
     for (int place = 0; place < std::ssize(*nodes); place++) {
         const glm::vec3& position = (*nodes)[place].Position;
         float distance = glm::distance(position, goal);
-        if (distance >= best || !canEnter(place)) continue;
+        if (distance >= best || !canEnter(place) || !isSafe(place)) continue;
         ground = {position.x, goal.y, position.z};
         best = distance;
     }

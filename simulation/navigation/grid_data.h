@@ -1,6 +1,8 @@
 // The lattice over a level on which bots find their ways.
 #pragma once
 
+#include <algorithm>
+
 #include "engine/core/fields.h"
 #include "simulation/basics/entities.h"
 
@@ -40,6 +42,7 @@ struct NodeModData {
     float CostWithGems = 0; ///< where it is higher for who carries some
     /// With gems, nobody goes where it costs as much.
     static constexpr float Closed = 100;
+    float HighestCost() const { return std::max(Cost, CostWithGems); }
 };
 
 /// A body that changes what it costs to go where it is.

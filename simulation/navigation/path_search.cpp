@@ -111,7 +111,7 @@ std::vector<Entry> GetEntries(const GridModifiersData& modifiers, const Buffer<N
     for (auto [node, modifier] : modifiers.Modifiers) {
         if (node < 0 || node >= std::ssize(nodes)) continue;
         entries[node].Cost *= modifier.Cost;
-        if (std::max(modifier.Cost, modifier.CostWithGems) <= request.ShunnedCost) continue;
+        if (modifier.HighestCost() <= request.ShunnedCost) continue;
         bool isClosed = modifier.CostWithGems >= NodeModData::Closed;
         warn(node, isClosed ? Danger::Certain : Danger::Slight);
         // Heroes cut corners and are pushed.

@@ -254,9 +254,15 @@ TEST(BotGoals, ArePlacesWhereItCanGo) {
     for (int i = 0; i < 50; i++)
         EXPECT_GE(glm::length(goal(FallbackToSafetyGemMode, 1, coming)), 2) << "he stands here already";
     // One only leads away from the first place, which is the nearest to all others.
-    world.All.Add(grid, Buffer<Pathfinding::Node>{
-                            {{0, 0, 0}, {{1, 1}}}, {{-6, 0, 9}, {{1, 2}}}, {{-6, 0, 8}, {{1, 1}}}});
+    world.All.Add(grid, Buffer<Pathfinding::Node>{{{0, 0, 0}, {{1, 1}}},
+                                                  {{-6, 0, 9}, {{1, 2}}},
+                                                  {{-6, 0, 8}, {{1, 1}}},
+                                                  {{-12, 0, 9}, {{1, 4}}},
+                                                  {{-12, 0, 8}, {{1, 3}}}});
     EXPECT_EQ(goal(FallbackToSafetyGemMode, 1, nobody).x, -6);
+    const NodeModData springboard{.Type = NodeModData::ModType::Cost, .Cost = 1, .CostWithGems = 8};
+    world.All.Add(grid, GridModifiersData{{{2, springboard}}});
+    EXPECT_EQ(goal(FallbackToSafetyGemMode, 1, nobody).x, -12) << "not beside what would throw him";
 }
 
 TEST(BotChoice, WhatNoBotCanKnowEndsTheChoiceNotTheStep) {
