@@ -112,16 +112,15 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     match.Hold(Me, {-3, 0});
     match.Player.Frames(5);
     match.Face({3, 0});
-    auto slopeWith = [&](glm::vec2 enemy) {
+    auto slopeWith = [&](glm::vec2 enemy) { // not so long that he is shot
         match.Hold(Enemy, enemy);
-        match.Player.Wait(3);
+        match.Player.Wait(2);
         return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
     };
-    const float usual = slopeWith({4, 0});
-    EXPECT_GT(slopeWith({-1, 0}), usual + 8);
-    EXPECT_NEAR(slopeWith({-5, 0}), usual, 0.5f) << "behind him";
+    const float usual = slopeWith({-5, 0});
     EXPECT_GT(slopeWith({-1, 0}), usual + 8);
     match.UseAbility(Enemy, 1);
+    match.Player.Wait(1);
     EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
 }
 

@@ -38,8 +38,6 @@ private:
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
         for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
             outline->SetIsTarget(false);
-        for (auto* behind : Character->Object().FindAllInTree<BehindLocalHeroView>(Inactive::Include))
-            behind->Hide();
         for (const auto* renderers :
              {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
             for (const Ref<Renderer>& renderer : *renderers) {

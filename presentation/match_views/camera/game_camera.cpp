@@ -103,14 +103,21 @@ void GameCameraViewComponent::Update() {
 }
 
 bool GameCameraViewComponent::HasEnemyBefore(const glm::vec3& hero) const {
-    // Who has come close may step aside a little before this ends.
-    const glm::vec2 reach = _untilLowered > 0 ? glm::vec2(2.5f, 4.8f) : glm::vec2(1.3f, 3.8f);
+    // Who has come close may step aside a little, or fall, before this ends.
+    const bool isRaised = _untilLowered > 0;
+    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 4.8f) : glm::vec3(1.3f, 3, 3.8f);
     return std::ranges::any_of(Facade().Helper.PlayerIds(), [&](int player) {
         const BaseEntityView* body =
             Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
-        auto* enemy =
-            body && body->Object().IsActive() ? body->Object().Find<BehindLocalHeroView>() : nullptr;
-        return enemy && enemy->IsBefore(hero, _cameraAngle, reach);
+        if (!body || !body->Object().IsActive() || Facade().IsAllied(player)) return false;
+        const bool isDown = body->RuntimeInfo()->IsRagdoll;
+        const glm::vec3 place =
+            isDown ? body->RuntimeInfo()->MainBone->Position() : body->Object().Position();
+        const glm::vec3 way = Math::FromEuler({0, -_cameraAngle, 0}) * (place - hero);
+        if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) return false;
+        if (isDown) return isRaised && !HasBurst(body);
+        auto* seen = body->Object().Find<BehindLocalHeroView>();
+        return seen && seen->IsInSightOf(hero);
     });
 }
 

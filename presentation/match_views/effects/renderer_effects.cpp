@@ -118,35 +118,13 @@ void BehindLocalHeroView::LayerUpdate() {
     // The eye is high up, so his head soon shows above.
     constexpr glm::vec2 covered{0.5f, 1};
     const std::optional<glm::vec2> beside = BesideHero();
-    const bool isHidden = beside && std::abs(beside->x) < covered.x && beside->y < covered.y;
-    if (isHidden) _outline->SetIsHidden();
-    constexpr float fading = 0.2f;
-    const float step = FrameTime() / fading, before = _share;
-    _share = Math::Clamp01(_share + (isHidden ? step : -step));
-    if (_share != before) ShowThrough();
-}
-
-void BehindLocalHeroView::OnDisposing() {
-    BaseRendererComponent::OnDisposing();
-    Hide();
-}
-
-void BehindLocalHeroView::Hide() {
-    _share = 0;
-    ShowThrough();
+    if (beside && std::abs(beside->x) < covered.x && beside->y < covered.y) _outline->SetIsHidden();
 }
 
 bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
     if (IsAllied() || _invisible.Last<"InvisibleEnabled">()) return false;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
     return !_level || !_level->StandsBetween(hero, Object().Position());
-}
-
-bool BehindLocalHeroView::IsBefore(const glm::vec3& hero, float yaw, const glm::vec2& reach) {
-    constexpr float highest = 3; // metres between their heights
-    const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (Object().Position() - hero);
-    return std::abs(way.x) < reach.x && way.z > 0 && way.z < reach.y && std::abs(way.y) < highest &&
-           IsInSightOf(hero);
 }
 
 std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
@@ -159,19 +137,6 @@ std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
     if (along < 1 || !IsInSightOf(*hero)) return {};
     const glm::vec3 shown = toEnemy / along - toHero;
     return glm::vec2(glm::dot(shown, camera->Object().Rotation() * Math::Right), shown.y);
-}
-
-void BehindLocalHeroView::ShowThrough() {
-    if (!_through) return;
-    if (!_own) _own = _through->Copy();
-    const Color color = _through->GetColor("_OutlineColor");
-    _own->SetColor("_OutlineColor", color.WithAlpha(_share * color.A));
-    const auto* body = Object().Find<BaseEntityView>();
-    if (!body || !body->RuntimeInfo()) return;
-    for (const Ref<Renderer>& renderer : body->RuntimeInfo()->MainRenderers()) {
-        std::erase(renderer->Materials, Ref(_own.get()));
-        if (_share > 0) renderer->Materials.emplace_back(_own.get());
-    }
 }
 
 // ---- the ball

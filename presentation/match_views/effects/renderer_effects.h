@@ -56,30 +56,21 @@ private:
 };
 
 /// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
-/// himself: an outline tells of him, and where the hero covers him, he lies on him as a shade.
+/// himself: an outline tells of him.
 class BehindLocalHeroView final : public BaseRendererComponent {
 public:
-    void Hide();
-    /// Whether he is in sight and stands this close before the hero, as the player looks: metres aside and
-    /// ahead.
-    bool IsBefore(const glm::vec3& hero, float yaw, const glm::vec2& reach);
+    /// Not his mates, nor who is invisible or behind a wall.
+    bool IsInSightOf(const glm::vec3& hero);
 
 private:
     void LayerUpdate() override;
-    void OnDisposing() override;
-    /// Not his mates, nor who is invisible or behind a wall.
-    bool IsInSightOf(const glm::vec3& hero);
     /// Where he is seen, in metres to the right of the hero and above; none if something else hides him.
     std::optional<glm::vec2> BesideHero();
-    void ShowThrough();
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Engine::Ref<SilhouetteWeaponTarget> _outline;
-    Engine::Ref<Engine::Material> _through; ///< what draws him there
-    FIELDS(BehindLocalHeroView, _outline, _through);
+    FIELDS(BehindLocalHeroView, _outline);
 
-    std::unique_ptr<Engine::Material> _own;
-    float _share = 0; ///< of the shade
     Engine::Ref<LevelDressing> _level;
 };
 
