@@ -75,8 +75,7 @@ void Obstacle::MakeWay(const Sight& sight) {
     if (!Moves() && !IsBorder()) return;
     const bool carriesHero =
         sight.HasHero && sight.Hero.y > Top && Block.DistanceTo(OnGround(sight.Hero)) == 0;
-    const bool sinks =
-        IsBorder() ? sight.HasHero && LiesBehind(Block, sight, Sunk > 0) : !Roof && isInTheWay;
+    const bool sinks = IsBorder() ? sight.HasHero && LiesBehind(Block, sight, Sunk > 0) : !Roof && isInTheWay;
     Sunk = Math::MoveTowards(Sunk, carriesHero ? Stooped : sinks, sight.Time / SinkingTime);
     Move();
 }
