@@ -1,6 +1,6 @@
 // Heroes and props. Their gloss tells what they are made of, and the property of that name how it answers light: Feathers
-// (and fur) at -1, Cloth at 0, Leather (and skin) at 0.5, Vinyl at 1, Metal at 2, Glass at 3. Its numbers are how bright its
-// spot of light is, how wide that is, how much brighter than its middle its rim, and how deep its relief.
+// at -1 (and fur at -0.5), Cloth at 0, Leather (and skin) at 0.5, Vinyl at 1, Metal at 2, Glass at 3. Its numbers are how
+// bright its spot of light is, how wide that is, how much brighter than its middle its rim, and how deep its relief.
 // _TOON_ON is for heroes: their shade begins where it shows their shape to the eye, a light of their own takes them out of
 // dark places, and their upper edges are drawn.
 #include "Vertex.glsl"
@@ -36,9 +36,13 @@ void main() {
     albedo *= mix(atFeet, vec3(1.05, 1.04, 1.02), smoothstep(-0.2, 1.6, world.y - Foot));
 #endif
     float unlit = mix(traits.y * traits.y, traits.y, clamp(0.13 * small - 0.5, 0.0, 1.0));
-    finish = vec4(unlit, FogAt(world), 6.5 * position.y, 6.0 * (position.x + position.z));
-    float gloss = 4.0 * traits.x - 1.0, leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
-    made = clamp(1.0 - abs(gloss - vec4(-1.0, 0.0, 2.0, 3.0)) * vec4(1.0, 2.0, 1.0, 1.0), 0.0, 1.0);
+    float gloss = 4.0 * traits.x - 1.0;
+    vec2 place = vec2(6.5 * position.y, 6.0 * (position.x + position.z));
+    bool isFur = abs(gloss + 0.5) < 0.25; // it lies in uneven tufts, which end in points
+    if (isFur) place = vec2(-0.75, 1.5) * place + vec2(0.6, 0.7) * sin(1.7 * place.yx);
+    finish = vec4(unlit, FogAt(world), place);
+    float leather = clamp(1.0 - 2.0 * abs(gloss - 0.5), 0.0, 1.0);
+    made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
     made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0);
     polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
