@@ -63,12 +63,13 @@ RewardKind GetRewardState(const Design::StaticData& design, const std::optional<
 
 void RewardItemView::SetReward(const Data& data) {
     ClearStages();
+    _state->PlayState(data.IsSpecial ? State::Rare
+                                     : State::Common); // first, since a rarity has its own colour
     if (const auto* currency = data.As<CurrencyRewardResult>()) ShowCurrency(*currency);
     if (const auto* hero = data.As<HeroRewardResult>()) ShowHero(hero->HeroId);
     if (const auto* perk = data.As<PerkRewardResult>()) ShowPerk(perk->PerkId);
     if (const auto* item = data.As<CosmeticsRewardResult>()) ShowCosmetics(item->CosmeticsItemId);
     _state->PlayState(data.State);
-    _state->PlayState(data.IsSpecial ? State::Rare : State::Common);
 }
 
 void RewardItemView::Dispose() {
@@ -131,7 +132,7 @@ void RewardItemView::ShowCosmetics(int itemId) {
     const CosmeticsItemModel* item = Use<CosmeticsModel>().Get(itemId);
     if (item == nullptr) return;
     TrySet(_rarityContent, item->Rarity.Id);
-    TrySet(_rarityState, item->Rarity.Id);
+    if (_rarityState) _rarityState->PlayState(item->Rarity.Id); // also when the last had the same
     if (item->Type == CosmeticsType::ProfileAvatar) return TrySet(_avatarContent, itemId);
     if (item->Type == CosmeticsType::ProfileCardBackground) return TrySet(_cardBackgroundContent, itemId);
 
