@@ -102,11 +102,12 @@ void Sort(Bars& bars, const auto& place) {
         bars[i].Owner->Rank = i;
 }
 
-/// The player's own has its place, then that of whom he aims at.
+/// The player's own has its place, then that of whom he aims at, then those that show more than health.
 void StackUp(Bars& bars, const CanvasElement* aimedAt) {
     Sort(bars, [](const Bar& bar) { return bar.Box.Min.y; }); // from below to above
     std::ranges::stable_sort(bars, {}, [&](const Bar& bar) {
-        return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
+        const ICanvasTargetObject& target = *bar.Owner->Target;
+        return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.Headroom() > 0 ? 2 : 3;
     });
     for (std::size_t i = 0; i < bars.size(); i++)
         MoveOff(bars, i, true);

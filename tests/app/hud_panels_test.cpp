@@ -192,6 +192,11 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     ASSERT_EQ(bars.size(), 5);
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
     EXPECT_EQ(names.size(), 1) << "that of whom he aims at";
+    std::vector<float> widths;
+    for (const Ui::Box& bar : bars)
+        widths.push_back(bar.Size().x);
+    std::ranges::sort(widths, std::greater());
+    EXPECT_GT(widths[1], widths[2] * 1.2f) << "his own and his target's are larger than the others";
     names.insert(names.end(), bars.begin(), bars.end());
     expectApart(names);
     const glm::vec3 target = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();

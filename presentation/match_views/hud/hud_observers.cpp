@@ -3,6 +3,7 @@
 #include "engine/math/curve.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/math/steering.h"
 #include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
@@ -78,15 +79,19 @@ public:
         _isFar = metres > _farDistance;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
             _alphaGroup->Alpha *= Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}));
-        _scale = _sizeCurve.Evaluate(metres);
+        float size = _sizeCurve.Evaluate(metres);
+        if (_isCrowded && !IsBarNeeded()) size = std::min(size, _sizeInCrowd);
+        _scale = Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
+    /// A name makes way at once, and doesn't flicker while heroes pass each other.
     void SetCrowded(bool isCrowded) override {
-        constexpr double patience = 0.4; ///< seconds: names don't flicker while heroes pass each other
+        constexpr double patience = 0.4; ///< seconds
         const double now = MainLoop().Clock.Time;
+        _isCrowded = isCrowded;
         const bool isNameWanted = !_isCovering && (IsNameNeeded() || (!isCrowded && !_isFar));
-        if (isNameWanted == _isNamed) _nameChangesAt = now + patience;
-        if (now >= _nameChangesAt || _isCovering) _isNamed = isNameWanted;
+        if (!isNameWanted) _namedFrom = now + patience;
+        _isNamed = isNameWanted && now >= _namedFrom;
         TrySet(_stateComponent, IsStruck() ? "Struck" : _isNamed ? "Named" : "Plain");
     }
     void SetCovering(bool isCovering) override {
@@ -97,6 +102,8 @@ public:
 protected:
     /// Also in a crowd, and from afar.
     virtual bool IsNameNeeded() const { return false; }
+    /// As large as ever, also in a crowd.
+    virtual bool IsBarNeeded() const { return true; }
 
     void Init() override {
         _isVisible = _isNamed = false;
@@ -139,18 +146,20 @@ private:
     float _minDistance = 3, _maxDistance = 6;
     float _farDistance = 0;     ///< from there on who isn't needed has no name
     Curve _sizeCurve{{{0, 1}}}; ///< by metres
+    float _sizeInCrowd = 0.6f;  ///< of bars that aren't needed there
     float _headroom = 0;
     Ref<SceneObject> _number; ///< what may show there
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
-    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false;
-    double _nameChangesAt = 0;
+    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isCrowded = false;
+    double _namedFrom = 0;
     float _scale = 1;
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
-           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _headroom, _number,
-           _yields, _visibilityCurve, _rotationRoot, _stateComponent, _stateOutOfViewComponent);
+           _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
+           _headroom, _number, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _stateOutOfViewComponent);
 };
 
 /// Over the hero that a player has in play. The local player's own bar is below his hero's feet, where it
@@ -173,6 +182,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
     float BodyHeight() const override { return IsOwn() ? -_bodyHeight : _bodyHeight; }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
+    bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
     bool IsHurt() const {
         const int hp = _health.Last<"Hp">();
         return hp > 0 && static_cast<float>(hp) < _hurtShare * static_cast<float>(_health.Last<"MaxHp">());
