@@ -7,13 +7,15 @@ namespace Quarvel {
 
 class BreakableViewOutputComponent final : public Engine::SceneComponent {
 public:
+    /// Above its middle, also when it has fallen over.
     glm::vec3 TargetWorldPosition() const {
-        return Object().WorldMatrix() * glm::vec4(_healthDisplayOffset, 1);
+        const float half = _healthDisplayHeight / 2;
+        return glm::vec3(Object().WorldMatrix() * glm::vec4(0, half, 0, 1)) + glm::vec3(0, half, 0);
     }
 
 private:
-    glm::vec3 _healthDisplayOffset{0};
-    FIELDS(BreakableViewOutputComponent, _healthDisplayOffset);
+    float _healthDisplayHeight = 0; ///< while it stands
+    FIELDS(BreakableViewOutputComponent, _healthDisplayHeight);
 };
 
 } // namespace Quarvel
