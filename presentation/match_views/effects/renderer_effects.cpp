@@ -124,7 +124,8 @@ void BehindLocalHeroView::LayerUpdate() {
 bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
     if (IsAllied() || _invisible.Last<"InvisibleEnabled">()) return false;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    return !_level || !_level->StandsBetween(hero, Object().Position());
+    const glm::vec3 head = 0.8f * Math::Up; // low cover hides nobody
+    return !_level || !_level->StandsBetween(hero + head, Object().Position() + head);
 }
 
 std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
