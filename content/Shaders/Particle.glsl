@@ -21,6 +21,15 @@ void main() {
 #else
 float Inside(float depth, float sharpness) { return clamp(depth * sharpness, 0.0, 1.0); }
 
+#ifdef LOOK_Puff
+// Keeps the way out of the ball that is nearest to the eye there, and how near that is: from -1 at the edge of all.
+void Swell(vec3 ball, inout vec4 nearest) {
+    vec2 way = (p - ball.xy) / ball.z;
+    float inside = 1.0 - dot(way, way), depth = ball.z * sqrt(max(inside, 0.0)) - 1.0;
+    if (inside > 0.0 && depth > nearest.w) nearest = vec4(way, sqrt(inside), depth);
+}
+#endif
+
 void main() {
     vec2 q = abs(p);
     float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0, alpha = tint.a;
@@ -38,9 +47,14 @@ void main() {
     white = Inside(depth - 0.55, 3.0);
 #elif defined(LOOK_Ring)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
-#elif defined(LOOK_Puff)
-    float lit = dot(vec3(p, sqrt(max(1.0 - r * r, 0.0))), vec3(-0.4, 0.7, 0.55));
-    shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(-0.1, 0.7, lit));
+#elif defined(LOOK_Puff) // a cloud of three balls
+    vec4 nearest = vec4(0.0, 0.0, 0.0, -1.0);
+    Swell(vec3(-0.32, -0.16, 0.66), nearest);
+    Swell(vec3(0.38, -0.24, 0.58), nearest);
+    Swell(vec3(0.1, 0.32, 0.64), nearest);
+    cover = Inside(nearest.w + 1.0, 24.0);
+    float lit = dot(nearest.xyz, vec3(-0.4, 0.7, 0.55));
+    shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(0.05, 0.5, lit));
 #elif defined(LOOK_Fire) // yellow towards the eye, and as it fades eaten away from within
     float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
     cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);

@@ -184,7 +184,7 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
                                              particle.Lifetime < 0.3f && !isRing && !isMark);
         if (MakesWay) size = std::min(size, presence.Room);
-        // A ball that is seen through looks like glass.
+        // A puff that is seen through looks like glass.
         const bool isSolid = !Model && Look == ParticleLook::Puff;
         (isSolid ? size : color.A) *= presence.Share;
         if (size > 1e-4f && color.A > 0)
