@@ -18,10 +18,11 @@ constexpr float UsualWindow = 1.4f; // metres about the hero
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3;
-constexpr float RoofRoom = 6.1f;     // of which its wider frame takes some
+constexpr float RoofRoom = 8;        // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
+constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
 
 glm::vec2 OnGround(const glm::vec3& place) {
@@ -146,14 +147,17 @@ bool Garland::IsInTheWay(const Sight& sight) const {
     if (!sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
     const float more = Left < 1 ? 0.3f : 0; // or it would flicker
     auto isNear = [&](float room) { return Place.DistanceTo(OnGround(sight.Eye)) < room + more; };
-    if (IsRoof) {
-        // Who stands before its middle is seen below its eaves, so only the look above them counts.
-        const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - sight.Hero.y);
-        const glm::vec3 end = glm::mix(sight.Eye, sight.Hero, glm::clamp(aboveEaves, 0.f, 1.f));
-        return isNear(RoofRoom) || (sight.HasHero && Place.Hides(sight.Eye, end));
-    }
     if (!sight.HasHero) return isNear(LandmarkRoom);
     const float toHero = glm::distance(OnGround(sight.Eye), OnGround(sight.Hero));
+    if (IsRoof) {
+        // It is seen whole only by who stands before it: beside him and at his back it would lie across the
+        // picture. Below its eaves he is seen, so only the look above them counts.
+        const float beyondHero =
+            glm::dot(OnGround(Place.Foot - sight.Hero), OnGround(sight.Hero - sight.Eye)) / toHero;
+        const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - sight.Hero.y);
+        const glm::vec3 end = glm::mix(sight.Eye, sight.Hero, glm::clamp(aboveEaves, 0.f, 1.f));
+        return (isNear(RoofRoom) && beyondHero < BeforeRoof + more) || Place.Hides(sight.Eye, end);
+    }
     return Place.Hides(sight.Eye, sight.Hero) || isNear(IsLandmark ? toHero - LandmarkDistance : GarlandRoom);
 }
 

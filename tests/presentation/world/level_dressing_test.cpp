@@ -353,17 +353,19 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSink
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ARoofGoesAsOneForWhoIsBehindItOrHasItAtHisBack) {
+TEST(LevelDressing, ARoofIsSeenWholeOrNotAtAllAndOnlyByWhoStandsBeforeIt) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    for (auto [z, left] : {std::pair(1.6f, 1.f), {8.f, 0.f}, {12.f, 0.f}, {21.f, 0.f}, {1.6f, 1.f}}) {
-        eye.LocalPosition = {0, 6, z - 8};
-        MainStage().Globals.SetVector("LocalCharacterPos", {0, 2.3f, z, 0});
+    // Before it, behind it, with it at his back, beside it, and before it again
+    for (auto [x, z, left] :
+         {std::tuple(0.f, 1.6f, 1.f), {0, 8, 0}, {0, 12, 0}, {0, 21, 0}, {6, 4.5f, 0}, {0, 1.6f, 1}}) {
+        eye.LocalPosition = {x, 6, z - 8};
+        MainStage().Globals.SetVector("LocalCharacterPos", {x, 2.3f, z, 0});
         player.Wait(0.5);
         for (const char* part : {"Pavilion roof", "Pavilion arms", "Pavilion lamps"})
             EXPECT_EQ(level.FindByPath(part)->Find<MeshRenderer>()->Overrides.GetFloat("_Left"), left)
-                << part << z;
+                << part << x << " " << z;
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
@@ -373,8 +375,7 @@ TEST(LevelDressing, WhatARoofCoveredGoesWithIt) {
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})");
     player.Make(R"({"Template": "Looks/Moods/Carousel"})");
     const glm::vec3 rim(-1.48f, 1.7f, 3.16f); // of the pavilion's foot, which is golden
-    for (auto [place, isThere] :
-         {std::pair(glm::vec3(-7, 6.8f, -2.5f), true), {{-3.7f, 6.8f, 1.5f}, false}}) {
+    for (auto [place, isThere] : {std::pair(glm::vec3(-10, 6.8f, -6), true), {{-3.7f, 6.8f, 1.5f}, false}}) {
         eye.LocalPosition = place;
         eye.LocalRotation = glm::quatLookAtLH(glm::normalize(rim - place), Math::Up);
         MainStage().Globals.SetVector("LocalCharacterPos", {place + glm::vec3(-1.3f, -4.4f, 7.5f), 0});
