@@ -3,11 +3,14 @@
 
 #include "client/view_components/states/state_component.h"
 #include "engine/input/simulated_input.h"
+#include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/renderer.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match_views/hud/objective_hints.h"
+#include "presentation/match_views/level/breakable_view.h"
 #include "tests/app/staged_match.h"
 #include "tests/support/meta_account.h"
 
@@ -235,6 +238,19 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Rim");
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
+}
+
+TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {
+    Tests::Player player;
+    SceneObject& chest = player.Make(
+        R"({"Template": "Looks/Props/Chest", "BreakableViewOutputComponent": {"_healthDisplayHeight": 1.3}})");
+    for (const glm::vec3& turn : {glm::vec3(0), {90, 0, 0}, {0, 0, -90}, {180, 0, 0}}) {
+        chest.LocalRotation = Math::FromEuler(turn);
+        const Bounds body = chest.Find<Renderer>()->WorldBounds();
+        const glm::vec3 bar = chest.Find<BreakableViewOutputComponent>()->TargetWorldPosition() - body.Center();
+        EXPECT_LT(glm::length(glm::vec2(bar.x, bar.z)), 0.4f) << turn.x << " " << turn.z;
+        EXPECT_GT(bar.y, body.Size().y / 2) << turn.x << " " << turn.z;
+    }
 }
 
 TEST(HudPanels, AFarAllyHasANameWhileHeIsInNeed) {

@@ -9,8 +9,9 @@ class BreakableViewOutputComponent final : public Engine::SceneComponent {
 public:
     /// Above its middle, also when it has fallen over.
     glm::vec3 TargetWorldPosition() const {
-        const float half = _healthDisplayHeight / 2;
-        return glm::vec3(Object().WorldMatrix() * glm::vec4(0, half, 0, 1)) + glm::vec3(0, half, 0);
+        const float middle = _healthDisplayHeight / 3;
+        return glm::vec3(Object().WorldMatrix() * glm::vec4(0, middle, 0, 1)) +
+               glm::vec3(0, _healthDisplayHeight - middle, 0);
     }
 
 private:
