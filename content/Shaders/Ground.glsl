@@ -6,6 +6,8 @@
 //           place of its team. Those that are open are drawn by themselves, with OPEN and CLOSE, since what can have
 //           holes is worked out even where something hides it
 #include "Vertex.glsl"
+// What has sunk still throws its shadow, but not onto what it lay upon, such as the stone on the end of a wall.
+#define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
 #include "Light.glsl"
 #include "Jewels.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
@@ -85,6 +87,7 @@ void Part() { Thin(min((length(onSight.xy) / onSight.z * sight - window.x) / 0.3
 #endif
 
 #ifdef WATER
+uniform sampler2D _Stirred; // how far foam is that comes and goes
 // As good as a sine of so many whole turns, and a fraction of its cost.
 vec2 Wave(vec2 turns) {
     vec2 side = 2.0 * fract(turns) - 1.0;
@@ -93,15 +96,18 @@ vec2 Wave(vec2 turns) {
 
 // Waves drift through each other, and light breaks in lines around their crests. Towards a bank the water is lighter,
 // and foam moves along it.
-vec3 OnWater(vec3 shown, float open) {
+vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
     float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
-    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = toBank - 0.24 - 0.07 * (waves.x + waves.y);
+    float toBank = min(1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), stirred), foam = toBank - 0.24 - 0.07 * (waves.x + waves.y);
     line = max(0.28 * line * toBank, foam < 0.0 ? 0.3 : 0.85 * (1.0 - smoothstep(0.03, 0.07, foam)));
-    return mix(mix(shown, FogColor.rgb, 0.14 + 0.08 * swell) * (1.14 - 0.26 * toBank), vec3(1.0), line);
+    // It mirrors the sky, most of it from afar, and in soft bands that wander.
+    vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
+    float sky = clamp(0.05 + 0.1 * swell + 0.16 * bands.x + 0.1 * bands.y + 0.008 / gl_FragCoord.w, 0.0, 0.6);
+    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (1.14 - 0.26 * toBank), vec3(1.0), line);
 }
 #endif
 
@@ -116,14 +122,19 @@ float Tile(float tone) {
 #endif
 
 void main() {
-    vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * Unshadowed());
+#ifdef WATER
+    float lit = 0.45 + 0.55 * Unshadowed(); // light comes from the side, too
+#else
+    float lit = Unshadowed();
+#endif
+    vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * lit);
 #ifdef TILES
     vec4 paint = textureLod(_Paint, inPaint, 0.0);
     shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
 #elif defined(NOOKS)
-    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a);
+    shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
 #elif defined(WATER)
-    shown = OnWater(shown, 1.0);
+    shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
     shown *= Nook(max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness));
 #endif

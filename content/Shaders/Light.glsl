@@ -35,6 +35,9 @@ flat BETWEEN float shadowStep; // from one of its texels to the next
 #ifdef VERTEX
 uniform mat4 WorldToShadow;
 uniform float ShadowTexel;
+#ifndef ThinLayer
+#define ThinLayer 0.06
+#endif
 void PassLight(vec3 world, vec3 n) {
     toSun = ToSun;
     sunlight = Sunlight;
@@ -42,7 +45,9 @@ void PassLight(vec3 world, vec3 n) {
     shadeFromBelow = ShadeFromBelow;
     fogColor = FogColor.rgb;
 #ifdef SHADOWS
-    inShadowMap = (WorldToShadow * vec4(world + (n * 1.8 + ToSun * 1.8) * ShadowTexel, 1.0)).xyz * 0.5 + 0.5;
+    // Things that lie in thin layers throw no shadows onto each other, or the map's steps would be seen in them.
+    vec3 nearer = world + 1.8 * ShadowTexel * n + max(1.8 * ShadowTexel, ThinLayer) * ToSun;
+    inShadowMap = (WorldToShadow * vec4(nearer, 1.0)).xyz * 0.5 + 0.5;
     shadowStep = 1.0 / float(textureSize(ShadowMap, 0).x);
 #endif
 }
@@ -61,15 +66,25 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
     return polish * spot * mix(vec3(0.35), own, isMetal);
 }
 #elif defined(SHADOWS)
+// A smooth edge takes the weighted mean of four by four texels, which are four looks between texels: one to each side.
+float Look(vec2 place, vec2 side) {
+    vec2 texel = place / shadowStep + 0.5, nearest = floor(texel), share = mix(nearest + 1.0 - texel, texel - nearest, 0.5 * side + 0.5);
+    vec2 weight = 0.25 + 0.5 * share;
+    return weight.x * weight.y * InSun(vec3(shadowStep * (nearest + side * (0.5 + 0.25 * share / weight)), inShadowMap.z));
+}
 // 1 in the sun, and beyond the map.
-// The points of each square of two by two look at places on their own sides, and share what they find. Each look is the mean
-// of four texels, and together they leave none out between them, or thin shadows would break into dashes.
 float Unshadowed() {
-    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0;
-    vec2 aside = 0.58 * side + 0.28 * vec2(-side.y, side.x); // no two in one row or column, or edges would have steps
-    float own = InSun(vec3(inShadowMap.xy + shadowStep * aside, inShadowMap.z));
-    float row = own - 0.5 * side.x * dFdx(own);
+#ifdef SHARED
+    // The points of each square of two by two take one look each, about the first of them, and share what they find. All get
+    // its very place, to the last bit.
+    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, isSecond = max(side, 0.0);
+    vec2 ofRow = inShadowMap.xy - isSecond.x * dFdx(inShadowMap.xy), first = ofRow - isSecond.y * dFdy(ofRow);
+    float found = 4.0 * Look(first, side), row = found - 0.5 * side.x * dFdx(found);
     return row - 0.5 * side.y * dFdy(row);
+#else
+    vec2 place = inShadowMap.xy;
+    return Look(place, vec2(-1.0)) + Look(place, vec2(1.0, -1.0)) + Look(place, vec2(-1.0, 1.0)) + Look(place, vec2(1.0));
+#endif
 }
 #else
 float Unshadowed() { return 1.0; }

@@ -5,10 +5,12 @@
 // dark places, and their upper edges are drawn.
 #include "Vertex.glsl"
 #include "Light.glsl"
-uniform vec4 _Color, _TeamColor, _FresnelColor, Calm;
+uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm, Water; // a colour, and up to which height it reaches
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
 uniform float _FresnelPower, _Calm, _Pale, _Flash, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
+BETWEEN float inWater;     // metres below its surface
+flat BETWEEN vec3 water;
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
 flat BETWEEN vec4 made;    // relief of feathers and of cloth; how much of it is metal, and glass
 flat BETWEEN vec4 glow;    // what its edges glow in; opacity
@@ -48,7 +50,11 @@ void main() {
     polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
+    inWater = Water.a - world.y + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
+    water = Water.rgb;
     PassLight(world, worldNormal);
+    shadeFromAbove += _Lamplight.rgb;
+    sunlight += 0.5 * _Lamplight.rgb;
 #ifdef ON_FLOOR
     ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
 #else
@@ -110,6 +116,8 @@ void main() {
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
+    shown = mix(shown, water * (0.62 + 0.7 * dot(shown, vec3(0.3, 0.59, 0.11))), Ramp(25.0 * inWater) * (0.8 + 0.4 * inWater));
+    shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
 }
 #endif

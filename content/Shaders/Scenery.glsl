@@ -25,7 +25,8 @@ void main() {
     vec3 added = FinishJewel(world, n, albedo);
 #ifdef WHOLE
     float heart = max(dot(n, normalize(Eye - world)), 0.0); // a lantern's light is behind its paper
-    albedo = mix(albedo, albedo * (0.8 + 0.2 * heart) + (1.0 - albedo) * vec3(0.5, 0.5, 0.2) * heart * heart * heart, traits.y);
+    vec3 paper = albedo * (0.62 + 0.38 * albedo) * (0.75 + 0.35 * heart);
+    albedo = mix(albedo, mix(paper, vec3(1.0, 0.97, 0.82), 0.95 * heart * heart * heart * smoothstep(0.5, 1.0, max(albedo.r, albedo.g))), traits.y);
 #endif
     float far = clamp(0.04 * (distance(world, Eye) - FogRange.x) + 0.14, 0.0, 1.0);
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most

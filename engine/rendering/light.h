@@ -27,8 +27,11 @@ public:
     float Haze = 0;
     /// What the colours of levels come closer to, by its opacity. A calm place leaves contrast to the fight.
     Color Calm = Color::Clear;
+    /// Bodies and loose things have this colour below the height, and foam around them there.
+    Color Water;
+    float WaterHeight = -1e6f;
     FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd, Haze,
-           Calm);
+           Calm, Water, WaterHeight);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

@@ -10,6 +10,7 @@
 #include "presentation/match/effects_system.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/presentation_config_loader.h"
+#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -41,7 +42,8 @@ MatchFacade::MatchFacade(DependencyManager& services, EnvironmentPivot& environm
       InputProvider(services.Resolve<InputService>(), match->Handler().Input()),
       Entities(services, *this, environment.Object().Scene()->Top),
       Effects(*Entities.Instantiate(0, *environment.EffectsSystem).Find<EffectsSystem>()),
-      _services(services), _currentMatch(std::move(match)), _endLogic(std::move(endLogic)) {
+      Water(environment.Object().FindInTree<OpenWater>()), _services(services),
+      _currentMatch(std::move(match)), _endLogic(std::move(endLogic)) {
     Canvas.IsCustom = true;
     _disposables += Match().OnUnbind.Subscribe([this] { Dispose(); });
 }

@@ -21,6 +21,7 @@ namespace Quarvel {
 class CanvasSystem;
 class EffectsSystem;
 class EnvironmentPivot;
+class OpenWater;
 
 /// The ways out of a match.
 class IMatchEndLogic {
@@ -74,6 +75,8 @@ public:
     MatchInputSystem InputProvider;
     MatchEntityStorage Entities;
     EffectsSystem& Effects;
+    /// Null unless the level has some.
+    const Engine::Ref<OpenWater> Water;
 
     MatchPresentationProcessor& Match() const { return *_currentMatch; }
     IMatchEndLogic& EndLogic() const { return *_endLogic; }

@@ -180,6 +180,14 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
         const glm::vec2 place = corner + (glm::vec2(texel) + 0.5f) / TexelsPerMetre;
         return FloorAt(blocks, place).value_or(0) * HeightSteps / 255;
     });
+    _water = Object().FindInTree<OpenWater>();
+    if (_water) {
+        _water->Fill(corner, size, [&](glm::vec2 place) {
+            return FloorAt(blocks, place).value_or(1) <= _water->Object().Position().y;
+        });
+        floors.front()->Overrides.SetTexture("_Stirred", &_water->Map());
+    }
+
     ShaderValues& globals = MainStage().Globals;
     globals.SetTexture("FloorHeights", _heights.get());
     globals.SetTextureScale("FloorHeights", glm::vec2(TexelsPerMetre));
@@ -198,6 +206,12 @@ void LevelDressing::OnLateUpdate() {
         const auto before = state();
         obstacle.MakeWay(sight);
         if (state() != before) _windows->Write({obstacle.Number, 0}, {1, 1}, state());
+        const LevelBlock& block = obstacle.Block;
+        if (_water && Sinks(block) && obstacle.Sunk < 0.5f && _water->Holds(block.Foot))
+            _water->Surround({{block.Foot.x, block.Foot.z},
+                              glm::vec2(block.Size.x, block.Size.z) / 2.f,
+                              glm::radians(block.Yaw),
+                              0});
     }
     for (const auto& [renderer, material] : _opening) {
         const bool moves = !renderer->Object().Children().empty();

@@ -5,6 +5,7 @@
 
 #include "engine/graphics/texture.h"
 #include "presentation/world/making_way.h"
+#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -45,6 +46,7 @@ private:
     /// By the number of a block: how far it has made way, and how low it stands.
     std::unique_ptr<Engine::Texture> _windows, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
+    Engine::Ref<OpenWater> _water; ///< null where nobody wades
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;
 };

@@ -112,7 +112,8 @@ void Obstacle::Move() const {
     }
 }
 
-Garland::Garland(MeshRenderer& renderer, bool isLandmark) : Renderers{&renderer}, IsLandmark(isLandmark) {
+Garland::Garland(MeshRenderer& renderer, bool isLandmark)
+    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), IsLandmark(isLandmark) {
     const Bounds bounds = renderer.WorldBounds();
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
@@ -139,7 +140,8 @@ void Garland::MakeWay(const Sight& sight) {
     const bool isFading = Left < 1 && Left > (IsLandmark ? 0 : -1);
     for (MeshRenderer* renderer : Renderers) {
         renderer->Overrides.SetFloat("_Left", Left);
-        renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
+        if (renderer->SharedMaterial()->Order < Material::FirstTranslucentOrder) // others just get thinner
+            renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
 }
 

@@ -26,7 +26,8 @@ struct Sight {
 struct Garland {
     Garland(Engine::MeshRenderer& renderer, bool isLandmark);
 
-    std::vector<Engine::MeshRenderer*> Renderers; ///< of a landmark, all with the same middle
+    std::vector<Engine::MeshRenderer*>
+        Renderers; ///< with what hangs on it; of a landmark, all with the same middle
     bool IsLandmark;
     bool IsRoof = false; ///< of what stands on the floor
     LevelBlock Place;    ///< what it takes up, and the air above

@@ -196,6 +196,7 @@ private:
         program.Set("FogColor", _air.FogColor.WithAlpha(hasFog ? _air.FogColor.A : 0));
         program.Set("Haze", hasFog ? _air.Haze : 0);
         program.Set("Calm", _air.Calm);
+        program.Set("Water", glm::vec4(_air.Water.Rgb(), _air.WaterHeight));
         program.Set("FogRange", glm::vec2(_air.FogStart, hasFog ? _air.FogEnd : _air.FogStart + 1));
         if (_toShadow) program.Set("WorldToShadow", *_toShadow);
         program.Set("ShadowTexel", _shadowTexel);
@@ -223,7 +224,7 @@ private:
             std::ranges::find_if(_rooms, [&](auto& entry) { return Holds(entry.second, thing.Bounds); });
         const bool isInRoom = shader.IsLit && room != _rooms.end();
         std::string defines = placed.Bones.empty() ? "" : "BONES ";
-        if (shader.IsLit && _toShadow) defines += "SHADOWS ";
+        if (shader.IsLit && _toShadow) defines += _gpu.IsSoftware() ? "SHADOWS SHARED " : "SHADOWS ";
         if (isInRoom) defines += "ROOM ";
         if (dissolves) defines += "CLOSE ";
         for (const std::string& keyword : material.Keywords)

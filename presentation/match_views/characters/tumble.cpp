@@ -69,7 +69,8 @@ class TumbleView final : public MatchView {
         PlaceStars();
         if (passes(Landed) && !wasMissed) {
             _dust->Object().SetPosition(hips.Position());
-            _dust->Play();
+            OpenWater* water = Facade().Water.Get();
+            if (!water || !water->Splash(hips.Position(), 1)) _dust->Play();
             ShowStars();
         }
         // Everybody knows when he comes back, also who has missed his fall.

@@ -1,11 +1,12 @@
-// What a hero weighs: who comes down gives in, springs back and raises dust, as do hard steps. Who is torn
-// away gathers way first. Who joins the fight drops in.
+// What a hero weighs: who comes down gives in, springs back and raises dust or water, as do hard steps. Who
+// is torn away gathers way first. Who joins the fight drops in.
 #include "engine/math/numbers.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
+#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -80,6 +81,8 @@ private:
         if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
         _kicked = 0;
         _pace = speed; // or the same start would raise it twice, and a stop right after it none
+        OpenWater* water = Facade().Water.Get();
+        if (water && water->Splash(_kick->Object().Position(), 0.5f)) return;
         const glm::vec3 back = -glm::normalize(change), aside = glm::cross(back, Math::Up);
         for (float side : {-1.f, 0.f, 1.f})
             _kick->Emit(1, {.Position = _kick->Object().Position() + 0.6f * back,
@@ -98,7 +101,9 @@ private:
     void Land(float power) {
         _power = power;
         _landed = 0;
-        if (power > 0.4f) _dust->Play();
+        OpenWater* water = Facade().Water.Get();
+        const bool splashes = water && water->Splash(_dust->Object().Position(), power);
+        if (!splashes && power > 0.4f) _dust->Play();
     }
 
     void Shape(float seconds) {

@@ -4,6 +4,7 @@
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -46,6 +47,7 @@ public:
             Facade().Events.ExplosionEvent(EntityNetworkId(), position);
             PlaceAt(position);
             _fx.Play();
+            if (OpenWater* water = Facade().Water.Get()) water->Splash(position, 2);
         });
         _duration.On<"RemainingDuration">([this](float remaining) {
             if (IsCatchingUp() && remaining > 0) ShowRest(_duration.Last<"TotalDuration">() - remaining);
