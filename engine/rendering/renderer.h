@@ -73,9 +73,10 @@ public:
     Engine::Shadows CastsShadows() const override { return Shadows; }
     PlacedMesh Place(const View& view) override;
     bool IsDrawnWithEachMaterial() const override { return true; }
+    /// Where the model's bones are.
+    std::vector<glm::mat4> BoneMatrices() const;
 
 private:
-    std::vector<glm::mat4> BoneMatrices() const;
     std::array<glm::vec4, 3> SkirtOver(const std::vector<glm::mat4>& bones) const;
 
     mutable const Engine::Model* _modelOfBones = nullptr;

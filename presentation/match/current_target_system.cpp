@@ -115,7 +115,9 @@ private:
         Ref<BaseEntityView> body = isDown ? _ragdoll : _character;
         if (_active)
             Camera.Transform = isDown ? _ragdoll->RuntimeInfo()->MainBone : Ref(&_character->Object());
-        if (_active && body != CurrentTarget.Get()) _processor->Start(isDown, _system._transitionTime);
+        const bool getsUp = isUp && _currentState == EBodyState::StandingUp; // which is one motion
+        if (_active && body != CurrentTarget.Get() && !getsUp)
+            _processor->Start(isDown, _system._transitionTime);
         CurrentTarget.Set(body); // his weapon is in the hand of the other body before that one wakes up
         _character->Object().SetActive(isUp);
         _ragdoll->Object().SetActive(isDown);

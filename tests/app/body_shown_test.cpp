@@ -68,6 +68,39 @@ TEST(BodyShown, WhoIsThrownDownLiesOnTheFloorAndGetsUpWithoutASpin) {
         EXPECT_LT((hips() * Math::Forward).z, 0.3f) << frame;
 }
 
+TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
+    constexpr int pangolin = 3107; // has a tail
+    Tests::StagedMatch match("Arena", pangolin);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Put(Me, {0, -12});
+    match.Face({0, 0});
+    player.Wait(1);
+    match.KnockDown(Me, 1.5f);
+    player.Wait(1.2f);
+    match.Face({-10, -12});
+
+    const auto& floors = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+    auto body = [&] { return match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo(); };
+    glm::quat before = body()->MainBone->Rotation();
+    float fastest = 0, deepest = 0;
+    for (int frame = 0; frame < 90; frame++) {
+        player.Frames();
+        const glm::quat turn = body()->MainBone->Rotation();
+        fastest = std::max(fastest, Math::Angle(std::exchange(before, turn), turn));
+        const auto& renderer = dynamic_cast<const MeshRenderer&>(*body()->MainRenderers().at(0));
+        const std::vector<glm::mat4> bones = renderer.BoneMatrices();
+        for (const MeshVertex& vertex : renderer.Model->Triangles().Vertices) {
+            const glm::vec3 point = bones.at(vertex.Index) * glm::vec4(vertex.Position, 1);
+            deepest = std::max(deepest, floors.FloorBelow(point + Math::Up).value() - point.y);
+        }
+    }
+    EXPECT_FALSE(body()->IsRagdoll);
+    EXPECT_LT((before * Math::Forward).x, -0.7f);
+    EXPECT_LT(fastest, 10) << "degrees between two pictures";
+    EXPECT_LT(deepest, 0.16f) << "of his tail, too";
+}
+
 TEST(BodyShown, WhoIsKnockedOutLiesWithHisWeaponOnTheFloor) {
     constexpr int bulwark = 3102;
     Tests::StagedMatch match("Arena", bulwark);

@@ -111,6 +111,10 @@ struct Model::Part {
         const glm::vec2 taper = glm::max(Shape->Taper.Scale, 1.f);
         return Bounds::Around({}, glm::abs(Shape->Size) * glm::vec3(taper.x, 1, taper.y)).Moved(Matrix);
     }
+    glm::mat4 Ball() const {
+        const bool isFlat = Shape->Shape == Form::Quad; // whatever its height says
+        return glm::scale(Matrix, glm::abs(Shape->Size) / 2.f * glm::vec3(1, isFlat ? 0.01f : 1, 1));
+    }
     int BoneCount() const { return Chain ? int(Chain->Bones.size() - 1) * StepsPerJoint + 1 : 1; }
     /// Counted from its first.
     int BoneAt(float height) const {
@@ -200,6 +204,7 @@ const std::vector<Model::Bone>& Model::Bones() const {
                 const int joint = i / StepsPerJoint;
                 bones.push_back({part.Chain ? part.Chain->Bones[std::size_t(joint)] : part.Bone,
                                  {},
+                                 {},
                                  float(i % StepsPerJoint) / StepsPerJoint,
                                  part.Chain});
             }
@@ -207,6 +212,7 @@ const std::vector<Model::Bone>& Model::Bones() const {
         }
         for (int i = 0; i < part.BoneCount(); i++)
             bone[i].Bounds.Add(part.Bounds());
+        if (!part.Bone.empty()) bone[part.BoneAt(part.Matrix[3].y)].Solids.push_back(part.Ball());
     }
     return bones;
 }

@@ -59,6 +59,7 @@ public:
     struct Bone {
         std::string Name; ///< empty for the object of the renderer
         Engine::Bounds Bounds;
+        std::vector<glm::mat4> Solids; ///< each turns a ball of radius 1 into one that fills it
         float Share = 0; ///< of the way to the next bone of its chain, which follows with a share of 0
         const BoneChain* Chain = nullptr;
     };

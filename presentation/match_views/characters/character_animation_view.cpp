@@ -6,9 +6,13 @@
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/above_floor.h"
 #include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
+#include "presentation/match_views/characters/rising.h"
+#include "presentation/match_views/characters/weapon_aim.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -35,6 +39,7 @@ public:
     void Stand() override {
         Unbind();
         _stands = true;
+        _rising = {};
         _runtimeController = _controller->Create();
         _runtimeController->SetBool(EAnimationParameter::IsGrounded, true);
         OnEnable();
@@ -44,10 +49,15 @@ private:
     void Init() override {
         if (!IsEnabled() || !_controller) return;
         _stands = false;
+        _rising = {};
+        _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         _runtimeController = _controller->Create();
         _character = Object().Find<BaseBodyView>();
         _footing = Object().Find<Footing>();
         FollowParameters();
+        _bodyState.On<"CurrentBodyState">([this](const BodyStateNetworkData& state) {
+            if (state.CurrentState == EBodyState::Ragdoll) _rising = {};
+        });
         _hp.On<"Hp">([this](int hp) { SetHp(hp); });
         _point.On<"OwnerTeam">([this](Team owner) {
             if (_player.Last<"IsNearObjective">() && owner == Facade().Helper.GetTeam(PlayerNetworkId) &&
@@ -65,10 +75,15 @@ private:
                 _motion.SetAttacker(attacker);
             });
         Join(UpdateGroup::Animation, [this] { LayerUpdate(); });
+        Join(UpdateGroup::LateOtherLogic, [this] {
+            const CharacterRuntimeInfo& body = *_character->RuntimeInfo();
+            if (_level && IsRunning() && body.IsSeen()) KeepLooseAboveFloor(body, *_level);
+        });
     }
 
     void OnEnable() override {
         _forceVisible = true;
+        if (_rising.IsGoingOn()) return; // so far his ragdoll was shown
         const SceneObject* item =
             _character ? _character->RuntimeInfo()->TryGetTransform(SkeletonSlot::ItemRight) : nullptr;
         _motion = {item ? item->FindInTree<WeaponViewSettings>(Inactive::Include) : nullptr,
@@ -77,10 +92,12 @@ private:
 
     void FollowParameters() {
         IAnimationRuntimeController& runtime = *_runtimeController;
+        const int lying = runtime.GetParameterId(EAnimationParameter::StandupLoop);
         const int landing = runtime.GetParameterId(EAnimationParameter::Land);
         _parameters.On<"TriggerParameters">([=, this, &runtime](int index, bool isSet) {
             int id = runtime.GetParameterId(Type::Trigger, index);
             if (id == landing && _footing->IsOnFeet()) return; // he only hops
+            if (isSet && id == lying) BeginToRise();
             isSet ? runtime.SetTrigger(id) : runtime.ResetTrigger(id);
             for (const auto& [parameter, type] : runtime.ListParams())
                 if (isSet && id == runtime.GetParameterId(parameter))
@@ -92,8 +109,10 @@ private:
             runtime.SetBool(id, value);
             if (id == dashing) _state.IsDashing = value;
         });
-        _parameters.On<"IntParameters">([&runtime](int index, int value) {
-            runtime.SetInt(runtime.GetParameterId(Type::Integer, index), value);
+        const int wayUp = runtime.GetParameterId(EAnimationParameter::StandupState);
+        _parameters.On<"IntParameters">([=, &runtime](int index, int value) {
+            const int id = runtime.GetParameterId(Type::Integer, index);
+            if (id != wayUp) runtime.SetInt(id, value); // that depends on how he is shown
         });
         const int forward = runtime.GetParameterId(EAnimationParameter::ForwardSpeed);
         const int strafe = runtime.GetParameterId(EAnimationParameter::StrafeSpeed);
@@ -105,6 +124,26 @@ private:
             if (id == forward) _state.Way.y = value;
             if (id == strafe) _state.Way.x = value;
         });
+    }
+
+    /// Null while his own body is shown.
+    RagdollViewComponent* ShownRagdoll() const {
+        return dynamic_cast<RagdollViewComponent*>(Facade().CurrentTarget.GetTarget(CharacterNetworkId));
+    }
+
+    /// Where he is going to stand.
+    glm::vec3 StandingPlace(const RagdollViewComponent* ragdoll) const {
+        constexpr float step = 0.5f, hips = 1.2f; // what is higher is beside him, or he is in the air
+        glm::vec3 place = ragdoll ? ragdoll->Object().Position()
+                                  : _character->RuntimeInfo()->BonesRoot->Parent()->Position();
+        const auto floor = _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
+        if (floor && place.y - *floor < hips) place.y = *floor;
+        return place;
+    }
+
+    void BeginToRise() {
+        if (const auto* ragdoll = ShownRagdoll()) _rising = {*ragdoll->RuntimeInfo(), StandingPlace(ragdoll)};
+        _runtimeController->SetInt(EAnimationParameter::StandupState, _rising.Way());
     }
 
     void FollowShots() {
@@ -150,15 +189,22 @@ private:
 
     /// The dead don't move until the last look, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
-        if (_lastHp < 1 && !_stands) return;
+        if (_lastHp < 1 && !_stands) {
+            _rising = {};
+            return;
+        }
+        const bool isRising = _rising.IsGoingOn();
+        RagdollViewComponent* ragdoll = isRising ? ShownRagdoll() : nullptr;
+        if (ragdoll) ragdoll->LeaveToHero();
+        if (isRising) _rising.Follow(StandingPlace(ragdoll), FrameTime());
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);
-        const bool isOnFeet = _stands || _ground.Last<"IsGrounded">() ||
+        const bool isOnFeet = _stands || isRising || _ground.Last<"IsGrounded">() ||
                               (_footing->IsOnFeet() && !_state.IsOnJet); // which lifts him at once
         _runtimeController->SetBool(EAnimationParameter::IsGrounded, isOnFeet);
         _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()));
-        const CharacterRuntimeInfo& body = *_character->RuntimeInfo();
+        const CharacterRuntimeInfo& body = ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo();
         if (_stands) {
             _state = {.IsGrounded = true, .FreeHands = 0}; // the last look has them
             _motion.Exertion = {};                         // what he held on to may still be there
@@ -174,7 +220,16 @@ private:
 
         if (!std::exchange(_forceVisible, false) && !body.IsSeen()) return _motion.Rest();
         body.SetResult(_runtimeController->LastSimulationResult());
+        if (isRising) {
+            body.BonesRoot->SetPosition(_rising.Place());
+            body.BonesRoot->SetRotation(_rising.Facing(Object().Rotation()));
+        }
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
+        if (isRising) {
+            _rising.Apply(body);
+            if (_level) KeepAboveFloor(body, *_level);
+            if (_level) KeepWeaponAboveFloor(body, *_level);
+        }
         if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);
     }
 
@@ -187,6 +242,7 @@ private:
 
     Watch<IAnimationParametersOutputComponent> _parameters{*this};
     Watch<IGroundedOutputComponent> _ground{*this};
+    Watch<IBodyStateOutputComponent> _bodyState{*this};
     Watch<IHpOutputComponent> _hp{*this};
     Watch<IWeaponFireOutputComponent> _fire{*this};
     Watch<IWeaponModifierEnablePercentOutputComponent> _modifier{*this};
@@ -197,7 +253,9 @@ private:
     std::unique_ptr<IAnimationRuntimeController> _runtimeController;
     Ref<BaseBodyView> _character;
     Ref<Footing> _footing;
+    Ref<LevelDressing> _level;
     BodyMotion _motion;
+    Rising _rising;
     BodyMotion::State _state;
     float _turn = 0; // as sent
     int _lastHp = 0;

@@ -2,7 +2,7 @@
 
 #include "engine/math/rotation.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/match_views/characters/limb.h"
+#include "presentation/match_views/characters/above_floor.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/world/level_dressing.h"
 
@@ -127,34 +127,40 @@ void RagdollViewComponent::Init() {
                  adjustments.contains(id) ? _mainBoneAdjustment * adjustments[id] : _mainBoneAdjustment});
         }
     }
-    _luggage = FindParts({"Jetpack", "BackPlate"});
-    _head = FindParts({"Head", "Hair"});
     Join(UpdateGroup::Animation, [this] { Pose(); });
-}
-
-std::vector<RagdollViewComponent::Part>
-RagdollViewComponent::FindParts(std::initializer_list<std::string_view> bones) const {
-    std::vector<Part> parts;
-    const auto* body = dynamic_cast<const MeshRenderer*>(_info->RuntimeInfo()->MainRenderers().at(0).Get());
-    if (!body || !body->Model) return parts;
-    for (const Model::Bone& bone : body->Model->Bones())
-        if (std::ranges::count(bones, bone.Name))
-            for (SceneObject* object : Object().Tree(Inactive::Include))
-                if (object->Name == bone.Name) parts.push_back({object, bone.Bounds});
-    return parts;
+    Join(UpdateGroup::LateOtherLogic, [this] {
+        if (_level && IsRunning()) KeepLooseAboveFloor(*_info->RuntimeInfo(), *_level);
+    });
 }
 
 void RagdollViewComponent::OnEnable() {
     _level = Object().Scene()->Top.FindInTree<LevelDressing>();
+    _isLeftToHero = _wasLeftToHero = false;
+    _sinceRising = INFINITY;
     Pose();
+}
+
+void RagdollViewComponent::LeaveToHero() {
+    _isLeftToHero = true;
+    Object().SetPosition(_place.Last<"Position">());
 }
 
 void RagdollViewComponent::Pose() {
     if (!IsStarted() || !IsRunning()) return;
+    const CharacterRuntimeInfo& body = *_info->RuntimeInfo();
+    const glm::vec3 place = _place.Last<"Position">();
+    if (std::exchange(_isLeftToHero, false)) {
+        _wasLeftToHero = true;
+        return;
+    }
+    if (std::exchange(_wasLeftToHero, false)) { // he falls again
+        _rose = {body, place};
+        _sinceRising = 0;
+    }
     // The root goes along, for whoever follows it.
-    Object().SetPosition(_place.Last<"Position">());
+    Object().SetPosition(place);
     if (SceneObject* main = _info->MainBone()) {
-        main->SetPosition(_place.Last<"Position">());
+        main->SetPosition(place);
         main->SetRotation(_place.Last<"Rotation">() * _mainBoneAdjustment);
     }
     for (const Bone& bone : _bones) {
@@ -163,73 +169,17 @@ void RagdollViewComponent::Pose() {
     }
     for (const auto& [left, right] : {std::pair(SkeletonSlot::ThighLeft, SkeletonSlot::ThighRight),
                                       std::pair(SkeletonSlot::ShoulderLeft, SkeletonSlot::ShoulderRight)}) {
-        KeepAside(*_info->RuntimeInfo()->TryGetTransform(left), -1);
-        KeepAside(*_info->RuntimeInfo()->TryGetTransform(right), 1);
+        KeepAside(*body.TryGetTransform(left), -1);
+        KeepAside(*body.TryGetTransform(right), 1);
     }
     for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
-        PutFoot(*_info->RuntimeInfo()->TryGetTransform(foot));
-    KeepAboveFloor();
-    LayWeaponFlat(*_info->RuntimeInfo());
-    if (_level) KeepWeaponAboveFloor(*_info->RuntimeInfo(), *_level);
-}
-
-float RagdollViewComponent::Sunk(const glm::vec3& middle, float lowest) const {
-    constexpr float step = 0.3f; // what is higher is beside him
-    const auto floor = _level ? _level->FloorBelow(middle + step * Math::Up) : std::nullopt;
-    return floor ? std::max(*floor - lowest, 0.f) : 0;
-}
-
-float RagdollViewComponent::Sunk(const Part& part) const {
-    const glm::mat4 place = part.Bone->WorldMatrix();
-    const glm::vec3 middle = place * glm::vec4(part.Size.Center(), 1);
-    const glm::vec3 rises(place[0].y, place[1].y, place[2].y);
-    return Sunk(middle, middle.y - glm::length(0.5f * part.Size.Size() * rises)); // it is round
-}
-
-void RagdollViewComponent::KeepAboveFloor() const {
-    using enum SkeletonSlot;
-    const CharacterRuntimeInfo& body = *_info->RuntimeInfo();
-    auto sunk = [&](const SceneObject& bone, float thick) {
-        return Sunk(bone.Position(), bone.Position().y - thick);
-    };
-    float lift = 0;
-    for (const auto& [slot, thick] :
-         {std::pair(Pelvis, 0.2f), std::pair(Chest, 0.2f), std::pair(ShinLeft, 0.12f),
-          std::pair(ShinRight, 0.12f), std::pair(FootLeft, 0.11f), std::pair(FootRight, 0.11f)})
-        lift = std::max(lift, sunk(*body.TryGetTransform(slot), thick));
-    body.MainBone->SetPosition(body.MainBone->Position() + lift * Math::Up);
-
-    // He lies on what he carries on his back. His feet stay down.
-    constexpr float most = 0.35f;
-    float high = 0;
-    for (const Part& part : _luggage)
-        high = std::max(high, std::min(Sunk(part), most));
-    SceneObject& hips = *body.TryGetTransform(Pelvis);
-    for (const Limb& leg : Legs(body)) {
-        if (high == 0) break;
-        const BonePose foot{leg.End.Position(), leg.End.Rotation()};
-        leg.Reach({hips.Position() + high * Math::Up, hips.Rotation()}, foot);
-    }
-    body.MainBone->SetPosition(body.MainBone->Position() + high * Math::Up);
-
-    SceneObject& head = *body.TryGetTransform(Head);
-    float up = 0; // in radians
-    glm::vec3 way{0};
-    for (const Part& part : _head) {
-        const glm::vec3 middle = part.Bone->WorldMatrix() * glm::vec4(part.Size.Center(), 1);
-        way = (middle - head.Position()) * glm::vec3(1, 0, 1);
-        up = std::max(up, std::min(Sunk(part) / std::max(glm::length(way), 0.2f), 0.8f));
-    }
-    if (up > 0 && glm::length(way) > 0.01f)
-        head.SetRotation(glm::angleAxis(up, glm::cross(glm::normalize(way), Math::Up)) * head.Rotation());
-
-    for (const Limb& arm :
-         {Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Arm(body, ShoulderRight, ElbowRight, HandRight)}) {
-        const SceneObject& shoulder = *arm.Upper.Parent();
-        if (const float deep = sunk(arm.End, 0.08f); deep > 0)
-            arm.Reach({shoulder.Position(), shoulder.Rotation()},
-                      {arm.End.Position() + deep * Math::Up, arm.End.Rotation()});
-    }
+        PutFoot(*body.TryGetTransform(foot));
+    LayWeaponFlat(body);
+    _sinceRising += FrameTime();
+    _rose.Hold(body, place, 1 - glm::smoothstep(0.f, 0.2f, _sinceRising));
+    if (!_level) return;
+    KeepAboveFloor(body, *_level);
+    KeepWeaponAboveFloor(body, *_level);
 }
 
 } // namespace Quarvel

@@ -6,6 +6,7 @@
 #include "foundation/configs/effect_settings.h"
 #include "presentation/match/entity_view.h"
 #include "presentation/match_views/characters/exertion.h"
+#include "presentation/match_views/characters/rising.h"
 #include "presentation/match_views/effects/effect_prefix.h"
 
 namespace Quarvel {
@@ -116,6 +117,8 @@ public:
 class RagdollViewComponent final : public BaseBodyView {
 public:
     RagdollViewComponent();
+    /// In this frame the hero's own view poses it: he gets up.
+    void LeaveToHero();
 
 private:
     struct Bone {
@@ -124,29 +127,19 @@ private:
         glm::quat Adjustment;
     };
 
-    /// What is drawn on a bone.
-    struct Part {
-        Engine::Ref<Engine::SceneObject> Bone;
-        Engine::Bounds Size;
-    };
-
     void Init() override;
     void OnEnable() override;
-    std::vector<Part> FindParts(std::initializer_list<std::string_view> bones) const;
     /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
     void Pose();
-    /// What is drawn is thicker than what collides.
-    void KeepAboveFloor() const;
-    /// How far something has to rise that is so high.
-    float Sunk(const glm::vec3& middle, float lowest) const;
-    float Sunk(const Part& part) const;
 
     Engine::Ref<LevelDressing> _level;
     Watch<ITransformOutputComponent> _place{*this};
     Watch<IRagdollOutputComponent> _pose{*this};
     std::array<std::optional<glm::quat>, IRagdollOutputComponent::MAX_POSSIBLE_BONE_SYNC_ID> _rotations;
     std::vector<Bone> _bones; ///< parents first
-    std::vector<Part> _luggage, _head;
+    bool _isLeftToHero = false, _wasLeftToHero = false;
+    FormerPose _rose; ///< until he fell again
+    float _sinceRising = INFINITY;
     glm::quat _mainBoneAdjustment{1, 0, 0, 0};
 };
 

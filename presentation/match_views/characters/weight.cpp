@@ -45,7 +45,8 @@ private:
         if (!Object().IsActive() || seconds <= 0) return;
         if (Facade().IsBack()) _drop = _landed = INFINITY;
         const glm::vec3 place = Object().Position(), moved = place - _place.value_or(place);
-        const bool wasPut = !_place || Facade().IsBack() || glm::length(moved) > FarthestStep;
+        const bool getsUp = _body.Last<"CurrentBodyState">().CurrentState == EBodyState::StandingUp;
+        const bool wasPut = !_place || getsUp || Facade().IsBack() || glm::length(moved) > FarthestStep;
         _place = place;
         if (wasPut) {
             _speed = _behind = glm::vec3(0);
@@ -139,6 +140,7 @@ private:
     FIELDS(WeightView, _dust, _kick);
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
+    Watch<IBodyStateOutputComponent> _body{*this};
     Ref<BaseCharacterInfo> _model;
     Ref<Footing> _footing;
     glm::vec3 _rest{0};                         // where the model stands on its hero

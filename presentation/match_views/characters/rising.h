@@ -1,0 +1,54 @@
+// How who was knocked down gets up: from the very pose in which he lies, in a way that suits it, and towards
+// where he looks in the end. It changes what is drawn, and nothing else.
+#pragma once
+
+#include <array>
+
+#include "presentation/match_views/characters/limb.h"
+
+namespace Quarvel {
+
+/// How a body was shown. Other poses begin there.
+class FormerPose {
+public:
+    FormerPose() = default;
+    /// The place is one that takes him along if it moves.
+    FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place);
+    /// Draws the pose of this frame back to it, by a share.
+    void Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, float share) const;
+
+private:
+    static constexpr int Count = static_cast<int>(SkeletonSlot::FootRight) + 1;
+    std::array<glm::quat, Count> _turns{}; // by their slots
+    BonePose _hips;
+};
+
+class Rising {
+public:
+    Rising() = default;
+    /// From how this body is shown, at the place where he is going to stand.
+    Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place);
+
+    bool IsGoingOn() const { return _seconds < Lasts; }
+    /// Of the clips: a value of the parameter StandupState.
+    int Way() const { return _way; }
+    /// To where the match has him, which may jerk.
+    void Follow(const glm::vec3& place, float deltaTime);
+    glm::vec3 Place() const { return _place; }
+    /// Until he has turned, he faces as he lies.
+    glm::quat Facing(const glm::quat& wanted) const;
+    /// Changes the pose of this frame.
+    void Apply(const CharacterRuntimeInfo& body) const;
+
+private:
+    static constexpr float Lasts = 1.2f; // seconds, as its clips do
+    enum { FaceDown = 1, FaceUp, Sitting, OnLeft, OnRight };
+
+    float _seconds = INFINITY;
+    int _way = FaceUp;
+    float _heading = 0; // degrees
+    glm::vec3 _place{0};
+    FormerPose _lay;
+};
+
+} // namespace Quarvel
