@@ -216,17 +216,20 @@ TEST_F(RoadsTest, AfterAMatchTheGoalCountsItsPointsInAndTheDailyDropPays) {
     Wait(0.5);
     EXPECT_THAT(Text("PlayInfo/Tip"),
                 AllOf(HasSubstr("drops in 11h 59m"), HasSubstr("300/300"), Not(HasSubstr("More"))));
-    SetCounter("Counter.WinsToday", 1); // so that a gift is due, however the match ends
+    SetCounter("Counter.WinsToday", 1);   // so that a gift is due, however the match ends
+    SetCounter("Counter.Experience", 39); // and the goal reached
 
     ShortenMatches(10);
     EnterMatch();
     LeaveResult();
     WaitUntil([&] { return TryFind("Goal/Plate"); }, "the lobby");
-    ASSERT_GT(Amount("Counter.Experience"), 0);
-    EXPECT_EQ(Find<LocaleComponent>("Goal/Plate/Bar/Label").Value(), "0 / 40");
+    ASSERT_GT(Amount("Counter.Experience"), 39);
+    EXPECT_EQ(Find<LocaleComponent>("Goal/Plate/Bar/Label").Value(), "39 / 40");
+    EXPECT_FALSE(IsIn("Goal", "ReadyToClaim"));
     int coins = Amount("Currency.Coins");
     WaitUntil([&] { return Amount("Currency.Coins") == coins + 40; }, "the gift");
-    EXPECT_EQ(Text("Goal/Plate/Bar"), fmt::format("{0} / 40", Amount("Counter.Experience")));
+    EXPECT_EQ(Text("Goal/Plate/Bar"), "40 / 40");
+    EXPECT_TRUE(IsIn("Goal", "ReadyToClaim"));
     EXPECT_TRUE(Sees("Drops/Drop[0]/Check"));
     EXPECT_TRUE(IsIn("Drops/Drop[1]/Link", Amount("Counter.WinsToday") == 2 ? "Obtained" : "NotObtained"));
 
