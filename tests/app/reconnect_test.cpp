@@ -354,4 +354,28 @@ TEST(Reconnect, WhoIsInTheAirStillHasHisJet) {
     EXPECT_TRUE(hasJet(match.Facade()));
 }
 
+/// What switches an effect on comes a step before the match says that the ability is active.
+TEST(Reconnect, NoEffectStaysOnWhoeverHadJustBegunIt) {
+    StagedMatch match("Arena", Shrike, ConnectType::Server, MatchModifierType::None, Wisp);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    player.Wait(4);
+    for (int frames = 0; frames < 14; frames++) {
+        match.UseAbility(Me, 2);
+        match.UseAbility(Enemy, 2);
+        player.Frames(frames);
+        match.SetLineDown(true);
+        player.Wait(3);
+        match.SetLineDown(false);
+        player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
+        player.Wait(1);
+        for (const auto& [path, looks] : LooksOf(match.Facade())) {
+            const bool isEffect =
+                path.find("/Dash/Dash/") != path.npos || path.find("/Leap/Leap/") != path.npos;
+            EXPECT_FALSE(isEffect && looks != std::vector{Look{"no"}}) << path << " after " << frames;
+        }
+    }
+}
+
 } // namespace

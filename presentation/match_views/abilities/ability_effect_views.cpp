@@ -48,6 +48,8 @@ protected:
         BaseAbilityViewComponent::Init();
         Actualize(_isOn = false);
         Join(UpdateGroup::OtherLogic, [this] {
+            // The line may have been lost between the trigger and what tells that the ability is on.
+            if (Facade().IsBack() && !IsActive()) Switch(false);
             if (_isOn) PlaceFlames();
         });
     }
@@ -55,6 +57,7 @@ protected:
         if (trigger == EAbilityUsageTrigger::Activated || trigger == EAbilityUsageTrigger::Deactivated)
             Switch(trigger == EAbilityUsageTrigger::Activated);
     }
+    virtual bool IsActive() const { return _usage.Last<"IsAbilityActive">(); }
     bool IsOn() const { return _isOn; }
     virtual void Switch(bool isOn) {
         if (std::exchange(_isOn, isOn) == isOn) return;
@@ -131,13 +134,16 @@ class FortifyViewComponent final : public AbilityFxViewComponent {
 public:
     FortifyViewComponent() {
         _duration.On<"RemainingDuration">([this](float remaining) {
-            constexpr float nothing = 0.1f; // what is told last may be a little more than 0
-            if (IsCatchingUp() || remaining < nothing) Switch(remaining >= nothing);
+            if (IsCatchingUp() || !IsActive()) Switch(IsActive());
             if (remaining < _fadeOutDuration) Glow(remaining / _fadeOutDuration);
         });
     }
 
 private:
+    bool IsActive() const override {
+        constexpr float nothing = 0.1f; // what is told last may be a little more than 0
+        return _duration.Last<"RemainingDuration">() >= nothing;
+    }
     void Actualize(bool isActivated) override {
         AbilityFxViewComponent::Actualize(isActivated);
         Glow(isActivated);
