@@ -16,6 +16,9 @@ flat BETWEEN vec4 made;    // relief of feathers and of cloth; how much of it is
 flat BETWEEN vec4 glow;    // what its edges glow in; opacity
 flat BETWEEN vec4 polish;  // its spot of light, one over how wide that is, and its rim; how strongly its edges glow
 flat BETWEEN vec4 sunward; // as seen in the picture; the flash of a hit
+#ifdef ON_FLOOR
+BETWEEN vec4 laid;         // see FloorLeft
+#endif
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -23,7 +26,7 @@ void main() {
     world = WorldPosition();
     worldNormal = WorldNormal();
     fromEye = world - Eye;
-    glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity * onFloor);
+    glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity);
     albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
@@ -50,12 +53,13 @@ void main() {
     polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
-    inWater = Water.a - world.y + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
+    inWater = BelowWater(Water.a, world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
     water = Water.rgb;
     PassLight(world, worldNormal);
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
 #ifdef ON_FLOOR
+    laid = ground;
     ShowNearer(world, 0.1); // large shapes are flat across a bend of the floor
 #else
     Show(world);
@@ -119,5 +123,8 @@ void main() {
     shown = mix(shown, water * (0.62 + 0.7 * dot(shown, vec3(0.3, 0.59, 0.11))), Ramp(25.0 * inWater) * (0.8 + 0.4 * inWater));
     shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
+#ifdef ON_FLOOR
+    pixel.a *= FloorLeft(laid);
+#endif
 }
 #endif

@@ -10,14 +10,17 @@ uniform float _UpTo; // how many metres from the eye the line ends, where it has
 uniform float _Most; // how wide it gets, however close it is: in points of a picture 720 high
 uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
 flat BETWEEN vec4 line;
+#ifdef ON_FLOOR
+BETWEEN vec4 laid; // see FloorLeft
+#endif
 
 #ifdef VERTEX
 void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world);
     line.rgb = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
-    line.a = _OutlineColor.a * Opacity * Opacity * onFloor;
-    float inWater = clamp(8.0 * (Water.a - world.y), 0.0, 1.0);
+    line.a = _OutlineColor.a * Opacity * Opacity;
+    float inWater = clamp(8.0 * BelowWater(Water.a, world), 0.0, 1.0);
     line = mix(line, vec4(0.7 * Water.rgb, 0.4 * line.a), inWater);
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
@@ -28,10 +31,16 @@ void main() {
     // Further down it would be behind the floor that a body stands on.
     behind = max(min(behind, (world.y - Foot - 0.28 * length(Bones[0].xyz)) * away / max(Eye.y - world.y, 0.05 * away)), -_Lift);
 #endif
+#ifdef ON_FLOOR
+    laid = ground;
+#endif
     ShowNearer(world + WorldNormal() * width, -behind);
 }
 #else
 void main() {
     pixel = line;
+#ifdef ON_FLOOR
+    pixel.a *= FloorLeft(laid);
+#endif
 }
 #endif

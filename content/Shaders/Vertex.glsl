@@ -1,6 +1,24 @@
 // What all shaders of the scene begin with: the vertex of a mesh, and where it is in the world.
 uniform vec3 Eye;
 uniform float Time;
+#ifdef ON_FLOOR
+uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
+uniform vec4 FloorHeights_ST;
+float FloorAt(ivec2 texel) {
+    return texelFetch(FloorHeights, clamp(texel, ivec2(0), textureSize(FloorHeights, 0) - 1), 0).r * 255.0 / 64.0;
+}
+// The height of what is there within so many metres above and below, and how much of it there is.
+vec2 FloorNear(vec3 world, float reach) {
+    vec2 texel = world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel), found = vec2(0.0, 1e-4);
+    for (int i = 0; i < 4; i++) {
+        ivec2 corner = ivec2(i & 1, i >> 1);
+        float above = FloorAt(ivec2(floor(texel)) + corner) - world.y;
+        vec2 near = mix(1.0 - share, share, vec2(corner));
+        if (abs(above) < reach) found += vec2(above, 1.0) * near.x * near.y;
+    }
+    return vec2(world.y + found.x / found.y, found.y);
+}
+#endif
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -34,29 +52,15 @@ vec3 InWorld(vec4 local) { return (ToWorld * local).xyz; }
 
 #ifdef ON_FLOOR
 // A mark lies on the floor, whatever that does below it, but ends where that drops or rises to another storey.
-uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
-uniform vec4 FloorHeights_ST;
 float onFloor; // how much of the floor around the vertex belongs to the mark's storey
-float FloorAt(ivec2 texel) {
-    return texelFetch(FloorHeights, clamp(texel, ivec2(0), textureSize(FloorHeights, 0) - 1), 0).r * 255.0 / 64.0;
-}
-// The height of what is there within so many metres above and below, and how much of it there is.
-vec2 FloorNear(vec3 world, float reach) {
-    vec2 texel = world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel), found = vec2(0.0, 1e-4);
-    for (int i = 0; i < 4; i++) {
-        ivec2 corner = ivec2(i & 1, i >> 1);
-        float above = FloorAt(ivec2(floor(texel)) + corner) - world.y;
-        vec2 near = mix(1.0 - share, share, vec2(corner));
-        if (abs(above) < reach) found += vec2(above, 1.0) * near.x * near.y;
-    }
-    return vec2(world.y + found.x / found.y, found.y);
-}
+vec4 ground;   // the place on it where the vertex was laid, and 0 if it hovers
 // How high the floor is below the middle, and that way from there, where it may have bent on its way. What hovers stays level.
 vec2 FloorFrom(vec3 middle, vec2 way) {
     vec2 found = FloorNear(middle, 0.5);
     float below = found.x;
     onFloor = 1.0;
-    if (found.y < 0.01) return middle.yy;
+    ground.w = step(0.01, found.y);
+    if (ground.w < 0.5) return middle.yy;
     float steps = ceil(clamp(length(way) / 0.4, 1.0, 6.0)), reach = 0.12 + 0.6 * length(way) / steps;
     for (float i = 1.0; i <= steps && onFloor > 0.01; i++) {
         found = FloorNear(vec3(middle.x + way.x * i / steps, found.x, middle.z + way.y * i / steps), reach);
@@ -66,12 +70,15 @@ vec2 FloorFrom(vec3 middle, vec2 way) {
 }
 vec3 WorldPosition() {
     vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
-    return vec3(world.x, world.y - middle.y + FloorFrom(middle, world.xz - middle.xz).y, world.z);
+    ground.xyz = vec3(world.x, FloorFrom(middle, world.xz - middle.xz).y, world.z);
+    return vec3(world.x, world.y - middle.y + ground.y, world.z);
 }
+float BelowWater(float surface, vec3 world) { return -1.0; } // it floats
 // A little nearer, or it would flicker where the floor bends.
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }
 #else
 const float onFloor = 1.0;
+float BelowWater(float surface, vec3 world) { return surface - world.y; }
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
 #endif
@@ -92,6 +99,12 @@ vec3 OnSight(vec3 world) {
 #else
 #define BETWEEN in
 out vec4 pixel;
+#ifdef ON_FLOOR
+// How much of the floor is there where a point of a solid was laid. Large shapes have too few vertices to end at its edge.
+float FloorLeft(vec4 laid) {
+    return laid.w < 0.5 ? 1.0 : smoothstep(0.3, 0.7, FloorNear(laid.xyz, 0.5).y);
+}
+#endif
 float solid = 1.0; // the alpha that marks what has lost points, so that its pattern can be blurred
 #ifdef CLOSE
 uniform float ClearTo;
