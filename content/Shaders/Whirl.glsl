@@ -1,5 +1,5 @@
-// Wind that turns around a model's y axis: bands of _TeamColor with bright crests, which wind up to _Height and grow thin at
-// both ends and where the wall turns from the eye.
+// Wind that turns around a model's y axis: ribbons of _TeamColor with a dark line around them, which wind up to _Height and
+// end in points, on a thin wall. Only at its foot is that dense, so that one sees who is inside.
 #include "Vertex.glsl"
 uniform vec4 _TeamColor;
 uniform float _Height, _Bands, _Speed;
@@ -19,13 +19,16 @@ void main() {
 #else
 void main() {
     float height = place.z, turn = atan(place.y, place.x) / 6.2831853;
-    float facing = dot(normalize(place.xy), normalize(toEye.xz));
-    float band = fract(_Bands * turn + 4.2 * pow(height, 0.8) + _Speed * Time);
-    float body = smoothstep(0.0, 0.3, band) * smoothstep(0.85, 0.75, band), crest = smoothstep(0.52, 0.62, band);
-    float whole = smoothstep(0.0, 0.25, abs(facing)) * smoothstep(0.0, 0.1, height) * smoothstep(1.0, 0.88, height);
-    vec3 shown = mix(_TeamColor.rgb * (0.7 + 0.5 * band), vec3(1.0), 0.85 * crest);
-    float density = facing > 0.0 ? mix(0.04, 0.5, body) : mix(0.4, 0.9, body); // who is inside is seen
-    pixel = vec4(shown, clamp(strength * whole * density, 0.0, 1.0));
+    bool isBehind = dot(place.xy, toEye.xz) < 0.0;
+    float band = fract(_Bands * turn + 3.2 * pow(height, 0.8) + _Speed * Time);
+    float width = 0.2 * smoothstep(1.0, 0.6, height), inside = width - abs(band - 0.5);
+    float line = 0.05 * smoothstep(0.0, 0.12, width), ribbon = smoothstep(-line, 0.015 - line, inside), paint = smoothstep(0.0, 0.015, inside);
+    float crest = smoothstep(0.0, 0.02, band - 0.5 - 0.35 * width) * paint;
+    vec3 shown = mix(_TeamColor.rgb * (isBehind ? 0.7 : 1.0), vec3(1.0), 0.85 * crest);
+    shown = mix(0.3 * _TeamColor.rgb + vec3(0.06, 0.03, 0.12), shown, paint);
+    float wall = mix(0.9, isBehind ? 0.45 : 0.1, smoothstep(0.15, 0.33, height)) * smoothstep(0.85, 0.5, height);
+    vec3 air = _TeamColor.rgb * mix(0.62, 0.95, height);
+    pixel = vec4(mix(air, shown, ribbon), mix(strength * wall, mix(strength, 1.0, 0.7), ribbon));
     pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0);
 }
 #endif
