@@ -19,9 +19,10 @@ float HazeAt(vec3 world) { return max(FogAt(world), Haze * clamp(distance(world,
 #define ShadeFromBelow shadeFromBelow
 #define FogColor fogColor
 #endif
+// Strong blue means a team: on floors, shadows keep nearly the hue that they have in the sun.
 vec3 ShadeOn(vec3 n, vec3 albedo) {
-    vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5) * mix(vec3(1.0), albedo, 0.22);
-    return mix(shade, vec3(dot(shade, vec3(0.3, 0.59, 0.11))), 0.33); // strong blue means a team
+    vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5), likeSun = Sunlight * dot(shade, vec3(0.3, 0.59, 0.11));
+    return mix(shade, likeSun, 0.33 + 0.37 * clamp(n.y, 0.0, 1.0)) * mix(vec3(1.0), albedo, 0.25);
 }
 vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
 vec3 Nook(float open) { return mix(vec3(0.52, 0.50, 0.72), vec3(1.0), open); }
