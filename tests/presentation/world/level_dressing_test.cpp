@@ -374,8 +374,8 @@ TEST(LevelDressing, WhatARoofCoveredGoesWithIt) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})");
     player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    const glm::vec3 rim(-1.48f, 1.7f, 3.16f); // of the pavilion's foot, which is golden
-    for (auto [place, isThere] : {std::pair(glm::vec3(-10, 6.8f, -6), true), {{-3.7f, 6.8f, 1.5f}, false}}) {
+    const glm::vec3 rim(-0.89f, 1.7f, 2.71f); // of the pavilion's foot, which is golden: seen between two horses
+    for (auto [place, isThere] : {std::pair(glm::vec3(-5.8f, 6.8f, -7.1f), true), {{-3.7f, 6.8f, 1.5f}, false}}) {
         eye.LocalPosition = place;
         eye.LocalRotation = glm::quatLookAtLH(glm::normalize(rim - place), Math::Up);
         MainStage().Globals.SetVector("LocalCharacterPos", {place + glm::vec3(-1.3f, -4.4f, 7.5f), 0});
