@@ -135,6 +135,8 @@ TEST_F(ShipTest, EscapePassesOverATalkButNotOverItsQuest) {
     Hit(KeyCode::Escape); // the first line is still being typed
     WaitUntil([&] { return Sees("Dialog/NewQuest"); }, "the quest");
     EXPECT_EQ(Get<QuestsModel>().GetCurrentOrNextCareerQuest(kestrel)->Data->State.Get(), QuestState::Active);
+    Wait(1);
+    Hit(KeyCode::Escape); // meant for the line before it
     Wait(2);
     EXPECT_TRUE(Sees("Dialog/NewQuest"));
     Hit(KeyCode::Escape);
