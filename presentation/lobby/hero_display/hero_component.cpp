@@ -2,8 +2,10 @@
 
 #include "engine/time/frame_loop.h"
 #include "foundation/extensions/scene_extensions.h"
+#include "meta/logic/client_meta_facade.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/models/cosmetics_model.h"
+#include "presentation/models/heroes_model.h"
 
 namespace Quarvel {
 
@@ -30,6 +32,12 @@ void ShowEquipped(const CosmeticsCategoryModel* category, const Ref<ContentCompo
 
 SceneObject& BaseHeroComponent::RotateTransform() {
     return Character ? Character->Object() : Object();
+}
+
+int UsualHero(const DependencyManager& services) {
+    const auto last = static_cast<int>(
+        services.Resolve<Meta::ClientMetaFacade>().Mechanics().GetValue(CounterLabelType::LastPlayedHero));
+    return last != 0 ? last : services.Resolve<HeroesModel>().AllOrderedHeroIds().front();
 }
 
 void BaseHeroComponent::OnLoad(SceneObject& loaded) {

@@ -13,6 +13,9 @@ namespace Design {
 struct CosmeticsItem;
 }
 
+/// Who stands for the player himself: whom he has played last, or else his first.
+int UsualHero(const DependencyManager& services);
+
 class BaseHeroComponent : public BaseElement, public IRotateObject, public ILoadObjectHandler {
 public:
     // Of what is loaded from now on:

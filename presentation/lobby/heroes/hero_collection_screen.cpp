@@ -6,7 +6,7 @@
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
-#include "meta/logic/client_meta_facade.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/heroes/hero_info_screen.h"
 #include "presentation/lobby/heroes/hero_item_view.h"
 
@@ -27,9 +27,7 @@ class HeroCollectionScreen final : public BaseWindow<HeroCollectionScreenModel> 
             card.GetItemComponent<InputTapComponent>().SetTapListener(
                 [this, heroId] { Model().ShowHero(heroId); });
         });
-        const auto last = static_cast<int>(
-            Use<Meta::ClientMetaFacade>().Mechanics().GetValue(CounterLabelType::LastPlayedHero));
-        _figure->SetValue(last != 0 ? last : heroes.AllOrderedHeroIds().front());
+        _figure->SetValue(UsualHero(Services()));
         _counter->SetValues(std::ssize(heroes.AllHeroes()) - LockedCount(), heroes.AllHeroes().size());
         for (const HeroModel* hero : heroes.AllHeroes()) {
             Disposables += hero->UnlockState.Subscribe([this](HeroUnlockState) {
@@ -46,7 +44,7 @@ class HeroCollectionScreen final : public BaseWindow<HeroCollectionScreenModel> 
     Ref<ContainerComponent> _items;
     Ref<LocaleComponent> _counter;
     Ref<StateComponent> _state;
-    Ref<ContentComponent> _figure; ///< whom he has played last
+    Ref<ContentComponent> _figure;
     FIELDS_OF(HeroCollectionScreen, BaseView, _items, _counter, _state, _figure);
 };
 REGISTER_CONTENT(HeroCollectionScreen);

@@ -9,6 +9,7 @@
 #include "client/view_components/texts/small_texts.h"
 #include "meta/mechanics/leagues.h"
 #include "presentation/lobby/customization/profile_card_customization_screen.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/roads/road_view.h"
 #include "presentation/lobby/roads/road_windows.h"
 #include "presentation/models/cosmetics_model.h"
@@ -40,6 +41,7 @@ private:
     void OnIniting() override {
         _navigationPanel->SetForceIndex(Model().ContainerIndex);
         _expRoadView->Init(MakeRoadViewModel(Services(), RoadViewType::Profile), Model().ScrollItemIndex);
+        _figure->SetValue(UsualHero(Services()));
         ShowSkins();
     }
 
@@ -59,7 +61,8 @@ private:
     Ref<TabContainerComponent> _navigationPanel;
     Ref<RoadView> _expRoadView;
     Ref<ProgressBarComponent> _cosmeticsProgressBar;
-    FIELDS_OF(ProfileScreen, BaseView, _navigationPanel, _expRoadView, _cosmeticsProgressBar);
+    Ref<ContentComponent> _figure;
+    FIELDS_OF(ProfileScreen, BaseView, _navigationPanel, _expRoadView, _cosmeticsProgressBar, _figure);
 };
 REGISTER_CONTENT(ProfileScreen);
 REGISTER_WINDOW(ProfileScreenModel, "Gui/Screens/ProfileScreen");
