@@ -47,6 +47,11 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     spine.LocalRotation = glm::inverse(hips.LocalRotation) * back;
     Lean(body);
     hips.LocalPosition += _aside + _height * Math::Up;
+    const float given = _giving * std::max(-_height, 0.f);
+    const glm::quat upright = hips.LocalRotation * spine.LocalRotation;
+    hips.LocalPosition.x += 0.5f * given;
+    hips.LocalRotation = glm::angleAxis(-2 * given, Math::Forward) * hips.LocalRotation;
+    spine.LocalRotation = glm::inverse(hips.LocalRotation) * upright;
     hips.LocalRotation = glm::angleAxis(1.5f * _height, Math::Right) * hips.LocalRotation;
     std::array<float, 2> lifted;
     for (int i = 0; i < 2; i++) {
@@ -140,7 +145,8 @@ void Balance::Step(const BonePose& stand, std::span<const BonePose, 2> ankles, b
             foot.Heading = _heading + Math::Approach(foot.Twist, 0.f, rate, deltaTime);
             foot.Done = 1;
         } else if (foot.Done < 1) {
-            const float seconds = glm::clamp(0.24f - 0.0004f * std::abs(_turning), 0.13f, 0.24f);
+            const float hurry = 0.0004f * std::abs(_turning) + 0.3f * glm::length(_aside);
+            const float seconds = std::max(0.24f - hurry, 0.13f);
             const float ahead = glm::clamp(0.1f * _turning, -30.f, 30.f);
             foot.Done = std::min(foot.Done + deltaTime / seconds, 1.f);
             const glm::vec3 goal = stand.Place + Yaw(ahead) * (braced - stand.Place);

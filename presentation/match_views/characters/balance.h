@@ -16,8 +16,13 @@ public:
     void Push(glm::vec3 blow);
     /// Until further notice he stands so far from his place, seen from him, in metres.
     void StandAside(const glm::vec3& way) { _aside = way; }
-    /// He bends his knees, and straightens again.
-    void Gather(float speed) { _rise = -speed; }
+    /// He bends his knees, and straightens again. What throws him some way bends one more: the one further
+    /// there.
+    void Gather(float speed, const glm::vec3& way = {}) {
+        _rise = -speed;
+        const float further = glm::dot(_feet[1].Place - _feet[0].Place, way);
+        _giving = further > 0 ? 1.f : further < 0 ? -1.f : 0.f;
+    }
     /// The next frame begins at rest. Who had a speed until then gives in as he stops.
     void Reset(const glm::vec3& speed = {}) {
         *this = {};
@@ -43,6 +48,7 @@ private:
     glm::vec3 _place{0}, _velocity{0}; // of the body, in the world
     glm::vec3 _momentum{0}, _pull{0};  // follows the velocity like a weight on a spring
     float _height = 0, _rise = 0;      // of the hips, in metres above the clip's, and a second
+    float _giving = 0;                 // on which side a knee gives
     float _heading = 0, _turning = 0;  // degrees, and degrees a second
     float _calm = 0;                   // seconds in which he has stood still
     std::array<Foot, 2> _feet;

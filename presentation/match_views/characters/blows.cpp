@@ -13,14 +13,19 @@ constexpr float Slight = 0.002f;  // nobody sees less
 constexpr float Painful = 0.06f;  // his face says so
 constexpr float Heavy = 0.12f;    // of his health: that much holds him for a moment
 constexpr float Spared = 0.3f;    // seconds
-constexpr float Shove = 4;        // metres for all of his health
-constexpr float Farthest = 0.35f; // metres
+constexpr float Shove = 6;        // metres for all of his health
+constexpr float Farthest = 0.45f; // metres
 constexpr float Flinch = 0.2f;    // seconds: under fire he opens his eyes between the blows
 
 /// No blow breaks his back.
 glm::quat Turn(glm::vec3 axis, float most) {
     const float angle = glm::length(axis);
     return angle < 1e-4f ? Math::Identity : glm::angleAxis(most * std::tanh(angle / most), axis / angle);
+}
+
+/// He turns about himself, and bends as he is then: about an axis between the two he would tip aside.
+glm::quat Bend(const glm::vec3& axis, float most) {
+    return Turn({axis.x, 0, axis.z}, most) * Turn({0, axis.y, 0}, most);
 }
 
 } // namespace
@@ -43,8 +48,7 @@ float Blows::Hit(glm::vec3 way, float share) {
     _power = power;
     _since = 0;
     // Who attacks him looks along it, and so hardly sees him bend, but sees him turn.
-    _torso.Push = _head.Push =
-        1.6f * power * (glm::cross(Math::Up, way) + _side * (1.2f * Math::Up + 0.4f * way));
+    _torso.Push = _head.Push = 1.6f * power * (glm::cross(Math::Up, way) + _side * Math::Up);
     _held = share >= Heavy ? 0.09f : 0.03f;
     return power;
 }
@@ -61,8 +65,9 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
     _torso.Follow(40, isHeld ? 0 : 6, deltaTime);
-    _driven.Follow(30, 2.5f, deltaTime);
-    _head.Follow(isHeld ? 40 : 14, isHeld ? 0 : 7, deltaTime);
+    // His chest goes first, or he would fall like a board: then his hips, with a step, and his head.
+    _driven.Follow(9, 3, deltaTime);
+    _head.Follow(12, isHeld ? 0 : 7, deltaTime);
     Flash(body, deltaTime);
     body.SetMood(_since < Flinch && glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
     if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
@@ -75,10 +80,10 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
     const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.35f, 0.35f);
-    turn(SkeletonSlot::Spine, Turn(0.4f * _torso.Now + 0.3f * kick, 0.4f));
-    turn(SkeletonSlot::Chest, Turn(0.6f * _torso.Now + 0.7f * kick, 0.6f));
-    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.6f));
-    turn(SkeletonSlot::Head, Turn(_head.Now, 0.7f));
+    turn(SkeletonSlot::Spine, Bend(0.4f * _torso.Now + 0.3f * kick, 0.4f));
+    turn(SkeletonSlot::Chest, Bend(0.6f * _torso.Now + 0.7f * kick, 0.6f));
+    head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
+    turn(SkeletonSlot::Head, Bend(_head.Now, 0.7f));
 }
 
 void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {

@@ -47,8 +47,8 @@ void BodyMotion::FeelHits(const SceneObject& body) {
     way = glm::length(way) > 0.1f ? glm::normalize(way) : back;
     const float power = _blows.Hit(glm::inverse(body.Rotation()) * way, lost);
     if (power == 0) return;
-    _balance.Push(0.5f * power * way);
-    _balance.Gather(4 * power);
+    _balance.Push(0.12f * power * way); // most of it is in his back
+    _balance.Gather(6.5f * power, way);
 }
 
 void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing,

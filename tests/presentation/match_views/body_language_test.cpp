@@ -154,14 +154,17 @@ TEST(BodyLanguage, AHitHurtsAndThrowsHimAwayFromItAndABarrageBreaksNoBack) {
     for (glm::vec2 way : {glm::vec2(0, 1), {0, -1}, {1, 0}, {-1, 0}}) {
         auto thrown = [&](float share, int hits) {
             Blows blows;
-            float furthest = 0, worst = 0;
+            float furthest = 0, aside = 0, worst = 0;
             for (int frame = 0; frame < 90 + hits; frame++) {
                 if (frame < hits) blows.Hit({way.x, 0, way.y}, share);
                 hero.Pose();
                 blows.Apply(hero.Body(), FrameSeconds);
-                furthest = std::max(furthest, glm::dot(hero.Tilt() - upright, way));
+                const glm::vec2 tilted = hero.Tilt() - upright;
+                furthest = std::max(furthest, glm::dot(tilted, way));
+                aside = std::max(aside, std::abs(tilted.x * way.y - tilted.y * way.x));
                 worst = std::max(worst, pain.LocalScale.x);
             }
+            EXPECT_LT(aside, 0.4f * furthest) << way.x << ' ' << way.y;
             EXPECT_GT(worst, 0.5f);
             EXPECT_LT(pain.LocalScale.x, 0.5f);
             EXPECT_LT(glm::distance(hero.Tilt(), upright), 0.02f);

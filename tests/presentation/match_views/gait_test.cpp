@@ -54,4 +54,26 @@ TEST(Gait, FeetStayOnTheFloorAndHeadAndWeaponKeepTheirDirection) {
     }
 }
 
+TEST(Gait, TheHeavyHardlyLeaveTheFloorAndTheLightFly) {
+    Tests::Player player;
+    auto highest = [](const std::string& name) { // of the foot that is lower
+        const auto& gait = *Assets::Load<Gait>("Heroes/" + name + "/Gait");
+        Tests::ArmedHero hero(name);
+        hero.Animation->SetFloat(EAnimationParameter::ForwardSpeed, 1);
+        float highest = 0;
+        for (int i = 0; i < 250; i++) {
+            hero.Pose(0.01f);
+            gait.Apply(hero.Body(), {0, 1});
+            const auto height = [&](SkeletonSlot foot) { return hero.Bone(foot).Position().y; };
+            if (i > 100)
+                highest = std::max(highest,
+                                   std::min(height(SkeletonSlot::FootLeft), height(SkeletonSlot::FootRight)));
+        }
+        return highest;
+    };
+    for (const char* heavy : {"Bulwark", "Pangolin"})
+        for (const char* light : {"Lynx", "Willow"})
+            EXPECT_GT(highest(light), highest(heavy) + 0.05f) << light << ' ' << heavy;
+}
+
 } // namespace
