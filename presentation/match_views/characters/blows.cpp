@@ -23,9 +23,12 @@ glm::quat Turn(glm::vec3 axis, float most) {
     return angle < 1e-4f ? Math::Identity : glm::angleAxis(most * std::tanh(angle / most), axis / angle);
 }
 
-/// He turns about himself, and bends as he is then: about an axis between the two he would tip aside.
+// He turns about himself before he bends. About an axis between the two he would tip aside.
 glm::quat Bend(const glm::vec3& axis, float most) {
-    return Turn({axis.x, 0, axis.z}, most) * Turn({0, axis.y, 0}, most);
+    return Turn({axis.x, 0, axis.z}, most);
+}
+glm::quat Twist(const glm::vec3& axis, float most) {
+    return Turn({0, axis.y, 0}, most);
 }
 
 } // namespace
@@ -80,10 +83,10 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
     const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.35f, 0.35f);
-    turn(SkeletonSlot::Spine, Bend(0.4f * _torso.Now + 0.3f * kick, 0.4f));
-    turn(SkeletonSlot::Chest, Bend(0.6f * _torso.Now + 0.7f * kick, 0.6f));
+    turn(SkeletonSlot::Spine, Bend(0.4f * _torso.Now + 0.3f * kick, 0.4f) * Twist(_torso.Now + kick, 0.8f));
+    turn(SkeletonSlot::Chest, Bend(0.6f * _torso.Now + 0.7f * kick, 0.55f));
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));
-    turn(SkeletonSlot::Head, Bend(_head.Now, 0.7f));
+    turn(SkeletonSlot::Head, Bend(_head.Now, 0.7f) * Twist(_head.Now, 0.7f));
 }
 
 void Blows::Flash(const CharacterRuntimeInfo& body, float deltaTime) {
