@@ -431,7 +431,8 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     player.Wait(0.5);
     const float top = player.BoxOf("Feed/Line").Max.y;
     EXPECT_FALSE(player.Sees("Combo"));
-    EXPECT_FALSE(player.Sees("Streak")) << "one is none";
+    EXPECT_EQ(player.Text("Streak"), "Takedown!");
+    player.Picture("hud_takedown");
 
     match.Kill(Enemy + 1, Me);
     player.WaitUntil([&] { return player.TryFind("Feed/Line[1]"); }, "the second line", 1);

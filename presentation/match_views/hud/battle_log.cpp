@@ -1,4 +1,4 @@
-// Who has finished whom: the feed, the banner for several at once, and the count of a streak.
+// Who has finished whom: the feed, the callouts of the own takedowns, and who has finished the local player.
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
@@ -149,16 +149,18 @@ class ComboKillLogView final : public BattleLogViewBase {
 };
 REGISTER_CONTENT(ComboKillLogView);
 
-/// Its states are "Show" and "Hide", and "ShowFX" from five on, else "HideFX".
+/// Its states are "Show" and "Hide", "First" or "InARow", and "ShowFX" from five on, else "HideFX".
 class KillStreakLogView final : public BattleLogViewBase {
-    void ShowLog(const MatchResultLog&, int count) override {
+    void ShowLog(const MatchResultLog& line, int count) override {
         _state->SetValue(count >= 5 ? "ShowFX" : "HideFX");
-        if (count < 2) return; // one is no streak
+        if (count < 1) return;
         Tasks.Clear();
-        Tasks.Start(Play(count));
+        Tasks.Start(Play(Facade().Helper.GetLooksId(line.TargetHeroNetworkId), count));
     }
-    Task<> Play(int count) {
+    Task<> Play(int victim, int count) {
         co_await MainLoop().After(_delay);
+        _victim->SetValue(victim);
+        _state->SetValue(count == 1 ? "First" : "InARow");
         _locale->SetValue(count);
         _state->PlayState("Show");
         co_await MainLoop().After(_lifeTime);
@@ -167,9 +169,22 @@ class KillStreakLogView final : public BattleLogViewBase {
 
     Ref<StateComponent> _state;
     Ref<LocaleComponent> _locale;
+    Ref<ContentComponent> _victim;
     float _delay = 0, _lifeTime = 2;
-    FIELDS_OF(KillStreakLogView, BattleLogViewBase, _state, _locale, _delay, _lifeTime);
+    FIELDS_OF(KillStreakLogView, BattleLogViewBase, _state, _locale, _victim, _delay, _lifeTime);
 };
 REGISTER_CONTENT(KillStreakLogView);
+
+/// Who has finished the local player last.
+class DefeatLogView final : public BattleLogViewBase {
+    void ShowLog(const MatchResultLog& line, int) override {
+        if (line.TargetId == Facade().PlayerNetworkId())
+            _killer.Show(Facade(), line.OwnerId, line.OwnerHeroNetworkId, false);
+    }
+
+    BattleLogItem::Element _killer;
+    FIELDS_OF(DefeatLogView, BattleLogViewBase, _killer);
+};
+REGISTER_CONTENT(DefeatLogView);
 
 } // namespace Quarvel
