@@ -4,10 +4,12 @@
 uniform vec4 _Color;
 BETWEEN vec4 tint;
 BETWEEN vec2 p;
+BETWEEN float kind; // from 0 to 1, of each particle
 
 #ifdef VERTEX
 void main() {
     tint = color * _Color;
+    kind = normal.y;
     p = texturePlace * 2.0 - 1.0;
 #ifdef ON_FLOOR
     vec2 ground = FloorFrom(position, normal.xz);
@@ -30,6 +32,16 @@ void Swell(vec3 ball, inout vec4 nearest) {
 }
 #endif
 
+#ifdef LOOK_Gust
+// A crescent of air whose tip is there: a bright front, and dark edges. It covers what is behind it.
+void Blow(float tip, float size, vec3 air, inout vec4 seen) {
+    vec2 way = (p - vec2(tip - size, 0.0)) / size;
+    float front = 1.0 - length(way), depth = min(front, length(way + vec2(0.6, 0.0)) - 1.08);
+    vec3 shown = mix(air * vec3(0.62, 0.36, 0.5), mix(air, vec3(1.0), Inside(0.2 - front, 16.0)), Inside(depth - 0.05, 30.0));
+    seen = mix(seen, vec4(shown, 1.0), Inside(depth, 30.0));
+}
+#endif
+
 void main() {
     vec2 q = abs(p);
     float r = length(p), cover = Inside(1.0 - r, 24.0), white = 0.0, alpha = tint.a;
@@ -47,14 +59,16 @@ void main() {
     white = Inside(depth - 0.55, 3.0);
 #elif defined(LOOK_Ring)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
-#elif defined(LOOK_Puff) // a cloud of three balls
+#elif defined(LOOK_Puff) // a billow with two small ones, lit from above
+    float side = kind < 0.5 ? -1.0 : 1.0;
     vec4 nearest = vec4(0.0, 0.0, 0.0, -1.0);
-    Swell(vec3(-0.32, -0.16, 0.66), nearest);
-    Swell(vec3(0.38, -0.24, 0.58), nearest);
-    Swell(vec3(0.1, 0.32, 0.64), nearest);
+    Swell(vec3(0.14 * side, -0.12, 0.78), nearest);
+    Swell(vec3(-0.5 * side, 0.16, 0.45), nearest);
+    Swell(vec3(0.1 * side, 0.54, 0.42), nearest);
     cover = Inside(nearest.w + 1.0, 24.0);
-    float lit = dot(nearest.xyz, vec3(-0.4, 0.7, 0.55));
-    shown *= mix(vec3(0.76, 0.72, 0.9), vec3(1.04), smoothstep(0.05, 0.5, lit));
+    float lit = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.25 * p.y;
+    vec3 below = shown * vec3(0.5, 0.4, 0.62) + vec3(0.05, 0.02, 0.1), above = mix(shown, vec3(1.0), 0.5);
+    shown = mix(mix(below, shown, smoothstep(-0.08, 0.1, lit)), above, smoothstep(0.62, 0.74, lit));
 #elif defined(LOOK_Fire) // yellow towards the eye, and as it fades eaten away from within
     float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
     cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);
@@ -71,6 +85,13 @@ void main() {
     shown *= mix(vec3(0.74, 0.7, 0.84), vec3(1.1), Inside(p.x + 0.4 * p.y + 0.1, 5.0));
 #elif defined(LOOK_Disc) // a little hollow, as petals are
     shown *= mix(vec3(0.84, 0.8, 0.92), vec3(1.06), smoothstep(-0.5, 0.5, p.y + 0.3 * p.x));
+#elif defined(LOOK_Gust) // along +x
+    vec4 seen = vec4(shown, 0.4 * Inside(0.45 * (p.x + 1.0) - q.y, 6.0) * Inside(0.5 - p.x, 4.0) * (0.5 + 0.5 * p.x));
+    Blow(-0.3, 0.42, shown, seen);
+    Blow(0.28, 0.62, shown, seen);
+    Blow(0.97, 0.86, shown, seen);
+    shown = seen.rgb;
+    cover = seen.a;
 #elif defined(LOOK_Arrow) // along +x
     float depth = min(0.34 - abs(p.x + q.y - 0.55), 0.95 - q.y);
     cover = Inside(depth, 14.0);

@@ -1,11 +1,13 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
+// PULSES swell it on their way along it.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
 // bend it.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _Left, _IsPremultiplied;
 uniform float _Beyond; // how much is left of a mark beyond the edge of its floor, where it goes on level
+uniform float _Length; // of a beam, in metres
 uniform sampler2D _MainTex;
 BETWEEN vec4 tint;
 BETWEEN vec2 uv;
@@ -46,7 +48,12 @@ void main() {
     if (pixel.a < 0.5) discard;
 #endif
 #ifdef RIBBON
-    float inside = 1.0 - abs(uv.y * 2.0 - 1.0);
+    float aside = abs(uv.y * 2.0 - 1.0);
+#ifdef PULSES
+    float along = uv.x * _Length;
+    aside *= (1.7 - 0.7 * sin(3.2 * along - 32.0 * Time)) / smoothstep(-0.3, 0.8, along);
+#endif
+    float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
 #endif
     pixel = clamp(pixel, 0.0, 1.0);

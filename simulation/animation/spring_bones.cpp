@@ -40,7 +40,8 @@ glm::quat TurnOf(const glm::vec3& arm, const glm::vec3& offset, float most) {
 
 } // namespace
 
-void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders) {
+void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders,
+                              const glm::vec3& wind) {
     if (!Transform || deltaTime <= 0) return;
     SceneObject& bone = *Transform;
     if (!_rest) _rest = {bone.LocalPosition, bone.LocalRotation};
@@ -59,7 +60,9 @@ void SpringBone::UpdateSpring(float deltaTime, std::span<const SpringCollider> c
     if (!_motion || glm::distance(restTip, _motion->RestTip) > FarthestStep) _motion = {restTip};
 
     const glm::vec3 pace = (restTip - std::exchange(_motion->RestTip, restTip)) / deltaTime;
-    Swing(_motion->Offset, _motion->Speed, pace, Stiffness / Weight, Drag / Weight / 2, deltaTime);
+    _motion->Speed -= wind; // as the air sees it
+    Swing(_motion->Offset, _motion->Speed, pace - wind, Stiffness / Weight, Drag / Weight / 2, deltaTime);
+    _motion->Speed += wind;
 
     const glm::vec3 front = glm::normalize(glm::vec3(toWorld[2]));
     if (IsOnBack) _motion->Offset -= std::max(glm::dot(_motion->Offset, front), 0.f) * front;
@@ -98,6 +101,10 @@ void SpringManager::OnDisable() {
         bone.Stop();
 }
 
+SpringManager* SpringManager::Of(const CharacterRuntimeInfo& body) {
+    return body.MainRenderers().at(0)->Object().Find<SpringManager>();
+}
+
 void SpringManager::SetState(CharacterStateType type) {
     for (std::size_t i = 0; i < States.size(); i++) {
         if (States[i].StateType != type) continue;
@@ -116,8 +123,13 @@ void SpringManager::UpdateParameters() {
 
 void SpringManager::UpdateDynamics(float deltaTime) {
     if (!_state || States[*_state].DynamicRatio == 0) return;
-    for (SpringBone& bone : Bones)
-        if (bone.Threshold < States[*_state].DynamicRatio) bone.UpdateSpring(deltaTime, Colliders);
+    const glm::vec3 wind = std::exchange(_wind, {});
+    _blowing = wind == glm::vec3(0) ? 0 : _blowing + deltaTime;
+    float place = 0; // each flutters by itself
+    for (SpringBone& bone : Bones) {
+        const glm::vec3 gust = wind * (0.6f + std::sin(21 * _blowing + 2 * place++));
+        if (bone.Threshold < States[*_state].DynamicRatio) bone.UpdateSpring(deltaTime, Colliders, gust);
+    }
 }
 
 } // namespace Quarvel::Gameplay::Core::Logic

@@ -30,7 +30,7 @@ public:
     float Stiffness = 0;
     float Drag = 0;
 
-    void UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders);
+    void UpdateSpring(float deltaTime, std::span<const SpringCollider> colliders, const glm::vec3& wind = {});
     /// The next update starts from rest.
     void Stop() { _motion.reset(); }
 
@@ -64,10 +64,14 @@ public:
     std::vector<Settings> States;
     FIELDS(SpringManager, Bones, Colliders, States);
 
+    /// Null if nothing hangs on him.
+    static SpringManager* Of(const CharacterRuntimeInfo& body);
     /// Chooses the settings for where the model is shown.
     void SetState(CharacterStateType type);
     /// Hands the settings to the bones once more.
     void UpdateParameters();
+    /// Until the next frame this wind, in metres a second, blows in gusts.
+    void Blow(const glm::vec3& wind) { _wind = wind; }
     /// One frame. Nothing moves before a state was set.
     void UpdateDynamics(float deltaTime);
 
@@ -76,6 +80,8 @@ private:
     void OnDisable() override;
 
     std::optional<std::size_t> _state;
+    glm::vec3 _wind{0};
+    float _blowing = 0; // seconds
 };
 
 } // namespace Quarvel::Gameplay::Core::Logic

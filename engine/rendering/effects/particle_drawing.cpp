@@ -144,11 +144,12 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     along *= shown.Size * system.Length / 2;
     across *= shown.Size / 2;
     const glm::vec3 middle = shown.Position;
-    // The shader gets it in place of a normal.
+    // The shader gets it in place of a normal, and a number of the particle's own.
     const float lift = system.Facing == ParticleFacing::Eye      ? shown.Lift
                        : system.Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
                                                                  : 0.03f;
-    const MeshVertex vertex{.Normal = glm::vec3(lift), .Color = shown.Color.Packed()};
+    const MeshVertex vertex{.Normal = {lift, ChanceOf(shown.Source->Seed, 3), 0},
+                            .Color = shown.Color.Packed()};
     if (system.Facing == ParticleFacing::Up) return AddOnFloor(data, vertex, middle, along, across);
     data.AddQuad(vertex, {middle - along - across, middle - along + across, middle + along + across,
                           middle + along - across});
@@ -156,7 +157,7 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
     // A ring leans towards the eye, or the floor would cut it off.
     if (system.Look == ParticleLook::Ring && system.Facing == ParticleFacing::Eye)
         for (MeshVertex& vertex : corners)
-            if (vertex.Position.y < middle.y) vertex.Normal = glm::vec3(shown.Size);
+            if (vertex.Position.y < middle.y) vertex.Normal.x = shown.Size;
 }
 
 } // namespace
@@ -178,8 +179,9 @@ PlacedMesh ParticleSystem::Place(const View& view) {
         const glm::vec3 position = space * glm::vec4(particle.Position, 1);
         float size = particle.StartSize * EvaluateSteps(SizeOverLifetime, age) * glm::length(space[0]);
         Color color = particle.StartColor * ColorOverLifetime.Evaluate(age, ChanceOf(particle.Seed, 0));
-        // Figures are drawn over what lies on the floor, and are seen through a ring.
-        const bool isRing = Look == ParticleLook::Ring, isMark = Facing == ParticleFacing::Up;
+        // Figures are drawn over what lies on the floor, and are seen through rings and air.
+        const bool isRing = Look == ParticleLook::Ring || Look == ParticleLook::Gust,
+                   isMark = Facing == ParticleFacing::Up;
         const float extent = Facing == ParticleFacing::Flight ? size * Length : size;
         const Presence presence = PresenceOf(view, position, extent, isRing || isMark ? 0 : particle.Age,
                                              particle.Lifetime < 0.3f && !isRing && !isMark);

@@ -8,8 +8,8 @@
 namespace Engine {
 
 /// The shader Particle has a keyword for each.
-enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow);
+enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust };
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust);
 
 enum class ParticleFacing {
     Eye,

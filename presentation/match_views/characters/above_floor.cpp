@@ -114,7 +114,7 @@ void KeepAboveFloor(const CharacterRuntimeInfo& body, const LevelDressing& floor
 void KeepLooseAboveFloor(const CharacterRuntimeInfo& body, const LevelDressing& floors) {
     constexpr float upright = 0.3f;
     const MeshRenderer* renderer = RendererOf(body);
-    auto* springs = renderer ? renderer->Object().Find<Gameplay::Core::Logic::SpringManager>() : nullptr;
+    auto* springs = renderer ? Gameplay::Core::Logic::SpringManager::Of(body) : nullptr;
     if (!springs) return;
     const glm::quat hips = body.MainBone->Rotation();
     const bool lies = (hips * Math::Up).y < upright;

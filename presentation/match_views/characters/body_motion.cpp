@@ -2,6 +2,7 @@
 
 #include "engine/math/steering.h"
 #include "presentation/match_views/characters/both_hands.h"
+#include "simulation/animation/spring_bones.h"
 
 namespace Quarvel {
 
@@ -30,7 +31,8 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     constexpr float beat = 0.1f; // seconds between the kicks of a beam
     const bool hasShot = std::exchange(_hasShot, false);
     if (!_weapon) return;
-    _burning = _weapon->IsBeam && _state.IsFiring ? _burning + deltaTime : 0;
+    _burning = IsBurning() ? _burning + deltaTime : 0;
+    if (IsBurning()) Exertion.Withstand();
     if (!hasShot && _burning <= beat) return;
     _burning = std::fmod(_burning, beat);
     _blows.Shoot(_weapon->Kick);
@@ -57,6 +59,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
                       *secondGrip = _weapon ? _weapon->SecondGrip.Get() : nullptr;
     const float moving = std::min(2 * glm::length(_run), 1.f), standing = (1 - moving) * _onFeet,
                 free = 1 - _aim.Share();
+    auto* loose = IsBurning() ? Gameplay::Core::Logic::SpringManager::Of(body) : nullptr;
+    if (loose) loose->Blow(body.BonesRoot->Rotation() * glm::vec3(1, 2, -9));
     gait.Apply(body, _run);
     _flight.Apply(body, !_state.IsGrounded && !_state.IsDashing, _state.IsOnJet, deltaTime);
     bearing.Wait(body, standing, _seen += deltaTime);

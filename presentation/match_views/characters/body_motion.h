@@ -57,6 +57,7 @@ public:
 private:
     void FeelShots(const Engine::SceneObject& body, float deltaTime);
     void FeelHits(const Engine::SceneObject& body);
+    bool IsBurning() const { return _weapon && _weapon->IsBeam && _state.IsFiring; }
     float FreeHand() const; // the right one, for his weapon
     float Step(const CharacterRuntimeInfo& body) const;
 

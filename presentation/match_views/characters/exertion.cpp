@@ -34,7 +34,7 @@ constexpr Gesture Triumph{
 constexpr float Stretched = 0.06f; // so far he comes up with his feet on the floor
 
 constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
-    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}};
+    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{-17, 12, -6}, {0.05f, -0.17f, -0.16f}, {0.28f, 0.4f}};
 
 } // namespace
 
@@ -68,6 +68,11 @@ Exertion::Posture Exertion::Wanted(const CharacterRuntimeInfo& body) {
     if (_gesture && _time < _gesture->Over)
         return _time < _gesture->WoundUp ? _gesture->WindUp : _gesture->Strike;
     _gesture = nullptr;
+    if (_holding == 0 && _withstanding > 0) {
+        Posture posture = Pushed;
+        posture.Turn += glm::vec3(3, 2, 4) * glm::sin(glm::vec3(31, 23, 27) * _withstanding);
+        return posture;
+    }
     if (_holding == 0) return {};
     if (_drawsHim) return Drawn;
     Posture posture = Braced;
@@ -85,9 +90,10 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
         _time = 0;
     }
     _holding = std::exchange(_holds, false) ? _holding + deltaTime : 0;
+    _withstanding = std::exchange(_isPushed, false) ? _withstanding + deltaTime : 0;
     const Posture wanted = Wanted(body);
     _time += deltaTime;
-    const bool isBusy = _gesture || _holding > 0;
+    const bool isBusy = _gesture || _holding > 0 || _withstanding > 0;
     SwingTo(wanted, isBusy ? 25 : 12, deltaTime);
     const bool reaches = _holding > 0 || _gesture == &LetFly || _gesture == &Catch ||
                          (_gesture == &Triumph && _time > _gesture->WoundUp);

@@ -23,6 +23,8 @@ public:
     void Begin(EAnimationParameter trigger, const Casts& own);
     /// In this frame he holds on to something in the world, whose weight he leans against; or it draws him.
     void HoldOn(glm::vec3 place, bool drawsHim);
+    /// In this frame his weapon pushes him back.
+    void Withstand() { _isPushed = true; }
     /// Unless an ability keeps him busy.
     void React(Reaction reaction);
     /// Where the left hand goes when he raises it, seen from the floor below him.
@@ -61,6 +63,8 @@ private:
     bool _drawsHim = false;
     bool _raisesHand = false; // rather than reaches there
     float _holding = 0;       // seconds
+    bool _isPushed = false;   // in this frame
+    float _withstanding = 0;  // seconds
     float _reach = 0;
 };
 

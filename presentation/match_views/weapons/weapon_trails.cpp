@@ -34,6 +34,7 @@ void WeaponRay::Update() {
     effect.SetRotation(Math::LookRotation(way));
     effect.LocalScale = AimTarget ? glm::vec3(Scale, Scale, glm::length(way)) : glm::vec3(0);
     effect.SetActive(static_cast<bool>(AimTarget));
+    _renderer->Overrides.SetFloat("_Length", glm::length(way));
 }
 
 // ---- tracers
@@ -48,6 +49,8 @@ void BulletTrailsSystem::OnCreate() {
 
 void BulletTrailsSystem::Emit(const glm::vec3& start, const glm::vec3& final,
                               std::optional<Color> startColor) {
+    auto leftNow = [&](const Way& way) { return way.Timer == 0 && way.TravelTime > 0 && way.Start == start; };
+    if (_isOneABlast && std::ranges::any_of(_ways, leftNow)) return;
     // Their speed only turns the particles along their way.
     for (const auto& system : _travelingParticles)
         system->Emit(1, {start, startColor, _freeParticlePointer, (final - start) * 1e-3f});

@@ -44,8 +44,9 @@ private:
     void LayerUpdate() override;
 
     float _speed = 70;
+    bool _isOneABlast = false; ///< what leaves the muzzle together is seen as one
     std::vector<Engine::Ref<Engine::ParticleSystem>> _travelingParticles;
-    FIELDS(BulletTrailsSystem, _speed, _travelingParticles);
+    FIELDS(BulletTrailsSystem, _speed, _isOneABlast, _travelingParticles);
 
     std::array<Way, MAX_PARTICLES_COUNT> _ways; ///< a ring; a particle's seed is its place here
     std::uint32_t _freeParticlePointer = 0;

@@ -35,6 +35,19 @@ TEST_F(WeaponEffects, TracersFlyAtOneSpeedAndStayWhereTheyHit) {
     EXPECT_EQ(shots[2].Position, glm::vec3(5, 5, 5));
 }
 
+TEST_F(WeaponEffects, WhatTheBellowsBlowAtOnceIsOneGust) {
+    auto& tracers = Make<BulletTrailsSystem>("Views/Effects/PuffTracer");
+    auto blow = [&](const glm::vec3& muzzle) {
+        for (float aside : {-0.3f, 0.f, 0.3f})
+            tracers.Emit(muzzle, muzzle + glm::vec3(aside, 0, 6));
+        return tracers.Object().Find<ParticleSystem>()->Particles().size();
+    };
+    EXPECT_EQ(blow({0, 1, 0}), 1);
+    EXPECT_EQ(blow({5, 1, 0}), 2) << "of somebody else";
+    tracers.Advance(0.02f);
+    EXPECT_EQ(blow({0, 1, 0}), 3);
+}
+
 TEST_F(WeaponEffects, ARayReachesItsTargetAndHidesWithout) {
     SceneObject& beam = Make<SceneObject>("Effects/Weapons/Beam");
     auto& target = Player.Make(R"({"Position": [3, 0, 4]})").Add<BaseEntityView>();

@@ -264,6 +264,23 @@ TEST_F(SpringBones, LagBehindAndComeToRest) {
     EXPECT_GE(glm::distance(Head.Position() + Tip(), Pelvis.Position()), 0.45f);
 }
 
+TEST_F(SpringBones, FlutterInTheWindUntilItDrops) {
+    Manager.SetState(CharacterStateType::Core);
+    Frames(2);
+    float nearest = 1, farthest = -1;
+    for (int i = 0; i < 100; i++) {
+        Manager.Blow({8, 0, 0});
+        Frames(1);
+        if (i < 20) continue;
+        nearest = std::min(nearest, Tip().x);
+        farthest = std::max(farthest, Tip().x);
+    }
+    EXPECT_GT(farthest, 0.3f);
+    EXPECT_GT(farthest - nearest, 0.2f);
+    Frames(200);
+    EXPECT_NEAR(Tip().x, 0, 0.01f);
+}
+
 TEST_F(SpringBones, HangWhileTheFaceIsSadAndRiseAgainWithoutAJerk) {
     SceneObject& face = Head.AddChild("Hurt");
     Manager.Bones[0].SadFace = &face;
