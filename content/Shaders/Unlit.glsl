@@ -51,7 +51,7 @@ void main() {
     float aside = abs(uv.y * 2.0 - 1.0);
 #ifdef PULSES
     float along = uv.x * _Length;
-    aside *= (1.7 - 0.7 * sin(3.2 * along - 32.0 * Time)) / smoothstep(-0.3, 0.8, along);
+    aside *= (1.55 - 0.55 * sin(3.2 * along - 32.0 * Time)) / smoothstep(-0.3, 0.8, along);
 #endif
     float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
