@@ -15,9 +15,9 @@ constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on th
 constexpr float SmallestPiece = 14;                          // metres
 constexpr float SmallestInShadow = 0.12f;
 constexpr int DeepestNesting = 8;
-constexpr int StepsPerJoint = 4;      // what bends has so many bones for each that an object plays
-constexpr float SmallestRound = 0.9f; // metres; smaller things get what their model says
-constexpr float RoundDetail = 12, MostRoundSegments = 24;
+constexpr int StepsPerJoint = 4; // what bends has so many bones for each that an object plays
+constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the rest, their model says it
+constexpr float RoundDetail = 18, FewestRoundSegments = 14, MostRoundSegments = 32;
 constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
 
 std::uint8_t ToByte(float share) {
@@ -35,13 +35,16 @@ glm::mat4 MatrixOf(const ModelShape& shape, int copy, bool isMirrored) {
 }
 
 /// See BuildSolid. Whatever its model asks for, a round thing that may come near the camera shows no corners.
-float DetailOf(const ModelShape& shape, float detail, const glm::mat4& matrix) {
+float FineEnough(const ModelShape& shape, float gloss, float detail, const glm::mat4& matrix) {
     const float scale = glm::length(matrix[0]), width = std::max(shape.Size.x, shape.Size.z);
-    const bool isRound = shape.Shape != Form::Box && shape.Shape != Form::Wedge && shape.Sides < 3;
-    detail *= std::sqrt(scale);
-    if (!isRound || width * scale < SmallestRound || glm::length(glm::vec3(matrix[3])) > FarAway)
+    const bool isRound = shape.Shape != Form::Box && shape.Shape != Form::Wedge && shape.Sides < 3,
+               isKnob = shape.Shape == Form::Sphere && gloss >= 1;
+    if (!isRound || width * scale < (isKnob ? SmallestKnob : SmallestRound) ||
+        glm::length(glm::vec3(matrix[3])) > FarAway)
         return detail;
-    return std::max(detail, std::min(RoundDetail * std::sqrt(scale), MostRoundSegments / std::sqrt(width)));
+    const float segments =
+        glm::clamp(RoundDetail * std::sqrt(scale * width), FewestRoundSegments, MostRoundSegments);
+    return std::max(detail, segments / std::sqrt(width));
 }
 
 /// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it. Only rods
@@ -125,9 +128,10 @@ struct Model::Part {
 
     /// A fineness of 0 is for shadows.
     void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone) const {
-        MeshData solid = fineness > 0
-                             ? BuildSolid(*Shape, DetailOf(*Shape, Detail * fineness, Matrix), hasCloseUp)
-                             : BuildForShadow(*Shape, Detail, Matrix);
+        const float ownDetail = Detail * std::sqrt(glm::length(Matrix[0])) * fineness;
+        MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix)
+                         : hasCloseUp  ? BuildSolid(*Shape, ownDetail, true)
+                                       : BuildSolid(*Shape, FineEnough(*Shape, Gloss, ownDetail, Matrix));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
             vertex.Color = Color::Lerp(Bottom, Top, vertex.Uv.y).Packed();
