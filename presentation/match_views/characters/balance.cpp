@@ -46,13 +46,13 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     hips.LocalRotation = Yaw(twist) * hips.LocalRotation;
     spine.LocalRotation = glm::inverse(hips.LocalRotation) * back;
     Lean(body);
-    hips.LocalPosition += _aside + _height * Math::Up;
+    hips.LocalPosition += _aside + _height * Math::Up + _braced.Place;
     const float given = _giving * std::max(-_height, 0.f);
     const glm::quat upright = hips.LocalRotation * spine.LocalRotation;
     hips.LocalPosition.x += 0.5f * given;
     hips.LocalRotation = glm::angleAxis(-2 * given, Math::Forward) * hips.LocalRotation;
     spine.LocalRotation = glm::inverse(hips.LocalRotation) * upright;
-    hips.LocalRotation = glm::angleAxis(1.5f * _height, Math::Right) * hips.LocalRotation;
+    hips.LocalRotation = _braced.Turn * glm::angleAxis(1.5f * _height, Math::Right) * hips.LocalRotation;
     std::array<float, 2> lifted;
     for (int i = 0; i < 2; i++) {
         lifted[i] = std::sin(std::numbers::pi_v<float> * _feet[i].Done);

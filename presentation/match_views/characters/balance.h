@@ -16,6 +16,8 @@ public:
     void Push(glm::vec3 blow);
     /// Until further notice he stands so far from his place, seen from him, in metres.
     void StandAside(const glm::vec3& way) { _aside = way; }
+    /// Until further notice his hips stand and turn so much otherwise, over feet that stay.
+    void Brace(const BonePose& hips) { _braced = hips; }
     /// He bends his knees, and straightens again. What throws him some way bends one more: the one further
     /// there.
     void Gather(float speed, const glm::vec3& way = {}) {
@@ -53,6 +55,7 @@ private:
     float _calm = 0;                   // seconds in which he has stood still
     std::array<Foot, 2> _feet;
     glm::vec3 _floor{0, 1, 0}, _aside{0};
+    BonePose _braced;
 };
 
 } // namespace Quarvel

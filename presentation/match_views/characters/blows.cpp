@@ -1,7 +1,6 @@
 #include "presentation/match_views/characters/blows.h"
 
 #include "engine/math/rotation.h"
-#include "presentation/match_views/characters/limb.h"
 
 namespace Quarvel {
 
@@ -37,6 +36,8 @@ void Blows::Shoot(float kicks) {
     _side = -_side;
     _kick.Push += kicks;
     _shake.Push += _side * kicks;
+    _burst.Push += kicks;
+    _head.Push += kicks * glm::vec3(-0.03f, 0.05f, 0); // it comes after
 }
 
 float Blows::Hit(glm::vec3 way, float share) {
@@ -61,9 +62,16 @@ glm::vec3 Blows::Driven() const {
     return far < Slight ? glm::vec3(0) : Farthest * std::tanh(far / Farthest) / far * _driven.Now;
 }
 
+BonePose Blows::Braced() const {
+    const float burst = std::tanh(0.5f * _burst.Now), kick = std::tanh(_kick.Now);
+    return {burst * glm::vec3(0.05f, -0.08f, -0.05f) + kick * glm::vec3(0.03f, -0.03f, -0.06f),
+            Math::FromEuler({0, 10 * burst + 9 * kick, -5 * kick})};
+}
+
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _kick.Follow(50, 16 / (1 + _kick.Push), deltaTime); // the heavier, the slower back
     _shake.Follow(50, 25, deltaTime);
+    _burst.Follow(14, 5, deltaTime);
     _since += deltaTime;
     const bool isHeld = _held > 0;
     _held = std::max(_held - deltaTime, 0.f);
@@ -73,7 +81,9 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     _head.Follow(12, isHeld ? 0 : 7, deltaTime);
     Flash(body, deltaTime);
     body.SetMood(_since < Flinch && glm::length(_torso.Now) > Painful ? Mood::Hurt : Mood::Calm);
-    if (_kick.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) < Slight) return;
+    if (_kick.Now + _burst.Now + std::abs(_shake.Now) + glm::length(_torso.Now) + glm::length(_head.Now) <
+        Slight)
+        return;
 
     const glm::quat stand = body.BonesRoot->Rotation();
     auto turn = [&](SkeletonSlot slot, const glm::quat& by) {
@@ -82,7 +92,8 @@ void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
     };
     SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
-    const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.35f, 0.35f);
+    const glm::vec3 kick = _kick.Now * glm::vec3(-0.4f, 0.35f, 0) + _shake.Now * glm::vec3(0, 0.2f, 0.35f) +
+                           std::tanh(0.5f * _burst.Now) * glm::vec3(0.1f, 0.15f, 0);
     turn(SkeletonSlot::Spine, Bend(0.4f * _torso.Now + 0.3f * kick, 0.4f) * Twist(_torso.Now + kick, 0.8f));
     turn(SkeletonSlot::Chest, Bend(0.6f * _torso.Now + 0.7f * kick, 0.55f));
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.8f));

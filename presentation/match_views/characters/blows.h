@@ -2,7 +2,7 @@
 // changes what is drawn, and nothing else.
 #pragma once
 
-#include "foundation/characters/character.h"
+#include "presentation/match_views/characters/limb.h"
 
 namespace Quarvel {
 
@@ -15,6 +15,9 @@ public:
     float Hit(glm::vec3 way, float share);
     /// How far they have driven him, seen from him, in metres.
     glm::vec3 Driven() const;
+    /// How his hips give way to his weapon: with each shot the right one goes back, and under steady fire he
+    /// sinks into his knees. His feet stay.
+    BonePose Braced() const;
 
     /// To back, shoulders, head and face.
     void Apply(const CharacterRuntimeInfo& body, float deltaTime);
@@ -36,6 +39,7 @@ private:
     };
 
     Spring<float> _kick, _shake;
+    Spring<float> _burst;            // adds up over many shots
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     Spring<glm::vec3> _driven;       // metres
     float _side = 1;                 // to which the next blow turns him

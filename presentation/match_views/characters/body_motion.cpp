@@ -36,7 +36,7 @@ void BodyMotion::FeelShots(const SceneObject& body, float deltaTime) {
     if (!hasShot && _burning <= beat) return;
     _burning = std::fmod(_burning, beat);
     _blows.Shoot(_weapon->Kick);
-    _balance.Push(-0.1f * _weapon->Kick * (body.Rotation() * Math::Forward));
+    _balance.Push(-0.18f * _weapon->Kick * (body.Rotation() * Math::Forward));
 }
 
 void BodyMotion::FeelHits(const SceneObject& body) {
@@ -68,6 +68,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     Exertion.Apply(body, standing, deltaTime);
     _balance.StandOn(_floor);
     _balance.StandAside(_blows.Driven() / bearing.Weight);
+    _balance.Brace(_blows.Braced());
     _balance.Apply(body, _state.IsGrounded, deltaTime);
     // A free left hand swings as he runs, and keeps his balance in the air.
     const float carrying = _state.FreeHands * free;
