@@ -27,7 +27,7 @@ public:
     Engine::ShadowFit ShadowFit = ShadowFit::Close;
     bool HasDepthTexture = false; ///< for effects that ask how far away things are
     float Closeness = 1;          ///< above 1, models show their close-ups sooner
-    bool ShowsEffects = true;     ///< particles, lines and trails
+    bool ShowsEffects = true;     ///< particles, lines and trails, but for its own
     FIELDS(Camera, FieldOfView, OrthographicSize, Near, Far, Layers, ClearColor, Order, TextureSize,
            ResolutionScale, ShadowDistance, ShadowFit, HasDepthTexture, Closeness, ShowsEffects);
 

@@ -17,9 +17,19 @@ std::vector<Kept*> OnLayers(RunningComponents<T>& components, LayerMask layers) 
     return seen;
 }
 
+bool HangsOn(const SceneObject& whole, const SceneObject& part) {
+    const SceneObject* object = &part;
+    while (object && object != &whole)
+        object = object->Parent();
+    return object != nullptr;
+}
+
 std::vector<Renderer*> SeenBy(const Camera& camera) {
     std::vector<Renderer*> seen = OnLayers<Renderer, Renderer>(MainStage().Renderers, camera.SeenLayers());
-    if (!camera.ShowsEffects) std::erase_if(seen, [](const Renderer* thing) { return thing->IsEffect(); });
+    if (!camera.ShowsEffects)
+        std::erase_if(seen, [&](const Renderer* thing) {
+            return thing->IsEffect() && !HangsOn(camera.Object(), thing->Object());
+        });
     return seen;
 }
 

@@ -219,11 +219,14 @@ void GameCameraViewComponent::TakeLastLook() {
     const float seconds = _lastLookSeconds + RealFrameTime() - _cutDelay;
     if (seconds < 0) return;
     _camera->FieldOfView = _defaultFov;
-    if (!std::exchange(_isStaged, true)) _lastLook = StageLastLook(Facade(), *_camera);
+    if (!std::exchange(_isStaged, true)) {
+        _lastLook = StageLastLook(Facade(), *_camera);
+        _feast->SetActive(_lastLook && _lastLook->HasWon);
+    }
     const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
     if (!hero) return;
     // A way there would lead through roofs and walls. So it is there at once.
-    const float way = std::pow(Math::Clamp01(seconds / _lastLookTime), 1.5f);
+    const float way = seconds / (seconds + _lastLookTime);
     const auto& [first, last] = std::tie(_lastLook->First, _lastLook->Last);
     SetBoom(hero->Object().Position() + glm::mix(first.Eye, last.Eye, way), _lastLook->Yaw,
             {0, 0, glm::mix(first.Slope, last.Slope, way)});

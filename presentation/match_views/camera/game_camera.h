@@ -61,8 +61,9 @@ private:
     Shaking _shaking;
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
-    float _cutDelay = 0.2f;     ///< until something that sweeps over the picture covers it
-    float _lastLookTime = 2.6f; ///< in which it comes near; then the curtain is closed
+    float _cutDelay = 0.2f;                  ///< until something that sweeps over the picture covers it
+    float _lastLookTime = 0.7f;              ///< in which it comes half of the way near; it never stops
+    Engine::Ref<Engine::SceneObject> _feast; ///< for a victory
 
     Watch<IPlayerOutputComponent> _player{*this};
     Watch<ICurrentHeroOutputComponent> _hero{*this};
@@ -90,7 +91,7 @@ private:
            FIELD_AS(_shaking.Reach, "_maxShakeDistance"), FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"),
            FIELD_AS(_shaking.Period, "_shakePeriod"), FIELD_AS(_shaking.Push, "_shakePush"),
            FIELD_AS(_shaking.ShortestTime, "_minShakeTime"), FIELD_AS(_shaking.LongestTime, "_maxShakeTime"),
-           _velocityToFOVCurve, _fovSmooth, _cutDelay, _lastLookTime);
+           _velocityToFOVCurve, _fovSmooth, _cutDelay, _lastLookTime, _feast);
 };
 
 } // namespace Quarvel

@@ -18,7 +18,7 @@ namespace {
 
 // What a hero takes up around his middle, in metres. Winners jump for joy; others lean on what they hold, and
 // that stands before their feet.
-constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.5f, Knees = 0.7f, Reach = 0.8f;
+constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.8f, Soles = 1.5f, Reach = 0.8f;
 constexpr float Lower = 12;       // degrees, at first
 constexpr float WallDistance = 1; // of the eye, from what is as high
 // Where the room below the headline ends, from the picture's middle, in halves of its height
@@ -105,7 +105,7 @@ LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float cro
         if (!level || Hindrance(place, place + eye, look.Yaw, *level) == 0) shot = {eye, slope};
     };
     change(look.First, Feet, crown, look.First.Slope - Lower);
-    change(look.Last, Knees, Crown, look.Last.Slope);
+    change(look.Last, Soles, Crown, look.Last.Slope);
     return look;
 }
 
@@ -191,6 +191,7 @@ std::optional<LastLook> StageLastLook(MatchFacade& match, const Camera& camera) 
     const bool hasWon = result && result->WinnerTeam == match.GetLocalPlayerTeam();
     LastLook look = FindLook(body->Object(), level, hasWon ? WonCrown : Crown, camera.FieldOfView);
     look.HeroId = heroId;
+    look.HasWon = hasWon;
     const glm::vec2 pixels(camera.Pixels());
     Arrange(match, *body, look, std::tan(glm::radians(camera.FieldOfView / 2)) * pixels.x / pixels.y);
     ClearView(match, body->Object(), look);

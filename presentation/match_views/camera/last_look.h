@@ -20,6 +20,7 @@ struct LastLook {
     int HeroId = 0;
     float Yaw = 0;
     Shot First, Last; ///< from all of him, seen from low down, it comes near
+    bool HasWon = false;
 };
 
 /// All who are in play take their stand and turn to the eye. It is where he fills the room below the
