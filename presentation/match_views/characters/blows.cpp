@@ -37,7 +37,7 @@ void Blows::Shoot(float kicks) {
     _kick.Push += kicks;
     _shake.Push += _side * kicks;
     _burst.Push += kicks;
-    _head.Push += kicks * glm::vec3(0.09f, 0.05f, 0); // it dips after it
+    _head.Push += kicks * glm::vec3(0.06f, 0.05f, 0); // it dips after it
 }
 
 float Blows::Hit(glm::vec3 way, float share) {
