@@ -485,8 +485,8 @@ TEST(HudPanels, AChestShowsItsHealthAndAGrappleItsTarget) {
     match.Face({chest.x, chest.z});
     player.WaitUntil([&] { return player.TryFind("BreakableBar"); }, "the bar", 1);
     EXPECT_FLOAT_EQ(player.Find<Ui::Image>("BreakableBar/Fill").FillAmount, 0.6f);
+    player.Wait(0.2); // until he stands there
     const float far = player.BoxOf("BreakableBar/Fill").Size().x;
-    player.Wait(0.2);
     player.Picture("hud_chest");
     match.Put(Me, glm::vec2(chest.x, chest.z) * 0.85f);
     match.Hurt(Chest, Me, 30);
