@@ -128,6 +128,24 @@ TEST(LastLook, ShowsAlsoWhoWasInvisible) {
     EXPECT_FALSE(isHidden());
 }
 
+TEST(LastLook, WhoHasLostLooksItThoughHisUltimateHasJustMadeHimGlad) {
+    StagedMatch match("Arena", Lynx, ConnectType::Local, MatchModifierType::None, Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Player.WaitUntil([&] { return match.HeroOf(Enemy) != 0; }, "an enemy", 10);
+    match.Player.Wait(1);
+    auto shows = [&](const char* face) {
+        const auto& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
+        return body.TryGetTransform(SkeletonSlot::Head)->FindChild(face)->LocalScale.x == 1;
+    };
+    match.UseAbility(Enemy, 3);
+    match.Player.WaitUntil([&] { return shows("Glad"); }, "his ultimate", 3);
+    match.Decide();
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    match.Player.Wait(0.3);
+    EXPECT_TRUE(shows("Hurt"));
+}
+
 TEST(LastLook, ShowsEverybodyOnTheFloorWhateverHeWasDoing) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
