@@ -81,7 +81,7 @@ public:
             _alphaGroup->Alpha *= Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}));
         float size = _sizeCurve.Evaluate(metres);
         if (_isCrowded && !IsBarNeeded()) size = std::min(size, _sizeInCrowd);
-        _scale = Math::Approach(_scale, size, 12, FrameTime());
+        _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
         _alphaGroup->Object().LocalScale = {_scale, _scale, 1};
     }
     /// A name makes way at once, and doesn't flicker while heroes pass each other.
@@ -107,6 +107,7 @@ protected:
 
     void Init() override {
         _isVisible = _isNamed = false;
+        _scale = 0;
         TrySet(_stateComponent, "Invisible");
         SetOutOfView(true);
         TrySet(_stateOutOfViewComponent, "Inactive");
@@ -155,7 +156,7 @@ private:
     DisposableList _following;
     bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isCrowded = false;
     double _namedFrom = 0;
-    float _scale = 1;
+    float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
            _headroom, _number, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
