@@ -34,7 +34,7 @@ constexpr Gesture Triumph{
 constexpr float Stretched = 0.06f; // so far he comes up with his feet on the floor
 
 constexpr Exertion::Posture Braced{{-20, 12, -16}, {0.16f, -0.2f, -0.16f}, {0.24f, 0.3f}},
-    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{-17, 12, -6}, {0.05f, -0.17f, -0.16f}, {0.28f, 0.4f}};
+    Drawn{{30, 20, 0}, {0, 0, 0.1f}, {0, 0}}, Pushed{{8, 10, -4}, {0.05f, -0.15f, -0.1f}, {0.28f, 0.4f}};
 
 } // namespace
 
