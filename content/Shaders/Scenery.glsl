@@ -2,7 +2,8 @@
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
-//           player's hero than it reaches, in decimetres, until _Left is -1
+//           player's hero than it reaches, in decimetres, until _Left is -1. What _Opens does so about the look at
+//           him, and stays beside it
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"
@@ -10,7 +11,7 @@ uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
 #ifdef WHOLE
-uniform float _Left;
+uniform float _Left, _Opens;
 BETWEEN float left;
 #else
 BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
@@ -41,6 +42,10 @@ void main() {
     float aside = distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
     float reach = 25.5 * traits.z;
     left = clamp(reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) + min(_Left, 0.0) : _Left, 0.0, 1.0);
+    vec3 toHero = LocalCharacterPos.xyz - Eye, toHere = world - Eye;
+    float along = dot(toHere, toHero) / max(dot(toHero, toHero), 0.01);
+    float beside = distance(toHere, clamp(along, 0.0, 1.0) * toHero) + 4.0 * max(along - 0.85, 0.0);
+    left = min(left, max(smoothstep(0.8, 1.8, beside), 1.0 - _Opens));
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;

@@ -10,6 +10,7 @@ using namespace Engine;
 namespace {
 
 constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // seconds
+constexpr float LandmarkFadingTime = 0.4f, LandmarkRest = 0.6f;             // before it comes back
 constexpr float KerbHeight = 0.3f;                                          // of what a border leaves
 constexpr float Shrinking = 0.9f;                                           // of what sinks
 constexpr float FarthestFading = 100;                                       // metres from the eye
@@ -22,6 +23,7 @@ constexpr float RoofRoom = 8;        // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
+constexpr float FarLook = 11;            // metres to him, seen from above
 constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
 
@@ -113,7 +115,8 @@ void Obstacle::Move() const {
 }
 
 Garland::Garland(MeshRenderer& renderer, bool isLandmark)
-    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), IsLandmark(isLandmark) {
+    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), IsLandmark(isLandmark),
+      Opens(renderer.Overrides.GetFloat("_Opens") > 0) {
     const Bounds bounds = renderer.WorldBounds();
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
@@ -133,13 +136,17 @@ bool Garland::HangsAbove(const glm::vec3& place) const {
 void Garland::MakeWay(const Sight& sight) {
     // Behind him all of it goes, as its border does.
     const bool isBehind = sight.HasHero && !IsLandmark && LiesBehind(Place, sight, Left < 0);
-    const float left = isBehind ? -1.f : IsInTheWay(sight) ? 0.f : 1.f;
-    Left = Math::MoveTowards(Left, left, sight.Time / FadingTime);
+    const bool isInTheWay = IsInTheWay(sight);
+    // Who runs past a landmark has it in his way again and again.
+    Rest = isInTheWay && IsLandmark ? LandmarkRest : std::max(Rest - sight.Time, 0.f);
+    const float left = isBehind ? -1.f : isInTheWay || Rest > 0 ? 0.f : 1.f;
+    Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark ? LandmarkFadingTime : FadingTime));
     // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has made
     // way.
-    const bool isFading = Left < 1 && Left > (IsLandmark ? 0 : -1);
+    const bool isFading = (Left < 1 && Left > (IsLandmark ? 0 : -1)) || (Opens && sight.HasHero && Left > 0);
     for (MeshRenderer* renderer : Renderers) {
         renderer->Overrides.SetFloat("_Left", Left);
+        if (Opens) renderer->Overrides.SetFloat("_Opens", sight.HasHero);
         if (renderer->SharedMaterial()->Order < Material::FirstTranslucentOrder) // others just get thinner
             renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
@@ -151,6 +158,7 @@ bool Garland::IsInTheWay(const Sight& sight) const {
     auto isNear = [&](float room) { return Place.DistanceTo(OnGround(sight.Eye)) < room + more; };
     if (!sight.HasHero) return isNear(LandmarkRoom);
     const float toHero = glm::distance(OnGround(sight.Eye), OnGround(sight.Hero));
+    if (Opens && toHero < FarLook) return false;
     if (IsRoof) {
         // It is seen whole only by who stands before it: beside him and at his back it would lie across the
         // picture. Below its eaves he is seen, so only the look above them counts.

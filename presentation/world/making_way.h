@@ -29,9 +29,11 @@ struct Garland {
     std::vector<Engine::MeshRenderer*>
         Renderers; ///< with what hangs on it; of a landmark, all with the same middle
     bool IsLandmark;
+    bool Opens;          ///< a slim landmark, about the hero and only from near by: it hides little
     bool IsRoof = false; ///< of what stands on the floor
     LevelBlock Place;    ///< what it takes up, and the air above
     float Left = 1;      ///< down to -1 for a garland
+    float Rest = 0;      ///< seconds for which a landmark stays away yet
 
     /// As a landmark.
     bool HangsAbove(const glm::vec3& place) const;

@@ -370,18 +370,26 @@ TEST(LevelDressing, ARoofIsSeenWholeOrNotAtAllAndOnlyByWhoStandsBeforeIt) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, WhatARoofCoveredGoesWithIt) {
+TEST(LevelDressing, OfWhatARoofCoveredOnlyTheFootStays) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})");
     player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    const glm::vec3 rim(-0.89f, 1.7f, 2.71f); // of the pavilion's foot, which is golden: seen between two horses
-    for (auto [place, isThere] : {std::pair(glm::vec3(-5.8f, 6.8f, -7.1f), true), {{-3.7f, 6.8f, 1.5f}, false}}) {
-        eye.LocalPosition = place;
-        eye.LocalRotation = glm::quatLookAtLH(glm::normalize(rim - place), Math::Up);
-        MainStage().Globals.SetVector("LocalCharacterPos", {place + glm::vec3(-1.3f, -4.4f, 7.5f), 0});
-        player.Wait(0.5);
-        const Color seen = player.Picture().At(160, 90);
-        EXPECT_EQ(seen.B < 0.5f * seen.R, isThere) << seen.ToHex();
+    eye.LocalPosition = {-5.8f, 6.8f, -7.1f};
+    // Between two horses one sees the pavilion's foot, which is golden, and above it golden frames.
+    const glm::vec3 foot(-0.89f, 1.7f, 2.71f), frames(-0.89f, 2.7f, 2.71f);
+    auto isGolden = [&](const glm::vec3& place) {
+        eye.LocalRotation = glm::quatLookAtLH(glm::normalize(place - eye.LocalPosition), Math::Up);
+        player.Wait(0.6);
+        const auto picture = player.Picture();
+        for (int x = 150; x < 170; x++)
+            if (const Color seen = picture.At(x, 90); seen.B < 0.5f * seen.R) return true;
+        return false;
+    };
+    for (auto [hero, isThere] :
+         {std::pair(glm::vec3(-7.1f, 2.4f, 0.4f), true), {{2.5f, 2.4f, 9.5f}, false}}) {
+        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
+        EXPECT_TRUE(isGolden(foot)) << isThere;
+        EXPECT_EQ(isGolden(frames), isThere);
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
