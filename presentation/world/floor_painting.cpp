@@ -10,6 +10,7 @@ using enum LevelBlock::Kind;
 namespace {
 
 constexpr float NookReach = 1.3f;
+constexpr float OnBank = 0.2f;   // how open water is where it ends
 constexpr int LooksPerMetre = 4; // at the blocks, which is dear
 constexpr int TexelsPerLook = 4;
 
@@ -21,12 +22,14 @@ float Chance(glm::ivec2 place, unsigned salt) {
     return float((mixed ^ mixed >> 15) & 0xFFFFFF) / float(0x1000000);
 }
 
-float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, bool isWater) {
+/// On the floor there, or on the water.
+float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, const LevelBlock* water) {
     std::optional<float> floor;
+    if (water) floor = water->Top();
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
-        if (block.IsFloor() || block.Is == Ramp) continue;
-        if (isWater && Sinks(block)) continue; // it foams along banks only
+        if (block.IsFloor() || (water ? Sinks(block) : block.Is == Ramp))
+            continue; // foam is along banks only
         // Where a block has sunk, an even shade tells that it stands there.
         const float distance = std::max(block.DistanceTo(place), Sinks(block) ? 0.3f : 0);
         if (distance >= nearest) continue;
@@ -82,25 +85,33 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
     const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
     std::vector<glm::vec2> soft(looks.x * looks.y); // how open and lit places are
     std::vector<const LevelBlock*> floors(soft.size());
+    auto isWater = [&](int i) {
+        return floors[i] && floors[i]->Is == Ground && style.GroundTiles.Tones == 0;
+    };
     PaintRows(looks, [&](glm::ivec2 look, int i) {
         const glm::vec2 place = corner + (glm::vec2(look) + 0.5f) / float(LooksPerMetre);
         floors[i] = HighestTiles(blocks, place);
-        const bool isWater = floors[i] && floors[i]->Is == Ground && style.GroundTiles.Tones == 0;
-        soft[i] = {OpennessAt(blocks, place, isWater), LamplightAt(style.Lamplight, place)};
+        soft[i] = {OpennessAt(blocks, place, isWater(i) ? floors[i] : nullptr),
+                   LamplightAt(style.Lamplight, place)};
     });
     Picture picture(texels, Color::White);
     PaintRows(texels, [&](glm::ivec2 texel, int i) {
         const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
         const glm::ivec2 from = glm::clamp(glm::ivec2(looked), glm::ivec2(0), looks - 2);
         const glm::vec2 share = glm::clamp(looked - glm::vec2(from), 0.f, 1.f);
-        const glm::vec2* near = &soft[from.y * looks.x + from.x];
-        const glm::vec2 here = glm::mix(glm::mix(near[0], near[1], share.x),
-                                        glm::mix(near[looks.x], near[looks.x + 1], share.x), share.y);
+        const int at = texel.y / TexelsPerLook * looks.x + texel.x / TexelsPerLook;
+        // Open floors beside water are its banks, or foam would end before it reaches them.
+        auto near = [&](int x, int y) {
+            const int i = (from.y + y) * looks.x + from.x + x;
+            return isWater(at) && !isWater(i) ? glm::vec2(OnBank, soft[i].y) : soft[i];
+        };
+        const glm::vec2 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
+                                        glm::mix(near(0, 1), near(1, 1), share.x), share.y);
         glm::vec3 paint =
             glm::mix(glm::vec3(0.52f, 0.5f, 0.72f), glm::vec3(1), here.x); // as Nook() of the shaders
         paint *= 1.f + here.y * glm::vec3(0.24f, 0.1f, -0.14f);
         float alpha = here.x;
-        if (const LevelBlock* floor = floors[texel.y / TexelsPerLook * looks.x + texel.x / TexelsPerLook]) {
+        if (const LevelBlock* floor = floors[at]) {
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);

@@ -218,6 +218,23 @@ TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
     EXPECT_GT(tones.size(), 6);
 }
 
+TEST(LevelDressing, WaterGetsShallowerUpToItsBanksAndStairs) {
+    using enum LevelBlock::Kind;
+    LevelBlock water{Ground, {0, -1, 0}, {16, 1, 16}}, quay{Platform, {0, 0, 6}, {16, 1.2f, 4}};
+    water.TopSize = {16, 16};
+    quay.TopSize = {16, 4};
+    const LevelBlock stairs{Ramp, {-4, 0, 2}, {4, 1.2f, 4}};
+    const Picture paint = PaintFloors({water, quay, stairs}, {}, {-8, -8}, {16, 16});
+    auto openAt = [&](float x, float z) {
+        const glm::ivec2 texel = glm::vec2(x + 8, z + 8) / 16.f * glm::vec2(paint.Size);
+        return paint.At(texel.x, texel.y).A;
+    };
+    for (float near = 0.9f; near > 0.05f; near -= 0.1f) {
+        EXPECT_LT(openAt(4, 4 - near), openAt(4, 4 - near - 0.1f)) << near << " m before the quay";
+        EXPECT_LT(openAt(-4, -near), openAt(-4, -near - 0.1f)) << near << " m before the stairs";
+    }
+}
+
 TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
     const auto quay = [](float x, float z) {
         return fmt::format(
