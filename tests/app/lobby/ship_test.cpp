@@ -9,6 +9,8 @@
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/light.h"
+#include "engine/rendering/renderer.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/analytics/analytic_event.h"
 #include "network/match/match_service.h"
@@ -478,6 +480,56 @@ TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
     tell({{me}});
     EXPECT_TRUE(Standing<SquadMemberPivotComponent>().empty());
     ExpectEveryHeroAboardOnce();
+}
+
+TEST_F(ShipTest, NobodyReachesIntoAWallWhateverHeDoesThere) {
+    auto spanOf = [](const SceneObject& hero) {
+        Bounds span;
+        for (const auto* part : hero.FindAllInTree<MeshRenderer>()) {
+            if (!part->Model) continue;
+            const std::vector<glm::mat4> bones = part->BoneMatrices();
+            const std::vector<MeshVertex>& vertices = part->Model->Triangles().Vertices;
+            for (std::size_t i = 0; i < vertices.size(); i += 7)
+                span.Add(glm::vec3(bones[vertices[i].Index] * glm::vec4(vertices[i].Position, 1)));
+        }
+        return span;
+    };
+    std::vector<BaseShipCharacterPivotComponent*> places;
+    std::vector<Bounds> rooms;
+    for (const auto& room : Find("Lobby").FindInTree<SharedSceneContainer>(Inactive::Include)->Rooms()) {
+        rooms.push_back(room->Object().Find<Engine::Room>()->WorldBounds());
+        for (auto* place : room->GetPivots<ShipHeroPivotComponent>())
+            places.push_back(place);
+        for (auto* place : room->GetPivots<ShipSpeakerPivotComponent>())
+            places.push_back(place);
+    }
+    std::set<std::string> reaching;
+    for (const HeroModel* hero : Get<HeroesModel>().AllHeroes()) {
+        for (const char* pastime : {"LookLeft", "LookRight", "Cheer", "Dance", "Stroll"}) {
+            for (auto* place : places) {
+                place->SetContent(hero->Id);
+                auto* speaker = dynamic_cast<ShipSpeakerPivotComponent*>(place);
+                if (speaker)
+                    speaker->SetSpeaking(true);
+                else if (auto* state = place->Object().Find<StateComponent>(); state->Has(pastime))
+                    state->PlayState(pastime);
+            }
+            for (int sample = 0; sample < 9; sample++) {
+                Wait(0.4);
+                for (auto* place : places) {
+                    const Bounds span = spanOf(place->Object());
+                    for (const Bounds& room : rooms) {
+                        const bool isBeside = span.Center().y > room.Min.y && span.Center().y < room.Max.y;
+                        for (float wall : {room.Min.x, room.Max.x})
+                            if (isBeside && span.Min.x < wall && span.Max.x > wall)
+                                reaching.insert(fmt::format("{0} at {1}: {2}", hero->Id,
+                                                            place->Object().Path(), pastime));
+                    }
+                }
+            }
+        }
+    }
+    EXPECT_THAT(reaching, testing::IsEmpty());
 }
 
 TEST_F(ShipTest, WhomAFriendTakesFromThePodiumIsReplacedAtOnce) {
