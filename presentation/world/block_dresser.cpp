@@ -385,10 +385,10 @@ private:
     }
 
     /// Along an edge of the stage.
-    void AddRod(glm::vec3 from, glm::vec3 to) {
+    void AddRod(glm::vec3 from, glm::vec3 to, float width) {
         constexpr float round = 0.035f;
         const glm::vec3 way = to - from;
-        ModelShape& rod = Add(_models.Floors, Form::Box, {0.3f, 0.08f, glm::length(way) + 2 * round},
+        ModelShape& rod = Add(_models.Floors, Form::Box, {width, 0.08f, glm::length(way) + 2 * round},
                               (from + to) / 2.f, "line", round);
         rod.Bottom = "line";
         rod.Unlit = 0.5f; // or its thin sides would flicker
@@ -425,8 +425,8 @@ private:
                              (index + 1) & 2 ? -half.y : half.y);
         };
         for (int i = 0; i < 4; i++) {
-            AddRod(corner(i, 1), corner(i + 1, 1));
-            AddRod(corner(i, 0), corner(i, 1));
+            AddRod(corner(i, 1), corner(i + 1, 1), 0.24f);
+            AddRod(corner(i, 0.03f), corner(i, 1), 0.1f);
             for (float lane : {0.33f, 0.67f})
                 AddLane(corner(i, lane), corner(i + 1, lane));
         }
