@@ -48,8 +48,9 @@ void HeroStatsView::SetLevelBarData() {
 }
 
 void HeroStatsView::UpdateLevelLabel() {
-    if (_heroModel->UnlockState.Peek() != HeroUnlockState::Locked)
-        _levelLocale->SetValue(_heroModel->Level.Peek());
+    if (_heroModel->UnlockState.Peek() == HeroUnlockState::Locked) return;
+    for (const auto& label : _levelLocales)
+        label->SetValue(_heroModel->Level.Peek());
 }
 
 void HeroStatsView::UpdateParams() {

@@ -19,12 +19,13 @@ private:
     void UpdateParams();
     void SetLevelBarData();
 
-    Engine::Ref<LocaleComponent> _levelLocale, _maxLevelLocale;
+    std::vector<Engine::Ref<LocaleComponent>> _levelLocales;
+    Engine::Ref<LocaleComponent> _maxLevelLocale;
     Engine::Ref<LevelBarView> _levelBarView;
     std::vector<Engine::Ref<MatchParamComponent>> _paramComponents; ///< one for each of his own figures
     Engine::Ref<MatchParamComponent> _dpsParamComponent;            ///< for his first ability that has some
     Engine::Ref<StateComponent> _state;
-    FIELDS(HeroStatsView, _levelLocale, _maxLevelLocale, _levelBarView, _paramComponents, _dpsParamComponent,
+    FIELDS(HeroStatsView, _levelLocales, _maxLevelLocale, _levelBarView, _paramComponents, _dpsParamComponent,
            _state);
 
     const HeroModel* _heroModel = nullptr;

@@ -59,7 +59,10 @@ void HeroUpgradeVisualController::Play() {
 }
 
 Task<> HeroUpgradeVisualController::PlaySequence() {
-    if (auto hero = _loadedHero->Get<AutoSetupHeroComponent>()->Peek()) hero->Cheer();
+    auto cheer = [this] {
+        if (auto hero = _loadedHero->Get<AutoSetupHeroComponent>()->Peek()) hero->Cheer();
+    };
+    cheer();
     co_await PlayOpening();
     co_await PlayAbilities("Play");
     Tasks.Start(PlayAbilities("Reset"));
@@ -68,6 +71,7 @@ Task<> HeroUpgradeVisualController::PlaySequence() {
     _contentVFXHandler->Show();
     _heroStatsView->PostInit();
     _state->SetValue("Finish");
+    cheer();
 }
 
 Task<> HeroUpgradeVisualController::PlayAbilities(std::string state) {

@@ -31,7 +31,7 @@ public:
 };
 
 /// PreInit, then the command, then Play. First the hero cheers; then his figures run, and the abilities that
-/// have grown sparkle.
+/// have grown sparkle. At last his new level is celebrated.
 class HeroUpgradeVisualController final : public BaseUpgradeVisualController {
 public:
     /// Ends a show, and puts all back.
