@@ -415,9 +415,14 @@ private:
         ModelShape& slopes = Add(_models.Floors, form, _size, {0, _size.y / 2, 0}, "slope");
         slopes.Bottom = "slopeFoot";
         slopes.Taper.Scale = _block.TopSize / foot;
-        Add(_models.Floors, form, {foot.x + 1.4f, 0.06f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
+        Add(_models.Floors, form, {foot.x + 1.4f, 0.09f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
         AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
         if (_block.IsRound) return;
+        for (float side : {-0.5f, 0.5f}) {
+            const glm::vec2 hem = foot + 1.2f;
+            Add(_models.Floors, Form::Quad, {hem.x + 0.1f, 0, 0.1f}, {0, 0.055f, side * hem.y}, "line");
+            Add(_models.Floors, Form::Quad, {0.1f, 0, hem.y}, {side * hem.x, 0.055f, 0}, "line");
+        }
 
         auto corner = [&](int index, float climbed) {
             const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
