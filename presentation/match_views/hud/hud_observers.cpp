@@ -61,6 +61,7 @@ public:
     }
 
     void SetOutOfView(bool isOutOfView) override {
+        _isOutOfView = isOutOfView;
         TrySet(_stateOutOfViewComponent, isOutOfView ? "OffScreen" : "OnScreen");
     }
     /// The other listeners of its object hear of each change too.
@@ -74,8 +75,12 @@ public:
         if (_rotationRoot && IsActive()) _rotationRoot->LocalRotation = Math::FromEuler({0, 0, degrees});
     }
     void SetDistanceFromCameraTarget(float metres) override {
-        _alphaGroup->Alpha =
+        float alpha =
             _visibilityCurve.Evaluate(Math::Clamp01((metres - _minDistance) / (_maxDistance - _minDistance)));
+        if (IsOfPlace()) // one that is close, but out of sight, must be found
+            alpha =
+                Math::Approach(_alphaGroup->Alpha, _isOutOfView && alpha > 0 ? 1 : alpha, 12, FrameTime());
+        _alphaGroup->Alpha = alpha;
         _isFar = metres > _farDistance;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
             _alphaGroup->Alpha *= Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}));
@@ -154,7 +159,8 @@ private:
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
     DisposableList _following;
-    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isCrowded = false;
+    bool _isVisible = false, _isFar = false, _isNamed = false, _isCovering = false, _isCrowded = false,
+         _isOutOfView = false;
     double _namedFrom = 0;
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
