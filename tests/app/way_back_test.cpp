@@ -62,4 +62,20 @@ TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutsToItAndBack) {
     passCut();
 }
 
+TEST(WayBack, ShowsWhoStandsWhileHisWholeTeamIsOut) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Put(Me, {-12, -10});
+    match.Hold(Enemy, {12, 10});
+    match.Player.Wait(0.5);
+    for (int player : {Ally, Ally + 1, Me})
+        match.Kill(player, Enemy);
+    match.Player.Wait(2.5);
+    const SceneObject& enemy = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object();
+    const glm::vec3 shown = Camera::Main()->WorldToViewportPoint(enemy.Position());
+    EXPECT_TRUE(shown.z > 0 && std::abs(shown.x - 0.5f) < 0.4f && std::abs(shown.y - 0.5f) < 0.4f)
+        << shown.x << " " << shown.y;
+}
+
 } // namespace

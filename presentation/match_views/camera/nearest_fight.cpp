@@ -4,6 +4,7 @@
 #include "foundation/characters/character.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
@@ -11,32 +12,55 @@ namespace Quarvel {
 using namespace Engine;
 
 namespace {
-constexpr float FightReach = 8; // metres, of a fight
-}
 
-SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, const SceneObject* last) {
-    std::vector<SceneObject*> mates, enemies, places;
+constexpr float FightReach = 8; // metres, of a fight
+
+struct Sides {
+    std::vector<SceneObject*> Mates, Enemies;
+};
+
+/// Who stands, and is seen.
+Sides FindHeroes(const MatchFacade& match) {
+    Sides sides;
     for (int player : match.Helper.PlayerIds()) {
         BaseEntityView* body = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
         if (!body || !body->Object().IsActive() || body->RuntimeInfo()->IsRagdoll) continue;
-        const bool isMate = match.Helper.GetTeam(player) == match.GetLocalPlayerTeam();
-        (isMate ? mates : enemies).push_back(&body->Object());
+        auto* seen = body->Object().Find<BehindLocalHeroView>();
+        if (match.IsAllied(player))
+            sides.Mates.push_back(&body->Object());
+        else if (!seen || !seen->IsVeiled())
+            sides.Enemies.push_back(&body->Object());
     }
-    places = mates;
+    return sides;
+}
+
+bool IsAnyAt(const SceneObject& place, const std::vector<SceneObject*>& heroes) {
+    return std::ranges::any_of(heroes, [&](const SceneObject* hero) {
+        return glm::distance(hero->Position(), place.Position()) < FightReach;
+    });
+}
+
+} // namespace
+
+SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, const SceneObject* last) {
+    const Sides sides = FindHeroes(match);
+    std::vector<SceneObject*> places = sides.Mates.empty() ? sides.Enemies : sides.Mates;
     for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
         if (BaseEntityView* goal = match.CurrentTarget.GetTarget(id)) places.push_back(&goal->Object());
 
     auto costOf = [&](const SceneObject* place) {
         constexpr float worthwhile = 40, loyal = 8; // metres
-        auto isNear = [&](const SceneObject* hero) {
-            return glm::distance(hero->Position(), place->Position()) < FightReach;
-        };
-        const int sides = std::ranges::any_of(mates, isNear) + std::ranges::any_of(enemies, isNear);
-        return glm::distance(from, place->Position()) + worthwhile * float(2 - sides) -
+        const int there = IsAnyAt(*place, sides.Mates) + IsAnyAt(*place, sides.Enemies);
+        return glm::distance(from, place->Position()) + worthwhile * float(2 - there) -
                loyal * (place == last);
     };
     const auto nearest = std::ranges::min_element(places, {}, costOf);
     return nearest == places.end() ? nullptr : *nearest;
+}
+
+bool IsDeserted(const MatchFacade& match, const SceneObject& place) {
+    const Sides sides = FindHeroes(match);
+    return !IsAnyAt(place, sides.Mates) && !IsAnyAt(place, sides.Enemies);
 }
 
 float FindClearLook(const MatchFacade& match, const glm::vec3& fight, float yaw, const ZoomParams& zoom) {

@@ -7,10 +7,13 @@ namespace Quarvel {
 
 class MatchFacade;
 
-/// A mate in the nearest fight, or else what is fought for. It stays with the last one unless another is much
-/// nearer. Null where there is neither.
+/// A mate in the nearest fight, an enemy if no mate stands, or else what is fought for. It stays with the
+/// last one unless another is much nearer. Null where there is none of them.
 Engine::SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from,
                                       const Engine::SceneObject* last);
+
+/// Whether nobody is left to be seen there.
+bool IsDeserted(const MatchFacade& match, const Engine::SceneObject& place);
 
 /// The way to look at it from so far away, close to that one, on which least stands before the heroes there.
 float FindClearLook(const MatchFacade& match, const glm::vec3& fight, float yaw, const ZoomParams& zoom);

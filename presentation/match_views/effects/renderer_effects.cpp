@@ -122,7 +122,7 @@ void BehindLocalHeroView::LayerUpdate() {
 }
 
 bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
-    if (IsAllied() || _invisible.Last<"InvisibleEnabled">()) return false;
+    if (IsAllied() || IsVeiled()) return false;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
     const glm::vec3 head = 0.8f * Math::Up; // low cover hides nobody
     return !_level || !_level->StandsBetween(hero + head, Object().Position() + head);

@@ -61,6 +61,7 @@ class BehindLocalHeroView final : public BaseRendererComponent {
 public:
     /// Not his mates, nor who is invisible or behind a wall.
     bool IsInSightOf(const glm::vec3& hero);
+    bool IsVeiled() const { return _invisible.Last<"InvisibleEnabled">(); }
 
 private:
     void LayerUpdate() override;
