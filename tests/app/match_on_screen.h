@@ -12,8 +12,8 @@ class World;
 
 namespace Tests {
 
-constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Corona = 3106, Pangolin = 3107,
-              Magpie = 3108, Wisp = 3109;
+constexpr int Kestrel = 3101, Bulwark = 3102, Lynx = 3103, Shrike = 3104, Willow = 3105, Corona = 3106,
+              Pangolin = 3107, Magpie = 3108, Wisp = 3109;
 
 class MatchOnScreen {
 public:

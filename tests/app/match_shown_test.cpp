@@ -124,6 +124,27 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
 }
 
+TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
+    StagedMatch match("Arena", Bulwark, ConnectType::Local, MatchModifierType::None, Willow);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-3, 0});
+    match.Player.Frames(5);
+    match.Face({3, 0});
+    auto shownAt = [&](int hero, SkeletonSlot slot, float above) {
+        const SceneObject& bone =
+            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(hero))->RuntimeInfo()->TryGetTransform(slot);
+        return Camera::Main()->WorldToViewportPoint(bone.Position() + above * Math::Up).y;
+    };
+    for (float distance : {1.8f, 1.2f}) { // not so long that he is struck down
+        match.Hold(Enemy, {-3 + distance, 0});
+        match.Player.Wait(0.9f);
+        const float waist = shownAt(Enemy, SkeletonSlot::Chest, -0.45f),
+                    crown = shownAt(Me, SkeletonSlot::Head, 0.6f);
+        EXPECT_GT(waist, crown) << distance;
+    }
+}
+
 TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {
     StagedMatch match("FlashPoint", Lynx);
     match.WaitForSpawn();

@@ -21,7 +21,7 @@ REGISTER_CONTENT(GameCameraViewComponent);
 
 namespace {
 
-constexpr float RestBetweenCuts = 6; // seconds; who is back sooner sees one
+constexpr float RestBetweenCuts = 6; // seconds; who is back sooner sees one, unless the fight has ended
 
 /// What hides that place makes way, and what comes close to the eye dissolves.
 void KeepInSight(const std::optional<glm::vec3>& place) {
@@ -102,37 +102,40 @@ void GameCameraViewComponent::Update() {
     Follow(followed);
 }
 
-bool GameCameraViewComponent::HasEnemyBefore(const glm::vec3& hero) const {
+float GameCameraViewComponent::RiseOver(const glm::vec3& hero) const {
+    constexpr float whole = 1.4f; // metres
     // Who has come close may step aside a little, or fall, before this ends.
-    const bool isRaised = _untilLowered > 0;
+    const bool isRaised = _rise > 0;
     const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 4.8f) : glm::vec3(1.3f, 3, 3.8f);
-    return std::ranges::any_of(Facade().Helper.PlayerIds(), [&](int player) {
+    float rise = 0;
+    for (int player : Facade().Helper.PlayerIds()) {
         const BaseEntityView* body =
             Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
-        if (!body || !body->Object().IsActive() || Facade().IsAllied(player)) return false;
+        if (!body || !body->Object().IsActive() || Facade().IsAllied(player)) continue;
         const bool isDown = body->RuntimeInfo()->IsRagdoll;
         const glm::vec3 place =
             isDown ? body->RuntimeInfo()->MainBone->Position() : body->Object().Position();
         const glm::vec3 way = Math::FromEuler({0, -_cameraAngle, 0}) * (place - hero);
-        if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) return false;
-        if (isDown) return isRaised && !HasBurst(body);
+        if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) continue;
         auto* seen = body->Object().Find<BehindLocalHeroView>();
-        return seen && seen->IsInSightOf(hero);
-    });
+        if (isDown ? isRaised && !HasBurst(body) : seen && seen->IsInSightOf(hero))
+            rise = std::max(rise, whole / std::max(way.z, whole));
+    }
+    return rise;
 }
 
 void GameCameraViewComponent::LookOver(CameraTarget& followed) {
-    constexpr float rest = 1;
-    if (_player.Last<"State">() != PlayerState::Live)
-        _untilLowered = 0;
-    else if (HasEnemyBefore(followed.CameraFollowPosition()))
+    constexpr float rest = 1; // seconds: it doesn't go up and down with each step
+    const bool isLive = _player.Last<"State">() == PlayerState::Live;
+    const float rise = isLive ? RiseOver(followed.CameraFollowPosition()) : 0;
+    _untilLowered -= FrameTime();
+    if (rise >= _rise || _untilLowered <= 0 || !isLive) {
+        _rise = rise;
         _untilLowered = rest;
-    else
-        _untilLowered -= FrameTime();
-    const float goal = _untilLowered > 0;
+    }
     _raised = _forceImmediateUpdate
-                  ? goal
-                  : Math::SmoothDamp(_raised, goal, _velocities.Raised, _closeSmoothTime, 10, FrameTime());
+                  ? _rise
+                  : Math::SmoothDamp(_raised, _rise, _velocities.Raised, _closeSmoothTime, 10, FrameTime());
     ZoomParams& zoom = followed.ZoomParams;
     zoom._height = glm::mix(zoom._height, _closeZoom._height, _raised);
     zoom.offset = glm::mix(zoom.offset, _closeZoom.offset, _raised);
@@ -153,9 +156,10 @@ void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
                place && place != _fight.Place.Get()) {
         const glm::vec3 way = place->Position() - _prevTargetPosition - _fight.Behind;
         const bool isSoonBack = _player.Last<"RespawnTime">() <= 1; // that is a cut, too
+        const float rest = _fight.Place && IsDeserted(Facade(), *_fight.Place) ? 1 : RestBetweenCuts;
         if (std::hypot(way.x, way.z) < near) {
             GoTo(*place);
-        } else if (_fight.UntilCut < -RestBetweenCuts && !isSoonBack) { // a way there would rush over roofs
+        } else if (_fight.UntilCut < -rest && !isSoonBack) { // a way there would rush over roofs
             _fight.Next = place;
             _fight.UntilCut = _cutDelay;
             Facade().OnCut();

@@ -37,7 +37,8 @@ private:
     void Follow(const CameraTarget& target);
     /// His own hero would hide an enemy close before him, so the camera rises to look over him.
     void LookOver(CameraTarget& followed);
-    bool HasEnemyBefore(const glm::vec3& hero) const;
+    /// From 0 to 1: the higher, the closer the enemy.
+    float RiseOver(const glm::vec3& hero) const;
     void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
@@ -47,7 +48,7 @@ private:
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
     float _fallenOffset = 0;          ///< so far it backs away from the dead, who then lie in the middle
     ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
-    ZoomParams _closeZoom;            ///< while an enemy is close before him
+    ZoomParams _closeZoom;            ///< while an enemy touches him
     float _closeSmoothTime = 0.3f;
     float _leadingDelay = 1.2f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
@@ -72,8 +73,8 @@ private:
     float _cameraAngle = 0, _defaultFov = 0;
     float _secondsOut = 0; ///< since his hero has died
     Fight _fight;
-    float _raised = 0;       ///< from 0 to 1, for an enemy close before him
-    float _untilLowered = 0; ///< seconds: it doesn't go up and down with each step
+    float _rise = 0, _raised = 0; ///< from 0 to 1, for an enemy close before him: wanted and reached
+    float _untilLowered = 0;      ///< seconds
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Raised = 0;
