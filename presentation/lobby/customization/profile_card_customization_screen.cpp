@@ -2,6 +2,7 @@
 
 #include "client/gui/gui_service.h"
 #include "presentation/lobby/account/change_name_dialog.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/player_card/player_card_view.h"
 
 namespace Quarvel {
@@ -24,6 +25,7 @@ private:
     void OnIniting() override {
         BaseCustomizationScreen::OnIniting();
         Disposables += _playerCardView->FollowLocalPlayer();
+        _figure->SetValue(UsualHero(Services()));
     }
 
     void SetPreviewData(const CosmeticsItemModel& item, int) override {
@@ -32,7 +34,8 @@ private:
     }
 
     Ref<PlayerCardView> _playerCardView;
-    FIELDS_OF(ProfileCardCustomizationScreen, BaseCustomizationScreen, _playerCardView);
+    Ref<ContentComponent> _figure;
+    FIELDS_OF(ProfileCardCustomizationScreen, BaseCustomizationScreen, _playerCardView, _figure);
     ACTIONS_OF(ProfileCardCustomizationScreen, BaseCustomizationScreen, ShowChangeNameDialog);
 };
 REGISTER_CONTENT(ProfileCardCustomizationScreen);
