@@ -331,6 +331,9 @@ private:
             return DressStairs(length, slope);
         AddRails(_walls, {length, 0.14f, 0.3f}, 0.1f, slope, CapAt({}));
         Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
+        // Where the slope runs out on the floor, its edge would be ragged.
+        Add(_walls, Form::Box, {0.24f, 0.16f, _size.z + 0.1f}, {0.06f - _size.x / 2, 0, 0}, CapAt({}), 0.05f)
+            .Rotation.z = slope;
         if (_style.Runner) return AddRunner(length, slope);
         for (float share : {-0.25f, 0.f, 0.25f})
             Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
