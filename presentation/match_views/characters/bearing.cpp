@@ -49,12 +49,15 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
     };
     Hand held = Right;
     if (Leaning) {
-        const float leans = standing * glm::smoothstep(0.7f, 1.05f, chest.Place.y);
-        held.Place = glm::mix(Right.Place, Leaning->Place, leans);
-        held.Pointing = glm::mix(Right.Pointing, Leaning->Pointing, leans);
+        // Who gets up leans on it, too. It stands aslant beside him until he is upright.
+        constexpr glm::vec3 aslant{45, 40, 0};
+        const glm::vec3 pointing =
+            glm::mix(aslant, Leaning->Pointing, glm::smoothstep(0.7f, 1.05f, chest.Place.y));
+        held.Place = glm::mix(Right.Place, Leaning->Place, standing);
+        held.Pointing = glm::mix(Right.Pointing, pointing, standing);
         SceneObject& item = *body.TryGetTransform(ItemRight);
-        item.LocalPosition = glm::mix(item.LocalPosition, Leaning->End, right * leans);
-        item.LocalRotation = item.LocalRotation * Math::FromEuler({-180 * right * leans, 0, 0});
+        item.LocalPosition = glm::mix(item.LocalPosition, Leaning->End, right * standing);
+        item.LocalRotation = item.LocalRotation * Math::FromEuler({-180 * right * standing, 0, 0});
     }
     carry(Arm(body, ShoulderRight, ElbowRight, HandRight), held, right, step);
     carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left, -step);

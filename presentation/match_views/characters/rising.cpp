@@ -12,6 +12,7 @@ FormerPose::FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place)
     : _hips{body.MainBone->Position() - place, body.MainBone->Rotation()} {
     for (int slot = 1; slot < Count; slot++)
         _turns[slot] = body.TryGetTransform(SkeletonSlot(slot))->LocalRotation;
+    _held = BonePose::Of(*body.TryGetTransform(SkeletonSlot::ItemRight));
 }
 
 void FormerPose::Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, float share) const {
@@ -21,7 +22,9 @@ void FormerPose::Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, 
         if (&bone != body.MainBone.Get())
             bone.LocalRotation = Math::Slerp(bone.LocalRotation, _turns[slot], share);
     }
-    SceneObject& hips = *body.MainBone;
+    SceneObject &hips = *body.MainBone, &item = *body.TryGetTransform(SkeletonSlot::ItemRight);
+    item.LocalPosition = glm::mix(item.LocalPosition, _held.Place, share);
+    item.LocalRotation = Math::Slerp(item.LocalRotation, _held.Turn, share);
     hips.SetPosition(glm::mix(hips.Position(), place + _hips.Place, share));
     hips.SetRotation(Math::Slerp(hips.Rotation(), _hips.Turn, share));
 }
