@@ -44,15 +44,17 @@ bool IsAnyAt(const SceneObject& place, const std::vector<SceneObject*>& heroes) 
 
 SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, const SceneObject* last) {
     const Sides sides = FindHeroes(match);
-    std::vector<SceneObject*> places = sides.Mates.empty() ? sides.Enemies : sides.Mates;
-    for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
-        if (BaseEntityView* goal = match.CurrentTarget.GetTarget(id)) places.push_back(&goal->Object());
+    std::vector<SceneObject*> places = sides.Mates;
+    places.insert(places.end(), sides.Enemies.begin(), sides.Enemies.end());
+    if (places.empty()) // what is fought for
+        for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
+            if (BaseEntityView* goal = match.CurrentTarget.GetTarget(id)) places.push_back(&goal->Object());
 
     auto costOf = [&](const SceneObject* place) {
-        constexpr float worthwhile = 40, loyal = 8; // metres
+        constexpr float worthwhile = 40, loyal = 8, foreign = 5; // metres
         const int there = IsAnyAt(*place, sides.Mates) + IsAnyAt(*place, sides.Enemies);
         return glm::distance(from, place->Position()) + worthwhile * float(2 - there) -
-               loyal * (place == last);
+               loyal * (place == last) + foreign * float(std::ranges::count(sides.Enemies, place));
     };
     const auto nearest = std::ranges::min_element(places, {}, costOf);
     return nearest == places.end() ? nullptr : *nearest;

@@ -7,8 +7,8 @@ namespace Quarvel {
 
 class MatchFacade;
 
-/// A mate in the nearest fight, an enemy if no mate stands, or else what is fought for. It stays with the
-/// last one unless another is much nearer. Null where there is none of them.
+/// A mate in the nearest fight, or an enemy, such as who has just won one; only if nobody stands, what is
+/// fought for. It stays with the last one unless another is much nearer. Null where there is none of them.
 Engine::SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from,
                                       const Engine::SceneObject* last);
 
