@@ -1,6 +1,7 @@
 #include "engine/ecs/transform.h"
 
 #include "engine/ecs/world.h"
+#include "engine/math/matrix.h"
 
 namespace Engine {
 
@@ -22,7 +23,7 @@ glm::mat4 ComputeOwnMatrix(const EntityManager& entities, Entity entity) {
     const auto* transform = entities.Find<LocalTransform>(entity);
     glm::mat4 matrix = transform ? transform->ToMatrix() : glm::mat4(1);
     const auto* post = entities.Find<PostTransformMatrix>(entity);
-    return post ? matrix * post->Value : matrix;
+    return post ? Math::Product(matrix, post->Value) : matrix;
 }
 
 } // namespace
@@ -30,7 +31,7 @@ glm::mat4 ComputeOwnMatrix(const EntityManager& entities, Entity entity) {
 glm::mat4 Transforms::ComputeWorldMatrix(const EntityManager& entities, Entity entity) {
     glm::mat4 matrix = ComputeOwnMatrix(entities, entity);
     const auto* parent = entities.Find<Parent>(entity);
-    return parent ? ComputeWorldMatrix(entities, parent->Value) * matrix : matrix;
+    return parent ? Math::Product(ComputeWorldMatrix(entities, parent->Value), matrix) : matrix;
 }
 
 std::vector<Entity> Transforms::Children(EntityManager& entities, Entity parent) {
@@ -48,8 +49,8 @@ void TransformSystem::OnUpdate() {
         const auto* parent = Entities().Find<Parent>(entity);
         bool isParentReady = parent && parent->Value.Index < _computed.size() &&
                              _computed[parent->Value.Index] == parent->Value;
-        world.Value = isParentReady ? Entities().Get<LocalToWorld>(parent->Value).Value *
-                                          ComputeOwnMatrix(Entities(), entity)
+        world.Value = isParentReady ? Math::Product(Entities().Get<LocalToWorld>(parent->Value).Value,
+                                                    ComputeOwnMatrix(Entities(), entity))
                                     : Transforms::ComputeWorldMatrix(Entities(), entity);
         if (entity.Index >= _computed.size()) _computed.resize(entity.Index + 1);
         _computed[entity.Index] = entity;

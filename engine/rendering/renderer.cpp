@@ -45,30 +45,36 @@ bool Renderer::IsVisible() const {
 
 // ---- models
 
+const std::vector<Ref<SceneObject>>& MeshRenderer::Bones() const {
+    if (std::exchange(_modelOfBones, Model.Get()) == Model.Get()) return _bones;
+    const std::vector<SceneObject*> tree = Object().Tree(Inactive::Include);
+    _bones.clear();
+    for (const Model::Bone& bone : Model->Bones()) {
+        auto found =
+            bone.Name.empty() ? tree.begin() : std::ranges::find(tree, bone.Name, &SceneObject::Name);
+        if (found == tree.end())
+            Log::Error("{0} has no bone {1} for {2}", Object().Path(), bone.Name, Model->Path);
+        _bones.push_back(found == tree.end() ? &Object() : *found);
+    }
+    return _bones;
+}
+
+glm::mat4 MeshRenderer::BoneMatrix(std::size_t index) const {
+    const std::vector<Model::Bone>& bones = Model->Bones();
+    auto placeOf = [&](std::size_t i) { return (Bones()[i] ? *Bones()[i] : Object()).WorldMatrix(); };
+    const float share = bones[index].Share;
+    if (share == 0) return placeOf(index);
+    std::size_t next = index + 1;
+    while (bones[next].Share > 0)
+        next++;
+    return (1 - share) * placeOf(index) + share * placeOf(next);
+}
+
 std::vector<glm::mat4> MeshRenderer::BoneMatrices() const {
-    if (std::exchange(_modelOfBones, Model.Get()) != Model.Get()) {
-        const std::vector<SceneObject*> tree = Object().Tree(Inactive::Include);
-        _bones.clear();
-        for (const Model::Bone& bone : Model->Bones()) {
-            auto found =
-                bone.Name.empty() ? tree.begin() : std::ranges::find(tree, bone.Name, &SceneObject::Name);
-            if (found == tree.end())
-                Log::Error("{0} has no bone {1} for {2}", Object().Path(), bone.Name, Model->Path);
-            _bones.push_back(found == tree.end() ? nullptr : *found);
-        }
-    }
     std::vector<glm::mat4> matrices;
-    matrices.reserve(_bones.size());
-    for (const Ref<SceneObject>& bone : _bones)
-        matrices.push_back((bone ? *bone : Object()).WorldMatrix());
-    glm::mat4 next;
-    for (std::size_t i = matrices.size(); i-- > 0;) {
-        const float share = Model->Bones()[i].Share;
-        if (share > 0)
-            matrices[i] = (1 - share) * matrices[i] + share * next;
-        else
-            next = matrices[i];
-    }
+    matrices.reserve(Bones().size());
+    for (std::size_t i = 0; i < Bones().size(); i++)
+        matrices.push_back(BoneMatrix(i));
     return matrices;
 }
 

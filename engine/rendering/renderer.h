@@ -73,10 +73,12 @@ public:
     Engine::Shadows CastsShadows() const override { return Shadows; }
     PlacedMesh Place(const View& view) override;
     bool IsDrawnWithEachMaterial() const override { return true; }
-    /// Where the model's bones are.
+    /// Where the model's bones are: all, or one by its index.
     std::vector<glm::mat4> BoneMatrices() const;
+    glm::mat4 BoneMatrix(std::size_t index) const;
 
 private:
+    const std::vector<Ref<SceneObject>>& Bones() const;
     std::array<glm::vec4, 3> SkirtOver(const std::vector<glm::mat4>& bones) const;
 
     mutable const Engine::Model* _modelOfBones = nullptr;

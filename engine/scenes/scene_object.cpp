@@ -1,5 +1,6 @@
 #include "engine/scenes/scene_object.h"
 
+#include "engine/math/matrix.h"
 #include "engine/scenes/scene.h"
 
 namespace Engine {
@@ -11,7 +12,7 @@ glm::mat4 SceneObject::WorldMatrix() const {
     for (int i = 0; i < 3; i++)
         matrix[i] *= LocalScale[i];
     matrix[3] = glm::vec4(LocalPosition, 1);
-    return _parent ? _parent->WorldMatrix() * matrix : matrix;
+    return _parent ? Math::Product(_parent->WorldMatrix(), matrix) : matrix;
 }
 
 glm::quat SceneObject::Rotation() const {

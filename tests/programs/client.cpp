@@ -48,7 +48,8 @@ public:
         if (verb == "earn")
             Account().CommandsCheat().AddCurrency(Tests::Id("Currency.Coins"), std::stoi(rest));
         if (verb == "offline") WaitUntil([&] { return !IsSignedIn(); }, "the loss of the backend");
-        if (verb == "online") WaitUntil([&] { return Client->IsStarted() && IsSignedIn(); }, "the backend");
+        if (verb == "online")
+            WaitUntil([&] { return Client->IsStarted() && IsSignedIn(); }, "the backend", 300);
         if (verb == "playing") WaitUntil([&] { return IsInMatch(); }, "the match", 120);
         if (verb == "result") WaitUntil([&] { return Amount("Counter.Matches") > 0; }, "the result", 300);
         return "";

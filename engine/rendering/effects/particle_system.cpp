@@ -20,8 +20,12 @@ constexpr float LongestTrailedWay = 4;
 
 void ParticleSystem::ForEach(WithChildren children, FunctionRef<void(ParticleSystem&)> call) const {
     if (children == WithChildren::No) return call(const_cast<ParticleSystem&>(*this));
-    for (ParticleSystem* system : Object().FindAllInTree<ParticleSystem>(Inactive::Include))
-        call(*system);
+    auto visit = [&](auto& self, const SceneObject& object) -> void {
+        if (auto* system = object.Find<ParticleSystem>()) call(*system);
+        for (const auto& child : object.Children())
+            self(self, *child);
+    };
+    visit(visit, Object());
 }
 
 void ParticleSystem::Play(WithChildren children) {

@@ -1,5 +1,6 @@
 #include "presentation/match_views/characters/above_floor.h"
 
+#include "engine/math/matrix.h"
 #include "engine/math/rotation.h"
 #include "presentation/match_views/characters/limb.h"
 #include "presentation/world/level_dressing.h"
@@ -15,7 +16,7 @@ namespace {
 class Shape {
 public:
     Shape(const MeshRenderer& body, float hips, const LevelDressing& floors)
-        : _bones(body.Model->Bones()), _places(body.BoneMatrices()), _hips(hips), _floors(floors) {}
+        : _body(body), _hips(hips), _floors(floors) {}
 
     struct Depth {
         float Metres = 0;
@@ -25,10 +26,12 @@ public:
     Depth DepthOf(std::initializer_list<std::string_view> bones) const {
         constexpr float step = 0.3f; // what is higher is beside him
         Depth deepest;
-        for (std::size_t i = 0; i < _bones.size(); i++) {
-            if (!std::ranges::count(bones, _bones[i].Name)) continue;
-            for (const glm::mat4& solid : _bones[i].Solids) {
-                const glm::mat4 ball = _places[i] * solid;
+        const std::vector<Model::Bone>& all = _body.Model->Bones();
+        for (std::size_t i = 0; i < all.size(); i++) {
+            if (all[i].Solids.empty() || !std::ranges::count(bones, all[i].Name)) continue;
+            const glm::mat4 bone = _body.BoneMatrix(i);
+            for (const glm::mat4& solid : all[i].Solids) {
+                const glm::mat4 ball = Math::Product(bone, solid);
                 const glm::vec3 up(ball[0].y, ball[1].y, ball[2].y), middle = ball[3];
                 const glm::vec3 lowest = middle - glm::mat3(ball) * glm::normalize(up);
                 const auto floor = _floors.FloorBelow({lowest.x, std::max(middle.y + step, _hips), lowest.z});
@@ -39,8 +42,7 @@ public:
     }
 
 private:
-    const std::vector<Model::Bone>& _bones;
-    std::vector<glm::mat4> _places;
+    const MeshRenderer& _body;
     const float _hips; // which are above the floor
     const LevelDressing& _floors;
 };
