@@ -68,6 +68,14 @@ Shot ShotOf(const Camera& camera, const RenderTexture* shadowMap) {
             .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0};
 }
 
+/// A program takes a megabyte, so what no model with bones wears isn't made for them: floors, what lies on
+/// them, and effects, which are translucent and leave no stencil.
+bool SuitsBones(const Material& material) {
+    const bool isEffect = material.Blend != Blend::Off && material.Stencil == StencilState();
+    return !isEffect && std::ranges::none_of(std::array{"ON_FLOOR", "NOOKS", "WATER"},
+                                             [&](const char* word) { return material.HasKeyword(word); });
+}
+
 constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
 
 } // namespace
@@ -160,7 +168,7 @@ void SceneDrawing::Copy(Gpu& gpu, const Camera& camera, const RenderTexture& sou
 }
 
 void SceneDrawing::WarmUp() {
-    // One model that has bones and one that has none, both with every material.
+    // One model that has no bones and one that has some, with every material that suits it.
     SceneObject stand;
     stand.AddChild("Bone");
     std::array<Model, 2> models;
@@ -173,7 +181,8 @@ void SceneDrawing::WarmUp() {
         renderer.Model = &model;
         renderer.Materials = {renderer.SharedMaterial()};
         for (const std::string& path : Assets::PathsIn("Materials"))
-            renderer.Materials.push_back(Assets::Load<Material>(path));
+            if (auto* material = Assets::Load<Material>(path); &model == &models[0] || SuitsBones(*material))
+                renderer.Materials.push_back(material);
         shot.Renderers.push_back(&renderer);
     }
     for (int look = 0; look <= int(ParticleLook::Arrow); look++) {
