@@ -43,7 +43,7 @@ void main() {
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
 #ifdef STANDS
-    aboveFoot = world.y - 4.0 + 4.0 * textureLod(_Feet, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).r;
+    aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
 #endif
     float fog = HazeAt(world);
@@ -57,7 +57,7 @@ void main() {
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
 #ifdef PARTS
-    vec3 way = textureLod(_Windows, vec2((traits.z * 255.0 + 0.5) / 256.0, 0.5), 0.0).rgb;
+    vec3 way = texelFetch(_Windows, ivec2(traits.z * 255.0 + 0.5, 0), 0).rgb;
     world.y -= way.z; // still lit as it was
 #endif
     Show(world);

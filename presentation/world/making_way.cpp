@@ -23,6 +23,7 @@ constexpr float RoofRoom = 8;        // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
+constexpr float OpeningReach = 1.8f;     // metres about the look at him, as Scenery.glsl has it
 constexpr float FarLook = 11;            // metres to him, seen from above
 constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
@@ -143,13 +144,20 @@ void Garland::MakeWay(const Sight& sight) {
     Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark ? LandmarkFadingTime : FadingTime));
     // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has made
     // way.
-    const bool isFading = (Left < 1 && Left > (IsLandmark ? 0 : -1)) || (Opens && sight.HasHero && Left > 0);
+    const bool isFading = (Left < 1 && Left > (IsLandmark ? 0 : -1)) || (Left > 0 && IsOpenAbout(sight));
     for (MeshRenderer* renderer : Renderers) {
         renderer->Overrides.SetFloat("_Left", Left);
         if (Opens) renderer->Overrides.SetFloat("_Opens", sight.HasHero);
         if (renderer->SharedMaterial()->Order < Material::FirstTranslucentOrder) // others just get thinner
             renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
+}
+
+/// Elsewhere it is whole.
+bool Garland::IsOpenAbout(const Sight& sight) const {
+    LevelBlock reached = Place;
+    reached.Size += glm::vec3(2 * OpeningReach, 0, 2 * OpeningReach);
+    return Opens && sight.HasHero && reached.Hides(sight.Eye, sight.Hero);
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {

@@ -41,6 +41,7 @@ struct Garland {
 
 private:
     bool IsInTheWay(const Sight& sight) const;
+    bool IsOpenAbout(const Sight& sight) const;
 };
 
 /// A block of the level. A border sinks until a kerb is left.

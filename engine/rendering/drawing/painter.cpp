@@ -353,13 +353,25 @@ private:
 
         const Mesh& mesh = *placed.Mesh;
         DrawRange run{0, mesh.Pieces.empty() ? mesh.Geometry().IndexCount() : 0};
-        for (const Mesh::Piece& piece : mesh.Pieces) {
-            if (!counts(piece)) continue;
-            if (run.IndexCount == 0 || piece.FirstIndex - run.FirstIndex - run.IndexCount > smallGap)
-                _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {piece.FirstIndex, 0}));
-            run.IndexCount = piece.FirstIndex + piece.IndexCount - run.FirstIndex;
+        for (const bool isFar : {false, true}) { // those for afar come after all others
+            for (const Mesh::Piece& piece : mesh.Pieces) {
+                if (!counts(piece) || IsFar(piece, placed) != isFar) continue;
+                const Mesh::Range& range = isFar ? piece.Far : piece.Near;
+                if (run.IndexCount == 0 || range.FirstIndex - run.FirstIndex - run.IndexCount > smallGap)
+                    _gpu.Draw(program, mesh.Geometry(), state, std::exchange(run, {range.FirstIndex, 0}));
+                run.IndexCount = range.FirstIndex + range.IndexCount - run.FirstIndex;
+            }
         }
         _gpu.Draw(program, mesh.Geometry(), state, run);
+    }
+
+    /// So far that a metre of it has few pixels.
+    bool IsFar(const Mesh::Piece& piece, const PlacedMesh& placed) const {
+        constexpr float pixelsPerMetre = 70;
+        if (piece.Far.IndexCount == 0) return false;
+        const View& view = _shot.View;
+        const float metres = 2 * view.HalfSizeAt(DistanceTo(InWorld(piece.Bounds, piece, placed))).y;
+        return view.Closeness * float(view.Pixels.y) < pixelsPerMetre * metres;
     }
 
     void PaintSky() {

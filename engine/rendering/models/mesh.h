@@ -29,10 +29,14 @@ struct MeshData {
 
 class Mesh {
 public:
-    /// Triangles that lie together. Of a large mesh only those pieces are drawn that can be seen.
-    struct Piece {
+    struct Range {
         int FirstIndex = 0;
         int IndexCount = 0;
+    };
+    /// Triangles that lie together. Of a large mesh only those pieces are drawn that can be seen.
+    struct Piece {
+        Range Near;
+        Range Far; ///< the same from afar, where fewer triangles look alike; empty if they would be as many
         int Bone = 0;
         Engine::Bounds Bounds;
         Engine::Bounds Feet; ///< of what can dissolve close to the eye, at any height

@@ -19,6 +19,8 @@ constexpr int StepsPerJoint = 4; // what bends has so many bones for each that a
 constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the rest, their model says it
 constexpr float RoundDetail = 18, FewestRoundSegments = 14, MostRoundSegments = 32;
 constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
+constexpr float FromAfar = 0.5f, FarDetail = 13; // a fineness, and the most detail that it has
+constexpr float WorthFar = 0.8f;                 // of the triangles: with more, there is no mesh for afar
 
 std::uint8_t ToByte(float share) {
     return static_cast<std::uint8_t>(glm::clamp(share, 0.f, 1.f) * 255 + 0.5f);
@@ -128,10 +130,12 @@ struct Model::Part {
 
     /// A fineness of 0 is for shadows.
     void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone) const {
-        const float ownDetail = Detail * std::sqrt(glm::length(Matrix[0])) * fineness;
+        const float scale = std::sqrt(glm::length(Matrix[0])), ownDetail = Detail * scale,
+                    fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
+                    most = fineness == FromAfar ? FarDetail * scale : fine;
         MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix)
-                         : hasCloseUp  ? BuildSolid(*Shape, ownDetail, true)
-                                       : BuildSolid(*Shape, FineEnough(*Shape, Gloss, ownDetail, Matrix));
+                         : hasCloseUp  ? BuildSolid(*Shape, ownDetail * fineness, true)
+                                       : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
             vertex.Color = Color::Lerp(Bottom, Top, vertex.Uv.y).Packed();
@@ -246,18 +250,34 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
         cells[{cell.x, cell.z}].push_back(std::move(part));
     }
     MeshData data;
+    auto add = [&](const std::vector<Part>& parts, float howFine) {
+        const int first = int(data.Indices.size());
+        for (const Part& part : parts)
+            if (howFine > 0 || glm::length(part.Bounds().Size()) > SmallestInShadow)
+                part.AddTo(data, howFine, HasCloseUp, boneOf(part));
+        return Mesh::Range{first, int(data.Indices.size()) - first};
+    };
     for (const auto& [cell, parts] : cells) {
-        Mesh::Piece piece{static_cast<int>(data.Indices.size()), 0, boneOf(parts.front())};
+        Mesh::Piece piece{.Near = add(parts, fineness), .Bone = boneOf(parts.front())};
         for (const Part& part : parts) {
-            if (fineness > 0 || glm::length(part.Bounds().Size()) > SmallestInShadow)
-                part.AddTo(data, fineness, HasCloseUp, boneOf(part));
             piece.Bounds.Add(part.Bounds());
             constexpr float anyHeight = 1000;
             if (part.Gloss > 0)
                 piece.Feet.Add(Bounds::Around({part.Foot.x, -anyHeight, part.Foot.y}, {0, 2 * anyHeight, 0}));
         }
-        piece.IndexCount = static_cast<int>(data.Indices.size()) - piece.FirstIndex;
         if (pieces && cells.size() > 1) pieces->push_back(piece);
+    }
+    if (!pieces || pieces->empty() || fineness == 0 || HasCloseUp) return data;
+    for (auto piece = pieces->begin(); const auto& [cell, parts] : cells) {
+        const std::size_t vertices = data.Vertices.size();
+        const Mesh::Range far = add(parts, FromAfar);
+        if (float(far.IndexCount) < WorthFar * float(piece->Near.IndexCount)) {
+            piece->Far = far;
+        } else {
+            data.Vertices.resize(vertices);
+            data.Indices.resize(std::size_t(far.FirstIndex));
+        }
+        ++piece;
     }
     return data;
 }

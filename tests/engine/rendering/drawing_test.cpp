@@ -381,6 +381,19 @@ TEST_F(Drawing, ASkirtLiftsOverTheKneeThatComesUpBelowItAndHangsElsewhere) {
     EXPECT_EQ(At(1.3f, 0), Color::Black);
 }
 
+TEST_F(Drawing, APieceOfALargeModelHasFewerTrianglesFromAfar) {
+    MeshRenderer& level = Box({0, 0, 0}, glm::vec3(1.8f), "#FFFFFF");
+    Models.back().Shapes[0].Shape = Form::Sphere;
+    Models.back().Shapes.push_back(Models.back().Shapes[0]);
+    Models.back().Shapes[1].Position = {50, 0, 0};
+    level.Shadows = Shadows::Off;
+    EXPECT_EQ(At(0, 0), Color::White);
+    const int fromAfar = Window.Gpu().Drawn().Triangles;
+    Eye.OrthographicSize = 0.5f;
+    Window.Capture();
+    EXPECT_LT(fromAfar, 0.7f * float(Window.Gpu().Drawn().Triangles));
+}
+
 TEST_F(Drawing, OfBonesFarApartOnlyThoseAreDrawnThatAreInSightNow) {
     MeshRenderer& walls = Box({0, 0, 0}, glm::vec3(1), "#FFFFFF");
     Models.back().Shapes.push_back(Models.back().Shapes[0]);
