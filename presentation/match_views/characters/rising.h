@@ -20,7 +20,7 @@ public:
 private:
     static constexpr int Count = static_cast<int>(SkeletonSlot::FootRight) + 1;
     std::array<glm::quat, Count> _turns{}; // by their slots
-    BonePose _hips, _held; // what he holds may be upside down
+    BonePose _hips, _held;                 // what he holds may be upside down
 };
 
 class Rising {
