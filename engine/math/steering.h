@@ -13,6 +13,14 @@ Value Approach(const Value& current, const Value& goal, float rate, float second
     return glm::mix(goal, current, std::exp(-rate * seconds));
 }
 
+/// Pulled towards the goal as a weight on a spring, which swings past it: by so many radians a second, and
+/// for longer, the less it is damped (1 doesn't swing). The speed is kept between the calls.
+template<class Value>
+void Swing(Value& current, Value& speed, const Value& goal, float frequency, float damping, float seconds) {
+    speed += seconds * (frequency * frequency * (goal - current) - 2 * damping * frequency * speed);
+    current += seconds * speed;
+}
+
 /// SmoothDamp for headings in degrees, on the shorter way. The result isn't wrapped.
 inline float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float maxSpeed,
                              float deltaTime) {

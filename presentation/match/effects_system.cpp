@@ -5,7 +5,6 @@
 #include "engine/scenes/scene.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -53,7 +52,7 @@ void BaseEffectPool::EffectTrigger(const PlayEffectTriggerData& trigger) {
 }
 
 void BaseEffectPool::WorldEffectTrigger(const PlayWorldEffectTriggerData& trigger) {
-    if (OpenWater* water = Facade().Water.Get()) water->Splash(trigger.Position, 0.6f);
+    Facade().Splash(trigger.Position, 0.6f);
     if (ObjectFxOutputComponent* fx = TryGetFx(EffectType(trigger.Id))) {
         fx->PlaceAt(trigger.Position, trigger.Rotation);
         fx->Play();

@@ -48,6 +48,10 @@ MatchFacade::MatchFacade(DependencyManager& services, EnvironmentPivot& environm
     _disposables += Match().OnUnbind.Subscribe([this] { Dispose(); });
 }
 
+bool MatchFacade::Splash(const glm::vec3& place, float power) const {
+    return Water && Water->Splash(place, power);
+}
+
 void MatchFacade::CompleteInit() {
     PresentationConfigLoader loader(_services, *this, *Environment.Object().Scene());
     Match().Init(loader);

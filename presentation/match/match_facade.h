@@ -77,6 +77,8 @@ public:
     EffectsSystem& Effects;
     /// Null unless the level has some.
     const Engine::Ref<OpenWater> Water;
+    /// False where there is none. A power of 1 is that of somebody who falls into it.
+    bool Splash(const glm::vec3& place, float power) const;
 
     MatchPresentationProcessor& Match() const { return *_currentMatch; }
     IMatchEndLogic& EndLogic() const { return *_endLogic; }

@@ -97,14 +97,9 @@ void Balance::Follow(const BonePose& stand, float deltaTime) {
     _turning = Math::Approach(_turning, turned / deltaTime, 15, deltaTime);
     _calm = glm::length(_velocity) < 0.3f && std::abs(_turning) < 20 ? _calm + deltaTime : 0;
 
-    constexpr float frequency = 8, damping = 0.45f;
     deltaTime = std::min(deltaTime, 0.05f); // or a long frame would throw him over
-    _pull += deltaTime * (frequency * frequency * (_velocity - _momentum) - 2 * damping * frequency * _pull);
-    _momentum += deltaTime * _pull;
-
-    constexpr float knees = 13, effort = 0.25f;
-    _rise -= deltaTime * (knees * knees * _height + 2 * effort * knees * _rise);
-    _height += deltaTime * _rise;
+    Math::Swing(_momentum, _pull, _velocity, 8, 0.45f, deltaTime);
+    Math::Swing(_height, _rise, 0.f, 13, 0.25f, deltaTime); // by his knees
 }
 
 void Balance::Lean(const CharacterRuntimeInfo& body) const {

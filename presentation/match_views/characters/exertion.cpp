@@ -125,13 +125,12 @@ void Exertion::SwingTo(const Posture& wanted, float frequency, float deltaTime) 
     constexpr float damping = 0.6f, longest = 1 / 60.f;
     for (float step; deltaTime > 0; deltaTime -= step) {
         step = std::min(deltaTime, longest);
-        auto swing = [&](auto& now, auto& speed, const auto& goal) {
-            speed += step * (frequency * frequency * (goal - now) - 2 * damping * frequency * speed);
-            now += step * speed;
+        auto swing = [&](auto part) {
+            Math::Swing(_now.*part, _speed.*part, wanted.*part, frequency, damping, step);
         };
-        swing(_now.Turn, _speed.Turn, wanted.Turn);
-        swing(_now.Shift, _speed.Shift, wanted.Shift);
-        swing(_now.Feet, _speed.Feet, wanted.Feet);
+        swing(&Posture::Turn);
+        swing(&Posture::Shift);
+        swing(&Posture::Feet);
     }
 }
 

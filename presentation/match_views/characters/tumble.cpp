@@ -69,8 +69,7 @@ class TumbleView final : public MatchView {
         PlaceStars();
         if (passes(Landed) && !wasMissed) {
             _dust->Object().SetPosition(hips.Position());
-            OpenWater* water = Facade().Water.Get();
-            if (!water || !water->Splash(hips.Position(), 1)) _dust->Play();
+            if (!Facade().Splash(hips.Position(), 1)) _dust->Play();
             ShowStars();
         }
         // Everybody knows when he comes back, also who has missed his fall.

@@ -6,7 +6,6 @@
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
-#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -82,8 +81,7 @@ private:
         if (glm::length(change) < hard || _kicked < pause || !isSeen) return;
         _kicked = 0;
         _pace = speed; // or the same start would raise it twice, and a stop right after it none
-        OpenWater* water = Facade().Water.Get();
-        if (water && water->Splash(_kick->Object().Position(), 0.5f)) return;
+        if (Facade().Splash(_kick->Object().Position(), 0.5f)) return;
         const glm::vec3 back = -glm::normalize(change), aside = glm::cross(back, Math::Up);
         for (float side : {-1.f, 0.f, 1.f})
             _kick->Emit(1, {.Position = _kick->Object().Position() + 0.6f * back,
@@ -102,8 +100,7 @@ private:
     void Land(float power) {
         _power = power;
         _landed = 0;
-        OpenWater* water = Facade().Water.Get();
-        const bool splashes = water && water->Splash(_dust->Object().Position(), power);
+        const bool splashes = Facade().Splash(_dust->Object().Position(), power);
         if (!splashes && power > 0.4f) _dust->Play();
     }
 

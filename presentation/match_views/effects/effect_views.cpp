@@ -4,7 +4,6 @@
 #include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -47,7 +46,7 @@ public:
             Facade().Events.ExplosionEvent(EntityNetworkId(), position);
             PlaceAt(position);
             _fx.Play();
-            if (OpenWater* water = Facade().Water.Get()) water->Splash(position, 2);
+            Facade().Splash(position, 2);
         });
         _duration.On<"RemainingDuration">([this](float remaining) {
             if (IsCatchingUp() && remaining > 0) ShowRest(_duration.Last<"TotalDuration">() - remaining);

@@ -7,7 +7,6 @@
 #include "presentation/match_views/effects/effect_views.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/match_views/weapons/weapon_trails.h"
-#include "presentation/world/open_water.h"
 
 namespace Quarvel {
 
@@ -87,7 +86,7 @@ private:
             _muzzleFlash.Play();
         }
         if (shot.IsCharacterHit) return;
-        if (OpenWater* water = Facade().Water.Get()) water->Splash(shot.To, 0.2f);
+        Facade().Splash(shot.To, 0.2f);
         _hitFx.PlaceAt(shot.To);
         _hitFx.Play();
     }
