@@ -21,8 +21,9 @@ EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& co
         return StartMatchmakingResponse();
     });
     connection.Register<StopMatchmakingRequest>([this](auto&) {
-        Abandon();
-        return StopMatchmakingResponse{true};
+        const bool isFound = _state.PotentialMatchCreated || _state.MatchReady; // and he has been told
+        if (!isFound) Abandon();
+        return StopMatchmakingResponse{!isFound};
     });
     // The client asks when it has signed in, and when it has left a match, whose level goes with it.
     connection.Register<CheckMatchmakingRequest>([this](auto&) {

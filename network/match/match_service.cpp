@@ -89,8 +89,8 @@ Task<bool> MatchService::Stop() {
     }
     SetState(Stopping);
     bool hasStopped = co_await StartedLogic().Stop();
-    // A match that was found meanwhile is why it couldn't be stopped.
-    if (hasStopped || _latest == Stopping) SetState(hasStopped ? Idle : Searching);
+    if (!hasStopped && _latest != Stopping) co_return false; // a match was found meanwhile
+    SetState(hasStopped ? Idle : Searching);
     if (!hasStopped) ReportError("Error during stop matchmaking");
     co_return hasStopped;
 }

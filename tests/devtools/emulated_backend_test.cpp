@@ -322,6 +322,20 @@ TEST_F(Emulated, AStoppedSearchFindsNothing) {
     EXPECT_FALSE(App->Host.Running);
 }
 
+TEST_F(Emulated, WhoStopsASearchWhileItsMatchIsBeingFoundIsTakenThere) {
+    PlayTheFirstMatches();
+    Phone.Settings.Emulate->PotentialMatchCreatedDelay = 2000;
+    Phone.Settings.Emulate->NetworkDelay = 500;
+    Matches().StartMatchmaking();
+    Pass(2.3);
+    ASSERT_EQ(Matches().State().Peek(), Searching);
+    Matches().StopMatchmaking();
+    Pass(8);
+    EXPECT_EQ(Matches().State().Peek(), Active);
+    EXPECT_TRUE(App->Host.Running);
+    EXPECT_THAT(Log.Texts, IsEmpty());
+}
+
 TEST_F(Emulated, ASearchThatFailsEnds) {
     PlayTheFirstMatches();
     App->Connection.Register<StartMatchmakingRequest>([](auto&) { return StartMatchmakingResponse(); });
