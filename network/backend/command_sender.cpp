@@ -21,7 +21,7 @@ NoSyncSender::NoSyncSender(Meta::CommandDataStorage& commands) {
 
 CommandSender::CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider& network,
                              const AuthStorage& auth)
-    : _facade(facade), _commands(facade.CommandStorage()), _network(network) {
+    : _facade(facade), _commands(facade.CommandStorage()), _network(network), _auth(auth) {
     BaseCommandSender::SetAutoSendCommands(!auth.QueueAwaitsMatchResult());
     _disposables += _commands.OnCommandExecute.Subscribe([this] { _tasks.Start(SendBatches()); });
     _disposables += network.AddEventHandler<Protocol::RemoteCommandsAddedEvent>(
@@ -95,8 +95,24 @@ void CommandSender::Reject(const Meta::CommandBatch& batch, const std::string& c
 Engine::Task<> CommandSender::FollowConnection() {
     co_await Engine::MainLoop().NextFrame();
     _disposables += _network.CurrentState().Subscribe([this](NetworkState state) {
-        if (state == NetworkState::Authed) Execute(_commands.TakeAndClearRemoteCommands());
+        if (state == NetworkState::Authed) _tasks.Start(CatchUp());
     });
+}
+
+/// While this client was away, its player may have gone on with another device. The backend would take the
+/// next commands here for some that it knows, and skip them.
+Engine::Task<> CommandSender::CatchUp() {
+    auto hasPlayedElsewhere = [this] { return _auth.CurrentCommandId() > _facade.State().LastCommandId; };
+    if (hasPlayedElsewhere()) {
+        Protocol::GetAccountRequest request;
+        auto result = co_await _network.SendAsync(request);
+        if (!result.Response) co_return; // the next sign-in tries again
+        if (hasPlayedElsewhere()) {
+            _commands.ProcessedCommandsAreInvalid();
+            _facade.StateStorage().SetState(result.Response->AccountStateJson);
+        }
+    }
+    Execute(_commands.TakeAndClearRemoteCommands());
 }
 
 void CommandSender::Execute(const std::vector<Protocol::RemoteCommand>& commands) {

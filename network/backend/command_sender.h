@@ -54,11 +54,13 @@ private:
     void Reject(const Meta::CommandBatch& batch, const std::string& commandsJson,
                 const Protocol::ExecuteCommandsResponse& response);
     Engine::Task<> FollowConnection();
+    Engine::Task<> CatchUp();
     void Execute(const std::vector<Protocol::RemoteCommand>& commands);
 
     Meta::ClientMetaFacade& _facade;
     Meta::CommandDataStorage& _commands;
     TcpNetworkProvider& _network;
+    const AuthStorage& _auth;
     Engine::DisposableList _disposables;
     Engine::TaskScope _tasks;
 };

@@ -138,6 +138,28 @@ TEST_F(OnlineLobby, ACommandThatARefusalBringsOnIsNotDroppedWithTheBatch) {
     ExpectAgreement(Ada, 1);
 }
 
+TEST_F(OnlineLobby, WhoHasPlayedElsewhereGoesOnFromThere) {
+    int currency = Tests::PackagedDesign().Data().CurrenciesStatic.CurrencyCollection.begin()->first;
+    ExpectAgreement(Ada);
+    OnlinePlayer phone(Backend.Port());
+    phone.Quit();
+    phone.Phone.Storage = Ada.Phone.Storage;
+    phone.Start();
+    ASSERT_EQ(phone.Id, Ada.Id);
+    for (int amount : {7, 8, 9})
+        phone.Facade().CommandsCheat().AddCurrency(currency, amount);
+    ExpectAgreement(phone);
+    phone.Quit();
+
+    Backend.Die();
+    const auto& state = Ada.Client->Network.CurrentState();
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return state.Peek() != NetworkState::Authed; }));
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return state.Peek() == NetworkState::Authed; }, 0.001));
+    HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 100; });
+    Ada.Facade().CommandsCheat().AddCurrency(currency, 1);
+    ExpectAgreement(Ada);
+}
+
 TEST_F(OnlineLobby, AMatchThatTheClientCantPlayEndsTheSearch) {
     Backend.On<Protocol::StartMatchmakingRequest>(
         [](auto&, auto&) { return Protocol::StartMatchmakingResponse{60}; });
