@@ -223,7 +223,13 @@ void Pointers::Release(Pointer& pointer) {
                      dragged = std::exchange(pointer.Dragged, {});
     bool isClick = pressed.Get() == Nearest<IPressHandler>(pointer.Under.Get());
     Send(pressed, &IPressHandler::OnPointerUp, pointer.Event);
-    if (isClick) Send(pressed, &IPressHandler::OnPointerClick, pointer.Event);
+    if (isClick) {
+        // Two fingers on one key press it once: it may have sold something by the time the second is lifted.
+        for (auto& [id, other] : _pointers)
+            if (other.Pressed && other.Pressed.Get() == pressed.Get())
+                Send(std::exchange(other.Pressed, {}), &IPressHandler::OnPointerUp, other.Event);
+        Send(pressed, &IPressHandler::OnPointerClick, pointer.Event);
+    }
     if (pointer.Event.IsDragging) Send(dragged, &IDragHandler::OnEndDrag, pointer.Event);
     pointer.Event.IsDragging = false;
 }

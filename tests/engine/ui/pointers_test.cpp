@@ -78,6 +78,20 @@ TEST_F(PointersTest, APressThatIsCalledOffIsNoClick) {
     EXPECT_THAT(Heard(), testing::HasSubstr("taken"));
 }
 
+TEST_F(PointersTest, TwoFingersOnOneKeyPressItOnce) {
+    Show(Button);
+    const glm::vec2 place = BoxOf("Button").Center();
+    for (int finger : {0, 1})
+        Simulate::FingerDown(finger, place);
+    Frames();
+    EXPECT_EQ(Heard(), "enter down enter down ");
+    for (int finger : {0, 1}) {
+        Simulate::FingerUp(finger, place);
+        Frames();
+    }
+    EXPECT_EQ(Heard(), "up up click exit exit ");
+}
+
 TEST_F(PointersTest, ADoubleClickDoesntReachWhatItsFirstClickHasBrought) {
     Show(Button + R"(, {"Name": "Aside", "Rect": "x 200 size 100", "Image": {}, "PointerWitness": {}})");
     Click("Button");
