@@ -68,12 +68,13 @@ Shot ShotOf(const Camera& camera, const RenderTexture* shadowMap) {
             .ClearTo = camera.DrawsOnScreen() ? stage.Globals.GetFloat("ClearTo") : 0};
 }
 
-/// A program takes a megabyte, so what no model with bones wears isn't made for them: floors, what lies on
+/// A program takes a megabyte, so what no model with bones wears isn't made for them: floors and what lies on
 /// them, and effects, which are translucent and leave no stencil.
 bool SuitsBones(const Material& material) {
     const bool isEffect = material.Blend != Blend::Off && material.Stencil == StencilState();
-    return !isEffect && std::ranges::none_of(std::array{"ON_FLOOR", "NOOKS", "WATER"},
-                                             [&](const char* word) { return material.HasKeyword(word); });
+    return !isEffect && std::ranges::none_of(
+                            std::array{"ON_FLOOR", "NOOKS", "WATER", "MIRRORED", "TEXTURED", "FLAT", "WHOLE"},
+                            [&](const char* word) { return material.HasKeyword(word); });
 }
 
 constexpr DrawState SmoothingState{.DepthTest = Compare::Less, .WritesDepth = true};
