@@ -144,6 +144,9 @@ bool Pointers::IsStray(const Pointer& pointer) {
         _row.WentOn = _clock;
         return true;
     }
+    // Wherever on that key: a finger doesn't hit the same spot twice, and what moves takes its middle along.
+    const bool isSameKey = _row.Target && _row.Target.Get() == Nearest<IPressHandler>(under);
+    if (isSameKey && _row.IsSpent && _clock - _row.LastCounted < DoubleClickTime) return true;
     const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
     const bool hasPageGone = _row.HasPageGone && IsLock(under); // while pages change, he means the last one
     const double pause = _clock - _row.WentOn;

@@ -99,6 +99,9 @@ TEST_F(PointersTest, ADoubleClickDoesntReachWhatItsFirstClickHasBrought) {
     MainLoop().Step(0.7); // what has been brought takes its time
     Click("Button");
     EXPECT_EQ(Heard(), "enter down up click ");
+    MainInterface().Pointers.IgnoreSecondPress();
+    ClickAt(BoxOf("Button").Center() + glm::vec2(30, 0));
+    EXPECT_EQ(Heard(), "") << "a finger doesn't hit the same spot twice";
     Click("Aside");
     EXPECT_EQ(Heard("Aside"), "enter down up click ") << "who moves on means it";
 
