@@ -13,8 +13,8 @@ class CapturePointLevelPresetBase : public Asset, public ISharedLevelPreset, pub
     float _uncaptureTime = 0;
     TimeBasedFloat _firstCaptureBoost;
     float _captureTimeDecrementPerPlayer = 0;
-    float _scoreTime = 0; ///< in which the holder wins
-    float _visitTreshold = 0;
+    float _scoreTime = 0;     ///< in which the holder wins
+    float _visitTreshold = 0; ///< how recent an enemy's visit must be for overtime; below 0 there is none
     TimeBasedFloat _overtimeBurnoutTime;
     int _linkId = 0;
 

@@ -108,6 +108,24 @@ TEST(TutorialArena, WhoLeavesThePointTooEarlyBeginsAgainThere) {
     EXPECT_EQ(point.OwnerTeam, Team::Team2);
 }
 
+TEST(TutorialArena, ThePointIsWonAt100EvenWhileAnEnemyIsOnIt) {
+    ArenaMatch match({std::vector{Packaged::Kestrel, Packaged::Lynx, Packaged::Wisp}, Packaged::Bulwark},
+                     false, MatchModifierType::None, ArenaMatch::TutorialArena);
+    match.StepSeconds(1);
+    match.All.Get<TutorialPlayerData>(match.PlayerOf(match.Heroes()[0])).Completed = true;
+    match.StepSeconds(15); // until everybody is there
+    auto& point = match.All.GetSingleton<CapturePointData>();
+    point.OwnerTeam = Team::Team2;
+    point.IsFirstCapture = false;
+    match.All.GetSingleton<CapturePointScoreData>().Team2Score = 98;
+    for (int i = 0; i < 125; i++) {
+        for (int hero : {0, 3})
+            QuarTransformAspect(match.All, match.Heroes()[hero]).SetWorldPosition({hero - 1.5f, 2.2f, 0});
+        match.Step();
+    }
+    EXPECT_EQ(match.All.GetSingleton<BattleTimerData>().WinnerTeam, Team::Team2);
+}
+
 namespace {
 
 /// Kestrel stands here and there, and looks at the lesson's target.
