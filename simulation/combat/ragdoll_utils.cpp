@@ -3,6 +3,7 @@
 #include "simulation/basics/ownership.h"
 #include "simulation/combat/body_state.h"
 #include "simulation/combat/health.h"
+#include "simulation/shared/hero_tags.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
@@ -10,6 +11,12 @@ Entity RagdollUtils::GetCharacter(const EntityManager& entities, Entity body) {
     auto* part = entities.Find<RagdollPartData>(body);
     auto* master = part ? entities.Find<MasterEntityData>(part->Root) : nullptr;
     return master ? master->Entity : body;
+}
+
+Entity RagdollUtils::GetPlayedCharacter(const EntityManager& entities, Entity body) {
+    auto* owner = entities.Find<OwnerCharacterImmutableData>(body);
+    bool isActing = owner && entities.Has<HeroControllableEntityTag>(body);
+    return GetCharacter(entities, isActing ? owner->Entity : body);
 }
 
 void RagdollUtils::SetIncapacitated(const EntityManager& entities, CommandBuffer& commands,

@@ -8,6 +8,8 @@ namespace Quarvel::Gameplay::Core::Logic::RagdollUtils {
 
 /// The character whose ragdoll the body is a part of; any other body itself.
 Entity GetCharacter(const EntityManager& entities, Entity body);
+/// The same, or the hero for whom the body acts, as a ball does.
+Entity GetPlayedCharacter(const EntityManager& entities, Entity body);
 
 /// IncapacitatedTag comes and goes with the buffer.
 void SetIncapacitated(const EntityManager& entities, CommandBuffer& commands,

@@ -1,4 +1,3 @@
-#include "simulation/basics/ownership.h"
 #include "simulation/combat/health.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/combat/ragdoll_utils.h"
@@ -55,9 +54,7 @@ class CapsuleApplySystem : public QuarvelSystemBase {
 
     /// What acts for a hero takes the charge for him.
     bool TryUseUltimateCharge(Entity body) {
-        auto* owner = Entities().Find<OwnerCharacterImmutableData>(body);
-        if (owner && Entities().Has<HeroControllableEntityTag>(body)) body = owner->Entity;
-        Entity character = RagdollUtils::GetCharacter(Entities(), body);
+        Entity character = RagdollUtils::GetPlayedCharacter(Entities(), body);
         auto* abilities = Entities().Find<CharacterAbilitiesCollectionData>(character);
         if (!abilities || !Entities().Has<CharacterTag>(character)) return false;
         for (Entity ability : abilities->Abilities) {

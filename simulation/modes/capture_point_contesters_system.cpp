@@ -3,6 +3,7 @@
 #include "simulation/combat/health.h"
 #include "simulation/combat/respawn_data.h"
 #include "simulation/modes/capture_point_base_system.h"
+#include "simulation/physics/touches.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/hero_tags.h"
 
@@ -15,15 +16,11 @@ class CapturePointContestersSystem : public CapturePointBaseSystem {
             contesters.Contesters.clear();
         for (auto [entity, player] : Entities().Each<PlayerData>())
             player.IsNearObjective = false;
-        for (auto& [a, b] : Physics().TriggerEvents()) {
-            if (Entities().Has<CapturePointData>(a))
-                Touch(a, b);
-            else if (Entities().Has<CapturePointData>(b))
-                Touch(b, a);
-        }
+        for (auto [point, body] : TouchesOf<CapturePointData>(Entities()))
+            AddContester(point, body);
     }
 
-    void Touch(Entity point, Entity body) {
+    void AddContester(Entity point, Entity body) {
         Entity hero = FindContester(body);
         if (!hero) return;
         auto& list = Entities().Get<CapturePointContestersData>(point).Contesters;

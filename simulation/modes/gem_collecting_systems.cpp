@@ -4,6 +4,7 @@
 #include "simulation/combat/health.h"
 #include "simulation/combat/match_log.h"
 #include "simulation/framework/quarvel_system_base.h"
+#include "simulation/physics/touches.h"
 #include "simulation/shared/gem_data.h"
 #include "simulation/shared/hero_tags.h"
 #include "simulation/shared/match_entities.h"
@@ -16,22 +17,20 @@ class CharacterCollectGemSystem : public QuarvelSystemBase {
         auto* rules = Entities().FindSingleton<GemGrabModeStaticData>();
         if (!rules) return;
         double arrival = World().Time.ElapsedTime + rules->GemAttractionTime;
-        for (auto [a, b] : Physics().TriggerEvents()) {
-            TryProcess(a, b, arrival);
-            TryProcess(b, a, arrival);
-        }
+        for (auto [gem, body] : TouchesOf<GemData>(Entities()))
+            TryAttract(gem, body, arrival);
     }
 
-    void TryProcess(Entity body, Entity gem, double arrival) {
-        auto* data = Entities().Find<GemData>(gem);
-        if (!data || data->AttractionHeroTarget || !IsEntityEnabled(gem)) return;
+    void TryAttract(Entity gem, Entity body, double arrival) {
+        auto& data = Entities().Get<GemData>(gem);
+        if (data.AttractionHeroTarget || !IsEntityEnabled(gem)) return;
         Entity hero = FindCollector(body);
         auto* heroGems = Entities().Find<HeroGemsData>(hero);
         if (!heroGems || heroGems->AttractionGemEntity || !Entities().Has<Buffer<CharacterGem>>(hero) ||
             Entities().Has<InvisibleTag>(hero) || Entities().IsEnabled<HeroInBarriers>(hero))
             return;
-        data->TargetFullyAttractionTime = arrival;
-        data->AttractionHeroTarget = hero;
+        data.TargetFullyAttractionTime = arrival;
+        data.AttractionHeroTarget = hero;
         heroGems->AttractionGemEntity = gem;
     }
 

@@ -17,6 +17,7 @@
 #include "simulation/framework/baked_authoring.h"
 #include "simulation/framework/perks.h"
 #include "simulation/physics/collision_filter_preset.h"
+#include "simulation/physics/touches.h"
 #include "simulation/shared/hero_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
@@ -106,15 +107,9 @@ class GravityLiftSystem : public AbilitySystemBase {
                                .Each<With<GravityLiftConsumableTag, ConsumableDynamicData, EnabledStateTag>,
                                      Without<ActiveTimerData>>())
             TakeAway(lift);
-        for (auto [a, b] : Physics().TriggerEvents()) {
-            if (IsLift(a))
-                Elevate(a, b);
-            else if (IsLift(b))
-                Elevate(b, a);
-        }
+        for (auto [lift, body] : TouchesOf<GravityLiftConsumableTag>(Entities()))
+            Elevate(lift, body);
     }
-
-    bool IsLift(Entity entity) const { return Entities().Has<GravityLiftConsumableTag>(entity); }
 
     void Elevate(Entity lift, Entity body) {
         auto* settings = Entities().Find<GravityLiftParametersData>(lift);

@@ -13,6 +13,7 @@
 #include "simulation/heroes/character_movement.h"
 #include "simulation/physics/collision_filter_preset.h"
 #include "simulation/physics/sticky.h"
+#include "simulation/physics/touches.h"
 #include "simulation/shared/hero_data.h"
 #include "simulation/shared/ragdoll_data.h"
 
@@ -86,17 +87,11 @@ class JumpPadSystem : public AbilitySystemBase {
             time->RemainLifetime -= DeltaTime();
             if (time->RemainLifetime < 0) TakeAway(pad);
         }
-        for (auto [a, b] : Physics().TriggerEvents()) {
-            if (IsPad(a))
-                Touch(a, b);
-            else if (IsPad(b))
-                Touch(b, a);
-        }
+        for (auto [pad, body] : TouchesOf<JumpPadConsumableTag>(Entities()))
+            TryThrowUp(pad, body);
     }
 
-    bool IsPad(Entity entity) const { return Entities().Has<JumpPadConsumableTag>(entity); }
-
-    void Touch(Entity pad, Entity body) {
+    void TryThrowUp(Entity pad, Entity body) {
         if (Entities().IsEnabled<StickyData>(body) || !Entities().Has<PhysicsVelocity>(body) ||
             Entities().Has<JumpPadIgnoreTag>(body))
             return;
