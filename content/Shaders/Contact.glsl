@@ -2,15 +2,20 @@
 #include "Vertex.glsl"
 #include "Light.glsl"
 uniform vec4 _Color;
-uniform float _Power, _InSun; // how much of it there is, and how much of that in the sun
+uniform float _InSun; // how much of it is left there
 BETWEEN vec2 place;
 BETWEEN vec4 tint;
 
 #ifdef VERTEX
 void main() {
-    vec3 world = WorldPosition(), foot = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
+#ifdef ON_FLOOR // many at once: the position is the foot, and the normal leads to the vertex
+    vec3 foot = position, world = vec3(foot.x + normal.x, FloorFrom(foot, normal.xz).y, foot.z + normal.z);
+    place = texturePlace * 0.8;
+#else
+    vec3 foot = InWorld(vec4(0.0, 0.0, 0.0, 1.0)), world = WorldPosition();
     place = position.xz;
-    tint = vec4(_Color.rgb, _Color.a * _Power * onFloor);
+#endif
+    tint = vec4(_Color.rgb, _Color.a * color.a * onFloor);
 #ifdef SHADOWS
     float sun = 0.0;
     for (int i = 0; i < 4; i++) { // beyond his head, or he would shade himself

@@ -77,6 +77,8 @@ void LevelDressing::OnCreate() {
     for (Model& garland : _models.Garlands)
         Hang(Show(garland, "Garlands", Shadows::Off), false); // seen from above they hide nothing
     Show(_scenery, "Scenery", Shadows::Off);
+    _shades = &Object().AddChild("Contact shades").Add<ContactShades>();
+    _shades->Object().Layer = Object().Layer;
 
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     Carve(ground, GroundTiles);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/graphics/texture.h"
+#include "presentation/world/contact_shades.h"
 #include "presentation/world/making_way.h"
 #include "presentation/world/open_water.h"
 
@@ -25,6 +26,8 @@ public:
     glm::vec3 AwayFromWalls(glm::vec3 place, float room) const;
     /// Of the highest floor that isn't above the place.
     std::optional<float> FloorBelow(const glm::vec3& place) const;
+    /// Darkens the floor around that place in this frame, as something that stands there does.
+    void Shade(const glm::vec3& foot, float reach, float power) { _shades->Add(foot, reach, power); }
 
 private:
     void OnCreate() override;
@@ -46,6 +49,7 @@ private:
     /// By the number of a block: how far it has made way, and how low it stands.
     std::unique_ptr<Engine::Texture> _windows, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
+    Engine::Ref<ContactShades> _shades;
     Engine::Ref<OpenWater> _water; ///< null where nobody wades
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;

@@ -12,6 +12,7 @@
 #include "presentation/match/open_windows.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -95,6 +96,7 @@ class CharacterTeamViewComponent final : public MatchView {
             renderer->Materials = materials;
         if (!_ring) return;
         _footing = Object().Find<Footing>();
+        _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         _shown = 0;
         if (!IsLocal() && _othersCircle) _ring->Model = _othersCircle;
         _color = materials.at(0)->GetColor("_TeamColor");
@@ -108,11 +110,10 @@ class CharacterTeamViewComponent final : public MatchView {
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
         _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
         _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
-        _contact->SetEnabled(_shown > 0);
         const glm::vec3 middle = Object().Position();
         const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
         _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
-        _contact->Overrides.SetFloat("_Power", visibility);
+        if (_level) _level->Shade(middle - Math::Up, 0.8f, visibility);
         _ring->Object().SetPosition(middle - Math::Up);
         const Camera* eye = Camera::Main();
         _ring->Object().SetRotation(
@@ -120,14 +121,14 @@ class CharacterTeamViewComponent final : public MatchView {
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
-    Ref<MeshRenderer> _ring, _contact;
+    Ref<MeshRenderer> _ring;
     Ref<Model> _othersCircle; ///< thinner than that of the local player's hero
     Color _color;             ///< of his side
-    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _contact,
-           _othersCircle);
+    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _othersCircle);
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Ref<Footing> _footing;
+    Ref<LevelDressing> _level;
     float _shown = 0; // of the ring
 };
 REGISTER_CONTENT(CharacterTeamViewComponent);

@@ -473,6 +473,27 @@ TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
     EXPECT_FALSE(isMarked(belowWall, {-4, 1.5f, 2.6f})) << "it shines through the wall that stands on it";
 }
 
+TEST(LevelDressing, TheFloorIsDarkAroundWhateverStandsThereInThatFrame) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-11, 15, -8], "Rotation": [42, 0, 0], "Camera": {}})").Find<Camera>();
+    auto& level = *player.Make(Park).FindInTree<LevelDressing>();
+    player.Frames();
+    auto brightnessAt = [&](const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+        const glm::vec3 color = player.Picture().At(pixel.x, pixel.y).Rgb();
+        return color.r + color.g + color.b;
+    };
+    const glm::vec3 onLawn(-13, 0, 2), onSlope(-8, 0.6f, 0);
+    const float lawn = brightnessAt(onLawn), slope = brightnessAt(onSlope);
+    level.Shade(onLawn, 1, 1);
+    level.Shade(onSlope, 1, 1);
+    EXPECT_LT(brightnessAt(onLawn), lawn - 0.2f);
+    EXPECT_LT(brightnessAt(onSlope), slope - 0.2f);
+    player.Frames();
+    EXPECT_NEAR(brightnessAt(onLawn), lawn, 0.05f);
+}
+
 TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
