@@ -10,6 +10,7 @@
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "foundation/characters/character.h"
+#include "presentation/world/contact_shades.h"
 #include "replication/core/presentation_output.h"
 #include "simulation/shared/ability_data.h"
 #include "tests/support/authoring.h"
@@ -65,6 +66,13 @@ TEST(MatchOnTheScreen, SomeCratesOfALevelLookDifferent) {
     EXPECT_EQ(seen["Models/JewelCase/RingBox"], 4);
     EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 4);
     EXPECT_EQ(seen["Models/JewelCase/Casket"], 2);
+}
+
+TEST(MatchOnTheScreen, ThingsDarkenTheFloorBelowThem) {
+    MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
+    match.WaitForSpawn();
+    const auto& shades = *match.Hero().Object().Scene()->Top.FindInTree<ContactShades>();
+    EXPECT_GT(shades.WorldBounds().Max.z, 17) << "a chest stands there, and no hero";
 }
 
 TEST(MatchOnTheScreen, TheMirrorOfTheJewelCaseShowsTheLevelAndWhatIsNearIt) {
