@@ -1,8 +1,8 @@
 // Fifty matches in one client, with visits to the lobby's rooms and a reload after each fifth: what has grown
 // between the first reload and the last?
 //
-// Assets stay once they have been used. So that a rare hero who appears late doesn't count as growth, all
-// models are shown before the evening begins.
+// Assets stay once they have been used, though without triangles. So that a rare hero who appears late doesn't
+// count as growth, all models are shown before the evening begins.
 //
 //     ./bench evening [MATCHES]
 #include <malloc.h>
@@ -90,6 +90,8 @@ int main(int count, char** words) {
         if (match % 5 != 0) continue;
 
         player.Reload();
+        player.Display().Draw();
+        player.Wait(61); // until the triangles of the last match are freed
         player.Display().Draw();
         late = Usage();
         if (!early) early = late;

@@ -102,6 +102,7 @@ void SceneDrawing::DrawCameras(Gpu& gpu) {
     std::erase_if(_canvases, [](auto& entry) { return !entry.second.IsUsed; });
     for (auto& [size, canvas] : _canvases)
         canvas.IsUsed = false;
+    Model::FreeUnseenMeshes();
 }
 
 RenderTexture& SceneDrawing::Canvas(glm::ivec2 size) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/log.h"
 #include "engine/math/rotation.h"
+#include "engine/time/frame_loop.h"
 
 namespace Engine {
 
@@ -20,6 +21,7 @@ constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the r
 constexpr float RoundDetail = 18, FewestRoundSegments = 14, MostRoundSegments = 32;
 constexpr float FarAway = 42; // metres from the middle of a model; no camera comes near what is beyond
 constexpr float FromAfar = 0.5f, FarDetail = 13; // a fineness, and the most detail that it has
+constexpr double SecondsKept = 60;               // since a picture showed a mesh
 constexpr float WorthFar = 0.8f;                 // of the triangles: with more, there is no mesh for afar
 
 std::uint8_t ToByte(float share) {
@@ -145,6 +147,16 @@ struct Model::Part {
             vertex.Team = Number < 0 ? ToByte(Shape->Color == "team") : static_cast<std::uint8_t>(Number);
             vertex.Index = static_cast<std::uint8_t>(firstBone + BoneAt(vertex.Position.y));
         }
+    }
+};
+
+struct Model::KeptMesh : Mesh {
+    double SeenAt = 0;
+
+    /// Never destroyed, as assets aren't.
+    static std::vector<std::shared_ptr<KeptMesh>>& All() {
+        static auto& all = *new std::vector<std::shared_ptr<KeptMesh>>;
+        return all;
     }
 };
 
@@ -287,12 +299,20 @@ const Mesh& Model::MeshFor(float pixelsPerMetre) const {
     const auto closeness =
         HasCloseUp ? std::ranges::count_if(CloseUpPixelsPerMetre, [&](float p) { return pixelsPerMetre > p; })
                    : 0;
-    std::unique_ptr<Mesh>& mesh = isForShadow ? _shadowMesh : _meshes[closeness];
+    std::weak_ptr<KeptMesh>& known = isForShadow ? _shadowMesh : _meshes[closeness];
+    std::shared_ptr<KeptMesh> mesh = known.lock();
     if (!mesh || mesh->Geometry().IsLost()) {
-        mesh = std::make_unique<Mesh>();
+        known = mesh = KeptMesh::All().emplace_back(std::make_shared<KeptMesh>());
         mesh->Set(Build(isForShadow ? 0 : float(closeness + 1), &mesh->Pieces), Geometry::Keeps::UntilDrawn);
     }
+    mesh->SeenAt = MainLoop().Clock.RealTime;
     return *mesh;
+}
+
+void Model::FreeUnseenMeshes() {
+    std::erase_if(KeptMesh::All(), [now = MainLoop().Clock.RealTime](const auto& mesh) {
+        return now - mesh->SeenAt > SecondsKept;
+    });
 }
 
 const MeshData& Model::Triangles() const {

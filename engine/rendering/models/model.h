@@ -42,7 +42,7 @@ struct BoneChain {
     FIELDS(BoneChain, Bones, From, To, Knees);
 };
 
-/// Its triangles are made when they are first drawn. It must not be changed from then on.
+/// Its triangles are made when they are drawn. It must not be changed from then on.
 class Model : public Asset {
 public:
     float Detail = 0; ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
@@ -64,7 +64,10 @@ public:
         const BoneChain* Chain = nullptr;
     };
     const std::vector<Bone>& Bones() const;
+    /// For one picture. It's made when it is missing; 0 is for shadows.
     const Mesh& MeshFor(float pixelsPerMetre) const;
+    /// Frees the meshes of all models that no picture has shown for a minute.
+    static void FreeUnseenMeshes();
     /// The triangles of the ordinary mesh, for whoever draws many copies at once.
     const MeshData& Triangles() const;
 
@@ -74,14 +77,15 @@ public:
 private:
     struct Part;
     struct Setting;
+    struct KeptMesh;
 
     void Unfold(const Setting& outer, std::vector<Part>& parts) const;
     std::vector<Part> Parts() const;
     MeshData Build(float fineness, std::vector<Mesh::Piece>* pieces) const;
 
     mutable std::optional<std::vector<Bone>> _bones;
-    mutable std::array<std::unique_ptr<Mesh>, 3> _meshes;
-    mutable std::unique_ptr<Mesh> _shadowMesh; ///< for coarse shadows
+    mutable std::array<std::weak_ptr<KeptMesh>, 3> _meshes;
+    mutable std::weak_ptr<KeptMesh> _shadowMesh; ///< for coarse shadows
     mutable std::optional<MeshData> _triangles;
 };
 

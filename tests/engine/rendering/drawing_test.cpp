@@ -723,6 +723,28 @@ TEST(Models, OutliveTheDisplaysThatHoldTheirTriangles) {
     }
 }
 
+TEST_F(Drawing, TrianglesThatNoPictureShowsForAMinuteAreFreedAndMadeAgain) {
+    Box({-3, 0, 0}, glm::vec3(1), "#00FF00");
+    Player.Wait(70); // others may have been shown before
+    At(0, 0);
+    const int without = GpuObject::Count();
+    MeshRenderer& box = Box({3, 0, 0}, glm::vec3(1), "#FF0000");
+    EXPECT_EQ(At(3, 0).ToHex(), "#FF0000");
+    const int with = GpuObject::Count();
+    EXPECT_GT(with, without);
+
+    box.Object().SetActive(false);
+    Player.Wait(50);
+    At(0, 0);
+    EXPECT_EQ(GpuObject::Count(), with);
+    Player.Wait(20);
+    EXPECT_EQ(At(-3, 0).ToHex(), "#00FF00") << "what is still shown stays";
+    EXPECT_EQ(GpuObject::Count(), without);
+
+    box.Object().SetActive(true);
+    EXPECT_EQ(At(3, 0).ToHex(), "#FF0000");
+}
+
 TEST_F(Drawing, AllPackagedMaterialsCompileAndAMissingShaderIsReported) {
     Cameras.WarmUp();
     Player.ExpectError("there is no file Shaders/Nonsense.glsl");
