@@ -32,10 +32,8 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     Follow(stand, deltaTime);
 
     SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
-    const std::array<Limb, 2> legs = Legs(body);
-    const std::array<BonePose, 2> ankles = {legs[0].EndOf(BonePose::Of(hips)),
-                                            legs[1].EndOf(BonePose::Of(hips))};
-    Step(stand, ankles, isGrounded, deltaTime);
+    StandingLegs legs(body);
+    Step(stand, legs.Feet, isGrounded, deltaTime);
 
     // The hips go half the way with the feet, and the back makes up for it.
     float twist = 0;
@@ -56,25 +54,23 @@ void Balance::Apply(const CharacterRuntimeInfo& body, bool isGrounded, float del
     std::array<float, 2> lifted;
     for (int i = 0; i < 2; i++) {
         lifted[i] = std::sin(std::numbers::pi_v<float> * _feet[i].Done);
-        const glm::vec3 toOther = ankles[1 - i].Place - hips.LocalPosition; // it bears his weight
+        const glm::vec3 toOther = legs.Feet[1 - i].Place - hips.LocalPosition; // it bears his weight
         hips.LocalPosition += 0.2f * lifted[i] * glm::vec3(toOther.x, 0, toOther.z);
     }
     const glm::vec3 floor = glm::inverse(stand.Turn) * _floor;
     const glm::quat slope = Math::FromToRotation(Math::Up, floor);
-    std::array<BonePose, 2> goals;
     float lowest = 0;
     for (int i = 0; i < 2; i++) {
         const Foot& foot = _feet[i];
-        const BonePose& ankle = ankles[i];
+        BonePose& ankle = legs.Feet[i];
         glm::vec3 place = glm::inverse(stand.Turn) * (foot.Place - stand.Place);
         const float rise = -(floor.x * place.x + floor.z * place.z) / floor.y;
         lowest = std::min(lowest, rise);
         place.y = std::max(ankle.Place.y, LowestAnkle) + 0.13f * lifted[i] + rise;
-        goals[i] = {place, slope * Yaw(foot.Twist) * ankle.Turn};
+        ankle = {place, slope * Yaw(foot.Twist) * ankle.Turn};
     }
     hips.LocalPosition.y += 0.5f * lowest; // his knees do the rest
-    for (int i = 0; i < 2; i++)
-        legs[i].Reach(BonePose::Of(hips), goals[i]);
+    legs.Stand();
 }
 
 void Balance::Push(glm::vec3 blow) {

@@ -21,13 +21,10 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
         bone.LocalRotation = bone.LocalRotation * Math::FromEuler(degrees);
     };
     SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
-    const std::array<Limb, 2> legs = Legs(body);
-    const std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)),
-                                          legs[1].EndOf(BonePose::Of(hips))};
+    const StandingLegs legs(body);
     hips.LocalPosition += glm::vec3(aside, -share * Depth * (0.5f + 0.5f * breath), 0);
     turn(SkeletonSlot::Pelvis, {0, 0, 70 * aside});
-    for (int i = 0; i < 2; i++)
-        legs[i].Reach(BonePose::Of(hips), feet[i]);
+    legs.Stand();
     turn(SkeletonSlot::Spine, {deep * breath, 0, -130 * aside});
     turn(SkeletonSlot::Chest, {deep * late, 0, 0});
     turn(SkeletonSlot::Neck, {-1.6f * deep * late, 0, 50 * aside});

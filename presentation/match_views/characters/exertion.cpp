@@ -104,8 +104,7 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
                 &spine = *body.TryGetTransform(SkeletonSlot::Spine),
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
     const glm::quat face = head.Rotation();
-    const std::array<Limb, 2> legs = Legs(body);
-    std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)), legs[1].EndOf(BonePose::Of(hips))};
+    StandingLegs legs(body);
     const float share = 0.5f + 0.5f * standing;
     const glm::vec3 turn = share * _now.Turn;
     const glm::quat lean = Math::FromEuler({turn.x, 0, turn.z}), twist = Math::FromEuler({0, turn.y, 0});
@@ -113,10 +112,11 @@ void Exertion::Apply(const CharacterRuntimeInfo& body, float standing, float del
     hips.LocalRotation = lean * twist * hips.LocalRotation;
     for (int i = 0; i < 2; i++) {
         const float side = i == 0 ? -0.5f : 0.5f;
-        feet[i].Place += standing * side * glm::vec3(_now.Feet.x, 0, -_now.Feet.y);
-        feet[i].Place.y += share * std::max(_now.Shift.y - Stretched, 0.f); // he hops
-        legs[i].Reach(BonePose::Of(hips), feet[i]);
+        glm::vec3& foot = legs.Feet[i].Place;
+        foot += standing * side * glm::vec3(_now.Feet.x, 0, -_now.Feet.y);
+        foot.y += share * std::max(_now.Shift.y - Stretched, 0.f); // he hops
     }
+    legs.Stand();
     spine.LocalRotation = Math::Slerp(Math::Identity, lean * twist, 0.4f) * spine.LocalRotation;
     head.SetRotation(Math::Slerp(head.Rotation(), face, 0.9f));
 }

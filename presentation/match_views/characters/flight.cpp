@@ -23,6 +23,14 @@ constexpr Pose PushingOff{{-34, 46, 16, 22}, 4, 20, -6, 62}, Tucked{{-98, 108, -
 
 constexpr float FootOnWind = 32; // as Foot above
 
+/// Turns bones to angles in degrees, or a share of the way there.
+auto TurnerOf(const CharacterRuntimeInfo& body, float share) {
+    return [&body, share](SkeletonSlot slot, glm::vec3 degrees) {
+        SceneObject& bone = *body.TryGetTransform(slot);
+        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
+    };
+}
+
 } // namespace
 
 void Flight::Follow(const SceneObject& body, bool isFlying, float deltaTime) {
@@ -51,10 +59,7 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet
     };
     const glm::vec4 legs = now(&Pose::Legs);
     const float lean = now(&Pose::Lean);
-    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
-        SceneObject& bone = *body.TryGetTransform(slot);
-        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), _share);
-    };
+    const auto turn = TurnerOf(body, _share);
     const float paddle = 9 * std::sin(13 * _time);
     turn(Pelvis, {lean, 0, 0});
     constexpr SkeletonSlot bones[2][3] = {{ThighLeft, ShinLeft, FootLeft},
@@ -76,10 +81,7 @@ void Flight::Soar(const CharacterRuntimeInfo& body) const {
     const float drift = 5 * std::sin(2.3f * _time); // nobody hangs still on a jet
     const float lean = glm::clamp(7 * way.z, -25.f, 52.f),
                 bank = glm::clamp(2 * way.x + 0.7f * _turning, -38.f, 38.f) + drift;
-    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
-        SceneObject& bone = *body.TryGetTransform(slot);
-        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), _soaring);
-    };
+    const auto turn = TurnerOf(body, _soaring);
     SceneObject& head = *body.TryGetTransform(Head);
     const glm::quat face = head.Rotation();
     const float flutter = 5 * std::sin(17 * _time);
@@ -100,14 +102,11 @@ void Flight::Soar(const CharacterRuntimeInfo& body) const {
 void Duck(const CharacterRuntimeInfo& body) {
     SceneObject &hips = *body.TryGetTransform(SkeletonSlot::Pelvis),
                 &head = *body.TryGetTransform(SkeletonSlot::Head);
-    const std::array<Limb, 2> legs = Legs(body);
-    const std::array<BonePose, 2> feet = {legs[0].EndOf(BonePose::Of(hips)),
-                                          legs[1].EndOf(BonePose::Of(hips))};
+    const StandingLegs legs(body);
     const glm::quat face = head.Rotation();
     hips.LocalPosition.y -= 0.35f;
     hips.LocalRotation = Math::FromEuler({32, 0, 0}) * hips.LocalRotation;
-    for (int i = 0; i < 2; i++)
-        legs[i].Reach(BonePose::Of(hips), feet[i]);
+    legs.Stand();
     head.SetRotation(face);
 }
 
@@ -135,10 +134,7 @@ void CurlUp(const CharacterRuntimeInfo& body, float share) {
     using enum SkeletonSlot;
     constexpr glm::vec3 middle{0, 1, 0}, hipsFromThere{0, -0.16f, -0.18f};
     constexpr float size = 0.62f;
-    auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
-        SceneObject& bone = *body.TryGetTransform(slot);
-        bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
-    };
+    const auto turn = TurnerOf(body, share);
     turn(Pelvis, {20, 0, 0});
     turn(Spine, {38, 0, 0});
     turn(Chest, {34, 0, 0});

@@ -64,4 +64,13 @@ std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {
     return {leg(ThighLeft, ShinLeft, FootLeft), leg(ThighRight, ShinRight, FootRight)};
 }
 
+StandingLegs::StandingLegs(const CharacterRuntimeInfo& body)
+    : Hips(*body.TryGetTransform(SkeletonSlot::Pelvis)),
+      Limbs(Legs(body)), Feet{Limbs[0].EndOf(BonePose::Of(Hips)), Limbs[1].EndOf(BonePose::Of(Hips))} {}
+
+void StandingLegs::Stand() const {
+    for (std::size_t i = 0; i < Limbs.size(); i++)
+        Limbs[i].Reach(BonePose::Of(Hips), Feet[i]);
+}
+
 } // namespace Quarvel

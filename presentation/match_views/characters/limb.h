@@ -41,4 +41,16 @@ Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot e
 /// The left one first.
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body);
 
+/// His feet stay where they are, or go where they are put, while his hips move.
+struct StandingLegs {
+    explicit StandingLegs(const CharacterRuntimeInfo& body);
+
+    const Engine::SceneObject& Hips;
+    std::array<Limb, 2> Limbs;
+    std::array<BonePose, 2> Feet; ///< in the frame that the hips are in
+
+    /// Once the hips are where they belong.
+    void Stand() const;
+};
+
 } // namespace Quarvel
