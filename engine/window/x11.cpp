@@ -1,5 +1,7 @@
 #include "engine/window/x11.h"
 
+#include <optional>
+
 #include <SDL.h>
 #include <SDL_syswm.h>
 #ifdef SDL_VIDEO_DRIVER_X11
@@ -14,26 +16,31 @@ namespace Engine::X11 {
 #define X11_FUNCTION(Name)                                                                                   \
     reinterpret_cast<decltype(&Name)>(SDL_LoadFunction(SDL_LoadObject("libX11.so.6"), #Name))
 
-bool HasWindowManager(SDL_Window& window) {
+/// Nothing for a window that is shown by something else.
+static std::optional<SDL_SysWMinfo> InfoOf(SDL_Window& window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(&window, &info) || info.subsystem != SDL_SYSWM_X11) return true;
+    if (!SDL_GetWindowWMInfo(&window, &info) || info.subsystem != SDL_SYSWM_X11) return {};
+    return info;
+}
+
+bool HasWindowManager(SDL_Window& window) {
+    const std::optional<SDL_SysWMinfo> info = InfoOf(window);
+    if (!info) return true;
     // Only one program at a time may decide on others' windows.
     static const auto describe = X11_FUNCTION(XGetWindowAttributes);
-    auto* const display = info.info.x11.display;
+    auto* const display = info->info.x11.display;
     XWindowAttributes root;
     return !describe || !describe(display, DefaultRootWindow(display), &root) ||
            root.all_event_masks & SubstructureRedirectMask;
 }
 
 bool HasPointerWishes(SDL_Window& window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    const bool isHere = SDL_GetWindowWMInfo(&window, &info) && info.subsystem == SDL_SYSWM_X11;
+    const std::optional<SDL_SysWMinfo> info = InfoOf(window);
     static const auto read = X11_FUNCTION(XGetDefault);
     auto wish = [&](const char* variable, const char* resource) -> std::string_view {
         const char* text = std::getenv(variable);
-        if (!text && isHere && read) text = read(info.info.x11.display, "Xcursor", resource);
+        if (!text && info && read) text = read(info->info.x11.display, "Xcursor", resource);
         return text ? text : "";
     };
     constexpr int Usual = 32;
@@ -42,13 +49,12 @@ bool HasPointerWishes(SDL_Window& window) {
 }
 
 void Keyboard::Begin(SDL_Window& window) {
-    SDL_SysWMinfo info;
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(&window, &info) || info.subsystem != SDL_SYSWM_X11) return;
+    const std::optional<SDL_SysWMinfo> info = InfoOf(window);
+    if (!info) return;
     static const auto find = X11_FUNCTION(XkbQueryExtension);
     static const auto listen = X11_FUNCTION(XkbSelectEventDetails);
-    auto* const display = info.info.x11.display;
-    _window = info.info.x11.window;
+    auto* const display = info->info.x11.display;
+    _window = info->info.x11.window;
     if (find && listen && find(display, nullptr, &_extensionEvent, nullptr, nullptr, nullptr))
         listen(display, XkbUseCoreKbd, XkbStateNotify, XkbGroupStateMask, XkbGroupStateMask);
 }
