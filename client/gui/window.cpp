@@ -2,6 +2,7 @@
 
 #include "client/gui/gui_service.h"
 #include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 
 namespace Quarvel {
@@ -13,6 +14,18 @@ namespace {
 template<class... Args>
 void TraceWindow(fmt::format_string<Args...> text, Args&&... args) {
     ClientHandlerUtility::Trace(fmt::format(text, std::forward<Args>(args)...), ClientLogType::GuiService);
+}
+
+/// A click or a key that comes sooner was meant for what was there before.
+constexpr double TimeToSee = 0.3;
+
+bool IsQuestion(const WindowContext& window) {
+    return window.IsDialogType() && window.ShowFade;
+}
+
+Task<> ReleaseAfter(Signal<> end, Subscription lock) {
+    co_await end.End();
+    lock.reset();
 }
 
 } // namespace
@@ -86,6 +99,8 @@ Task<> Window::ShowFlow() {
 
     TraceWindow("Show from interface window = {0} start", Name());
     Subscription lock = logic.BlockWhileKept(WindowLogic::FlowLock);
+    const Signal<> isSeen =
+        IsQuestion(_context) ? MainLoop().AfterRealTime(TimeToSee) : Signal<>::Completed();
     std::shared_ptr<Window> replaced = logic.StartShow(self);
     Signal<> shown = Enqueue(_motions, &Window::ShowView);
     co_await shown.End();
@@ -98,7 +113,7 @@ Task<> Window::ShowFlow() {
     // Its failure is its own, and is logged.
     if (replaced && !logic.IsOpen(*replaced)) co_await replaced->HideFromShow().End();
     logic.FinishShow(self);
-    lock.reset();
+    _gui->RunFlow(ReleaseAfter(isSeen, std::move(lock)));
     TraceWindow("Show from interface window = {0} finish \n {1}", Name(), logic.ToString());
 }
 

@@ -179,7 +179,8 @@ void Pointers::IgnoreSecondPressBelow() {
 }
 
 bool Pointers::IsTargetKnown() const {
-    return _clock - _cameByItself > PageRest && _row.Began >= _cameByItself;
+    const double came = std::max(_cameByItself, _cameInFront);
+    return _clock - came > PageRest && _row.Began >= came;
 }
 
 void Pointers::IgnoreSecondPressIn(const SceneObject& part) {

@@ -96,11 +96,11 @@ public:
     /// The same if the last press was on something in there.
     void IgnoreSecondPressIn(const SceneObject& part);
     /// Something new covers the place: once the double click is over, he may click on there.
-    void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false; }
+    void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false, _cameInFront = _clock; }
     /// For whoever hears of presses beside the interface: the last one doesn't count.
     bool IsLastPressIgnored() const { return _isLastPressIgnored; }
-    /// False while what has come under the resting mouse is so new that a click isn't meant for it, and for as
-    /// long as he clicks on and on since before.
+    /// False while what has come in front, or under the resting mouse, is so new that a click isn't meant
+    /// for it, and for as long as he clicks on and on since before.
     bool IsTargetKnown() const;
 
     /// Any pointer went down: on this object, or beside the interface.
@@ -140,6 +140,7 @@ private:
     } _row;
     double _clock = 0;        ///< real time, but a frame that hangs doesn't part the clicks of a double click
     double _cameByItself = 0; ///< when what is under the mouse did so; 0 if the mouse went there
+    double _cameInFront = 0;
     bool _isLastPressIgnored = false;
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;

@@ -29,15 +29,29 @@ namespace {
 
 constexpr double RoomOpeningTime = 1.75; // seconds
 
-/// Escape, but not while a window moves or an error is told. An advice goes as it does at a click, and
-/// doesn't take the key.
+/// The key, but not while a window moves or an error is told.
+Subscription ListenFor(KeyCode key, DependencyManager& services, std::function<void()> answer) {
+    return services.Resolve<InputService>().OnKey(key, [&services, answer = std::move(answer)] {
+        const WindowLogic& windows = services.Resolve<GuiService>().Logic();
+        if (!windows.Blocked() && windows.GetCountWindows({WindowType::Debug}) == 0) answer();
+    });
+}
+
+/// An advice goes as it does at a click, and doesn't take the key.
 Subscription ListenForEscape(DependencyManager& services, std::function<void()> answer) {
-    return services.Resolve<InputService>().OnKey(KeyCode::Escape, [&services, answer] {
-        auto& gui = services.Resolve<GuiService>();
-        if (gui.Logic().Blocked() || gui.Logic().GetCountWindows({WindowType::Debug}) > 0) return;
-        gui.Get<AdviceDialogModel>().Model().Close();
+    return ListenFor(KeyCode::Escape, services, [&services, answer = std::move(answer)] {
+        services.Resolve<GuiService>().Get<AdviceDialogModel>().Model().Close();
         answer();
     });
+}
+
+/// Enter and Space press the key that leads on, where one does.
+Subscription ListenForNext(DependencyManager& services, std::function<bool()> leadsOn) {
+    auto answer = [leadsOn = std::move(leadsOn)] {
+        if (leadsOn()) InternalInputTapComponent::ClickLeading();
+    };
+    return OnRelease([enter = ListenFor(KeyCode::Return, services, answer),
+                      space = ListenFor(KeyCode::Space, services, answer)] {});
 }
 
 } // namespace
@@ -63,6 +77,10 @@ void LobbyEnvironmentModel::Show() {
         if (CurrentState.Peek() == State::Room && !windows.CurrentScreen().Peek()) LeaveRoom();
     });
     Disposables += ListenForEscape(Services(), [this] { OnEscape(); });
+    // On the ship they would begin a match.
+    Disposables += ListenForNext(Services(), [this, &windows] {
+        return windows.CurrentWindow() || CurrentState.Peek() == State::Dialog || !IsFreePlay().Peek();
+    });
     BaseSceneWindowModel::Show();
     Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
         if (state == MatchmakingState::Found && OnMatchFound) OnMatchFound();
@@ -291,6 +309,9 @@ void MatchEnvironmentModel::Show() {
         else if (_showSettings)
             _showSettings();
     });
+    // Without a window they are keys of the match.
+    Disposables +=
+        ListenForNext(Services(), [this] { return Use<GuiService>().Logic().CurrentWindow() != nullptr; });
 }
 
 void MatchEnvironmentModel::Dispose() {

@@ -4,6 +4,8 @@
 #include "client/view_components/states/state_component.h"
 #include "engine/core/log.h"
 #include "engine/scenes/authoring.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/rect.h"
 
 namespace Quarvel {
 
@@ -15,6 +17,31 @@ REGISTER_CONTENT_AS(InternalInputProviderComponent, "TapRelay");
 REGISTER_CONTENT_AS(InternalInputHoldDownComponent, "HoldDown");
 
 // ---- the button
+
+namespace {
+
+/// The running ones that lead on.
+std::vector<InternalInputTapComponent*>& LeadingTaps() {
+    static auto& taps = *new std::vector<InternalInputTapComponent*>; // outlives every scene
+    return taps;
+}
+
+bool IsInReach(const SceneObject& button) {
+    const auto* rect = button.Find<Ui::Rect>();
+    auto [hit, isInteractable] = Ui::MainInterface().TargetAt(rect->ScreenBox().Center());
+    while (hit && hit != &button)
+        hit = hit->Parent();
+    return hit && isInteractable;
+}
+
+} // namespace
+
+void InternalInputTapComponent::ClickLeading() {
+    std::vector<Ref<InternalInputTapComponent>> reached;
+    for (InternalInputTapComponent* tap : LeadingTaps())
+        if (tap->_interactable && IsInReach(tap->Object())) reached.emplace_back(tap);
+    if (reached.size() == 1) reached.front()->Click();
+}
 
 void InternalInputTapComponent::SetLongTapListener(std::function<void()>, int) {
     throw std::logic_error("The method or operation is not implemented.");
@@ -32,10 +59,12 @@ void InternalInputTapComponent::OnCreate() {
 
 void InternalInputTapComponent::OnEnable() {
     InputTapComponent::OnEnable();
+    if (_leadsOn) LeadingTaps().push_back(this);
     Settle();
 }
 
 void InternalInputTapComponent::OnDisable() {
+    std::erase(LeadingTaps(), this);
     Rest();
     InputTapComponent::OnDisable();
 }

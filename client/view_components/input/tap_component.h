@@ -34,6 +34,10 @@ public:
     /// What a tap does, for a key that stands in for one.
     void Click();
 
+    /// Enter and Space: clicks the one button that leads on, if a pointer could reach it and there is no
+    /// other.
+    static void ClickLeading();
+
     /// For onlookers, before anything else happens.
     Engine::Event<> Clicked;
 
@@ -53,12 +57,13 @@ private:
 
     std::vector<Engine::Call> _onClick;
     bool _executeClickWhenPointerDown = false;
+    bool _leadsOn = false; ///< the kit's main keys do
     Engine::Ref<AudioComponent> _audioComponent;
     Engine::Ref<Engine::SceneObject> _bypassObject; ///< gets the pointer's events too
     std::function<void()> _callback;
 
     FIELDS(InternalInputTapComponent, _onClick, _executeClickWhenPointerDown, _state, _audioComponent,
-           _interactable, _bypassObject);
+           _interactable, _bypassObject, _leadsOn);
     ACTIONS(InternalInputTapComponent, SetInteractable, CallAbove);
 };
 

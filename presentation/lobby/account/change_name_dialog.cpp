@@ -30,11 +30,10 @@ public:
         Close();
     }
 
-    /// A click beside it throws no typed name away; Escape and its own two keys end it.
+    /// A click beside it decides nothing about a name; Escape and its own two keys end it.
     bool OnBack() override {
-        const bool hasTyped = _inputField->Text() != Model().Name();
-        if (hasTyped) Error();
-        return hasTyped;
+        Error();
+        return true;
     }
 
 private:

@@ -105,6 +105,15 @@ void RewardSequenceScreenModel::HandleTap() {
     }
 }
 
+void RewardSequenceScreenModel::SkipToEnd() {
+    if (RemainingRewardsCount() > 0) {
+        ShownRewardsCount = static_cast<int>(_allRewards.size()) - 1;
+        HandleTap();
+        if (!HasResultsToShow()) return;
+    }
+    HandleTap();
+}
+
 void RewardSequenceScreenModel::TryShowNewHeroDialog() {
     const RewardSequenceData& last = RewardData.Peek();
     if (last.OriginalReward.State != RewardItemView::State::Hero || last.IsDuplicate()) return;

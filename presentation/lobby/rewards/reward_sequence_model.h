@@ -32,6 +32,8 @@ public:
     /// At least one reward. It comes when the screen is shown, which is bound without any before.
     void SetData(int rewardGeneratorId, std::vector<RewardSequenceData> rewards);
     void HandleTap();
+    /// To the summary, or to the last reward where none follows. From there on it is a tap.
+    void SkipToEnd();
     /// That of the reward which is shown. Throws for a duplicate, and for what can't be worn.
     void EquipCosmeticsItem();
 

@@ -50,16 +50,20 @@ public:
         _openNext->Click();
     }
 
-    /// Closed, nobody would see what he has won.
+    /// Skips the show, but not the summary: closed, nobody would see what he has won.
     bool OnBack() override {
+        if (_isTapDelayed) return true;
+        _skips = true;
+        const bool isClosed = Model().State.Peek() == RewardSequenceState::PrepareToOpen;
         OnScreenTap();
+        if (isClosed) Trigger("OpenForce");
         return true;
     }
 
     void OnBoxAnimationCompleted() {
         if (!IsOpening()) return;
         Tasks.Start(DelayTaps()); // who meant to hurry the box would miss it
-        Model().HandleTap();
+        _skips ? Model().SkipToEnd() : Model().HandleTap();
     }
 
     void EquipCosmeticsItem() {
@@ -69,7 +73,7 @@ public:
 
 private:
     void OnIniting() override {
-        _isTapDelayed = false;
+        _isTapDelayed = _skips = false;
         _state->SetValue("EnableInput");
         Disposables +=
             _loadedBox->Get<Animator>()->Subscribe([this](const Ref<Animator>& box) { OnBox(box); });
@@ -144,7 +148,7 @@ private:
         using enum RewardSequenceState;
         const RewardSequenceState state = Model().State.Peek();
         if (state == RewardOriginal || state == RewardDuplicate) co_await _state->SetValueAsync("MakeWay");
-        Model().HandleTap();
+        _skips&& state != PrepareToOpen ? Model().SkipToEnd() : Model().HandleTap();
     }
 
     Task<> DelayTaps() {
@@ -166,7 +170,7 @@ private:
     ACTIONS_OF(RewardSequenceScreen, BaseView, OnScreenTap, OnBoxAnimationCompleted, EquipCosmeticsItem);
 
     Ref<Animator> _boxAnimator;
-    bool _isTapDelayed = false;
+    bool _isTapDelayed = false, _skips = false;
 };
 REGISTER_CONTENT(RewardSequenceScreen);
 REGISTER_WINDOW(RewardSequenceScreenModel, "Gui/Screens/RewardSequenceScreen");

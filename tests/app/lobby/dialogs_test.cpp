@@ -51,12 +51,19 @@ TEST_F(SmallDialogsTest, EachEndsInItsOwnWay) {
     // A yes isn't remembered.
     const std::pair<std::function<void()>, bool> answers[] = {
         {[&] { Click("ConfirmActionDialog/Confirm"); }, true},
+        {[&] { Hit(KeyCode::Return); }, true},
         {[&] { Hit(KeyCode::Escape); }, false},
         {[&] { Click("ConfirmActionDialog/Cancel"); }, false}};
     for (const auto& [answer, expected] : answers) {
         Task<bool> asked = AskToConfirm(gui, "Feed the parrot?");
+        WaitUntil([&] { return TryFind("ConfirmActionDialog/Confirm") != nullptr; });
+        // Meant for what lay there before
+        ClickAt(BoxOf("ConfirmActionDialog/Confirm").Center());
+        Hit(KeyCode::Space);
+        Wait(0.4);
+        ClickAt({20, 360});
         WaitFor("ConfirmActionDialog/Confirm");
-        Wait(0.3);
+        Wait(0.6);
         EXPECT_TRUE(SeesText("Feed the parrot?"));
         if (expected) Picture("dialog_confirm");
         answer();

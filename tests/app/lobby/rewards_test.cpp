@@ -135,9 +135,9 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     show = Open("ToyBox", Rewards{{Some(30, "Essence")}, {Some(40, "Doublers")}});
     Wait(1);
     Picture("box_toy");
-    TapScreen();
+    Hit(KeyCode::Return);
     Wait(0.3);
-    Hit(KeyCode::Escape); // goes on, too
+    Hit(KeyCode::Space);
     Wait(3);
     EXPECT_EQ(Sequence().ShownRewardsCount, 1);
     EXPECT_EQ(Find<Ui::CanvasGroup>("RewardSequenceScreen/Flash").Alpha, 0);
@@ -147,6 +147,21 @@ TEST_F(RewardsTest, ABoxGivesItsRewardsOneByOneAndThenSumsThemUp) {
     Hit(KeyCode::Escape);
     WaitUntil([&] { return show.Done(); });
     EXPECT_FALSE(AreCurrenciesHeld());
+
+    // Escape goes to the summary from wherever the show is, and closes only that.
+    for (double watched : {0.0, 0.4, 4.0}) {
+        show = Open("ToyBox", Rewards{{Some(30, "Essence")}, {Some(40, "Doublers")}, {Some(9, "Coins")}});
+        Wait(1);
+        if (watched > 0) Hit(KeyCode::Space);
+        Wait(watched);
+        Hit(KeyCode::Escape);
+        Wait(3);
+        EXPECT_EQ(Texts("Summary/Cards").size(), 6u) << "after " << watched << " s";
+        EXPECT_FALSE(Sees("RewardSequenceScreen/Reward"));
+        Picture(fmt::format("box_skipped_{0}", watched));
+        Hit(KeyCode::Escape);
+        WaitUntil([&] { return show.Done(); });
+    }
     WaitForLobby();
 }
 

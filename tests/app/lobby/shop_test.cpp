@@ -165,6 +165,7 @@ TEST_F(ShopTest, OnlyAConfirmedAndAffordableProductIsBought) {
 
     const std::function<void()> waysOut[] = {[&] { Click("Decline"); }, [&] { Hit(KeyCode::Escape); },
                                              [&] {
+                                                 Wait(1); // sooner it isn't meant for what is new
                                                  ClickAt({20, 360});
                                              },
                                              [&] {
