@@ -165,6 +165,7 @@ TEST_F(HeroesTest, EveryHeroHasHisStoryAndHisAbilitiesTheirFigures) {
                 EXPECT_THAT(Texts("Perks/1/Effects"), ElementsAre("Shorter cooldown", "4%"));
                 Picture("ability_two_effects");
             }
+            WaitFor("Arrows/Next"); // a new dialog takes no click at once
             Click("Arrows/Next");
         }
         Back();
