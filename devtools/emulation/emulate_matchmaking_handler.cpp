@@ -15,7 +15,7 @@ EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& co
     : _connection(connection), _storage(storage), _settings(settings), _host(host) {
     connection.Register<StartMatchmakingRequest>([this](auto&) {
         Abandon();
-        _hasSignedIn = false;
+        _signIns = 0;
         _state.State = JsonState::MatchmakingStarted;
         _flow = Flow();
         return StartMatchmakingResponse();
@@ -28,17 +28,19 @@ EmulateMatchmakingHandler::EmulateMatchmakingHandler(EmulateConnectionSystem& co
     // The client asks when it has signed in, and when it has left a match, whose level goes with it.
     connection.Register<CheckMatchmakingRequest>([this](auto&) {
         bool isGone = _state.State == JsonState::MatchReady && !_host.IsBusy(); // he left without a line
-        if (!std::exchange(_hasSignedIn, false) || isGone) Abandon();
+        const bool hasLeft = _signIns == 0;
+        if (!hasLeft) _signIns--;
+        if (hasLeft || isGone) Abandon();
         return _state;
     });
-    _signIns = account.OnSignedIn.Subscribe([this](auto&) { _hasSignedIn = true; });
+    _account = account.OnSignedIn.Subscribe([this](auto&) { _signIns++; });
     _results = host.MatchFinished.Subscribe([this](const ResultData& result) {
         if (result.MatchId == _matchId) _finishes.Start(Finish(result));
     });
 }
 
 void EmulateMatchmakingHandler::Dispose() {
-    _signIns.reset();
+    _account.reset();
     _results.reset();
     _flow.Drop();
     _finishes.Clear();

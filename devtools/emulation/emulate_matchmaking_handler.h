@@ -37,8 +37,8 @@ private:
     StartDataCreator _creator;
     std::optional<std::string> _matchId; // while the host has it
     Protocol::CheckMatchmakingResponse _state;
-    bool _hasSignedIn = false; // since he last asked for it
-    Engine::Subscription _signIns, _results;
+    int _signIns = 0; // that he hasn't asked after yet
+    Engine::Subscription _account, _results;
     Engine::Task<> _flow;
     Engine::TaskScope _finishes;
 };

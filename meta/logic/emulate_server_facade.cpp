@@ -5,14 +5,6 @@
 
 namespace Quarvel::Meta {
 
-namespace {
-
-bool IsApplied(const ResultData& result, const StateData& state) {
-    return result.MatchId == state.MatchState->LastAppliedMatchId.Get().value_or("");
-}
-
-} // namespace
-
 EmulateServerFacade::EmulateServerFacade(const Design::StaticData& staticData, const MetaSettings& settings,
                                          ILocalStorageProvider& storage, ILogListener& listener)
     : _settings(settings), _storage(storage),
@@ -24,12 +16,12 @@ EmulateServerFacade::Answer EmulateServerFacade::Execute(std::span<const Command
     _lists.clear();
     Answer answer{.StateBefore = _storage.LoadData<std::string>(_settings.StatePrefix()).value_or("")};
     auto waiting = _storage.LoadData<ResultData>(_settings.LastResultPrefix());
-    if (waiting && IsApplied(*waiting, *StateData::Parse(answer.StateBefore))) waiting.reset();
     answer.Result = _provider->Execute(answer.StateBefore, commands,
                                        waiting ? std::make_shared<ResultData>(*waiting) : nullptr);
     if (answer.Result.Valid) {
         _storage.SaveData(_provider->State().ToJson(), _settings.StatePrefix());
-        if (waiting && IsApplied(*waiting, _provider->State())) _storage.Remove(_settings.LastResultPrefix());
+        if (waiting && !_provider->State().LastMatchResult().Get())
+            _storage.Remove(_settings.LastResultPrefix());
         answer.RemoteCommands = std::move(_lists);
     }
     return answer;

@@ -14,7 +14,14 @@ ServerContext::ServerContext(const Design::StaticData& staticData, ILogListener&
 ServerValidateResult ServerContext::Execute(std::string_view document, std::span<const CommandData> commands,
                                             std::shared_ptr<ResultData> lastMatchResult) {
     _logic.Load(*StateData::Parse(document));
-    if (lastMatchResult) _logic.State.LastMatchResult().Load(std::move(lastMatchResult));
+    // It waits until a command applies it, also when a local match's result has taken its place meanwhile.
+    auto keepWaiting = [&] {
+        if (!lastMatchResult) return;
+        const auto& applied = _logic.State.MatchState->LastAppliedMatchId;
+        if (lastMatchResult->MatchId == applied.Get().value_or("")) lastMatchResult.reset();
+        _logic.State.LastMatchResult().Load(lastMatchResult);
+    };
+    keepWaiting();
 
     std::string label = " Execute commands:\n";
     for (const CommandData& command : commands)
@@ -36,6 +43,7 @@ ServerValidateResult ServerContext::Execute(std::string_view document, std::span
         }
         _logic.State.LastCommandId = command.CommandId;
         std::ranges::move(_logic.Journal.Commit(), std::back_inserter(result.Changes));
+        keepWaiting();
     }
 
     std::vector<ChangeData> logged =

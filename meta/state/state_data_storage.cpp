@@ -1,5 +1,7 @@
 #include "meta/state/state_data_storage.h"
 
+#include "meta/engine/command_data.h"
+
 namespace Quarvel::Meta {
 
 // Both records are JSON strings that hold JSON.
@@ -23,7 +25,12 @@ std::shared_ptr<ResultData> StateDataStorage::PendingMatchResult(const StateData
     std::string text = _storage.LoadData<std::string>(_settings.LastResultPrefix()).value_or("");
     if (text.empty()) return nullptr;
     auto result = std::make_shared<ResultData>(Engine::Json::Read<ResultData>(text));
-    if (result->MatchId != state.MatchState->LastAppliedMatchId.Get().value_or("")) return result;
+    const std::optional<std::string> applied = state.MatchState->LastAppliedMatchId.Get();
+    // A local match leaves no trace of the one before, but the command that has applied that still waits.
+    auto queue = _storage.LoadData<std::vector<CommandData>>(_settings.CommandPrefix());
+    const bool isQueued =
+        !applied && queue && std::ranges::count(*queue, "ApplyNetworkMatchResult", &CommandData::NameCommand);
+    if (!isQueued && result->MatchId != applied.value_or("")) return result;
     _storage.Remove(_settings.LastResultPrefix());
     return nullptr;
 }

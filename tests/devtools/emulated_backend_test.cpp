@@ -185,6 +185,30 @@ TEST_F(Emulated, AResultCountsOnceWhenTheProgramEndsBeforeItIsSent) {
     }
 }
 
+TEST_F(Emulated, AResultThatPracticeFollowsWithoutALineCountsOnce) {
+    EnterOnlineMatch();
+    auto rating = [this] { return Facade().Mechanics().GetValue(CounterLabelType::Rating); };
+    const auto before = rating();
+    Phone.Settings.Emulate->ErrorConnect = true;
+    App->Connection.Disconnect(NetworkError("broken"));
+    Game().Online.GetResultContainer(App->Host.Finish());
+    Engine::Task<bool> finishing = Game().Online.WaitFinishMatch();
+    Pass(1);
+    const auto won = rating();
+    EXPECT_GT(won, before);
+    Matches().StartTrainingMatch(Facade().Static().MatchStatic.LevelCollection.begin()->first);
+    Pass(8);
+    Game().Local.GetResultContainer(App->Host.Finish());
+    Engine::Task<bool> practised = Game().Local.WaitFinishMatch();
+
+    Phone.Settings.Emulate->ErrorConnect = false;
+    for (int start = 0; start < 3; start++) {
+        Restart();
+        ExpectAgreement();
+        EXPECT_EQ(rating(), won) << start;
+    }
+}
+
 TEST_F(Emulated, ATrainingMatchIsNoneOfTheBackends) {
     PlayTheFirstMatches();
     auto before = Wins();
@@ -251,6 +275,18 @@ TEST_F(Emulated, ASearchAndItsMatchOutlastANewConnection) {
         EXPECT_EQ(Wins(), before << 1 | 1) << moment;
         EXPECT_EQ(Matches().State().Peek(), Idle) << moment;
     }
+}
+
+TEST_F(Emulated, AMatchOutlastsALineThatIsLostAgainAtOnce) {
+    EnterOnlineMatch();
+    const auto& line = App->Client.Network.CurrentState();
+    for (int i = 0; i < 3; i++) {
+        App->Connection.Disconnect(NetworkError("broken"));
+        while (line.Peek() != NetworkState::Authed)
+            Pass(0.05);
+    }
+    Pass(8);
+    EXPECT_TRUE(App->Host.Running);
 }
 
 TEST_F(Emulated, AMatchThatIsLeftWithoutAConnectionIsOver) {

@@ -198,6 +198,33 @@ TEST_F(Replay, AResultThatWaitsIsAppliedByTheNextSessionAndOnlyOnce) {
     EXPECT_EQ(account.Storage.LoadText("last_result_Release"), "");
 }
 
+TEST_F(Replay, PracticeInTheSameBatchNeitherHidesAResultNorLeavesItToCountAgain) {
+    for (bool isFirst : {false, true}) {
+        MetaAccount& account = Begin();
+        account.Send();
+        const ResultData result = account.NextResult(true), practice = account.NextResult(false);
+        account.Backend.SaveData(result, "last_result_Release");
+        if (isFirst) account->ApplyLocalMatchResult(practice);
+        account->ApplyNetworkMatchResult(result, true);
+        if (!isFirst) account->ApplyLocalMatchResult(practice);
+        EXPECT_EQ(account.Disagreement(), "");
+        EXPECT_EQ(account.Backend.LoadText("last_result_Release"), "");
+    }
+}
+
+TEST_F(Replay, AResultThatPracticeFollowsCountsOnceWhenTheProgramEndsBeforeEitherIsSent) {
+    MetaAccount& account = Begin();
+    const ResultData result = account.NextResult(true);
+    account.Apply(result);
+    account->ApplyLocalMatchResult(account.NextResult(false));
+    const auto matches = Counter("Counter.Matches");
+    account.Storage.SaveData(Compact(result), "last_result_Release"); // the sign-in's
+    account.Restart();
+    account.Do().StartSession();
+    EXPECT_EQ(Counter("Counter.Matches"), matches);
+    EXPECT_EQ(account.Disagreement(), "");
+}
+
 TEST_F(Replay, ALocalResultThatFailsDoesNotWait) {
     MetaAccount& account = Begin();
     EXPECT_FALSE(account->ApplyLocalMatchResult({.LevelPresetId = -1}));
