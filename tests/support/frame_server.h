@@ -14,7 +14,9 @@ public:
     struct Session {
         std::unique_ptr<Engine::Tcp::Connection> Socket;
         std::vector<std::uint8_t> Unread;
-        std::string PlayerId; // for the test to fill in
+        // For the test to fill in.
+        std::string PlayerId;
+        std::int64_t LastCommandId = 0; // that this client knows of
 
         void Send(int requestId, const Quarvel::Protocol::Message& message);
         void Push(const Quarvel::Protocol::Message& event) {

@@ -60,13 +60,13 @@ Message TestBackend::Answer(FrameServer::Session& session, const Message& reques
     if (auto* who = std::any_cast<AuthenticateAccountRequest>(&request)) {
         if (who->AuthenticationSecret != "secret of " + who->PlayerId) return AuthenticateAccountResponse();
         const Account& account = Accounts.at(session.PlayerId = who->PlayerId);
-        return AuthenticateAccountResponse{
-            true, now, static_cast<int>(Meta::StateData::Parse(account.Document)->LastCommandId),
-            account.MatchResult, account.Waiting};
+        session.LastCommandId = Meta::StateData::Parse(account.Document)->LastCommandId;
+        return AuthenticateAccountResponse{true, now, static_cast<int>(session.LastCommandId),
+                                           account.MatchResult, account.Waiting};
     }
     Account& account = Accounts.at(session.PlayerId);
     if (auto* batch = std::any_cast<ExecuteCommandsRequest>(&request))
-        return Execute(account, batch->CommandsJson);
+        return Execute(session, account, batch->CommandsJson);
     if (auto* asked = std::any_cast<GetAccountsInfoRequest>(&request)) {
         GetAccountsInfoResponse response;
         for (const std::string& id : asked->PlayerIds)
@@ -79,21 +79,29 @@ Message TestBackend::Answer(FrameServer::Session& session, const Message& reques
     return _taught.at(request.type())(session.PlayerId, request);
 }
 
-ExecuteCommandsResponse TestBackend::Execute(Account& account, const std::string& commandsJson) {
+ExecuteCommandsResponse TestBackend::Execute(FrameServer::Session& session, Account& account,
+                                             const std::string& commandsJson) {
     _caused.clear();
     _confirmed.clear();
     auto result = account.MatchResult
                       ? std::make_shared<ResultData>(Engine::Json::Read<ResultData>(*account.MatchResult))
                       : nullptr;
-    auto verdict = _context.Execute(account.Document,
-                                    Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson), result);
+    auto commands = Engine::Json::Read<std::vector<Meta::CommandData>>(commandsJson);
+    auto verdict = _context.Execute(account.Document, commands, result);
+    const std::int64_t known = Meta::StateData::Parse(account.Document)->LastCommandId;
+    if (std::ranges::any_of(commands, [&](const Meta::CommandData& command) {
+            return command.CommandId > session.LastCommandId && command.CommandId <= known;
+        })) {
+        verdict.Valid = false;
+        verdict.Error = {Meta::ErrorValidationType::Mismatch, "Another device has used these ids"};
+    }
+    session.LastCommandId = verdict.Valid ? _context.State().LastCommandId : known;
     if (!verdict.Valid) {
         Refusals++;
         return {JsonStatus::ChangesValidationFailed, account.Document, Meta::Compact(verdict.Error)};
     }
     account.Document = _context.State().ToJson();
-    if (result && _context.State().MatchState->LastAppliedMatchId.Get() == result->MatchId)
-        account.MatchResult.reset();
+    if (!_context.State().LastMatchResult().Get()) account.MatchResult.reset();
     std::erase_if(account.Waiting, [&](const RemoteCommand& command) {
         return std::ranges::count(_confirmed, command.RemoteCommandId);
     });

@@ -49,7 +49,8 @@ public:
 private:
     Quarvel::Protocol::Message Answer(FrameServer::Session& session,
                                       const Quarvel::Protocol::Message& request);
-    Quarvel::Protocol::ExecuteCommandsResponse Execute(Account& account, const std::string& commandsJson);
+    Quarvel::Protocol::ExecuteCommandsResponse Execute(FrameServer::Session& session, Account& account,
+                                                       const std::string& commandsJson);
 
     void AddRemoteCommand(const std::string& playerId, const std::string& commandName,
                           Quarvel::Meta::Arguments args) override;

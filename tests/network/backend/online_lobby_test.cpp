@@ -160,6 +160,28 @@ TEST_F(OnlineLobby, WhoHasPlayedElsewhereGoesOnFromThere) {
     ExpectAgreement(Ada);
 }
 
+TEST_F(OnlineLobby, WhoPlaysOnTwoDevicesAtOnceSeesWhatCountsWithEachCommand) {
+    int currency = Tests::PackagedDesign().Data().CurrenciesStatic.CurrencyCollection.begin()->first;
+    ExpectAgreement(Ada);
+    OnlinePlayer phone(Backend.Port());
+    phone.Quit();
+    phone.Phone.Storage = Ada.Phone.Storage;
+    phone.Start();
+    ASSERT_EQ(phone.Id, Ada.Id);
+    ExpectAgreement(phone);
+    int refusals = 0;
+    for (OnlinePlayer* player : {&Ada, &phone, &Ada}) {
+        player->Facade().CommandsCheat().AddCurrency(currency, 7);
+        ASSERT_TRUE(HttpServer::RunUntil([&] { return Backend.Refusals > refusals; }));
+        auto agree = [&] {
+            return Backend.Accounts.at(Ada.Id).Document == player->Facade().State().ToJson();
+        };
+        ASSERT_TRUE(HttpServer::RunUntil(agree));
+        player->Facade().CommandsCheat().AddCurrency(currency, 8);
+        ExpectAgreement(*player, ++refusals);
+    }
+}
+
 TEST_F(OnlineLobby, AMatchThatTheClientCantPlayEndsTheSearch) {
     Backend.On<Protocol::StartMatchmakingRequest>(
         [](auto&, auto&) { return Protocol::StartMatchmakingResponse{60}; });
