@@ -33,7 +33,7 @@ BETWEEN float aboveFoot;
 #ifdef OPEN
 flat BETWEEN vec2 window; // metres about him, and how much is left elsewhere
 BETWEEN vec3 onSight;
-flat BETWEEN float sight; // metres to him
+flat BETWEEN vec3 sight; // metres to him, and from there in the picture to an enemy close before him
 #endif
 
 #ifdef VERTEX
@@ -71,7 +71,8 @@ void main() {
 #ifdef PARTS
     bool isOpen = way.x + way.y > 0.0;
 #ifdef OPEN
-    sight = distance(LocalCharacterPos, Eye);
+    vec3 onEnemy = OnSight(LocalCharacterPos + ToCloseEnemy);
+    sight = vec3(1.0, onEnemy.xy / onEnemy.z) * distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);
     window = vec2(way.x > 0.0 ? 2.0 * way.x : -1e3, 1.0 - way.y);
     if (!isOpen || way.y == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
@@ -82,8 +83,12 @@ void main() {
 }
 #else
 #ifdef OPEN
-// Opens a window about him, which ends softly: a sharp edge would look cut.
-void Part() { Thin(min((length(onSight.xy) / onSight.z * sight - window.x) / 0.35 + 0.5, window.y)); }
+// Opens a window about him and the enemy, which ends softly: a sharp edge would look cut.
+void Part() {
+    vec2 aside = onSight.xy / onSight.z * sight.x, enemy = sight.yz;
+    aside -= enemy * clamp(dot(aside, enemy) / max(dot(enemy, enemy), 0.01), 0.0, 1.0);
+    Thin(min((length(aside) - window.x) / 0.35 + 0.5, window.y));
+}
 #endif
 
 #ifdef WATER

@@ -13,6 +13,14 @@ BETWEEN vec3 shown;
 #ifdef WHOLE
 uniform float _Left, _Opens;
 BETWEEN float left;
+// How far something is from a look: in the air, where it counts more beyond the look's end, and on the ground.
+float Beside(vec3 way, vec3 look) {
+    float along = dot(way, look) / max(dot(look, look), 0.01);
+    return distance(way, clamp(along, 0.0, 1.0) * look) + 4.0 * max(along - 0.85, 0.0);
+}
+float Aside(vec2 way, vec2 look) {
+    return distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
+}
 #else
 BETWEEN float beforeFoot; // how much deeper in the picture this point is than its tree's foot is away
 #endif
@@ -38,13 +46,12 @@ void main() {
     Show(world);
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
 #ifdef WHOLE
-    vec2 look = LocalCharacterPos.xz - Eye.xz, way = foot.xz - Eye.xz;
-    float aside = distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
+    vec3 toHero = LocalCharacterPos - Eye, toEnemy = toHero + ToCloseEnemy, toHere = world - Eye;
+    vec2 way = foot.xz - Eye.xz;
+    float aside = min(Aside(way, toHero.xz), Aside(way, toEnemy.xz));
     float reach = 25.5 * traits.z;
     left = clamp(reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) + min(_Left, 0.0) : _Left, 0.0, 1.0);
-    vec3 toHero = LocalCharacterPos.xyz - Eye, toHere = world - Eye;
-    float along = dot(toHere, toHero) / max(dot(toHero, toHero), 0.01);
-    float beside = distance(toHere, clamp(along, 0.0, 1.0) * toHero) + 4.0 * max(along - 0.85, 0.0);
+    float beside = min(Beside(toHere, toHero), Beside(toHere, toEnemy));
     left = min(left, max(smoothstep(0.8, 1.8, beside), 1.0 - _Opens));
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else

@@ -237,6 +237,7 @@ Sight LevelDressing::LookAtHero() {
         const std::optional<glm::vec3> hero = FollowedPlace();
         sight.HasHero = hero.has_value();
         sight.Hero = hero.value_or(glm::vec3(0));
+        sight.Enemy = sight.Hero + glm::vec3(MainStage().Globals.GetVector("ToCloseEnemy"));
     }
     const auto floor =
         FloorAt(_obstacles | std::views::transform(&Obstacle::Block), {sight.Hero.x, sight.Hero.z});

@@ -45,14 +45,14 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
     return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
 }
 
-/// Whether the block hides one of these parts of him, so many metres beside and above his middle as he is
-/// seen from behind.
-bool HidesAny(const LevelBlock& block, const Sight& sight, std::initializer_list<glm::vec2> parts) {
-    const glm::vec3 look = sight.Hero - sight.Eye,
-                    beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+/// Whether the block hides one of these parts of a hero, so many metres beside and above his middle as he is
+/// seen.
+bool HidesAny(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero,
+              std::initializer_list<glm::vec2> parts) {
+    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
     return std::ranges::any_of(parts, [&](glm::vec2 place) {
-        const glm::vec3 part = sight.Hero + place.x * beside + glm::vec3(0, place.y, 0);
-        return block.Hides(sight.Eye, part + 0.4f * glm::normalize(sight.Eye - part));
+        const glm::vec3 part = hero + place.x * beside + glm::vec3(0, place.y, 0);
+        return block.Hides(eye, part + 0.4f * glm::normalize(eye - part));
     });
 }
 
@@ -62,12 +62,14 @@ bool Sight::IsHiddenBy(const LevelBlock& block) const {
     if (!HasHero || block.IsFloor()) return false;
     // Head and shins: what is lower would lie in the ground, and for an arm alone a wall would open by a
     // sliver. While he is down, he is as wide as he is long.
-    return IsDown ? HidesAny(block, *this, {{0.8f, 0.2f}, {-0.8f, 0.2f}})
-                  : HidesAny(block, *this, {{0, 0.8f}, {0, -0.7f}});
+    if (IsDown ? HidesAny(block, Eye, Hero, {{0.8f, 0.2f}, {-0.8f, 0.2f}})
+               : HidesAny(block, Eye, Hero, {{0, 0.8f}, {0, -0.7f}}))
+        return true;
+    return Enemy != Hero && HidesAny(block, Eye, Enemy, {{0, 0.8f}, {0, 0.2f}}); // who may lie on the floor
 }
 
 bool Sight::IsHalfHiddenBy(const LevelBlock& block) const {
-    return IsHiddenBy(block) || (HasHero && HidesAny(block, *this, {{0.15f, 0}, {-0.15f, 0}}));
+    return IsHiddenBy(block) || (HasHero && HidesAny(block, Eye, Hero, {{0.15f, 0}, {-0.15f, 0}}));
 }
 
 void Obstacle::MakeWay(const Sight& sight) {
@@ -157,7 +159,8 @@ void Garland::MakeWay(const Sight& sight) {
 bool Garland::IsOpenAbout(const Sight& sight) const {
     LevelBlock reached = Place;
     reached.Size += glm::vec3(2 * OpeningReach, 0, 2 * OpeningReach);
-    return Opens && sight.HasHero && reached.Hides(sight.Eye, sight.Hero);
+    return Opens && sight.HasHero &&
+           (reached.Hides(sight.Eye, sight.Hero) || reached.Hides(sight.Eye, sight.Enemy));
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {
@@ -172,11 +175,15 @@ bool Garland::IsInTheWay(const Sight& sight) const {
         // picture. Below its eaves he is seen, so only the look above them counts.
         const float beyondHero =
             glm::dot(OnGround(Place.Foot - sight.Hero), OnGround(sight.Hero - sight.Eye)) / toHero;
-        const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - sight.Hero.y);
-        const glm::vec3 end = glm::mix(sight.Eye, sight.Hero, glm::clamp(aboveEaves, 0.f, 1.f));
-        return (isNear(RoofRoom) && beyondHero < BeforeRoof + more) || Place.Hides(sight.Eye, end);
+        auto covers = [&](const glm::vec3& place) {
+            const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - place.y);
+            return Place.Hides(sight.Eye, glm::mix(sight.Eye, place, glm::clamp(aboveEaves, 0.f, 1.f)));
+        };
+        return (isNear(RoofRoom) && beyondHero < BeforeRoof + more) || covers(sight.Hero) ||
+               covers(sight.Enemy);
     }
-    return Place.Hides(sight.Eye, sight.Hero) || isNear(IsLandmark ? toHero - LandmarkDistance : GarlandRoom);
+    return Place.Hides(sight.Eye, sight.Hero) || Place.Hides(sight.Eye, sight.Enemy) ||
+           isNear(IsLandmark ? toHero - LandmarkDistance : GarlandRoom);
 }
 
 float StoopedFor(float roof, float top) {

@@ -1,5 +1,5 @@
-// How a level makes way for the player's hero, so that nothing hides him: its blocks open about him or sink,
-// and what hangs in the air fades.
+// How a level makes way for the player's hero and an enemy close before him, so that nothing hides them: its
+// blocks open about them or sink, and what hangs in the air fades.
 #pragma once
 
 #include "engine/rendering/renderer.h"
@@ -12,10 +12,11 @@ struct Sight {
     bool HasCamera = false;
     bool HasHero = false; ///< never without a camera
     glm::vec3 Eye{0}, Hero{0};
+    glm::vec3 Enemy{0};  ///< close before the hero, whom the camera looks over; otherwise the hero's place
     bool IsDown = false; ///< he lies on the floor, knocked down or dead
     float Time = 0;      ///< seconds in which things make way
 
-    /// Whether so much of him is behind the block that this must open.
+    /// Whether so much of them is behind the block that this must open.
     bool IsHiddenBy(const LevelBlock& block) const;
     /// The same for one that sinks, which does so sooner.
     bool IsHalfHiddenBy(const LevelBlock& block) const;

@@ -145,6 +145,21 @@ TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
     }
 }
 
+TEST(MatchShown, ARoofMakesWayForAnEnemyCloseBeforeHisHero) {
+    StagedMatch match("MovingPoint", Bulwark, ConnectType::Local, MatchModifierType::None, Willow);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {0, 1.2f});
+    match.Player.Frames(5);
+    match.Face({0, 4.5f});
+    const auto& level = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+    const MeshRenderer& roof = *level.Object().FindByPath("Pavilion roof")->Find<MeshRenderer>();
+    match.Player.Wait(0.9f);
+    EXPECT_EQ(roof.Overrides.GetFloat("_Left"), 1);
+    match.Hold(Enemy, {0, 2.2f});
+    match.Player.WaitUntil([&] { return roof.Overrides.GetFloat("_Left") == 0; }, "the roof to fade", 2);
+}
+
 TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {
     StagedMatch match("FlashPoint", Lynx);
     match.WaitForSpawn();

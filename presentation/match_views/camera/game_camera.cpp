@@ -23,13 +23,14 @@ namespace {
 
 constexpr float RestBetweenCuts = 6; // seconds; who is back sooner sees one, unless the fight has ended
 
-/// What hides that place makes way, and what comes close to the eye dissolves.
-void KeepInSight(const std::optional<glm::vec3>& place) {
+/// What hides that place or the enemy before it makes way, and what comes close to the eye dissolves.
+void KeepInSight(const std::optional<glm::vec3>& place, const glm::vec3& toEnemy) {
     ShaderValues& globals = MainStage().Globals;
     if (place)
         globals.SetVector("LocalCharacterPos", {*place, 0});
     else
         globals.Remove("LocalCharacterPos");
+    globals.SetVector("ToCloseEnemy", {toEnemy, 0});
     globals.SetFloat("ClearTo", 6.5f);
 }
 
@@ -42,8 +43,8 @@ bool HasBurst(const BaseEntityView* body) {
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
 void ForgetHero() {
-    MainStage().Globals.Remove("LocalCharacterPos");
-    MainStage().Globals.Remove("ClearTo");
+    for (const char* name : {"LocalCharacterPos", "ToCloseEnemy", "ClearTo"})
+        MainStage().Globals.Remove(name);
     MainStage().Figures.clear();
 }
 
@@ -102,12 +103,12 @@ void GameCameraViewComponent::Update() {
     Follow(followed);
 }
 
-float GameCameraViewComponent::RiseOver(const glm::vec3& hero) const {
+GameCameraViewComponent::Rise GameCameraViewComponent::RiseOver(const glm::vec3& hero) const {
     constexpr float whole = 1.4f; // metres
     // Who has come close may step aside a little, or fall, before this ends.
     const bool isRaised = _rise > 0;
     const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 4.8f) : glm::vec3(1.3f, 3, 3.8f);
-    float rise = 0;
+    Rise rise;
     for (int player : Facade().Helper.PlayerIds()) {
         const BaseEntityView* body =
             Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
@@ -119,7 +120,8 @@ float GameCameraViewComponent::RiseOver(const glm::vec3& hero) const {
         if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) continue;
         auto* seen = body->Object().Find<BehindLocalHeroView>();
         if (isDown ? isRaised && !HasBurst(body) : seen && seen->IsInSightOf(hero))
-            rise = std::max(rise, whole / std::max(way.z, whole));
+            rise =
+                std::ranges::max(rise, Rise{whole / std::max(way.z, whole), place - hero}, {}, &Rise::Height);
     }
     return rise;
 }
@@ -127,12 +129,13 @@ float GameCameraViewComponent::RiseOver(const glm::vec3& hero) const {
 void GameCameraViewComponent::LookOver(CameraTarget& followed) {
     constexpr float rest = 1; // seconds: it doesn't go up and down with each step
     const bool isLive = _player.Last<"State">() == PlayerState::Live;
-    const float rise = isLive ? RiseOver(followed.CameraFollowPosition()) : 0;
+    const Rise rise = isLive ? RiseOver(followed.CameraFollowPosition()) : Rise();
     _untilLowered -= FrameTime();
-    if (rise >= _rise || _untilLowered <= 0 || !isLive) {
-        _rise = rise;
+    if (rise.Height >= _rise || _untilLowered <= 0 || !isLive) {
+        _rise = rise.Height;
         _untilLowered = rest;
     }
+    if (rise.Height > 0 || _rise == 0) _toEnemy = rise.ToEnemy;
     _raised = _forceImmediateUpdate
                   ? _rise
                   : Math::SmoothDamp(_raised, _rise, _velocities.Raised, _closeSmoothTime, 10, FrameTime());
@@ -215,7 +218,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target) {
     // His own body until it bursts. A fight goes on where a mate has fallen.
     const bool isThere = _fight.Place || (target.Transform->IsActive() &&
                                           !HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
-    KeepInSight(isThere ? std::optional(followed) : std::nullopt);
+    KeepInSight(isThere ? std::optional(followed) : std::nullopt, _toEnemy);
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 

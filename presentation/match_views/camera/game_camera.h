@@ -26,6 +26,11 @@ private:
         float UntilCut = 0;                     ///< seconds; below 0: since the last one
         glm::vec3 Behind{0};                    ///< on its way there
     };
+    /// How far it looks over his hero, for an enemy close before him.
+    struct Rise {
+        float Height = 0;     ///< from 0 to 1: the higher, the closer the enemy
+        glm::vec3 ToEnemy{0}; ///< from his hero
+    };
 
     void Init() override;
     void UpdateTarget();
@@ -37,8 +42,7 @@ private:
     void Follow(const CameraTarget& target);
     /// His own hero would hide an enemy close before him, so the camera rises to look over him.
     void LookOver(CameraTarget& followed);
-    /// From 0 to 1: the higher, the closer the enemy.
-    float RiseOver(const glm::vec3& hero) const;
+    Rise RiseOver(const glm::vec3& hero) const;
     void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
@@ -75,6 +79,7 @@ private:
     Fight _fight;
     float _rise = 0, _raised = 0; ///< from 0 to 1, for an enemy close before him: wanted and reached
     float _untilLowered = 0;      ///< seconds
+    glm::vec3 _toEnemy{0};        ///< while it is raised
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Raised = 0;
