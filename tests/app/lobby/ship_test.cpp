@@ -17,6 +17,7 @@
 #include "network/social/social_service.h"
 #include "presentation/lobby/navigation/lobby_scenarios.h"
 #include "presentation/lobby/ship/camera_controller.h"
+#include "presentation/lobby/ship/crew_routine.h"
 #include "presentation/lobby/ship/dialog_scenarios.h"
 #include "presentation/lobby/ship/room_title_view.h"
 #include "presentation/models/dialogs_model.h"
@@ -482,50 +483,128 @@ TEST_F(ShipTest, TheSquadTakesTheFriendsRoom) {
     ExpectEveryHeroAboardOnce();
 }
 
-TEST_F(ShipTest, NobodyReachesIntoAWallWhateverHeDoesThere) {
-    auto spanOf = [](const SceneObject& hero) {
-        Bounds span;
-        for (const auto* part : hero.FindAllInTree<MeshRenderer>()) {
-            if (!part->Model) continue;
-            const std::vector<glm::mat4> bones = part->BoneMatrices();
-            const std::vector<MeshVertex>& vertices = part->Model->Triangles().Vertices;
-            for (std::size_t i = 0; i < vertices.size(); i += 7)
-                span.Add(glm::vec3(bones[vertices[i].Index] * glm::vec4(vertices[i].Position, 1)));
+/// A solid part of the ship, with its triangles by the cells that they touch.
+class Fixture {
+public:
+    explicit Fixture(const MeshRenderer& part) : _part(part), _mesh(part.Model->Triangles()) {
+        for (std::size_t i = 0; i < _mesh.Indices.size(); i += 3) {
+            Bounds span;
+            for (std::size_t corner = i; corner < i + 3; corner++)
+                span.Add(Corner(corner), 0.04f);
+            const glm::ivec3 first = CellOf(span.Min), last = CellOf(span.Max);
+            for (int x = first.x; x <= last.x; x++)
+                for (int y = first.y; y <= last.y; y++)
+                    for (int z = first.z; z <= last.z; z++)
+                        _cells[{x, y, z}].push_back(i);
         }
-        return span;
-    };
-    std::vector<BaseShipCharacterPivotComponent*> places;
-    std::vector<Bounds> rooms;
-    for (const auto& room : Find("Lobby").FindInTree<SharedSceneContainer>(Inactive::Include)->Rooms()) {
-        rooms.push_back(room->Object().Find<Engine::Room>()->WorldBounds());
-        for (auto* place : room->GetPivots<ShipHeroPivotComponent>())
-            places.push_back(place);
-        for (auto* place : room->GetPivots<ShipSpeakerPivotComponent>())
-            places.push_back(place);
     }
-    std::set<std::string> reaching;
+
+    const SceneObject& Object() const { return _part.Object(); }
+    /// Where the surface of the other one goes through this one's, above that height.
+    std::optional<glm::vec3> Crossing(const MeshRenderer& other, float height) const {
+        const Bounds own = _part.WorldBounds(), others = other.WorldBounds();
+        const bool isNear =
+            glm::all(glm::lessThan(own.Min, others.Max)) && glm::all(glm::lessThan(others.Min, own.Max));
+        if (!isNear) return {};
+        const glm::mat4 toWorld = Object().WorldMatrix(), fromWorld = glm::inverse(toWorld);
+        std::vector<glm::mat4> bones = other.BoneMatrices();
+        for (glm::mat4& bone : bones)
+            bone = fromWorld * bone;
+        const MeshData& mesh = other.Model->Triangles();
+        auto cornerAt = [&](std::size_t i) {
+            const MeshVertex& vertex = mesh.Vertices[mesh.Indices[i]];
+            return glm::vec3(bones[vertex.Index] * glm::vec4(vertex.Position, 1));
+        };
+        for (std::size_t i = 0; i < mesh.Indices.size(); i += 9) { // a third of them is enough
+            const glm::vec3 start = cornerAt(i);
+            const auto cell = _cells.find(CellOf(start));
+            if (cell == _cells.end()) continue;
+            const glm::vec3 end = cornerAt(i + 1);
+            for (std::size_t triangle : cell->second) {
+                const std::optional<glm::vec3> crossing = Crossing(start, end, triangle);
+                const glm::vec3 place = toWorld * glm::vec4(crossing.value_or(glm::vec3(0)), 1);
+                if (crossing && place.y > height) return place;
+            }
+        }
+        return {};
+    }
+
+private:
+    struct CellOrder {
+        bool operator()(const glm::ivec3& a, const glm::ivec3& b) const {
+            return std::tie(a.x, a.y, a.z) < std::tie(b.x, b.y, b.z);
+        }
+    };
+    static glm::ivec3 CellOf(const glm::vec3& point) { return glm::floor(point * 4.f); }
+    glm::vec3 Corner(std::size_t i) const { return _mesh.Vertices[_mesh.Indices[i]].Position; }
+
+    std::optional<glm::vec3> Crossing(const glm::vec3& start, const glm::vec3& end, std::size_t first) const {
+        const glm::vec3 corners[] = {Corner(first), Corner(first + 1), Corner(first + 2)};
+        const glm::vec3 normal = glm::cross(corners[1] - corners[0], corners[2] - corners[0]);
+        const float before = glm::dot(start - corners[0], normal),
+                    behind = glm::dot(end - corners[0], normal);
+        if (before * behind >= 0) return {};
+        const glm::vec3 point = glm::mix(start, end, before / (before - behind));
+        for (int i = 0; i < 3; i++) {
+            const glm::vec3 side = corners[(i + 1) % 3] - corners[i];
+            if (glm::dot(glm::cross(side, point - corners[i]), normal) < 0) return {};
+        }
+        return point;
+    }
+
+    const MeshRenderer& _part;
+    const MeshData& _mesh;
+    std::map<glm::ivec3, std::vector<std::size_t>, CellOrder> _cells;
+};
+
+TEST_F(ShipTest, NobodyReachesIntoTheShipWhateverHeDoesThere) {
+    UnlockAll();
+    Wait(1);
+    const SceneObject& world = Find("Lobby/World");
+    std::vector<Fixture> fixtures;
+    for (const char* part : {"Hull", "Deck", "Dish"})
+        fixtures.emplace_back(*Find(fmt::format("Lobby/World/Ship/{0}", part)).Find<MeshRenderer>());
+    for (const auto* room : world.FindAllInTree<ShipRoomComponent>())
+        fixtures.emplace_back(*Find(room->Object().Path() + "/Furniture").Find<MeshRenderer>());
+
+    std::map<std::string, std::string> reaching;
+    auto look = [&](const SceneObject& place, const std::string& what) {
+        const float height = place.Position().y + 0.15f; // soles stand in the floor
+        for (const auto* part : place.FindAllInTree<MeshRenderer>()) {
+            if (!part->Model || part->Object().Path().find("/Feet") != std::string::npos) continue;
+            for (const Fixture& fixture : fixtures) {
+                const std::optional<glm::vec3> at = fixture.Crossing(*part, height);
+                if (!at) continue;
+                const glm::vec3 within = *at - fixture.Object().Position();
+                reaching.try_emplace(what,
+                                     fmt::format("{0} at {1:.2f} {2:.2f} {3:.2f}", fixture.Object().Path(),
+                                                 within.x, within.y, within.z));
+            }
+        }
+    };
+    auto places = world.FindAllInTree<BaseShipCharacterPivotComponent>(Inactive::Include);
+    // Between the shop's counter and its shelf he touches both, out of sight.
+    std::erase_if(places, [](const auto* place) { return place->Object().Name == "Counter"; });
     for (const HeroModel* hero : Get<HeroesModel>().AllHeroes()) {
-        for (const char* pastime : {"LookLeft", "LookRight", "Cheer", "Dance", "Stroll"}) {
+        for (std::string pastime : {"LookLeft", "LookRight", "Hop", "Chat", "Cheer", "Dance", "Stroll"}) {
+            std::vector<const SceneObject*> busy;
             for (auto* place : places) {
+                const auto* routine = place->Object().Find<CrewRoutine>();
+                // Speakers and the squad do the same all the time.
+                if (routine ? !std::ranges::count(routine->Pastimes(), pastime) : pastime != "LookLeft")
+                    continue;
                 place->SetContent(hero->Id);
-                auto* speaker = dynamic_cast<ShipSpeakerPivotComponent*>(place);
-                if (speaker)
-                    speaker->SetSpeaking(true);
-                else if (auto* state = place->Object().Find<StateComponent>(); state->Has(pastime))
-                    state->PlayState(pastime);
+                busy.push_back(&place->Object());
+            }
+            Wait(0.4); // until he has his full size
+            for (const SceneObject* place : busy) {
+                if (place->Find<CrewRoutine>()) place->Find<StateComponent>()->PlayState(pastime);
+                if (auto* speaker = place->Find<ShipSpeakerPivotComponent>()) speaker->SetSpeaking(true);
             }
             for (int sample = 0; sample < 9; sample++) {
                 Wait(0.4);
-                for (auto* place : places) {
-                    const Bounds span = spanOf(place->Object());
-                    for (const Bounds& room : rooms) {
-                        const bool isBeside = span.Center().y > room.Min.y && span.Center().y < room.Max.y;
-                        for (float wall : {room.Min.x, room.Max.x})
-                            if (isBeside && span.Min.x < wall && span.Max.x > wall)
-                                reaching.insert(fmt::format("{0} at {1}: {2}", hero->Id,
-                                                            place->Object().Path(), pastime));
-                    }
-                }
+                for (const SceneObject* place : busy)
+                    look(*place, fmt::format("{0} at {1}: {2}", hero->Id, place->Path(), pastime));
             }
         }
     }
