@@ -45,7 +45,7 @@ NetworkMatchmakingLogic::NetworkMatchmakingLogic(TcpNetworkProvider& network,
     _disposables += network.AddEventHandler<AuthenticateAccountResponse>([this](auto& response) {
         if (response.LastMatchResultJson) OnSignedIn(*response.LastMatchResultJson);
     });
-    if (auth.QueueAwaitsMatchResult()) _settling = SettleLastRun();
+    _settling = SettleLastRun();
 }
 
 void NetworkMatchmakingLogic::Dispose() {
@@ -264,9 +264,12 @@ Task<bool> NetworkMatchmakingLogic::Settle() {
 
 /// The game was closed before the backend had the result, or before it was known to have it.
 Task<bool> NetworkMatchmakingLogic::SettleLastRun() {
-    do
+    co_await Engine::MainLoop().NextFrame();
+    // Not the stored queue says so: the result may have come since the sender was made, and has been held
+    // back.
+    if (_metaFacade.Sender->AutoSendCommands()) co_return true;
+    while (!IsSignedIn())
         co_await Engine::MainLoop().NextFrame();
-    while (!IsSignedIn());
     _metaFacade.Sender->SetAutoSendCommands(!_auth.QueueAwaitsMatchResult());
     Task<bool> settling = Settle();
     co_return co_await settling;

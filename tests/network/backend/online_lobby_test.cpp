@@ -257,6 +257,16 @@ TEST_F(OnlineLobby, WhoStartsAgainBeforeTheBackendHasHisResultLosesNothingUnless
     }
 }
 
+TEST_F(OnlineLobby, AQueueThatWasHeldBackGoesAlsoWhenItsResultHasComeDuringTheStart) {
+    ExpectAgreement(Ada);
+    Tests::Lobby& game = *Ada.Client->Game;
+    game.Sender.SetAutoSendCommands(false); // as it was made before the sign-in
+    NetworkMatchmakingLogic matchmaking(Ada.Client->Network, *Ada.Phone.Settings.MatchClient, game.Matches,
+                                        game.Facade, Ada.Client->Auth);
+    EXPECT_TRUE(HttpServer::RunUntil([&] { return game.Sender.AutoSendCommands(); }, 0.02));
+    matchmaking.Dispose();
+}
+
 TEST_F(OnlineLobby, AResultThatComesDuringTheNextMatchIsNotTakenForThatOnes) {
     auto& online = Ada.Client->Game->Online;
     auto tell = [&](const ResultData& result) {
