@@ -29,19 +29,19 @@ class Stride(typing.NamedTuple):
     drop: float = 10  # degrees by which his hips sink on the side of the free leg
     shoulders: float = 7  # and his shoulders on the other one
     twist: float = 18
-    lean: float = 8
+    lean: float = 14  # of his trunk, from the hips, at full speed
 
     @property
     def seconds(self):
         return self.frames / FPS
 
 
-HEAVY = Stride(frames=13, on_floor=0.48, reach=0.53, lift=0.13, trail=0.5, height=0.77, bounce=0.045, landing=-0.1, drop=15, shoulders=15, twist=22, lean=5)
-LIGHT = Stride(frames=19, on_floor=0.2, lift=0.46, knee=0.1, trail=1.9, springs=1, height=0.88, bounce=0.11, drop=6, shoulders=5)
-HURRIED = Stride(frames=13, on_floor=0.3, lift=0.5, trail=1.5, springs=0.5, height=0.82, bounce=0.05, drop=7, twist=24, lean=12)
-PRIM = Stride(frames=12, on_floor=0.4, reach=0.43, lift=0.12, knee=0.2, trail=0.4, height=0.88, bounce=0.03, drop=3, shoulders=2, twist=8, lean=1)
-LOW = Stride(frames=16, on_floor=0.36, reach=0.56, lift=0.22, trail=1.2, height=0.71, bounce=0.025, drop=4, shoulders=2, twist=10, lean=14)
-GRAND = Stride(frames=18, on_floor=0.28, reach=0.5, lift=0.3, knee=0.3, trail=1.1, springs=0.6, height=0.87, bounce=0.09, drop=13, shoulders=10, twist=26, lean=0)
+HEAVY = Stride(frames=13, on_floor=0.48, reach=0.53, lift=0.13, trail=0.5, height=0.77, bounce=0.045, landing=-0.1, drop=15, shoulders=15, twist=22, knee=0.12)
+LIGHT = Stride(frames=19, on_floor=0.2, lift=0.46, knee=0.32, trail=1.9, springs=1, height=0.88, bounce=0.11, drop=6, shoulders=5)
+HURRIED = Stride(frames=13, on_floor=0.3, lift=0.5, knee=0.32, trail=1.5, springs=0.5, height=0.82, bounce=0.05, drop=7, twist=24)
+PRIM = Stride(frames=12, on_floor=0.4, reach=0.43, lift=0.12, knee=0.36, trail=0.4, height=0.88, bounce=0.03, drop=3, shoulders=2, twist=8)
+LOW = Stride(frames=16, on_floor=0.36, reach=0.56, lift=0.22, knee=0.3, trail=1.2, height=0.71, bounce=0.025, drop=4, shoulders=2, twist=10)
+GRAND = Stride(frames=18, on_floor=0.28, reach=0.5, lift=0.3, knee=0.36, trail=1.1, springs=0.6, height=0.87, bounce=0.09, drop=13, shoulders=10, twist=26)
 
 # Who isn't named does as Kestrel does.
 STRIDES = {"Heavy": (HEAVY, ("Bulwark", "Pangolin")), "Light": (LIGHT, ("Lynx", "Willow", "Wisp")), "Prim": (PRIM, ("Magpie",)),
@@ -93,17 +93,17 @@ def run(heading, speed=RUN_SPEED, curve=0, stride=HURRIED):
         weight, follow_weight = (math.cos(2 * math.pi * (share - delay)) for delay in (0.03, 0.09))
         swing, follow = (effort ** 0.5 * wave(share - delay) * way for delay in (0, 0.04))
         yaw = hips - stride.twist * swing
-        lean = stride.lean * effort
+        lean = stride.lean * effort ** 0.5 * (1 if way > 0 else 0.5)
         bow = 16 * effort * max(-forward, 0)  # of the hips alone, or a skirt would hide his legs
         pitch, roll = leaning(lean, heading, yaw)
         roll -= 10 * curve
         level_pitch, level_roll = leaning(stride.drop * weight, -90, -yaw)  # undoes what the hips do
-        # A raised weapon brings its own chest and neck. Spine and head are always the run's: the head undoes what the
-        # spine does, and stays level.
-        pose = {"At": (0.01 * right + 0.06 * curve - 0.055 * weight, stride.height - stride.bounce * sunk, 0.03 * forward),
+        # A raised weapon brings its own chest and neck. Spine and head are always the run's: the head undoes how the
+        # spine turns and rolls, and only bows with it.
+        pose = {"At": (0.01 * right + 0.06 * curve - 0.055 * weight, stride.height - stride.bounce * sunk, 0.07 * forward),
                 "Pelvis": (pitch + bow, yaw, roll - stride.drop * weight), "Rise": (0, -0.016 * late, -0.02 * late),
                 "Knees": (knees, 0),
-                "Spine": (1.5 * sunk + (3 - lean) * forward + level_pitch - bow, 14 * follow - yaw,
+                "Spine": (1.5 * sunk + 3 * forward - lean * min(forward, 0) + level_pitch - bow, 14 * follow - yaw,
                           4 * right - 8 * curve + level_roll + 1.3 * stride.drop * weight),  # the shoulders tilt against the hips
                 "Chest": (9 * forward + 3 * late, 16 * follow + 10 * right, -5 * right + stride.shoulders * follow_weight),
                 "Neck": (-7 * forward - 3 * late, -16 * follow - 10 * right, 6 * right - stride.shoulders * follow_weight),
