@@ -1,5 +1,6 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
+// STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES swell it on their way along it.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
 // bend it.
@@ -31,6 +32,9 @@ void main() {
     vec3 aside = normalize(vec3(world.z - Eye.z, 0.0, Eye.x - world.x));
     world += 0.12 * aside * (sin(1.1 * world.y + 1.3 * Time) + 0.6 * sin(2.3 * world.y - 1.9 * Time));
 #endif
+#ifdef STREAKS
+    world.y -= 0.75; // from the hips to the heels, where they hide nobody
+#endif
 #ifdef ON_FLOOR
     ShowNearer(world, 0.1); // the edges of steps stand out of a slope
 #else
@@ -55,6 +59,14 @@ void main() {
 #endif
     float inside = 1.0 - aside;
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
+#endif
+#ifdef STREAKS
+    float across = uv.y * 3.0, lag = 1.0 - abs(floor(across) - 1.0);
+    float thick = 0.32 * smoothstep(0.0, 0.1, uv.x - 0.06 * lag) * (1.0 - smoothstep(0.08, 0.45, uv.x + 0.08 * lag));
+    float bend = 0.13 * sin(20.0 * uv.x + 2.0 * floor(across));
+    float within = thick - abs(fract(across) - 0.5 - bend), rim = min(0.07, 0.35 * thick), sharp = max(fwidth(uv.y) * 3.0, 1e-4);
+    pixel.rgb *= mix(vec3(0.5, 0.2, 0.5), vec3(1.0), smoothstep(rim, rim + sharp, within));
+    pixel.a *= smoothstep(0.0, sharp, within) * smoothstep(0.02, 0.08, thick);
 #endif
     pixel = clamp(pixel, 0.0, 1.0);
     pixel.a *= clamp(Left(0.5, 0.0), 0.0, 1.0);

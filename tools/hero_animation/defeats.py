@@ -2,7 +2,7 @@
 import math
 
 from .poses import ANKLE, acted, arm, feet, padded, reach, wave
-from .on_show import LEANING
+from .on_show import LEANING, PLANTED
 
 
 def beaten(side=0, deep=1, look=0):
@@ -23,13 +23,15 @@ def kicks_the_floor():
                  (4.6, at(0.4, 62)), (5.2, at(1.4)), breaths=3)
 
 
-def shakes_his_head():
-    """Over his hammer, on which he leans."""
-    def at(look, deep=1):
-        return beaten(0.3, deep, look) | {"Knees": (0, 24), **feet(0.28), **LEANING["Bulwark"]}
+def falls_on_a_knee():
+    """He holds on to his hammer, and his shield drags him down."""
+    def at(look, deep=1, height=0.53):
+        return beaten(-0.3, deep, look) | PLANTED | {
+            "At": (-0.04, height, -0.06), "Knees": (0, 22), "StepLeft": (-0.3, ANKLE, 0.22, 0), "StepRight": (0.3, ANKLE + 0.1, -0.4, 62), "Shield": (-0.5, 0.2, 0.85),
+            **reach("Right", (0.42, 1.365, 0.14), (1, -0.6, -0.2)), **reach("Left", (-0.56, 0.5, 0.3), (1, -0.2, 0))}
 
-    return acted(7, (0, at(0)), (1.4, at(0)), (1.8, at(-34)), (2.3, at(32)), (2.8, at(-28)), (3.3, at(16)), (3.8, at(0)), (4.6, at(0, 0.3)),
-                 (5.4, at(0, 1.3)), breaths=3)
+    return acted(7, (0, at(0)), (1.4, at(0)), (1.8, at(-34)), (2.3, at(32)), (2.8, at(-28)), (3.3, at(16)), (3.8, at(0)), (4.4, at(0, 0.3, 0.62)),
+                 (4.9, at(0, 0.3, 0.62)), (5.3, at(0, 1.2, 0.48)), breaths=3)
 
 
 def sulks():
@@ -51,24 +53,28 @@ def runs_down():
 
 
 def hides_under_the_hat():
-    def at(deep, lift=0, pull=0):
-        pose = beaten(0, deep) | {"Knees": (0, -14), **feet(0.1), **arm("Right", -20, 10, -20)}
-        pose |= {"ClavicleLeft": (0, 14, 15 - 30 * lift), "ClavicleRight": (0, -14, -15 + 30 * lift)}
-        return pose | reach("Left", (-0.34, 1.46 - 0.08 * pull, 0.34), (0.6, -0.8, 0))
+    """On her knees, she pulls it over her eyes."""
+    def at(deep, pull=0, sob=0):
+        return beaten(0, deep) | {
+            "At": (0, 0.42, -0.04), "Pelvis": (-6,), "Head": (4 + 7 * pull,), "Knees": (0, 26), "StepLeft": (-0.2, 0.13, -0.36, 75),
+            "StepRight": (0.2, 0.13, -0.36, 75),
+            "ClavicleLeft": (0, 14, -15 * sob), "ClavicleRight": (0, -14, 15 * sob), "Weapon": (0.4, -0.4, 0.6),
+            **reach("Right", (0.48, 0.44, 0.2), (1, -0.2, -0.4)), **reach("Left", (-0.34, 1.12 - 0.06 * pull, 0.32), (1, -0.5, 0))}
 
-    return acted(6, (0, at(1.1)), (0.7, at(1.1)), (1, at(1.3, 0, 1)), (1.8, at(1.3, 0, 1)), (2, at(1.15, 1, 1)), (2.2, at(1.3, 0, 1)), (2.4, at(1.15, 1, 1)),
-                 (2.6, at(1.3, 0, 1)), (3.6, at(1.3, 0, 1)), (4.4, at(1.1)), breaths=2)
+    sobs = ((1 + 0.2 * i, at(1.3, 1, 1) if i % 2 else at(1.5, 1)) for i in range(7))
+    return acted(6, (0, at(1.5, 1)), *sobs, (3, at(1.5, 1)), (3.5, at(0.6)), (4.4, at(0.6)), (4.8, at(1.5, 1)), breaths=2)
 
 
-def turns_away():
-    """On her lance, with both hands."""
-    def at(side, deep, look):
-        pose = beaten(side, deep, look) | {"Weapon": (0.05, 0.98, -0.08), "StepLeft": (-0.2, ANKLE, 0.06, 0)}
-        pose |= reach("Right", (0.36, 1.16, 0.34), (1, -0.6, 0))
-        return pose | reach("Left", (0.28, 1.0, 0.36), (0.6, -0.8, 0))
+def despairs():
+    """The back of a hand on her brow, and her lance trails on the floor."""
+    def at(side, height, tilt, look=0):
+        return beaten(side, 0.5, look) | {
+            "At": (0.14 * side, height, 0), "Pelvis": (-6, 0, 20 * side), "Spine": (6, 0, -24 * side), "Chest": (10, 0, -18 * side), "Head": (8, 0, -tilt),
+            "Knees": (0, -16), "StepLeft": (-0.2, ANKLE, 0, 0), "StepRight": (0.2, ANKLE, 0.02, 0), "Weapon": (0.35, -0.5, 0.65),
+            **reach("Right", (0.5, 0.9, 0.2), (1, -0.4, -0.4)), **reach("Left", (0.25 * side - 0.27, height + 0.95, 0.34), (1, 0.2, 0))}
 
-    return acted(7, (0, at(1, 0.9, -10)), (1, at(1, 0.9, -10)), (1.5, at(1, 0.2, 56)), (2.3, at(1, 0.2, 56)), (2.7, at(1, 0.2, -52)), (4.2, at(1, 0.3, -52)),
-                 (4.9, at(1, 1.2, -10)), (5.4, at(0.2, 1.3, 12)), (6.1, at(0.2, 0.7, 20)), breaths=3)
+    return acted(7, (0, at(1, 0.7, 12)), (1.4, at(1, 0.66, 16)), (2.2, at(1, 0.66, 16)), (2.7, at(-0.6, 0.72, 8, 30)), (3.8, at(-0.6, 0.7, 8, 30)),
+                 (4.5, at(1, 0.64, 16)), (6, at(1, 0.64, 16)), breaths=3)
 
 
 def curls_up():
@@ -118,5 +124,5 @@ def seen(motion, seconds):
 
 
 # How a hero takes it, and the seconds. Who isn't named does as everybody does.
-DEFEATS = {"Bulwark": (shakes_his_head, 7), "Lynx": (sulks, 6), "Shrike": (runs_down, 6), "Willow": (hides_under_the_hat, 6),
-           "Corona": (turns_away, 7), "Pangolin": (curls_up, 6.6), "Magpie": (shows_an_empty_hand, 6), "Wisp": (sinks, 6), "Each": (kicks_the_floor, 6.4)}
+DEFEATS = {"Bulwark": (falls_on_a_knee, 7), "Lynx": (sulks, 6), "Shrike": (runs_down, 6), "Willow": (hides_under_the_hat, 6),
+           "Corona": (despairs, 7), "Pangolin": (curls_up, 6.6), "Magpie": (shows_an_empty_hand, 6), "Wisp": (sinks, 6), "Each": (kicks_the_floor, 6.4)}
