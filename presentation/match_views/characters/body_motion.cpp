@@ -72,9 +72,9 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     _balance.Apply(body, _state.IsGrounded, deltaTime);
     // A free left hand swings as he runs, and keeps his balance in the air.
     const float carrying = _state.FreeHands * free;
-    // Who gets up leans on it first.
-    const float upright = glm::smoothstep(
-        0.75f, 1.05f, BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y);
+    // Who gets up leans on it first. Who runs may bend as low, and holds on.
+    const float chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y,
+                upright = std::max(moving, glm::smoothstep(0.75f, 1.05f, chest));
     bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
                   standing, Step(body));
     Exertion.Reach(body, free);

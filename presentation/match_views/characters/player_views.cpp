@@ -113,7 +113,8 @@ class CharacterTeamViewComponent final : public MatchView {
         const glm::vec3 middle = Object().Position();
         const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
         _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
-        if (_level) _level->Shade(middle - Math::Up, 0.8f, visibility);
+        // In his ragdoll's place he goes on, but isn't shown.
+        if (_level && Object().IsActive()) _level->Shade(middle - Math::Up, 0.8f, visibility);
         _ring->Object().SetPosition(middle - Math::Up);
         const Camera* eye = Camera::Main();
         _ring->Object().SetRotation(
