@@ -43,6 +43,12 @@ struct OnlineLobby : Test {
         EXPECT_EQ(Backend.Accounts.at(player.Id).Document, player.Facade().State().ToJson());
         EXPECT_EQ(Backend.Refusals, refusals);
     }
+    void SignInAsAda(OnlinePlayer& phone) {
+        phone.Quit();
+        phone.Phone.Storage = Ada.Phone.Storage;
+        phone.Start();
+        ASSERT_EQ(phone.Id, Ada.Id);
+    }
     StartData NextMatch() {
         StartData match = StartDataCreator().CreateData(*Ada.Phone.Settings.Meta, Ada.Facade());
         match.IsLocal = false;
@@ -142,10 +148,7 @@ TEST_F(OnlineLobby, WhoHasPlayedElsewhereGoesOnFromThere) {
     int currency = Tests::PackagedDesign().Data().CurrenciesStatic.CurrencyCollection.begin()->first;
     ExpectAgreement(Ada);
     OnlinePlayer phone(Backend.Port());
-    phone.Quit();
-    phone.Phone.Storage = Ada.Phone.Storage;
-    phone.Start();
-    ASSERT_EQ(phone.Id, Ada.Id);
+    SignInAsAda(phone);
     for (int amount : {7, 8, 9})
         phone.Facade().CommandsCheat().AddCurrency(currency, amount);
     ExpectAgreement(phone);
@@ -164,10 +167,7 @@ TEST_F(OnlineLobby, WhoPlaysOnTwoDevicesAtOnceSeesWhatCountsWithEachCommand) {
     int currency = Tests::PackagedDesign().Data().CurrenciesStatic.CurrencyCollection.begin()->first;
     ExpectAgreement(Ada);
     OnlinePlayer phone(Backend.Port());
-    phone.Quit();
-    phone.Phone.Storage = Ada.Phone.Storage;
-    phone.Start();
-    ASSERT_EQ(phone.Id, Ada.Id);
+    SignInAsAda(phone);
     ExpectAgreement(phone);
     int refusals = 0;
     for (OnlinePlayer* player : {&Ada, &phone, &Ada}) {
