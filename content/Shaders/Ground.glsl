@@ -23,7 +23,7 @@ BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
 #ifdef PARTS
-uniform sampler2D _Windows; // how far each block is open, of 2 m; how much of it has faded; and by how many metres it has sunk
+uniform sampler2D _Windows; // how far each block is open and has faded, of 1; and by how many metres it has sunk
 #ifndef NOOKS
 #define STANDS
 uniform sampler2D _Feet; // how far below four metres each block begins
@@ -74,7 +74,7 @@ void main() {
     vec3 onEnemy = OnSight(LocalCharacterPos + ToCloseEnemy);
     sight = vec3(1.0, onEnemy.xy / onEnemy.z) * distance(LocalCharacterPos, Eye);
     onSight = OnSight(world);
-    window = vec2(way.x > 0.0 ? 2.0 * way.x : -1e3, 1.0 - way.y);
+    window = vec2(way.x > 0.0 ? 1.4 * way.x : -1e3, 1.0 - way.y);
     if (!isOpen || way.y == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     if (isOpen) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);

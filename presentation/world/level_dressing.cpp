@@ -22,7 +22,6 @@ constexpr float SeamWidth = 0.04f;
 constexpr int AimRays = 64;
 constexpr int MostBlocks = 256;      // of which a vertex can say the number
 constexpr float LandmarkWidth = 3;   // metres
-constexpr float WidestWindow = 2;    // metres that the shader knows
 constexpr float LowestStance = 0.6f; // metres from the floor to the middle of who is on his feet
 constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
 
@@ -63,7 +62,8 @@ void LevelDressing::OnCreate() {
         throw std::runtime_error(fmt::format("{0} has more than {1} blocks", Level->Path(), MostBlocks));
     DressBlocks(blocks);
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
-        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands")) Hang(*renderer, true);
+        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
+            Hang(*renderer, renderer->Overrides.GetFloat("_Opens") > 0 ? Garland::Arch : Garland::Landmark);
 
     MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
                  &coveredGround = Show(_models.CoveredGround, "Ground", Shadows::Off),
@@ -75,7 +75,7 @@ void LevelDressing::OnCreate() {
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On),
                  &floors = Show(_models.Floors, "Floors", Shadows::Off);
     for (Model& garland : _models.Garlands)
-        Hang(Show(garland, "Garlands", Shadows::Off), false); // seen from above they hide nothing
+        Hang(Show(garland, "Garlands", Shadows::Off), Garland::Bunting); // seen from above they hide nothing
     Show(_scenery, "Scenery", Shadows::Off);
     _shades = &Object().AddChild("Contact shades").Add<ContactShades>();
     _shades->Object().Layer = Object().Layer;
@@ -92,7 +92,7 @@ void LevelDressing::OnCreate() {
         const glm::vec3& size = obstacle.Block.Size;
         Garland* landmark = LandmarkAbove(obstacle.Block.Foot);
         if (landmark && std::min(size.x, size.z) > LandmarkWidth) {
-            landmark->IsRoof = true;
+            landmark->Is = Garland::Roof;
             obstacle.Roof = landmark;
         }
         for (MeshRenderer* renderer : {obstacle.Block.Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
@@ -144,10 +144,10 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
     return renderer;
 }
 
-void LevelDressing::Hang(MeshRenderer& renderer, bool isLandmark) {
+void LevelDressing::Hang(MeshRenderer& renderer, Garland::Kind kind) {
     if (renderer.WorldBounds().IsEmpty()) return;
-    const Garland garland(renderer, isLandmark);
-    Garland* landmark = isLandmark ? LandmarkAbove(garland.Place.Foot) : nullptr;
+    const Garland garland(renderer, kind);
+    Garland* landmark = garland.IsLandmark() ? LandmarkAbove(garland.Place.Foot) : nullptr;
     if (landmark)
         landmark->Renderers.push_back(&renderer);
     else
@@ -197,12 +197,14 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
 }
 
 void LevelDressing::OnLateUpdate() {
-    const Sight sight = LookAtHero();
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    const Sight sight = LookFrom(camera->Object().Position());
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
     for (Obstacle& obstacle : _obstacles) {
         auto state = [&] {
-            return std::array{ShareToByte(obstacle.Window / WidestWindow), ShareToByte(obstacle.Faded),
+            return std::array{ShareToByte(obstacle.Open), ShareToByte(obstacle.Faded),
                               ShareToByte(obstacle.Lowered()), std::uint8_t(255)};
         };
         const auto before = state();
@@ -218,7 +220,7 @@ void LevelDressing::OnLateUpdate() {
     for (const auto& [renderer, material] : _opening) {
         const bool moves = !renderer->Object().Children().empty();
         const bool isOpen = std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-            return (obstacle.Window > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
+            return (obstacle.Open > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
                    moves == obstacle.Moves();
         });
         renderer->Materials.resize(1);
@@ -229,21 +231,15 @@ void LevelDressing::OnLateUpdate() {
     if (!ends.empty()) _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
 }
 
-Sight LevelDressing::LookAtHero() {
-    Sight sight;
-    if (const Camera* camera = Camera::Main()) {
-        sight.HasCamera = true;
-        sight.Eye = camera->Object().Position();
-        const std::optional<glm::vec3> hero = FollowedPlace();
-        sight.HasHero = hero.has_value();
-        sight.Hero = hero.value_or(glm::vec3(0));
-        sight.Enemy = sight.Hero + glm::vec3(MainStage().Globals.GetVector("ToCloseEnemy"));
+Sight LevelDressing::LookFrom(const glm::vec3& eye) {
+    Sight sight(eye);
+    if (const std::optional<glm::vec3> hero = FollowedPlace()) {
+        const auto floor = FloorAt(_obstacles | std::views::transform(&Obstacle::Block), {hero->x, hero->z});
+        sight = Sight(eye, *hero, MainStage().Globals.GetVector("ToCloseEnemy"),
+                      std::abs(hero->y - floor.value_or(0)) < LowestStance);
     }
-    const auto floor =
-        FloorAt(_obstacles | std::views::transform(&Obstacle::Block), {sight.Hero.x, sight.Hero.z});
-    sight.IsDown = sight.HasHero && std::abs(sight.Hero.y - floor.value_or(0)) < LowestStance;
     // In a new picture, what is in the way has long made way.
-    sight.Time = glm::distance(sight.Eye, std::exchange(_eye, sight.Eye)) > Cut ? 1 : FrameTime();
+    sight.Time = glm::distance(eye, std::exchange(_eye, eye)) > Cut ? 1 : FrameTime();
     return sight;
 }
 
@@ -255,7 +251,7 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
 
 bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_garlands, [&](const Garland& garland) {
-        return garland.IsLandmark && garland.Place.Hides(eye, place);
+        return garland.IsLandmark() && garland.Place.Hides(eye, place);
     });
 }
 

@@ -35,10 +35,10 @@ private:
 
     void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
-    void Hang(Engine::MeshRenderer& renderer, bool isLandmark);
+    void Hang(Engine::MeshRenderer& renderer, Garland::Kind kind);
     Garland* LandmarkAbove(const glm::vec3& place);
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
-    Sight LookAtHero();
+    Sight LookFrom(const glm::vec3& eye);
 
     LevelModels _models;
     Engine::Model _scenery;

@@ -15,8 +15,6 @@ constexpr float KerbHeight = 0.3f;                                          // o
 constexpr float Shrinking = 0.9f;                                           // of what sinks
 constexpr float FarthestFading = 100;                                       // metres from the eye
 
-constexpr float UsualWindow = 1.4f; // metres about the hero
-
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3;
 constexpr float RoofRoom = 8;        // of which its wider frame takes some
@@ -32,6 +30,10 @@ glm::vec2 OnGround(const glm::vec3& place) {
     return {place.x, place.z};
 }
 
+bool HidesAny(const LevelBlock& block, const glm::vec3& eye, const std::vector<glm::vec3>& places) {
+    return std::ranges::any_of(places, [&](const glm::vec3& place) { return block.Hides(eye, place); });
+}
+
 /// Whether it is so near that it would fill much of the picture, even beside the hero.
 bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo(OnGround(eye)) < BlockRoom;
@@ -40,61 +42,54 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
 /// Whether he has turned his back on it, so that its top would fill the foot of the picture. What is gone
 /// stays so for some degrees more, or it would flicker.
 bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
+    if (sight.Heroes.empty()) return false;
     const glm::vec2 from = block.ToLocal(OnGround(sight.Eye)),
-                    way = block.ToLocal(OnGround(sight.Hero)) - from;
+                    way = block.ToLocal(OnGround(sight.Heroes.front())) - from;
     return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
-}
-
-/// Whether the block hides one of these parts of a hero, so many metres beside and above his middle as he is
-/// seen.
-bool HidesAny(const LevelBlock& block, const glm::vec3& eye, const glm::vec3& hero,
-              std::initializer_list<glm::vec2> parts) {
-    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
-    return std::ranges::any_of(parts, [&](glm::vec2 place) {
-        const glm::vec3 part = hero + place.x * beside + glm::vec3(0, place.y, 0);
-        return block.Hides(eye, part + 0.4f * glm::normalize(eye - part));
-    });
 }
 
 } // namespace
 
-bool Sight::IsHiddenBy(const LevelBlock& block) const {
-    if (!HasHero || block.IsFloor()) return false;
+Sight::Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEnemy, bool isDown)
+    : Eye(eye), Heroes{hero}, IsDown(isDown) {
+    const glm::vec3 look = hero - eye, beside = glm::normalize(glm::vec3(look.z + 1e-4f, 0, -look.x));
+    auto part = [&](const glm::vec3& middle, float aside, float above) {
+        const glm::vec3 place = middle + aside * beside + glm::vec3(0, above, 0);
+        return place + 0.4f * glm::normalize(eye - place);
+    };
     // Head and shins: what is lower would lie in the ground, and for an arm alone a wall would open by a
     // sliver. While he is down, he is as wide as he is long.
-    if (IsDown ? HidesAny(block, Eye, Hero, {{0.8f, 0.2f}, {-0.8f, 0.2f}})
-               : HidesAny(block, Eye, Hero, {{0, 0.8f}, {0, -0.7f}}))
-        return true;
-    return Enemy != Hero && HidesAny(block, Eye, Enemy, {{0, 0.8f}, {0, 0.2f}}); // who may lie on the floor
-}
-
-bool Sight::IsHalfHiddenBy(const LevelBlock& block) const {
-    return IsHiddenBy(block) || (HasHero && HidesAny(block, Eye, Hero, {{0.15f, 0}, {-0.15f, 0}}));
+    if (isDown)
+        Parts = {part(hero, 0.8f, 0.2f), part(hero, -0.8f, 0.2f)};
+    else
+        Parts = {part(hero, 0, 0.8f), part(hero, 0, -0.7f)};
+    Sides = {part(hero, 0.15f, 0), part(hero, -0.15f, 0)};
+    if (toEnemy == glm::vec3(0)) return;
+    Heroes.push_back(hero + toEnemy);
+    for (float above : {0.8f, 0.2f}) // he may lie on the floor
+        Parts.push_back(part(Heroes.back(), 0, above));
 }
 
 void Obstacle::MakeWay(const Sight& sight) {
     const bool isInTheWay = IsInTheWay(sight);
-    if (Roof)
-        Faded = 1 - Roof->Left;
-    else if (!Moves())
-        Open(isInTheWay && !(IsBorder() && Sunk == 1), sight.Time);
-    if (!Moves() && !IsBorder()) return;
-    const bool carriesHero =
-        sight.HasHero && sight.Hero.y > Top && Block.DistanceTo(OnGround(sight.Hero)) == 0;
-    const bool sinks = IsBorder() ? sight.HasHero && LiesBehind(Block, sight, Sunk > 0) : !Roof && isInTheWay;
-    Sunk = Math::MoveTowards(Sunk, carriesHero ? Stooped : sinks, sight.Time / SinkingTime);
+    auto sink = [&](float share) { Sunk = Math::MoveTowards(Sunk, share, sight.Time / SinkingTime); };
+    if (!Moves()) {
+        Open = Math::MoveTowards(Open, isInTheWay && Sunk < 1, sight.Time / OpeningTime);
+        if (IsBorder()) sink(LiesBehind(Block, sight, Sunk > 0));
+        return;
+    }
+    if (Roof) Faded = 1 - Roof->Left;
+    const bool carriesHero = !sight.Heroes.empty() && sight.Heroes.front().y > Top &&
+                             Block.DistanceTo(OnGround(sight.Heroes.front())) == 0;
+    sink(carriesHero ? Stooped : !Roof && isInTheWay);
     Move();
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {
-    const bool hasMadeWay = Sunk > 0 || Window > 0;
-    if (sight.IsDown && hasMadeWay) return true; // he may roll a little
-    if (!Moves()) return sight.IsHiddenBy(Block);
-    return (sight.HasCamera && Crowds(Block, sight.Eye)) || sight.IsHalfHiddenBy(Block);
-}
-
-void Obstacle::Open(bool isOpen, float time) {
-    Window = Math::MoveTowards(Window, isOpen ? UsualWindow : 0, time * UsualWindow / OpeningTime);
+    if (Block.IsFloor()) return false;
+    if (sight.IsDown && (Sunk > 0 || Open > 0)) return true; // he may roll a little
+    return HidesAny(Block, sight.Eye, sight.Parts) ||
+           (Moves() && (HidesAny(Block, sight.Eye, sight.Sides) || Crowds(Block, sight.Eye)));
 }
 
 float Obstacle::Lowered() const {
@@ -117,9 +112,8 @@ void Obstacle::Move() const {
     }
 }
 
-Garland::Garland(MeshRenderer& renderer, bool isLandmark)
-    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), IsLandmark(isLandmark),
-      Opens(renderer.Overrides.GetFloat("_Opens") > 0) {
+Garland::Garland(MeshRenderer& renderer, Kind kind)
+    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), Is(kind) {
     const Bounds bounds = renderer.WorldBounds();
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
@@ -133,23 +127,21 @@ Garland::Garland(MeshRenderer& renderer, bool isLandmark)
 }
 
 bool Garland::HangsAbove(const glm::vec3& place) const {
-    return IsLandmark && glm::distance(OnGround(Place.Foot), OnGround(place)) < SameMiddle;
+    return IsLandmark() && glm::distance(OnGround(Place.Foot), OnGround(place)) < SameMiddle;
 }
 
 void Garland::MakeWay(const Sight& sight) {
-    // Behind him all of it goes, as its border does.
-    const bool isBehind = sight.HasHero && !IsLandmark && LiesBehind(Place, sight, Left < 0);
     const bool isInTheWay = IsInTheWay(sight);
     // Who runs past a landmark has it in his way again and again.
-    Rest = isInTheWay && IsLandmark ? LandmarkRest : std::max(Rest - sight.Time, 0.f);
-    const float left = isBehind ? -1.f : isInTheWay || Rest > 0 ? 0.f : 1.f;
-    Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark ? LandmarkFadingTime : FadingTime));
-    // A picture costs more while anything in it fades. Pieces of a garland may also do so once it has made
-    // way.
-    const bool isFading = (Left < 1 && Left > (IsLandmark ? 0 : -1)) || (Left > 0 && IsOpenAbout(sight));
+    Rest = isInTheWay && IsLandmark() ? LandmarkRest : std::max(Rest - sight.Time, 0.f);
+    float left = isInTheWay || Rest > 0 ? 0 : 1;
+    if (!IsLandmark() && LiesBehind(Place, sight, Left < 0)) left = -1; // as its border
+    Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark() ? LandmarkFadingTime : FadingTime));
+    // A picture costs more while anything in it fades. Pieces of bunting may also do so once it has made way.
+    const bool isFading = (Left < 1 && Left > (IsLandmark() ? 0 : -1)) || (Left > 0 && IsOpenAbout(sight));
     for (MeshRenderer* renderer : Renderers) {
         renderer->Overrides.SetFloat("_Left", Left);
-        if (Opens) renderer->Overrides.SetFloat("_Opens", sight.HasHero);
+        if (Is == Arch) renderer->Overrides.SetFloat("_Opens", !sight.Heroes.empty());
         if (renderer->SharedMaterial()->Order < Material::FirstTranslucentOrder) // others just get thinner
             renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
     }
@@ -159,31 +151,34 @@ void Garland::MakeWay(const Sight& sight) {
 bool Garland::IsOpenAbout(const Sight& sight) const {
     LevelBlock reached = Place;
     reached.Size += glm::vec3(2 * OpeningReach, 0, 2 * OpeningReach);
-    return Opens && sight.HasHero &&
-           (reached.Hides(sight.Eye, sight.Hero) || reached.Hides(sight.Eye, sight.Enemy));
+    return Is == Arch && HidesAny(reached, sight.Eye, sight.Heroes);
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {
-    if (!sight.HasCamera || !(sight.HasHero || IsLandmark)) return false;
     const float more = Left < 1 ? 0.3f : 0; // or it would flicker
     auto isNear = [&](float room) { return Place.DistanceTo(OnGround(sight.Eye)) < room + more; };
-    if (!sight.HasHero) return isNear(LandmarkRoom);
-    const float toHero = glm::distance(OnGround(sight.Eye), OnGround(sight.Hero));
-    if (Opens && toHero < FarLook) return false;
-    if (IsRoof) {
-        // It is seen whole only by who stands before it: beside him and at his back it would lie across the
-        // picture. Below its eaves he is seen, so only the look above them counts.
-        const float beyondHero =
-            glm::dot(OnGround(Place.Foot - sight.Hero), OnGround(sight.Hero - sight.Eye)) / toHero;
-        auto covers = [&](const glm::vec3& place) {
-            const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - place.y);
-            return Place.Hides(sight.Eye, glm::mix(sight.Eye, place, glm::clamp(aboveEaves, 0.f, 1.f)));
-        };
-        return (isNear(RoofRoom) && beyondHero < BeforeRoof + more) || covers(sight.Hero) ||
-               covers(sight.Enemy);
+    if (sight.Heroes.empty()) return IsLandmark() && isNear(LandmarkRoom);
+    const glm::vec3& hero = sight.Heroes.front();
+    const float toHero = glm::distance(OnGround(sight.Eye), OnGround(hero));
+    switch (Is) {
+    case Bunting:
+        return isNear(GarlandRoom) || HidesAny(Place, sight.Eye, sight.Heroes);
+    case Arch:
+        if (toHero < FarLook) return false;
+        [[fallthrough]];
+    case Landmark:
+        return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);
+    case Roof:
+        break;
     }
-    return Place.Hides(sight.Eye, sight.Hero) || Place.Hides(sight.Eye, sight.Enemy) ||
-           isNear(IsLandmark ? toHero - LandmarkDistance : GarlandRoom);
+    // It is seen whole only by who stands before it: beside him and at his back it would lie across the
+    // picture. Below its eaves he is seen, so only the look above them counts.
+    const float beyondHero = glm::dot(OnGround(Place.Foot - hero), OnGround(hero - sight.Eye)) / toHero;
+    return (isNear(RoofRoom) && beyondHero < BeforeRoof + more) ||
+           std::ranges::any_of(sight.Heroes, [&](const glm::vec3& place) {
+               const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - place.y);
+               return Place.Hides(sight.Eye, glm::mix(sight.Eye, place, glm::clamp(aboveEaves, 0.f, 1.f)));
+           });
 }
 
 float StoopedFor(float roof, float top) {

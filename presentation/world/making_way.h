@@ -7,35 +7,39 @@
 
 namespace Quarvel {
 
-/// How the camera sees him in this frame.
+/// What the camera must see in this frame: the player's hero, and an enemy close before him.
 struct Sight {
-    bool HasCamera = false;
-    bool HasHero = false; ///< never without a camera
-    glm::vec3 Eye{0}, Hero{0};
-    glm::vec3 Enemy{0};  ///< close before the hero, whom the camera looks over; otherwise the hero's place
-    bool IsDown = false; ///< he lies on the floor, knocked down or dead
-    float Time = 0;      ///< seconds in which things make way
+    glm::vec3 Eye{0};
+    std::vector<glm::vec3> Heroes; ///< their middles, his first; nobody in pictures of something else
+    std::vector<glm::vec3> Parts;  ///< of them: where one is hidden, blocks open or sink
+    std::vector<glm::vec3> Sides;  ///< of him, for which they only sink
+    bool IsDown = false;           ///< he lies on the floor, knocked down or dead
+    float Time = 0;                ///< seconds in which things make way
 
-    /// Whether so much of them is behind the block that this must open.
-    bool IsHiddenBy(const LevelBlock& block) const;
-    /// The same for one that sinks, which does so sooner.
-    bool IsHalfHiddenBy(const LevelBlock& block) const;
+    explicit Sight(const glm::vec3& eye) : Eye(eye) {}
+    /// `toEnemy` is 0 without one.
+    Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEnemy, bool isDown);
 };
 
-/// What hangs in the air. A landmark fades as a whole; of a garland goes what is in the way, and behind the
-/// hero all.
+/// What hangs in the air, and fades.
 struct Garland {
-    Garland(Engine::MeshRenderer& renderer, bool isLandmark);
+    enum Kind {
+        Bunting,  ///< along an outer wall: of it goes what is in the way, and behind the hero all
+        Landmark, ///< fades as a whole, as the next two do
+        Arch,     ///< so slim that from near by it only opens about the hero
+        Roof,     ///< of what stands on the floor
+    };
 
-    std::vector<Engine::MeshRenderer*>
-        Renderers; ///< with what hangs on it; of a landmark, all with the same middle
-    bool IsLandmark;
-    bool Opens;          ///< a slim landmark, about the hero and only from near by: it hides little
-    bool IsRoof = false; ///< of what stands on the floor
-    LevelBlock Place;    ///< what it takes up, and the air above
-    float Left = 1;      ///< down to -1 for a garland
-    float Rest = 0;      ///< seconds for which a landmark stays away yet
+    Garland(Engine::MeshRenderer& renderer, Kind kind);
 
+    /// With what hangs on it; of a landmark, all with the same middle.
+    std::vector<Engine::MeshRenderer*> Renderers;
+    Kind Is;
+    LevelBlock Place; ///< what it takes up, and the air above
+    float Left = 1;   ///< down to -1 for bunting
+    float Rest = 0;   ///< seconds for which a landmark stays away yet
+
+    bool IsLandmark() const { return Is != Bunting; }
     /// As a landmark.
     bool HangsAbove(const glm::vec3& place) const;
     void MakeWay(const Sight& sight);
@@ -55,9 +59,9 @@ struct Obstacle {
     const Garland* Roof = nullptr;           ///< of a landmark, which fades with it and doesn't sink
     std::vector<Engine::SceneObject*> Bones; ///< of what moves: landmarks, and all that sinks
 
-    float Window = 0; ///< how far it is open, in metres about him
-    float Sunk = 0;   ///< 1: altogether
-    float Faded = 0;  ///< 1: altogether
+    // 1: altogether
+    float Open = 0; ///< about him
+    float Sunk = 0, Faded = 0;
 
     bool Moves() const { return !Bones.empty(); }
     bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
@@ -66,7 +70,6 @@ struct Obstacle {
 
 private:
     bool IsInTheWay(const Sight& sight) const;
-    void Open(bool isOpen, float time);
     void Move() const;
 };
 
