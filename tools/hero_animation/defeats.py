@@ -14,100 +14,141 @@ def beaten(side=0, deep=1, look=0):
             **arm("Left", -20, 8, -14), **arm("Right", -20, 16, -20), "Weapon": (0.35, -0.75, 0.5)}
 
 
-def kicks_the_floor():
-    def at(deep=1, look=0, foot=(-0.17, ANKLE, 0, 0)):
-        return beaten(1, deep, look) | {"Root": (0, -36), "StepLeft": foot}
+def struck(height=0.98, back=1, heels=26):
+    """The news hits: on his toes, his chest and his head back, his shoulders at his ears."""
+    return beaten(0, 0) | {"At": (0, height, -0.03), "Pelvis": (-3,), "Spine": (-6 * back,), "Chest": (-13 * back,), "Head": (-8 * back,),
+                           "ClavicleLeft": (0, 0, -18 * back), "ClavicleRight": (0, 0, 18 * back), **feet(0.17, 0, heels), "Weapon": (0.3, 0.35, 0.8)}
 
-    drawn, kicked, let_go = at(0.9, 0, (-0.17, ANKLE + 0.22, -0.38, 55)), at(1, 0, (-0.14, ANKLE + 0.24, 0.5, -30)), at(1, 0, (-0.14, ANKLE + 0.14, 0.42, -20))
-    return acted(6.4, (0, at()), (0.9, at()), (1.3, drawn), (1.5, kicked), (1.9, let_go), (2.4, at(1.1)), (3.3, at(1.1)), (3.7, at(0.4, 62)),
-                 (4.6, at(0.4, 62)), (5.2, at(1.4)), breaths=3)
+
+def stubs_his_toe():
+    """He kicks at the floor, which is harder than he."""
+    def at(deep, height, look=0, foot=(-0.17, ANKLE, 0, 0), turned=-34, **more):
+        return beaten(0.6, deep, look) | {"Root": (0, turned), "At": (0.05, height, 0), "StepLeft": foot} | more
+
+    def hopping(up, look):
+        return at(0.9, 0.78 + 1.2 * up, look, (-0.06, 0.46 + 1.2 * up, 0.34, -30), StepRight=(0.1, ANKLE + up, 0, 120 * up), Knees=(0, 24),
+                  Weapon=(0.4, 0.2, 0.8)) | reach("Left", (-0.16, 0.68 + 1.2 * up, 0.5), (1, 0, 0)) | reach("Right", (0.6, 1.2 + up, 0.2), (1, -0.4, 0))
+
+    flung = struck() | reach("Left", (-0.5, 1.92, 0.1), (1, -0.4, 0)) | reach("Right", (0.54, 1.66, 0.16), (1, -0.4, 0))
+    drawn, kicked = at(0.6, 0.86, 0, (-0.17, ANKLE + 0.34, -0.5, 60)), at(-0.3, 0.92, 0, (-0.1, ANKLE + 0.2, 0.62, -20))
+    hops = ((1.5 + 0.19 * i, hopping(0.22 * (i % 2), 20 if i % 4 < 2 else -20)) for i in range(6))
+    return acted(5.4, (0, struck(0.92, 0.2, 0)), (0.2, flung), (0.48, at(1.9, 0.68, 0, turned=0)), (0.75, at(1.5, 0.76)), (1.05, drawn), (1.2, kicked), *hops,
+                 (2.7, at(1.3, 0.82)), (3.6, at(1.3, 0.8, -20)), (4.3, at(1.5, 0.8, 16)), (4.9, at(0.8, 0.86)), breaths=3)
 
 
 def falls_on_a_knee():
-    """He holds on to his hammer, and his shield drags him down."""
-    def at(look, deep=1, height=0.53):
+    """His hammer comes down, and he with it; then his brow sinks against the fist that holds it."""
+    def at(deep, height, look=0, tilt=0, lifted=0.0):
         return beaten(-0.3, deep, look) | PLANTED | {
-            "At": (-0.04, height, -0.06), "Knees": (0, 22), "StepLeft": (-0.3, ANKLE, 0.22, 0), "StepRight": (0.3, ANKLE + 0.1, -0.4, 62), "Shield": (-0.5, 0.2, 0.85),
-            **reach("Right", (0.42, 1.365, 0.14), (1, -0.6, -0.2)), **reach("Left", (-0.56, 0.5, 0.3), (1, -0.2, 0))}
+            "At": (0.1 * tilt - 0.04, height, -0.06), "Spine": (11 * deep, 0, -12 * tilt), "Chest": (13 * deep, 0, -8 * tilt), "Head": (4 * deep, 0.5 * look, -16 * tilt),
+            "Knees": (0, 22), "StepLeft": (-0.3, ANKLE, 0.22, 0), "StepRight": (0.3, ANKLE + 0.1, -0.4, 62), "Shield": (-0.5, 0.2, 0.85),
+            **reach("Right", (0.42, 1.365 + lifted, 0.14), (1, -0.6, -0.2)), **reach("Left", (-0.56, height, 0.3), (1, -0.2, 0))}
 
-    return acted(7, (0, at(0)), (1.4, at(0)), (1.8, at(-34)), (2.3, at(32)), (2.8, at(-28)), (3.3, at(16)), (3.8, at(0)), (4.4, at(0, 0.3, 0.62)),
-                 (4.9, at(0, 0.3, 0.62)), (5.3, at(0, 1.2, 0.48)), breaths=3)
+    def upright(lifted, height, back):
+        return at(0, height, 0, 0, lifted) | {"Spine": (-6 * back,), "Chest": (-12 * back,), "Head": (-8 * back,), "StepLeft": (-0.3, ANKLE, 0, 0), "StepRight": (0.3, ANKLE, 0, 0)}
+
+    return acted(6, (0, upright(0.1, 0.86, 0)), (0.25, upright(0.4, 0.92, 1)), (0.5, at(1.6, 0.46)), (0.8, at(0.9, 0.55)), (1.25, at(-0.3, 0.62, -14)), (1.75, at(2.2, 0.5, 0, 1)),
+                 (3.8, at(2, 0.5, 0, 1)), (4.2, at(1, 0.56, -16)), (4.6, at(1, 0.56, 16)), (5.4, at(1.4, 0.6)), breaths=3)
 
 
 def sulks():
-    def at(look, deep=0.8, toe=0):
-        return beaten(-1, deep, look) | {"Root": (0, 34), "StepRight": (0.2, ANKLE, 0.12, -toe), **arm("Left", -24, 8, -84, 0, 42)}
+    """She strikes at the air, stamps, and wants to see nobody."""
+    def at(deep, height, look=0, turned=0, paw=(-0.38, 1, 0.06), side=-1):
+        return beaten(side, deep, look) | {"Root": (0, turned), "At": (0.07 * side, height, 0), "StepRight": (0.2, ANKLE, 0.12, 0)} | reach("Left", paw, (1, -0.4, -0.2))
 
-    away, glance = at(12), at(-82, 0.3)
-    return acted(6, (0, away), (0.5, at(12, 0.8, 24)), (0.75, away), (1, at(12, 0.8, 24)), (1.25, away), (2, away), (2.3, glance), (3.3, glance),
-                 (3.5, at(36, 0.6)), (4.4, at(32, 0.6)), (5.2, away), breaths=3)
+    arched = struck(1) | reach("Left", (-0.5, 1.88, 0.02), (1, -0.2, 0)) | reach("Right", (0.52, 1.5, 0.1), (1, -0.4, 0))
+    clawed = at(1.8, 0.62, 0, 0, (0.06, 0.7, 0.5)) | {"Knees": (0, 26), "StepLeft": (-0.28, ANKLE, 0, 0), "Weapon": (0.4, -0.3, 0.8)}
+    lifted = at(-0.4, 0.94, 0, -10, (-0.64, 1.36, 0.1), 1) | {"Knees": (0, 30), "StepLeft": (-0.3, ANKLE + 0.5, 0.24, 10)}
+    stamped = at(1.3, 0.72, 0, 8, (-0.56, 0.78, 0)) | {"Knees": (0, 24), "StepLeft": (-0.3, ANKLE, 0.14, 0)}
+    waved, away = at(0, 0.92, 40, 24, (-0.66, 1.5, 0.3)), at(1, 0.9, -100, 34)
+    return acted(5.6, (0, struck(0.88, 0.2, 0)), (0.22, arched), (0.48, clawed), (0.75, clawed), (1.08, lifted), (1.15, lifted), (1.28, stamped), (1.45, stamped), (1.7, waved), (2, away),
+                 (3, away), (3.3, at(0.9, 0.9, 10, 34)), (3.9, at(0.9, 0.9, 10, 34)), (4.2, away), (5, away), breaths=3)
 
 
 def runs_down():
     """As a machine does, in notches; it starts once more, and fails."""
     def at(deep, look=0):
-        return beaten(0, deep, look) | {**arm("Left", -22 * deep, 12, -8), **arm("Right", -22 * deep, 22, -24), "Weapon": (-0.42, -0.5, 0.5)}
+        return beaten(0, deep, look) | {"At": (0, 0.93 - 0.13 * deep, 0), **arm("Left", -26 * deep, 26, -8), **arm("Right", -22 * deep, 26, -24), "Weapon": (0.34, -0.6, 0.5)}
 
-    notches = ((0, 0.1, 0), (0.9, 0.6, 0), (1.4, 1, 0), (1.9, 1.5, 0), (4.2, 0.9, 0), (4.5, 1.1, 26), (4.8, 0.7, -20), (5.1, 0.1, 0))
-    return acted(6, *((moment + after, at(deep, look)) for moment, deep, look in notches for after in (0, 0.22)), breaths=1)
+    jolted, started = (struck(0.96, 1, 0) | {"Head": (-8, look)} | arm("Left", -10, out, -20) | arm("Right", -10, out, -40) | {"Weapon": (0.12, 0.3, 0.9)} for look, out in ((0, 60), (34, 46)))
+    notches = ((0.36, 0.5, 0), (0.5, 1.1, 0), (0.64, 2, 0), (1.15, 1.1, 0), (1.75, 0.9, 0), (1.9, 2.2, 0), (3.6, 1.3, 0), (3.8, 1.5, 26), (4, 1.2, -20), (4.4, 0.6, 0))
+    tries = ((1.3, started), (1.42, started | {"Head": (-8, -34)}), (1.54, started), (1.62, started))
+    held = [(moment + after, at(deep, look)) for moment, deep, look in notches for after in (0, 0.08)]
+    return acted(5, (0, at(-0.3)), (0.2, jolted), *sorted([*held, *tries], key=lambda key: key[0]), breaths=1)
 
 
-def hides_under_the_hat():
-    """On her knees, she pulls it over her eyes."""
-    def at(deep, pull=0, sob=0):
-        return beaten(0, deep) | {
-            "At": (0, 0.42, -0.04), "Pelvis": (-6,), "Head": (4 + 7 * pull,), "Knees": (0, 26), "StepLeft": (-0.2, 0.13, -0.36, 75),
-            "StepRight": (0.2, 0.13, -0.36, 75),
-            "ClavicleLeft": (0, 14, -15 * sob), "ClavicleRight": (0, -14, 15 * sob), "Weapon": (0.4, -0.4, 0.6),
-            **reach("Right", (0.48, 0.44, 0.2), (1, -0.2, -0.4)), **reach("Left", (-0.34, 1.12 - 0.06 * pull, 0.32), (1, -0.5, 0))}
+def weeps():
+    """Her knees give. It's so unfair! And she weeps into her sleeve."""
+    def at(deep, height, sleeve=0, look=0, sob=0):
+        return beaten(0, deep, look) | {
+            "At": (0, height, -0.06), "Pelvis": (6,), "Knees": (0, -14), "StepLeft": (-0.17, ANKLE, 0, 0), "StepRight": (0.17, ANKLE, 0, 0),
+            "ClavicleLeft": (0, 14, 15 - 30 * sob), "ClavicleRight": (0, -14, 30 * sob - 15), "Weapon": (0.4, -0.4, 0.6),
+            **reach("Right", (0.46, height + 0.1, 0.2), (1, -0.2, -0.4)), **reach("Left", (-0.4 + 0.16 * sleeve, height + 0.1 + 0.55 * sleeve, 0.3 + 0.1 * sleeve), (1, -0.5, 0))}
 
-    sobs = ((1 + 0.2 * i, at(1.3, 1, 1) if i % 2 else at(1.5, 1)) for i in range(7))
-    return acted(6, (0, at(1.5, 1)), *sobs, (3, at(1.5, 1)), (3.5, at(0.6)), (4.4, at(0.6)), (4.8, at(1.5, 1)), breaths=2)
+    gasping, wailing = (struck(height, 1, heels) | {"Knees": (0, -14)} | reach("Left", (-0.5, up, 0.2), (1, -0.6, 0)) | reach("Right", (0.54, up - 0.2, 0.2), (1, -0.6, 0))
+                        for height, heels, up in ((1, 30, 1.7), (0.9, 0, 1.1)))
+    sobs = ((1.62 + 0.22 * i, at(1.7 - 0.8 * (i % 2), 0.56 + 0.08 * (i % 2), 1, 0, i % 2)) for i in range(8))
+    return acted(5.4, (0, struck(0.92, 0.2, 0)), (0.22, gasping), (0.5, at(1.8, 0.5)), (0.8, at(1.2, 0.6)), (1.1, wailing), (1.3, wailing), *sobs,
+                 (3.5, at(0.3, 0.7, 0.5, -24)), (4, at(0.3, 0.7, 0.5, 24)), (4.5, at(1.4, 0.6, 1)), breaths=2)
 
 
 def despairs():
-    """The back of a hand on her brow, and her lance trails on the floor."""
-    def at(side, height, tilt, look=0):
-        return beaten(side, 0.5, look) | {
-            "At": (0.14 * side, height, 0), "Pelvis": (-6, 0, 20 * side), "Spine": (6, 0, -24 * side), "Chest": (10, 0, -18 * side), "Head": (8, 0, -tilt),
+    """The back of a hand on her brow, she swoons; why her? And she fades."""
+    def at(side, height, deep=0.5, tilt=12, hand=(-0.3, 0.95, 0.3)):
+        return beaten(side, deep) | {
+            "At": (0.14 * side, height, 0), "Pelvis": (-6, 0, 20 * side), "Spine": (12 * deep, 0, -24 * side), "Chest": (20 * deep, 0, -18 * side), "Head": (16 * deep, 0, -tilt),
             "Knees": (0, -16), "StepLeft": (-0.2, ANKLE, 0, 0), "StepRight": (0.2, ANKLE, 0.02, 0), "Weapon": (0.35, -0.5, 0.65),
-            **reach("Right", (0.5, 0.9, 0.2), (1, -0.4, -0.4)), **reach("Left", (0.25 * side - 0.27, height + 0.95, 0.34), (1, 0.2, 0))}
+            **reach("Right", (0.5, 0.9, 0.2), (1, -0.4, -0.4)), **reach("Left", (hand[0], height + hand[1], hand[2]), (1, 0.2, 0))}
 
-    return acted(7, (0, at(1, 0.7, 12)), (1.4, at(1, 0.66, 16)), (2.2, at(1, 0.66, 16)), (2.7, at(-0.6, 0.72, 8, 30)), (3.8, at(-0.6, 0.7, 8, 30)),
-                 (4.5, at(1, 0.64, 16)), (6, at(1, 0.64, 16)), breaths=3)
+    brow = (-0.1, 0.95, 0.34)
+    swooning = struck(0.97) | {"Spine": (-10, 0, 8), "Chest": (-16, 0, 8), "Head": (-10, 0, 12)} | reach("Left", (-0.3, 1.84, 0.26), (1, 0.2, 0)) | reach("Right", (0.56, 1.3, 0.2), (1, -0.4, 0))
+    return acted(6, (0, struck(0.93, 0.3, 0)), (0.25, swooning), (0.55, at(1, 0.62, 0.6, 16, brow)), (1, at(1, 0.68, 0.5, 12, brow)), (1.2, at(0.6, 0.66, 0.8, 8, (-0.1, 0.5, 0.4))),
+                 (1.45, at(0.5, 0.9, -0.6, 0, (-0.74, 0.86, 0.2))), (1.7, at(0.5, 0.9, -0.6, 0, (-0.74, 0.88, 0.2))), (2, at(-0.8, 0.64, 1.3, -14, (-0.42, 0.1, 0.2))),
+                 (3.4, at(-0.8, 0.66, 1.2, -14, (-0.42, 0.1, 0.2))), (4, at(1, 0.66, 0.5, 16, brow)), (5.2, at(1, 0.68, 0.5, 12, brow)), breaths=3)
 
 
 def curls_up():
-    def at(height, deep, look=0):
-        return beaten(0, deep, look) | {"At": (0, height, -0.04), "Knees": (0, 30), **feet(0.24), **arm("Left", -34, 18, -20),
-                                        **arm("Right", -20, 26, -30)}
+    """He sits down harder than he meant to, rocks back, and hides behind a paw."""
+    def at(height, deep, look=0, paw=(-0.5, 0.3, 0.3), feet_up=0.0):
+        return beaten(0, deep, look) | {"At": (0, height, -0.1), "Pelvis": (-4 - 60 * feet_up,), "Knees": (0, 34), "Weapon": (0.25, -0.45, 0.6),
+                                        "StepLeft": (-0.32, ANKLE + feet_up, 0.4, -20), "StepRight": (0.32, ANKLE + feet_up, 0.4, -20),
+                                        **reach("Left", (paw[0], height + paw[1], paw[2]), (1, -0.2, 0)), **reach("Right", (0.56, height + 0.3, 0.24), (1, -0.2, 0))}
 
-    return acted(6.6, (0, at(0.66, 1.5)), (1.6, at(0.64, 1.5)), (2.1, at(0.76, 0.4, -38)), (2.7, at(0.76, 0.4, -38)), (3, at(0.76, 0.4, 34)),
-                 (3.6, at(0.76, 0.4, 34)), (3.9, at(0.62, 1.7)), (5, at(0.66, 1.5)), breaths=3)
+    hopping = struck(1, 1, 30) | reach("Left", (-0.68, 1.5, 0.1), (1, -0.4, 0)) | reach("Right", (0.6, 1.36, 0.16), (1, -0.4, 0))
+    hidden = at(0.3, 1.7, 0, (-0.24, 0.8, 0.36))
+    return acted(5.6, (0, struck(0.86, 0.2, 0)), (0.22, hopping), (0.5, at(0.24, 0.9)), (0.66, at(0.38, 0.2)), (0.84, at(0.28, 0.8)), (1.05, at(0.28, 0.8)),
+                 (1.35, at(0.34, 0, 0, (-0.72, 0.75, 0.1), 0.42)), (1.48, at(0.34, 0, 0, (-0.72, 0.75, 0.1), 0.42)), (1.7, at(0.24, 1.9, 0, (-0.24, 0.8, 0.36))), (1.95, hidden),
+                 (2.8, hidden), (3.1, at(0.32, 0.8, -26, (-0.4, 0.5, 0.4))), (3.6, at(0.32, 0.8, 26, (-0.4, 0.5, 0.4))), (3.9, hidden), (4.6, hidden), breaths=3)
 
 
 def shows_an_empty_hand():
-    """He leans on his cane."""
-    def at(deep, look=0, **more):
-        return beaten(1, deep, look) | LEANING["Magpie"] | {"StepLeft": (-0.14, ANKLE, 0.1, 0)} | reach("Right", (0.55, 1.33, 0.26), (1, -0.6, -0.4)) | more
+    """He hangs on his cane, and throws up the other hand: what could a gentleman do?"""
+    def at(deep, height, look=0, tilt=0, hand=(-0.5, 0.66, 0.1), side=1):
+        return beaten(side, deep, look) | LEANING["Magpie"] | {
+            "At": (0.1 * side, height, 0), "Head": (4 * deep, 0.5 * look, tilt), "Knees": (0, 30), "StepLeft": (-0.24, ANKLE, 0.06, 0), "StepRight": (0.2, ANKLE, 0, 0),
+            **reach("Right", (0.55, 1.33, 0.26), (1, -0.6, -0.4)), **reach("Left", hand, (1, -0.6, 0))}
 
-    def asking(look):
-        return at(0.3, look, ClavicleLeft=(0, 0, -20)) | reach("Left", (-0.56, 1.24, 0.26), (0.2, -1, 0)) | {"HandLeft": (0, 0, -50)}
-
-    return acted(6, (0, at(1)), (0.9, at(1)), (1.3, asking(-24)), (2.2, asking(20)), (2.7, at(1.2)), (3.4, at(1.2)), (3.7, at(1, -28)), (4.1, at(1, 26)),
-                 (4.5, at(1, -18)), (4.9, at(1)), breaths=2)
+    startled = at(-0.8, 0.97, 0, 0, (-0.6, 1.62, 0.2), 0) | {"ClavicleLeft": (0, 0, -20), "ClavicleRight": (0, 0, 20), **feet(0.17, 0, 28)}
+    drawn = at(1.4, 0.68, 20, -8, (0, 1, 0.42))
+    thrown = at(-0.8, 0.95, 20, 16, (-0.7, 1.8, 0.2), -0.6) | {"HandLeft": (0, 0, -50)}
+    slapped = at(1.7, 0.7, 0, 0, (-0.36, 0.66, 0.3))
+    return acted(5.4, (0, at(0, 0.92)), (0.2, startled), (0.5, at(2.2, 0.58)), (0.85, at(1.6, 0.68)), (1.12, drawn), (1.35, thrown), (1.65, thrown), (1.88, slapped),
+                 (2.15, at(1.4, 0.74, -36)), (2.45, at(1.4, 0.74, 34)), (2.75, at(1.4, 0.74, -24)), (3.1, slapped), (4.5, slapped), breaths=2)
 
 
 def sinks():
-    def at(height, deep, look=0):
-        return beaten(0, deep, look) | {"At": (0, height, 0), "StepLeft": (-0.08, height - 0.72, -0.16, 50),
-                                        "StepRight": (0.08, height - 0.66, -0.26, 62), **arm("Left", -34, 10, -10), **arm("Right", -34, 12, -14)}
+    """A ghost goes limp as a wet sheet. Once more it wants to rise."""
+    def at(height, deep, look=0, out=0):
+        return beaten(0, deep, look) | {"At": (0, height, 0), "StepLeft": (-0.08, max(height - 0.72, 0.1), -0.16, 50), "StepRight": (0.08, max(height - 0.66, 0.12), -0.26, 62),
+                                        **arm("Left", -24, 26 + out, -10), **arm("Right", -24, 28 + out, -14), "Weapon": (0.45, -0.7, 0.3)}
 
-    return acted(6, (0, at(0.84, 1.5)), (1.8, at(0.84, 1.6)), (2.8, at(1, 0.6, 26)), (3.4, at(1, 0.6, -22)), (4.6, at(0.84, 1.5)), breaths=2)
+    risen = at(1.16, -1, 0, 74) | {"Weapon": (0.3, 0.4, 0.8)}
+    return acted(5.4, (0, at(1, -0.2)), (0.22, risen), (0.6, at(0.6, 2)), (0.9, at(0.7, 1.5)), (1.2, at(0.64, 1.7)), (1.5, at(0.98, 0, 16, 36)), (1.62, at(0.94, 0, -16, 30)),
+                 (1.74, at(0.98, 0, 16, 36)), (2.05, at(0.58, 2)), (3.4, at(0.66, 1.6)), (3.8, at(0.72, 0.8, -26)), (4.3, at(0.72, 0.8, 26)), (4.8, at(0.74, 1.2)), breaths=2)
 
 
 def seen(motion, seconds):
-    """The body may turn away, but hardly the face: those before the stands want to see it. However still he is, he sighs:
+    """The body may turn away and bow, but hardly the face: those before the stands want to see it. However still he is, he sighs:
     his chest and shoulders go up, and fall."""
     def at(share):
         sigh, late = (1 - wave(share - delay / seconds, round(seconds / 2.1)) for delay in (0, 0.2))
@@ -115,14 +156,15 @@ def seen(motion, seconds):
         for bone, change in (("At", (0, 0.018 * sigh)), ("Spine", (-5 * sigh,)), ("Chest", (-5 * late,)), ("Neck", (2 * late,)),
                              ("ClavicleLeft", (0, 0, -13 * sigh)), ("ClavicleRight", (0, 0, 13 * sigh))):
             pose[bone] = tuple(a + b for a, b in zip(padded(pose, bone), (*change, 0, 0)))
-        turns = {bone: (*pose.get(bone, ()), 0, 0, 0)[:3] for bone in ("Root", "Pelvis", "Spine", "Chest", "Neck", "Head")}
-        yaw = sum(turn[1] for turn in turns.values())
-        back = 14 * math.tanh(yaw / 14) - yaw
-        return pose | {bone: (turns[bone][0], turns[bone][1] + back / 2, turns[bone][2]) for bone in ("Neck", "Head")}
+        turns = {bone: padded(pose, bone) for bone in ("Root", "Pelvis", "Spine", "Chest", "Neck", "Head")}
+        pitch, yaw, _ = map(sum, zip(*turns.values()))
+        down = 10 + (24 if pitch > 10 else 6) * math.tanh((pitch - 10) / 24) - pitch
+        aside = 34 * math.tanh(yaw / 34) - yaw
+        return pose | {bone: (turns[bone][0] + down / 2, turns[bone][1] + aside / 2, turns[bone][2]) for bone in ("Neck", "Head")}
 
     return at
 
 
 # How a hero takes it, and the seconds. Who isn't named does as everybody does.
-DEFEATS = {"Bulwark": (falls_on_a_knee, 7), "Lynx": (sulks, 6), "Shrike": (runs_down, 6), "Willow": (hides_under_the_hat, 6),
-           "Corona": (despairs, 7), "Pangolin": (curls_up, 6.6), "Magpie": (shows_an_empty_hand, 6), "Wisp": (sinks, 6), "Each": (kicks_the_floor, 6.4)}
+DEFEATS = {"Bulwark": (falls_on_a_knee, 6), "Lynx": (sulks, 5.6), "Shrike": (runs_down, 5), "Willow": (weeps, 5.4), "Corona": (despairs, 6),
+           "Pangolin": (curls_up, 5.6), "Magpie": (shows_an_empty_hand, 5.4), "Wisp": (sinks, 5.4), "Each": (stubs_his_toe, 5.4)}

@@ -125,22 +125,12 @@ class LastMomentView final : public MatchView {
         _won->Show(*_seconds, Done(0, 0.2f));
     }
 
-    /// His arms sink, and he takes it as he does on the stands.
     void LoseHeart() const {
-        using enum SkeletonSlot;
-        const float sunk = Done(0, 0.6f);
+        const float begun = Done(0, 0.15f);
         Stand();
-        Turn(Spine, {});
-        Turn(Chest, {});
-        Turn(Neck, {});
-        Turn(Head, {-14, 0, 0});
-        Turn(ShoulderLeft, {-34, 0, -2});
-        Turn(ShoulderRight, {-34, 0, 2});
-        Turn(ElbowLeft, {-4, 0, 0});
-        Turn(ElbowRight, {-4, 0, 0});
-        PointWeapon({0.8f, -0.25f, 0.35f});
-        _beaten->Show(*_seconds, sunk);
-        Bone(Head).LocalRotation *= Math::FromEuler({-14 * sunk, 0, 0}); // the eye is higher than there
+        _beaten->Show(*_seconds, begun);
+        // The eye is higher than before the stands.
+        Bone(SkeletonSlot::Head).LocalRotation *= Math::FromEuler({-22 * begun, 0, 0});
     }
 
     void StandAtEase() const {
