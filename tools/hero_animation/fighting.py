@@ -39,7 +39,8 @@ def jolt(pose, peak):
     return through((0, {}), (peak, pose), (0.5 + peak / 2, beyond), (1, {}))
 
 
-shoot = jolt({"Chest": (-13, 18), "Neck": (9, -14), "ShoulderRight": (20,), "HandRight": (-34,), "ShoulderLeft": (-10, 0, -16)}, 0.18)
+shoot = through((0, {}), (0.18, {"Chest": (-13, 18), "Neck": (9, -14), "ShoulderRight": (20,), "HandRight": (-34,), "ShoulderLeft": (-10, 0, -16)}),
+                (1, {}))
 # Only the views play it, and they move his back by themselves: by the weight of the blow, and away from it.
 flinch = jolt({"Head": (-6, 0, 8), "ShoulderLeft": (0, 0, -25), "ShoulderRight": (0, 0, 15)}, 0.2)
 land = jolt({"At": (0, 0.72, 0), "Spine": (16,), "Neck": (-8,), **arms(0, 22, 0),

@@ -30,16 +30,17 @@ class Stride(typing.NamedTuple):
     shoulders: float = 7  # and his shoulders on the other one
     twist: float = 18
     lean: float = 14  # of his trunk, from the hips, at full speed
+    sway: float = 1  # how much he makes of it straight ahead, where one sees him from behind and nothing of how far he steps
 
     @property
     def seconds(self):
         return self.frames / FPS
 
 
-HEAVY = Stride(frames=13, on_floor=0.48, reach=0.53, lift=0.13, trail=0.5, height=0.77, bounce=0.045, landing=-0.1, drop=15, shoulders=15, twist=22, knee=0.12)
+HEAVY = Stride(frames=13, on_floor=0.48, reach=0.53, lift=0.13, trail=0.5, height=0.77, bounce=0.045, landing=-0.1, drop=15, shoulders=15, twist=22, knee=0.12, sway=0.4)
 LIGHT = Stride(frames=19, on_floor=0.2, lift=0.46, knee=0.32, trail=1.9, springs=1, height=0.88, bounce=0.11, drop=6, shoulders=5)
 HURRIED = Stride(frames=13, on_floor=0.3, lift=0.5, knee=0.32, trail=1.5, springs=0.5, height=0.82, bounce=0.05, drop=7, twist=24)
-PRIM = Stride(frames=12, on_floor=0.4, reach=0.43, lift=0.12, knee=0.36, trail=0.4, height=0.88, bounce=0.03, drop=3, shoulders=2, twist=8)
+PRIM = Stride(frames=12, on_floor=0.4, reach=0.43, lift=0.12, knee=0.36, trail=0.4, height=0.88, bounce=0.03, drop=3, shoulders=2, twist=8, sway=1.2)
 LOW = Stride(frames=16, on_floor=0.36, reach=0.56, lift=0.22, knee=0.3, trail=1.2, height=0.71, bounce=0.025, drop=4, shoulders=2, twist=10)
 GRAND = Stride(frames=18, on_floor=0.28, reach=0.5, lift=0.3, knee=0.36, trail=1.1, springs=0.6, height=0.87, bounce=0.09, drop=13, shoulders=10, twist=26)
 
@@ -82,32 +83,35 @@ def run(heading, speed=RUN_SPEED, curve=0, stride=HURRIED):
     way = 1 if forward > -0.1 else -1  # the legs run forward or backward
     hips, knees = (50 * right, 78 * right) if way > 0 else (-38 * right, -45 * right)
     on_floor = min(stride.on_floor, 2 * stride.reach / (speed * stride.seconds)) * (1 - 0.1 * abs(right))
-    lift = stride.lift * (1 if way > 0 else 0.6)
+    sways = stride.sway * max(forward, 0) ** 2
+    lift = stride.lift * (1 if way > 0 else 0.6) + 0.12 * sways
     apart = 0.18 - 0.08 * abs(right)  # from the middle to either foot, so that no shoe hides the other
+    drop, shoulders, twist = stride.drop + 8 * sways, stride.shoulders + 5 * sways, stride.twist + 8 * sways
+    bounce = stride.bounce + 0.03 * sways
 
     def motion(share):
         # Down at once, and longer up. Chest and head come down a little later.
         sunk, late = (effort * (math.cos(beat) + 0.25 * math.cos(2 * beat))
                       for beat in (4 * math.pi * (share - stride.landing - delay) for delay in (0, 0.08)))
         # 1 on the left foot, -1 on the right
-        weight, follow_weight = (math.cos(2 * math.pi * (share - delay)) for delay in (0.03, 0.09))
+        weight, follow_weight, nod = (math.cos(2 * math.pi * (share - delay)) for delay in (0.03, 0.09, 0.16))
         swing, follow = (effort ** 0.5 * wave(share - delay) * way for delay in (0, 0.04))
-        yaw = hips - stride.twist * swing
+        yaw = hips - twist * swing
         lean = stride.lean * effort ** 0.5 * (1 if way > 0 else 0.5)
         bow = 16 * effort * max(-forward, 0)  # of the hips alone, or a skirt would hide his legs
         pitch, roll = leaning(lean, heading, yaw)
         roll -= 10 * curve
-        level_pitch, level_roll = leaning(stride.drop * weight, -90, -yaw)  # undoes what the hips do
+        level_pitch, level_roll = leaning(drop * weight, -90, -yaw)  # undoes what the hips do
         # A raised weapon brings its own chest and neck. Spine and head are always the run's: the head undoes how the
         # spine turns and rolls, and only bows with it.
-        pose = {"At": (0.01 * right + 0.06 * curve - 0.055 * weight, stride.height - stride.bounce * sunk, 0.07 * forward),
-                "Pelvis": (pitch + bow, yaw, roll - stride.drop * weight), "Rise": (0, -0.016 * late, -0.02 * late),
+        pose = {"At": (0.01 * right + 0.06 * curve - (0.055 + 0.035 * sways) * weight, stride.height - bounce * sunk, 0.07 * forward),
+                "Pelvis": (pitch + bow, yaw, roll - drop * weight), "Rise": (0, -0.016 * late, -0.02 * late),
                 "Knees": (knees, 0),
                 "Spine": (1.5 * sunk + 3 * forward - lean * min(forward, 0) + level_pitch - bow, 14 * follow - yaw,
-                          4 * right - 8 * curve + level_roll + 1.3 * stride.drop * weight),  # the shoulders tilt against the hips
-                "Chest": (9 * forward + 3 * late, 16 * follow + 10 * right, -5 * right + stride.shoulders * follow_weight),
-                "Neck": (-7 * forward - 3 * late, -16 * follow - 10 * right, 6 * right - stride.shoulders * follow_weight),
-                "Head": (0, 10 * curve - 14 * follow, 8 * curve - 10 * weight),
+                          4 * right - 8 * curve + level_roll + 1.3 * drop * weight),  # the shoulders tilt against the hips
+                "Chest": (9 * forward + 3 * late, 16 * follow + 10 * right, -5 * right + shoulders * follow_weight),
+                "Neck": (-7 * forward - 3 * late, -16 * follow - 10 * right, 6 * right - shoulders * follow_weight),
+                "Head": (5 * sways * late, 10 * curve - 14 * follow, 8 * curve - (10 + 10.4 * sways) * weight + 12 * sways * nod),
                 "Jetpack": (9 * late, 0, -7 * follow_weight),
                 **pumping(follow)}
         hand = 0.46 + 0.05 * right + 0.15 * curve - 0.025 * follow_weight, stride.height + 0.33 - 0.04 * late, 0.2 + 0.08 * forward

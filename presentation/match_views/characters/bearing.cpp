@@ -38,20 +38,21 @@ void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, f
     chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.5f); // what he carries stays calmer than he
     auto carry = [&](const Limb& arm, const Hand& hand, float share, float ahead) {
         if (share < 0.01f) return;
-        const glm::quat turn = Math::FromEuler({-ahead * hand.Swing, 0, 0}) * Math::FromEuler(hand.Pointing) *
-                               Math::FromEuler({-90, 0, 0});
+        const glm::quat turn = Math::FromEuler({-ahead * hand.Swing, -ahead * hand.Swing, 0}) *
+                               Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
         glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * Math::Forward}).Place;
         place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
         arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
     };
     Hand held = Right;
+    held.Pointing += (1 - standing) * Running;
     if (Leaning) {
         // Who gets up leans on it, too. It stands aslant beside him until he is upright.
         constexpr glm::vec3 aslant{45, 40, 0};
         const glm::vec3 pointing =
             glm::mix(aslant, Leaning->Pointing, glm::smoothstep(0.7f, 1.05f, chest.Place.y));
         held.Place = glm::mix(Right.Place, Leaning->Place, standing);
-        held.Pointing = glm::mix(Right.Pointing, pointing, standing);
+        held.Pointing = glm::mix(held.Pointing, pointing, standing);
         SceneObject& item = *body.TryGetTransform(ItemRight);
         item.LocalPosition = glm::mix(item.LocalPosition, Leaning->End, right * standing);
         item.LocalRotation = item.LocalRotation * Math::FromEuler({-180 * right * standing, 0, 0});

@@ -22,13 +22,14 @@ struct Bearing : Engine::Asset {
     };
 
     Hand Right, Left;
+    glm::vec3 Running{0}; // what is added to where the right one points while he runs
     std::optional<Prop> Leaning;
     float Breath = 2;    // seconds
     float Depth = 0.03f; // how far he sinks with it, in metres
     float Shift = 0.06f; // how far his weight goes to one leg, and then to the other, in metres
     float Patience = 4;  // seconds on a leg
     float Weight = 1;    // how little blows move him from his place
-    FIELDS(Bearing, Right, Left, Leaning, Breath, Depth, Shift, Patience, Weight);
+    FIELDS(Bearing, Right, Left, Running, Leaning, Breath, Depth, Shift, Patience, Weight);
 
     /// For the first so many seconds he has stood there by a share. His feet stay.
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;

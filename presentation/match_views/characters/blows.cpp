@@ -34,6 +34,7 @@ glm::quat Twist(const glm::vec3& axis, float most) {
 
 void Blows::Shoot(float kicks) {
     _side = -_side;
+    _heft = std::max(kicks, 1.f);
     _kick.Push += kicks;
     _shake.Push += _side * kicks;
     _burst.Push += kicks;
@@ -69,7 +70,7 @@ BonePose Blows::Braced() const {
 }
 
 void Blows::Apply(const CharacterRuntimeInfo& body, float deltaTime) {
-    _kick.Follow(50, 16 / (1 + _kick.Push), deltaTime); // the heavier, the slower back
+    _kick.Follow(50, 16 / _heft / (1 + _kick.Push), deltaTime);
     _shake.Follow(50, 25, deltaTime);
     _burst.Follow(14, 5, deltaTime);
     _since += deltaTime;

@@ -39,6 +39,7 @@ private:
     };
 
     Spring<float> _kick, _shake;
+    float _heft = 1;                 // of the last shot: the heavier, the slower he is back
     Spring<float> _burst;            // adds up over many shots
     Spring<glm::vec3> _torso, _head; // axes, as long as the turn about them in radians
     Spring<glm::vec3> _driven;       // metres

@@ -16,6 +16,10 @@ void BodyMotion::Follow(const State& state, const SceneObject& body, float delta
     _run = Math::Approach(_run, state.Way, 10, deltaTime);
     _onFeet = Math::Approach(_onFeet, state.IsGrounded && !state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     _floor = Math::Approach(_floor, glm::mix(Math::Up, _state.Floor, _onFeet), 15, deltaTime);
+    // Who starts or turns about bends his knees for it, and pushes off.
+    const bool wasPushing =
+        std::exchange(_isPushing, glm::length(state.Way) > 0.5f && glm::distance(state.Way, _run) > 0.6f);
+    if (_isPushing && !wasPushing) _balance.Gather(2);
     _dashing = Math::Approach(_dashing, state.IsDashing ? 1.f : 0.f, 10, deltaTime);
     constexpr float curling = 0.12f, unrolling = 0.22f;
     _curled = Math::Clamp01(_curled + (state.IsBall ? deltaTime / curling : -deltaTime / unrolling));

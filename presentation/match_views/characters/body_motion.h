@@ -45,6 +45,8 @@ public:
 
     /// Each frame.
     void Follow(const State& state, const Engine::SceneObject& body, float deltaTime);
+    /// For a while after his last target he still does.
+    bool IsAiming() const { return _aim.IsAiming(); }
     /// His run as it is shown, which follows his way softly.
     glm::vec2 Run() const { return _run; }
     /// Changes the clips' pose of this frame.
@@ -69,6 +71,7 @@ private:
     Glance _glance;
     WeaponAim _aim;
     glm::vec2 _run{0};
+    bool _isPushing = false;
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air
     float _onFeet = 0;         // how far he is over his last jump or dash
     float _dashing = 0;        // how far he is in one

@@ -117,9 +117,11 @@ private:
         const int forward = runtime.GetParameterId(EAnimationParameter::ForwardSpeed);
         const int strafe = runtime.GetParameterId(EAnimationParameter::StrafeSpeed);
         const int turn = runtime.GetParameterId(EAnimationParameter::TurnSpeed);
+        const int aim = runtime.GetParameterId(EAnimationParameter::AimWeight);
         _parameters.On<"FloatParameters">([=, this, &runtime](int index, float value) {
             const int id = runtime.GetParameterId(Type::Float, index);
             if (id == turn) _turn = value;
+            if (id == aim) _raised = value;
             runtime.SetFloat(id, value);
             if (id == forward) _state.Way.y = value;
             if (id == strafe) _state.Way.x = value;
@@ -200,6 +202,9 @@ private:
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);
+        // Who still aims keeps it up, or his arms would sink before they carry it.
+        _kept = _motion.IsAiming() ? std::max(_kept, _raised) : _raised;
+        _runtimeController->SetFloat(EAnimationParameter::AimWeight, _kept);
         const bool isOnFeet = _stands || isRising || _ground.Last<"IsGrounded">() ||
                               (_footing->IsOnFeet() && !_state.IsOnJet); // which lifts him at once
         _runtimeController->SetBool(EAnimationParameter::IsGrounded, isOnFeet);
@@ -257,7 +262,8 @@ private:
     BodyMotion _motion;
     Rising _rising;
     BodyMotion::State _state;
-    float _turn = 0; // as sent
+    float _turn = 0, _raised = 0; // as sent
+    float _kept = 0;              // how far he keeps his weapon up
     int _lastHp = 0;
     double _nextAvailableHitTime = 0;
     bool _forceVisible = false;

@@ -88,8 +88,8 @@ void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target,
     _target = target ? glm::inverse(body.Rotation()) * (*target - body.Position())
                      : Math::Approach(_target, ahead, 8, deltaTime);
     _sinceTarget = target ? 0 : _sinceTarget + freeHands * deltaTime;
-    const bool aims = _sinceTarget < stay && !isDashing;
-    _share = Math::Approach(_share, aims ? 1.f : 0.f, aims ? 20 : 6, deltaTime);
+    _aims = _sinceTarget < stay && !isDashing;
+    _share = Math::Approach(_share, _aims ? 1.f : 0.f, _aims ? 20 : 6, deltaTime);
 }
 
 glm::vec3 WeaponAim::PlaceFrom(const SceneObject& body) const {

@@ -29,6 +29,7 @@ public:
     /// While an ability has his hands, that while doesn't pass.
     void Follow(const Engine::SceneObject& body, std::optional<glm::vec3> target, bool isDashing,
                 float freeHands, float deltaTime);
+    bool IsAiming() const { return _aims; }
     /// Of the way there.
     float Share() const { return _share; }
     glm::vec3 PlaceFrom(const Engine::SceneObject& body) const;
@@ -36,6 +37,7 @@ public:
 private:
     glm::vec3 _target{0};     // seen from him
     float _sinceTarget = 100; // seconds
+    bool _aims = false;
     float _share = 0;
 };
 
