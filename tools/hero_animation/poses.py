@@ -137,7 +137,7 @@ def toe_free(ankle, pitch):
     return max(ankle, ANKLE + 0.0034 * min(pitch, 52))
 
 
-def acted(seconds, *keys, breaths=2):
+def acted(seconds, *keys, breaths=2, way=through):
     """Poses at moments of a loop, played by a body with weight: it swings into each a little late and beyond, most of all the
     arms. Feet are lifted on their way. He breathes all the time."""
     for side in SIDES:
@@ -145,7 +145,7 @@ def acted(seconds, *keys, breaths=2):
             keys = tuple((moment, reach(side, hung(pose, "Hand" + side)[0]) | pose) for moment, pose in keys)
     if keys[-1][0] < seconds:
         keys = (*keys, (seconds, keys[0][1]))
-    wanted = through(*((moment / seconds, pose) for moment, pose in keys))
+    wanted = way(*((moment / seconds, pose) for moment, pose in keys))
     steps, speeds, places, loop = round(60 * seconds), {}, {}, []
     for i in range(3 * steps):  # until the end leads into the beginning
         share = i % steps / steps
