@@ -111,6 +111,9 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
         for (PlayerCardView* card : list.Object().FindAllInTree<PlayerCardView>(Inactive::SkipBelow))
             links.push_back(card->Object().Find<StateComponent>());
         SetLinks(squadIds, links);
+        for (const auto& card :
+             links) // the first stands before the others, whose shields and wings reach over
+            card->Object().SetAsFirstSibling();
     }
 
     Ref<StateComponent> _state;
