@@ -165,8 +165,9 @@ bool TryClear(CanvasElement& mark, const Bars& bars, const Boxes& ceilings) {
     });
 }
 
-/// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody.
-void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes& ceilings,
+/// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody. Nothing
+/// peeps out from below a key.
+void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes& ceilings, const Boxes& keys,
                    const CanvasElement* aimedAt) {
     const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
@@ -181,13 +182,14 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes
             return !other.Within(box).IsEmpty();
         };
         element->State->SetCovering((own != bars.end() && isOver(own->Owner->Body)) ||
-                                    (aimedAt && aimedAt != element.get() && isOver(aimedAt->Body)));
+                                    (aimedAt && aimedAt != element.get() && isOver(aimedAt->Body)) ||
+                                    std::ranges::any_of(keys, isOver));
     }
 }
 
 } // namespace
 
-void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings) {
+void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys) {
     Bars bars = FindBars(elements);
     TellWhoIsCrowded(bars);
     for (Bar& bar : bars)
@@ -199,7 +201,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings) {
         Follow(bar.Owner->Shift.y, bar.Shift);
         MoveBy(*bar.Owner, bar.Owner->Shift);
     }
-    TellWhoCovers(elements, bars, ceilings, aimedAt);
+    TellWhoCovers(elements, bars, ceilings, keys, aimedAt);
 }
 
 void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize) {

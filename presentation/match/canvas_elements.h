@@ -31,8 +31,9 @@ struct CanvasElement {
 using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 
 /// Moves them off each other and below what hangs from the top of the screen. They are told who is crowded,
-/// and all elements who covers something.
-void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings);
+/// and all elements who covers something or lies below a key.
+void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings,
+                   const std::vector<Engine::Ui::Box>& keys);
 
 /// They make way for each other along the edges, but not into what would cover them.
 void SpreadMarkers(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& covers,

@@ -111,11 +111,12 @@ Camera* CanvasSystem::Camera() const {
 }
 
 void CanvasSystem::SetupHud(Ui::Rect& mainRoot, Ui::Rect& safeRoot, std::vector<Ref<SceneObject>> covers,
-                            Ref<SceneObject> topRow) {
+                            Ref<SceneObject> topRow, std::vector<Ref<SceneObject>> keys) {
     _container = &mainRoot.Object();
     _safeContainer = &safeRoot.Object();
     _covers = std::move(covers);
     _topRow = std::move(topRow);
+    _keys = std::move(keys);
     for (const auto& element : _elements)
         element->Target = nullptr;
     _isInited = false;
@@ -163,14 +164,14 @@ void CanvasSystem::CustomLateUpdate() {
     if (!_container || !Camera()) return;
     _isInited = true;
     std::erase_if(_elements, [](const auto& element) { return element->Target == nullptr; });
-    const std::vector<Ui::Box> covers = SeenCovers();
+    const std::vector<Ui::Box> covers = Seen(_covers, true);
     for (std::size_t i = 0; i < _elements.size(); i++) {
         CanvasElement& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
         element.IsMarker = false;
         if (element.Target && element.Target->IsActive()) Place(element, covers);
     }
-    KeepBarsApart(_elements, Ceilings());
+    KeepBarsApart(_elements, Ceilings(), Seen(_keys, false));
     SpreadMarkers(_elements, covers, Root(true).Size());
 }
 
@@ -182,11 +183,11 @@ std::vector<Ui::Box> CanvasSystem::Ceilings() {
     return ceilings;
 }
 
-std::vector<Ui::Box> CanvasSystem::SeenCovers() {
-    std::vector<Ui::Box> covers;
-    for (const auto& cover : _covers)
-        if (cover && IsSeen(*cover)) covers.push_back(PlaceOn(Root(true), *cover));
-    return covers;
+std::vector<Ui::Box> CanvasSystem::Seen(const std::vector<Ref<SceneObject>>& parts, bool isInSafeArea) {
+    std::vector<Ui::Box> boxes;
+    for (const auto& part : parts)
+        if (part && IsSeen(*part)) boxes.push_back(PlaceOn(Root(isInSafeArea), *part));
+    return boxes;
 }
 
 /// What has its place on the whole canvas is a child of a part of it.

@@ -78,7 +78,7 @@ public:
     virtual void SetAngle(float /*degrees*/) {}
     virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
-    /// Whether it lies over whom the player aims at, or the mark of a place over any hero.
+    /// Whether it lies over whom the player aims at, or below a key, or the mark of a place over any hero.
     virtual void SetCovering(bool /*isCovering*/) {}
     /// Whether another that keeps apart is close to it on the screen.
     virtual void SetCrowded(bool /*isCrowded*/) {}
@@ -94,6 +94,8 @@ public:
     virtual std::vector<Engine::Ref<Engine::SceneObject>> Covers() const { return {}; }
     /// Its parts cover the top of the screen: bars that keep apart stay below those that are active.
     virtual Engine::Ref<Engine::SceneObject> TopRow() const { return {}; }
+    /// Bars that these would cut step back.
+    virtual std::vector<Engine::Ref<Engine::SceneObject>> Keys() const { return {}; }
 };
 
 class CanvasSystem final : public Engine::SceneComponent {
@@ -107,7 +109,8 @@ public:
     /// were bound before are forgotten.
     void SetupHud(Engine::Ui::Rect& mainRoot, Engine::Ui::Rect& safeRoot,
                   std::vector<Engine::Ref<Engine::SceneObject>> covers = {},
-                  Engine::Ref<Engine::SceneObject> topRow = {});
+                  Engine::Ref<Engine::SceneObject> topRow = {},
+                  std::vector<Engine::Ref<Engine::SceneObject>> keys = {});
     void SetCanvas(Engine::Ui::Rect& container) { SetupHud(container, container); }
     Engine::Camera* Camera() const;
 
@@ -126,14 +129,15 @@ private:
     Engine::Ui::Rect& Root(bool isInSafeArea);
     /// What hangs from the top of the screen, on the canvas.
     std::vector<Engine::Ui::Box> Ceilings();
-    /// What covers the safe area, on that.
-    std::vector<Engine::Ui::Box> SeenCovers();
+    /// Those that are seen, on the root of that area.
+    std::vector<Engine::Ui::Box> Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts,
+                                      bool isInSafeArea);
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);
     void Place(CanvasElement& element, const std::vector<Engine::Ui::Box>& covers);
 
     Engine::Ref<Engine::SceneObject> _camera, _container, _safeContainer;
-    std::vector<Engine::Ref<Engine::SceneObject>> _covers;
+    std::vector<Engine::Ref<Engine::SceneObject>> _covers, _keys;
     Engine::Ref<Engine::SceneObject> _topRow;
     std::function<std::optional<glm::vec3>()> _cameraTarget;
     CanvasElements _elements;

@@ -31,7 +31,7 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
 /// number takes the name's place. One that _yields is "Free", or "Covering" the player's own hero or whom he
-/// aims at, or, if it is no bar itself, any hero and his bar.
+/// aims at, or below a key, or, if it is no bar itself, over any hero and his bar.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}

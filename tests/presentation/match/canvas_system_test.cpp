@@ -161,5 +161,33 @@ TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
     EXPECT_GT(mark.ElementRect().AnchoredPosition().y, bar.ElementRect().AnchoredPosition().y + 60);
 }
 
+TEST(Markers, ABarBelowAKeyStepsBack) {
+    struct Bar : HeroBar {
+        using HeroBar::HeroBar;
+        void SetCovering(bool isCovering) override { IsBack = isCovering; }
+        bool IsBack = false;
+    };
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "Edges", "Rect": "top 84"}, {"Name": "Key", "Rect": "right 172 bottom 28 size 92"}]})");
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    SceneObject& key = *canvas.FindChild("Key");
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(*canvas.FindChild("Edges")), {}, {}, {&key});
+    Bar bar(player, canvas);
+    const Subscription bound = system.Bind(bar);
+    auto isBackAt = [&](glm::vec3 place) {
+        bar.Place = place;
+        player.Frames(2);
+        return bar.IsBack;
+    };
+    const glm::vec3 below(6.8f, -4.6f, 10);
+    EXPECT_TRUE(isBackAt(below));
+    EXPECT_FALSE(isBackAt({3, -4.6f, 10}));
+    EXPECT_FALSE(isBackAt({6.8f, -1, 10}));
+    key.SetActive(false);
+    EXPECT_FALSE(isBackAt(below));
+}
+
 } // namespace
 } // namespace Tests
