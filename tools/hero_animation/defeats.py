@@ -50,7 +50,7 @@ def falls_on_a_knee():
         return at(0, height, 0, 0, lifted) | feet(0.3) | {"Spine": (-6 * back,), "Chest": (-12 * back,), "Head": (-8 * back,)}
 
     return acted(6, (0, upright(0.1, 0.86, 0)), (0.25, upright(0.4, 0.92, 1)), (0.5, at(1.6, 0.46)), (0.8, at(0.9, 0.55)),
-                 (1.25, at(-0.3, 0.62, -14)), (1.75, at(2.2, 0.5, 0, 1)), (3.8, at(2, 0.5, 0, 1)),
+                 (1.15, at(-0.3, 0.62, -14)), (1.6, at(2.2, 0.5, 0, 1)), (3.8, at(2, 0.5, 0, 1)),
                  (4.2, at(1, 0.56, -16)), (4.6, at(1, 0.56, 16)), (5.4, at(1.4, 0.6)), breaths=3)
 
 
@@ -66,7 +66,8 @@ def sulks():
     stamped = at(1.3, 0.72, 0, 8, (-0.56, 0.78, 0)) | {"Knees": (0, 24), "StepLeft": (-0.3, ANKLE, 0.14, 0)}
     waved, away = at(0, 0.92, 40, 24, (-0.66, 1.5, 0.3)), at(1, 0.9, -100, 34)
     return acted(5.6, (0, struck(0.76, 0, 0)), (0.22, arched), (0.48, clawed), (0.75, clawed), (1.08, lifted), (1.15, lifted), (1.28, stamped),
-                 (1.45, stamped), (1.7, waved), (2, away), (3, away), (3.3, at(0.9, 0.9, 10, 34)), (3.9, at(0.9, 0.9, 10, 34)), (4.2, away), (5, away), breaths=3)
+                 (1.4, stamped), (1.6, waved), (1.85, away), (3, away), (3.3, at(0.9, 0.9, 10, 34)), (3.9, at(0.9, 0.9, 10, 34)),
+                 (4.2, away), (5, away), breaths=3)
 
 
 def runs_down():
@@ -81,9 +82,9 @@ def runs_down():
     def notches(*keys):
         return [(moment + after, at(*pose)) for moment, *pose in keys for after in (0, 0.08)]
 
-    return acted(5, (0, at(-0.3)), (0.2, jolted(60)), *notches((0.36, 0.5), (0.5, 1.1), (0.64, 2), (1.15, 1.1)), (1.3, jolted(46, 34)), (1.42, jolted(46, -34)),
-                 (1.54, jolted(46, 34)), (1.62, jolted(46, 34)),
-                 *notches((1.75, 0.9), (1.9, 2.2), (3.6, 1.3), (3.8, 1.5, 26), (4, 1.2, -20), (4.4, 0.6)), breaths=1)
+    return acted(5, (0, at(-0.3)), (0.2, jolted(60)), *notches((0.36, 0.5), (0.5, 1.1), (0.64, 2), (1, 1.1)), (1.16, jolted(46, 34)), (1.28, jolted(46, -34)),
+                 (1.4, jolted(46, 34)), (1.48, jolted(46, 34)),
+                 *notches((1.6, 0.9), (1.74, 2.2), (3.6, 1.3), (3.8, 1.5, 26), (4, 1.2, -20), (4.4, 0.6)), breaths=1)
 
 
 def weeps():
@@ -108,15 +109,15 @@ def despairs():
     def at(side, height, deep=0.5, tilt=12, hand=(-0.3, 0.95, 0.3)):
         return beaten(side, deep) | {
             "At": (0.14 * side, height, 0), "Pelvis": (-6, 0, 20 * side), "Spine": (12 * deep, 0, -24 * side),
-            "Chest": (20 * deep, 0, -18 * side), "Head": (16 * deep, 0, -tilt), "Knees": (0, -16), **feet(0.2), "Weapon": (0.35, -0.5, 0.65),
+            "Chest": (20 * deep, 0, -18 * side), "Head": (16 * deep, 0, -tilt), "Knees": (0, -16), **feet(0.2), "Weapon": (0.28, -0.5, 0.7),
             **reach("Right", (0.5, 0.9, 0.2), (1, -0.4, -0.4)), **reach("Left", (hand[0], height + hand[1], hand[2]), (1, 0.2, 0))}
 
     brow, limp = (-0.1, 0.95, 0.34), (-0.42, 0.1, 0.2)
-    swooning = struck(0.97) | {"Spine": (-10, 0, 8), "Chest": (-16, 0, 8), "Head": (-10, 0, 12)} | reach(
+    swooning = struck(0.97) | {"Weapon": (0.15, 0.35, 0.9), "Spine": (-10, 0, 8), "Chest": (-16, 0, 8), "Head": (-10, 0, 12)} | reach(
         "Left", (-0.3, 1.84, 0.26), (1, 0.2, 0)) | reach("Right", (0.56, 1.3, 0.2), (1, -0.4, 0))
     why = at(0.5, 0.9, -0.6, 0, (-0.74, 0.88, 0.2))
     return acted(6, (0, struck(0.93, 0.3, 0)), (0.25, swooning), (0.55, at(1, 0.62, 0.6, 16, brow)), (1, at(1, 0.68, 0.5, 12, brow)),
-                 (1.2, at(0.6, 0.66, 0.8, 8, (-0.1, 0.5, 0.4))), (1.45, why), (1.7, why), (2, at(-0.8, 0.64, 1.3, -14, limp)),
+                 (1.2, at(0.6, 0.66, 0.8, 8, (-0.1, 0.5, 0.4))), (1.4, why), (1.62, why), (1.88, at(-0.8, 0.64, 1.3, -14, limp)),
                  (3.4, at(-0.8, 0.66, 1.2, -14, limp)), (4, at(1, 0.66, 0.5, 16, brow)), (5.2, at(1, 0.68, 0.5, 12, brow)), breaths=3)
 
 
@@ -148,7 +149,7 @@ def shows_an_empty_hand():
     thrown = at(-0.8, 0.95, 20, 16, (-0.7, 1.8, 0.2), -0.6) | {"HandLeft": (0, 0, -50)}
     slapped = at(1.7, 0.7, 0, 0, (-0.36, 0.66, 0.3))
     return acted(5.4, (0, at(0.3, 0.82)), (0.22, startled), (0.5, at(2.2, 0.58)), (0.85, at(1.6, 0.68)), (1.12, drawn), (1.35, thrown),
-                 (1.65, thrown), (1.88, slapped), (2.15, at(1.4, 0.74, -36)), (2.45, at(1.4, 0.74, 34)), (2.75, at(1.4, 0.74, -24)),
+                 (1.6, thrown), (1.8, slapped), (2.15, at(1.4, 0.74, -36)), (2.45, at(1.4, 0.74, 34)), (2.75, at(1.4, 0.74, -24)),
                  (3.1, slapped), (4.5, slapped), breaths=2)
 
 
@@ -161,17 +162,19 @@ def sinks():
 
     risen = at(1.16, -1, 0, 74) | {"Weapon": (0.3, 0.4, 0.8)}
     straining = at(0.98, 0, 16, 36)
-    return acted(5.4, (0, at(1, -0.2)), (0.22, risen), (0.6, at(0.6, 2)), (0.9, at(0.7, 1.5)), (1.2, at(0.64, 1.7)), (1.5, straining),
-                 (1.62, at(0.94, 0, -16, 30)), (1.74, straining), (2.05, at(0.58, 2)), (3.4, at(0.66, 1.6)),
+    return acted(5.4, (0, at(1, -0.2)), (0.22, risen), (0.6, at(0.6, 2)), (0.9, at(0.7, 1.5)), (1.12, at(0.64, 1.7)), (1.4, straining),
+                 (1.52, at(0.94, 0, -16, 30)), (1.64, straining), (1.92, at(0.58, 2)), (3.4, at(0.66, 1.6)),
                  (3.8, at(0.72, 0.8, -26)), (4.3, at(0.72, 0.8, 26)), (4.8, at(0.74, 1.2)), breaths=2)
 
 
 def seen(motion, seconds):
     """The body may turn away and bow, but hardly the face: those before the stands want to see it. However still he is, he sighs:
-    his chest and shoulders go up, and fall."""
+    his chest and shoulders go up, and fall. After a match something sweeps over the picture, and he waits until it has passed."""
+    hidden = 0.2 / seconds
+
     def at(share):
         sigh, late = (1 - wave(share - delay / seconds, round(seconds / 2.1)) for delay in (0, 0.2))
-        pose = dict(motion(share))
+        pose = dict(motion((share - hidden) % 1))
         for bone, change in (("At", (0, 0.018 * sigh)), ("Spine", (-5 * sigh,)), ("Chest", (-5 * late,)), ("Neck", (2 * late,)),
                              ("ClavicleLeft", (0, 0, -13 * sigh)), ("ClavicleRight", (0, 0, 13 * sigh))):
             pose[bone] = tuple(a + b for a, b in zip(padded(pose, bone), (*change, 0, 0)))
