@@ -26,8 +26,8 @@ flat BETWEEN vec2 relief; // the last two
 uniform sampler2D _Windows; // how far each block is open and has faded, of 1; and by how many metres it has sunk
 #ifndef NOOKS
 #define STANDS
-uniform sampler2D _Feet; // how far below four metres each block begins
-BETWEEN float aboveFoot;
+uniform sampler2D _Feet; // how far below four metres each block begins; and how high it leads, of as many
+BETWEEN float open;
 #endif
 #endif
 #ifdef OPEN
@@ -42,9 +42,15 @@ void main() {
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
+    flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
-    aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
+    int block = int(traits.z * 255.0 + 0.5);
+    float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
+    // What leads up is darker than level floors, most of all below its upper edge, as PaintFloors has it.
+    float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads);
+    albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope);
+    open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot), isSlope), flatness);
 #endif
     float fog = HazeAt(world);
     vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
@@ -52,7 +58,6 @@ void main() {
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);
     toSunSide = 3.0 * dot(n, ToSun) + 0.04;
-    flatness = smoothstep(0.5, 0.8, n.y);
 
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
@@ -141,7 +146,7 @@ void main() {
 #elif defined(WATER)
     shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
-    shown *= Nook(max(clamp(0.1 + 2.2 * aboveFoot, 0.0, 1.0), flatness));
+    shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
 #ifdef OPEN
     Part();

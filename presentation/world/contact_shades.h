@@ -5,10 +5,20 @@
 
 namespace Quarvel {
 
+/// What is dark around something that stands there.
+struct ContactShade {
+    glm::vec3 Foot{0};
+    float Power = 1;
+    glm::vec2 From{0},
+        To{0};         ///< how far it reaches beyond the core, towards its -x and -z, and its +x and +z
+    glm::vec2 Core{0}; ///< half the size of what isn't round
+    float Yaw = 0;
+};
+
 class ContactShades final : public Engine::Renderer {
 public:
-    /// In this frame. It lies on the floor around that place, and ends at that distance.
-    void Add(const glm::vec3& foot, float reach, float power);
+    /// For this frame.
+    void Add(const ContactShade& shade);
 
     Engine::Bounds WorldBounds() const override;
     Engine::PlacedMesh Place(const Engine::View& view) override;
@@ -16,11 +26,7 @@ public:
 private:
     std::string_view UsualMaterial() const override { return "Materials/Contact"; }
 
-    struct Shade {
-        glm::vec3 Foot;
-        float Reach, Power;
-    };
-    std::vector<Shade> _shades;
+    std::vector<ContactShade> _shades;
     std::int64_t _frame = 0; ///< for which they hold
     Engine::Mesh _mesh;
 };

@@ -13,6 +13,7 @@ constexpr float NookReach = 1.3f;
 constexpr float OnBank = 0.2f;   // how open water is where it ends
 constexpr int LooksPerMetre = 4; // at the blocks, which is dear
 constexpr int TexelsPerLook = 4;
+const glm::vec3 Nook(0.52f, 0.5f, 0.72f); // as the shaders have it
 
 /// In [0, 1), and always the same there.
 float Chance(glm::ivec2 place, unsigned salt) {
@@ -64,6 +65,15 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
     return 2 * Chance(part, 3) - 1;
 }
 
+/// Slopes are darker than level floors, most of all below their upper edge, as the shader Ground has it for
+/// ramps.
+glm::vec3 SlopeShade(const LevelBlock& stage, glm::vec2 place) {
+    const std::optional<float> floor = stage.FloorAt(place);
+    if (!floor || *floor == stage.Top()) return glm::vec3(1);
+    return glm::vec3(0.9f, 0.87f, 0.94f) *
+           glm::mix(Nook, glm::vec3(1), glm::clamp(0.4f + 2 * (stage.Top() - *floor), 0.f, 1.f));
+}
+
 /// Calls `paint` with each place and its number, on some cores at once.
 void PaintRows(glm::ivec2 size, const auto& paint) {
     constexpr int painters = 4;
@@ -94,6 +104,9 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         soft[i] = {OpennessAt(blocks, place, isWater(i) ? floors[i] : nullptr),
                    LamplightAt(style.Lamplight, place)};
     });
+    std::vector<const LevelBlock*> stages;
+    for (const LevelBlock& block : blocks)
+        if (block.Is == Stage) stages.push_back(&block);
     Picture picture(texels, Color::White);
     PaintRows(texels, [&](glm::ivec2 texel, int i) {
         const glm::vec2 looked = (glm::vec2(texel) + 0.5f) / float(TexelsPerLook) - 0.5f;
@@ -107,14 +120,15 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         };
         const glm::vec2 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
                                         glm::mix(near(0, 1), near(1, 1), share.x), share.y);
-        glm::vec3 paint =
-            glm::mix(glm::vec3(0.52f, 0.5f, 0.72f), glm::vec3(1), here.x); // as Nook() of the shaders
+        glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.x);
         paint *= 1.f + here.y * glm::vec3(0.24f, 0.1f, -0.14f);
         float alpha = here.x;
         if (const LevelBlock* floor = floors[at]) {
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
+            for (const LevelBlock* stage : stages)
+                if (floor->IsFloor()) paint *= SlopeShade(*stage, place);
         }
         picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, alpha)).Packed();
     });

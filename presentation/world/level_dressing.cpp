@@ -40,6 +40,26 @@ void Carve(MeshRenderer& floor, const TileRelief& tiles) {
     floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, width / 2, tiles.Depth});
 }
 
+/// Around what stands on a platform. It ends with the platform, or it would hang over the edge.
+ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& blocks) {
+    const glm::vec2 core = glm::vec2(block.Size.x, block.Size.z) / 2.f;
+    auto reach = [&](glm::vec2 side) {
+        constexpr float farthest = 0.5f, step = 0.1f;
+        float reached = step;
+        for (; reached < farthest; reached += step) {
+            const glm::vec2 way = side * (core + reached + step);
+            const glm::vec3 place = block.ToWorld({way.x, 0, way.y});
+            if (std::abs(FloorAt(blocks, {place.x, place.z}).value_or(0) - block.Foot.y) > step) break;
+        }
+        return reached;
+    };
+    return {.Foot = block.Foot,
+            .From = {reach({-1, 0}), reach({0, -1})},
+            .To = {reach({1, 0}), reach({0, 1})},
+            .Core = core,
+            .Yaw = block.Yaw};
+}
+
 std::uint8_t ShareToByte(float share) {
     return static_cast<std::uint8_t>(255 * glm::clamp(share, 0.f, 1.f) + 0.5f);
 }
@@ -99,8 +119,10 @@ void LevelDressing::OnCreate() {
             obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(obstacle.Number)));
     }
     _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Rgba);
-    _feet = DrawTexture({MostBlocks, 1}, [&](glm::ivec2 texel) {
-        return texel.x < int(blocks.size()) ? 1 - blocks[texel.x].Foot.y / 4 : 0;
+    _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
+        if (texel.x >= int(blocks.size())) return 0.f;
+        const LevelBlock& block = blocks[texel.x];
+        return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
     });
     for (MeshRenderer* renderer : {&walls, &stairs, &westWalls, &eastWalls, &decks}) {
         renderer->Overrides.SetTexture("_Windows", _windows.get());
@@ -124,6 +146,12 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         DressBlock(i, blocks, *this, _models);
         Obstacle& obstacle = _obstacles.emplace_back(SeenBlock(block, *this), MotionOf(block), int(i));
         obstacle.Top = block.Top();
+        // On the ground and its tiles, that shade is painted.
+        const bool isOnPlatform = std::ranges::any_of(blocks, [&](const LevelBlock& below) {
+            return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
+                   below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
+        });
+        if (Sinks(block) && isOnPlatform) _footings.emplace_back(int(i), FootingOf(obstacle.Block, blocks));
         if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
             obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
     }
@@ -216,6 +244,10 @@ void LevelDressing::OnLateUpdate() {
                               glm::vec2(block.Size.x, block.Size.z) / 2.f,
                               glm::radians(block.Yaw),
                               0});
+    }
+    for (auto& [number, shade] : _footings) {
+        shade.Power = 1 - _obstacles[number].Sunk;
+        _shades->Add(shade);
     }
     for (const auto& [renderer, material] : _opening) {
         const bool moves = !renderer->Object().Children().empty();

@@ -27,7 +27,9 @@ public:
     /// Of the highest floor that isn't above the place.
     std::optional<float> FloorBelow(const glm::vec3& place) const;
     /// Darkens the floor around that place in this frame, as something that stands there does.
-    void Shade(const glm::vec3& foot, float reach, float power) { _shades->Add(foot, reach, power); }
+    void Shade(const glm::vec3& foot, float reach, float power) {
+        _shades->Add({foot, power, glm::vec2(reach), glm::vec2(reach)});
+    }
 
 private:
     void OnCreate() override;
@@ -50,7 +52,8 @@ private:
     std::unique_ptr<Engine::Texture> _windows, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
-    Engine::Ref<OpenWater> _water; ///< null where nobody wades
+    std::vector<std::pair<int, ContactShade>> _footings; ///< of the blocks that stand on platforms
+    Engine::Ref<OpenWater> _water;                       ///< null where nobody wades
     /// What has blocks that open, and the material for these.
     std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;
 };

@@ -39,13 +39,15 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
     return block.Top() + 1 > eye.y && block.DistanceTo(OnGround(eye)) < BlockRoom;
 }
 
-/// Whether he has turned his back on it, so that its top would fill the foot of the picture. What is gone
-/// stays so for some degrees more, or it would flicker.
+/// Whether he has turned his back on it, so that its top would fill the foot of the picture. One that he
+/// stands at also hides his feet when he looks half along it. What is gone stays so a little longer, or it
+/// would flicker.
 bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
     if (sight.Heroes.empty()) return false;
     const glm::vec2 from = block.ToLocal(OnGround(sight.Eye)),
-                    way = block.ToLocal(OnGround(sight.Heroes.front())) - from;
-    return from.y * (from.y + way.y) < 0 && std::abs(way.y) > (isGone ? 0.8f : 1) * std::abs(way.x);
+                    to = block.ToLocal(OnGround(sight.Heroes.front())), way = glm::abs(to - from);
+    const bool standsAtIt = std::abs(to.y) < (isGone ? 2.5f : 1.8f);
+    return from.y * to.y < 0 && way.y > (isGone ? 0.8f : 1) * (standsAtIt ? 0.45f : 1) * way.x;
 }
 
 } // namespace

@@ -494,6 +494,46 @@ TEST(LevelDressing, TheFloorIsDarkAroundWhateverStandsThereInThatFrame) {
     EXPECT_NEAR(brightnessAt(onLawn), lawn, 0.05f);
 }
 
+TEST(LevelDressing, WhatStandsAtThePlatformsEdgeDarkensThisToo) {
+    Tests::Player player({640, 360});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-16, 12, 12.2], "Rotation": [90, 0, 0], "Camera": {}})").Find<Camera>();
+    player.Make(Park);
+    player.Frames(2);
+    auto brightnessAt = [&](const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+        return player.Picture().At(pixel.x, pixel.y).G;
+    };
+    EXPECT_LT(brightnessAt({-14.15f, 2.4f, 12.2f}), 0.85f * brightnessAt({-7, 2.4f, 12.2f}))
+        << "beside a parapet";
+}
+
+TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge) {
+    Tests::Player player({640, 360});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-8, 30, 10], "Rotation": [90, 0, 0], "Camera": {}})").Find<Camera>();
+    player.Make(R"({"Sky": "Looks/Moods/MorningAir", "LevelDressing": {"Level": "Levels/ToyBox", "Colors": {
+        "lawn": "#C0C0C0", "lawnDark": "#C0C0C0", "west": "#C0C0C0", "east": "#C0C0C0", "westYard": "#C0C0C0",
+        "eastYard": "#C0C0C0", "wall": "#C0C0C0", "wallFoot": "#C0C0C0", "plinth": "#C0C0C0", "slope": "#C0C0C0",
+        "slopeFoot": "#C0C0C0", "tile": "#C0C0C0", "tileDark": "#C0C0C0", "deck": "#C0C0C0", "deckDark": "#C0C0C0",
+        "line": "#C0C0C0"}}})");
+    player.Frames();
+    const Picture picture = player.Picture();
+    auto greenAt = [&](const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+        return picture.At(pixel.x, pixel.y).G;
+    };
+    struct Slope {
+        glm::vec3 Level, Top, Middle;
+    };
+    for (const auto& [level, top, middle] :
+         {Slope{{-4.5f, 1.2f, 0}, {-6.4f, 1.08f, 0}, {-8, 0.6f, 0}}, // of the stage
+          Slope{{-12.5f, 2.4f, 17}, {-14.9f, 2.24f, 17}, {-18.2f, 0.92f, 17}}}) {
+        EXPECT_LT(greenAt(middle), 0.95f * greenAt(level)) << middle.x;
+        EXPECT_LT(greenAt(top), 0.9f * greenAt(middle)) << middle.x;
+    }
+}
+
 TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
@@ -590,7 +630,8 @@ TEST(LevelDressing, OfTheBorderBehindABaseAKerbIsLeftWhileThePlayersHeroHasHisBa
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(Park);
     ShaderValues& globals = MainStage().Globals;
-    const glm::vec3 hero(-28, 1, 0), onTop(-30.9f, 1.17f, 2.6f), onKerb(-30.9f, 0.3f, 2.6f);
+    const glm::vec3 onTop(-30.9f, 1.17f, 2.6f), onKerb(-30.9f, 0.3f, 2.6f);
+    glm::vec3 hero(-28, 1, 0);
     auto isThere = [&](float yaw, const glm::vec3& place) {
         eye.LocalRotation = Math::FromEuler({22, yaw, 0});
         eye.LocalPosition = hero + eye.LocalRotation * glm::vec3(0, 0, -9);
@@ -605,6 +646,10 @@ TEST(LevelDressing, OfTheBorderBehindABaseAKerbIsLeftWhileThePlayersHeroHasHisBa
     EXPECT_TRUE(isThere(90, onKerb));
     EXPECT_TRUE(isThere(-90, onTop)) << "he faces it";
     EXPECT_TRUE(isThere(10, onTop)) << "he runs along it";
+    EXPECT_TRUE(isThere(40, onTop)) << "he looks half along it";
+    hero.x = -29.4f;
+    globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+    EXPECT_FALSE(isThere(40, onTop)) << "so near it would hide his feet";
     globals.Remove("LocalCharacterPos");
 }
 
