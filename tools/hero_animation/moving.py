@@ -107,15 +107,16 @@ def run(heading, speed=RUN_SPEED, curve=0, stride=HURRIED):
         pose = {"At": (0.01 * right + 0.06 * curve - (0.055 + 0.035 * sways) * weight, stride.height - bounce * sunk, 0.07 * forward),
                 "Pelvis": (pitch + bow, yaw, roll - drop * weight), "Rise": (0, -0.016 * late, -0.02 * late),
                 "Knees": (knees, 0),
-                "Spine": (1.5 * sunk + 3 * forward - lean * min(forward, 0) + level_pitch - bow, 22 * follow - yaw,
+                "Spine": (1.5 * sunk + 3 * forward - lean * min(forward, 0) + level_pitch - bow, 14 * follow - yaw,
                           4 * right - 8 * curve + level_roll + 1.3 * drop * weight + shoulders * follow_weight),  # the shoulders tilt against the hips
-                "Chest": (9 * forward + 3 * late, 8 * follow + 10 * right, -5 * right),
-                "Neck": (-7 * forward - 3 * late, -8 * follow - 10 * right, 6 * right),
-                "Head": (5 * sways * late, 10 * curve - 22 * follow,
+                "Chest": (9 * forward + 3 * late, 16 * follow + 10 * right, -5 * right),
+                "Neck": (-7 * forward - 3 * late, -16 * follow - 10 * right, 6 * right),
+                "Head": (5 * sways * late, 10 * curve - 14 * follow,
                          8 * curve - (10 + 1.3 * (drop - stride.drop)) * weight - shoulders * follow_weight + 12 * sways * nod),
                 "Jetpack": (9 * late, 0, -7 * follow_weight),
                 **pumping(follow)}
-        hand = 0.46 + 0.05 * right + 0.15 * curve - 0.025 * follow_weight, stride.height + 0.33 - 0.04 * late, 0.2 + 0.08 * forward
+        # Far enough from his shoulder that no elbow flips over
+        hand = 0.48 + 0.05 * right + 0.15 * curve, stride.height + 0.28 - 0.04 * late, 0.24 + 0.06 * forward
         pose |= held_at(hand, pose)
         for side, sign in SIDES.items():
             # Who runs backward does so like a film that runs backward.
