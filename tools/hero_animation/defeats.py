@@ -160,7 +160,7 @@ def sinks():
             "At": (0, height, 0), "StepLeft": (-0.08, max(height - 0.72, 0.1), -0.16, 50), "StepRight": (0.08, max(height - 0.66, 0.12), -0.26, 62),
             **arm("Left", -24, 26 + out, -10), **arm("Right", -24, 28 + out, -14), "Weapon": (0.45, -0.7, 0.3)}
 
-    risen = at(1.16, -1, 0, 74) | {"Weapon": (0.3, 0.4, 0.8)}
+    risen = at(1.1, -1, 0, 74) | {"Weapon": (0.3, 0.4, 0.8)}
     straining = at(0.98, 0, 16, 36)
     return acted(5.4, (0, at(1, -0.2)), (0.22, risen), (0.6, at(0.6, 2)), (0.9, at(0.7, 1.5)), (1.12, at(0.64, 1.7)), (1.4, straining),
                  (1.52, at(0.94, 0, -16, 30)), (1.64, straining), (1.92, at(0.58, 2)), (3.4, at(0.66, 1.6)),
