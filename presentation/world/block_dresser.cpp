@@ -1,7 +1,7 @@
 #include "presentation/world/block_dresser.h"
 
-#include "engine/math/numbers.h"
 #include "engine/random/random.h"
+#include "presentation/world/slopes.h"
 
 namespace Quarvel {
 
@@ -13,28 +13,14 @@ namespace {
 constexpr float PanelLength = 2.4f;    // of its model
 constexpr float BuntingLength = 6.83f; // of its model
 constexpr float PostHeight = 4.1f;
-constexpr float RunnerLength = 0.25f; // of its model
-constexpr float AboveSlope = 0.03f;   // a wedge isn't quite flat at its foot
 constexpr float CapHeight = 0.32f;
-constexpr float StepHeight = 0.2f;
 constexpr float YardDepth = 8; // at both ends of the ground
 constexpr float BorderDepth = 1;
-constexpr float PennantHeight = 1.7f;
 constexpr float Gap = 0.1f; // between blocks that touch, at most
 
-int CountOf(float length, float piece) {
-    return std::max(1, int(std::round(length / piece)));
-}
-
-/// Places are the block's own.
-class BlockDresser {
+class BlockDresser : BlockShapes {
 public:
-    BlockDresser(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
-                 LevelModels& models)
-        : _number(int(number)), _block(blocks[number]), _size(_block.Size), _blocks(blocks), _style(style),
-          _wall(WallOf(_block, style)), _models(models),
-          _walls(Sinks(_block) ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
-          _flags(Sinks(_block) ? models.Pennants : models.Garlands[_block.Foot.z > 0]) {}
+    using BlockShapes::BlockShapes;
 
     void Dress() {
         if (Model* look = _style.LookOf(_block)) {
@@ -47,9 +33,8 @@ public:
         case Border:
             return DressBorder();
         case Ramp:
-            return DressRamp();
         case Stage:
-            return DressStage();
+            return DressSlope(*this);
         case Platform:
             DressWall();
             // First, so that no tile is worked out below it.
@@ -65,71 +50,6 @@ public:
     }
 
 private:
-    /// What lies outside or is walked on may differ from cover.
-    static std::string WallOf(const LevelBlock& block, const LevelStyle& style) {
-        const char* own = block.Is == Border ? "border" : block.Is == Stage ? "stage" : "wall";
-        return style.Colors.contains(own) ? own : "wall";
-    }
-    bool IsAskew() const { return std::abs(std::remainder(_block.Yaw, 90.f)) > 1; }
-    /// The two halves of a level differ in colour, so that one knows which way one faces.
-    const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
-
-    /// The ground, or what it stands on, covers its underside.
-    ModelShape& Add(Model& model, Form form, glm::vec3 size, glm::vec3 place, const std::string& color,
-                    float round = 0) {
-        ModelShape& shape = model.Shapes.emplace_back();
-        static_cast<Solid&>(shape) = {.Shape = form, .Size = size, .Round = round, .Ends = Ends::Top};
-        shape.Position = _block.ToWorld(place);
-        shape.Rotation.y = _block.Yaw;
-        shape.Color = color;
-        if (&model == &_walls || &model == &_models.Decks || &model == &_models.Stairs)
-            shape.Number = _number;
-        if (Sinks(_block) && (&model == &_walls || &model == &_flags)) shape.Bone = std::to_string(_number);
-        return shape;
-    }
-
-    ModelShape& AddModel(Model& model, Model& part, glm::vec3 place) {
-        ModelShape& shape = Add(model, Form::Box, glm::vec3(1), place, "wall");
-        shape.Model = &part;
-        shape.Colors["cap"] = _style.Colors.at(CapAt(place));
-        return shape;
-    }
-
-    ModelShape& AddPart(Model& model, const std::string& name, glm::vec3 place) {
-        return AddModel(model, Assets::Require<Model>(_style.Kit + "/" + name), place);
-    }
-
-    void Chequer(glm::vec2 area, float side,
-                 FunctionRef<void(glm::vec3 place, glm::vec2 size, bool isDark)> add) const {
-        const glm::ivec2 count(CountOf(area.x, side), CountOf(area.y, side));
-        const glm::vec2 size = area / glm::vec2(count);
-        for (int x = 0; x < count.x; x++) {
-            for (int z = 0; z < count.y; z++) {
-                const glm::vec2 middle = (glm::vec2(x, z) + 0.5f) * size - area / 2.f;
-                add({middle.x, _size.y, middle.y}, size, (x + z) % 2);
-            }
-        }
-    }
-
-    void AddTiles(Model& model, glm::vec2 area, const char* light, const char* dark) {
-        // Askew platforms run into others that are as high, and end at the tiles of those.
-        const glm::vec3 above(0, IsAskew() ? 0.008f : 0.015f, 0);
-        if (_block.IsRound) {
-            Add(model, Form::Cylinder, {area.x, 0.03f, area.x}, above + glm::vec3(0, _size.y - 0.015f, 0),
-                light);
-            return;
-        }
-        Chequer(area, _style.DeckTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
-            const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
-            Add(model, Form::Quad, {size.x, 0, size.y}, place + above,
-                area     ? area->Color.c_str()
-                : isDark ? dark
-                         : light);
-            if (isDark && _style.Inlay)
-                AddModel(model, *_style.Inlay, place + 2.f * above).Scale = std::min(size.x, size.y);
-        });
-    }
-
     /// The highest floor there.
     std::optional<float> FloorAt(const glm::vec3& place) const {
         const glm::vec3 world = _block.ToWorld(place);
@@ -185,13 +105,14 @@ private:
                 piece / PanelLength;
     }
 
-    /// In sections, which hang from post to post where there is bunting.
+    /// In sections, with bunting from post to post. Behind a base that would hang between the camera and a
+    /// hero who has just spawned.
     void DressBorder() {
         constexpr float round = 0.09f;
         Add(_walls, Form::Box, {_size.x, 2.1f, _size.z}, {0, -0.05f, 0}, _wall, 0.1f).Bottom = _wall + "Foot";
         const int count = CountOf(_size.x, BuntingLength);
         const float length = (_size.x - _size.z) / float(count), end = length * float(count) / 2;
-        const bool hasBunting = !IsBareBorder(_block, _style);
+        const bool hasBunting = std::abs(_block.Foot.z) > std::abs(_block.Foot.x);
         const float width = _size.z + 0.15f, corner = hasBunting ? 0 : width / 2;
         // Askew walls run into others, and lie upon the caps of those.
         const float top = LevelBlock::BorderHeight + (IsAskew() ? 0.02f : 0);
@@ -324,187 +245,12 @@ private:
         Add(_walls, Form::Cylinder, {_size.x + 0.14f, CapHeight, _size.x + 0.14f},
             {0, _size.y - CapHeight / 2, 0}, CapAt({}), 0.11f);
     }
-
-    void DressRamp() {
-        const float slope = glm::degrees(std::atan2(_size.y, _size.x)), length = std::hypot(_size.x, _size.y);
-        if (_block.Name.find("tairs") != std::string::npos) // Stairs, Pool stairs
-            return DressStairs(length, slope);
-        AddRails(_walls, {length, 0.14f, 0.3f}, 0.1f, slope, CapAt({}));
-        Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
-        // Where the slope runs out on the floor, its edge would be ragged.
-        Add(_walls, Form::Box, {0.24f, 0.16f, _size.z + 0.1f}, {0.06f - _size.x / 2, 0, 0}, CapAt({}), 0.05f)
-            .Rotation.z = slope;
-        if (_style.Runner) return AddRunner(length, slope);
-        for (float share : {-0.25f, 0.f, 0.25f})
-            Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
-                {share * _size.x, (share + 0.5f) * _size.y + AboveSlope, 0}, "line")
-                .Rotation.z = slope;
-    }
-
-    /// Along both sides, and so far within them.
-    void AddRails(Model& model, glm::vec3 size, float within, float slope, const std::string& color,
-                  float unlit = 0) {
-        for (float side : {-1.f, 1.f}) {
-            ModelShape& rail = Add(model, Form::Box, size,
-                                   {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - within)}, color, 0.05f);
-            rail.Rotation.z = slope;
-            rail.Unlit = unlit;
-        }
-    }
-
-    void AddRunner(float length, float slope) {
-        const float width = _size.z - 0.6f; // between the rails
-        const int count = CountOf(length, RunnerLength * width);
-        for (int i = 0; i < count; i++) {
-            const float share = (float(i) + 0.5f) / float(count);
-            ModelShape& piece =
-                AddModel(_walls, *_style.Runner, {(share - 0.5f) * _size.x, share * _size.y + AboveSlope, 0});
-            piece.Scale = width;
-            piece.Rotation.z = slope;
-        }
-    }
-
-    /// Feet walk on the slope, which crosses each step in its middle.
-    void DressStairs(float length, float slope) {
-        Model& stairs = _models.Stairs;
-        AddRails(stairs, {length, 0.14f + StepHeight, 0.3f}, 0.1f, slope, CapAt({}));
-        // Steps end at boards of their own colour, bright also in the shade, or the rails would look like
-        // saws.
-        AddRails(stairs, {length, 0.08f + StepHeight, 0.2f}, 0.25f, slope, "slope", 0.35f);
-        // Throws the shadow of all, from below the steps.
-        Add(_walls, Form::Wedge, _size - glm::vec3(0, 0, 0.2f), {0, _size.y / 2 - StepHeight, 0}, "slope");
-
-        const int count = CountOf(_size.y, StepHeight);
-        const float depth = _size.x / float(count);
-        for (int i = 0; i < count; i++) {
-            const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
-            const float x = (share - 0.5f) * _size.x;
-            Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope").Bottom =
-                "slopeFoot";
-            // From above, steps would run into one another.
-            Add(stairs, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - depth / 2 + 0.05f, height + 0.01f, 0},
-                "slopeFoot");
-        }
-    }
-
-    /// Along an edge of the stage.
-    void AddRod(glm::vec3 from, glm::vec3 to, float width) {
-        constexpr float round = 0.035f;
-        const glm::vec3 way = to - from;
-        ModelShape& rod = Add(_models.Floors, Form::Box, {width, 0.08f, glm::length(way) + 2 * round},
-                              (from + to) / 2.f, "line", round);
-        rod.Bottom = "line";
-        rod.Unlit = 0.5f; // or its thin sides would flicker
-        rod.Rotation +=
-            glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
-    }
-
-    /// Across a slope of the stage, and flush with it, or it would stick out where the slope itself is
-    /// hidden.
-    void AddLane(glm::vec3 from, glm::vec3 to) {
-        const glm::vec3 middle = (from + to) / 2.f;
-        const glm::vec2 run = (glm::vec2(_size.x, _size.z) - _block.TopSize) / 2.f;
-        const bool isAlongX = std::abs(middle.z) > std::abs(middle.x);
-        const float slope = std::atan2(_size.y, isAlongX ? run.y : run.x),
-                    yaw = std::atan2(-middle.z, middle.x);
-        Add(_models.Floors, Form::Quad, {0.1f, 0, glm::distance(from, to)}, middle + glm::vec3(0, 0.02f, 0),
-            "line")
-            .Rotation += glm::degrees(glm::vec3(0, yaw, -slope));
-    }
-
-    void DressStage() {
-        const glm::vec2 foot(_size.x, _size.z);
-        const Form form = _block.IsRound ? Form::Cylinder : Form::Box;
-        ModelShape& slopes = Add(_models.Floors, form, _size, {0, _size.y / 2, 0}, "slope");
-        slopes.Bottom = "slopeFoot";
-        slopes.Taper.Scale = _block.TopSize / foot;
-        Add(_models.Floors, form, {foot.x + 1.4f, 0.09f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
-        AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
-        if (_block.IsRound) return;
-        for (float side : {-0.5f, 0.5f}) {
-            const glm::vec2 hem = foot + 1.2f;
-            Add(_models.Floors, Form::Quad, {hem.x + 0.1f, 0, 0.1f}, {0, 0.055f, side * hem.y}, "line");
-            Add(_models.Floors, Form::Quad, {0.1f, 0, hem.y}, {side * hem.x, 0.055f, 0}, "line");
-        }
-
-        auto corner = [&](int index, float climbed) {
-            const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
-            return glm::vec3(index & 2 ? -half.x : half.x, climbed * _size.y,
-                             (index + 1) & 2 ? -half.y : half.y);
-        };
-        for (int i = 0; i < 4; i++) {
-            AddRod(corner(i, 1), corner(i + 1, 1), 0.24f);
-            AddRod(corner(i, 0.03f), corner(i, 1), 0.1f);
-            for (float lane : {0.33f, 0.67f})
-                AddLane(corner(i, lane), corner(i + 1, lane));
-        }
-    }
-
-    const int _number;
-    const LevelBlock& _block;
-    const glm::vec3 _size;
-    const std::vector<LevelBlock>& _blocks;
-    const LevelStyle& _style;
-    const std::string _wall; ///< the role of its colour
-    LevelModels& _models;
-    Model& _walls;
-    Model& _flags;
 };
 
 } // namespace
 
-template<class T>
-static T ByName(const std::map<std::string, T>& all, const LevelBlock& block) {
-    T found{};
-    for (const auto& [name, value] : all) // longer names come later
-        if (block.Name.starts_with(name)) found = value;
-    return found;
-}
-
-Model* LevelStyle::LookOf(const LevelBlock& block) const {
-    return ByName(Looks, block).Get();
-}
-
-BlockMotion LevelStyle::MotionOf(const LevelBlock& block) const {
-    return ByName(Motions, block);
-}
-
-Model* LevelStyle::RugOn(const LevelBlock& block) const {
-    return ByName(Rugs, block).Get();
-}
-
-const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
-    const glm::vec2 at(place.x, place.z);
-    const auto area = std::ranges::find_if(Areas, [&](const FloorArea& area) {
-        return glm::all(glm::lessThan(area.From, at)) && glm::all(glm::lessThan(at, area.To));
-    });
-    return area == Areas.end() ? nullptr : &*area;
-}
-
-bool Sinks(const LevelBlock& block) {
-    return block.Is == Pillar || block.Is == Wall;
-}
-
-bool IsBareBorder(const LevelBlock& block, const LevelStyle& style) {
-    return block.Is == Border && !style.LookOf(block) && std::abs(block.Foot.z) <= std::abs(block.Foot.x);
-}
-
 glm::vec2 TiledSize(const LevelBlock& block) {
     return block.TopSize - (block.Is == Platform ? 0.7f : 0);
-}
-
-LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style) {
-    LevelBlock seen = block;
-    if (const Model* look = style.LookOf(block)) {
-        if (Sinks(block)) seen.Size.y = 0; // its look may be lower than what stops heroes
-        for (const Model::Bone& part : look->Bones()) {
-            const glm::vec3 reach = glm::max(-part.Bounds.Min, part.Bounds.Max);
-            seen.Size = glm::max(seen.Size, reach * glm::vec3(2, 1, 2));
-        }
-    } else if (block.Is == Pillar) {
-        seen.Size.y += PennantHeight;
-    }
-    return seen;
 }
 
 void DressBlock(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,

@@ -1,70 +1,9 @@
 // Puts together what is seen of each block of a level.
 #pragma once
 
-#include <map>
-
-#include "engine/rendering/models/model.h"
-#include "presentation/world/level_blocks.h"
+#include "presentation/world/level_style.h"
 
 namespace Quarvel {
-
-/// How a block that can sink moves all the time.
-struct BlockMotion {
-    float Turn = 0; ///< degrees a second, about its middle
-    float Rise = 0; ///< metres up and down
-    float Time = 4; ///< seconds for up and down
-    FIELDS(BlockMotion, Turn, Rise, Time);
-};
-
-/// What the tiles of a floor are like up close.
-struct TileRelief {
-    float Side = 2;          ///< of a tile, in metres
-    float Parts = 1;         ///< along a tile
-    bool IsDiagonal = false; ///< its parts stand on their corners
-    float Depth = 0;         ///< of the seams, up to 1
-    float Tones = 0;         ///< how much the parts differ
-    FIELDS(TileRelief, Side, Parts, IsDiagonal, Depth, Tones);
-};
-
-/// A part of the floors whose tiles have a colour of their own.
-struct FloorArea {
-    glm::vec2 From{0}, To{0}; ///< x and z
-    std::string Color;
-    FIELDS(FloorArea, From, To, Color);
-};
-
-/// How the blocks of a level look.
-struct LevelStyle {
-    /// The folder of the small parts: Post, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
-    std::string Kit = "Models/Park";
-    float PanelsAbove = 1.2f;  ///< metres of height up to which a wall is plain
-    bool PanelsAtEnds = false; ///< of platforms, too
-    /// What stands in place of a block, by how its name begins; of several the longest.
-    std::map<std::string, Engine::Ref<Engine::Model>> Looks;
-    std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
-    /// What is painted on platforms, around their middle and along them; by how names begin, too.
-    std::map<std::string, Engine::Ref<Engine::Model>> Rugs;
-    /// Places in the world. Each opens with the nearest block, as nothing of the scenery does.
-    std::vector<Engine::ModelShape> Fixtures;
-    TileRelief GroundTiles, DeckTiles;
-    Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
-    Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
-    std::vector<FloorArea> Areas;
-    std::vector<glm::vec3> Lamplight; ///< warm on the floors: x, z, and how far it reaches
-    /// For all. "cap" is that of the half; "border", with "borderFoot", and "stage" may be there in place of
-    /// "wall".
-    Engine::Palette Colors;
-    std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
-    FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,
-           Inlay, Runner, Areas, Lamplight, Colors, Finishes);
-
-    /// Null if its own shape is dressed.
-    Engine::Model* LookOf(const LevelBlock& block) const;
-    BlockMotion MotionOf(const LevelBlock& block) const;
-    Engine::Model* RugOn(const LevelBlock& block) const;
-    /// Null where tiles have their usual colours.
-    const FloorArea* AreaAt(const glm::vec3& place) const;
-};
 
 /// The shapes of a level, by how they are drawn.
 struct LevelModels {
@@ -80,19 +19,8 @@ struct LevelModels {
     Engine::Model Pennants;
 };
 
-/// What stands on the floor sinks where it would hide the player's hero, since a window would leave pieces of
-/// it.
-bool Sinks(const LevelBlock& block);
-
-/// Whether it is a border without bunting. Behind a base that would hang between the camera and a hero who
-/// has just spawned.
-bool IsBareBorder(const LevelBlock& block, const LevelStyle& style);
-
 /// How much of its top has tiles, in x and z.
 glm::vec2 TiledSize(const LevelBlock& block);
-
-/// How large it is to the eye.
-LevelBlock SeenBlock(const LevelBlock& block, const LevelStyle& style);
 
 /// All shapes that may open have the block's number for the shader.
 void DressBlock(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,

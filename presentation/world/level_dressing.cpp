@@ -28,7 +28,7 @@ constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
 /// The number of the nearest one that opens.
 int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
     auto distance = [&](const LevelBlock& block) {
-        if (block.IsFloor() || Sinks(block)) return std::numeric_limits<float>::max();
+        if (block.IsFloor() || block.Sinks()) return std::numeric_limits<float>::max();
         const float height = place.y - glm::clamp(place.y, block.Foot.y, block.Top());
         return glm::length(glm::vec2(block.DistanceTo({place.x, place.z}), height));
     };
@@ -108,7 +108,7 @@ void LevelDressing::OnCreate() {
 
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (Obstacle& obstacle : _obstacles) {
-        if (!Sinks(obstacle.Block)) continue;
+        if (!obstacle.Block.Sinks()) continue;
         const glm::vec3& size = obstacle.Block.Size;
         Garland* landmark = LandmarkAbove(obstacle.Block.Foot);
         if (landmark && std::min(size.x, size.z) > LandmarkWidth) {
@@ -144,14 +144,14 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
     for (std::size_t i = 0; i < blocks.size(); i++) {
         const LevelBlock& block = blocks[i];
         DressBlock(i, blocks, *this, _models);
-        Obstacle& obstacle = _obstacles.emplace_back(SeenBlock(block, *this), MotionOf(block), int(i));
+        Obstacle& obstacle = _obstacles.emplace_back(Seen(block), MotionOf(block), int(i));
         obstacle.Top = block.Top();
         // On the ground and its tiles, that shade is painted.
         const bool isOnPlatform = std::ranges::any_of(blocks, [&](const LevelBlock& below) {
             return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
                    below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
         });
-        if (Sinks(block) && isOnPlatform) _footings.emplace_back(int(i), FootingOf(obstacle.Block, blocks));
+        if (block.Sinks() && isOnPlatform) _footings.emplace_back(int(i), FootingOf(obstacle.Block, blocks));
         if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
             obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
     }
@@ -239,7 +239,7 @@ void LevelDressing::OnLateUpdate() {
         obstacle.MakeWay(sight);
         if (state() != before) _windows->Write({obstacle.Number, 0}, {1, 1}, state());
         const LevelBlock& block = obstacle.Block;
-        if (_water && Sinks(block) && obstacle.Sunk < 0.5f && _water->Holds(block.Foot))
+        if (_water && block.Sinks() && obstacle.Sunk < 0.5f && _water->Holds(block.Foot))
             _water->Surround({{block.Foot.x, block.Foot.z},
                               glm::vec2(block.Size.x, block.Size.z) / 2.f,
                               glm::radians(block.Yaw),
@@ -253,7 +253,7 @@ void LevelDressing::OnLateUpdate() {
         const bool moves = !renderer->Object().Children().empty();
         const bool isOpen = std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
             return (obstacle.Open > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
-                   moves == obstacle.Moves();
+                   moves == obstacle.Block.Sinks();
         });
         renderer->Materials.resize(1);
         if (isOpen) renderer->Materials.push_back(material);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/graphics/texture.h"
+#include "presentation/world/block_dresser.h"
 #include "presentation/world/contact_shades.h"
 #include "presentation/world/making_way.h"
 #include "presentation/world/open_water.h"

@@ -75,7 +75,7 @@ Sight::Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEne
 void Obstacle::MakeWay(const Sight& sight) {
     const bool isInTheWay = IsInTheWay(sight);
     auto sink = [&](float share) { Sunk = Math::MoveTowards(Sunk, share, sight.Time / SinkingTime); };
-    if (!Moves()) {
+    if (!Block.Sinks()) {
         Open = Math::MoveTowards(Open, isInTheWay && Sunk < 1, sight.Time / OpeningTime);
         if (IsBorder()) sink(LiesBehind(Block, sight, Sunk > 0));
         return;
@@ -91,7 +91,7 @@ bool Obstacle::IsInTheWay(const Sight& sight) const {
     if (Block.IsFloor()) return false;
     if (sight.IsDown && (Sunk > 0 || Open > 0)) return true; // he may roll a little
     return HidesAny(Block, sight.Eye, sight.Parts) ||
-           (Moves() && (HidesAny(Block, sight.Eye, sight.Sides) || Crowds(Block, sight.Eye)));
+           (Block.Sinks() && (HidesAny(Block, sight.Eye, sight.Sides) || Crowds(Block, sight.Eye)));
 }
 
 float Obstacle::Lowered() const {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/rendering/renderer.h"
-#include "presentation/world/block_dresser.h"
+#include "presentation/world/level_style.h"
 
 namespace Quarvel {
 
@@ -57,13 +57,12 @@ struct Obstacle {
     float Top = 0;                           ///< where one can stand, which may be below its roof
     float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
     const Garland* Roof = nullptr;           ///< of a landmark, which fades with it and doesn't sink
-    std::vector<Engine::SceneObject*> Bones; ///< of what moves: landmarks, and all that sinks
+    std::vector<Engine::SceneObject*> Bones; ///< of what sinks, which may also turn or bob
 
     // 1: altogether
     float Open = 0; ///< about him
     float Sunk = 0, Faded = 0;
 
-    bool Moves() const { return !Bones.empty(); }
     bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
     float Lowered() const; ///< metres by which a border has sunk
     void MakeWay(const Sight& sight);

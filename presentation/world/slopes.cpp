@@ -1,0 +1,149 @@
+#include "presentation/world/slopes.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+namespace {
+
+constexpr float RunnerLength = 0.25f; // of its model
+constexpr float AboveSlope = 0.03f;   // a wedge isn't quite flat at its foot
+constexpr float StepHeight = 0.2f;
+
+class SlopeDresser : BlockShapes {
+public:
+    explicit SlopeDresser(const BlockShapes& block)
+        : BlockShapes(block), _length(std::hypot(_size.x, _size.y)),
+          _slope(glm::degrees(std::atan2(_size.y, _size.x))) {}
+
+    void Dress() {
+        if (_block.Is == LevelBlock::Kind::Stage)
+            DressStage();
+        else if (_block.Name.find("tairs") != std::string::npos) // Stairs, Pool stairs
+            DressStairs();
+        else
+            DressRamp();
+    }
+
+private:
+    void DressRamp() {
+        AddRails(_walls, {_length, 0.14f, 0.3f}, 0.1f, CapAt({}));
+        Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
+        // Where the slope runs out on the floor, its edge would be ragged.
+        Add(_walls, Form::Box, {0.24f, 0.16f, _size.z + 0.1f}, {0.06f - _size.x / 2, 0, 0}, CapAt({}), 0.05f)
+            .Rotation.z = _slope;
+        if (_style.Runner) return AddRunner();
+        for (float share : {-0.25f, 0.f, 0.25f})
+            Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
+                {share * _size.x, (share + 0.5f) * _size.y + AboveSlope, 0}, "line")
+                .Rotation.z = _slope;
+    }
+
+    /// Along both sides, and so far within them.
+    void AddRails(Model& model, glm::vec3 size, float within, const std::string& color, float unlit = 0) {
+        for (float side : {-1.f, 1.f}) {
+            ModelShape& rail = Add(model, Form::Box, size,
+                                   {0, _size.y / 2 - 0.03f, side * (_size.z / 2 - within)}, color, 0.05f);
+            rail.Rotation.z = _slope;
+            rail.Unlit = unlit;
+        }
+    }
+
+    void AddRunner() {
+        const float width = _size.z - 0.6f; // between the rails
+        const int count = CountOf(_length, RunnerLength * width);
+        for (int i = 0; i < count; i++) {
+            const float share = (float(i) + 0.5f) / float(count);
+            ModelShape& piece =
+                AddModel(_walls, *_style.Runner, {(share - 0.5f) * _size.x, share * _size.y + AboveSlope, 0});
+            piece.Scale = width;
+            piece.Rotation.z = _slope;
+        }
+    }
+
+    /// Feet walk on the slope, which crosses each step in its middle.
+    void DressStairs() {
+        Model& stairs = _models.Stairs;
+        AddRails(stairs, {_length, 0.14f + StepHeight, 0.3f}, 0.1f, CapAt({}));
+        // Steps end at boards of their own colour, bright also in the shade, or the rails would look like
+        // saws.
+        AddRails(stairs, {_length, 0.08f + StepHeight, 0.2f}, 0.25f, "slope", 0.35f);
+        // Throws the shadow of all, from below the steps.
+        Add(_walls, Form::Wedge, _size - glm::vec3(0, 0, 0.2f), {0, _size.y / 2 - StepHeight, 0}, "slope");
+
+        const int count = CountOf(_size.y, StepHeight);
+        const float depth = _size.x / float(count);
+        for (int i = 0; i < count; i++) {
+            const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
+            const float x = (share - 0.5f) * _size.x;
+            Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope").Bottom =
+                "slopeFoot";
+            // From above, steps would run into one another.
+            Add(stairs, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - depth / 2 + 0.05f, height + 0.01f, 0},
+                "slopeFoot");
+        }
+    }
+
+    /// Along an edge of the stage.
+    void AddRod(glm::vec3 from, glm::vec3 to, float width) {
+        constexpr float round = 0.035f;
+        const glm::vec3 way = to - from;
+        ModelShape& rod = Add(_models.Floors, Form::Box, {width, 0.08f, glm::length(way) + 2 * round},
+                              (from + to) / 2.f, "line", round);
+        rod.Bottom = "line";
+        rod.Unlit = 0.5f; // or its thin sides would flicker
+        rod.Rotation +=
+            glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
+    }
+
+    /// Across a slope of the stage, and flush with it, or it would stick out where the slope itself is
+    /// hidden.
+    void AddLane(glm::vec3 from, glm::vec3 to) {
+        const glm::vec3 middle = (from + to) / 2.f;
+        const glm::vec2 run = (glm::vec2(_size.x, _size.z) - _block.TopSize) / 2.f;
+        const bool isAlongX = std::abs(middle.z) > std::abs(middle.x);
+        const float slope = std::atan2(_size.y, isAlongX ? run.y : run.x),
+                    yaw = std::atan2(-middle.z, middle.x);
+        Add(_models.Floors, Form::Quad, {0.1f, 0, glm::distance(from, to)}, middle + glm::vec3(0, 0.02f, 0),
+            "line")
+            .Rotation += glm::degrees(glm::vec3(0, yaw, -slope));
+    }
+
+    void DressStage() {
+        const glm::vec2 foot(_size.x, _size.z);
+        const Form form = _block.IsRound ? Form::Cylinder : Form::Box;
+        ModelShape& slopes = Add(_models.Floors, form, _size, {0, _size.y / 2, 0}, "slope");
+        slopes.Bottom = "slopeFoot";
+        slopes.Taper.Scale = _block.TopSize / foot;
+        Add(_models.Floors, form, {foot.x + 1.4f, 0.09f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
+        AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
+        if (_block.IsRound) return;
+        for (float side : {-0.5f, 0.5f}) {
+            const glm::vec2 hem = foot + 1.2f;
+            Add(_models.Floors, Form::Quad, {hem.x + 0.1f, 0, 0.1f}, {0, 0.055f, side * hem.y}, "line");
+            Add(_models.Floors, Form::Quad, {0.1f, 0, hem.y}, {side * hem.x, 0.055f, 0}, "line");
+        }
+
+        auto corner = [&](int index, float climbed) {
+            const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
+            return glm::vec3(index & 2 ? -half.x : half.x, climbed * _size.y,
+                             (index + 1) & 2 ? -half.y : half.y);
+        };
+        for (int i = 0; i < 4; i++) {
+            AddRod(corner(i, 1), corner(i + 1, 1), 0.24f);
+            AddRod(corner(i, 0.03f), corner(i, 1), 0.1f);
+            for (float lane : {0.33f, 0.67f})
+                AddLane(corner(i, lane), corner(i + 1, lane));
+        }
+    }
+
+    const float _length, _slope; // of a ramp, in metres and degrees
+};
+
+} // namespace
+
+void DressSlope(const BlockShapes& block) {
+    SlopeDresser(block).Dress();
+}
+
+} // namespace Quarvel
