@@ -77,10 +77,9 @@ std::optional<glm::vec3> FindBarrier(EntityManager& entities, const glm::vec3& f
 /// Before the barrier: behind it gems are lost.
 glm::vec3 GetPositionAtBarrier(Random::Xorshift& random, const glm::vec3& barrier, const glm::vec3& hero) {
     float distance = random.NextFloat(MinBarrierDistance, MaxBarrierDistance);
-    float angle = 2 * std::numbers::pi_v<float> * random.NextFloat();
-    float radius = SafetyRadius * random.NextFloat();
-    return barrier + distance * MathUtils::Normalize(hero - barrier) +
-           glm::vec3(radius * std::cos(angle), 0, radius * std::sin(angle));
+    glm::vec3 aside = RandomOnCircle(random, 1);
+    aside *= SafetyRadius * random.NextFloat();
+    return barrier + distance * MathUtils::Normalize(hero - barrier) + aside;
 }
 
 /// Chance may choose a place beyond the walls.

@@ -1,6 +1,6 @@
 #include "engine/rendering/effects/particle_values.h"
 
-#include "engine/json/json.h"
+#include "engine/json/pair.h"
 
 namespace Engine {
 
@@ -24,8 +24,7 @@ JsonText WrittenAs<FloatRange>::Save(const FloatRange& range) {
 }
 
 void WrittenAs<FloatRange>::Load(const JsonText& form, FloatRange& range) {
-    const auto ends = form.Text.starts_with('[') ? Json::Read<glm::vec2>(form.Text)
-                                                 : glm::vec2(Json::Read<float>(form.Text));
+    const glm::vec2 ends = Json::ReadPair(form.Text);
     range = {ends.x, ends.y};
 }
 

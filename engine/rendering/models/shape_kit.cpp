@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "engine/json/json.h"
+#include "engine/json/pair.h"
 
 // Every form is a profile, from the bottom up, that is swept along a plan, around the y axis.
 
@@ -271,8 +271,7 @@ JsonText WrittenAs<Taper>::Save(const Taper& taper) {
 }
 
 void WrittenAs<Taper>::Load(const JsonText& form, Taper& taper) {
-    taper.Scale = form.Text.starts_with('[') ? Json::Read<glm::vec2>(form.Text)
-                                             : glm::vec2(Json::Read<float>(form.Text));
+    taper.Scale = Json::ReadPair(form.Text);
 }
 
 } // namespace Engine

@@ -1,35 +1,13 @@
 #include "simulation/basics/ownership.h"
 #include "simulation/bots/agent_data.h"
 #include "simulation/bots/knowledge_data.h"
-#include "simulation/combat/respawn_data.h"
-#include "simulation/framework/game_start_system_base.h"
+#include "simulation/framework/quarvel_system_base.h"
 #include "simulation/shared/player_data.h"
 #include "simulation/shared/taunt_data.h"
 
 namespace Quarvel::Gameplay::Core::Logic {
 
-/// Where the level wants them to, bots taunt now and then; for the first time some time after they have come
-/// into play.
-class AITautUsageGameStartSystem : public GameStartSystemBase {
-    static constexpr std::uint32_t Seed = 0x98D96A9F;
-
-    void OnGameStart() override {
-        auto* found = Entities().FindSingleton<AITauntUsageData>();
-        if (!found) return;
-        AITauntUsageData usage = *found;
-        Random::Xorshift random(Seed);
-        for (Entity agent :
-             Entities().Each<With<OwnerPlayerEntityData, AIAgentData, AIImmutableData>>().ToList()) {
-            auto* respawn = Entities().Find<RespawnData>(Entities().Get<OwnerPlayerEntityData>(agent).Entity);
-            double spawnTime = World().Time.ElapsedTime + (respawn ? respawn->Time : 0);
-            Entities().Add(agent, AINextTimeTauntUseData{
-                                      spawnTime + random.NextFloat(usage.MinUseTime, usage.MaxUseTime)});
-            Entities().Add(agent, usage);
-        }
-    }
-};
-REGISTER_SYSTEM(AITautUsageGameStartSystem);
-
+/// Where the level wants them to, bots taunt now and then.
 class AITauntUsageSystem : public QuarvelAISystemBase {
     /// By slot.
     enum Sign { WellPlayed, TooEasy, Oops, ComeOn, ThankYou };
