@@ -69,7 +69,7 @@ private:
         return _shakeSettings.contains(source) ? _shakeSettings.at(source) : ShakePower::Normal;
     }
     void ShakeCamera(ShakePower power, const glm::vec3& position) const {
-        if (power != ShakePower::None && _cameraView && _cameraView->EnableCamera())
+        if (power != ShakePower::None && _cameraView && _cameraView->IsFollowing())
             _cameraView->Shake(position, power);
     }
 

@@ -6,12 +6,10 @@
 #include "engine/rendering/light.h"
 #include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
-#include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/camera/nearest_fight.h"
-#include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
 
@@ -32,13 +30,6 @@ void KeepInSight(const std::optional<glm::vec3>& place, const glm::vec3& toEnemy
         globals.Remove("LocalCharacterPos");
     globals.SetVector("ToCloseEnemy", {toEnemy, 0});
     globals.SetFloat("ClearTo", 6.5f);
-}
-
-bool HasBurst(const BaseEntityView* body) {
-    const CharacterRuntimeInfo* info = body ? body->RuntimeInfo() : nullptr;
-    return info && info->IsRagdoll && std::ranges::none_of(info->MainRenderers(), [](const auto& renderer) {
-               return renderer->IsRunning();
-           });
 }
 
 /// In the picture of another camera, as at the end of the match, all of it is whole.
@@ -89,60 +80,25 @@ void GameCameraViewComponent::Init() {
 void GameCameraViewComponent::Update() {
     // The result may have come in this frame, and what sweeps over the picture has begun.
     if (Facade().Match().GetResult()) _lastLookSeconds += RealFrameTime(); // the match goes on slowly
-    if (_lastLook || !EnableCamera()) return;
+    if (_lastLook || !IsFollowing()) return;
     CameraTarget followed = *Facade().CurrentTarget.GetCameraTarget(_targetId);
     const bool wasAway = Facade().IsBack();
     _forceImmediateUpdate |= wasAway;
-    if (_player.Last<"State">() != PlayerState::Live) {
+    const bool isLive = _player.Last<"State">() == PlayerState::Live;
+    if (!isLive) {
         followed.ZoomParams.offset -= _fallenOffset;
         _secondsOut += wasAway ? _leadingDelay : FrameTime();
         if (ShowsFight()) ShowFight(followed);
         if (wasAway) _fight.Behind = {}; // by now it would be there
     }
-    LookOver(followed);
-    Follow(followed);
-}
-
-GameCameraViewComponent::Rise GameCameraViewComponent::RiseOver(const glm::vec3& hero) const {
-    constexpr float whole = 1.4f; // metres
-    // Who has come close may step aside a little, or fall, before this ends.
-    const bool isRaised = _rise > 0;
-    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 4.8f) : glm::vec3(1.3f, 3, 3.8f);
-    Rise rise;
-    for (int player : Facade().Helper.PlayerIds()) {
-        const BaseEntityView* body =
-            Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
-        if (!body || !body->Object().IsActive() || Facade().IsAllied(player)) continue;
-        const bool isDown = body->RuntimeInfo()->IsRagdoll;
-        const glm::vec3 place =
-            isDown ? body->RuntimeInfo()->MainBone->Position() : body->Object().Position();
-        const glm::vec3 way = Math::FromEuler({0, -_cameraAngle, 0}) * (place - hero);
-        if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) continue;
-        auto* seen = body->Object().Find<BehindLocalHeroView>();
-        if (isDown ? isRaised && !HasBurst(body) : seen && seen->IsInSightOf(hero))
-            rise =
-                std::ranges::max(rise, Rise{whole / std::max(way.z, whole), place - hero}, {}, &Rise::Height);
-    }
-    return rise;
-}
-
-void GameCameraViewComponent::LookOver(CameraTarget& followed) {
-    constexpr float rest = 1; // seconds: it doesn't go up and down with each step
-    const bool isLive = _player.Last<"State">() == PlayerState::Live;
-    const Rise rise = isLive ? RiseOver(followed.CameraFollowPosition()) : Rise();
-    _untilLowered -= FrameTime();
-    if (rise.Height >= _rise || _untilLowered <= 0 || !isLive) {
-        _rise = rise.Height;
-        _untilLowered = rest;
-    }
-    if (rise.Height > 0 || _rise == 0) _toEnemy = rise.ToEnemy;
-    _raised = _forceImmediateUpdate
-                  ? _rise
-                  : Math::SmoothDamp(_raised, _rise, _velocities.Raised, _closeSmoothTime, 10, FrameTime());
+    _lookOver.Follow(Facade(), isLive ? std::optional(followed.CameraFollowPosition()) : std::nullopt,
+                     _cameraAngle, _forceImmediateUpdate);
+    const float raised = _lookOver.Height();
     ZoomParams& zoom = followed.ZoomParams;
-    zoom._height = glm::mix(zoom._height, _closeZoom._height, _raised);
-    zoom.offset = glm::mix(zoom.offset, _closeZoom.offset, _raised);
-    zoom.slope = glm::mix(zoom.slope, _closeZoom.slope, _raised);
+    zoom._height = glm::mix(zoom._height, _closeZoom._height, raised);
+    zoom.offset = glm::mix(zoom.offset, _closeZoom.offset, raised);
+    zoom.slope = glm::mix(zoom.slope, _closeZoom.slope, raised);
+    Follow(followed);
 }
 
 void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
@@ -191,7 +147,7 @@ void GameCameraViewComponent::UpdateTarget() {
     _fight = {.UntilCut = -RestBetweenCuts};
 }
 
-bool GameCameraViewComponent::EnableCamera() const {
+bool GameCameraViewComponent::IsFollowing() const {
     PlayerState state = _player.Last<"State">();
     return Facade().CurrentTarget.GetCameraTarget(_targetId) && state != PlayerState::Wait &&
            state != PlayerState::FirstSpawn;
@@ -218,7 +174,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target) {
     // His own body until it bursts. A fight goes on where a mate has fallen.
     const bool isThere = _fight.Place || (target.Transform->IsActive() &&
                                           !HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
-    KeepInSight(isThere ? std::optional(followed) : std::nullopt, _toEnemy);
+    KeepInSight(isThere ? std::optional(followed) : std::nullopt, _lookOver.ToEnemy());
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
 }
 

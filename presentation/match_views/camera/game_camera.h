@@ -6,6 +6,7 @@
 #include "engine/rendering/camera.h"
 #include "foundation/characters/character_settings.h"
 #include "presentation/match_views/camera/last_look.h"
+#include "presentation/match_views/camera/look_over.h"
 #include "presentation/match_views/camera/shaking.h"
 
 namespace Quarvel {
@@ -15,8 +16,8 @@ public:
     GameCameraViewComponent();
 
     void Shake(const glm::vec3& shakeSourcePosition, ShakePower power);
-    /// Whether it follows a hero.
-    bool EnableCamera() const;
+    /// His hero, or where he has fallen.
+    bool IsFollowing() const;
 
 private:
     /// What it shows while his hero is out.
@@ -25,11 +26,6 @@ private:
         Engine::Ref<Engine::SceneObject> Next;  ///< after a cut
         float UntilCut = 0;                     ///< seconds; below 0: since the last one
         glm::vec3 Behind{0};                    ///< on its way there
-    };
-    /// How far it looks over his hero, for an enemy close before him.
-    struct Rise {
-        float Height = 0;     ///< from 0 to 1: the higher, the closer the enemy
-        glm::vec3 ToEnemy{0}; ///< from his hero
     };
 
     void Init() override;
@@ -40,9 +36,6 @@ private:
     void ShowFight(CameraTarget& followed);
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target);
-    /// His own hero would hide an enemy close before him, so the camera rises to look over him.
-    void LookOver(CameraTarget& followed);
-    Rise RiseOver(const glm::vec3& hero) const;
     void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
@@ -53,7 +46,7 @@ private:
     float _fallenOffset = 0;          ///< so far it backs away from the dead, who then lie in the middle
     ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
     ZoomParams _closeZoom;            ///< while an enemy touches him
-    float _closeSmoothTime = 0.3f;
+    LookOver _lookOver;
     float _leadingDelay = 1.2f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
     Engine::Ref<Engine::SceneObject> _targetHolder, _offsetHolder, _cameraHolder;
@@ -77,12 +70,9 @@ private:
     float _cameraAngle = 0, _defaultFov = 0;
     float _secondsOut = 0; ///< since his hero has died
     Fight _fight;
-    float _rise = 0, _raised = 0; ///< from 0 to 1, for an enemy close before him: wanted and reached
-    float _untilLowered = 0;      ///< seconds
-    glm::vec3 _toEnemy{0};        ///< while it is raised
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
-        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0, Raised = 0;
+        float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
         glm::vec3 Behind{0};
     } _velocities;
     std::optional<LastLook> _lastLook; ///< once the match is decided
@@ -90,10 +80,10 @@ private:
     float _lastLookSeconds = 0;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _closeZoom,
-           _closeSmoothTime, _leadingDelay, _leadingSmoothTime, _targetHolder, _offsetHolder, _cameraHolder,
-           _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed, _heigthSmoothTime, _heigthMaxSpeed,
-           _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime, _yPositionSmoothMaxSpeed,
-           _yPositionMostLag, FIELD_AS(_shaking.Levels, "_shakeLevelSettings"),
+           FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay, _leadingSmoothTime,
+           _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed,
+           _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,
+           _yPositionSmoothMaxSpeed, _yPositionMostLag, FIELD_AS(_shaking.Levels, "_shakeLevelSettings"),
            FIELD_AS(_shaking.Reach, "_maxShakeDistance"), FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"),
            FIELD_AS(_shaking.Period, "_shakePeriod"), FIELD_AS(_shaking.Push, "_shakePush"),
            FIELD_AS(_shaking.ShortestTime, "_minShakeTime"), FIELD_AS(_shaking.LongestTime, "_maxShakeTime"),

@@ -1,0 +1,60 @@
+#include "presentation/match_views/camera/look_over.h"
+
+#include "engine/math/rotation.h"
+#include "engine/math/steering.h"
+#include "engine/time/frame_loop.h"
+#include "foundation/characters/character.h"
+#include "presentation/match/match_facade.h"
+#include "presentation/match_views/effects/renderer_effects.h"
+
+namespace Quarvel {
+
+using namespace Engine;
+
+bool HasBurst(const BaseEntityView* body) {
+    const CharacterRuntimeInfo* info = body ? body->RuntimeInfo() : nullptr;
+    return info && info->IsRagdoll && std::ranges::none_of(info->MainRenderers(), [](const auto& renderer) {
+               return renderer->IsRunning();
+           });
+}
+
+LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& hero, float yaw) const {
+    constexpr float whole = 1.4f; // metres
+    // Who has come close may step aside a little, or fall, before this ends.
+    const bool isRaised = _wanted.Height > 0;
+    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 4.8f) : glm::vec3(1.3f, 3, 3.8f);
+    Rise rise;
+    for (int player : match.Helper.PlayerIds()) {
+        const BaseEntityView* body = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
+        if (!body || !body->Object().IsActive() || match.IsAllied(player)) continue;
+        const bool isDown = body->RuntimeInfo()->IsRagdoll;
+        const glm::vec3 place =
+            isDown ? body->RuntimeInfo()->MainBone->Position() : body->Object().Position();
+        const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place - hero);
+        if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) continue;
+        auto* seen = body->Object().Find<BehindLocalHeroView>();
+        if (isDown ? isRaised && !HasBurst(body) : seen && seen->IsInSightOf(hero))
+            rise =
+                std::ranges::max(rise, Rise{whole / std::max(way.z, whole), place - hero}, {}, &Rise::Height);
+    }
+    return rise;
+}
+
+void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut) {
+    constexpr float rest = 1; // seconds: it doesn't go up and down with each step
+    const Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
+    _untilLowered -= FrameTime();
+    if (rise.Height >= _wanted.Height || _untilLowered <= 0 || !hero) {
+        _wanted.Height = rise.Height;
+        _untilLowered = rest;
+    }
+    if (rise.Height > 0 || _wanted.Height == 0) _wanted.ToEnemy = rise.ToEnemy;
+    if (isCut) {
+        _height = _wanted.Height;
+        _velocity = 0;
+    } else {
+        _height = Math::SmoothDamp(_height, _wanted.Height, _velocity, SmoothTime, 10, FrameTime());
+    }
+}
+
+} // namespace Quarvel
