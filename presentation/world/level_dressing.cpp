@@ -227,7 +227,19 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
 void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    const Sight sight = LookFrom(camera->Object().Position());
+    MakeWay(LookFrom(camera->Object().Position()));
+    ShowOpenBlocks();
+    for (auto& [number, shade] : _footings) {
+        shade.Power = 1 - _obstacles[number].Sunk;
+        _shades->Add(shade);
+    }
+    if (_water) SurroundWithFoam();
+    std::vector<std::uint8_t> ends;
+    std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
+    if (!ends.empty()) _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
+}
+
+void LevelDressing::MakeWay(const Sight& sight) {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
     for (Obstacle& obstacle : _obstacles) {
@@ -238,29 +250,30 @@ void LevelDressing::OnLateUpdate() {
         const auto before = state();
         obstacle.MakeWay(sight);
         if (state() != before) _windows->Write({obstacle.Number, 0}, {1, 1}, state());
+    }
+}
+
+void LevelDressing::ShowOpenBlocks() {
+    for (const auto& [renderer, material] : _opening) {
+        const bool sinks = !renderer->Object().Children().empty();
+        const bool isOpen = std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
+            return (obstacle.Open > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
+                   sinks == obstacle.Block.Sinks();
+        });
+        renderer->Materials.resize(1);
+        if (isOpen) renderer->Materials.push_back(material);
+    }
+}
+
+void LevelDressing::SurroundWithFoam() {
+    for (const Obstacle& obstacle : _obstacles) {
         const LevelBlock& block = obstacle.Block;
-        if (_water && block.Sinks() && obstacle.Sunk < 0.5f && _water->Holds(block.Foot))
+        if (block.Sinks() && obstacle.Sunk < 0.5f && _water->Holds(block.Foot))
             _water->Surround({{block.Foot.x, block.Foot.z},
                               glm::vec2(block.Size.x, block.Size.z) / 2.f,
                               glm::radians(block.Yaw),
                               0});
     }
-    for (auto& [number, shade] : _footings) {
-        shade.Power = 1 - _obstacles[number].Sunk;
-        _shades->Add(shade);
-    }
-    for (const auto& [renderer, material] : _opening) {
-        const bool moves = !renderer->Object().Children().empty();
-        const bool isOpen = std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-            return (obstacle.Open > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
-                   moves == obstacle.Block.Sinks();
-        });
-        renderer->Materials.resize(1);
-        if (isOpen) renderer->Materials.push_back(material);
-    }
-    std::vector<std::uint8_t> ends;
-    std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
-    if (!ends.empty()) _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
 }
 
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {

@@ -42,6 +42,11 @@ private:
     Garland* LandmarkAbove(const glm::vec3& place);
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
+    void MakeWay(const Sight& sight);
+    /// By themselves, since only these can have holes.
+    void ShowOpenBlocks();
+    /// What stands in the water.
+    void SurroundWithFoam();
 
     LevelModels _models;
     Engine::Model _scenery;
