@@ -583,8 +583,6 @@ TEST_F(ShipTest, NobodyReachesIntoTheShipWhateverHeDoesThere) {
         }
     };
     auto places = world.FindAllInTree<BaseShipCharacterPivotComponent>(Inactive::Include);
-    // Between the shop's counter and its shelf he touches both, out of sight.
-    std::erase_if(places, [](const auto* place) { return place->Object().Name == "Counter"; });
     for (const HeroModel* hero : Get<HeroesModel>().AllHeroes()) {
         for (std::string pastime : {"LookLeft", "LookRight", "Hop", "Chat", "Cheer", "Dance", "Stroll"}) {
             std::vector<const SceneObject*> busy;
