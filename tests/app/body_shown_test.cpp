@@ -101,6 +101,31 @@ TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
     EXPECT_LT(deepest, 0.16f) << "of his tail, too";
 }
 
+TEST(BodyShown, BulwarkGetsUpOnHisHammer) {
+    constexpr int bulwark = 3102;
+    Tests::StagedMatch match("Arena", bulwark);
+    match.WaitForSpawn();
+    match.Put(Me, {0, -12});
+    match.Player.Wait(1);
+    match.KnockDown(Me, 1.5f);
+    match.Player.Wait(1.5f);
+    auto body = [&] { return match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo(); };
+    const float floor = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>()->FloorBelow(
+        body()->MainBone->Position());
+    glm::vec3 before(100);
+    float chestBefore = 0, pressed = 0; // metres
+    for (int frame = 0; frame < 75; frame++, match.Player.Frames()) {
+        const SceneObject& item = *body()->TryGetTransform(SkeletonSlot::ItemRight);
+        const glm::vec3 hammer = item.FindInTree<WeaponViewSettings>()->BulletStartPoint->Position();
+        const float chest = body()->TryGetTransform(SkeletonSlot::Chest)->Position().y;
+        if (glm::distance(hammer, before) < 0.02f && hammer.y - floor < 0.35f)
+            pressed += std::max(chest - chestBefore, 0.f);
+        before = hammer;
+        chestBefore = chest;
+    }
+    EXPECT_GT(pressed, 0.1f) << "by which his chest rises while its head stays on the floor";
+}
+
 TEST(BodyShown, WhoIsKnockedOutLiesWithHisWeaponOnTheFloor) {
     constexpr int bulwark = 3102;
     Tests::StagedMatch match("Arena", bulwark);

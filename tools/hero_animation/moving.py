@@ -177,9 +177,9 @@ RISING = 1.2  # seconds
 
 
 def stand_up(way):
-    """From how he lies onto his feet, with his left hand on the floor. His hips stay where they are: the match puts him there.
-    Until he kneels or squats it also moves what collides into this pose, and a limb in the floor would throw him into the air.
-    Whoever sees him sees it begin from the very pose in which he lies."""
+    """How a match has him get up, with his left hand on the floor; `rising` has what is seen. His hips stay where they are: the
+    match puts him there. Until he kneels or squats it moves what collides into this pose, and a limb in the floor would throw
+    him into the air."""
     out = 1, 0.3, 0
     sits = {"At": (0, 0.13, 0), "Pelvis": (-22,), "Spine": (16,), "Chest": (12,), "Neck": (-2,), "Knees": (0, 20), "StepLeft": (-0.14, 0.07, 0.42, 0),
             "StepRight": (0.14, 0.07, 0.5, 0), **reach("Left", (-0.45, 0.14, -0.2), out)}
@@ -202,17 +202,8 @@ def stand_up(way):
                   "StepRight": (0.15, 0.08, 0.28, 0), **reach("Left", (-0.32, 0.13, 0.45), out)}
         steps = pushes | {"StepLeft": (-0.14, 0.14, -0.2, 30), "StepRight": (0.15, ANKLE, 0.16, 0)}
         return flowing((0, lies), (0.26, crawls), (0.46, kneels), (0.66, steps), (0.86, straightens), (1, stands))
-    if way == "FaceUp":
-        lies = {"At": (0, 0.18, 0), "Pelvis": (-90,), "Knees": (0, 20), "StepLeft": (-0.14, 0.16, 0.885, -80),
-                "StepRight": (0.14, 0.16, 0.885, -80), **reach("Left", (-0.5, 0.14, -0.35), out)}
-        rises = lies | {"At": (0, 0.14, 0), "Pelvis": (-62,), "Spine": (22,), "Chest": (12,), "Neck": (-26,),  # his head last
-                        "StepLeft": (-0.14, 0.12, 0.6, -20), "StepRight": (0.14, 0.12, 0.68, -20), **reach("Left", (-0.48, 0.14, -0.3), out)}
-        return flowing((0, lies), (0.2, rises), (0.37, sits), (0.47, tucks), (0.57, squats), *ending)
-    if way == "Sitting":
-        rocks = sits | {"Pelvis": (-30,), "Spine": (10,), "Neck": (10,)}
-        return flowing((0, sits), (0.2, rocks), (0.42, tucks), (0.55, squats), *ending)
-    side = 1 if way == "OnRight" else -1  # it is below him
-    leans = sits | {"At": (0, 0.14, 0), "Pelvis": (-24, 55 * side, -52 * side), "Spine": (6, 0, 18 * side), "Neck": (-4, -20 * side, 16 * side),
-                    "Knees": (30 * side, 10), "StepLeft": (-0.1 + 0.14 * side, 0.13, 0.62, 10), "StepRight": (0.1 + 0.14 * side, 0.13, 0.56, 10),
-                    **reach("Left", (0.34, 0.14, -0.34) if side > 0 else (-0.4, 0.14, -0.36), out)}
-    return flowing((0, leans), (0.2, leans), (0.38, sits), (0.48, tucks), (0.57, squats), *ending)
+    lies = {"At": (0, 0.18, 0), "Pelvis": (-90,), "Knees": (0, 20), "StepLeft": (-0.14, 0.16, 0.885, -80),
+            "StepRight": (0.14, 0.16, 0.885, -80), **reach("Left", (-0.5, 0.14, -0.35), out)}
+    rises = lies | {"At": (0, 0.14, 0), "Pelvis": (-62,), "Spine": (22,), "Chest": (12,), "Neck": (-26,),  # his head last
+                    "StepLeft": (-0.14, 0.12, 0.6, -20), "StepRight": (0.14, 0.12, 0.68, -20), **reach("Left", (-0.48, 0.14, -0.3), out)}
+    return flowing((0, lies), (0.2, rises), (0.37, sits), (0.47, tucks), (0.57, squats), *ending)

@@ -31,6 +31,8 @@ struct Bearing : Engine::Asset {
     float Weight = 1;    // how little blows move him from his place
     FIELDS(Bearing, Right, Left, Running, Leaning, Breath, Depth, Shift, Patience, Weight);
 
+    bool IsHeavy() const { return Weight > 1.3f; }
+
     /// For the first so many seconds he has stood there by a share. His feet stay.
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;
     /// Each hand by a share of its way there. He stands by a share; who runs has his left foot ahead by a

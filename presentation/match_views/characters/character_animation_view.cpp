@@ -233,6 +233,7 @@ private:
         if (isRising) {
             _rising.Apply(body);
             if (_level) KeepAboveFloor(body, *_level);
+            _rising.PushOff(body, _bearing->IsHeavy());
             if (_level) KeepWeaponAboveFloor(body, *_level);
         }
         if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);

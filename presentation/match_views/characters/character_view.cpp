@@ -174,12 +174,12 @@ void RagdollViewComponent::Pose() {
     }
     for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
         PutFoot(*body.TryGetTransform(foot));
-    LayWeaponFlat(body);
     _sinceRising += FrameTime();
-    _rose.Hold(body, place, 1 - glm::smoothstep(0.f, 0.2f, _sinceRising));
+    const float rises = 1 - glm::smoothstep(0.f, 0.2f, _sinceRising);
+    _rose.Hold(body, place, rises, rises);
     if (!_level) return;
     KeepAboveFloor(body, *_level);
-    KeepWeaponAboveFloor(body, *_level);
+    LayWeaponAside(body, *_level);
 }
 
 } // namespace Quarvel

@@ -3,6 +3,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
+#include "presentation/match_views/characters/weapon_aim.h"
 
 namespace Quarvel {
 
@@ -15,32 +16,31 @@ FormerPose::FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place)
     _held = BonePose::Of(*body.TryGetTransform(SkeletonSlot::ItemRight));
 }
 
-void FormerPose::Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, float share) const {
+void FormerPose::Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, float share,
+                      float above) const {
     if (share <= 0) return;
     for (int slot = 1; slot < Count; slot++) {
         SceneObject& bone = *body.TryGetTransform(SkeletonSlot(slot));
         if (&bone != body.MainBone.Get())
-            bone.LocalRotation = Math::Slerp(bone.LocalRotation, _turns[slot], share);
+            bone.LocalRotation = Math::Slerp(bone.LocalRotation, _turns[slot],
+                                             SkeletonSlot(slot) < SkeletonSlot::ThighLeft ? above : share);
     }
     SceneObject &hips = *body.MainBone, &item = *body.TryGetTransform(SkeletonSlot::ItemRight);
-    item.LocalPosition = glm::mix(item.LocalPosition, _held.Place, share);
-    item.LocalRotation = Math::Slerp(item.LocalRotation, _held.Turn, share);
+    item.LocalPosition = glm::mix(item.LocalPosition, _held.Place, above);
+    item.LocalRotation = Math::Slerp(item.LocalRotation, _held.Turn, above);
     hips.SetPosition(glm::mix(hips.Position(), place + _hips.Place, share));
     hips.SetRotation(Math::Slerp(hips.Rotation(), _hips.Turn, share));
 }
 
 Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place)
-    : _seconds(0), _place(place), _lay(lying, place) {
-    const glm::quat turn = lying.MainBone->Rotation();
-    const glm::vec3 right = turn * Math::Right, up = turn * Math::Up, front = turn * Math::Forward;
-    constexpr float upright = 0.5f, aside = 0.75f;
-    if (up.y > upright)
-        _way = Sitting;
-    else if (std::abs(right.y) > aside)
-        _way = right.y > 0 ? OnLeft : OnRight;
-    else
-        _way = front.y > 0 ? FaceUp : FaceDown;
-    const glm::vec3 ahead = _way == Sitting ? front : _way == FaceDown ? up : -up;
+    : _seconds(0), _place(place), _start(place), _lay(lying, place) {
+    const SceneObject &hips = *lying.MainBone, &head = *lying.TryGetTransform(SkeletonSlot::Head);
+    const glm::vec3 front = hips.Rotation() * Math::Forward + head.Parent()->Rotation() * Math::Forward,
+                    up = glm::normalize(head.Position() - hips.Position());
+    constexpr float upright = 0.5f;
+    const bool sits = up.y > upright;
+    _way = sits ? Sitting : front.y > 0 ? FaceUp : FaceDown;
+    const glm::vec3 ahead = sits ? front : _way == FaceDown ? up : -up;
     _heading = glm::degrees(std::atan2(ahead.x, ahead.z));
 }
 
@@ -56,8 +56,39 @@ glm::quat Rising::Facing(const glm::quat& wanted) const {
 }
 
 void Rising::Apply(const CharacterRuntimeInfo& body) const {
-    constexpr float leaves = 0.4f; // seconds
-    _lay.Hold(body, _place, 1 - glm::smoothstep(0.f, leaves, _seconds));
+    constexpr float looks = 0.26f, leaves = 0.42f; // seconds
+    _lay.Hold(body, _place, 1 - glm::smoothstep(0.08f, leaves, _seconds),
+              1 - glm::smoothstep(0.f, looks, _seconds));
+}
+
+void Rising::PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const {
+    using enum SkeletonSlot;
+    constexpr float mitt = 0.1f, aside = 0.44f, broader = 0.7f; // metres
+    const Limb left = Arm(body, ShoulderLeft, ElbowLeft, HandLeft),
+               right = Arm(body, ShoulderRight, ElbowRight, HandRight);
+    const float out = aside + broader * std::abs(left.Lower.LocalPosition.x), ahead = _way == FaceUp ? -0.24f
+                                                                                      : _way == Sitting
+                                                                                          ? 0.1f
+                                                                                          : 0.36f;
+    Press(left, {-out, mitt, ahead}, Math::FromEuler({-75, _heading - 30, 0}));
+    if (!isHeavy) return;
+    LeanOnWeapon(body, Press(right, {out - 0.1f, HeightToLean(body), 0.25f}));
+}
+
+float Rising::Press(const Limb& arm, const glm::vec3& place, std::optional<glm::quat> turn) const {
+    constexpr float begins = 0.06f, rests = 0.2f, leaves = 0.76f, isFree = 1; // seconds
+    const float length = glm::length(arm.Lower.LocalPosition) + glm::length(arm.End.LocalPosition);
+    constexpr float near = 0.3f; // metres; what goes further is the floor
+    const glm::vec3 moved = _place - _start,
+                    along = moved * std::max(1 - near / std::max(glm::length(moved), near), 0.f);
+    const glm::vec3 goal = _start + along + Math::FromEuler({0, _heading, 0}) * place;
+    const float high = (arm.Upper.Position().y - goal.y) / length;
+    const float share =
+        glm::smoothstep(begins, rests, _seconds) *
+        (1 - std::max(glm::smoothstep(1.25f, 1.6f, high), glm::smoothstep(leaves, isFree, _seconds)));
+    const SceneObject& shoulder = *arm.Upper.Parent();
+    arm.ReachWithElbowOut({shoulder.Position(), shoulder.Rotation()}, goal, turn, share);
+    return share;
 }
 
 } // namespace Quarvel

@@ -14,8 +14,8 @@ public:
     FormerPose() = default;
     /// The place is one that takes him along if it moves.
     FormerPose(const CharacterRuntimeInfo& body, const glm::vec3& place);
-    /// Draws the pose of this frame back to it, by a share.
-    void Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, float share) const;
+    /// Draws the pose of this frame back to it, by a share. Head, chest and arms may have another one.
+    void Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, float share, float above) const;
 
 private:
     static constexpr int Count = static_cast<int>(SkeletonSlot::FootRight) + 1;
@@ -39,15 +39,22 @@ public:
     glm::quat Facing(const glm::quat& wanted) const;
     /// Changes the pose of this frame.
     void Apply(const CharacterRuntimeInfo& body) const;
+    /// Once his body is above the floor. He presses a hand on it for as long as it reaches that; and who is
+    /// heavy, what he holds, too.
+    void PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const;
 
 private:
+    /// A hand on a place, which is right of him, above the floor and ahead as he lay. Returns the share to
+    /// which it is there.
+    float Press(const Limb& arm, const glm::vec3& place, std::optional<glm::quat> turn = {}) const;
+
     static constexpr float Lasts = 1.2f; // seconds, as its clips do
-    enum { FaceDown = 1, FaceUp, Sitting, OnLeft, OnRight };
+    enum { FaceDown = 1, FaceUp, Sitting };
 
     float _seconds = INFINITY;
     int _way = FaceUp;
     float _heading = 0; // degrees
-    glm::vec3 _place{0};
+    glm::vec3 _place{0}, _start{0};
     FormerPose _lay;
 };
 

@@ -29,16 +29,6 @@ void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float sh
     if (weapon && weapon->BulletStartPoint) PointWeapon(body, *weapon->BulletStartPoint, hand + way, share);
 }
 
-void LayWeaponFlat(const CharacterRuntimeInfo& body) {
-    const WeaponViewSettings* weapon = WeaponOf(body);
-    if (!weapon || !weapon->Renderer) return;
-    // Not where it shoots: he may hold it by that end.
-    SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
-    const glm::vec3 way = glm::normalize(weapon->Renderer->WorldBounds().Center() - hand.Position());
-    const glm::vec3 flat(way.x, glm::clamp(way.y, 0.f, 0.3f), way.z);
-    if (flat.y != way.y) hand.SetRotation(glm::rotation(way, glm::normalize(flat)) * hand.Rotation());
-}
-
 void RollWeapon(const CharacterRuntimeInfo& body, float share) {
     const WeaponViewSettings* weapon = WeaponOf(body);
     if (!weapon || !weapon->Renderer) return;
@@ -79,6 +69,40 @@ void KeepWeaponAboveFloor(const CharacterRuntimeInfo& body, const LevelDressing&
     }
     if (angle < 0) angle *= sinks;
     hand.SetRotation(glm::angleAxis(angle, glm::cross(level / length, Math::Up)) * hand.Rotation());
+}
+
+/// From the hand to the floor, on which it stands.
+static float LengthOfWeapon(const CharacterRuntimeInfo& body) {
+    constexpr float thick = 0.24f; // of a hammer, beyond its middle
+    const WeaponViewSettings* weapon = WeaponOf(body);
+    const SceneObject& hand = *body.TryGetTransform(SkeletonSlot::HandRight);
+    if (!weapon || !weapon->BulletStartPoint) return thick;
+    return glm::distance(weapon->BulletStartPoint->Position(), hand.Position()) + thick;
+}
+
+float HeightToLean(const CharacterRuntimeInfo& body) {
+    constexpr float most = 0.72f; // metres
+    return std::min(most, LengthOfWeapon(body));
+}
+
+void LeanOnWeapon(const CharacterRuntimeInfo& body, float share) {
+    TurnWeapon(body, -Math::Up, share);
+    SceneObject& item = *body.TryGetTransform(SkeletonSlot::ItemRight);
+    item.SetPosition(item.Position() + share * (LengthOfWeapon(body) - HeightToLean(body)) * Math::Up);
+}
+
+void LayWeaponAside(const CharacterRuntimeInfo& body, const LevelDressing& floors) {
+    constexpr float lying = 0.35f, standing = 0.85f; // metres
+    const SceneObject &hips = *body.MainBone, &chest = *body.TryGetTransform(SkeletonSlot::Chest);
+    const glm::vec3 hand = body.TryGetTransform(SkeletonSlot::HandRight)->Position();
+    const float floor = floors.FloorBelow(hips.Position()).value_or(hips.Position().y - 1);
+    const float lies = 1 - glm::smoothstep(lying, standing, hips.Position().y - floor);
+    glm::vec3 aside =
+        hand - 0.5f * (hips.Position() + chest.Position()) + 0.2f * (chest.Rotation() * Math::Right);
+    aside.y = 0;
+    if (glm::length(aside) > 0.01f) TurnWeapon(body, glm::normalize(aside), lies);
+    RollWeapon(body, lies);
+    KeepWeaponAboveFloor(body, floors, lies);
 }
 
 void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target, bool isDashing,

@@ -15,8 +15,12 @@ void PointWeapon(const CharacterRuntimeInfo& body, const Engine::SceneObject& mu
 
 /// Whatever the right hand holds now points that way.
 void TurnWeapon(const CharacterRuntimeInfo& body, const glm::vec3& way, float share);
-/// Who lies sticks it neither into the floor nor into the air.
-void LayWeaponFlat(const CharacterRuntimeInfo& body);
+/// Of the right hand above the floor, for who leans on what it holds.
+float HeightToLean(const CharacterRuntimeInfo& body);
+/// That stands on its end below the hand, by a share. He takes a long one nearer to the end.
+void LeanOnWeapon(const CharacterRuntimeInfo& body, float share);
+/// The nearer he is to lying, the more it lies beside him, and none of it over or in his body.
+void LayWeaponAside(const CharacterRuntimeInfo& body, const LevelDressing& floors);
 /// It lies on its side, by a share.
 void RollWeapon(const CharacterRuntimeInfo& body, float share);
 /// However thick it is, none of it is in the floor. It also sinks down to it, by a share.
