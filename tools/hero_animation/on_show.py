@@ -23,9 +23,10 @@ def hammer(*way):
 PLANTED = {"Weapon": (*hammer(0, -1, 0)["Weapon"], 180)}
 # His fist closes around the crook, and the cane stands on the floor.
 BY_THE_CROOK = {"ItemRight": (-180, -180, 0), "Held": (0, -1.02, -0.277), "Weapon": (0.03, -1, 0.08, -50)}
-# Who rests on his weapon. It stands beside him, and nothing is before his face.
+# Whose weapon stands beside him or leans away, so that nothing is before his face.
 LEANING = {
     "Bulwark": PLANTED | reach("Right", (0.2, 1.365, 0.24), (1, -0.6, -0.2)) | reach("Left", (-0.26, 0.96, 0.16), (1, 0, -0.2)) | {"Shield": (-0.3, 0, 0.95)},
+    "Corona": reach("Right", (0.62, 1.14, 0.24), (0.7, -0.8, -0.2)) | {"Weapon": (0.26, 0.95, -0.05)},
     "Magpie": BY_THE_CROOK | reach("Right", (0.55, 1.33, 0.2), (1, -0.6, -0.4))}
 
 
@@ -42,7 +43,7 @@ def on_show(stance, elbow=-88, wrist=-38, sunk=0, leaning={}):
 
 
 # Long weapons stand upright, or they would poke into neighbours and walls; a ghost flies below the awnings.
-HELD = {"Corona": (-78, -86), "Shrike": (-62, -98), "Wisp": (-88, -38, 0.14)}
+HELD = {"Shrike": (-62, -98), "Wisp": (-88, -38, 0.14)}
 
 # What each does now and then as he stands there: poses at seconds.
 THUMPED, RAISED = {"At": (0, 0.8, 0), "Chest": (10,), "Head": (-4,)}, {"At": (-0.05, 0.92, 0), "Chest": (-10, 0, 5), "Head": (-6, 0, -4)} | reach(
