@@ -138,13 +138,13 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     EXPECT_EQ(Find<Ui::CanvasGroup>("Edges/GoalMarker").Alpha, 1) << "the target is behind Delta's words";
     WalkTo(16, 5);
     for (int frame = 0; frame < 70; frame++, Frames())
-        Face(10.6f, -2.4f);
+        Face(13.4f, -1.8f);
     Picture("tutorial_fight");
     Hit(KeyCode::E); // wasps in place of the mortar
     Wait(0.3);
     Hit(KeyCode::Q);
     WaitUntil([&] { return Sees("First/Cooldown"); }, "wasps for the target", 1);
-    WaitUntil([&] { return Face(10.6f, -2.4f), SeesText("point"); }, "the end of the target");
+    WaitUntil([&] { return Face(13.4f, -1.8f), SeesText("point"); }, "the end of the target");
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));

@@ -42,7 +42,7 @@ TEST(TutorialArena, CanBeCompleted) {
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
                  {{{14.5f, 0, 8}, {15, 0, 5.5f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
-                 {{{13.5f, 0, 3}}, {14, 0, -0.5f}}, // weapons fire at what is before them
+                 {{{13.5f, 0, 3}}, {13.4f, 0, -1.8f}}, // weapons fire at what is before them
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
     for (int step = 0; const auto& [way, lookAt] : tasks) {
         SCOPED_TRACE(step);
