@@ -27,13 +27,15 @@ BY_THE_CROOK = {"ItemRight": (-180, -180, 0), "Held": (0, -1.02, -0.277), "Weapo
 LEANING = {
     "Bulwark": PLANTED | reach("Right", (0.2, 1.365, 0.24), (1, -0.6, -0.2)) | reach("Left", (-0.26, 0.96, 0.16), (1, 0, -0.2)) | {"Shield": (-0.3, 0, 0.95)},
     "Corona": reach("Right", (0.62, 1.14, 0.24), (0.7, -0.8, -0.2)) | {"Weapon": (0.26, 0.95, -0.05)},
+    "Lynx": reach("Right", (0.6, 0.98, 0.16), (0.7, -0.8, -0.2)) | {"Weapon": (0.5, 0.86, 0)},
+    "Shrike": reach("Right", (0.56, 1.12, 0.2), (0.7, -0.8, -0.2)) | {"Weapon": (0.16, 0.98, 0)},
     "Magpie": BY_THE_CROOK | reach("Right", (0.55, 1.33, 0.2), (1, -0.6, -0.4))}
 
 
-def on_show(stance, elbow=-88, wrist=-38, sunk=0, leaning={}):
+def on_show(stance, sunk=0, leaning={}):
     """The hero's stance, with the weapon up beside him, where it hides nothing, and no toe in the stand."""
     def motion(share):
-        pose = stance(share) | arm("Right", -8, 12, elbow - 3 * wave(share), wrist, -52) | leaning
+        pose = stance(share) | arm("Right", -8, 12, -88 - 3 * wave(share), -38, -52) | leaning
         x, y, z = pose["At"]
         steps = {name: (pose[name][0], toe_free(pose[name][1] - sunk, pose[name][3]), *pose[name][2:])
                  for name in ("StepLeft", "StepRight")}
@@ -42,8 +44,8 @@ def on_show(stance, elbow=-88, wrist=-38, sunk=0, leaning={}):
     return motion
 
 
-# Long weapons stand upright, or they would poke into neighbours and walls; a ghost flies below the awnings.
-HELD = {"Shrike": (-62, -98), "Wisp": (-88, -38, 0.14)}
+# By how much: a ghost flies below the awnings.
+SUNK = {"Wisp": 0.14}
 
 # What each does now and then as he stands there: poses at seconds.
 THUMPED, RAISED = {"At": (0, 0.8, 0), "Chest": (10,), "Head": (-4,)}, {"At": (-0.05, 0.92, 0), "Chest": (-10, 0, 5), "Head": (-6, 0, -4)} | reach(
