@@ -92,7 +92,7 @@ private:
     Task<> ShowRewards() {
         SkipSignal skip;
         _skip = skip;
-        _state->SetValue("Rewards");
+        co_await _state->SetValueAsync("Rewards"); // the headline makes room for them
         Tasks.Start(_otherRewardsView->Show(skip));
 
         if (!Model().Rating.Rewards.empty()) {
