@@ -126,6 +126,8 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
     Wait(1);
     EXPECT_TRUE(SeesText("Victory"));
     Click("ResultScreen/Continue");
+    WaitUntil([&] { return Sees("Others/Other"); }, "the coins");
+    EXPECT_LT(BoxOf("ResultScreen/Outcome").Max.x, BoxOf("Others/Other").Min.x) << "it has made room";
     WaitForText("790 / 800");
     EXPECT_FALSE(Sees("Season/Tokens"));
     WaitForText("800 / 1\u00A0500");
