@@ -2,8 +2,7 @@
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
-//           player's hero than it reaches, in decimetres, until _Left is -1. What _Opens does so about the look at
-//           him, and stays beside it
+//           player's hero than it reaches, in decimetres, until _Left is -1
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"
@@ -11,13 +10,9 @@ uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 BETWEEN vec3 shown;
 #ifdef WHOLE
-uniform float _Left, _Opens;
+uniform float _Left, Opacity;
 BETWEEN float left;
-// How far something is from a look: in the air, where it counts more beyond the look's end, and on the ground.
-float Beside(vec3 way, vec3 look) {
-    float along = dot(way, look) / max(dot(look, look), 0.01);
-    return distance(way, clamp(along, 0.0, 1.0) * look) + 4.0 * max(along - 0.85, 0.0);
-}
+// How far something is from a look on the ground.
 float Aside(vec2 way, vec2 look) {
     return distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
 }
@@ -46,13 +41,10 @@ void main() {
     Show(world);
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
 #ifdef WHOLE
-    vec3 toHero = LocalCharacterPos - Eye, toEnemy = toHero + ToCloseEnemy, toHere = world - Eye;
-    vec2 way = foot.xz - Eye.xz;
-    float aside = min(Aside(way, toHero.xz), Aside(way, toEnemy.xz));
+    vec2 toHero = LocalCharacterPos.xz - Eye.xz, way = foot.xz - Eye.xz;
+    float aside = min(Aside(way, toHero), Aside(way, toHero + ToCloseEnemy.xz));
     float reach = 25.5 * traits.z;
     left = clamp(reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) + min(_Left, 0.0) : _Left, 0.0, 1.0);
-    float beside = min(Beside(toHere, toHero), Beside(toHere, toEnemy));
-    left = min(left, max(smoothstep(0.8, 1.8, beside), 1.0 - _Opens));
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     beforeFoot = traits.x > 0.26 ? gl_Position.w - distance(foot.xz, Eye.xz) : -1e3;
@@ -64,6 +56,9 @@ void main() {
     Thin(left);
 #elif !defined(WHOLE)
     Dissolve(0.92, beforeFoot);
+#endif
+#ifdef WHOLE
+    solid *= Opacity * Opacity;
 #endif
     pixel = vec4(shown, solid);
 }

@@ -83,7 +83,8 @@ void LevelDressing::OnCreate() {
     DressBlocks(blocks);
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
-            Hang(*renderer, renderer->Overrides.GetFloat("_Opens") > 0 ? Garland::Arch : Garland::Landmark);
+            Hang(*renderer,
+                 renderer->Overrides.GetFloat("_GoneWithin") > 0 ? Garland::Arch : Garland::Landmark);
 
     MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
                  &coveredGround = Show(_models.CoveredGround, "Ground", Shadows::Off),
@@ -106,6 +107,9 @@ void LevelDressing::OnCreate() {
     Carve(decks, DeckTiles);
     DrawMaps(blocks, {&ground, &coveredGround, &floors, &decks});
 
+    for (Garland& garland : _garlands) {
+        if (garland.Is == Garland::Arch) garland.Bearer = LandmarkAbove(garland.Place.Foot);
+    }
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (Obstacle& obstacle : _obstacles) {
         if (!obstacle.Block.Sinks()) continue;
@@ -175,16 +179,18 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
 void LevelDressing::Hang(MeshRenderer& renderer, Garland::Kind kind) {
     if (renderer.WorldBounds().IsEmpty()) return;
     const Garland garland(renderer, kind);
-    Garland* landmark = garland.IsLandmark() ? LandmarkAbove(garland.Place.Foot) : nullptr;
+    Garland* landmark =
+        garland.IsLandmark() ? LandmarkAbove(garland.Place.Foot, kind == Garland::Arch) : nullptr;
     if (landmark)
         landmark->Renderers.push_back(&renderer);
     else
         _garlands.push_back(garland);
 }
 
-Garland* LevelDressing::LandmarkAbove(const glm::vec3& place) {
-    auto found =
-        std::ranges::find_if(_garlands, [&](const Garland& garland) { return garland.HangsAbove(place); });
+Garland* LevelDressing::LandmarkAbove(const glm::vec3& place, bool isArch) {
+    auto found = std::ranges::find_if(_garlands, [&](const Garland& garland) {
+        return (garland.Is == Garland::Arch) == isArch && garland.HangsAbove(place);
+    });
     return found == _garlands.end() ? nullptr : &*found;
 }
 

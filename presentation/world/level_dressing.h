@@ -39,7 +39,7 @@ private:
     void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
     void Hang(Engine::MeshRenderer& renderer, Garland::Kind kind);
-    Garland* LandmarkAbove(const glm::vec3& place);
+    Garland* LandmarkAbove(const glm::vec3& place, bool isArch = false);
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);

@@ -21,7 +21,6 @@ constexpr float RoofRoom = 8;        // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
-constexpr float OpeningReach = 1.8f;     // metres about the look at him, as Scenery.glsl has it
 constexpr float FarLook = 11;            // metres to him, seen from above
 constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
@@ -115,7 +114,8 @@ void Obstacle::Move() const {
 }
 
 Garland::Garland(MeshRenderer& renderer, Kind kind)
-    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), Is(kind) {
+    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), Is(kind),
+      Room(renderer.Overrides.GetFloat("_GoneWithin")) {
     const Bounds bounds = renderer.WorldBounds();
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
@@ -139,21 +139,15 @@ void Garland::MakeWay(const Sight& sight) {
     float left = isInTheWay || Rest > 0 ? 0 : 1;
     if (!IsLandmark() && LiesBehind(Place, sight, Left < 0)) left = -1; // as its border
     Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark() ? LandmarkFadingTime : FadingTime));
-    // A picture costs more while anything in it fades. Pieces of bunting may also do so once it has made way.
-    const bool isFading = (Left < 1 && Left > (IsLandmark() ? 0 : -1)) || (Left > 0 && IsOpenAbout(sight));
+    // A picture costs more while anything in it loses points, as only pieces of bunting do.
+    const bool isFading = !IsLandmark() && Left < 1 && Left > -1;
     for (MeshRenderer* renderer : Renderers) {
-        renderer->Overrides.SetFloat("_Left", Left);
-        if (Is == Arch) renderer->Overrides.SetFloat("_Opens", !sight.Heroes.empty());
-        if (renderer->SharedMaterial()->Order < Material::FirstTranslucentOrder) // others just get thinner
-            renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
+        renderer->Overrides.SetFloat("_Left", Shown());
+        // Others just get thinner.
+        if (renderer->SharedMaterial()->Order >= Material::FirstTranslucentOrder) continue;
+        renderer->Overrides.SetFloat("ClearTo", isFading ? FarthestFading : 0);
+        renderer->Overrides.SetFloat("Opacity", IsLandmark() ? Shown() : 1);
     }
-}
-
-/// Elsewhere it is whole.
-bool Garland::IsOpenAbout(const Sight& sight) const {
-    LevelBlock reached = Place;
-    reached.Size += glm::vec3(2 * OpeningReach, 0, 2 * OpeningReach);
-    return Is == Arch && HidesAny(reached, sight.Eye, sight.Heroes);
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {
@@ -166,7 +160,10 @@ bool Garland::IsInTheWay(const Sight& sight) const {
     case Bunting:
         return isNear(GarlandRoom) || HidesAny(Place, sight.Eye, sight.Heroes);
     case Arch:
-        if (toHero < FarLook) return false;
+        // It changes with where he is, and hardly with where he looks, or it would blink.
+        if (toHero < FarLook)
+            return isNear(Room) || HidesAny(Place, sight.Eye, sight.Heroes) ||
+                   Place.DistanceTo(OnGround(hero)) < Room + 3 * more;
         [[fallthrough]];
     case Landmark:
         return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);

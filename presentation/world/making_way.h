@@ -26,7 +26,7 @@ struct Garland {
     enum Kind {
         Bunting,  ///< along an outer wall: of it goes what is in the way, and behind the hero all
         Landmark, ///< fades as a whole, as the next two do
-        Arch,     ///< so slim that from near by it only opens about the hero
+        Arch,     ///< so slim that it frames who stands before it, and is gone for who stands below it
         Roof,     ///< of what stands on the floor
     };
 
@@ -35,18 +35,20 @@ struct Garland {
     /// With what hangs on it; of a landmark, all with the same middle.
     std::vector<Engine::MeshRenderer*> Renderers;
     Kind Is;
-    LevelBlock Place; ///< what it takes up, and the air above
-    float Left = 1;   ///< down to -1 for bunting
-    float Rest = 0;   ///< seconds for which a landmark stays away yet
+    LevelBlock Place;                ///< what it takes up, and the air above
+    float Left = 1;                  ///< down to -1 for bunting
+    float Rest = 0;                  ///< seconds for which a landmark stays away yet
+    float Room = 0;                  ///< metres about an arch: who is nearer stands below it
+    const Garland* Bearer = nullptr; ///< of an arch, the roof that carries it
 
     bool IsLandmark() const { return Is != Bunting; }
     /// As a landmark.
     bool HangsAbove(const glm::vec3& place) const;
+    float Shown() const { return Bearer ? std::min(Left, Bearer->Left) : Left; }
     void MakeWay(const Sight& sight);
 
 private:
     bool IsInTheWay(const Sight& sight) const;
-    bool IsOpenAbout(const Sight& sight) const;
 };
 
 /// A block of the level. A border sinks until a kerb is left.

@@ -85,8 +85,11 @@ public:
 private:
     float DistanceTo(const Bounds& bounds) const { return DistanceFrom(_shot.View.Position, bounds); }
 
-    /// A body fades as a whole, with what it holds. Effects see to that by themselves.
+    /// A body fades as a whole, with what it holds. Effects see to that by themselves, and what says its own
+    /// opacity is no body.
     float OpacityOf(const Thing& thing) const {
+        const ShaderValues& own = thing.Renderer->Overrides;
+        if (own.Has("Opacity")) return own.GetFloat("Opacity");
         constexpr float arm = 2;
         const bool isFar = DistanceTo(thing.Bounds) > std::max(_shot.ClearTo, _toFollowed) + arm;
         if (_shot.ClearTo <= 0 || isFar || dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
@@ -119,6 +122,8 @@ private:
                 lowest = std::min(lowest, thing.Bounds.Min.y);
             const Shadows shadows = thing.Renderer->CastsShadows();
             if (shadows == Shadows::Off || (shadows == Shadows::On && !IsSolid(material))) continue;
+            // Of a body, the shadow stays.
+            if (thing.Opacity < 0.5f && thing.Renderer->Overrides.Has("Opacity")) continue;
             casters.push_back(&thing);
             casting.Add(thing.Bounds);
         }
@@ -164,7 +169,7 @@ private:
                 if (material->Order >= Material::FirstTranslucentOrder)
                     coats.push_back(
                         {&thing, material, Layer::Translucent, SortingOrderOf(renderer.Object()), -distance});
-                else if (thing.Opacity == 1 || !material->Shader->Properties.Has("Opacity"))
+                else if (thing.Opacity == 1 || !material->HasProperty("Opacity"))
                     coats.push_back({&thing, material, Layer::Solid, 0, distance});
                 else if (thing.Opacity > 0)
                     coats.push_back({&thing, material, Layer::Fading, 0, -distance});

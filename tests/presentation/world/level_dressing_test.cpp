@@ -370,17 +370,26 @@ TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSink
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ARoofIsSeenWholeOrNotAtAllAndOnlyByWhoStandsBeforeIt) {
+TEST(LevelDressing, ARoofIsSeenByWhoStandsBeforeItAndItsArmsOnlyByWhoIsNotBelowThem) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    // Before it, behind it, with it at his back, beside it, and before it again
-    for (auto [x, z, left] :
-         {std::tuple(0.f, 1.6f, 1.f), {0, 8, 0}, {0, 12, 0}, {0, 21, 0}, {6, 4.5f, 0}, {0, 1.6f, 1}}) {
+    struct Place {
+        float X, Z, Roof, Arms;
+    };
+    // Before all of it, below its arms, behind it, with it at his back, beside it, and before it again
+    for (auto [x, z, roof, arms] : {Place{0, -5, 1, 1},
+                                    {0, 1.6f, 1, 0},
+                                    {0, 8, 0, 0},
+                                    {0, 12, 0, 0},
+                                    {0, 21, 0, 0},
+                                    {6, 4.5f, 0, 0},
+                                    {0, -5, 1, 1}}) {
         eye.LocalPosition = {x, 6, z - 8};
         MainStage().Globals.SetVector("LocalCharacterPos", {x, 2.3f, z, 0});
         player.Wait(0.5);
-        for (const char* part : {"Pavilion roof", "Pavilion arms", "Pavilion lamps"})
+        for (auto [part, left] :
+             {std::pair("Pavilion roof", roof), {"Pavilion arms", arms}, {"Pavilion lamps", arms}})
             EXPECT_EQ(level.FindByPath(part)->Find<MeshRenderer>()->Overrides.GetFloat("_Left"), left)
                 << part << x << " " << z;
     }
@@ -621,6 +630,29 @@ TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
         eye.LocalPosition = fight + away;
         player.Wait(0.5);
         EXPECT_EQ(ring.Overrides.GetFloat("_Left"), isThere) << away.z;
+    }
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, AnArchFramesWhoStandsBeforeItAndDoesNotBlinkWhileWhoIsBelowItLooksAround) {
+    Tests::Player player({160, 90});
+    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
+    const MeshRenderer& ring = *level.FindByPath("Ring")->Find<MeshRenderer>();
+    auto lookFrom = [&](const glm::vec3& hero, float yaw) {
+        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
+        eye.LocalRotation = Math::FromEuler({20.5f, yaw, 0});
+        eye.LocalPosition = hero + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
+        player.Wait(0.2);
+    };
+    lookFrom({-6, 1, 0}, 90);
+    player.Wait(1.5);
+    EXPECT_EQ(ring.Overrides.GetFloat("Opacity"), 1);
+    lookFrom({-1, 2.2f, 1}, 90);
+    player.Wait(0.5);
+    for (float yaw = 0; yaw < 360; yaw += 15) {
+        lookFrom({-1, 2.2f, 1}, yaw);
+        EXPECT_EQ(ring.Overrides.GetFloat("Opacity"), 0) << yaw;
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
