@@ -64,8 +64,9 @@ def spring(rise, way, props, stands):
     """Both feet at once below him, and off the floor."""
     x = rise.apart
     tucks = {"At": (0, 0.3, 0), "Pelvis": (22,), "Spine": (26,), "Chest": (18,), "Neck": (-34,), "Knees": (0, 26), **steps((-x, 0.08, 0.1, 12), (x, 0.08, 0.16, 12))}
-    leaps = {"At": (0, 0.9 + rise.hop / 2, 0), "Pelvis": (4,), "Spine": (-8,), "Chest": (-10,), "Neck": (4,), "Knees": (0, 12),
-             **steps((-x, 0.12 + rise.hop / 2, -0.12, 50), (x, 0.12 + rise.hop / 2, -0.06, 50))}
+    pushes = {"At": (0, 0.62, 0.02), "Pelvis": (20,), "Spine": (14,), "Chest": (8,), "Neck": (-24,), "Knees": (0, 20), **steps((-x, 0.06, 0, 8), (x, 0.06, 0.04, 8))}
+    leaps = {"At": (0, 0.93, 0), "Pelvis": (4,), "Spine": (-8,), "Chest": (-10,), "Neck": (4,), "Knees": (0, 12),
+             **steps((-x, 0.06, -0.08, 46), (x, 0.06, -0.04, 46))}
     hangs = {"At": (0, 0.92 + rise.hop, 0), "Pelvis": (8,), "Spine": (4,), "Neck": (-10,), "Knees": (0, 24),
              **steps((-x, 0.44 + rise.hop, -0.14, 50), (x, 0.56 + rise.hop, 0.1, 20))}
     lands = {"At": (0, stands["At"][1] - 0.24, 0), "Pelvis": (20,), "Spine": (12,), "Chest": (6,), "Neck": (-24,), "Knees": (0, 24), **feet(x)}
@@ -76,8 +77,9 @@ def spring(rise, way, props, stands):
                  **steps((-x, 0.16, 0.34, 0), (x, 0.16, 0.38, 0))}
         yield 0.19, rolls
     yield 0.29, props
-    yield 0.39, tucks
-    yield 0.48, leaps
-    yield 0.58, hangs
+    yield 0.37, tucks
+    yield 0.45, pushes
+    yield 0.53, leaps
+    yield 0.63, hangs
     if stands["At"][1] < 1:  # or he hovers
-        yield 0.71, lands
+        yield 0.76, lands
