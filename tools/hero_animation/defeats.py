@@ -27,14 +27,14 @@ def stubs_his_toe():
         return beaten(0.6, deep, look) | {"Root": (0, turned), "At": (0.05, height, 0), "StepLeft": foot} | more
 
     def hopping(up, look):
-        return at(0.9, 0.78 + 1.2 * up, look, (-0.06, 0.46 + 1.2 * up, 0.34, -30), StepRight=(0.1, ANKLE + up, 0, 120 * up), Knees=(0, 24),
-                  Weapon=(0.4, 0.2, 0.8)) | reach("Left", (-0.16, 0.68 + 1.2 * up, 0.5), (1, 0, 0)) | reach("Right", (0.6, 1.2 + up, 0.2), (1, -0.4, 0))
+        return at(2, 0.78 + 1.2 * up, look, (-0.1, 0.6 + 1.2 * up, 0.36, -20), StepRight=(0.1, ANKLE + up, 0, 120 * up), Knees=(0, 24),
+                  Weapon=(0.4, -0.7, 0.3)) | reach("Left", (-0.34, 0.74 + 1.2 * up, 0.58), (1, 0, 0)) | reach("Right", (0.54, 0.88 + up, 0.16), (1, -0.4, -0.4))
 
     flung = struck(hop=0.18) | reach("Left", (-0.5, 1.92, 0.1), (1, -0.4, 0)) | reach("Right", (0.54, 1.66, 0.16), (1, -0.4, 0))
     drawn, kicked = at(0.6, 0.86, 0, (-0.17, ANKLE + 0.34, -0.5, 60)), at(-0.3, 0.92, 0, (-0.1, ANKLE + 0.2, 0.62, -20))
-    hops = ((1.5 + 0.19 * i, hopping(0.22 * (i % 2), 20 if i % 4 < 2 else -20)) for i in range(6))
+    hops = ((1.5 + 0.19 * i, hopping((0.22 - 0.015 * i) * (i % 2), 20 if i % 4 < 2 else -20)) for i in range(10))
     return acted(5.4, (0, struck(0.82, 0, 0)), (0.22, flung), (0.48, at(1.9, 0.68, 0, turned=0)), (0.75, at(1.5, 0.76)), (1.05, drawn), (1.2, kicked), *hops,
-                 (2.7, at(1.3, 0.82)), (3.6, at(1.3, 0.8, -20)), (4.3, at(1.5, 0.8, 16)), (4.9, at(0.8, 0.86)), breaths=3)
+                 (3.45, at(1.3, 0.82)), (3.9, at(1.3, 0.8, -20)), (4.3, at(1.5, 0.8, 16)), (4.9, at(0.8, 0.86)), breaths=3)
 
 
 def falls_on_a_knee():
