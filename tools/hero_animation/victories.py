@@ -61,7 +61,7 @@ def leap():
     proud = resting(1, 0) | {"At": (0.1, 0.91, 0), "StepLeft": (-0.24, ANKLE, 0.1, 24), "Chest": (-10, 0, -5), "Head": (-8, 0, 10), "Weapon": (0.3, 0.9, 0)} | reach(
         "Right", (0.58, 1.66, 0.1), (1, -0.4, 0))
     flapped = proud | {"At": (0.1, 0.83, 0), "ClavicleLeft": (0, 0, -24), "ClavicleRight": (0, 0, 12), "Head": (-4, 0, 2)} | reach(
-        "Left", (-0.62, 1.46, 0), (1, 0, -0.4))
+        "Left", (-0.62, 1.46, 0), (1, 0, -0.4)) | reach("Right", (0.6, 1.34, 0.16), (1, -0.5, 0)) | {"Weapon": (0.55, 0.8, 0.2)}
     flaps = ((2.1 + 0.16 * i, flapped if i % 2 else proud) for i in range(7))
     return celebrated(5.5, (0, resting()), *hop(0.2, crouched, flying, knelt, 0.6), (1.18, knelt), *hop(1.34, coiled, spread, caught, 0.36), *flaps,
                       (3.7, resting(1, 20)), (4.2, resting(-1, 30)), (4.8, resting(-1, -36)))
@@ -128,8 +128,10 @@ def groom():
                    Neck=(0, -34))
     struck = figure((-0.18, 0.58, 0.06), (-0.46, 0, 0.1, 0), (0.38, 0, -0.04, 30), ((-0.64, 1.5, 0.3), (0.62, 1.2, -0.1)), (0.25, 0.9, -0.2), Spine=(10, -10, -6),
                     Chest=(6, -20, -6), Neck=(-14, 24), tilt=6)
+    pumped = at(hip, 1, -10) | {"At": (0.06, 0.78, 0), "Weapon": (0.5, 0.75, 0.4)} | reach("Right", (0.6, 1.16, 0.24), (1, -0.5, 0))
+    raised = at(hip, 1, -10) | {"Chest": (-12, 0, -6), "Weapon": (0.15, 0.95, -0.2)} | reach("Right", (0.52, 1.72, 0.1), (1, -0.4, 0))
     licks = ((moment, pose) for start in (2.6, 3.05, 3.5) for moment, pose in ((start, licking), (start + 0.22, licked)))
-    later = turned_once((1.05, landed), (1.3, drawn), (1.44, drawn), (1.6, struck), (1.95, struck), (2.3, at(hip, -1, 10)), *licks, (4.1, at(hip, 1, -36)),
+    later = turned_once((1.05, landed), (1.3, drawn), (1.44, drawn), (1.6, struck), (1.78, struck), (2, pumped), (2.2, raised), (2.4, at(hip, -1, 10)), *licks, (4.1, at(hip, 1, -36)),
                         (4.9, at(hip, 1, 24)), (5.5, at(hip)))
     return celebrated(5.5, (0, at(hip)), *hop(0.2, coiled, spinning, landed, 0.54, 360), *later)
 
@@ -166,9 +168,11 @@ def salute():
     landed = straight(0.66, hand=(-0.4, 0.94, 0.1), Spine=(14,), Neck=(-10,))
     saluting = straight(0.95, hand=(-0.38, 1.7, 0.3), tilt=3)
     saluted = straight(0.87, (-0.14, 0, 0.1, 0), hand=(-0.64, 1.62, 0.34), tilt=8, Pelvis=(0, 0, 6), Spine=(-3, 0, -6))
+    dipped = saluted | {"At": (0, 0.8, 0), "Weapon": (0.5, 0.8, 0.35)} | reach("Right", (0.46, 0.86, 0.26), (1, -0.4, -0.3))
+    thrust = saluted | {"At": (0, 0.93, 0), "Weapon": (0.2, 0.95, -0.05)} | reach("Right", (0.5, 1.5, 0.24), (1, -0.4, -0.3))
     later = turned_once(
         (1.06, left_up), (1.14, left_up), (1.25, left_down), (1.32, left_down), (1.5, right_up), (1.58, right_up), (1.69, right_down), (1.76, right_down),
-        (1.96, saluting), (2.3, saluting), (2.46, saluted), (2.9, saluted), (3.3, at(1, -36, shouldered)), (4.1, at(1, 40, shouldered)),
+        (1.96, saluting), (2.2, saluting), (2.36, saluted), (2.5, saluted), (2.66, dipped), (2.84, thrust), (3, saluted), (3.3, at(1, -36, shouldered)), (4.1, at(1, 40, shouldered)),
         (4.8, at(-1, 24, shouldered)), (5.5, at(-1)))
     return celebrated(5.5, (0, at(-1)), *hop(0.2, low, turning, landed, 0.5, 360), *later)
 
@@ -225,7 +229,8 @@ def bow():
     spun = star((0.03, 0.99, 0), knee, toe, ((-0.2, 1.3, 0.4), (0.44, 1.34, 0.26)), Chest=(-8,))
     done = star((0.1, 0.88, 0), (-0.3, 0, 0.1, 0), (0.2, 0, 0, 0), ((-0.72, 1.72, 0.12), (0.44, 1.6, 0.14)), Pelvis=(0, -6, 10), Spine=(-3, 6, -10), Chest=(-12, 0, -6),
                 tilt=-10)
-    other = done | {"At": (-0.12, 0.8, 0), "Pelvis": (0, 6, -12), "Spine": (-3, -6, 12), "Head": (4, 0, 12)} | reach("Left", (-0.7, 1.1, 0.26), (1, -0.6, 0))
+    other = done | {"At": (-0.12, 0.8, 0), "Pelvis": (0, 6, -12), "Spine": (-3, -6, 12), "Head": (4, 0, 12), "Weapon": (0.4, 0.9, 0.2)} | reach("Left", (-0.7, 1.1, 0.26), (1, -0.6, 0)) | reach(
+        "Right", (0.5, 1.16, 0.26), (1, -0.6, 0))
     low = at(0) | {"At": (0.02, 0.78, -0.06), "Pelvis": (14,), "Spine": (20,), "Chest": (10,), "Neck": (-12,), "Head": (-14,),
                    "StepLeft": (0.02, ANKLE, -0.34, 40)} | reach("Right", (0.54, 1.05, 0.3), (1, -0.6, 0))
     heart, swept = reach("Left", (-0.02, 1.1, 0.44), (1, -0.4, 0)), reach("Left", (-0.66, 0.98, 0.2), (0.4, -0.6, -0.6))
