@@ -101,6 +101,30 @@ TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
     EXPECT_LT(deepest, 0.16f) << "of his tail, too";
 }
 
+TEST(BodyShown, WhoIsToGetUpInTheAirHitsTheFloorFirst) {
+    constexpr int magpie = 3108;
+    Tests::StagedMatch match("Arena", magpie);
+    match.WaitForSpawn();
+    match.Put(Me, {0, -9});
+    match.Player.Wait(1);
+    match.KnockDown(Me, 1);
+    match.Player.Wait(0.1f);
+    match.Blow(Me, {0, 14, 0});
+    const auto& floors = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+    auto hips = [&]() -> const SceneObject& {
+        return *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo()->MainBone;
+    };
+    auto height = [&] {
+        const glm::vec3 place = hips().Position();
+        return place.y - floors.FloorBelow(place + 0.3f * Math::Up).value_or(0);
+    };
+    match.Player.WaitUntil([&] { return height() > 2; }, "the air", 2);
+    match.Player.WaitUntil([&] { return height() < 0.45f; }, "the floor", 3);
+    EXPECT_LT((hips().Rotation() * Math::Up).y, 0.5f) << "as he lies";
+    match.Player.WaitUntil([&] { return height() > 0.7f && (hips().Rotation() * Math::Up).y > 0.9f; },
+                           "his feet", 1);
+}
+
 TEST(BodyShown, BulwarkGetsUpOnHisHammer) {
     constexpr int bulwark = 3102;
     Tests::StagedMatch match("Arena", bulwark);

@@ -78,7 +78,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float carrying = _state.FreeHands * free;
     // Who gets up leans on it first. Who runs may bend as low, and holds on.
     const float chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y,
-                upright = std::max(moving, glm::smoothstep(0.75f, 1.05f, chest));
+                upright = std::max(moving, _upright);
+    _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
     bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
                   standing, Step(body));
     Exertion.Reach(body, free);

@@ -73,6 +73,7 @@ private:
     glm::vec2 _run{0};
     bool _isPushing = false;
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air
+    float _upright = 1;        // which his hands follow a little later
     float _onFeet = 0;         // how far he is over his last jump or dash
     float _dashing = 0;        // how far he is in one
     float _curled = 0;         // how far he is into a ball

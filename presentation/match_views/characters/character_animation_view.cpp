@@ -133,19 +133,49 @@ private:
         return dynamic_cast<RagdollViewComponent*>(Facade().CurrentTarget.GetTarget(CharacterNetworkId));
     }
 
-    /// Where he is going to stand.
-    glm::vec3 StandingPlace(const RagdollViewComponent* ragdoll) const {
-        constexpr float step = 0.5f, hips = 1.2f; // what is higher is beside him, or he is in the air
-        glm::vec3 place = ragdoll ? ragdoll->Object().Position()
-                                  : _character->RuntimeInfo()->BonesRoot->Parent()->Position();
+    glm::vec3 PlaceOf(const RagdollViewComponent* ragdoll) const {
+        return ragdoll ? ragdoll->Object().Position()
+                       : _character->RuntimeInfo()->BonesRoot->Parent()->Position();
+    }
+
+    /// Metres above the floor.
+    float Height(const glm::vec3& place) const {
+        constexpr float step = 0.5f; // what is higher is beside him
         const auto floor = _level ? _level->FloorBelow(place + step * Math::Up) : std::nullopt;
-        if (floor && place.y - *floor < hips) place.y = *floor;
-        return place;
+        return floor ? place.y - *floor : INFINITY;
+    }
+
+    /// Where he is going to stand; or as the match has him, if that is so high.
+    glm::vec3 StandingPlace(const RagdollViewComponent* ragdoll, float high = 1.2f) const {
+        const glm::vec3 place = PlaceOf(ragdoll);
+        const float height = Height(place);
+        return height < high ? place - height * Math::Up : place;
     }
 
     void BeginToRise() {
-        if (const auto* ragdoll = ShownRagdoll()) _rising = {*ragdoll->RuntimeInfo(), StandingPlace(ragdoll)};
+        constexpr float lying = 0.9f; // metres; on somebody else, too
+        if (const auto* ragdoll = ShownRagdoll())
+            _rising = {*ragdoll->RuntimeInfo(), StandingPlace(ragdoll, lying),
+                       Height(PlaceOf(ragdoll)) >= lying};
         _runtimeController->SetInt(EAnimationParameter::StandupState, _rising.Way());
+    }
+
+    void FollowRising(const RagdollViewComponent* ragdoll) {
+        constexpr float lying = 0.3f, touching = 0.1f; // metres
+        const bool isInAir = _rising.Falls() || _rising.Unfolds();
+        _rising.Follow(isInAir ? StandingPlace(ragdoll, lying) : StandingPlace(ragdoll), FrameTime());
+        if (!_rising.Falls()) return;
+        const bool isOnThing = !ragdoll && _ground.Last<"IsGrounded">();
+        if (isOnThing || Height(_rising.Place()) < touching) {
+            _rising.Land(ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo(),
+                         StandingPlace(ragdoll));
+            _runtimeController->SetInt(EAnimationParameter::StandupState, _rising.Way());
+            SetTrigger(EAnimationParameter::StandupLoop);
+            SetTrigger(EAnimationParameter::Standup);
+        } else if (_rising.IsLate()) {
+            _rising.Unfold();
+            SetTrigger(EAnimationParameter::Reset);
+        }
     }
 
     void FollowShots() {
@@ -198,17 +228,17 @@ private:
         const bool isRising = _rising.IsGoingOn();
         RagdollViewComponent* ragdoll = isRising ? ShownRagdoll() : nullptr;
         if (ragdoll) ragdoll->LeaveToHero();
-        if (isRising) _rising.Follow(StandingPlace(ragdoll), FrameTime());
+        if (isRising) FollowRising(ragdoll);
         // Who turns on the spot steps by himself.
         _runtimeController->SetFloat(EAnimationParameter::TurnSpeed,
                                      glm::length(_state.Way) > 0.2f ? _turn : 0);
         // Who still aims keeps it up, or his arms would sink before they carry it.
         _kept = _motion.IsAiming() ? std::max(_kept, _raised) : _raised;
         _runtimeController->SetFloat(EAnimationParameter::AimWeight, _kept);
-        const bool isOnFeet = _stands || isRising || _ground.Last<"IsGrounded">() ||
+        const bool isOnFeet = _stands || (isRising && !_rising.Unfolds()) || _ground.Last<"IsGrounded">() ||
                               (_footing->IsOnFeet() && !_state.IsOnJet); // which lifts him at once
         _runtimeController->SetBool(EAnimationParameter::IsGrounded, isOnFeet);
-        _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()));
+        _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()) * _rising.Pace());
         const CharacterRuntimeInfo& body = ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo();
         if (_stands) {
             _state = {.IsGrounded = true, .FreeHands = 0}; // the last look has them
@@ -233,7 +263,7 @@ private:
         if (isRising) {
             _rising.Apply(body);
             if (_level) KeepAboveFloor(body, *_level);
-            _rising.PushOff(body, _bearing->IsHeavy());
+            if (!_rising.Unfolds()) _rising.PushOff(body, _bearing->IsHeavy());
             if (_level) KeepWeaponAboveFloor(body, *_level);
         }
         if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);

@@ -32,8 +32,8 @@ void FormerPose::Hold(const CharacterRuntimeInfo& body, const glm::vec3& place, 
     hips.SetRotation(Math::Slerp(hips.Rotation(), _hips.Turn, share));
 }
 
-Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place)
-    : _seconds(0), _place(place), _start(place), _lay(lying, place) {
+Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, bool falls)
+    : _seconds(0), _falls(falls), _place(place), _start(place), _lay(lying, place) {
     const SceneObject &hips = *lying.MainBone, &head = *lying.TryGetTransform(SkeletonSlot::Head);
     const glm::vec3 front = hips.Rotation() * Math::Forward + head.Parent()->Rotation() * Math::Forward,
                     up = glm::normalize(head.Position() - hips.Position());
@@ -44,9 +44,24 @@ Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place)
     _heading = glm::degrees(std::atan2(ahead.x, ahead.z));
 }
 
+void Rising::Land(const CharacterRuntimeInfo& lying, const glm::vec3& place) {
+    constexpr float stunned = 0.13f, haste = 0.8f;
+    const float fallen = _fallen;
+    Apply(lying); // so far the other body may have been shown
+    *this = {lying, place, false};
+    _seconds = -stunned;
+    _pace = 1 + haste * std::min(fallen, 1.f);
+}
+
+void Rising::Unfold() {
+    _falls = false;
+    _unfolds = true;
+    _pace = 2;
+}
+
 void Rising::Follow(const glm::vec3& place, float deltaTime) {
-    _seconds += deltaTime;
-    _place = Math::Approach(_place, place, 9, deltaTime);
+    (_falls ? _fallen : _seconds) += _pace * deltaTime;
+    _place = Math::Approach(_place, place, _falls || _unfolds ? 25 : 9, deltaTime);
 }
 
 glm::quat Rising::Facing(const glm::quat& wanted) const {
@@ -59,6 +74,28 @@ void Rising::Apply(const CharacterRuntimeInfo& body) const {
     constexpr float looks = 0.26f, leaves = 0.42f; // seconds
     _lay.Hold(body, _place, 1 - glm::smoothstep(0.08f, leaves, _seconds),
               1 - glm::smoothstep(0.f, looks, _seconds));
+    if (_falls) Fall(body);
+}
+
+void Rising::Fall(const CharacterRuntimeInfo& body) const {
+    using enum SkeletonSlot;
+    const float share = glm::smoothstep(0.f, 0.45f, _fallen);
+    SceneObject& hips = *body.MainBone;
+    const glm::quat turn = hips.Rotation();
+    const glm::vec3 front = turn * Math::Forward, up = turn * Math::Up;
+    const float side = front.y < 0 ? -1.f : 1.f;
+    const glm::vec3 level = glm::vec3(1, 0, 1) * (up - side * up.y * front);
+    if (glm::length(level) > 0.01f)
+        hips.SetRotation(Math::Slerp(turn, Math::LookRotation(side * Math::Up, level), share));
+    float late = 0;
+    for (SkeletonSlot slot : {ShoulderLeft, ThighRight, ShoulderRight, ThighLeft}) {
+        SceneObject& limb = *body.TryGetTransform(slot);
+        const glm::quat held = limb.Rotation(), trails = Math::FromToRotation(held * -Math::Up, Math::Up),
+                        paddles = glm::angleAxis(0.45f * share * std::sin(16 * _fallen - late),
+                                                 hips.Rotation() * Math::Right);
+        limb.SetRotation(paddles * Math::Slerp(Math::Identity, trails, 0.45f * share) * held);
+        late += 1.6f;
+    }
 }
 
 void Rising::PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const {

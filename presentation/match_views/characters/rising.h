@@ -26,10 +26,20 @@ private:
 class Rising {
 public:
     Rising() = default;
-    /// From how this body is shown, at the place where he is going to stand.
-    Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place);
+    /// From how this body is shown, at the place where he is going to stand; or where he is in the air.
+    Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, bool falls);
 
     bool IsGoingOn() const { return _seconds < Lasts; }
+    /// He isn't on the floor yet, and falls on as limp as he was.
+    bool Falls() const { return _falls; }
+    /// From there he gets up, and makes haste.
+    void Land(const CharacterRuntimeInfo& lying, const glm::vec3& place);
+    /// Soon he can run again, and he still falls: he is going to land on his feet.
+    bool IsLate() const { return _falls && _fallen > 0.95f; }
+    void Unfold();
+    bool Unfolds() const { return _unfolds && IsGoingOn(); }
+    /// Of his clips.
+    float Pace() const { return !IsGoingOn() ? 1 : _seconds < 0 ? 0 : _pace; }
     /// Of the clips: a value of the parameter StandupState.
     int Way() const { return _way; }
     /// To where the match has him, which may jerk.
@@ -44,6 +54,8 @@ public:
     void PushOff(const CharacterRuntimeInfo& body, bool isHeavy) const;
 
 private:
+    /// He turns until he comes down flat, and his limbs trail above him.
+    void Fall(const CharacterRuntimeInfo& body) const;
     /// A hand on a place, which is right of him, above the floor and ahead as he lay. Returns the share to
     /// which it is there.
     float Press(const Limb& arm, const glm::vec3& place, std::optional<glm::quat> turn = {}) const;
@@ -51,7 +63,9 @@ private:
     static constexpr float Lasts = 1.2f; // seconds, as its clips do
     enum { FaceDown = 1, FaceUp, Sitting };
 
-    float _seconds = INFINITY;
+    float _seconds = INFINITY, _pace = 1;
+    bool _falls = false, _unfolds = false;
+    float _fallen = 0; // seconds for which he fell
     int _way = FaceUp;
     float _heading = 0; // degrees
     glm::vec3 _place{0}, _start{0};

@@ -45,18 +45,21 @@ private:
         if (Facade().IsBack()) _drop = _landed = INFINITY;
         const glm::vec3 place = Object().Position(), moved = place - _place.value_or(place);
         const bool getsUp = _body.Last<"CurrentBodyState">().CurrentState == EBodyState::StandingUp;
-        const bool wasPut = !_place || getsUp || Facade().IsBack() || glm::length(moved) > FarthestStep;
+        const bool wasPut = !_place || Facade().IsBack() || glm::length(moved) > FarthestStep;
         _place = place;
-        if (wasPut) {
+        if (wasPut || getsUp) {
             _speed = _behind = glm::vec3(0);
             _pace.reset();
-            _onFloor = _fall = 0;
+            _onFloor = 0;
         } else {
             const glm::vec3 level(moved.x, 0, moved.z);
             FeelPull(level, seconds);
             FeelFeet(level / seconds, seconds);
-            FeelGround(-moved.y / seconds);
         }
+        if (wasPut)
+            _fall = 0;
+        else
+            FeelGround(-moved.y / seconds); // also of who gets up: he may still be in the air
         Shape(seconds);
     }
 
