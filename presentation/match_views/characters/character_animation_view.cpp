@@ -167,6 +167,7 @@ private:
         if (!_rising.Falls()) return;
         const bool isOnThing = !ragdoll && _ground.Last<"IsGrounded">();
         if (isOnThing || Height(_rising.Place()) < touching) {
+            if (!ragdoll) _footing->Hit();
             _rising.Land(ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo(),
                          StandingPlace(ragdoll));
             _runtimeController->SetInt(EAnimationParameter::StandupState, _rising.Way());

@@ -16,7 +16,7 @@ void Footing::Init() {
 
 void Footing::OnEnable() {
     _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    _falls = false;
+    _falls = _hits = false;
     _toFloor = 0;
 }
 

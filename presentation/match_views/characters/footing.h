@@ -18,6 +18,9 @@ public:
     /// How far above his feet the floor is on which he is to be drawn. In the match his legs are springs: who
     /// lands hard or runs uphill dips into it, and downhill he floats.
     float ToFloor() const { return _toFloor; }
+    /// He is shown to hit the floor, though the match has him stand above it already.
+    void Hit() { _hits = true; }
+    bool TakeHit() { return std::exchange(_hits, false); }
 
 private:
     void Init() override;
@@ -26,7 +29,7 @@ private:
 
     Watch<IGroundedOutputComponent> _ground{*this};
     Engine::Ref<LevelDressing> _level;
-    bool _falls = false;
+    bool _falls = false, _hits = false;
     float _toFloor = 0;
 };
 

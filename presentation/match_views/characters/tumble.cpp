@@ -1,5 +1,5 @@
 // How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop. The
-// match says where the body lies; this shapes what is drawn.
+// match says where the body lies; this shapes what is drawn. Who is only knocked down hits the floor, too.
 #include "client/services/audio/audio_component.h"
 #include "client/services/content/content_service.h"
 #include "engine/math/numbers.h"
@@ -24,6 +24,7 @@ class TumbleView final : public MatchView {
 
     void Init() override {
         _body = Object().Find<BaseBodyView>();
+        _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         Disposables += BindTo(CharacterNetworkId, _hp);
         Disposables += BindTo(PlayerNetworkId, _player);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
@@ -36,6 +37,8 @@ class TumbleView final : public MatchView {
     }
 
     void OnDisable() override {
+        _place.reset();
+        _fall = 0;
         if (!_body || _seconds == 0) return;
         _seconds = 0;
         _isGone = false;
@@ -47,10 +50,10 @@ class TumbleView final : public MatchView {
 
     void Update() {
         const bool wasMissed = Facade().IsBack();
-        if (!Object().IsActive() || _hp.Last<"Hp">() > 0 || _isGone) return;
+        if (!Object().IsActive() || _isGone) return;
         SceneObject& hips = *_body->RuntimeInfo()->MainBone;
+        if (_hp.Last<"Hp">() > 0) return FeelFloor(hips.Position(), wasMissed);
         if (_seconds == 0) {
-            _level = Object().Scene()->Top.FindInTree<LevelDressing>();
             _start = hips.Position();
             _startTurn = hips.Rotation();
             _faced = Math::LookRotation(Level(_startTurn * Math::Forward, Math::Forward));
@@ -68,12 +71,28 @@ class TumbleView final : public MatchView {
         Pose();
         PlaceStars();
         if (passes(Landed) && !wasMissed) {
-            _dust->Object().SetPosition(hips.Position());
-            if (!Facade().Splash(hips.Position(), 1)) _dust->Play();
+            RaiseDust(hips.Position());
             ShowStars();
         }
         // Everybody knows when he comes back, also who has missed his fall.
         if (_seconds >= Still && _player.Last<"RespawnTime">() <= 1) Vanish(hips.Position(), !wasMissed);
+    }
+
+    void RaiseDust(const glm::vec3& place) const {
+        _dust->Object().SetPosition(place);
+        if (!Facade().Splash(place, 1)) _dust->Play();
+    }
+
+    /// Of who lives.
+    void FeelFloor(const glm::vec3& place, bool wasMissed) {
+        constexpr float hard = 4, near = 0.6f; // metres a second, and metres
+        const float seconds = FrameTime();
+        if (seconds <= 0) return;
+        const glm::vec3 moved = place - _place.value_or(place);
+        _place = place;
+        _fall = wasMissed || glm::length(moved) > FarthestStep ? 0 : std::max(_fall, -moved.y / seconds);
+        const auto floor = _level ? _level->FloorBelow(place + near * Math::Up) : std::nullopt;
+        if (floor && place.y - *floor < near && std::exchange(_fall, 0.f) > hard) RaiseDust(place);
     }
 
     SceneObject& Bone(SkeletonSlot slot) const { return *_body->RuntimeInfo()->TryGetTransform(slot); }
@@ -239,6 +258,9 @@ class TumbleView final : public MatchView {
     std::optional<glm::vec3> _end;  // what is shown of that
     glm::quat _startTurn = Math::Identity, _faced = Math::Identity;
     bool _isBackwards = false, _isGone = false;
+    // Of who lives: where he was in the last frame, and the greatest speed of his fall
+    std::optional<glm::vec3> _place;
+    float _fall = 0;
 };
 REGISTER_CONTENT(TumbleView);
 

@@ -93,6 +93,7 @@ private:
 
     void FeelGround(float fall) {
         constexpr float soft = 3, hard = 12; // metres a second
+        if (_footing->TakeHit()) _fall = hard;
         if (!_footing->IsOnFeet()) {
             _fall = std::max(_fall, fall);
             return;
