@@ -61,7 +61,7 @@ def leap():
     proud = resting(1, 0) | {"At": (0.1, 0.91, 0), "StepLeft": (-0.24, ANKLE, 0.1, 24), "Chest": (-10, 0, -5), "Head": (-8, 0, 10), "Weapon": (0.3, 0.9, 0)} | reach(
         "Right", (0.58, 1.66, 0.1), (1, -0.4, 0))
     flapped = proud | {"At": (0.1, 0.83, 0), "ClavicleLeft": (0, 0, -24), "ClavicleRight": (0, 0, 12), "Head": (-4, 0, 2)} | reach(
-        "Left", (-0.62, 1.46, 0), (1, 0, -0.4)) | reach("Right", (0.6, 1.34, 0.16), (1, -0.5, 0)) | {"Weapon": (0.55, 0.8, 0.2)}
+        "Left", (-0.62, 1.46, 0), (1, 0, -0.4)) | reach("Right", (0.56, 1.34, 0.16), (1, -0.5, 0)) | {"Weapon": (0.2, 0.8, 0.55)}
     flaps = ((2.1 + 0.16 * i, flapped if i % 2 else proud) for i in range(7))
     return celebrated(5.5, (0, resting()), *hop(0.2, crouched, flying, knelt, 0.6), (1.18, knelt), *hop(1.34, coiled, spread, caught, 0.36), *flaps,
                       (3.7, resting(1, 20)), (4.2, resting(-1, 30)), (4.8, resting(-1, -36)))
@@ -128,7 +128,7 @@ def groom():
                    Neck=(0, -34))
     struck = figure((-0.18, 0.58, 0.06), (-0.46, 0, 0.1, 0), (0.38, 0, -0.04, 30), ((-0.64, 1.5, 0.3), (0.62, 1.2, -0.1)), (0.25, 0.9, -0.2), Spine=(10, -10, -6),
                     Chest=(6, -20, -6), Neck=(-14, 24), tilt=6)
-    pumped = at(hip, 1, -10) | {"At": (0.06, 0.78, 0), "Weapon": (0.5, 0.75, 0.4)} | reach("Right", (0.6, 1.16, 0.24), (1, -0.5, 0))
+    pumped = at(hip, 1, -10) | {"At": (0.06, 0.78, 0), "Weapon": (0.3, 0.75, 0.55)} | reach("Right", (0.56, 1.16, 0.24), (1, -0.5, 0))
     raised = at(hip, 1, -10) | {"Chest": (-12, 0, -6), "Weapon": (0.15, 0.95, -0.2)} | reach("Right", (0.52, 1.72, 0.1), (1, -0.4, 0))
     licks = ((moment, pose) for start in (2.6, 3.05, 3.5) for moment, pose in ((start, licking), (start + 0.22, licked)))
     later = turned_once((1.05, landed), (1.3, drawn), (1.44, drawn), (1.6, struck), (1.78, struck), (2, pumped), (2.2, raised), (2.4, at(hip, -1, 10)), *licks, (4.1, at(hip, 1, -36)),
