@@ -96,7 +96,7 @@ void CreateLogicTask(Startup& run) {
     run.MakeAt<LogicObserverCreator>(Startup::Service, facade);
     // What a click has paid, claimed or answered, its double doesn't do to whatever is next.
     run.Hold(Startup::Logic,
-             facade.ApplyCommand.Subscribe([] { Ui::MainInterface().Pointers.IgnoreSecondPress(); }));
+             facade.ApplyCommand.Subscribe([] { Ui::MainInterface().Pointers.Row.IgnoreSecondPress(); }));
     run.Services.Tasks.Start(TellOfNewSeasons(run));
     StartSession(facade, run.Get<AlertService>());
     run.MakeAt<MetaTimeLogic>(Startup::Logic, run.Get<IEngineCallsProvider>(), facade.Mechanics());

@@ -30,7 +30,7 @@ GuiService::GuiService(DependencyManager& services, const ServicesSettings& sett
     BaseWidgetUtility::InitWidgets(Root());
     _fadeTaps = _container->FadeTapped.Subscribe([this] {
         // Or a slow double click would close the window that it has opened.
-        if (Ui::MainInterface().Pointers.IsTargetKnown()) Back();
+        if (Ui::MainInterface().Pointers.Row.IsTargetKnown()) Back();
     });
 }
 

@@ -87,7 +87,7 @@ int WindowLogic::GetCountWindows(const std::vector<WindowType>& types) const {
 // ---- the steps of the flows
 
 WindowLogic::WindowPtr WindowLogic::StartShow(const WindowPtr& window) {
-    Ui::MainInterface().Pointers.GoOnInFront();
+    Ui::MainInterface().Pointers.Row.GoOnInFront();
     const WindowContext& context = window->Context();
     WindowType type = context.SortWindowType;
     int order = BaseOrder(type);
@@ -147,7 +147,7 @@ WindowLogic::WindowPtr WindowLogic::PopScreen() {
 }
 
 WindowLogic::WindowPtr WindowLogic::StartHide(Window& window) {
-    Ui::MainInterface().Pointers.IgnoreSecondPressBelow();
+    Ui::MainInterface().Pointers.Row.IgnoreSecondPressBelow();
     WindowType type = window.Context().SortWindowType;
     auto isIt = [&](const WindowPtr& other) { return other.get() == &window; };
     if (Slides(type)) window.WindowModel()->Order.Set(BaseOrder(type) - OrderStep);

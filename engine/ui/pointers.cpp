@@ -3,18 +3,11 @@
 #include "engine/core/log.h"
 #include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
-#include "engine/ui/canvas.h"
+#include "engine/ui/rect.h"
 
 namespace Engine::Ui {
 
 namespace {
-
-constexpr float DragThreshold = 10; ///< in units
-constexpr double DoubleClickTime = 0.5;
-constexpr double RowRest = 0.8;     ///< after three presses: whoever clicks on and on doesn't wait so long
-constexpr double RhythmRest = 1.25; ///< who clicks again sooner hasn't looked up in between
-constexpr double PageRest =
-    1; ///< so long it may take to see that another page has come, and to stop clicking
 
 template<class Handler>
 std::vector<Ref<SceneComponent>> HandlersOf(const SceneObject* object) {
@@ -34,18 +27,6 @@ SceneObject* Nearest(SceneObject* object) {
     return object;
 }
 
-/// It takes no clicks, and so doesn't tell what he means.
-bool IsLock(SceneObject* under) {
-    return under && !Nearest<IPressHandler>(under);
-}
-
-/// Below a page there often lies another with the same key at the same place: who goes back and back means
-/// it.
-bool IsSameKey(const SceneObject* before, SceneObject* under) {
-    const SceneObject* now = Nearest<IPressHandler>(under);
-    return before && now && before->Name == now->Name;
-}
-
 template<class Handler>
 void Send(const Ref<SceneObject>& object, void (Handler::*receive)(const PointerEvent&),
           const PointerEvent& event) {
@@ -58,7 +39,7 @@ void Send(const Ref<SceneObject>& object, void (Handler::*receive)(const Pointer
 
 void Pointers::Update() {
     const FrameClock& clock = MainLoop().Clock;
-    _clock += std::min(clock.RealDeltaTime, clock.MaximumDeltaTime);
+    Row.Advance(std::min(clock.RealDeltaTime, clock.MaximumDeltaTime));
     UpdateMouse();
     UpdateFingers();
 }
@@ -84,7 +65,7 @@ void Pointers::UpdateMouse() {
     const SceneObject* before = Nearest<IPressHandler>(mouse.Under.Get());
     input.IsMouseOnScreen() ? Aim(mouse) : Hover(mouse, nullptr);
     if (Nearest<IPressHandler>(mouse.Under.Get()) != before)
-        _cameByItself = mouse.Event.Delta == glm::vec2(0) ? _clock : 0;
+        Row.OnKeyUnderMouse(mouse.Event.Delta == glm::vec2(0));
     for (int i = 0; i < 3; i++) {
         Pointer& pointer = _pointers[-1 - i];
         pointer.Under = mouse.Under;
@@ -136,70 +117,16 @@ void Pointers::Hover(Pointer& pointer, SceneObject* object) {
     }
 }
 
-bool Pointers::IsStray(const Pointer& pointer) {
-    SceneObject* const under = pointer.Under.Get();
-    bool isNear = glm::distance(pointer.Event.Position, _row.Place) < DragThreshold * Canvas::ScaleFactor();
-    if (isNear && _row.HasPageGone && !IsSameKey(_row.Target.Get(), under) &&
-        _clock - std::max(_row.PageWent, _cameByItself) < PageRest) {
-        _row.WentOn = _clock;
-        return true;
-    }
-    // Wherever on that key: a finger doesn't hit the same spot twice, and what moves takes its middle along.
-    const bool isSameKey = _row.Target && _row.Target.Get() == Nearest<IPressHandler>(under);
-    if (isSameKey && _row.IsSpent && _clock - _row.LastCounted < DoubleClickTime) return true;
-    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
-    const bool hasPageGone = _row.HasPageGone && IsLock(under); // while pages change, he means the last one
-    const double pause = _clock - _row.WentOn;
-    if (!isNear || pause > rest)
-        _row = {.Place = pointer.Event.Position, .Began = isNear && pause < RhythmRest ? _row.Began : _clock};
-    _row.HasPageGone = hasPageGone;
-    _row.Presses++;
-    _row.WentOn = _clock;
-
-    if (_row.IsSpent && _clock - _row.LastCounted < DoubleClickTime) return true;
-    if (!IsRowsTarget(under)) return true;
-    _row.IsSpent = false;
-    _row.LastCounted = _clock;
-    return false;
-}
-
-bool Pointers::IsRowsTarget(SceneObject* under) {
-    if (IsLock(under)) return true;
-    SceneObject* target = Nearest<IPressHandler>(under);
-    if (!std::exchange(_row.HasTarget, true)) {
-        _row.Target = target;
-        _row.IsBesideInterface = !target;
-    }
-    return target ? _row.Target.Get() == target : _row.IsBesideInterface;
-}
-
-void Pointers::IgnoreSecondPressBelow() {
-    _row.IsSpent = _row.HasPageGone = true;
-    if (_clock - _row.WentOn < PageRest) _row.PageWent = _clock;
-}
-
-bool Pointers::IsTargetKnown() const {
-    const double came = std::max(_cameByItself, _cameInFront);
-    return _clock - came > PageRest && _row.Began >= came;
-}
-
-void Pointers::IgnoreSecondPressIn(const SceneObject& part) {
-    const SceneObject* above = _row.Target.Get();
-    while (above && above != &part)
-        above = above->Parent();
-    if (above) _row.IsSpent = true;
-}
-
 void Pointers::Press(Pointer& pointer) {
-    _isLastPressIgnored = IsStray(pointer);
-    if (_isLastPressIgnored) return;
+    SceneObject *const under = pointer.Under.Get(), *const key = Nearest<IPressHandler>(under);
+    if (!Row.Press(pointer.Event.Position, key, under && !key)) return;
     pointer.IsDown = true;
     pointer.Event.PressPosition = pointer.Event.Position;
     pointer.Event.Delta = {};
     pointer.Event.IsDragging = false;
-    pointer.Pressed = Nearest<IPressHandler>(pointer.Under.Get());
-    pointer.Dragged = Nearest<IDragHandler>(pointer.Under.Get());
-    Pressed(pointer.Under.Get());
+    pointer.Pressed = key;
+    pointer.Dragged = Nearest<IDragHandler>(under);
+    Pressed(under);
     Send(pointer.Pressed, &IPressHandler::OnPointerDown, pointer.Event);
     Send(pointer.Dragged, &IDragHandler::OnPotentialDrag, pointer.Event);
 }
@@ -209,10 +136,10 @@ void Pointers::Drag(Pointer& pointer) {
     if (!pointer.Dragged || event.Delta == glm::vec2(0)) return;
     if (!event.IsDragging) {
         const auto* handler = pointer.Dragged->Find<IDragHandler>();
-        float threshold = handler && handler->WaitsForThreshold() ? DragThreshold * Canvas::ScaleFactor() : 0;
+        float threshold = handler && handler->WaitsForThreshold() ? PressReach() : 0;
         if (glm::distance(event.Position, event.PressPosition) < threshold) return;
         event.IsDragging = true;
-        _row = {}; // who flings a list again and again presses whatever comes by
+        Row.Fling();
         if (pointer.Pressed != pointer.Dragged)
             Send(std::exchange(pointer.Pressed, {}), &IPressHandler::OnPointerUp, event);
         Send(pointer.Dragged, &IDragHandler::OnBeginDrag, event);
@@ -222,7 +149,7 @@ void Pointers::Drag(Pointer& pointer) {
 
 void Pointers::Release(Pointer& pointer) {
     if (!std::exchange(pointer.IsDown, false)) return;
-    _row.WentOn = _clock;
+    Row.Release();
     Ref<SceneObject> pressed = std::exchange(pointer.Pressed, {}),
                      dragged = std::exchange(pointer.Dragged, {});
     bool isClick = pressed.Get() == Nearest<IPressHandler>(pointer.Under.Get());

@@ -6,7 +6,7 @@
 #include <map>
 
 #include "engine/core/event.h"
-#include "engine/scenes/scene_object.h"
+#include "engine/ui/press_row.h"
 
 namespace Engine::Ui {
 
@@ -86,23 +86,8 @@ public:
     /// Calls off all presses and drags, without a click.
     void Clear();
 
-    // Whoever clicks twice, or on and on, at one place means what lay there when he began. That another
-    // control has come to lie there is seen by itself. These tell the rest.
-
-    /// The same control does something else by now: the second press of a double click doesn't count.
-    void IgnoreSecondPress() { _row.IsSpent = true; }
-    /// A page goes: who clicks there once more, a moment later, means the page and not what comes after it.
-    void IgnoreSecondPressBelow();
-    /// The same if the last press was on something in there.
-    void IgnoreSecondPressIn(const SceneObject& part);
-    /// Something new covers the place: once the double click is over, he may click on there.
-    void GoOnInFront() { _row.IsSpent = true, _row.HasTarget = false, _cameInFront = _clock; }
-    /// For whoever hears of presses beside the interface: the last one doesn't count.
-    bool IsLastPressIgnored() const { return _isLastPressIgnored; }
-    /// False while what has come in front, or under the resting mouse, is so new that a click isn't meant
-    /// for it, and for as long as he clicks on and on since before.
-    bool IsTargetKnown() const;
-
+    /// For whoever changes what is clicked.
+    PressRow Row;
     /// Any pointer went down: on this object, or beside the interface.
     Event<SceneObject*> Pressed;
 
@@ -120,28 +105,12 @@ private:
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* object);
     void Press(Pointer& pointer);
-    /// The press is one of a row, and what it would reach isn't what the row began with.
-    bool IsStray(const Pointer& pointer);
-    bool IsRowsTarget(SceneObject* under);
     void Drag(Pointer& pointer);
     void Release(Pointer& pointer);
     void CallOff(Pointer& pointer);
 
     std::function<Target(glm::vec2)> _findTarget;
     std::map<int, Pointer> _pointers;
-    /// Of presses at one place, without a rest. Its times are of _clock.
-    struct Row {
-        glm::vec2 Place{0};
-        int Presses = 0;
-        double Began = 0, WentOn = 0, LastCounted = 0, PageWent = 0;
-        bool IsSpent = false, HasPageGone = false;
-        bool HasTarget = false, IsBesideInterface = false;
-        Ref<SceneObject> Target; ///< the first thing that it has pressed
-    } _row;
-    double _clock = 0;        ///< real time, but a frame that hangs doesn't part the clicks of a double click
-    double _cameByItself = 0; ///< when what is under the mouse did so; 0 if the mouse went there
-    double _cameInFront = 0;
-    bool _isLastPressIgnored = false;
     std::uint64_t _changesSeen = 0;
     bool _wasMouseOnScreen = false;
 };

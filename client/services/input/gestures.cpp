@@ -69,7 +69,7 @@ void InputFacade::Down(glm::vec2 position) {
     _isMove = false;
     _currentPosition = _downPosition = position;
     _isTapOverUI =
-        Ui::MainInterface().ObjectAt(position) || Ui::MainInterface().Pointers.IsLastPressIgnored();
+        Ui::MainInterface().ObjectAt(position) || Ui::MainInterface().Pointers.Row.IsLastPressIgnored();
     if (_isTapOverUI) return;
 
     float x = position.x / MainScreen().Size().x;

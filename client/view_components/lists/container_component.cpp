@@ -14,7 +14,7 @@ Signal<> ContainerComponent::ShowItem(int) {
 }
 
 void ContainerComponent::IgnoreSecondPress() const {
-    Ui::MainInterface().Pointers.IgnoreSecondPressIn(Container().Object());
+    Ui::MainInterface().Pointers.Row.IgnoreSecondPressIn(Container().Object());
 }
 
 void SceneContainerComponent::Bind(int count, Binder binder, std::optional<int>) {

@@ -180,7 +180,7 @@ Task<> TutorialView::WaitTap() {
     Ref<TutorialView> self = this;
     _wait = true;
     _state->SetValue("Wait");
-    Ui::MainInterface().Pointers.GoOnInFront();
+    Ui::MainInterface().Pointers.Row.GoOnInFront();
     _message = ShowMessage(true);
     while (self && _wait)
         co_await MainLoop().NextFrame();

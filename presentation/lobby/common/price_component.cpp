@@ -71,7 +71,7 @@ void PriceComponent::OnClick() {
         if (now >= _celebratedUntil) Use<WidgetViewModel>().ShowNotEnoughCurrencyDialog(price);
         return;
     }
-    Ui::MainInterface().Pointers.IgnoreSecondPress(); // something else is for sale by now
+    Ui::MainInterface().Pointers.Row.IgnoreSecondPress(); // something else is for sale by now
     // A copy: the purchase changes the price, and with it this key's action.
     if (auto success = _success) success();
     _celebratedUntil = now + CelebrationTime;

@@ -113,7 +113,7 @@ Task<> DialogsController::ZoomIn(int roomId, bool isAnimation) {
 
 Task<> DialogsController::Play(int id, LastSlideCallback callback) {
     _playDialogController->Object().SetActive(true);
-    Ui::MainInterface().Pointers.GoOnInFront();
+    Ui::MainInterface().Pointers.Row.GoOnInFront();
     Subscription shown = OnRelease([player = _playDialogController] {
         if (player) player->Object().SetActive(false);
     });

@@ -95,17 +95,17 @@ TEST_F(PointersTest, TwoFingersOnOneKeyPressItOnce) {
 TEST_F(PointersTest, ADoubleClickDoesntReachWhatItsFirstClickHasBrought) {
     Show(Button + R"(, {"Name": "Aside", "Rect": "x 200 size 100", "Image": {}, "PointerWitness": {}})");
     Click("Button");
-    MainInterface().Pointers.IgnoreSecondPress();
+    MainInterface().Pointers.Row.IgnoreSecondPress();
     MainLoop().Step(0.7); // what has been brought takes its time
     Click("Button");
     EXPECT_EQ(Heard(), "enter down up click ");
-    MainInterface().Pointers.IgnoreSecondPress();
+    MainInterface().Pointers.Row.IgnoreSecondPress();
     ClickAt(BoxOf("Button").Center() + glm::vec2(30, 0));
     EXPECT_EQ(Heard(), "") << "a finger doesn't hit the same spot twice";
     Click("Aside");
     EXPECT_EQ(Heard("Aside"), "enter down up click ") << "who moves on means it";
 
-    MainInterface().Pointers.IgnoreSecondPress();
+    MainInterface().Pointers.Row.IgnoreSecondPress();
     Wait(0.5);
     Click("Aside");
     EXPECT_EQ(Heard("Aside"), "down up click ");
@@ -134,8 +134,8 @@ TEST_F(PointersTest, OneClickTooManyOnAPageThatHasGoneDoesntReachWhatItHasCovere
              R"({"Name": "Page", "Children": [)" + Button + "]}");
         Click("Page/Button");
         Find("Page").SetActive(false);
-        MainInterface().Pointers.IgnoreSecondPressBelow();
-        if (covered == std::string("Gift")) MainInterface().Pointers.GoOnInFront(); // a page that follows
+        MainInterface().Pointers.Row.IgnoreSecondPressBelow();
+        if (covered == std::string("Gift")) MainInterface().Pointers.Row.GoOnInFront(); // a page that follows
         Wait(0.9);
         ClickAt({640, 360});
         const bool isSameKey = covered == std::string("Button"); // as when he goes back and back
@@ -158,7 +158,7 @@ TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
         button.SetActive(true);
         Click("Button");
         button.SetActive(false);
-        MainInterface().Pointers.IgnoreSecondPressBelow();
+        MainInterface().Pointers.Row.IgnoreSecondPressBelow();
         Wait(3);
     };
     leavePage();
@@ -173,7 +173,7 @@ TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
     EXPECT_EQ(Heard("Play"), "down up click ") << "by now he has seen it";
 
     leavePage();
-    MainInterface().Pointers.GoOnInFront();
+    MainInterface().Pointers.Row.GoOnInFront();
     play.SetActive(true);
     for (int clicks = 0; clicks < 5; clicks++) {
         Wait(0.45);
