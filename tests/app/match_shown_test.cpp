@@ -233,13 +233,13 @@ TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
     match.Kill(Me, Enemy);
     auto isDown = [&] { return match.Hero().RuntimeInfo()->IsRagdoll; };
     match.Player.WaitUntil(isDown, "the fall", 2);
-    std::string count;
+    int framesOfOne = 0;
     auto isBack = [&] {
-        if (isDown()) count = match.Player.Text("Waiting/Count");
+        if (isDown()) framesOfOne += match.Player.Text("Waiting/Count") == "1";
         return !isDown();
     };
     match.Player.WaitUntil(isBack, "his return", 10);
-    EXPECT_EQ(count, "1");
+    EXPECT_GT(framesOfOne, 45) << "until the sweep comes";
     match.Player.Frames(3);
     EXPECT_EQ(match.Player.Text("Waiting/Count"), "Go!");
     const BaseEntityView& hero = match.Hero();
@@ -348,28 +348,46 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
     }
 }
 
-TEST(MatchShown, OnceItIsDecidedWhoHasWonThrowsUpHisArmsAndWhoHasLostLooksDown) {
-    for (const Team winner : {Team::Team1, Team::Team2}) {
-        StagedMatch match("Arena", Kestrel);
-        match.WaitForSpawn();
-        match.CalmBots();
-        match.Hold(Me, {0, 0});
-        match.Decide();
-        if (winner == Team::Team2) {
-            auto& score = match.The<CapturePointScoreData>();
-            std::swap(score.Team1Score, score.Team2Score);
-            match.The<CapturePointData>().OwnerTeam = winner;
-        }
-        match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result",
-                               20);
-        ASSERT_EQ(match.Facade().Match().GetResult()->WinnerTeam, winner);
-        match.Player.Wait(1);
-        const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
-        const SceneObject& head = *body.TryGetTransform(SkeletonSlot::Head);
-        const float hand = body.TryGetTransform(SkeletonSlot::HandLeft)->Position().y - head.Position().y;
-        const float looksUp = (head.Rotation() * Math::Forward).y;
-        EXPECT_TRUE(winner == Team::Team1 ? hand > -0.25f && looksUp > 0 : hand < -0.4f && looksUp < -0.1f)
-            << hand << ' ' << looksUp;
+struct Ending {
+    float HighestHand = -1; ///< metres above his place
+    float Bend = 0;         ///< forwards, once the first joy or grief is over
+};
+
+Ending PlayToTheEnd(int hero, Team winner) {
+    StagedMatch match("Arena", hero);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {0, 0});
+    match.Decide();
+    if (winner == Team::Team2) {
+        auto& score = match.The<CapturePointScoreData>();
+        std::swap(score.Team1Score, score.Team2Score);
+        match.The<CapturePointData>().OwnerTeam = winner;
+    }
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, winner);
+    Ending ending;
+    for (int frame = 0; frame < 200; frame++) {
+        match.Player.Frames();
+        const SceneObject& body = match.Hero().Object();
+        auto bone = [&](SkeletonSlot slot) -> const SceneObject& {
+            return *match.Hero().RuntimeInfo()->TryGetTransform(slot);
+        };
+        for (SkeletonSlot hand : {SkeletonSlot::HandLeft, SkeletonSlot::HandRight})
+            ending.HighestHand = std::max(ending.HighestHand, bone(hand).Position().y - body.Position().y);
+        if (frame >= 140)
+            ending.Bend +=
+                glm::dot(bone(SkeletonSlot::Chest).Rotation() * Math::Up, body.Rotation() * Math::Forward) /
+                60;
+    }
+    return ending;
+}
+
+TEST(MatchShown, OnceItIsDecidedWhoHasWonThrowsUpHisArmsAndWhoHasLostIsBowed) {
+    for (int hero = Kestrel; hero <= Wisp; hero++) { // each in his own way
+        const Ending won = PlayToTheEnd(hero, Team::Team1), lost = PlayToTheEnd(hero, Team::Team2);
+        EXPECT_GT(won.HighestHand, lost.HighestHand + 0.1f) << hero;
+        EXPECT_LT(won.Bend, lost.Bend - 0.1f) << hero;
     }
 }
 
