@@ -38,7 +38,10 @@ TEST(DedicatedServer, IgnoresCheats) {
     StartData data = ReadStartData("");
     data.IsLocal = false;
     Engine::Scene& level = Engine::Scenes::Load(content.Levels.GetLevel(data.LevelId));
-    Engine::Subscription unloading = Engine::OnRelease([&] { Engine::Scenes::Unload(level); });
+    Engine::Subscription unloading = Engine::OnRelease([&] {
+        Engine::Scenes::Unload(level);
+        Engine::MainLoop().Step(0); // or the next test's match would find it
+    });
     Engine::Scenes::SetActive(level);
     SyncFactory factory(*settings.MatchShared);
     NetTransportClientConnection connection(*settings.MatchShared);
