@@ -131,10 +131,12 @@ struct Display::Window {
 
     void ToggleFullScreen() {
         if (!IsManaged) return CoverScreen(!Place.IsMaximized);
-        const WindowPlace before = Place;
-        SDL_SetWindowFullscreen(Handle, before.IsFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+        const bool wasMaximized = Place.IsMaximized;
+        // Asked anew: Place is as old as the last picture, and he may press twice before the next.
+        const bool isFullScreen = SDL_GetWindowFlags(Handle) & SDL_WINDOW_FULLSCREEN;
+        SDL_SetWindowFullscreen(Handle, isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
         // It goes back to the size that it had before both.
-        if (before.IsFullScreen && before.IsMaximized) SDL_MaximizeWindow(Handle);
+        if (isFullScreen && wasMaximized) SDL_MaximizeWindow(Handle);
     }
 
     void FollowPlace() {
