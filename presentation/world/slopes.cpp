@@ -32,6 +32,10 @@ private:
         // Where the slope runs out on the floor, its edge would be ragged.
         Add(_walls, Form::Box, {0.24f, 0.16f, _size.z + 0.1f}, {0.06f - _size.x / 2, 0, 0}, CapAt({}), 0.05f)
             .Rotation.z = _slope;
+        // Bright, and a little higher than the floor above, so that one sees from afar where it ends.
+        Add(_walls, Form::Box, {0.26f, 0.2f, _size.z - 0.5f}, {_size.x / 2 - 0.1f, _size.y - 0.065f, 0},
+            "line", 0.03f)
+            .Unlit = 0.6f;
         if (_style.Runner) return AddRunner();
         for (float share : {-0.25f, 0.f, 0.25f})
             Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
