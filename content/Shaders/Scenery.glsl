@@ -22,7 +22,8 @@ BETWEEN float beforeFoot; // how much deeper in the picture this point is than i
 
 #ifdef VERTEX
 void main() {
-    vec3 world = WorldPosition(), n = WorldNormal(), albedo = color.rgb * _Color.rgb;
+    vec3 world = WorldPosition(), n = WorldNormal();
+    vec3 albedo = color.rgb * mix(_Color.rgb, vec3(1.0), smoothstep(0.8, 0.95, traits.y)); // lamps and lit windows keep their colour
 #ifdef WHOLE
     albedo = mix(albedo, Calm.rgb, Calm.a * (1.0 - traits.y)); // they hang between the camera and the fight
 #endif
