@@ -24,6 +24,7 @@ constexpr int MostBlocks = 256;      // of which a vertex can say the number
 constexpr float LandmarkWidth = 3;   // metres
 constexpr float LowestStance = 0.6f; // metres from the floor to the middle of who is on his feet
 constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
+constexpr float LongTime = 10;       // seconds in which everything has made way
 
 /// The number of the nearest one that opens.
 int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
@@ -109,6 +110,11 @@ void LevelDressing::OnCreate() {
 
     for (Garland& garland : _garlands) {
         if (garland.Is == Garland::Arch) garland.Bearer = LandmarkAbove(garland.Place.Foot);
+        if (garland.Is != Garland::Gate) continue;
+        for (const Obstacle& obstacle : _obstacles)
+            if (obstacle.Block.Sinks() &&
+                garland.Place.DistanceTo({obstacle.Block.Foot.x, obstacle.Block.Foot.z}) == 0)
+                garland.Feet.push_back(&obstacle);
     }
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (Obstacle& obstacle : _obstacles) {
@@ -290,7 +296,7 @@ Sight LevelDressing::LookFrom(const glm::vec3& eye) {
                       std::abs(hero->y - floor.value_or(0)) < LowestStance);
     }
     // In a new picture, what is in the way has long made way.
-    sight.Time = glm::distance(eye, std::exchange(_eye, eye)) > Cut ? 1 : FrameTime();
+    sight.Time = glm::distance(eye, std::exchange(_eye, eye)) > Cut ? LongTime : FrameTime();
     return sight;
 }
 

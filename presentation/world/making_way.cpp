@@ -11,9 +11,10 @@ namespace {
 
 constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // seconds
 constexpr float LandmarkFadingTime = 0.4f, LandmarkRest = 0.6f;             // before it comes back
-constexpr float KerbHeight = 0.3f;                                          // of what a border leaves
-constexpr float Shrinking = 0.9f;                                           // of what sinks
-constexpr float FarthestFading = 100;                                       // metres from the eye
+constexpr float GateRest = 2.5f;      // or it would go for each of its legs as one runs past or looks around
+constexpr float KerbHeight = 0.3f;    // of what a border leaves
+constexpr float Shrinking = 0.9f;     // of what sinks
+constexpr float FarthestFading = 100; // metres from the eye
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3;
@@ -24,6 +25,8 @@ constexpr float LandmarkDistance = 2.6f; // metres before the hero
 constexpr float FarLook = 11;            // metres to him, seen from above
 constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
+constexpr float PieceSize = 0.4f;        // metres, of a gate's surface
+constexpr float HeroRoom = 0.55f;        // metres about his middle line
 
 glm::vec2 OnGround(const glm::vec3& place) {
     return {place.x, place.z};
@@ -47,6 +50,17 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
                     to = block.ToLocal(OnGround(sight.Heroes.front())), way = glm::abs(to - from);
     const bool standsAtIt = std::abs(to.y) < (isGone ? 2.5f : 1.8f);
     return from.y * to.y < 0 && way.y > (isGone ? 0.8f : 1) * (standsAtIt ? 0.45f : 1) * way.x;
+}
+
+/// A place on each piece of it.
+std::vector<glm::vec3> SurfaceOf(const MeshRenderer& renderer) {
+    std::vector<glm::vec3> places;
+    for (const MeshVertex& vertex : renderer.Model->Triangles().Vertices) {
+        const glm::vec3 place = renderer.Object().WorldMatrix() * glm::vec4(vertex.Position, 1);
+        auto isNear = [&](const glm::vec3& other) { return glm::distance(place, other) < PieceSize; };
+        if (std::ranges::none_of(places, isNear)) places.push_back(place);
+    }
+    return places;
 }
 
 } // namespace
@@ -80,10 +94,13 @@ void Obstacle::MakeWay(const Sight& sight) {
         return;
     }
     if (Roof) Faded = 1 - Roof->Left;
-    const bool carriesHero = !sight.Heroes.empty() && sight.Heroes.front().y > Top &&
-                             Block.DistanceTo(OnGround(sight.Heroes.front())) == 0;
-    sink(carriesHero ? Stooped : !Roof && isInTheWay);
+    sink(CarriesHero(sight) ? Stooped : !Roof && isInTheWay);
     Move();
+}
+
+bool Obstacle::CarriesHero(const Sight& sight) const {
+    return !sight.Heroes.empty() && sight.Heroes.front().y > Top &&
+           Block.DistanceTo(OnGround(sight.Heroes.front())) == 0;
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {
@@ -123,6 +140,10 @@ Garland::Garland(MeshRenderer& renderer, Kind kind)
     const bool isRound = narrow > 0.9f * wide;
     wide += 1;
     narrow = isRound ? wide : std::max(narrow / 2, 1.f);
+    if (Is == Arch && !isRound) {
+        Is = Gate;
+        Surface = SurfaceOf(renderer);
+    }
     Place.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Place.Size = size;
     Place.IsRound = isRound;
@@ -135,7 +156,8 @@ bool Garland::HangsAbove(const glm::vec3& place) const {
 void Garland::MakeWay(const Sight& sight) {
     const bool isInTheWay = IsInTheWay(sight);
     // Who runs past a landmark has it in his way again and again.
-    Rest = isInTheWay && IsLandmark() ? LandmarkRest : std::max(Rest - sight.Time, 0.f);
+    const float rest = Is == Gate ? GateRest : IsLandmark() ? LandmarkRest : 0;
+    Rest = isInTheWay ? rest : std::max(Rest - sight.Time, 0.f);
     float left = isInTheWay || Rest > 0 ? 0 : 1;
     if (!IsLandmark() && LiesBehind(Place, sight, Left < 0)) left = -1; // as its border
     Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark() ? LandmarkFadingTime : FadingTime));
@@ -157,6 +179,9 @@ bool Garland::IsInTheWay(const Sight& sight) const {
     const glm::vec3& hero = sight.Heroes.front();
     const float toHero = glm::distance(OnGround(sight.Eye), OnGround(hero));
     switch (Is) {
+    case Gate:
+        if (toHero < FarLook) return BarsSight(sight);
+        return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);
     case Bunting:
         return isNear(GarlandRoom) || HidesAny(Place, sight.Eye, sight.Heroes);
     case Arch:
@@ -177,6 +202,23 @@ bool Garland::IsInTheWay(const Sight& sight) const {
            std::ranges::any_of(sight.Heroes, [&](const glm::vec3& place) {
                const float aboveEaves = (sight.Eye.y - Place.Foot.y) / (sight.Eye.y - place.y);
                return Place.Hides(sight.Eye, glm::mix(sight.Eye, place, glm::clamp(aboveEaves, 0.f, 1.f)));
+           });
+}
+
+/// Whether a piece of it is before somebody, or so near that it would fill much of the picture.
+bool Garland::BarsSight(const Sight& sight) const {
+    const float more = Left < 1 ? 0.2f : 0; // or it would flicker
+    auto isBefore = [&](const glm::vec3& place, const glm::vec3& part) {
+        const glm::vec3 way = part - sight.Eye;
+        const float share = glm::dot(place - sight.Eye, way) / glm::dot(way, way);
+        return share > 0 && share * glm::length(way) < glm::length(way) - HeroRoom &&
+               glm::distance(place, sight.Eye + share * way) < share * (HeroRoom + more);
+    };
+    auto sinks = [&](const Obstacle* foot) { return foot->IsInTheWay(sight) || foot->CarriesHero(sight); };
+    return std::ranges::any_of(Feet, sinks) || std::ranges::any_of(Surface, [&](const glm::vec3& place) {
+               return glm::distance(place, sight.Eye) < Room + more ||
+                      std::ranges::any_of(sight.Parts,
+                                          [&](const glm::vec3& part) { return isBefore(place, part); });
            });
 }
 

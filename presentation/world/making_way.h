@@ -25,8 +25,9 @@ struct Sight {
 struct Garland {
     enum Kind {
         Bunting,  ///< along an outer wall: of it goes what is in the way, and behind the hero all
-        Landmark, ///< fades as a whole, as the next two do
+        Landmark, ///< fades as a whole, as the next three do
         Arch,     ///< so slim that it frames who stands before it, and is gone for who stands below it
+        Gate,     ///< an upright arch, which only goes where it is itself in the way: one sees through it
         Roof,     ///< of what stands on the floor
     };
 
@@ -35,11 +36,13 @@ struct Garland {
     /// With what hangs on it; of a landmark, all with the same middle.
     std::vector<Engine::MeshRenderer*> Renderers;
     Kind Is;
-    LevelBlock Place;                ///< what it takes up, and the air above
-    float Left = 1;                  ///< down to -1 for bunting
-    float Rest = 0;                  ///< seconds for which a landmark stays away yet
-    float Room = 0;                  ///< metres about an arch: who is nearer stands below it
-    const Garland* Bearer = nullptr; ///< of an arch, the roof that carries it
+    LevelBlock Place;               ///< what it takes up, and the air above
+    float Left = 1;                 ///< down to -1 for bunting
+    float Rest = 0;                 ///< seconds for which a landmark stays away yet
+    float Room = 0;                 ///< metres about an arch: who is nearer stands below it, or fills his eye
+    std::vector<glm::vec3> Surface; ///< of a gate, a place on each piece
+    std::vector<const struct Obstacle*> Feet; ///< on which a gate stands
+    const Garland* Bearer = nullptr;          ///< of an arch, the roof that carries it
 
     bool IsLandmark() const { return Is != Bunting; }
     /// As a landmark.
@@ -49,6 +52,7 @@ struct Garland {
 
 private:
     bool IsInTheWay(const Sight& sight) const;
+    bool BarsSight(const Sight& sight) const;
 };
 
 /// A block of the level. A border sinks until a kerb is left.
@@ -68,9 +72,10 @@ struct Obstacle {
     bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
     float Lowered() const; ///< metres by which a border has sunk
     void MakeWay(const Sight& sight);
+    bool IsInTheWay(const Sight& sight) const;
+    bool CarriesHero(const Sight& sight) const;
 
 private:
-    bool IsInTheWay(const Sight& sight) const;
     void Move() const;
 };
 

@@ -634,26 +634,39 @@ TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, AnArchFramesWhoStandsBeforeItAndDoesNotBlinkWhileWhoIsBelowItLooksAround) {
+TEST(LevelDressing, AnArchOnlyGoesWhereItStandsBeforeSomebodyAndOnceForBothItsLegs) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
     const MeshRenderer& ring = *level.FindByPath("Ring")->Find<MeshRenderer>();
-    auto lookFrom = [&](const glm::vec3& hero, float yaw) {
+    const auto& floors = *level.FindInTree<LevelDressing>();
+    auto isThere = [&](glm::vec2 place, float yaw, float seconds) {
+        const glm::vec3 hero(place.x, floors.FloorBelow({place.x, 9, place.y}).value() + 1, place.y);
         MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
         eye.LocalRotation = Math::FromEuler({20.5f, yaw, 0});
         eye.LocalPosition = hero + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
-        player.Wait(0.2);
+        player.Wait(seconds);
+        return ring.Overrides.GetFloat("Opacity") == 1;
     };
-    lookFrom({-6, 1, 0}, 90);
-    player.Wait(1.5);
-    EXPECT_EQ(ring.Overrides.GetFloat("Opacity"), 1);
-    lookFrom({-1, 2.2f, 1}, 90);
-    player.Wait(0.5);
-    for (float yaw = 0; yaw < 360; yaw += 15) {
-        lookFrom({-1, 2.2f, 1}, yaw);
-        EXPECT_EQ(ring.Overrides.GetFloat("Opacity"), 0) << yaw;
-    }
+    for (float x = -6; x < 2; x += 0.5f)
+        EXPECT_TRUE(isThere({x, 0}, 90, 0.1f)) << "he runs through below it: " << x;
+    EXPECT_FALSE(isThere({6.5f, 0}, 90, 0.5f)) << "its top is right before the eye";
+    // Along it, with its legs at 3.65 m to both sides between him and the eye
+    EXPECT_TRUE(isThere({2.8f, 0}, 90, 3));
+    std::vector<bool> states;
+    for (float z = -7; z < 7; z += 0.5f)
+        states.push_back(isThere({2.8f, z}, 90, 0.1f));
+    EXPECT_TRUE(std::ranges::is_sorted(states, std::greater())) << "it came back between them";
+    EXPECT_FALSE(states.back());
+    isThere({-1, 1}, -12, 0.5f); // a leg is before him
+    for (float yaw = -12; yaw < 720; yaw += 10)
+        EXPECT_FALSE(isThere({-1, 1}, yaw, 0.1f)) << "it blinks while he looks around below it: " << yaw;
+    EXPECT_TRUE(isThere({2.8f, 7}, 90, 3));
+    // An enemy whom he faces
+    EXPECT_TRUE(isThere({-5, 0}, 90, 0.5f));
+    MainStage().Globals.SetVector("ToCloseEnemy", {7, 0, 4.2f, 0});
+    EXPECT_FALSE(isThere({-5, 0}, 90, 0.5f));
+    MainStage().Globals.Remove("ToCloseEnemy");
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
