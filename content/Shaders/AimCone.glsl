@@ -13,6 +13,13 @@ flat BETWEEN vec4 coneEdge; // with its length, and how much of it shows
 flat BETWEEN vec4 coneColor;
 
 #ifdef VERTEX
+float FloorAbout(vec2 place) { return FloorAt(ivec2(place * FloorHeights_ST.xy + FloorHeights_ST.zw)); }
+// How much higher the floor is there, but for walls and edges: banks are steeper than ramps.
+float Bend(vec2 place, float before) {
+    float above = FloorAbout(place) - before;
+    return abs(above) < 0.22 ? above : 0.0;
+}
+
 void main() {
     vec2 ahead = -vec2(sin(radians(AimConeRotation)), cos(radians(AimConeRotation)));
     float reach = max(AimConeSize.y, 0.01), opening = radians(min(15.0 * AimConeSize.x / reach, 180.0));
@@ -22,7 +29,7 @@ void main() {
     across = position.x / Cells.x + 0.5;
     fromTip = away * vec2(sin(turn), cos(turn));
 
-    // As high all across as in the middle, and never lower than before: it would break where something leads down.
+    // Along its middle never lower than before: it would break where something leads down.
     vec2 tip = AimConePosition.xz - 0.5 * reach * ahead;
     vec3 world = vec3(tip.x, AimConePosition.y - 1.0, tip.y);
     vec2 floorBelow = FloorNear(world, 0.5); // at an edge, not what is below that; but he may jump
@@ -30,10 +37,13 @@ void main() {
     float steps = ceil(max(away * reach, 0.01) / 0.35);
     for (float i = 0.0; i < steps; i++) {
         world.xz += away * reach / steps * ahead;
-        float above = FloorAt(ivec2(world.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) - world.y;
-        world.y += above < 0.22 ? max(above, 0.0) : 0.0; // banks are steeper than ramps
+        world.y += max(Bend(world.xz, world.y), 0.0);
     }
-    world.xz = tip + mat2(ahead.y, -ahead.x, ahead) * fromTip * reach;
+    // From there it leans as the floor does to both sides.
+    vec2 end = tip + mat2(ahead.y, -ahead.x, ahead) * fromTip * reach, aside = end - world.xz;
+    float below = FloorAbout(world.xz), beside = below;
+    for (float i = 1.0; i <= 8.0; i++) beside += Bend(world.xz + aside * i / 8.0, beside);
+    world = vec3(end.x, world.y + beside - below, end.y);
     ShowNearer(world, 0.1);
 }
 #else

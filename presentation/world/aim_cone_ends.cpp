@@ -6,6 +6,10 @@ namespace Quarvel {
 
 using enum LevelBlock::Kind;
 
+namespace {
+constexpr float HighestStep = 0.4f;
+}
+
 std::vector<float> AimConeEnds(const std::vector<Obstacle>& obstacles, int rays) {
     const Engine::ShaderValues& globals = Engine::MainStage().Globals;
     const glm::vec4 size = globals.GetVector("AimConeSize"), middle = globals.GetVector("AimConePosition");
@@ -30,8 +34,10 @@ std::vector<float> AimConeEnds(const std::vector<Obstacle>& obstacles, int rays)
         const glm::vec2 end = tip + reach * ahead(opening * (2 * (float(i) + 0.5f) / float(rays) - 1));
         auto entry = [&](const LevelBlock* block) { return block->Entry(tip, end).value_or(1); };
         float left = 1, up = 1;
-        for (const LevelBlock* ramp : ramps)
-            up = std::min(up, entry(ramp));
+        for (const LevelBlock* ramp : ramps) // but from its side it leads nowhere
+            if (const float share = entry(ramp);
+                ramp->TopBeside(glm::mix(tip, end, share)) < middle.y - 1 + HighestStep)
+                up = std::min(up, share);
         for (const LevelBlock* wall : walls) // but a platform may be where a ramp leads to
             if (const float share = entry(wall); wall->Is != Platform || share < up)
                 left = std::min(left, share);

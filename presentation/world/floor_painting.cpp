@@ -13,7 +13,7 @@ constexpr float NookReach = 1.3f;
 constexpr float OnBank = 0.2f;   // how open water is where it ends
 constexpr int LooksPerMetre = 4; // at the blocks, which is dear
 constexpr int TexelsPerLook = 4;
-const glm::vec3 Nook(0.52f, 0.5f, 0.72f); // as the shaders have it
+const glm::vec3 Nook(0.66f, 0.52f, 0.62f); // as the shaders have it
 
 /// In [0, 1), and always the same there.
 float Chance(glm::ivec2 place, unsigned salt) {

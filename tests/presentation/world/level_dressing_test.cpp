@@ -420,35 +420,43 @@ TEST(LevelDressing, OfWhatARoofCoveredOnlyTheFootStays) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
+/// Whether the aim cone is seen at places, from above. It is 8 m long and 60 degrees wide.
+std::vector<bool> AimConeAt(const glm::vec3& tip, float yaw, const std::vector<glm::vec3>& places) {
     Tests::Player player({320, 180});
-    const Camera& eye =
-        *player.Make(R"({"Position": [-12, 14, -6], "Rotation": [90, 0, 0], "Camera": {}})").Find<Camera>();
+    SceneObject& eye = player.Make(R"({"Rotation": [90, 0, 0], "Camera": {}})");
+    const glm::vec3 ahead = Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 0, 1), middle = tip + 4.f * ahead;
+    eye.LocalPosition = middle + glm::vec3(0, 14, 0);
     player.Make(Park);
     player.Make(
         R"({"Name": "Cone", "MeshRenderer": {"Model": "Models/Marks/AimCone", "Materials": ["Materials/AimCone"]}})");
     ShaderValues& globals = MainStage().Globals;
-    auto shown = [&] {
-        player.Frames(2);
-        const Picture picture = player.Picture();
-        std::vector<glm::vec3> colors;
-        for (const glm::vec3& place : {glm::vec3(-14, 0, -6), {-10, 0, -6}, {-10, 0, -3.6f}}) {
-            const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
-            colors.push_back(picture.At(pixel.x, pixel.y).Rgb());
-        }
-        return colors;
-    };
-    const auto bare = shown();
-    globals.SetVector("AimConeSize", {16, 8, 0, 0}); // 60 degrees, from x = -16 along +x
-    globals.SetVector("AimConePosition", {-12, 1, -6, 0});
-    globals.SetFloat("AimConeRotation", 90 + 180);
+    player.Frames(2);
+    const Picture bare = player.Picture();
+    globals.SetVector("AimConeSize", {16, 8, 0, 0});
+    globals.SetVector("AimConePosition", {middle + glm::vec3(0, 1, 0), 0});
+    globals.SetFloat("AimConeRotation", yaw + 180);
     globals.SetColor("AimConeColor", {1, 0, 0});
     globals.SetFloat("AimConeEnabled", 1);
-    const auto aimed = shown();
-    EXPECT_GT(glm::distance(aimed[0], bare[0]), 0.1f) << "before the pillar";
-    EXPECT_LT(glm::distance(aimed[1], bare[1]), 0.02f) << "behind it";
-    EXPECT_GT(glm::distance(aimed[2], bare[2]), 0.1f) << "beside it";
+    player.Frames(2);
+    const Picture aimed = player.Picture();
     globals.SetFloat("AimConeEnabled", 0);
+    std::vector<bool> seen;
+    for (const glm::vec3& place : places) {
+        const glm::ivec2 at(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
+        seen.push_back(glm::distance(aimed.At(at.x, at.y).Rgb(), bare.At(at.x, at.y).Rgb()) > 0.1f);
+    }
+    return seen;
+}
+
+TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
+    EXPECT_THAT(AimConeAt({-16, 0, -6}, 90, {{-14, 0, -6}, {-10, 0, -6}, {-10, 0, -3.6f}}),
+                testing::ElementsAre(true, false, true));
+}
+
+TEST(LevelDressing, TheAimConeLiesWholeOnASlopeThatRisesBesideIt) {
+    // Along the west of the stage, whose slope begins at x = -10 and is 4 m wide
+    EXPECT_THAT(AimConeAt({-9, 0.3f, -3}, 0, {{-11, 0, 3}, {-9, 0.3f, 3}, {-7.4f, 0.78f, 2}, {-6, 1.2f, 3}}),
+                testing::Each(true));
 }
 
 TEST(LevelDressing, MarksLieOnTheGroundWhereverItBends) {
