@@ -25,7 +25,7 @@ float Warmth(vec3 albedo) { return clamp(8.0 * (albedo.r - albedo.b), 0.0, 1.0) 
 vec3 ShadeOn(vec3 n, vec3 albedo) {
     vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5), likeSun = Sunlight * dot(shade, vec3(0.3, 0.59, 0.11));
     vec3 cool = mix(shade, likeSun, 0.33 + 0.37 * clamp(n.y, 0.0, 1.0)) * mix(vec3(1.0), albedo, 0.25);
-    return mix(cool, likeSun * vec3(1.1, 1.03, 1.04), Warmth(albedo));
+    return mix(cool, likeSun * vec3(1.2, 1.12, 1.12), Warmth(albedo));
 }
 vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
 vec3 Nook(float open) { return mix(vec3(0.66, 0.52, 0.62), vec3(1.0), open); }
