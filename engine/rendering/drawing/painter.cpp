@@ -129,10 +129,10 @@ private:
         }
         if (casters.empty()) return;
         const int pixels = _shot.ShadowMap->Size().x;
-        const View sun =
-            ShadowView(_shot.View, _toSun, _shot.ShadowDistance, _shot.ShadowFit, casting, pixels);
-        _toShadow = sun.WorldToClip();
-        _shadowTexel = 2 * sun.OrthographicSize / float(pixels);
+        const ShadowView map =
+            ShadowViewOf(_shot.View, _toSun, _shot.ShadowDistance, _shot.ShadowFit, casting, pixels);
+        _toShadow = map.WorldToClip;
+        _shadowTexel = map.Texel;
         const Frustum lit(*_toShadow);
 
         const RenderTexture* target = _gpu.Target();
@@ -144,7 +144,7 @@ private:
         };
         for (Thing* caster : casters) {
             if (!darkensPicture(caster->Bounds)) continue;
-            const PlacedMesh placed = caster->Renderer->Place(sun);
+            const PlacedMesh placed = caster->Renderer->Place(map.Sun);
             if (!placed.Mesh) continue;
             Program& program = _gpu.ProgramOf("Shadow", placed.Bones.empty() ? "" : "BONES");
             program.Set("WorldToClip", *_toShadow);

@@ -5,9 +5,14 @@
 
 namespace Engine {
 
-/// The sun's view of what `eye` sees within the distance. `casters` are the bounds of all that throws a
-/// shadow.
-View ShadowView(const View& eye, const glm::vec3& toSun, float distance, ShadowFit fit, const Bounds& casters,
-                int pixels);
+struct ShadowView {
+    View Sun; ///< by which casters choose their meshes
+    glm::mat4 WorldToClip;
+    float Texel; ///< metres from one to the next
+};
+
+/// Of what `eye` sees within the distance. `casters` are the bounds of all that throws a shadow.
+ShadowView ShadowViewOf(const View& eye, const glm::vec3& toSun, float distance, ShadowFit fit,
+                        const Bounds& casters, int pixels);
 
 } // namespace Engine

@@ -100,6 +100,7 @@ struct Model::Setting {
     float Detail = 11;
     int Number = -1;
     int Depth = 0;
+    bool IsForShadow = false;
 };
 
 /// One solid, with all that said.
@@ -172,7 +173,7 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
         throw std::runtime_error(fmt::format("{0} has no colour \"{1}\"", Path, text));
     };
     const float detail = Detail > 0 ? Detail : outer.Detail;
-    for (const ModelShape& shape : Shapes) {
+    for (const ModelShape& shape : outer.IsForShadow && !Shade.empty() ? Shade : Shapes) {
         for (int copy = 0; copy < shape.Count * (shape.Mirror ? 2 : 1); copy++) {
             const bool isMirrored = copy >= shape.Count;
             const glm::mat4 matrix = outer.Matrix * MatrixOf(shape, copy % shape.Count, isMirrored);
@@ -186,7 +187,8 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                                            : nullptr;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
             if (shape.Model) {
-                Setting inner{matrix, bone, bends, shape.Colors, finishes, detail, number, outer.Depth + 1};
+                Setting inner{matrix, bone,   bends,           shape.Colors,     finishes,
+                              detail, number, outer.Depth + 1, outer.IsForShadow};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
@@ -204,9 +206,9 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
     }
 }
 
-std::vector<Model::Part> Model::Parts() const {
+std::vector<Model::Part> Model::Parts(bool areForShadow) const {
     std::vector<Part> parts;
-    Log::Guard([&] { Unfold({}, parts); });
+    Log::Guard([&] { Unfold({.IsForShadow = areForShadow}, parts); });
     return parts;
 }
 
@@ -252,7 +254,7 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     // What has bones apart from each other has a piece for each. Else one holds what lies together, and those
     // shapes come first that are larger than a piece. They keep their order within it.
     std::map<std::pair<int, int>, std::vector<Part>> cells;
-    for (Part& part : Parts()) {
+    for (Part& part : Parts(fineness == 0)) {
         const Bounds bounds = part.Bounds();
         glm::ivec3 cell(-1000);
         if (extent > 2 * SmallestPiece && bones.size() > 1)
@@ -264,9 +266,13 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     MeshData data;
     auto add = [&](const std::vector<Part>& parts, float howFine) {
         const int first = int(data.Indices.size());
+        // What is painted onto a solid throws none, or it would stick out of that, whose edges are lower
+        // there.
+        auto throwsShadow = [](const Part& part) {
+            return part.Shape->Shape != Form::Quad && glm::length(part.Bounds().Size()) > SmallestInShadow;
+        };
         for (const Part& part : parts)
-            if (howFine > 0 || glm::length(part.Bounds().Size()) > SmallestInShadow)
-                part.AddTo(data, howFine, HasCloseUp, boneOf(part));
+            if (howFine > 0 || throwsShadow(part)) part.AddTo(data, howFine, HasCloseUp, boneOf(part));
         return Mesh::Range{first, int(data.Indices.size()) - first};
     };
     for (const auto& [cell, parts] : cells) {

@@ -53,7 +53,8 @@ public:
         Finishes; ///< gloss by colour, as the shapes call it; for the models inside, too
     std::vector<BoneChain> Chains;
     std::vector<ModelShape> Shapes;
-    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Chains, Shapes);
+    std::vector<ModelShape> Shade; ///< if there are any, they throw its coarse shadows in place of its shapes
+    FIELDS(Model, Detail, HasCloseUp, Colors, Finishes, Chains, Shapes, Shade);
 
     static constexpr std::size_t MostBones = 32;
     struct Bone {
@@ -80,7 +81,7 @@ private:
     struct KeptMesh;
 
     void Unfold(const Setting& outer, std::vector<Part>& parts) const;
-    std::vector<Part> Parts() const;
+    std::vector<Part> Parts(bool areForShadow = false) const;
     MeshData Build(float fineness, std::vector<Mesh::Piece>* pieces) const;
 
     mutable std::optional<std::vector<Bone>> _bones;

@@ -200,6 +200,35 @@ TEST_F(Drawing, AThinRodThrowsAnUnbrokenShadow) {
     }
 }
 
+TEST_F(Drawing, TheShadowOfAStraightWallHasNoStepsAndStaysWhileTheCameraMoves) {
+    Eye.ShadowFit = ShadowFit::Stable;
+    Cameras.Quality.ShadowMapSize = 128; // each texel is as large as three pixels
+    Box({0, -0.5f, 0}, {60, 1, 60}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Box({0, 1, 0.13f}, {30, 2, 0.5f}, "#FF0000").Shadows = Shadows::Only;
+    auto edge = [](const Picture& picture, int x) {
+        int lit = 0;
+        for (int y = 0; y < 100; y++)
+            lit += int(1000 * picture.At(x, y).G);
+        return lit;
+    };
+    const Picture before = Window.Capture();
+    for (int x = 1; x < 100; x++)
+        EXPECT_NEAR(edge(before, x), edge(before, 0), 40) << x;
+    Eye.Object().LocalPosition.x += 0.1f;
+    EXPECT_NEAR(edge(Window.Capture(), 50), edge(before, 50), 40);
+}
+
+TEST_F(Drawing, InAMatchAModelThrowsTheShadowOfItsShade) {
+    Eye.ShadowFit = ShadowFit::Stable;
+    Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
+    ModelShape& shade = Models.back().Shade.emplace_back();
+    shade.Size = {1, 0.1f, 1};
+    shade.Position.x = -3;
+    EXPECT_GT(At(2.5f, 2.2f).G, 0.95f);
+    EXPECT_LT(At(-0.5f, 2.2f).G, 0.75f);
+}
+
 TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#FFFFFF");
     Models.back().Shapes[0].Shape = Form::Sphere;
