@@ -14,10 +14,10 @@ flat BETWEEN vec4 coneColor;
 
 #ifdef VERTEX
 float FloorAbout(vec2 place) { return FloorAt(ivec2(place * FloorHeights_ST.xy + FloorHeights_ST.zw)); }
-// How much higher the floor is there, but for walls and edges: banks are steeper than ramps.
+// How much higher the floor is there, but for walls and edges. A step on the steepest slope passes three texels at most.
 float Bend(vec2 place, float before) {
     float above = FloorAbout(place) - before;
-    return abs(above) < 0.22 ? above : 0.0;
+    return abs(above) < 0.36 ? above : 0.0;
 }
 
 void main() {

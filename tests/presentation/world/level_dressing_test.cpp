@@ -421,12 +421,13 @@ TEST(LevelDressing, OfWhatARoofCoveredOnlyTheFootStays) {
 }
 
 /// Whether the aim cone is seen at places, from above. It is 8 m long and 60 degrees wide.
-std::vector<bool> AimConeAt(const glm::vec3& tip, float yaw, const std::vector<glm::vec3>& places) {
+std::vector<bool> AimConeAt(std::string_view level, const glm::vec3& tip, float yaw,
+                            const std::vector<glm::vec3>& places) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Rotation": [90, 0, 0], "Camera": {}})");
     const glm::vec3 ahead = Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 0, 1), middle = tip + 4.f * ahead;
     eye.LocalPosition = middle + glm::vec3(0, 14, 0);
-    player.Make(Park);
+    player.Make(level);
     player.Make(
         R"({"Name": "Cone", "MeshRenderer": {"Model": "Models/Marks/AimCone", "Materials": ["Materials/AimCone"]}})");
     ShaderValues& globals = MainStage().Globals;
@@ -449,13 +450,18 @@ std::vector<bool> AimConeAt(const glm::vec3& tip, float yaw, const std::vector<g
 }
 
 TEST(LevelDressing, TheAimConeEndsAtAPillarAndGoesOnBesideIt) {
-    EXPECT_THAT(AimConeAt({-16, 0, -6}, 90, {{-14, 0, -6}, {-10, 0, -6}, {-10, 0, -3.6f}}),
+    EXPECT_THAT(AimConeAt(Park, {-16, 0, -6}, 90, {{-14, 0, -6}, {-10, 0, -6}, {-10, 0, -3.6f}}),
                 testing::ElementsAre(true, false, true));
 }
 
-TEST(LevelDressing, TheAimConeLiesWholeOnASlopeThatRisesBesideIt) {
+TEST(LevelDressing, TheAimConeLiesWholeOnSlopesBeforeHimAndBesideHim) {
     // Along the west of the stage, whose slope begins at x = -10 and is 4 m wide
-    EXPECT_THAT(AimConeAt({-9, 0.3f, -3}, 0, {{-11, 0, 3}, {-9, 0.3f, 3}, {-7.4f, 0.78f, 2}, {-6, 1.2f, 3}}),
+    EXPECT_THAT(
+        AimConeAt(Park, {-9, 0.3f, -3}, 0, {{-11, 0, 3}, {-9, 0.3f, 3}, {-7.4f, 0.78f, 2}, {-6, 1.2f, 3}}),
+        testing::Each(true));
+    // Up to the carousel, whose edge is the steepest
+    EXPECT_THAT(AimConeAt(R"({"Template": "Looks/Moods/Carousel"})", {-11, 0, 4.5f}, 90,
+                          {{-9.3f, 0.15f, 4.5f}, {-8.3f, 0.7f, 4.5f}, {-6.5f, 1.4f, 4.5f}}),
                 testing::Each(true));
 }
 
