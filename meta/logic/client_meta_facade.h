@@ -41,7 +41,7 @@ public:
     const Meta::CommandsTech& CommandsTech() const { return _commandsTech; }
     const ITimeProvider& Time() const { return _queue; }
 
-    // For the sender.
+    // For the sender, and for who finds matches.
     CommandDataStorage& CommandStorage() { return _queue; }
     StateDataStorage& StateStorage() { return _stateStorage; }
     CommandFrame& Processor() { return _frame; }

@@ -209,7 +209,7 @@ void NetworkMatchmakingLogic::OnSignedIn(const std::string& resultJson) {
 }
 
 bool NetworkMatchmakingLogic::IsApplied(const std::string& matchId) const {
-    return _metaFacade.State().MatchState->LastAppliedMatchId.Get() == matchId;
+    return _metaFacade.StateStorage().IsApplied(matchId);
 }
 
 Task<MatchAddress> NetworkMatchmakingLogic::WaitCreateMatch() {

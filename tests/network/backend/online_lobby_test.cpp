@@ -225,6 +225,27 @@ TEST_F(OnlineLobby, AResultThatALostConnectionHasMissedComesWithTheNextSignIn) {
     }
 }
 
+TEST_F(OnlineLobby, AResultThatPracticeFollowsCountsOnceHoweverOftenTheLineIsLost) {
+    ResultData result = PlayOnline();
+    Ada.Client->Game->Online.GetResultContainer(result);
+    Backend.Accounts.at(Ada.Id).MatchResult = Engine::Json::Write(result);
+    Backend.Die();
+    const auto& line = Ada.Client->Network.CurrentState();
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return line.Peek() != NetworkState::Authed; }));
+    Await(Ada.Client->Game->Online.WaitFinishMatch());
+    Ada.Facade().ApplyLocalMatchResult({.LevelPresetId = result.LevelPresetId});
+
+    const std::string before = Ada.Facade().State().ToJson();
+    for (int i = 0; i < 3; i++) {
+        Backend.NextBatch = TestBackend::Crash::BeforeStoring;
+        ASSERT_TRUE(
+            HttpServer::RunUntil([&] { return Backend.NextBatch == TestBackend::Crash::Never; }, 0.02));
+    }
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return !Backend.Accounts.at(Ada.Id).MatchResult; }, 0.02));
+    EXPECT_EQ(Ada.Facade().State().ToJson(), before);
+    ExpectAgreement(Ada);
+}
+
 TEST_F(OnlineLobby, WhoStartsAgainBeforeTheBackendHasHisResultLosesNothingUnlessItNeverComes) {
     Backend.On<Protocol::StartMatchmakingRequest>(
         [](auto&, auto&) { return Protocol::StartMatchmakingResponse{60}; });
