@@ -42,7 +42,7 @@ ShadowView ShadowViewOf(const View& eye, const glm::vec3& toSun, float distance,
         center = (least + most) / 2.f;
         side = 1.06f * std::max({most.x - least.x, most.y - least.y, 0.1f});
     }
-    constexpr float coarseTexel = 0.024f; // metres; rounded edges and the like can't be told from there on
+    constexpr float coarseTexel = 0.02f; // metres; rounded edges and the like can't be told from there on
     const bool isCoarse = isStable || side > coarseTexel * float(pixels);
     const glm::vec2 from = center - side / 2, to = center + side / 2;
     return {.Sun = {.Rotation = rotation,
