@@ -56,7 +56,7 @@ private:
         _footing = Object().Find<Footing>();
         FollowParameters();
         _bodyState.On<"CurrentBodyState">([this](const BodyStateNetworkData& state) {
-            if (state.CurrentState == EBodyState::Ragdoll) _rising = {};
+            if (state.CurrentState == EBodyState::Ragdoll) _rising.KnockDown();
         });
         _hp.On<"Hp">([this](int hp) { SetHp(hp); });
         _point.On<"OwnerTeam">([this](Team owner) {
@@ -160,13 +160,18 @@ private:
         _runtimeController->SetInt(EAnimationParameter::StandupState, _rising.Way());
     }
 
+    bool TouchesFloor() const {
+        constexpr float touching = 0.1f; // metres
+        return Height(_rising.Place()) < touching;
+    }
+
     void FollowRising(const RagdollViewComponent* ragdoll) {
-        constexpr float lying = 0.3f, touching = 0.1f; // metres
+        constexpr float lying = 0.3f; // metres
         const bool isInAir = _rising.Falls() || _rising.Unfolds();
         _rising.Follow(isInAir ? StandingPlace(ragdoll, lying) : StandingPlace(ragdoll), FrameTime());
-        if (!_rising.Falls()) return;
+        if (!_rising.Falls() || _rising.StaysDown()) return;
         const bool isOnThing = !ragdoll && _ground.Last<"IsGrounded">();
-        if (isOnThing || Height(_rising.Place()) < touching) {
+        if (isOnThing || TouchesFloor()) {
             if (!ragdoll) _footing->Hit();
             _rising.Land(ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo(),
                          StandingPlace(ragdoll));
@@ -226,6 +231,8 @@ private:
             _rising = {};
             return;
         }
+        if (_rising.StaysDown() && (TouchesFloor() || _rising.IsLate()))
+            _rising = {}; // his ragdoll lies there, or on somebody
         const bool isRising = _rising.IsGoingOn();
         RagdollViewComponent* ragdoll = isRising ? ShownRagdoll() : nullptr;
         if (ragdoll) ragdoll->LeaveToHero();

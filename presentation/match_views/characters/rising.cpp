@@ -44,6 +44,13 @@ Rising::Rising(const CharacterRuntimeInfo& lying, const glm::vec3& place, bool f
     _heading = glm::degrees(std::atan2(ahead.x, ahead.z));
 }
 
+void Rising::KnockDown() {
+    if (_falls)
+        _staysDown = true;
+    else
+        *this = {};
+}
+
 void Rising::Land(const CharacterRuntimeInfo& lying, const glm::vec3& place) {
     constexpr float stunned = 0.13f, haste = 0.8f;
     const float fallen = _fallen;

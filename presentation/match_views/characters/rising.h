@@ -32,6 +32,9 @@ public:
     bool IsGoingOn() const { return _seconds < Lasts; }
     /// He isn't on the floor yet, and falls on as limp as he was.
     bool Falls() const { return _falls; }
+    /// Who still falls goes on as he does, and stays down.
+    void KnockDown();
+    bool StaysDown() const { return _staysDown; }
     /// From there he gets up, and makes haste.
     void Land(const CharacterRuntimeInfo& lying, const glm::vec3& place);
     /// Soon he can run again, and he still falls: he is going to land on his feet.
@@ -64,7 +67,7 @@ private:
     enum { FaceDown = 1, FaceUp, Sitting };
 
     float _seconds = INFINITY, _pace = 1;
-    bool _falls = false, _unfolds = false;
+    bool _falls = false, _unfolds = false, _staysDown = false;
     float _fallen = 0; // seconds for which he fell
     int _way = FaceUp;
     float _heading = 0; // degrees
