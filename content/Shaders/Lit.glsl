@@ -5,7 +5,7 @@
 // dark places, and their upper edges are drawn.
 #include "Vertex.glsl"
 #include "Light.glsl"
-uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm, Water; // a colour, and up to which height it reaches
+uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
 uniform float _FresnelPower, _Calm, _Pale, _Flash, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
@@ -54,7 +54,7 @@ void main() {
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
     inWater = BelowWater(Water.a, world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
-    water = Water.rgb;
+    water = WaterAt(world);
     PassLight(world, worldNormal);
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
@@ -120,7 +120,9 @@ void main() {
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
-    shown = mix(shown, water * (0.62 + 0.7 * dot(shown, vec3(0.3, 0.59, 0.11))), Ramp(25.0 * inWater) * (0.8 + 0.4 * inWater));
+    // Below water it keeps its own colour, in the water's light, and fades into that with depth.
+    vec3 sunken = mix(shown * mix(vec3(1.0), 1.3 * water, 0.35), water, 0.14 + inWater) * (0.97 - 0.5 * inWater);
+    shown = mix(shown, sunken, Ramp(25.0 * inWater));
     shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
 #ifdef ON_FLOOR

@@ -4,7 +4,7 @@
 // A line of less than two points would break into dots; yet small pictures mustn't drown in ink, nor small figures: a
 // _Fine line is drawn as thin as the figure is small, down to little more than one point.
 #include "Vertex.glsl"
-uniform vec4 _OutlineColor, Water;
+uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Most; // how wide it gets, however close it is: in points of a picture 720 high
@@ -21,7 +21,7 @@ void main() {
     line.rgb = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
     line.a = _OutlineColor.a * Opacity * Opacity;
     float inWater = clamp(8.0 * BelowWater(Water.a, world), 0.0, 1.0);
-    line = mix(line, vec4(0.7 * Water.rgb, 0.4 * line.a), inWater);
+    line = mix(line, vec4(0.7 * WaterAt(world), 0.4 * line.a), inWater);
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
     float most = _Most * away / (360.0 * lens);

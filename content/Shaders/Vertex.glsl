@@ -82,6 +82,13 @@ float BelowWater(float surface, vec3 world) { return surface - world.y; }
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
 #endif
+uniform vec4 Water, Pools[4]; // its colour, and up to which height it reaches; see Atmosphere
+vec3 WaterAt(vec3 world) {
+    vec3 shown = Water.rgb;
+    for (int i = 0; i < 4; i += 2)
+        shown = mix(shown, Pools[i + 1].rgb, Pools[i + 1].a * clamp(1.0 - distance(world.xz, Pools[i].xy) / Pools[i].z, 0.0, 1.0));
+    return shown;
+}
 vec3 WorldNormal() { return normalize(InWorld(vec4(normal, 0.0))); }
 // At the same place in the picture, but this many metres nearer.
 void ShowNearer(vec3 world, float metres) {

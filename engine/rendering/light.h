@@ -27,11 +27,19 @@ public:
     float Haze = 0;
     /// What the colours of levels come closer to, by its opacity. A calm place leaves contrast to the fight.
     Color Calm = Color::Clear;
-    /// Bodies and loose things have this colour below the height, and foam around them there.
+    /// Bodies and loose things take on this colour below the height, and have foam around them there.
     Color Water;
     float WaterHeight = -1e6f;
+    /// Where coloured light falls on the water: that colour, by its opacity, and less towards the edge.
+    struct Pool {
+        glm::vec2 Middle{0}; ///< in x and z
+        float Radius = 1;
+        Engine::Color Color = Engine::Color::Clear;
+        FIELDS(Pool, Middle, Radius, Color);
+    };
+    std::array<Pool, 2> Pools;
     FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd, Haze,
-           Calm, Water, WaterHeight);
+           Calm, Water, WaterHeight, Pools);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

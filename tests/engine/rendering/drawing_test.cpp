@@ -717,6 +717,21 @@ TEST_F(Drawing, AMirroredSkyLightsTheOtherSide) {
     EXPECT_EQ(brighterSide(), -before);
 }
 
+TEST_F(Drawing, WhatWadesKeepsItsColourInTheLightOfItsPool) {
+    Atmosphere air;
+    air.Water = Color(0, 0, 1);
+    air.Pools[0] = {{3, 0}, 5, Color(0, 1, 0)};
+    Player.Make(R"({"Name": "It", "Sky": {"IsDrawn": false}})").Find<Sky>()->Atmosphere = &air;
+    for (float x : {-3, 3})
+        Box({x, 0, 0}, {1, 1, 1}, "#FF4040");
+    air.WaterHeight = 0.58f; // a few centimetres above them
+    const Color inBlue = At(-3, 0), inGreen = At(3, 0);
+    EXPECT_GT(inBlue.B, 1.5f * inBlue.G);
+    EXPECT_GT(inGreen.G, 1.5f * inGreen.B);
+    for (const Color& wet : {inBlue, inGreen})
+        EXPECT_GT(wet.R, std::max(wet.G, wet.B));
+}
+
 TEST_F(Drawing, ARoomHasALampAndDarkCorners) {
     Box({0, -2.5f, 0}, {8, 1, 8}, "#808080", 0);
     const Color outside = At(0, 0);
