@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/math/rotation.h"
+#include "engine/physics/physics_authoring.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/light.h"
 #include "engine/rendering/renderer.h"
@@ -43,6 +44,43 @@ TEST(LevelBlocks, AreWhatBlocksInTheArena) {
                             {-19, 0.6f, 17.5f},
                             {19, 0.6f, -17.5f}})
         EXPECT_NEAR(floorAt({place.x, place.z}), place.y, 1e-3) << place.x;
+}
+
+/// Seen from above, the corners of what a thing stands on. Round ones stand on little.
+std::vector<glm::vec2> FootOf(const PhysicsShapeAuthoring& shape) {
+    const glm::vec3 half =
+        shape.Shape == PhysicsShapeType::Box ? shape.Size / 2.f : glm::vec3(shape.Radius / 2);
+    std::vector<glm::vec2> corners;
+    for (const glm::vec2& side : {glm::vec2(-1, -1), {-1, 1}, {1, -1}, {1, 1}}) {
+        const glm::vec4 local(shape.Center.x + side.x * half.x, 0, shape.Center.z + side.y * half.z, 1);
+        const glm::vec3 corner = shape.Object().WorldMatrix() * local;
+        corners.emplace_back(corner.x, corner.z);
+    }
+    return corners;
+}
+
+TEST(LevelBlocks, LooseThingsStandWhollyOnTheirGround) {
+    for (const char* name : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
+        const auto level = Assets::Load<SceneObject>(std::string("Levels/") + name);
+        const std::vector<LevelBlock> blocks = FindLevelBlocks(*level);
+        int count = 0;
+        for (const auto* body : level->FindAllInTree<PhysicsBodyAuthoring>()) {
+            const SceneObject& thing = body->Object();
+            const auto* shape = thing.Find<PhysicsShapeAuthoring>();
+            const bool isPart = thing.Parent()->FindInParents<PhysicsBodyAuthoring>();
+            if (body->Motion != PhysicsMotion::Dynamic || !shape || isPart) continue;
+            count++;
+            for (const glm::vec2& corner : FootOf(*shape)) {
+                EXPECT_NEAR(FloorAt(blocks, corner).value_or(-10), thing.Position().y, 0.05f)
+                    << thing.Path() << " at " << corner.x << " " << corner.y;
+                for (const LevelBlock& block : blocks)
+                    EXPECT_FALSE(block.Sinks() && block.Top() > thing.Position().y + 0.05f &&
+                                 block.DistanceTo(corner) == 0)
+                        << thing.Path() << " is within " << block.Name;
+            }
+        }
+        EXPECT_GT(count, 8) << name;
+    }
 }
 
 TEST(LevelDressing, EachLevelHasColoursOfItsOwnAndLightOnItsStands) {
