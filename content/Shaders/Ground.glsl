@@ -26,6 +26,7 @@ flat BETWEEN vec2 relief; // the last two
 uniform sampler2D _Windows; // how far each block is open and has faded, of 1; and by how many metres it has sunk
 #ifndef NOOKS
 #define STANDS
+uniform vec4 FarCover;
 uniform sampler2D _Feet; // how far below four metres each block begins; and how high it leads, of as many
 BETWEEN float open;
 #endif
@@ -44,6 +45,8 @@ void main() {
     vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
+    // What is painted on cover would compete with heroes of that size, and its shape is enough.
+    albedo = mix(albedo, FarCover.rgb, FarCover.a * smoothstep(11.0, 24.0, distance(world, Eye)));
     int block = int(traits.z * 255.0 + 0.5);
     float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));

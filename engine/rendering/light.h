@@ -27,6 +27,8 @@ public:
     float Haze = 0;
     /// What the colours of levels come closer to, by its opacity. A calm place leaves contrast to the fight.
     Color Calm = Color::Clear;
+    /// The same for what stands on levels, from some 11 m on and fully from 24 m, where heroes are small.
+    Color FarCover = Color::Clear;
     /// Bodies and loose things take on this colour below the height, and have foam around them there.
     Color Water;
     float WaterHeight = -1e6f;
@@ -39,7 +41,7 @@ public:
     };
     std::array<Pool, 2> Pools;
     FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd, Haze,
-           Calm, Water, WaterHeight, Pools);
+           Calm, FarCover, Water, WaterHeight, Pools);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

@@ -201,6 +201,7 @@ private:
         program.Set("FogColor", _air.FogColor.WithAlpha(hasFog ? _air.FogColor.A : 0));
         program.Set("Haze", hasFog ? _air.Haze : 0);
         program.Set("Calm", _air.Calm);
+        program.Set("FarCover", _air.FarCover);
         program.Set("Water", glm::vec4(_air.Water.Rgb(), _air.WaterHeight));
         std::vector<glm::vec4> pools;
         for (const Atmosphere::Pool& pool : _air.Pools) {

@@ -100,34 +100,40 @@ TEST(LevelDressing, EachLevelHasColoursOfItsOwnAndLightOnItsStands) {
     EXPECT_EQ(colors.size(), 8);
 }
 
-TEST(LevelDressing, HazeAndCalmLieOnTheLevelAndNotOnWhatStandsThere) {
+TEST(LevelDressing, AirLiesOnTheLevelAndNotOnLooseThings) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-40, 9, 0], "Rotation": [12, 90, 0], "Camera": {"FieldOfView": 20}})")
              .Find<Camera>();
     Atmosphere& air = *player.Make(R"({"Template": "Looks/Moods/ToyBox"})").FindInTree<Sky>()->Atmosphere;
     player.Make(R"({"MeshRenderer": {"Model": "Models/Props/Ball"}, "Position": [0, 1.2, 0]})");
-    auto look = [&](float haze, const Color& calm) {
+    auto look = [&](float haze, const Color& calm, const Color& farCover = Color::Clear) {
         air.Haze = haze;
         air.Calm = calm;
+        air.FarCover = farCover;
         const Picture picture = player.Picture();
         auto at = [&](const glm::vec3& place) {
             const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
             return picture.At(pixel.x, pixel.y).Rgb();
         };
-        return std::pair(at({0, 1.9f, 0}), at({16, 0, 3}));
+        return std::array{at({0, 1.9f, 0}), at({16, 0, 3}), at({15.6f, 0.8f, -1})};
     };
     const float usualHaze = air.Haze;
-    const Color usualCalm = air.Calm;
-    const auto [ball, floor] = look(0, Color::Clear);
-    const auto [ballInHaze, floorInHaze] = look(0.6f, Color::Clear);
-    const auto [ballInCalm, floorInCalm] = look(0, Color::Black.WithAlpha(0.3f));
+    const Color usualCalm = air.Calm, usualFarCover = air.FarCover, dark = Color::Black.WithAlpha(0.3f);
+    const auto [ball, floor, books] = look(0, Color::Clear);
+    const auto [ballInHaze, floorInHaze, booksInHaze] = look(0.6f, Color::Clear);
+    const auto [ballInCalm, floorInCalm, booksInCalm] = look(0, dark);
+    const auto [ballFarAway, floorFarAway, booksFarAway] = look(0, Color::Clear, dark);
     air.Haze = usualHaze;
     air.Calm = usualCalm;
+    air.FarCover = usualFarCover;
     EXPECT_LT(glm::distance(ball, ballInHaze), 0.02f);
     EXPECT_GT(glm::distance(floor, floorInHaze), 0.1f);
     EXPECT_LT(glm::distance(ball, ballInCalm), 0.02f);
     EXPECT_GT(glm::distance(floor, floorInCalm), 0.1f);
+    EXPECT_LT(glm::distance(ball, ballFarAway), 0.02f);
+    EXPECT_LT(glm::distance(floor, floorFarAway), 0.02f);
+    EXPECT_GT(glm::distance(books, booksFarAway), 0.1f);
 }
 
 TEST(LevelBlocks, HideWhatIsBehindThem) {
