@@ -123,7 +123,7 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         const glm::vec2 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
                                         glm::mix(near(0, 1), near(1, 1), share.x), share.y);
         glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.x);
-        paint *= 1.f + here.y * glm::vec3(0.24f, 0.1f, -0.14f);
+        paint *= 1.f + here.y * glm::vec3(0.2f, 0.02f, -0.16f);
         float alpha = here.x;
         if (const LevelBlock* floor = floors[at]) {
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
