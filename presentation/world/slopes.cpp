@@ -28,6 +28,7 @@ public:
 private:
     void DressRamp() {
         AddRails(_walls, {_length, 0.14f, 0.3f}, 0.1f, CapAt({}));
+        if (_style.Runner) AddRunner(); // first, so that no slope is worked out below it
         Add(_walls, Form::Wedge, _size, {0, _size.y / 2, 0}, "slope").Bottom = "slopeFoot";
         // Where the slope runs out on the floor, its edge would be ragged.
         Add(_walls, Form::Box, {0.24f, 0.16f, _size.z + 0.1f}, {0.06f - _size.x / 2, 0, 0}, CapAt({}), 0.05f)
@@ -36,7 +37,7 @@ private:
         Add(_walls, Form::Box, {0.26f, 0.2f, _size.z - 0.5f}, {_size.x / 2 - 0.1f, _size.y - 0.065f, 0},
             "line", 0.03f)
             .Unlit = 0.6f;
-        if (_style.Runner) return AddRunner();
+        if (_style.Runner) return;
         for (float share : {-0.25f, 0.f, 0.25f})
             Add(_walls, Form::Quad, {0.16f, 0, _size.z - 1},
                 {share * _size.x, (share + 0.5f) * _size.y + AboveSlope, 0}, "line")
