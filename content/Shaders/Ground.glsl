@@ -38,11 +38,26 @@ flat BETWEEN vec3 sight; // metres to him, and from there in the picture to an e
 #endif
 
 #ifdef VERTEX
+#ifdef STANDS
+uniform float PictureHeight;
+// Paint on walls fades into what it lies on before it is thinner than a point and a half, or it would twinkle. Its vertices
+// have no alpha, but that colour as one number, and its width.
+vec3 Paint(vec3 world, vec3 n) {
+    vec3 toEye = Eye - world;
+    float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
+    float points = 0.5 * PictureHeight * lens * texturePlace.y * abs(dot(n, toEye)) / dot(toEye, toEye);
+    vec3 below = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
+    return mix(below, color.rgb, smoothstep(1.0, 3.0, points));
+}
+#else
+#define Paint(world, n) color.rgb
+#endif
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
-    vec3 albedo = mix(color.rgb * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
+    vec3 own = color.a > 0.0 ? color.rgb : Paint(world, n);
+    vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
     // What is painted on cover would compete with heroes of that size, and its shape is enough.

@@ -110,6 +110,7 @@ struct Model::Part {
     std::string Bone;
     const BoneChain* Chain;
     Color Top, Bottom;
+    std::optional<Color> On;
     float Detail;
     float Gloss;
     int Number;
@@ -131,6 +132,14 @@ struct Model::Part {
         return int(share * float(BoneCount() - 1) + 0.5f);
     }
 
+    /// Opaque things need no alpha, and what is on walls no place in a texture.
+    void MarkAsPaint(MeshVertex& vertex) const {
+        constexpr std::uint32_t alpha = 0xFF000000;
+        vertex.Color &= ~alpha;
+        vertex.Uv = {float(On->Packed() & ~alpha),
+                     std::min(Shape->Size.x, Shape->Size.z) * glm::length(Matrix[0])};
+    }
+
     /// A fineness of 0 is for shadows.
     void AddTo(MeshData& mesh, float fineness, bool hasCloseUp, int firstBone) const {
         const float scale = std::sqrt(glm::length(Matrix[0])), ownDetail = Detail * scale,
@@ -143,6 +152,7 @@ struct Model::Part {
         for (MeshVertex& vertex : mesh.Add(solid, Matrix)) {
             vertex.Color = Color::Lerp(Bottom, Top, vertex.Uv.y).Packed();
             if (Shape->Shape != Form::Quad) vertex.Uv = Foot;
+            if (On) MarkAsPaint(vertex);
             vertex.Gloss = ToByte((Gloss + 1) / 4);
             vertex.Unlit = ToByte(Shape->Unlit);
             vertex.Team = Number < 0 ? ToByte(Shape->Color == "team") : static_cast<std::uint8_t>(Number);
@@ -198,10 +208,11 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                : shape.Color == "team"                       ? Color(0.68f, 0.64f, 0.84f)
                                                                              : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
+            const std::optional<Color> on = shape.On.empty() ? std::nullopt : std::optional(paint(shape.On));
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
             const auto finish = finishes.find(shape.Color);
             const float gloss = shape.Gloss.value_or(finish == finishes.end() ? 0.5f : finish->second);
-            parts.push_back({&shape, matrix, bone, bends, top, bottom, detail, gloss, number, foot});
+            parts.push_back({&shape, matrix, bone, bends, top, bottom, on, detail, gloss, number, foot});
         }
     }
 }
