@@ -4,6 +4,7 @@
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "foundation/characters/character.h"
+#include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
 #include "simulation/shared/capture_point_data.h"
 #include "tests/app/staged_match.h"
@@ -126,6 +127,22 @@ TEST(LastLook, ShowsAlsoWhoWasInvisible) {
     match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
     match.Player.Wait(0.3); // with the cut
     EXPECT_FALSE(isHidden());
+}
+
+TEST(LastLook, HidesNobodyBehindTheBallThatHeWas) {
+    StagedMatch match("Arena", Pangolin);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Player.Wait(1);
+    match.UseAbility(Me, 1);
+    const SceneObject& ball = match.Hero().Object().FindInTree<BallFxView>(Inactive::Include)->Object();
+    match.Player.WaitUntil([&] { return ball.IsActive() && !IsShown(match, Me); }, "the ball", 3);
+    bool hasCut = false;
+    const Subscription cut = match.Facade().OnLastLook.Subscribe([&] { hasCut = true; });
+    match.Decide();
+    match.Player.WaitUntil([&] { return hasCut; }, "the last look", 20);
+    EXPECT_FALSE(ball.IsActive());
+    EXPECT_TRUE(IsShown(match, Me));
 }
 
 TEST(LastLook, WhoHasLostLooksItThoughHisUltimateHasJustMadeHimGlad) {

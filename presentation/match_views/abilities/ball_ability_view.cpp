@@ -55,7 +55,11 @@ private:
         _hiding.Drop();
     }
 
-    void Reveal() override { SetActivated(false); }
+    /// At once: the last look begins with a cut, close before him.
+    void Reveal() override {
+        SetActivated(false);
+        _ballView->TryForceActive(false);
+    }
 
     void SetActivated(bool isActivated) {
         if (std::exchange(_isActivated, isActivated) == isActivated) return;
