@@ -2,6 +2,7 @@
 
 #include "client/gui/gui_service.h"
 #include "engine/core/log.h"
+#include "engine/input/input.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/logging/module_logs.h"
 
@@ -23,8 +24,16 @@ bool IsQuestion(const WindowContext& window) {
     return window.IsDialogType() && window.ShowFade;
 }
 
-Task<> ReleaseAfter(Signal<> end, Subscription lock) {
-    co_await end.End();
+/// Its first frame may have taken long, and what was pressed meanwhile comes with the next one. Fields, and
+/// whoever takes Escape before the windows hear of it, don't ask whether these are blocked.
+Task<> UntilSeen(bool isQuestion) {
+    Subscription deafness = MainInput().Polled.Subscribe([] { MainInput().TakeKeysAway(); });
+    co_await MainLoop().NextFrame();
+    if (isQuestion) co_await MainLoop().AfterRealTime(TimeToSee);
+}
+
+Task<> ReleaseAfter(Task<> end, Subscription lock) {
+    co_await end;
     lock.reset();
 }
 
@@ -99,8 +108,7 @@ Task<> Window::ShowFlow() {
 
     TraceWindow("Show from interface window = {0} start", Name());
     Subscription lock = logic.BlockWhileKept(WindowLogic::FlowLock);
-    const Signal<> isSeen =
-        IsQuestion(_context) ? MainLoop().AfterRealTime(TimeToSee) : Signal<>::Completed();
+    Task<> untilSeen = UntilSeen(IsQuestion(_context));
     std::shared_ptr<Window> replaced = logic.StartShow(self);
     Signal<> shown = Enqueue(_motions, &Window::ShowView);
     co_await shown.End();
@@ -113,7 +121,8 @@ Task<> Window::ShowFlow() {
     // Its failure is its own, and is logged.
     if (replaced && !logic.IsOpen(*replaced)) co_await replaced->HideFromShow().End();
     logic.FinishShow(self);
-    _gui->RunFlow(ReleaseAfter(isSeen, std::move(lock)));
+    if (!IsQuestion(_context)) lock.reset(); // a late release would end that of a window which moves by then
+    _gui->RunFlow(ReleaseAfter(std::move(untilSeen), std::move(lock)));
     TraceWindow("Show from interface window = {0} finish \n {1}", Name(), logic.ToString());
 }
 

@@ -25,6 +25,51 @@ Lane LaneOf(const SDL_Event& event) {
     return WindowEvents;
 }
 
+/// A key, a button or a finger goes down or up.
+struct Turn {
+    Lane Of;
+    Sint64 Key;
+    bool IsDown;
+};
+
+std::optional<Turn> TurnOf(const SDL_Event& event) {
+    switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+        if (event.key.repeat) return std::nullopt;
+        return Turn{Keyboard, event.key.keysym.scancode, event.type == SDL_KEYDOWN};
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        return Turn{Mouse, event.button.button, event.type == SDL_MOUSEBUTTONDOWN};
+    case SDL_FINGERDOWN:
+    case SDL_FINGERUP:
+        return Turn{Fingers, event.tfinger.fingerId, event.type == SDL_FINGERDOWN};
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+        return Turn{Pad, event.cbutton.button, event.type == SDL_CONTROLLERBUTTONDOWN};
+    default:
+        return std::nullopt;
+    }
+}
+
+/// Before a picture that stands still one presses on and on, and means what is seen there. Only the first
+/// press counts then, and whatever is still held. What is typed stays whole.
+void ForgetVainPresses(std::vector<SDL_Event>& events, bool isTyping) {
+    bool hasPressed = false;
+    std::vector<SDL_Event> kept;
+    for (auto event = events.begin(); event != events.end(); ++event) {
+        const std::optional<Turn> press = TurnOf(*event);
+        auto endsIt = [&](const SDL_Event& later) {
+            const std::optional<Turn> turn = TurnOf(later);
+            return turn && !turn->IsDown && turn->Of == press->Of && turn->Key == press->Key;
+        };
+        const bool isClosed = press && press->IsDown && !(isTyping && press->Of == Keyboard) &&
+                              std::any_of(event, events.end(), endsIt);
+        if (!isClosed || !std::exchange(hasPressed, true)) kept.push_back(*event);
+    }
+    events = std::move(kept);
+}
+
 KeyCode After(KeyCode first, int steps) {
     return static_cast<KeyCode>(static_cast<int>(first) + steps);
 }
@@ -76,6 +121,8 @@ private:
         std::vector<SDL_Event> events = std::exchange(_waiting, {});
         for (SDL_Event event; SDL_PollEvent(&event);)
             events.push_back(event);
+        constexpr double Hang = 0.5; // seconds
+        if (MainLoop().Clock.RealDeltaTime > Hang) ForgetVainPresses(events, _now.IsTyping);
 
         std::bitset<LaneCount> blocked;
         for (const SDL_Event& event : events) {
@@ -310,6 +357,14 @@ Subscription Input::Listen() {
     auto pump = _pump.lock();
     if (!pump) _pump = pump = std::make_shared<InputPump>(*this);
     return pump;
+}
+
+void Input::TakeKeysAway() {
+    Keys mouse;
+    for (KeyCode button : {KeyCode::MouseLeft, KeyCode::MouseMiddle, KeyCode::MouseRight})
+        mouse.set(static_cast<size_t>(button));
+    _frame.Down &= mouse;
+    _frame.Strokes.clear();
 }
 
 bool Input::IsAnythingHeld() const {

@@ -6,7 +6,8 @@
 // nothing is ever pressed, at no cost. Positions are pixels from the lower left corner.
 //
 // No edge is lost: where a press and its release arrive together, the release waits for the next frame. Only
-// the keys of a text field don't wait.
+// the keys of a text field don't wait. After a frame that hung, the first press counts for all that were made
+// meanwhile.
 #pragma once
 
 #include <bitset>
@@ -49,6 +50,8 @@ public:
     bool WentUp(KeyCode key) const { return _frame.Up[static_cast<size_t>(key)]; }
     /// For what lies over everything else: in this frame nobody who asks from now on hears that it went down.
     void TakeAway(KeyCode key) { _frame.Down[static_cast<size_t>(key)] = false; }
+    /// The same for all that isn't a pointer's, with what was typed.
+    void TakeKeysAway();
     /// Any key, button or finger.
     bool IsAnythingHeld() const;
     /// What the player has used last.

@@ -213,6 +213,8 @@ TEST_F(AccountTest, ANameNeedsThreeCharacters) {
     Use("ChangeNameDialog/Accept");
     EXPECT_EQ(name(), "Юля");
     Get<GuiService>().Get<ChangeNameDialogModel>().Show();
+    for (KeyCode key : {KeyCode::Escape, KeyCode::Return})
+        Hit(key); // meant for what was there before
     WaitFor("ChangeNameDialog/Accept");
     Wait(0.3);
     EXPECT_EQ(Text("ChangeNameDialog/Input"), "Юля");

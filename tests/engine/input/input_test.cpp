@@ -94,6 +94,23 @@ TEST_F(Inputs, ASlowFrameTakesInAllThatWasTyped) {
     EXPECT_FALSE(In.IsAnythingHeld());
 }
 
+TEST_F(Inputs, AfterAFrameThatHungOnlyTheFirstPressCounts) {
+    Simulate::Press(KeyCode::W);
+    for (int i = 0; i < 3; i++)
+        Simulate::Hit(KeyCode::Escape);
+    Simulate::Hit(KeyCode::MouseLeft);
+    Simulate::FingerDown(0, {5, 5});
+    Simulate::FingerUp(0, {5, 5});
+    int escapes = 0;
+    MainLoop().Step(2);
+    for (int i = 0; i < 9; i++, Frame()) {
+        escapes += In.WentDown(KeyCode::Escape);
+        EXPECT_FALSE(In.WentDown(KeyCode::MouseLeft) || !In.Touches().empty());
+    }
+    EXPECT_EQ(escapes, 1);
+    EXPECT_TRUE(In.IsHeld(KeyCode::W)) << "he still holds it";
+}
+
 TEST_F(Inputs, LosingTheFocusLetsGoOfEverything) {
     Player.WantPointer(true);
     Simulate::FingerDown(0, {5, 5});
