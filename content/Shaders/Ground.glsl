@@ -38,15 +38,20 @@ flat BETWEEN vec3 sight; // metres to him, and from there in the picture to an e
 #endif
 
 #ifdef VERTEX
-#ifdef STANDS
+#ifndef WATER
 uniform float PictureHeight;
-// Paint on walls fades into what it lies on before it is thinner than a point and a half, or it would twinkle. Its vertices
-// have no alpha, but that colour as one number, and its width.
-vec3 Paint(vec3 world, vec3 n) {
+// Paint fades into what it lies on before it is thinner than a point and a half, or it would twinkle, and then sinks into it.
+// Its vertices have no alpha, but that colour as one number, and its width.
+vec3 Paint(inout vec3 world, vec3 n) {
     vec3 toEye = Eye - world;
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
-    float points = 0.5 * PictureHeight * lens * texturePlace.y * abs(dot(n, toEye)) / dot(toEye, toEye);
+    float facing = abs(dot(n, toEye));
+#ifdef NOOKS
+    facing = min(facing, abs(toEye.y)); // sides of what is low hardly show
+#endif
+    float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
     vec3 below = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
+    world.y -= 0.2 * step(points, 1.0);
     return mix(below, color.rgb, smoothstep(1.0, 3.0, points));
 }
 #else
@@ -56,7 +61,8 @@ void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
-    vec3 own = color.a > 0.0 ? color.rgb : Paint(world, n);
+    vec3 own = color.rgb;
+    if (color.a == 0.0) own = Paint(world, n);
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
@@ -88,7 +94,7 @@ void main() {
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
     relief = _Relief.zw;
-    onTile = _Relief.x * mix(texturePlace, turned, _Relief.y);
+    onTile = color.a > 0.0 ? _Relief.x * mix(texturePlace, turned, _Relief.y) : vec2(0.0);
     inShade *= BrightestPaint;
     sunAdds *= BrightestPaint;
 #endif

@@ -51,15 +51,19 @@ float FineEnough(const ModelShape& shape, float gloss, float detail, const glm::
     return std::max(detail, segments / std::sqrt(width));
 }
 
+/// Neither the greatest nor the least: how thick a rod is, or how wide a stripe.
+float Middle(const glm::vec3& size) {
+    return std::max(std::min(size.x, size.y), std::min(std::max(size.x, size.y), size.z));
+}
+
 /// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it. Only rods
 /// are thicker, or their shadows would break into dashes, and the light between them into dots.
 MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
     constexpr float finest = 9, widestEdge = 0.15f, thinnestRod = 0.14f;
     const glm::vec2 taper = glm::max(solid.Taper.Scale, 1.f);
     const glm::vec3 size = solid.Size * glm::vec3(taper.x, 1, taper.y);
-    const float least = thinnestRod / glm::length(matrix[0]),
-                middle = std::max(std::min(size.x, size.y), std::min(std::max(size.x, size.y), size.z));
-    if (solid.Shape <= Form::Capsule && middle < least) {
+    const float least = thinnestRod / glm::length(matrix[0]);
+    if (solid.Shape <= Form::Capsule && Middle(size) < least) {
         solid.Size = glm::max(size, least);
         solid.Taper = {};
     }
@@ -97,6 +101,7 @@ struct Model::Setting {
     const BoneChain* Chain = nullptr;
     Palette Colors;
     std::map<std::string, float> Finishes;
+    std::optional<Color> On;
     float Detail = 11;
     int Number = -1;
     int Depth = 0;
@@ -135,9 +140,9 @@ struct Model::Part {
     /// Opaque things need no alpha, and what is on walls no place in a texture.
     void MarkAsPaint(MeshVertex& vertex) const {
         constexpr std::uint32_t alpha = 0xFF000000;
+        const float width = Shape->Shape == Form::Torus ? Shape->Round : Middle(Shape->Size);
         vertex.Color &= ~alpha;
-        vertex.Uv = {float(On->Packed() & ~alpha),
-                     std::min(Shape->Size.x, Shape->Size.z) * glm::length(Matrix[0])};
+        vertex.Uv = {float(On->Packed() & ~alpha), width * glm::length(Matrix[0])};
     }
 
     /// A fineness of 0 is for shadows.
@@ -196,9 +201,10 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                      : shape.Bone.empty()  ? outer.Chain
                                                            : nullptr;
             const int number = shape.Number < 0 ? outer.Number : shape.Number;
+            const std::optional<Color> on = shape.On.empty() ? outer.On : std::optional(paint(shape.On));
             if (shape.Model) {
-                Setting inner{matrix, bone,   bends,           shape.Colors,     finishes,
-                              detail, number, outer.Depth + 1, outer.IsForShadow};
+                Setting inner{matrix, bone,   bends,  shape.Colors,    finishes,
+                              on,     detail, number, outer.Depth + 1, outer.IsForShadow};
                 inner.Colors.insert(colors.begin(), colors.end());
                 shape.Model->Unfold(inner, parts);
                 continue;
@@ -208,7 +214,6 @@ void Model::Unfold(const Setting& outer, std::vector<Part>& parts) const {
                                : shape.Color == "team"                       ? Color(0.68f, 0.64f, 0.84f)
                                                                              : Color(0.88f, 0.85f, 0.93f);
             const Color bottom = shape.Bottom.empty() ? top * dusk : paint(shape.Bottom);
-            const std::optional<Color> on = shape.On.empty() ? std::nullopt : std::optional(paint(shape.On));
             const glm::vec2 foot(outer.Matrix[3].x, outer.Matrix[3].z);
             const auto finish = finishes.find(shape.Color);
             const float gloss = shape.Gloss.value_or(finish == finishes.end() ? 0.5f : finish->second);

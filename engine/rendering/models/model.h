@@ -19,7 +19,7 @@ struct ModelShape : Solid {
     std::string Bone;
     std::string Color = "#FFFFFF"; ///< or a role; "team" is the material's _TeamColor
     std::string Bottom;            ///< what it fades to at its foot; a little darker if none is said
-    std::string On; ///< the colour that paint lies on, for a Quad: it fades into that where it gets too thin
+    std::string On; ///< the colour of the level's part that this or its Model is painted on, see README.md
     /// What it is made of, see README.md. What says nothing is as its model's Finishes say for its colour, or
     /// 0.5.
     std::optional<float> Gloss;
