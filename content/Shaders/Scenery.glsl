@@ -8,6 +8,7 @@
 #include "Jewels.glsl"
 uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
+uniform float _Paler; // how much of all beyond it, at least, is air
 BETWEEN vec3 shown;
 #ifdef WHOLE
 uniform float _Left, Opacity;
@@ -37,7 +38,7 @@ void main() {
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
-    float air = 0.36 * far * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
+    float air = mix(0.36 * far, 1.0, _Paler) * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
     shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
