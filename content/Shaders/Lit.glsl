@@ -120,8 +120,9 @@ void main() {
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
-    // Below water it keeps its own colour, in the water's light, and fades into that with depth.
-    vec3 sunken = mix(shown * mix(vec3(1.0), 1.3 * water, 0.35), water, 0.14 + inWater) * (0.97 - 0.5 * inWater);
+    // Below water it keeps its own colour, and fades a little into the water's light with depth: as much of that as one
+    // expects would turn orange into olive where the water is green.
+    vec3 sunken = mix(shown, water, 0.16 + 0.2 * inWater) * (0.96 - 0.5 * inWater);
     shown = mix(shown, sunken, Ramp(25.0 * inWater));
     shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
