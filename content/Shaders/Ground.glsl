@@ -46,12 +46,14 @@ vec3 Paint(inout vec3 world, vec3 n) {
     vec3 toEye = Eye - world;
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float facing = abs(dot(n, toEye));
+    vec3 inwards = -0.1 * n;
 #ifdef NOOKS
     facing = min(facing, abs(toEye.y)); // sides of what is low hardly show
+    inwards = vec3(0.0, -0.2, 0.0);
 #endif
     float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
     vec3 below = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
-    world.y -= 0.2 * step(points, 1.0);
+    world += inwards * step(points, 1.0);
     return mix(below, color.rgb, smoothstep(1.0, 3.0, points));
 }
 #else
@@ -78,7 +80,9 @@ void main() {
     open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot), isSlope), flatness);
 #endif
     float fog = HazeAt(world);
-    vec3 shade = mix(ShadeOn(n, albedo), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
+    // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
+    float leans = flatness * clamp(ToSun.y - dot(n, ToSun), 0.0, 1.0);
+    vec3 shade = mix(ShadeOn(n, albedo) * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = FinishJewel(world, n, albedo);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);

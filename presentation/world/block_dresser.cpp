@@ -38,7 +38,8 @@ public:
         case Platform:
             DressWall();
             // First, so that no tile is worked out below it.
-            if (Model* rug = _style.RugOn(_block)) AddModel(_models.Decks, *rug, {0, _size.y + 0.03f, 0});
+            if (Model* rug = _style.RugOn(_block))
+                AddModel(_models.Decks, *rug, {0, _size.y + 0.03f, 0}).On = "deck";
             return AddTiles(_models.Decks, TiledSize(_block), "deck", "deckDark");
         case Wall:
             return DressWall();

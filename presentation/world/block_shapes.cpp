@@ -62,12 +62,12 @@ void BlockShapes::AddTiles(Model& model, glm::vec2 area, const char* light, cons
     }
     Chequer(area, _style.DeckTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
         const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
-        Add(model, Form::Quad, {size.x, 0, size.y}, place + above,
-            area     ? area->Color.c_str()
-            : isDark ? dark
-                     : light);
-        if (isDark && _style.Inlay)
-            AddModel(model, *_style.Inlay, place + 2.f * above).Scale = std::min(size.x, size.y);
+        const std::string color = area ? area->Color : isDark ? dark : light;
+        Add(model, Form::Quad, {size.x, 0, size.y}, place + above, color);
+        if (!isDark || !_style.Inlay) return;
+        ModelShape& inlay = AddModel(model, *_style.Inlay, place + 2.f * above);
+        inlay.Scale = std::min(size.x, size.y);
+        inlay.On = color;
     });
 }
 

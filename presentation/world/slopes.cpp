@@ -63,6 +63,7 @@ private:
                 AddModel(_walls, *_style.Runner, {(share - 0.5f) * _size.x, share * _size.y + AboveSlope, 0});
             piece.Scale = width;
             piece.Rotation.z = _slope;
+            piece.On = "slope";
         }
     }
 

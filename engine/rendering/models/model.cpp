@@ -56,6 +56,15 @@ float Middle(const glm::vec3& size) {
     return std::max(std::min(size.x, size.y), std::min(std::max(size.x, size.y), size.z));
 }
 
+/// As it is seen from afar. What has no ends shows its sides alone, as a ring on a floor does.
+float WidthOfPaint(const Solid& solid) {
+    if (solid.Shape == Form::Torus) return solid.Round;
+    const glm::vec2 taper = solid.Taper.Scale, widest = glm::max(taper, 1.f);
+    const float width = Middle(solid.Size * glm::vec3(widest.x, 1, widest.y));
+    if (solid.Ends != Ends::None) return width;
+    return std::min(width, std::hypot(solid.Size.y, solid.Size.x * (1 - taper.x) / 2));
+}
+
 /// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it. Only rods
 /// are thicker, or their shadows would break into dashes, and the light between them into dots.
 MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
@@ -140,9 +149,8 @@ struct Model::Part {
     /// Opaque things need no alpha, and what is on walls no place in a texture.
     void MarkAsPaint(MeshVertex& vertex) const {
         constexpr std::uint32_t alpha = 0xFF000000;
-        const float width = Shape->Shape == Form::Torus ? Shape->Round : Middle(Shape->Size);
         vertex.Color &= ~alpha;
-        vertex.Uv = {float(On->Packed() & ~alpha), width * glm::length(Matrix[0])};
+        vertex.Uv = {float(On->Packed() & ~alpha), WidthOfPaint(*Shape) * glm::length(Matrix[0])};
     }
 
     /// A fineness of 0 is for shadows.

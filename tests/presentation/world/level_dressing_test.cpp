@@ -233,9 +233,11 @@ TEST(LevelDressing, WhatIsPaintedOnAPlatformLiesOnItAndOpensWithIt) {
     int painted = 0, green = 0;
     for (const MeshVertex& vertex : models.Decks.Triangles().Vertices) {
         green += vertex.Color == Color(0, 1, 0).Packed();
-        if (vertex.Color != Color(1, 0, 0).Packed()) continue;
+        if (vertex.Color != Color(1, 0, 0, 0).Packed()) continue;
         painted++;
         EXPECT_EQ(vertex.Team, 1) << "the number of its block";
+        EXPECT_EQ(vertex.Uv.x, 0xFFFFFF) << "fades into the white deck";
+        EXPECT_NEAR(vertex.Uv.y, 1, 0.01f) << "as what is a metre wide";
         EXPECT_NEAR(vertex.Position.y, 2.03f, 0.02f);
         EXPECT_NEAR(std::abs(vertex.Position.z), 3, 0.01f) << "along it";
     }
