@@ -44,7 +44,7 @@ void main() {
     float below = FloorAbout(world.xz), beside = below;
     for (float i = 1.0; i <= 8.0; i++) beside += Bend(world.xz + aside * i / 8.0, beside);
     world = vec3(end.x, world.y + beside - below, end.y);
-    ShowNearer(world, 0.1);
+    ShowNearer(world, 0.17); // the rims of stages stand out a little
 }
 #else
 void main() {
