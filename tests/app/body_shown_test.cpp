@@ -126,24 +126,26 @@ TEST(BodyShown, WhoIsToGetUpInTheAirHitsTheFloorFirst) {
 }
 
 TEST(BodyShown, WhoIsKnockedDownAgainInTheAirFallsOnAsLimp) {
-    Tests::StagedMatch match("Arena", Tests::Corona);
-    match.WaitForSpawn();
-    match.Put(Me, {0, -9});
-    match.Player.Wait(1);
-    match.KnockDown(Me, 0.3f);
-    match.Player.Wait(0.06f);
-    match.Blow(Me, {0, 8, 0});
-    match.Player.Wait(0.8f);
-    auto standing = [&] {
-        const auto* body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo();
-        return (body->MainBone->Rotation() * Math::Up).y;
-    };
-    EXPECT_LT(standing(), 0.5f) << "so far";
-    match.KnockDown(Me, 1.5f);
-    float most = -1;
-    for (int frame = 0; frame < 60; frame++, match.Player.Frames())
-        most = std::max(most, standing());
-    EXPECT_LT(most, 0.6f);
+    for (float speed : {8, 16}) { // upwards
+        Tests::StagedMatch match("Arena", Tests::Corona);
+        match.WaitForSpawn();
+        match.Put(Me, {0, -9});
+        match.Player.Wait(1);
+        match.KnockDown(Me, 0.3f);
+        match.Player.Wait(0.06f);
+        match.Blow(Me, {0, speed, 0});
+        match.Player.Wait(0.8f);
+        auto standing = [&] {
+            const auto* body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo();
+            return (body->MainBone->Rotation() * Math::Up).y;
+        };
+        EXPECT_LT(standing(), 0.5f) << "so far";
+        match.KnockDown(Me, 1.5f);
+        float most = -1;
+        for (int frame = 0; frame < 60; frame++, match.Player.Frames())
+            most = std::max(most, standing());
+        EXPECT_LT(most, 0.6f) << speed;
+    }
 }
 
 TEST(BodyShown, BulwarkGetsUpOnHisHammer) {

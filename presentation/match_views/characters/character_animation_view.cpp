@@ -231,7 +231,7 @@ private:
             _rising = {};
             return;
         }
-        if (_rising.StaysDown() && (TouchesFloor() || _rising.IsLate()))
+        if (_rising.StaysDown() && (TouchesFloor() || _rising.Rests()))
             _rising = {}; // his ragdoll lies there, or on somebody
         const bool isRising = _rising.IsGoingOn();
         RagdollViewComponent* ragdoll = isRising ? ShownRagdoll() : nullptr;

@@ -68,7 +68,10 @@ void Rising::Unfold() {
 
 void Rising::Follow(const glm::vec3& place, float deltaTime) {
     (_falls ? _fallen : _seconds) += _pace * deltaTime;
+    const glm::vec3 before = _place;
     _place = Math::Approach(_place, place, _falls || _unfolds ? 25 : 9, deltaTime);
+    constexpr float slow = 0.5f; // metres a second
+    _still = glm::distance(before, _place) < slow * deltaTime ? _still + deltaTime : 0;
 }
 
 glm::quat Rising::Facing(const glm::quat& wanted) const {

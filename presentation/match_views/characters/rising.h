@@ -35,6 +35,8 @@ public:
     /// Who still falls goes on as he does, and stays down.
     void KnockDown();
     bool StaysDown() const { return _staysDown; }
+    /// He has hardly moved for a moment, and so lies on something. The top of a flight is shorter.
+    bool Rests() const { return _still > 0.15f; }
     /// From there he gets up, and makes haste.
     void Land(const CharacterRuntimeInfo& lying, const glm::vec3& place);
     /// Soon he can run again, and he still falls: he is going to land on his feet.
@@ -69,6 +71,7 @@ private:
     float _seconds = INFINITY, _pace = 1;
     bool _falls = false, _unfolds = false, _staysDown = false;
     float _fallen = 0; // seconds for which he fell
+    float _still = 0;  // and for which he has hardly moved
     int _way = FaceUp;
     float _heading = 0; // degrees
     glm::vec3 _place{0}, _start{0};
