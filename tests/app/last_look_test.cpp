@@ -102,6 +102,32 @@ TEST(LastLook, IsNotCrowdedByALandmarkBesideThePlayersHero) {
     EXPECT_GT(landmarks, 0);
 }
 
+TEST(LastLook, NoFloorsEdgeHidesHisBoots) {
+    const std::tuple<const char*, glm::vec2, glm::vec2> places[] = {{"MovingPoint", {-9, 0}, {-9, 20}},
+                                                                   {"Barrels", {0, -8}, {0, 20}}};
+    for (const auto& [record, place, ahead] : places) {
+        StagedMatch match(record, Kestrel);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Hold(Me, place);
+        match.Player.Wait(0.3);
+        match.Face(ahead);
+        match.Player.Wait(0.5);
+        std::optional<glm::vec3> eye;
+        const Subscription cut = match.Facade().OnLastLook.Subscribe([&] { eye.emplace(); });
+        match.Decide();
+        match.Player.WaitUntil([&] { return eye.has_value(); }, "the last look", 20);
+        match.Player.Frames(2);
+        eye = Camera::Main()->Object().Position();
+        const SceneObject& hero = match.Hero().Object();
+        const auto& level = *hero.Scene()->Top.FindInTree<LevelDressing>();
+        for (float share = 0.02f; share < 1; share += 0.02f) {
+            const glm::vec3 way = glm::mix(hero.Position() - 0.75f * Math::Up, *eye, share);
+            EXPECT_LT(level.FloorBelow(way + Math::Up).value_or(0), way.y) << record << " " << share;
+        }
+    }
+}
+
 TEST(LastLook, ShowsThePlayersHeroOnHisFeetThoughHeWasKnockedOut) {
     for (float seconds : {0.3f, 3.f}) { // he flies, and he is gone
         StagedMatch match("Arena", Kestrel);

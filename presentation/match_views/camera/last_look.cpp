@@ -19,6 +19,7 @@ namespace {
 // What a hero takes up around his middle, in metres. Winners jump for joy; others lean on what they hold, and
 // that stands before their feet.
 constexpr float WonCrown = 2.3f, Crown = 1.75f, Feet = 1.8f, Soles = 1.5f, Reach = 0.8f;
+constexpr float Ankle = 0.8f;     // metres below his middle
 constexpr float Lower = 12;       // degrees, at first
 constexpr float WallDistance = 1; // of the eye, from what is as high
 // Where the room below the headline ends, from the picture's middle, in halves of its height
@@ -71,6 +72,7 @@ float Hindrance(const glm::vec3& hero, const glm::vec3& eye, float yaw, const Le
     if (level.AwayFromWalls(eye, WallDistance) != eye) cost += 300;
     for (const glm::vec3& part : PartsOf(hero, yaw))
         if (level.StandsBetween(eye, part)) cost += 500;
+    if (level.FloorRisesBetween(eye, hero - Ankle * Math::Up)) cost += 500;
     return cost;
 }
 
@@ -122,14 +124,15 @@ void Hide(const SceneObject& object) {
 
 /// Whoever and whatever would stand before him, in him or right behind him isn't seen any more.
 void ClearView(const MatchFacade& match, const SceneObject& hero, const LastLook& look) {
-    constexpr float Behind = 2; // metres in which two would be taken for one
+    constexpr float Behind = 2, Before = 1; // metres in which two would be taken for one
     const glm::vec3 place = hero.Position(), eye = place + look.First.Eye;
     auto isInTheWay = [&](const MeshRenderer* renderer) {
         Bounds bounds = renderer->WorldBounds();
         if (bounds.IsEmpty()) return false;
         bounds.Add(bounds.Min - 0.2f);
         bounds.Add(bounds.Max + 0.2f);
-        if (bounds.Contains(eye) || DistanceFrom(place, bounds) < 0.6f) return true;
+        if (DistanceFrom(place, bounds) < 0.6f) return true;
+        if (DistanceFrom(eye, bounds) < glm::distance(eye, place) - Before) return true; // larger than he
         return std::ranges::any_of(PartsOf(place, look.Yaw), [&](const glm::vec3& part) {
             const auto entry = bounds.Entry({eye, glm::normalize(part - eye)});
             return entry && *entry < glm::distance(eye, part) + Behind;
