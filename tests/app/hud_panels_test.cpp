@@ -527,6 +527,8 @@ TEST(ObjectiveHints, FollowThePoint) {
         {{.IsActive = true, .Owner = Team2, .Team2Score = 80}, CloseToVictoryEnemies},
         {{.IsActive = true, .Owner = Team2, .Team2Score = 99, .IsOvertime = true}, Overtime},
         {{.IsActive = true, .Owner = Team2, .Team2Score = 99}, None},
+        {{.IsActive = true, .Owner = Team1, .Team1Score = 40, .Team2Score = 99, .IsOvertime = true},
+         Overtime},
         {{.IsActive = true, .Owner = Team1, .Team1Score = 40, .Team2Score = 99}, CaptureByAllies},
         {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true}, None},
         {{.IsActive = true, .Owner = Team1, .Team1Score = 80, .IsMultiPoints = true, .Team1Points = 1},

@@ -471,6 +471,8 @@ TEST(MatchShown, ThePointIsTakenAndItsScorePopsFromEightySixOn) {
     EXPECT_THAT(player.Text("Hint"), HasSubstr("Overtime"));
     EXPECT_THAT(player.Text("PointScore/Overtime"), HasSubstr("until this runs out")) << "he holds the point";
     EXPECT_EQ(match.Sounds.count("Overtime"), 1);
+    player.Wait(4);
+    EXPECT_TRUE(player.SeesText("until this runs out")) << "for as long as it is true";
 
     match.The<CapturePointData>().OwnerTeam = Team::Team2;
     player.WaitUntil([&] { return disc().r > 1.5f * disc().b; }, "the enemies' colour", 2);
@@ -502,6 +504,7 @@ TEST(MatchShown, TenGemsStartTheTimerAndADeathSpillsThem) {
     player.Wait(0.5);
     player.Picture("gems_spilt");
     EXPECT_FALSE(player.TryFind("GemScore/Timer"));
+    EXPECT_FALSE(player.SeesText("We have the gems") || player.SeesText("Ten gems!"));
 }
 
 TEST(MatchShown, WhoComesBackAsAnotherHeroHasNoGemsAndDisturbsNoTimer) {

@@ -17,7 +17,7 @@ Tooltip ObjectiveHints::OfPoint(const Point& point, Tooltip last) {
         return point.Team1Points + point.Team2Points < 1 ? CaptureZone : MoveToNextZone;
     }
     if (point.IsOvertime) {
-        _overtimeTeam = point.Owner;
+        if (last != Overtime) _overtimeTeam = point.Owner; // who takes the point ends it a moment later
         return Overtime;
     }
     if (last == Overtime && point.Owner == _overtimeTeam) return None;
@@ -40,7 +40,8 @@ Tooltip ObjectiveHints::OfGems(Team dominating, float timeToWin) {
     return dominating == AllyTeam ? AllyGemTimerStarted : EnemyGemTimerStarted;
 }
 
-/// The line that shows them. Its state is the hint, and it plays "Show" for each new one.
+/// The line that shows them. Its state is the hint, and it plays "Show" for each new one, and "Hide" when
+/// nobody has the gems any more.
 class TooltipsComponent final : public MatchView {
 public:
     TooltipsComponent() {
@@ -62,7 +63,9 @@ private:
             // By now all of it is known: half of the news could mean something else.
             if (std::exchange(_hasPointChanged, false)) TryShowCapturePointTooltip();
             Team team = _gems.Last<"DominatingTeam">();
-            bool isNewLead = std::exchange(_lastDominatingTeam, team) == Team::Unknown;
+            const Team before = std::exchange(_lastDominatingTeam, team);
+            const bool isNewLead = before == Team::Unknown;
+            if (team == Team::Unknown && !isNewLead) _state->PlayState("Hide");
             // Who comes back to a match with a leader hears of him, not of the beginning that he has missed.
             const bool hasBegun = std::exchange(_hasSpawnBegun, false) && team == Team::Unknown;
             ShowTooltip(hasBegun ? Tooltip::CollectGems : _hints.OfGems(team, _gems.Last<"TimeToWin">()),
