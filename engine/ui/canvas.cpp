@@ -47,7 +47,7 @@ void CanvasGroup::Surround(Surroundings& surroundings) const {
     surroundings.Alpha *= std::clamp(Alpha, 0.f, 1.f);
     surroundings.Grey = std::max(surroundings.Grey, Grey);
     surroundings.IsInteractable &= Interactable;
-    surroundings.TakesPointers &= BlocksRaycasts;
+    surroundings.TakesPointers &= BlocksRaycasts && Alpha > 0;
 }
 
 } // namespace Engine::Ui

@@ -29,11 +29,12 @@ namespace {
 
 constexpr double RoomOpeningTime = 1.75; // seconds
 
-/// The key, but not while a window moves or an error is told.
+/// The key, but not while a window moves, an error is told or something loads.
 Subscription ListenFor(KeyCode key, DependencyManager& services, std::function<void()> answer) {
     return services.Resolve<InputService>().OnKey(key, [&services, answer = std::move(answer)] {
         const WindowLogic& windows = services.Resolve<GuiService>().Logic();
-        if (!windows.Blocked() && windows.GetCountWindows({WindowType::Debug}) == 0) answer();
+        if (!windows.Blocked() && windows.GetCountWindows({WindowType::Debug, WindowType::Loader}) == 0)
+            answer();
     });
 }
 
@@ -77,10 +78,7 @@ void LobbyEnvironmentModel::Show() {
         if (CurrentState.Peek() == State::Room && !windows.CurrentScreen().Peek()) LeaveRoom();
     });
     Disposables += ListenForEscape(Services(), [this] { OnEscape(); });
-    // On the ship they would begin a match.
-    Disposables += ListenForNext(Services(), [this, &windows] {
-        return windows.CurrentWindow() || CurrentState.Peek() == State::Dialog || !IsFreePlay().Peek();
-    });
+    Disposables += ListenForNext(Services(), [] { return true; });
     BaseSceneWindowModel::Show();
     Disposables += Use<MatchService>().State().Subscribe([this](MatchmakingState state) {
         if (state == MatchmakingState::Found && OnMatchFound) OnMatchFound();
@@ -115,7 +113,9 @@ void LobbyEnvironmentModel::UpdateState() {
 }
 
 void LobbyEnvironmentModel::OnEscape() {
+    using enum MatchmakingState;
     const MatchmakingState search = Use<MatchService>().State().Peek();
+    const bool isSearchChanging = search == Starting || search == Stopping || search == Found;
     auto& gui = Use<GuiService>();
     if (gui.Logic().GetCountWindows({WindowType::Dialog}) > 0)
         gui.Back();
@@ -125,9 +125,9 @@ void LobbyEnvironmentModel::OnEscape() {
         return; // a tutorial leads him
     else if (gui.Logic().CurrentScreen().Peek())
         Back();
-    else if (search == MatchmakingState::Searching)
+    else if (search == Searching)
         Use<MatchService>().StopMatchmaking();
-    else if (!Where().Peek().WayTo && search != MatchmakingState::Starting)
+    else if (!Where().Peek().WayTo && !isSearchChanging)
         gui.Get<ExitDialogModel>().Show();
 }
 

@@ -172,6 +172,41 @@ TEST(HudPanels, TauntsAndTheInfoPanelAnswerToKeys) {
     EXPECT_FALSE(player.TryFind("Hud/Info")) << "he is back";
 }
 
+TEST(HudPanels, WhatTheScoreSheetHidesAnswersNeitherToClicksNorToKeys) {
+    StagedMatch match("Arena");
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    player.Wait(0.5);
+    const auto uses = [&] { return match.Facade().InputProvider.GetUseAbilities({}); };
+    for (const char* button : {"Hud/First", "Hud/Ultimate"}) {
+        const glm::vec2 place = player.BoxOf(button).Center();
+        player.Hit(KeyCode::Tab);
+        player.Wait(0.4);
+        player.ClickAt(place);
+        player.Wait(0.4);
+        EXPECT_FALSE(player.TryFind("Hud/Info")) << "a click beside it";
+        EXPECT_EQ(uses(), 0) << button;
+    }
+
+    match.Kill(Me, Enemy);
+    player.WaitForText("Back in the fight");
+    player.Wait(0.5);
+    const int before = KindInPlay(match);
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.4);
+    for (KeyCode digit : {KeyCode::Digit1, KeyCode::Digit2, KeyCode::Digit3})
+        player.Hit(digit);
+    match.WaitForSpawn();
+    EXPECT_EQ(KindInPlay(match), before);
+
+    match.Decide();
+    player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result");
+    player.Wait(0.5);
+    player.Hit(KeyCode::T);
+    player.Wait(0.4);
+    EXPECT_FALSE(player.TryFind("Taunts/Choice")) << "behind the result";
+}
+
 TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;

@@ -1,5 +1,5 @@
 // What explains something while it is pointed at: its state is "HintOn" or "HintOff". A finger can't hover,
-// and hides what is below it, so after a tap the hint stays until the next touch. Escape ends it, too.
+// and hides what is below it, so after a tap the hint stays until the next touch, or Escape.
 #include "client/view_components/input/escape.h"
 #include "client/view_components/states/state_component.h"
 #include "engine/ui/interface.h"
@@ -9,9 +9,9 @@ namespace Quarvel {
 using namespace Engine;
 
 class Hint final : public SceneComponent, public Ui::IHoverHandler {
-    void OnPointerEnter(const Ui::PointerEvent&) override {
+    void OnPointerEnter(const Ui::PointerEvent& event) override {
         _state->SetValue("HintOn");
-        _escape = TakeEscape([this] { End(); });
+        if (_takesEscape || !event.IsMouse()) _escape = TakeEscape([this] { End(); });
     }
     void OnPointerExit(const Ui::PointerEvent& event) override {
         if (event.IsMouse()) return End();
@@ -25,7 +25,9 @@ class Hint final : public SceneComponent, public Ui::IHoverHandler {
     ACTIONS(Hint, End);
 
     Ref<StateComponent> _state;
-    FIELDS(Hint, _state);
+    /// Also while a mouse only rests on it. That is for the bare ship: a window goes with its hints.
+    bool _takesEscape = false;
+    FIELDS(Hint, _state, _takesEscape);
     Subscription _nextTouch, _escape;
 };
 REGISTER_CONTENT(Hint);

@@ -10,6 +10,18 @@ using namespace Engine;
 
 REGISTER_CONTENT(HudKey);
 
+namespace {
+
+/// The score sheet shrinks to nothing what it takes the place of, and the result hides the whole HUD.
+bool IsSeen(SceneObject& button) {
+    const Ui::Rect& rect = Ui::Rect::Of(button);
+    for (const Ui::Rect* part = &rect; part; part = part->Parent())
+        if (part->IsHidden) return false;
+    return rect.ToScreen().Area() > 0;
+}
+
+} // namespace
+
 void HudKey::SetKeys(std::vector<KeyCode> keys) {
     _keys = std::move(keys);
     Listen();
@@ -21,7 +33,7 @@ void HudKey::Listen() {
     Disposables += input.CurrentDevice().Subscribe([this](Device device) { ShowKeyOf(device); });
     for (KeyCode key : _keys) {
         Disposables += input.OnKey(key, [this] {
-            if (IsRunning() && !IsWindowOpen(Services()))
+            if (IsRunning() && IsSeen(Object()) && !IsWindowOpen(Services()))
                 Ref(Object().Find<InternalInputTapComponent>())->Click();
         });
     }

@@ -8,7 +8,7 @@
 
 namespace Quarvel {
 
-/// Beside a tap element, which it clicks while its object is active and no window is open.
+/// Beside a tap element, which it clicks while that can be seen and no window is open.
 class HudKey final : public BaseElement {
 public:
     /// At most one for each device.

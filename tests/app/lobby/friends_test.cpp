@@ -69,6 +69,11 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     OpenScreen();
     Pictures("friends_empty");
     EXPECT_TRUE(TryFind("First/Hero")) << "also before his first match";
+    for (KeyCode key : {KeyCode::Return, KeyCode::Space}) {
+        Hit(key);
+        Wait(0.5);
+        EXPECT_EQ(Get<MatchService>().State().Peek(), MatchmakingState::Idle) << "only its own key plays";
+    }
     EXPECT_FALSE(TryFind("Own/Id")) << "only a real backend gives him one";
 
     Use("All/Nobody/Look");

@@ -231,6 +231,26 @@ TEST_F(MeetingsTest, EscapeEndsASearchAndOnlyThenAsksAboutLeaving) {
     EXPECT_TRUE(TryFind("ExitDialog"));
 }
 
+TEST_F(MeetingsTest, EscapeOnTheWayToAMatchAndBackOpensNothingBehindTheLoadingScreen) {
+    auto pressUntilGone = [&](const char* loading) {
+        WaitUntil([&] { return TryFind(loading); }, loading);
+        for (; TryFind(loading); Wait(0.1))
+            Hit(KeyCode::Escape);
+        Wait(1);
+    };
+    Click("PlayButton/Play");
+    WaitUntil([&] { return Get<MatchService>().State().Peek() == MatchmakingState::Found; }, "a match");
+    Hit(KeyCode::Escape);
+    Wait(0.4);
+    EXPECT_FALSE(TryFind("ExitDialog")) << "he is about to play";
+    pressUntilGone("LoadingMatchScreen");
+    EXPECT_FALSE(TryFind("SettingsScreen"));
+    if (TryFind("SettingsScreen")) Back(1);
+    QuitMatch();
+    pressUntilGone("LoadingScreen");
+    EXPECT_FALSE(TryFind("ExitDialog"));
+}
+
 TEST_F(MeetingsTest, ASearchFromBeforeARestartIsHisOwnUnlessHeIsInASquad) {
     const auto& state = Get<MatchService>().State();
     auto goesOn = [&] {

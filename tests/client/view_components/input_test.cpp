@@ -104,6 +104,20 @@ TEST_F(InputElementsTest, AHintStaysForAFingerUntilTheNextTouch) {
     EXPECT_EQ(Noted(), "off");
     Simulate::FingerUp(0, {5, 5});
     Frames();
+
+    auto doesWindowHearEscape = [&] {
+        bool isHeard = false;
+        Subscription window =
+            MainInput().Polled.Subscribe([&] { isHeard |= MainInput().WentDown(KeyCode::Escape); });
+        Hit(KeyCode::Escape);
+        return isHeard;
+    };
+    Tap("Info");
+    EXPECT_FALSE(doesWindowHearEscape());
+    EXPECT_EQ(Noted(), "on off");
+    Hover("Info");
+    EXPECT_TRUE(doesWindowHearEscape()) << "the mouse only rests there";
+    MoveTo({5, 5});
 }
 
 TEST_F(InputElementsTest, EscapeClosesWhatWasOpenedLast) {
