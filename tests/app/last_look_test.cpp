@@ -104,7 +104,7 @@ TEST(LastLook, IsNotCrowdedByALandmarkBesideThePlayersHero) {
 
 TEST(LastLook, NoFloorsEdgeHidesHisBoots) {
     const std::tuple<const char*, glm::vec2, glm::vec2> places[] = {{"MovingPoint", {-9, 0}, {-9, 20}},
-                                                                   {"Barrels", {0, -8}, {0, 20}}};
+                                                                    {"Barrels", {0, -8}, {0, 20}}};
     for (const auto& [record, place, ahead] : places) {
         StagedMatch match(record, Kestrel);
         match.WaitForSpawn();
