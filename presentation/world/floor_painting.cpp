@@ -66,14 +66,16 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
 }
 
 /// Slopes are darker than level floors, most of all below their upper edge, as the shader Ground has it for
-/// ramps. At their foot that begins softly, or its texels would be seen as teeth on what is around them.
+/// ramps. At both ends that begins softly, or its texels would be seen as teeth on what is around them.
 glm::vec3 SlopeShade(const LevelBlock& stage, glm::vec2 place) {
     const std::optional<float> floor = stage.FloorAt(place);
     if (!floor || *floor == stage.Top()) return glm::vec3(1);
     const glm::vec3 shade =
         glm::vec3(0.9f, 0.87f, 0.94f) *
         glm::mix(Nook, glm::vec3(1), glm::clamp(0.4f + 2 * (stage.Top() - *floor), 0.f, 1.f));
-    return glm::mix(glm::vec3(1), shade, glm::smoothstep(0.f, 0.2f, *floor - stage.Foot.y));
+    const float begun =
+        glm::smoothstep(0.f, 0.2f, *floor - stage.Foot.y) * glm::smoothstep(0.f, 0.12f, stage.Top() - *floor);
+    return glm::mix(glm::vec3(1), shade, begun);
 }
 
 /// Calls `paint` with each place and its number, on some cores at once.
