@@ -46,8 +46,12 @@ TEST_F(AccountTest, EverySettingReachesItsServiceAndIsKept) {
     Use("CornerKeys/Settings");
     EXPECT_FALSE(TryFind("Links/Support") || TryFind("Links/Privacy") || TryFind("Links/Terms"))
         << "they would lead nowhere";
+    Hover("Energy/Info");
+    Wait(0.4);
+    EXPECT_TRUE(SeesText("half as many frames"));
     Hit(KeyCode::Escape);
     WaitUntilGone("SettingsScreen");
+    EXPECT_FALSE(SeesText("half as many frames"));
     AboutSettings& about = Get<GuiService>().Get<SettingsScreenModel>().Model().About;
     about.SupportUrl = "mailto:support@here";
     about.PrivacyPolicyUrl = "https://here/privacy";
