@@ -3,13 +3,14 @@
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
-//           place of its team. Those that are open are drawn by themselves, with OPEN and CLOSE, since what can have
-//           holes is worked out even where something hides it
+//           place of its team. Those that are open are drawn by themselves, with OPEN, since what can have holes is
+//           worked out even where something hides it; and with CLOSE where they also fade as a whole
 #include "Vertex.glsl"
 // What has sunk still throws its shadow, but not onto what it lay upon, such as the stone on the end of a wall.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
 #include "Light.glsl"
 #include "Jewels.glsl"
+#include "Opening.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
 uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
 BETWEEN vec3 inShade, sunAdds;
@@ -32,9 +33,7 @@ BETWEEN float open;
 #endif
 #endif
 #ifdef OPEN
-flat BETWEEN vec2 window; // metres about him, and how much is left elsewhere
-BETWEEN vec3 onSight;
-flat BETWEEN vec3 sight; // metres to him, and from there in the picture to an enemy close before him
+flat BETWEEN vec2 window; // how far it is open, and how much is left elsewhere
 #endif
 
 #ifdef VERTEX
@@ -105,10 +104,11 @@ void main() {
 #ifdef PARTS
     bool isOpen = way.x + way.y > 0.0;
 #ifdef OPEN
-    vec3 onEnemy = OnSight(LocalCharacterPos + ToCloseEnemy);
-    sight = vec3(1.0, onEnemy.xy / onEnemy.z) * distance(LocalCharacterPos, Eye);
-    onSight = OnSight(world);
-    window = vec2(way.x > 0.0 ? 1.4 * way.x : -1e3, 1.0 - way.y);
+    PassSight(world);
+    window = vec2(way.x, 1.0 - way.y);
+#ifdef GLASS
+    isOpen = way.x > 0.0;
+#endif
     if (!isOpen || way.y == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
     if (isOpen) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
@@ -116,15 +116,6 @@ void main() {
 #endif
 }
 #else
-#ifdef OPEN
-// Opens a window about him and the enemy, which ends softly: a sharp edge would look cut.
-void Part() {
-    vec2 aside = onSight.xy / onSight.z * sight.x, enemy = sight.yz;
-    aside -= enemy * clamp(dot(aside, enemy) / max(dot(enemy, enemy), 0.01), 0.0, 1.0);
-    Thin(min((length(aside) - window.x) / 0.35 + 0.5, window.y));
-}
-#endif
-
 #ifdef WATER
 uniform sampler2D _Stirred; // how far foam is that comes and goes
 // As good as a sine of so many whole turns, and a fraction of its cost.
@@ -178,7 +169,8 @@ void main() {
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
 #ifdef OPEN
-    Part();
+    Part(1.0 - window.x * (1.0 - LeftBeside(0.4)));
+    Thin(window.y);
 #endif
     pixel = vec4(shown, solid);
 }

@@ -36,7 +36,8 @@ void main() {
     world.y -= 0.75; // from the hips to the heels, where they hide nobody
 #endif
 #ifdef ON_FLOOR
-    ShowNearer(world, 0.1); // the edges of steps stand out of a slope
+    // The edges of steps stand out of a slope. On level ground it would lie on the foot of what stands beside it.
+    ShowNearer(world, mix(0.03, 0.1, smoothstep(0.03, 0.1, rise)));
 #else
     ShowNearer(world, 0.02);
 #endif

@@ -54,6 +54,7 @@ vec3 InWorld(vec4 local) { return (ToWorld * local).xyz; }
 // A mark lies on the floor, whatever that does below it, but ends where that drops or rises to another storey.
 float onFloor; // how much of the floor around the vertex belongs to the mark's storey
 vec4 ground;   // the place on it where the vertex was laid, and 0 if it hovers
+float rise;    // of the floor from the mark's middle to there, or across that way
 // How high the floor is below the middle, and that way from there, where it may have bent on its way. What hovers stays level.
 vec2 FloorFrom(vec3 middle, vec2 way) {
     vec2 found = FloorNear(middle, 0.5);
@@ -70,7 +71,10 @@ vec2 FloorFrom(vec3 middle, vec2 way) {
 }
 vec3 WorldPosition() {
     vec3 world = InWorld(vec4(position, 1.0)), middle = InWorld(vec4(0.0, 0.0, 0.0, 1.0));
-    ground.xyz = vec3(world.x, FloorFrom(middle, world.xz - middle.xz).y, world.z);
+    vec2 way = world.xz - middle.xz, floors = FloorFrom(middle, way);
+    ground.xyz = vec3(world.x, floors.y, world.z);
+    vec2 across = FloorNear(vec3(middle.x - way.y, floors.x, middle.z + way.x), 0.5);
+    rise = max(abs(floors.y - floors.x), across.y > 0.01 ? abs(across.x - floors.x) : 0.0);
     return vec3(world.x, world.y - middle.y + ground.y, world.z);
 }
 float BelowWater(float surface, vec3 world) { return -1.0; } // it floats

@@ -61,7 +61,7 @@ std::vector<LevelBlock> FindLevelBlocks(const Engine::SceneObject& level);
 template<std::ranges::range Blocks>
 std::optional<float> FloorAt(const Blocks& blocks, glm::vec2 place) {
     std::optional<float> highest;
-    for (const LevelBlock& block : blocks)
+    for (const auto& block : blocks)
         highest = std::max(highest, block.FloorAt(place));
     return highest;
 }

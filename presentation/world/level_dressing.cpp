@@ -111,10 +111,10 @@ void LevelDressing::OnCreate() {
     for (Garland& garland : _garlands) {
         if (garland.Is == Garland::Arch) garland.Bearer = LandmarkAbove(garland.Place.Foot);
         if (garland.Is != Garland::Gate) continue;
-        for (const Obstacle& obstacle : _obstacles)
-            if (obstacle.Block.Sinks() &&
-                garland.Place.DistanceTo({obstacle.Block.Foot.x, obstacle.Block.Foot.z}) == 0)
-                garland.Feet.push_back(&obstacle);
+        for (Obstacle& obstacle : _obstacles)
+            obstacle.BearsGate |=
+                obstacle.Block.Sinks() &&
+                garland.Place.DistanceTo({obstacle.Block.Foot.x, obstacle.Block.Foot.z}) == 0;
     }
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (Obstacle& obstacle : _obstacles) {
@@ -138,13 +138,15 @@ void LevelDressing::OnCreate() {
         renderer->Overrides.SetTexture("_Windows", _windows.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
-    const auto openWalls = Assets::Load<Material>("Materials/OpenWalls");
-    _opening = {{&walls, openWalls},
-                {&stairs, openWalls},
-                {&westWalls, openWalls},
-                {&eastWalls, openWalls},
-                {&decks, Assets::Load<Material>("Materials/OpenDecks")},
-                {&coveredGround, ground.Materials.front()}};
+    auto material = [](const std::string& name) { return Assets::Load<Material>("Materials/" + name); };
+    const auto openWalls = material("OpenWalls"), fadingWalls = material("FadingWalls"),
+               glassWalls = material("GlassWalls");
+    _opening = {{&walls, openWalls, glassWalls},
+                {&stairs, openWalls, glassWalls},
+                {&westWalls, fadingWalls, glassWalls},
+                {&eastWalls, fadingWalls, glassWalls},
+                {&decks, material("OpenDecks"), material("GlassDecks")},
+                {&coveredGround, ground.Materials.front(), nullptr}};
     coveredGround.Materials = {nullptr};
     _aimEnds = std::make_unique<Texture>(glm::ivec2(AimRays, 1), Texture::Format::Red);
     MainStage().Globals.SetTexture("AimConeEnds", _aimEnds.get());
@@ -266,14 +268,19 @@ void LevelDressing::MakeWay(const Sight& sight) {
 }
 
 void LevelDressing::ShowOpenBlocks() {
-    for (const auto& [renderer, material] : _opening) {
-        const bool sinks = !renderer->Object().Children().empty();
-        const bool isOpen = std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-            return (obstacle.Open > 0 || (obstacle.Faded > 0 && obstacle.Faded < 1)) &&
-                   sinks == obstacle.Block.Sinks();
-        });
-        renderer->Materials.resize(1);
-        if (isOpen) renderer->Materials.push_back(material);
+    for (const Opening& opening : _opening) {
+        const bool sinks = !opening.Of->Object().Children().empty();
+        auto isAny = [&](auto&& state) {
+            return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
+                return sinks == obstacle.Block.Sinks() && state(obstacle);
+            });
+        };
+        const bool isOpen = isAny([](const Obstacle&obstacle) { return obstacle.Open > 0; }),
+                   isFading = isAny(
+                       [](const Obstacle&obstacle) { return obstacle.Faded > 0 && obstacle.Faded < 1; });
+        opening.Of->Materials.resize(1);
+        if (isOpen || isFading) opening.Of->Materials.push_back(opening.Whole);
+        if (isOpen && opening.Edge) opening.Of->Materials.push_back(opening.Edge);
     }
 }
 
@@ -291,7 +298,7 @@ void LevelDressing::SurroundWithFoam() {
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     Sight sight(eye);
     if (const std::optional<glm::vec3> hero = FollowedPlace()) {
-        const auto floor = FloorAt(_obstacles | std::views::transform(&Obstacle::Block), {hero->x, hero->z});
+        const auto floor = FloorAt(_obstacles, {hero->x, hero->z});
         sight = Sight(eye, *hero, MainStage().Globals.GetVector("ToCloseEnemy"),
                       std::abs(hero->y - floor.value_or(0)) < LowestStance);
     }
@@ -342,7 +349,7 @@ glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {
 std::optional<float> LevelDressing::FloorBelow(const glm::vec3& place) const {
     std::optional<float> highest;
     for (const Obstacle& obstacle : _obstacles) {
-        const std::optional<float> floor = obstacle.Block.FloorAt({place.x, place.z});
+        const std::optional<float> floor = obstacle.FloorAt({place.x, place.z});
         if (floor && *floor <= place.y) highest = std::max(highest, floor);
     }
     return highest;

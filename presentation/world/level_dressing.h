@@ -62,8 +62,12 @@ private:
     Engine::Ref<ContactShades> _shades;
     std::vector<std::pair<int, ContactShade>> _footings; ///< of the blocks that stand on platforms
     Engine::Ref<OpenWater> _water;                       ///< null where nobody wades
-    /// What has blocks that open, and the material for these.
-    std::vector<std::pair<Engine::MeshRenderer*, Engine::Ref<Engine::Material>>> _opening;
+    /// What has blocks that open, and the materials for these: for all that is whole, and for the edge.
+    struct Opening {
+        Engine::MeshRenderer* Of;
+        Engine::Ref<Engine::Material> Whole, Edge;
+    };
+    std::vector<Opening> _opening;
 };
 
 } // namespace Quarvel

@@ -1,6 +1,7 @@
 #include "presentation/world/making_way.h"
 
 #include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
 
 namespace Quarvel {
@@ -11,10 +12,9 @@ namespace {
 
 constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // seconds
 constexpr float LandmarkFadingTime = 0.4f, LandmarkRest = 0.6f;             // before it comes back
-constexpr float GateRest = 2.5f;      // or it would go for each of its legs as one runs past or looks around
-constexpr float KerbHeight = 0.3f;    // of what a border leaves
-constexpr float Shrinking = 0.9f;     // of what sinks
-constexpr float FarthestFading = 100; // metres from the eye
+constexpr float KerbHeight = 0.3f;                                          // of what a border leaves
+constexpr float Shrinking = 0.9f;                                           // of what sinks
+constexpr float FarthestFading = 100;                                       // metres from the eye
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3;
@@ -26,7 +26,7 @@ constexpr float FarLook = 11;            // metres to him, seen from above
 constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
 constexpr float PieceSize = 0.4f;        // metres, of a gate's surface
-constexpr float HeroRoom = 0.55f;        // metres about his middle line
+constexpr float Opening = 2;             // metres about him, and a little more
 
 glm::vec2 OnGround(const glm::vec3& place) {
     return {place.x, place.z};
@@ -72,12 +72,13 @@ Sight::Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEne
         const glm::vec3 place = middle + aside * beside + glm::vec3(0, above, 0);
         return place + 0.4f * glm::normalize(eye - place);
     };
-    // Head and shins: what is lower would lie in the ground, and for an arm alone a wall would open by a
-    // sliver. While he is down, he is as wide as he is long.
+    // Head and feet: for an arm alone a wall would open by a sliver. While he is down, he is as wide as he is
+    // long.
+    const glm::vec3 foot = hero + 0.25f * glm::normalize(glm::vec3(-look.x, 0, -look.z)) - Math::Up;
     if (isDown)
         Parts = {part(hero, 0.8f, 0.2f), part(hero, -0.8f, 0.2f)};
     else
-        Parts = {part(hero, 0, 0.8f), part(hero, 0, -0.7f)};
+        Parts = {part(hero, 0, 0.8f), foot + 0.15f * beside, foot - 0.15f * beside};
     Sides = {part(hero, 0.15f, 0), part(hero, -0.15f, 0)};
     if (toEnemy == glm::vec3(0)) return;
     Heroes.push_back(hero + toEnemy);
@@ -85,10 +86,14 @@ Sight::Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEne
         Parts.push_back(part(Heroes.back(), 0, above));
 }
 
+bool Sight::IsClose() const {
+    return !Heroes.empty() && glm::distance(OnGround(Eye), OnGround(Heroes.front())) < FarLook;
+}
+
 void Obstacle::MakeWay(const Sight& sight) {
     const bool isInTheWay = IsInTheWay(sight);
     auto sink = [&](float share) { Sunk = Math::MoveTowards(Sunk, share, sight.Time / SinkingTime); };
-    if (!Block.Sinks()) {
+    if (!Sinks()) {
         Open = Math::MoveTowards(Open, isInTheWay && Sunk < 1, sight.Time / OpeningTime);
         if (IsBorder()) sink(LiesBehind(Block, sight, Sunk > 0));
         return;
@@ -103,15 +108,31 @@ bool Obstacle::CarriesHero(const Sight& sight) const {
            Block.DistanceTo(OnGround(sight.Heroes.front())) == 0;
 }
 
+/// He may stand a little lower than a slope or its steps are in his middle.
+bool Obstacle::IsBelowHero(const Sight& sight) const {
+    if (sight.Heroes.empty()) return false;
+    const glm::vec3& hero = sight.Heroes.front();
+    const std::optional<float> floor = FloorAt(OnGround(hero));
+    return floor && *floor < hero.y - 0.5f;
+}
+
 bool Obstacle::IsInTheWay(const Sight& sight) const {
-    if (Block.IsFloor()) return false;
-    if (sight.IsDown && (Sunk > 0 || Open > 0)) return true; // he may roll a little
-    return HidesAny(Block, sight.Eye, sight.Parts) ||
-           (Block.Sinks() && (HidesAny(Block, sight.Eye, sight.Sides) || Crowds(Block, sight.Eye)));
+    if (Block.IsFloor() || (BearsGate && !sight.IsClose()) || IsBelowHero(sight)) return false;
+    const bool isGone = Sunk > 0 || Open > 0;
+    if (sight.IsDown && isGone) return true; // he may roll a little
+    LevelBlock block = Block;
+    if (isGone && !Sinks()) block.Size += glm::vec3(0.2f, 0.1f, 0.2f); // or it would flicker
+    return HidesAny(block, sight.Eye, sight.Parts) ||
+           (Block.Sinks() && (HidesAny(block, sight.Eye, sight.Sides) || Crowds(block, sight.Eye)));
 }
 
 float Obstacle::Lowered() const {
     return IsBorder() ? glm::smoothstep(0.f, 1.f, Sunk) * (LevelBlock::BorderTop - KerbHeight) : 0;
+}
+
+std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
+    const std::optional<float> seen = Block.FloorAt(place);
+    return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
 /// To where it is at this moment, as against its place. It shrinks as it sinks, or its top would pass before
@@ -143,6 +164,10 @@ Garland::Garland(MeshRenderer& renderer, Kind kind)
     if (Is == Arch && !isRound) {
         Is = Gate;
         Surface = SurfaceOf(renderer);
+        renderer.Overrides.SetFloat("Opacity", 1); // or it would fade as a whole where the eye is below it
+        Whole = renderer.Materials;
+        Opened = {Assets::Load<Material>("Materials/OpenGarlands"),
+                  Assets::Load<Material>("Materials/GlassGarlands")};
     }
     Place.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Place.Size = size;
@@ -154,10 +179,15 @@ bool Garland::HangsAbove(const glm::vec3& place) const {
 }
 
 void Garland::MakeWay(const Sight& sight) {
+    if (Is == Gate) {
+        const bool opens = sight.IsClose() && BarsSight(sight);
+        for (MeshRenderer* renderer : Renderers)
+            renderer->Materials = opens ? Opened : Whole;
+        return;
+    }
     const bool isInTheWay = IsInTheWay(sight);
     // Who runs past a landmark has it in his way again and again.
-    const float rest = Is == Gate ? GateRest : IsLandmark() ? LandmarkRest : 0;
-    Rest = isInTheWay ? rest : std::max(Rest - sight.Time, 0.f);
+    Rest = isInTheWay ? (IsLandmark() ? LandmarkRest : 0) : std::max(Rest - sight.Time, 0.f);
     float left = isInTheWay || Rest > 0 ? 0 : 1;
     if (!IsLandmark() && LiesBehind(Place, sight, Left < 0)) left = -1; // as its border
     Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark() ? LandmarkFadingTime : FadingTime));
@@ -179,19 +209,17 @@ bool Garland::IsInTheWay(const Sight& sight) const {
     const glm::vec3& hero = sight.Heroes.front();
     const float toHero = glm::distance(OnGround(sight.Eye), OnGround(hero));
     switch (Is) {
-    case Gate:
-        if (toHero < FarLook) return BarsSight(sight);
-        return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);
     case Bunting:
         return isNear(GarlandRoom) || HidesAny(Place, sight.Eye, sight.Heroes);
     case Arch:
         // It changes with where he is, and hardly with where he looks, or it would blink.
-        if (toHero < FarLook)
+        if (sight.IsClose())
             return isNear(Room) || HidesAny(Place, sight.Eye, sight.Heroes) ||
                    Place.DistanceTo(OnGround(hero)) < Room + 3 * more;
         [[fallthrough]];
     case Landmark:
         return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);
+    case Gate:
     case Roof:
         break;
     }
@@ -205,21 +233,15 @@ bool Garland::IsInTheWay(const Sight& sight) const {
            });
 }
 
-/// Whether a piece of it is before somebody, or so near that it would fill much of the picture.
 bool Garland::BarsSight(const Sight& sight) const {
-    const float more = Left < 1 ? 0.2f : 0; // or it would flicker
-    auto isBefore = [&](const glm::vec3& place, const glm::vec3& part) {
-        const glm::vec3 way = part - sight.Eye;
-        const float share = glm::dot(place - sight.Eye, way) / glm::dot(way, way);
-        return share > 0 && share * glm::length(way) < glm::length(way) - HeroRoom &&
-               glm::distance(place, sight.Eye + share * way) < share * (HeroRoom + more);
-    };
-    auto sinks = [&](const Obstacle* foot) { return foot->IsInTheWay(sight) || foot->CarriesHero(sight); };
-    return std::ranges::any_of(Feet, sinks) || std::ranges::any_of(Surface, [&](const glm::vec3& place) {
-               return glm::distance(place, sight.Eye) < Room + more ||
-                      std::ranges::any_of(sight.Parts,
-                                          [&](const glm::vec3& part) { return isBefore(place, part); });
-           });
+    return std::ranges::any_of(Surface, [&](const glm::vec3& place) {
+        auto isBefore = [&](const glm::vec3& hero) {
+            const glm::vec3 way = hero - sight.Eye;
+            const float share = glm::dot(place - sight.Eye, way) / glm::dot(way, way);
+            return share > 0 && share < 1 && glm::distance(place, sight.Eye + share * way) < share * Opening;
+        };
+        return glm::distance(place, sight.Eye) < Room || std::ranges::any_of(sight.Heroes, isBefore);
+    });
 }
 
 float StoopedFor(float roof, float top) {

@@ -16,6 +16,9 @@ struct Sight {
     bool IsDown = false;           ///< he lies on the floor, knocked down or dead
     float Time = 0;                ///< seconds in which things make way
 
+    /// Of him, and not of a fight that is seen from afar.
+    bool IsClose() const;
+
     explicit Sight(const glm::vec3& eye) : Eye(eye) {}
     /// `toEnemy` is 0 without one.
     Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEnemy, bool isDown);
@@ -27,7 +30,7 @@ struct Garland {
         Bunting,  ///< along an outer wall: of it goes what is in the way, and behind the hero all
         Landmark, ///< fades as a whole, as the next three do
         Arch,     ///< so slim that it frames who stands before it, and is gone for who stands below it
-        Gate,     ///< an upright arch, which only goes where it is itself in the way: one sees through it
+        Gate,     ///< an upright arch: of it only what is itself before him opens, with what it stands on
         Roof,     ///< of what stands on the floor
     };
 
@@ -41,8 +44,8 @@ struct Garland {
     float Rest = 0;                 ///< seconds for which a landmark stays away yet
     float Room = 0;                 ///< metres about an arch: who is nearer stands below it, or fills his eye
     std::vector<glm::vec3> Surface; ///< of a gate, a place on each piece
-    std::vector<const struct Obstacle*> Feet; ///< on which a gate stands
-    const Garland* Bearer = nullptr;          ///< of an arch, the roof that carries it
+    Engine::Renderer::MaterialList Whole, Opened; ///< of a gate
+    const Garland* Bearer = nullptr;              ///< of an arch, the roof that carries it
 
     bool IsLandmark() const { return Is != Bunting; }
     /// As a landmark.
@@ -52,6 +55,7 @@ struct Garland {
 
 private:
     bool IsInTheWay(const Sight& sight) const;
+    /// Whether a piece of it may be before somebody, or so near that it would fill much of the picture.
     bool BarsSight(const Sight& sight) const;
 };
 
@@ -63,6 +67,7 @@ struct Obstacle {
     float Top = 0;                           ///< where one can stand, which may be below its roof
     float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
     const Garland* Roof = nullptr;           ///< of a landmark, which fades with it and doesn't sink
+    bool BearsGate = false;                  ///< and opens with it
     std::vector<Engine::SceneObject*> Bones; ///< of what sinks, which may also turn or bob
 
     // 1: altogether
@@ -71,11 +76,15 @@ struct Obstacle {
 
     bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
     float Lowered() const; ///< metres by which a border has sunk
+    /// Where one can stand there.
+    std::optional<float> FloorAt(glm::vec2 place) const;
+    bool Sinks() const { return Block.Sinks() && !BearsGate; }
     void MakeWay(const Sight& sight);
-    bool IsInTheWay(const Sight& sight) const;
-    bool CarriesHero(const Sight& sight) const;
 
 private:
+    bool IsInTheWay(const Sight& sight) const;
+    bool CarriesHero(const Sight& sight) const;
+    bool IsBelowHero(const Sight& sight) const;
     void Move() const;
 };
 

@@ -616,7 +616,7 @@ TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
     };
     // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
     // -22 and 15.5, which sinks.
-    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {94, 38}, {84, 19}, false},
+    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}, false},
                              {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 23}, true}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
@@ -682,51 +682,48 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
 TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
-    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
-    const MeshRenderer& ring = *level.FindByPath("Ring")->Find<MeshRenderer>();
-    const glm::vec3 fight(-8, 1, 10);
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
+    const MeshRenderer& lantern = *level.FindByPath("South moon")->Find<MeshRenderer>();
+    const glm::vec3 fight(-8, 1, 5.1f);
     MainStage().Globals.SetVector("LocalCharacterPos", {fight, 0});
     for (auto [away, isThere] : {std::pair(glm::vec3(0, 4.4f, -7.6f), true), {{0, 8.5f, -14.7f}, false}}) {
         eye.LocalPosition = fight + away;
         player.Wait(0.5);
-        EXPECT_EQ(ring.Overrides.GetFloat("_Left"), isThere) << away.z;
+        EXPECT_EQ(lantern.Overrides.GetFloat("_Left"), isThere) << away.z;
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, AnArchOnlyGoesWhereItStandsBeforeSomebodyAndOnceForBothItsLegs) {
-    Tests::Player player({160, 90});
+TEST(LevelDressing, OfAnArchOnlyTheLegBeforeThePlayersHeroOpensAndOnlyWhileItIsThere) {
+    Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
-    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
-    const MeshRenderer& ring = *level.FindByPath("Ring")->Find<MeshRenderer>();
-    const auto& floors = *level.FindInTree<LevelDressing>();
-    auto isThere = [&](glm::vec2 place, float yaw, float seconds) {
-        const glm::vec3 hero(place.x, floors.FloorBelow({place.x, 9, place.y}).value() + 1, place.y);
-        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
-        eye.LocalRotation = Math::FromEuler({20.5f, yaw, 0});
-        eye.LocalPosition = hero + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
-        player.Wait(seconds);
-        return ring.Overrides.GetFloat("Opacity") == 1;
+    player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
+    const glm::vec3 leg(0, 4.15f, 3.25f), top(0, 6.35f, 1.85f); // of the great ring
+    auto isGolden = [&](const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
+        const Color seen = player.Picture().At(pixel.x, pixel.y);
+        return seen.R > 0.7f && seen.B < 0.6f * seen.R;
     };
-    for (float x = -6; x < 2; x += 0.5f)
-        EXPECT_TRUE(isThere({x, 0}, 90, 0.1f)) << "he runs through below it: " << x;
-    EXPECT_FALSE(isThere({6.5f, 0}, 90, 0.5f)) << "its top is right before the eye";
-    // Along it, with its legs at 3.65 m to both sides between him and the eye
-    EXPECT_TRUE(isThere({2.8f, 0}, 90, 3));
-    std::vector<bool> states;
-    for (float z = -7; z < 7; z += 0.5f)
-        states.push_back(isThere({2.8f, z}, 90, 0.1f));
-    EXPECT_TRUE(std::ranges::is_sorted(states, std::greater())) << "it came back between them";
-    EXPECT_FALSE(states.back());
-    isThere({-1, 1}, -12, 0.5f); // a leg is before him
-    for (float yaw = -12; yaw < 720; yaw += 10)
-        EXPECT_FALSE(isThere({-1, 1}, yaw, 0.1f)) << "it blinks while he looks around below it: " << yaw;
-    EXPECT_TRUE(isThere({2.8f, 7}, 90, 3));
-    // An enemy whom he faces
-    EXPECT_TRUE(isThere({-5, 0}, 90, 0.5f));
-    MainStage().Globals.SetVector("ToCloseEnemy", {7, 0, 4.2f, 0});
-    EXPECT_FALSE(isThere({-5, 0}, 90, 0.5f));
-    MainStage().Globals.Remove("ToCloseEnemy");
+    auto look = [&](const glm::vec3& hero, float away) {
+        eye.LocalRotation = Math::FromEuler({20.5f, 90, 0});
+        eye.LocalPosition = hero + away * glm::vec3(-7.6f, 4.4f, 0);
+        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
+        player.Frames();
+    };
+    for (float z = -4; z <= 6; z += 0.5f) { // along it
+        look({3.5f, 2.2f, z}, 1);
+        const float aside = std::abs(z - leg.z);
+        if (aside < 0.6f || (aside > 2 && aside < 3.5f)) {
+            EXPECT_EQ(isGolden(leg), aside > 1) << z;
+        }
+        if (std::abs(z - top.z) < 2.5f) {
+            EXPECT_TRUE(isGolden(top)) << z;
+        }
+    }
+    look({3.5f, 2.2f, leg.z}, 2);
+    EXPECT_TRUE(isGolden(leg)) << "a fight seen from afar";
+    look({-3, 2.2f, leg.z}, 1);
+    EXPECT_TRUE(isGolden(leg)) << "he stands before it";
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 

@@ -1,0 +1,91 @@
+// What stands between the eye and the player's hero.
+#include <gtest/gtest.h>
+
+#include "engine/math/rotation.h"
+#include "engine/rendering/camera.h"
+#include "engine/rendering/renderer.h"
+#include "engine/rendering/stage.h"
+#include "presentation/world/level_dressing.h"
+#include "tests/support/player.h"
+
+using namespace Engine;
+using namespace Quarvel;
+
+namespace {
+
+/// Pink boots on a level, seen from behind as in a match.
+class Boots {
+public:
+    explicit Boots(const std::string& level)
+        : _eye(*_player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})").Find<Camera>()),
+          _level(*_player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", level))
+                      .FindInTree<LevelDressing>()) {
+        ModelShape& shape = _model.Shapes.emplace_back();
+        shape.Size = {0.7f, 0.4f, 0.4f};
+        shape.Color = shape.Bottom = "#FF00FF";
+        shape.Unlit = 1;
+        _boots.Model = &_model;
+        _player.Frames();
+    }
+    ~Boots() { MainStage().Globals.Remove("LocalCharacterPos"); }
+
+    /// Of whoever can stand there, beside a slope or an edge.
+    std::optional<glm::vec3> MiddleAt(glm::vec2 place) const {
+        auto floorAt = [&](float x, float z) {
+            return _level.FloorBelow({place.x + x, 9, place.y + z}).value_or(-9);
+        };
+        const float floor = floorAt(0, 0);
+        bool isAtEdge = false, isWithinWall = false;
+        for (float x : {-1, 0, 1})
+            for (float z : {-1, 0, 1}) {
+                isAtEdge |= std::abs(floorAt(1.5f * x, 1.5f * z) - floor) > 0.25f;
+                isWithinWall |= floorAt(0.6f * x, 0.6f * z) > floor + 0.4f;
+            }
+        const glm::vec3 foot(place.x, floor + 0.1f, place.y);
+        if (!isAtEdge || isWithinWall || _level.AwayFromWalls(foot, 0.6f) != foot) return {};
+        return foot + 0.9f * Math::Up;
+    }
+
+    bool AreSeen(const glm::vec3& hero, float yaw) {
+        const glm::quat behind = Math::FromEuler({0, yaw, 0});
+        _boots.Object().LocalPosition = hero - 0.75f * Math::Up;
+        _boots.Object().LocalRotation = behind;
+        _eye.Object().LocalPosition = hero + behind * glm::vec3(0, 4.4f, -7.6f);
+        _eye.Object().LocalRotation = Math::FromEuler({20.5f, yaw, 0});
+        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+        _player.Frames();
+        const Picture picture = _player.Picture();
+        for (float aside : {-0.15f, 0.15f}) {
+            const glm::vec3 toe = hero + behind * glm::vec3(aside, -0.75f, -0.2f);
+            const glm::ivec2 pixel(glm::vec2(_eye.WorldToScreenPoint(toe)));
+            const Color seen = picture.At(pixel.x, pixel.y);
+            if (std::min(seen.R, seen.B) < seen.G + 0.25f) return false; // they may be in water
+        }
+        return true;
+    }
+
+private:
+    Tests::Player _player{{320, 180}};
+    Model _model;
+    MeshRenderer& _boots = _player.Make("{}").Add<MeshRenderer>();
+    Camera& _eye;
+    LevelDressing& _level;
+};
+
+TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
+    for (const char* level : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
+        Boots boots(level);
+        int places = 0;
+        for (float x = -22.5f; x < 23; x += 4.5f)
+            for (float z = -19.5f; z < 20; z += 2.5f) {
+                const std::optional<glm::vec3> hero = boots.MiddleAt({x, z});
+                places += hero.has_value();
+                for (float yaw = 0; hero && yaw < 360; yaw += 90)
+                    EXPECT_TRUE(boots.AreSeen(*hero, yaw))
+                        << level << " " << x << " " << hero->y << " " << z << " " << yaw;
+            }
+        EXPECT_GT(places, 15) << level;
+    }
+}
+
+} // namespace
