@@ -84,7 +84,7 @@ struct MatchStatic {
            Match, MatchTauntCollection);
 };
 
-// ---- Of matchmaking the game reads only the rating counter; the rest is carried for the backend.
+// ---- Of matchmaking the game reads the rating counter and the lose streaks; the rest is for the backend.
 
 struct RatingSettings {
     Link<EntityType::Counter> RatingCounterId;

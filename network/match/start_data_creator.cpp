@@ -77,6 +77,29 @@ StartPlayerData PlayerOf(const Meta::ClientMetaFacade& facade) {
     return player;
 }
 
+/// Of his last matches he has won a smaller share than the design wants for a player of his experience.
+bool LosesTooOften(const Meta::ClientMetaFacade& facade) {
+    const auto& settings = facade.Static().MatchmakingStatic.LoseStreakSettings;
+    if (!settings || facade.State().MatchState->IgnoreLoseStreakDefense.Get()) return false;
+    const Meta::MetaQueries& mechanics = facade.Mechanics();
+    const Design::WinRateThreshold* rule = nullptr;
+    for (const Design::WinRateThreshold& row : settings->WinRateThresholds)
+        if (row.CounterThreshold <= mechanics.GetValue(settings->WinRateThresholdCounterId)) rule = &row;
+    // Matches that he hasn't played yet aren't lost.
+    return rule && rule->ConsideredMatchesCount <= mechanics.GetValue(CounterLabelType::MatchCount) &&
+           mechanics.LastMatchesWinRate(rule->ConsideredMatchesCount) < rule->MinimalWinRate;
+}
+
+/// Nobody sees their heroes' levels. With these a beginner wins three matches of four, and who stands still
+/// half of the time wins every second one.
+void StrengthenAllies(StartData& data) {
+    constexpr int heroLevel = 7;
+    for (StartPlayerData& player : data.Players)
+        if (player.IsBot && player.Team == data.Players.front().Team)
+            for (StartHeroData& hero : player.Heroes)
+                hero.Level = heroLevel;
+}
+
 } // namespace
 
 StartDataCreator::StartDataCreator(Engine::Random::Generator random) : _rnd(std::move(random)) {
@@ -104,6 +127,7 @@ StartData StartDataCreator::CreateData(const MetaSettings& settings, const Meta:
         NewRecord(next.PresetId, next.LevelId,
                   staticData.MatchStatic.MatchModifierCollection.at(next.ModifierId).Type, PlayerOf(facade));
     AddBots(data, RosterOf(settings.Allies, settings.Enemies, staticData));
+    if (LosesTooOften(facade)) StrengthenAllies(data);
     CosmeticsStaticExtension::FillCosmetics(data, staticData.CosmeticsStatic, true);
     RandomizeTeams(data);
     ChooseFirstHeroes(data);

@@ -1,5 +1,5 @@
 // The start record of a match that no backend has arranged: the local player, bots with nicknames and levels
-// near his, and sides drawn by lot.
+// near his, and sides drawn by lot. Who loses again and again gets stronger allies.
 #pragma once
 
 #include "engine/random/random.h"

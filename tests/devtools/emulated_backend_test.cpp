@@ -6,6 +6,7 @@
 #include "foundation/settings/load_scene_settings.h"
 #include "tests/log_lines.h"
 #include "tests/support/lobby_client.h"
+#include "tests/support/meta_account.h"
 
 namespace {
 
@@ -338,6 +339,44 @@ TEST_F(Emulated, BotsHaveNamesOfTheirOwnAndLevelsNearThePlayers) {
         sides.insert(me.Team);
     }
     EXPECT_EQ(sides.size(), 2u);
+}
+
+TEST(StartDataCreator, WhoLosesTooOftenGetsStrongAllies) {
+    const std::string sixteenWins(16, 'W');
+    struct {
+        std::string Matches; ///< the last one stands last
+        bool IsDefended = true;
+        bool Expected = false;
+    } cases[] = {
+        {""},
+        {"L"}, // one match is no streak
+        {"LL", true, true},
+        {"LL", false},
+        {"WLLL", true, true},
+        {"LLW"},
+        {"LLWL"},
+        {sixteenWins + "LLL", true, true},
+        {sixteenWins + "LLLL"}, // with twenty matches, only the fifth defeat counts
+        {sixteenWins + "LLLLL", true, true},
+    };
+    MetaSettings settings;
+    settings.Allies.resize(2);
+    settings.Enemies.resize(3);
+    StartDataCreator creator;
+    for (const auto& [matches, isDefended, expected] : cases) {
+        Tests::MetaAccount account;
+        account.Do().StartSession();
+        for (char match : matches)
+            account.Apply(account.NextResult(match == 'W'));
+        if (!isDefended) account.Cheat().IgnoreLoseStreakDefense();
+        const std::string before = account.Document();
+        const StartData data = creator.CreateData(settings, *account.Client);
+        EXPECT_EQ(account.Document(), before);
+        const StartPlayerData& me = data.Players.front();
+        for (const StartPlayerData& bot : std::span(data.Players).subspan(1))
+            for (const StartHeroData& hero : bot.Heroes)
+                EXPECT_EQ(hero.Level > 1, expected && bot.Team == me.Team) << matches;
+    }
 }
 
 TEST_F(Emulated, ALevelOnItsOwnBeginsWithTheHeroThatTheSettingsName) {
