@@ -477,6 +477,7 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     EXPECT_EQ(player.Text("Feed"), "Robin Heron Robin Sable");
     EXPECT_TRUE(player.Find<StateComponent>("Combo").IsIn("DoubleKill"));
     EXPECT_THAT(player.Text("Streak"), HasSubstr("2"));
+    EXPECT_TRUE(player.Sees("Streak/Face/Own") && !player.Sees("Streak/Face/Beaten")) << "it is his row";
     player.Picture("hud_double_kill");
 
     match.Kill(Enemy + 2, Me);

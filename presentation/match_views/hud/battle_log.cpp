@@ -149,17 +149,19 @@ class ComboKillLogView final : public BattleLogViewBase {
 };
 REGISTER_CONTENT(ComboKillLogView);
 
-/// Its states are "Show" and "Hide", "First" or "InARow", and "ShowFX" from five on, else "HideFX".
+/// Its states are "Show" and "Hide", "First" or "InARow", and "ShowFX" from five on, else "HideFX". Beside the
+/// first is the face of the beaten; a row has that of whose it is.
 class KillStreakLogView final : public BattleLogViewBase {
     void ShowLog(const MatchResultLog& line, int count) override {
         _state->SetValue(count >= 5 ? "ShowFX" : "HideFX");
         if (count < 1) return;
         Tasks.Clear();
-        Tasks.Start(Play(Facade().Helper.GetLooksId(line.TargetHeroNetworkId), count));
+        const int hero = count == 1 ? line.TargetHeroNetworkId : line.OwnerHeroNetworkId;
+        Tasks.Start(Play(Facade().Helper.GetLooksId(hero), count));
     }
-    Task<> Play(int victim, int count) {
+    Task<> Play(int looks, int count) {
         co_await MainLoop().After(_delay);
-        _victim->SetValue(victim);
+        _face->SetValue(looks);
         _state->SetValue(count == 1 ? "First" : "InARow");
         _locale->SetValue(count);
         _state->PlayState("Show");
@@ -169,9 +171,9 @@ class KillStreakLogView final : public BattleLogViewBase {
 
     Ref<StateComponent> _state;
     Ref<LocaleComponent> _locale;
-    Ref<ContentComponent> _victim;
+    Ref<ContentComponent> _face;
     float _delay = 0, _lifeTime = 2;
-    FIELDS_OF(KillStreakLogView, BattleLogViewBase, _state, _locale, _victim, _delay, _lifeTime);
+    FIELDS_OF(KillStreakLogView, BattleLogViewBase, _state, _locale, _face, _delay, _lifeTime);
 };
 REGISTER_CONTENT(KillStreakLogView);
 
