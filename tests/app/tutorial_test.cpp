@@ -134,8 +134,15 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WalkTo(24, 7.5f);
     Face(14, 5);
     Wait(1);
+    Picture("tutorial_target");
+    auto& target = Find<Ui::CanvasGroup>("Edges/GoalMarker");
+    EXPECT_EQ(target.Alpha, 0) << "Delta's words leave the target in sight";
+    Simulate::FingerDown(0, {900, 300});
+    Frames();
+    Simulate::FingerUp(0, {900, 300});
+    Wait(1);
     Picture("tutorial_covered");
-    EXPECT_EQ(Find<Ui::CanvasGroup>("Edges/GoalMarker").Alpha, 1) << "the target is behind Delta's words";
+    EXPECT_EQ(target.Alpha, 1) << "where the stick has their place, they cover it";
     WalkTo(16, 5);
     for (int frame = 0; frame < 70; frame++, Frames())
         Face(13.4f, -1.8f);
