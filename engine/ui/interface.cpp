@@ -69,6 +69,7 @@ void Interface::Gather(const Rect& rect, Surroundings surroundings) {
 }
 
 Pointers::Target Interface::TargetAt(glm::vec2 point) {
+    if (!Box{{}, MainScreen().Size()}.Contains(point)) return {};
     const std::vector<Item>& items = Graphics();
     for (auto item = items.rbegin(); item != items.rend(); item++) {
         if (IsHit(*item, point)) return {&item->Graphic->Object(), item->Surroundings.IsInteractable};

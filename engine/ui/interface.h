@@ -18,7 +18,7 @@ public:
     /// From back to front. It holds until the next call.
     const std::vector<Item>& Graphics();
 
-    /// The object whose graphic a pointer at this pixel would hit, or null.
+    /// The object whose graphic a pointer at this pixel would hit, or null, as everywhere off the screen.
     SceneObject* ObjectAt(glm::vec2 point) { return TargetAt(point).Object; }
     Ui::Pointers::Target TargetAt(glm::vec2 point);
     /// The objects of all graphics that take pointers where the mouse is, covered or not; the topmost first.

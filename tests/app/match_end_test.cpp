@@ -86,6 +86,26 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
     EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
 }
 
+TEST_F(MatchEndTest, KeysThatAreMeantForTheFightSkipNothing) {
+    ShortenMatches(5);
+    EnterMatch();
+    WaitUntil([&] { return TryFind("ResultScreen"); }, "the end");
+    Wait(1);
+    Hit(KeyCode::Escape);
+    auto keepPressing = [&](double seconds) {
+        for (constexpr double pause = 0.25; seconds > 0; seconds -= pause, Wait(pause))
+            Hit(KeyCode::Space);
+        Wait(1); // he looks up
+    };
+    keepPressing(6);
+    ASSERT_TRUE(IsIn("ResultScreen", "Teams"));
+    EXPECT_TRUE(Sees("ResultScreen/Continue"));
+    keepPressing(12); // the first leads on
+    ASSERT_TRUE(TryFind("ResultScreen") && IsIn("ResultScreen", "Completed"));
+    Hit(KeyCode::Space);
+    WaitForLobby();
+}
+
 TEST_F(MatchEndTest, APracticeWhoseLineBreaksGoesOn) {
     Get<MatchService>().StartTrainingMatch(Tests::Id("Level.Arena"));
     WaitUntil([&] { return IsInMatch() && !TryFind("LoadingMatchScreen"); }, "the match");

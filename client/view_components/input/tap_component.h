@@ -35,7 +35,7 @@ public:
     void Click();
 
     /// Enter and Space: clicks the one button that leads on, if a pointer could reach it and there is no
-    /// other.
+    /// other. Presses in a row count as those of a pointer do.
     static void ClickLeading();
 
     /// For onlookers, before anything else happens.

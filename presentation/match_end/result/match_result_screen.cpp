@@ -3,6 +3,7 @@
 #include "client/gui/gui_service.h"
 #include "client/gui/tutorial_service.h"
 #include "client/view_components/states/state_component.h"
+#include "engine/time/frame_loop.h"
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/contracts/hard_code_ids.h"
 #include "presentation/match_end/result/counter_blocks.h"
@@ -58,13 +59,19 @@ public:
     bool OnBack() override {
         if (_state->IsIn("Completed"))
             Close();
-        else
-            _skip ? SkipReward() : Continue();
+        else if (_skip)
+            SkipReward();
+        else if (MainLoop().Clock.Time - _openedAt > TimeToSee)
+            Continue();
         return true;
     }
 
 private:
+    /// In seconds, with those of the curtain: what is pressed sooner was meant for the fight.
+    static constexpr double TimeToSee = 2;
+
     void OnIniting() override {
+        _openedAt = MainLoop().Clock.Time;
         _state->PlayState(Model().Outcome);
         _state->SetValue("Teams");
         _ratingView->Init(Model().Rating);
@@ -147,6 +154,7 @@ private:
 
     std::optional<SkipSignal> _skip; ///< while the rewards play
     bool _isShowingRewards = false;
+    double _openedAt = 0;
 };
 REGISTER_CONTENT(MatchResultScreen);
 REGISTER_WINDOW(MatchResultScreenModel, "Gui/Screens/MatchResultScreen");
