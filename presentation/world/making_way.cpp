@@ -158,10 +158,11 @@ Garland::Garland(MeshRenderer& renderer, Kind kind)
     // Like a gate or a roof, a little wider than it is, and higher than any eye.
     glm::vec3 size = bounds.Size() + glm::vec3(0, 20, 0);
     auto [narrow, wide] = size.x < size.z ? std::tie(size.x, size.z) : std::tie(size.z, size.x);
-    const bool isRound = narrow > 0.9f * wide;
+    const bool isRound = narrow > 0.9f * wide,
+               isUpright = narrow < 0.5f * wide; // a lantern on its crook isn't, however it is turned
     wide += 1;
     narrow = isRound ? wide : std::max(narrow / 2, 1.f);
-    if (Is == Arch && !isRound) {
+    if (Is == Arch && isUpright) {
         Is = Gate;
         Surface = SurfaceOf(renderer);
         renderer.Overrides.SetFloat("Opacity", 1); // or it would fade as a whole where the eye is below it

@@ -694,6 +694,23 @@ TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
+TEST(LevelDressing, AroundEachLanternThereIsAGlow) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [-20, 8, 0], "Rotation": [15, 90, 0], "Camera": {}})");
+    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
+    MainStage().Globals.SetVector("LocalCharacterPos", {-14, 2, 0, 0});
+    player.Wait(0.5);
+    int count = 0;
+    for (const auto* renderer : level.FindAllInTree<MeshRenderer>()) {
+        if (renderer->Object().Name != "Halo") continue;
+        count++;
+        EXPECT_EQ(renderer->SharedMaterial(), Assets::Load<Material>("Materials/Halo"))
+            << renderer->Object().Path() << " would be a ball around its lantern";
+    }
+    EXPECT_EQ(count, 6);
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
 TEST(LevelDressing, OfAnArchOnlyTheLegBeforeThePlayersHeroOpensAndOnlyWhileItIsThere) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
