@@ -56,6 +56,10 @@ void main() {
     inWater = BelowWater(Water.a, world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
     water = WaterAt(world);
     PassLight(world, worldNormal);
+#if defined(_TOON_ON) && defined(SHADOWS)
+    // Larger than in any match, what heroes throw onto themselves would be patches with corners.
+    if (small < 2.4) inShadowMap.z = 0.0;
+#endif
     shadeFromAbove += _Lamplight.rgb;
     sunlight += 0.5 * _Lamplight.rgb;
 #ifdef ON_FLOOR
