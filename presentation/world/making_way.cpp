@@ -20,6 +20,7 @@ constexpr float FarthestFading = 100;                                       // m
 constexpr float BlockRoom = 2, GarlandRoom = 3;
 constexpr float RoofRoom = 8;        // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
+constexpr float GateRoom = 6;        // about the hero, below a gate's top: then the eye isn't beyond it
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
 constexpr float FarLook = 11;            // metres to him, seen from above
@@ -181,9 +182,11 @@ bool Garland::HangsAbove(const glm::vec3& place) const {
 
 void Garland::MakeWay(const Sight& sight) {
     if (Is == Gate) {
-        const bool opens = sight.IsClose() && BarsSight(sight);
-        for (MeshRenderer* renderer : Renderers)
-            renderer->Materials = opens ? Opened : Whole;
+        const bool isClose = sight.IsClose();
+        Renderers.front()->Materials = isClose && BarsSight(sight) ? Opened : Whole;
+        Left = Math::MoveTowards(Left, !isClose || !IsInTheWay(sight), sight.Time / FadingTime);
+        for (MeshRenderer* top : Renderers | std::views::drop(1))
+            top->Overrides.SetFloat("Opacity", Left);
         return;
     }
     const bool isInTheWay = IsInTheWay(sight);
@@ -220,7 +223,8 @@ bool Garland::IsInTheWay(const Sight& sight) const {
         [[fallthrough]];
     case Landmark:
         return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);
-    case Gate:
+    case Gate: // its top; where he looks changes nothing, or it would blink as he turns
+        return Place.DistanceTo(OnGround(hero)) < GateRoom + 3 * more;
     case Roof:
         break;
     }

@@ -30,13 +30,14 @@ struct Garland {
         Bunting,  ///< along an outer wall: of it goes what is in the way, and behind the hero all
         Landmark, ///< fades as a whole, as the next three do
         Arch,     ///< so slim that it frames who stands before it, and is gone for who stands below it
-        Gate,     ///< an upright arch: of it only what is itself before him opens, with what it stands on
+        Gate,     ///< an upright arch: of its legs only what is itself before him opens, with what they stand
+                  ///< on, and its top fades while he is near
         Roof,     ///< of what stands on the floor
     };
 
     Garland(Engine::MeshRenderer& renderer, Kind kind);
 
-    /// With what hangs on it; of a landmark, all with the same middle.
+    /// With what hangs on it, as the top of a gate; of a landmark, all with the same middle.
     std::vector<Engine::MeshRenderer*> Renderers;
     Kind Is;
     LevelBlock Place;               ///< what it takes up, and the air above

@@ -711,11 +711,11 @@ TEST(LevelDressing, AroundEachLanternThereIsAGlow) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfAnArchOnlyTheLegBeforeThePlayersHeroOpensAndOnlyWhileItIsThere) {
+TEST(LevelDressing, OfAnArchTheTopGoesWhileThePlayersHeroIsNearAndOfItsLegsOnlyTheOneBeforeHim) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
     player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
-    const glm::vec3 leg(0, 4.15f, 3.25f), top(0, 6.35f, 1.85f); // of the great ring
+    const glm::vec3 leg(0, 3.35f, 3.4f), top(0, 6.35f, 1.85f); // of the great ring
     auto isGolden = [&](const glm::vec3& place) {
         const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
         const Color seen = player.Picture().At(pixel.x, pixel.y);
@@ -733,14 +733,14 @@ TEST(LevelDressing, OfAnArchOnlyTheLegBeforeThePlayersHeroOpensAndOnlyWhileItIsT
         if (aside < 0.6f || (aside > 2 && aside < 3.5f)) {
             EXPECT_EQ(isGolden(leg), aside > 1) << z;
         }
-        if (std::abs(z - top.z) < 2.5f) {
-            EXPECT_TRUE(isGolden(top)) << z;
-        }
     }
     look({3.5f, 2.2f, leg.z}, 2);
-    EXPECT_TRUE(isGolden(leg)) << "a fight seen from afar";
+    EXPECT_TRUE(isGolden(leg) && isGolden(top)) << "a fight seen from afar";
     look({-3, 2.2f, leg.z}, 1);
     EXPECT_TRUE(isGolden(leg)) << "he stands before it";
+    EXPECT_FALSE(isGolden(top)) << "it would hide whom he fights below it";
+    look({-8, 2.2f, leg.z}, 1);
+    EXPECT_TRUE(isGolden(top)) << "he comes towards it";
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
