@@ -102,12 +102,21 @@ LastLook FindLook(const SceneObject& hero, const LevelDressing* level, float cro
         }
 
     LastLook& look = best.second;
-    auto change = [&](LastLook::Shot& shot, float feet, float above, float slope) {
-        const glm::vec3 eye = FindEye(feet, above, Math::FromEuler({slope, look.Yaw, 0}), fieldOfView);
-        if (!level || Hindrance(place, place + eye, look.Yaw, *level) == 0) shot = {eye, slope};
+    const float slope = look.First.Slope;
+    auto change = [&](LastLook::Shot& shot, float feet, float above, float newSlope) {
+        const glm::vec3 eye = FindEye(feet, above, Math::FromEuler({newSlope, look.Yaw, 0}), fieldOfView);
+        if (!level || Hindrance(place, place + eye, look.Yaw, *level) == 0) shot = {eye, newSlope};
     };
-    change(look.First, Feet, crown, look.First.Slope - Lower);
-    change(look.Last, Soles, Crown, look.Last.Slope);
+    auto clutter = [&](const LastLook::Shot& shot) {
+        return level ? ClutterAround(place, place + shot.Eye, *level) : 0;
+    };
+    // A lower eye is farther away, and there a wall may stand beside it.
+    for (float lower : {Lower / 2, Lower}) {
+        LastLook::Shot shot = look.First;
+        change(shot, Feet, crown, slope - lower);
+        if (clutter(shot) <= clutter(look.First)) look.First = shot;
+    }
+    change(look.Last, Soles, Crown, slope);
     return look;
 }
 
