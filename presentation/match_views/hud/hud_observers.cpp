@@ -173,12 +173,18 @@ private:
 /// hides neither him nor whom he fights.
 class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverComponent {
     glm::vec3 TargetPosition() const override {
-        return IsOwn() && _followed ? _followed->Position() + (_hasFallen ? _fallenOffset : _ownOffset)
-                                    : BaseEntityHudObserverComponent::TargetPosition();
+        if (!IsOwn() || !_followed) return BaseEntityHudObserverComponent::TargetPosition();
+        if (_hasFallen) return _followed->Position() + _fallenOffset;
+        glm::vec3 place = _followed->Position() + _ownOffset;
+        // Who gets up still lies, and his bar comes up with him.
+        if (_hips) place.y = std::min(place.y, _hips->Position().y + _fallenOffset.y);
+        return place;
     }
     void OnChangeEntityId(int, int hero) override {
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
-            _hasFallen = view.RuntimeInfo() && view.RuntimeInfo()->IsRagdoll;
+            const CharacterRuntimeInfo* body = view.RuntimeInfo();
+            _hasFallen = body && body->IsRagdoll;
+            _hips = body ? body->TryGetTransform(_ragdollSlot) : nullptr;
             return FollowedPart(view, IsOwn() ? SkeletonSlot::None : _slot, _ragdollSlot);
         });
         _aiming = Facade().AimTarget.OnWeaponTarget(hero, [this] { _aimedAt = MainLoop().Clock.Time; });
@@ -200,7 +206,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
 
     SkeletonSlot _slot{}, _ragdollSlot{};
-    glm::vec3 _ownOffset{0}, _fallenOffset{0};
+    glm::vec3 _ownOffset{0}, _fallenOffset{0}; ///< the second from the hips
+    Ref<SceneObject> _hips;
     bool _hasFallen = false;
     float _bodyHeight = 0;
     float _hurtShare = 0.35f;
