@@ -57,10 +57,12 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_TRUE(MainInput().IsPointerCaptured());
     EXPECT_FALSE(player.Sees("HeroChange"));
     const int repicks = match.Facade().Events.CountRepick;
+    EXPECT_TRUE(player.Sees("Hud/Hint"));
 
     match.Kill(Me, Enemy);
     player.Wait(0.6);
     EXPECT_FALSE(player.SeesText("Back in the fight")) << "he is still in the air";
+    EXPECT_FALSE(player.Sees("Hud/Hint")) << "it was for who can run";
     player.WaitForText("Back in the fight");
     player.Wait(0.5);
     EXPECT_EQ(match.Sounds.count("Fall"), 1) << "his body";
