@@ -2,15 +2,14 @@
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
-//   PARTS   blocks that open where they would hide the local player's hero. Each vertex has its block's number in
-//           place of its team. Those that are open are drawn by themselves, with OPEN, since what can have holes is
-//           worked out even where something hides it; and with CLOSE where they also fade as a whole
+//   PARTS   blocks that sink or fade where they would hide the local player's hero. Each vertex has its block's number in
+//           place of its team. Those that are fading are drawn by themselves, with CLOSE, since what can have holes is
+//           worked out even where something hides it
 #include "Vertex.glsl"
 // What has sunk still throws its shadow, but not onto what it lay upon, such as the stone on the end of a wall.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
 #include "Light.glsl"
 #include "Jewels.glsl"
-#include "Opening.glsl"
 uniform vec4 _Color, _Paint_ST, Calm;
 uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
 BETWEEN vec3 inShade, sunAdds;
@@ -24,7 +23,7 @@ BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
 #ifdef PARTS
-uniform sampler2D _Windows; // how far each block is open and has faded, of 1; and by how many metres it has sunk
+uniform sampler2D _Gone; // how far each block has faded, of 1; and by how many metres it has sunk
 #ifndef NOOKS
 #define STANDS
 uniform vec4 FarCover;
@@ -32,8 +31,8 @@ uniform sampler2D _Feet; // how far below four metres each block begins; and how
 BETWEEN float open;
 #endif
 #endif
-#ifdef OPEN
-flat BETWEEN vec2 window; // how far it is open, and how much is left elsewhere
+#ifdef CLOSE
+flat BETWEEN float left;
 #endif
 
 #ifdef VERTEX
@@ -90,8 +89,8 @@ void main() {
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
 #ifdef PARTS
-    vec3 way = texelFetch(_Windows, ivec2(traits.z * 255.0 + 0.5, 0), 0).rgb;
-    world.y -= way.z; // still lit as it was
+    vec2 gone = texelFetch(_Gone, ivec2(traits.z * 255.0 + 0.5, 0), 0).rg;
+    world.y -= gone.y; // still lit as it was
 #endif
     Show(world);
 #ifdef TILES
@@ -102,16 +101,11 @@ void main() {
     sunAdds *= BrightestPaint;
 #endif
 #ifdef PARTS
-    bool isOpen = way.x + way.y > 0.0;
-#ifdef OPEN
-    PassSight(world);
-    window = vec2(way.x, 1.0 - way.y);
-#ifdef GLASS
-    isOpen = way.x > 0.0;
-#endif
-    if (!isOpen || way.y == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#ifdef CLOSE
+    left = 1.0 - gone.x;
+    if (gone.x == 0.0 || gone.x == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #else
-    if (isOpen) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+    if (gone.x > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #endif
 }
@@ -168,9 +162,8 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
-#ifdef OPEN
-    Part(1.0 - window.x * (1.0 - LeftBeside(0.4)));
-    Thin(window.y);
+#ifdef CLOSE
+    Thin(left);
 #endif
     pixel = vec4(shown, solid);
 }

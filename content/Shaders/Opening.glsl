@@ -1,4 +1,4 @@
-// What stands between the eye and the player's hero opens about him, and about an enemy close before him, with a soft edge.
+// An arch between the eye and the player's hero opens about him, and about an enemy close before him, with a soft edge.
 // It is drawn twice: with OPEN what is whole, as solid as ever; and with GLASS as well, after all figures, the edge, through
 // which they are seen as a whole.
 #ifdef OPEN
@@ -12,13 +12,13 @@ void PassSight(vec3 world) {
     sight = vec4(vec3(1.0, onEnemy.xy / onEnemy.z) * distance(LocalCharacterPos, Eye), dot(ToCloseEnemy.xz, ahead));
 }
 #else
-// How much of it is left there once it is open. What comes from beyond them ends within so many metres before them.
-float LeftBeside(float depth) {
+// How much of it is left there. What comes from beyond them ends within two metres before them.
+float LeftBeside() {
     vec2 aside = onSight.xy / onSight.z * sight.x, enemy = sight.yz;
     float share = clamp(dot(aside, enemy) / max(dot(enemy, enemy), 0.01), 0.0, 1.0);
     aside -= enemy * share;
     aside.y -= clamp(aside.y, -0.5, 0.2); // they are taller than wide
-    return max(smoothstep(1.0, 1.8, length(aside)), smoothstep(-depth, -0.05, -onSight.w - sight.w * share));
+    return max(smoothstep(1.0, 1.8, length(aside)), smoothstep(-2.0, -0.05, -onSight.w - sight.w * share));
 }
 // To be called last.
 void Part(float left) {

@@ -68,7 +68,7 @@ void main() {
     solid *= Opacity * Opacity;
 #endif
 #ifdef OPEN
-    Part(min(LeftBeside(2.0), smoothstep(1.2, 2.4, length(onSight.xyz) * sight.x)));
+    Part(min(LeftBeside(), smoothstep(1.2, 2.4, length(onSight.xyz) * sight.x)));
 #endif
     pixel = vec4(shown, solid);
 }

@@ -75,21 +75,21 @@ private:
             const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
             const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
             const char* color = area ? area->Color.c_str() : isYard ? yard : isDark ? "lawnDark" : "lawn";
-            AddGroundTile(IsCovered(place, size) ? _models.CoveredGround : _models.Ground, place, size,
-                          color);
+            if (!IsCovered(place, size)) AddGroundTile(place, size, color);
             if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
                 AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
         });
     }
 
-    /// At the rim it goes on below the border, which may open. Seams of longer tiles would bend.
-    void AddGroundTile(Model& ground, const glm::vec3& place, glm::vec2 size, const char* color) {
+    /// At the rim it goes on below the border, which may sink. Seams of longer tiles would bend.
+    void AddGroundTile(const glm::vec3& place, glm::vec2 size, const char* color) {
         const glm::vec2 middle(place.x, place.z),
             outwards = glm::sign(middle),
             more = BorderDepth * glm::step(_block.TopSize / 2.f - size, glm::abs(middle));
         auto add = [&](glm::vec2 at, glm::vec2 part) {
             // They overlap a little, or the sky would sparkle through the seams.
-            Add(ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y}, color);
+            Add(_models.Ground, Form::Quad, {part.x + 0.004f, 0, part.y + 0.004f}, {at.x, place.y, at.y},
+                color);
         };
         add(middle, size);
         if (more.x > 0)

@@ -8,9 +8,8 @@ namespace Quarvel {
 /// The shapes of a level, by how they are drawn.
 struct LevelModels {
     Engine::Model Ground;
-    Engine::Model CoveredGround; ///< below other blocks, and only seen through one that is open
-    Engine::Model Floors;        ///< what else always stays
-    Engine::Model Decks;         ///< what platforms have on top
+    Engine::Model Floors; ///< what else always stays
+    Engine::Model Decks;  ///< what platforms have on top
     Engine::Model Walls;
     Engine::Model Stairs;                  ///< throw no shadows, or each step would have a dark band
     std::array<Engine::Model, 2> Garlands; ///< on the outer walls, south and north
@@ -22,7 +21,7 @@ struct LevelModels {
 /// How much of its top has tiles, in x and z.
 glm::vec2 TiledSize(const LevelBlock& block);
 
-/// All shapes that may open have the block's number for the shader.
+/// All shapes that may sink or fade have the block's number for the shader.
 void DressBlock(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,
                 LevelModels& models);
 

@@ -26,7 +26,7 @@ constexpr float LowestStance = 0.6f; // metres from the floor to the middle of w
 constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
 constexpr float LongTime = 10;       // seconds in which everything has made way
 
-/// The number of the nearest one that opens.
+/// The number of the nearest one to which a fixture may belong.
 int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
     auto distance = [&](const LevelBlock& block) {
         if (block.IsFloor() || block.Sinks()) return std::numeric_limits<float>::max();
@@ -88,7 +88,6 @@ void LevelDressing::OnCreate() {
                  renderer->Overrides.GetFloat("_GoneWithin") > 0 ? Garland::Arch : Garland::Landmark);
 
     MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
-                 &coveredGround = Show(_models.CoveredGround, "Ground", Shadows::Off),
                  &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
                  &stairs = Show(_models.Stairs, "Walls", Shadows::Off),
@@ -104,9 +103,8 @@ void LevelDressing::OnCreate() {
 
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     Carve(ground, GroundTiles);
-    Carve(coveredGround, GroundTiles);
     Carve(decks, DeckTiles);
-    DrawMaps(blocks, {&ground, &coveredGround, &floors, &decks});
+    DrawMaps(blocks, {&ground, &floors, &decks});
 
     for (Garland& garland : _garlands) {
         if (garland.Is == Garland::Arch) garland.Bearer = LandmarkAbove(garland.Place.Foot);
@@ -128,26 +126,18 @@ void LevelDressing::OnCreate() {
         for (MeshRenderer* renderer : {obstacle.Block.Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
             obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(obstacle.Number)));
     }
-    _windows = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Rgba);
+    _gone = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Rgba);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
         const LevelBlock& block = blocks[texel.x];
         return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
     });
     for (MeshRenderer* renderer : {&walls, &stairs, &westWalls, &eastWalls, &decks}) {
-        renderer->Overrides.SetTexture("_Windows", _windows.get());
+        renderer->Overrides.SetTexture("_Gone", _gone.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
-    auto material = [](const std::string& name) { return Assets::Load<Material>("Materials/" + name); };
-    const auto openWalls = material("OpenWalls"), fadingWalls = material("FadingWalls"),
-               glassWalls = material("GlassWalls");
-    _opening = {{&walls, openWalls, glassWalls},
-                {&stairs, openWalls, glassWalls},
-                {&westWalls, fadingWalls, glassWalls},
-                {&eastWalls, fadingWalls, glassWalls},
-                {&decks, material("OpenDecks"), material("GlassDecks")},
-                {&coveredGround, ground.Materials.front(), nullptr}};
-    coveredGround.Materials = {nullptr};
+    _sinkingWalls = {&westWalls, &eastWalls};
+    _fadingWalls = Assets::Load<Material>("Materials/FadingWalls");
     _aimEnds = std::make_unique<Texture>(glm::ivec2(AimRays, 1), Texture::Format::Red);
     MainStage().Globals.SetTexture("AimConeEnds", _aimEnds.get());
 }
@@ -242,7 +232,7 @@ void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
-    ShowOpenBlocks();
+    ShowFadingBlocks();
     for (auto& [number, shade] : _footings) {
         shade.Power = 1 - _obstacles[number].Sunk;
         _shades->Add(shade);
@@ -258,29 +248,21 @@ void LevelDressing::MakeWay(const Sight& sight) {
         garland.MakeWay(sight);
     for (Obstacle& obstacle : _obstacles) {
         auto state = [&] {
-            return std::array{ShareToByte(obstacle.Open), ShareToByte(obstacle.Faded),
-                              ShareToByte(obstacle.Lowered()), std::uint8_t(255)};
+            return std::array{ShareToByte(obstacle.Faded), ShareToByte(obstacle.Lowered()), std::uint8_t(0),
+                              std::uint8_t(255)};
         };
         const auto before = state();
         obstacle.MakeWay(sight);
-        if (state() != before) _windows->Write({obstacle.Number, 0}, {1, 1}, state());
+        if (state() != before) _gone->Write({obstacle.Number, 0}, {1, 1}, state());
     }
 }
 
-void LevelDressing::ShowOpenBlocks() {
-    for (const Opening& opening : _opening) {
-        const bool sinks = !opening.Of->Object().Children().empty();
-        auto isAny = [&](auto&& state) {
-            return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-                return sinks == obstacle.Block.Sinks() && state(obstacle);
-            });
-        };
-        const bool isOpen = isAny([](const Obstacle&obstacle) { return obstacle.Open > 0; }),
-                   isFading = isAny(
-                       [](const Obstacle&obstacle) { return obstacle.Faded > 0 && obstacle.Faded < 1; });
-        opening.Of->Materials.resize(1);
-        if (isOpen || isFading) opening.Of->Materials.push_back(opening.Whole);
-        if (isOpen && opening.Edge) opening.Of->Materials.push_back(opening.Edge);
+void LevelDressing::ShowFadingBlocks() {
+    const bool isAny = std::ranges::any_of(
+        _obstacles, [](const Obstacle& obstacle) { return obstacle.Faded > 0 && obstacle.Faded < 1; });
+    for (MeshRenderer* walls : _sinkingWalls) {
+        walls->Materials.resize(1);
+        if (isAny) walls->Materials.push_back(_fadingWalls);
     }
 }
 

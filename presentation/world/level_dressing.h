@@ -46,7 +46,7 @@ private:
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
     /// By themselves, since only these can have holes.
-    void ShowOpenBlocks();
+    void ShowFadingBlocks();
     /// What stands in the water.
     void SurroundWithFoam();
 
@@ -57,17 +57,13 @@ private:
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how far it has made way, and how low it stands.
-    std::unique_ptr<Engine::Texture> _windows, _feet;
+    std::unique_ptr<Engine::Texture> _gone, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
     std::vector<std::pair<int, ContactShade>> _footings; ///< of the blocks that stand on platforms
     Engine::Ref<OpenWater> _water;                       ///< null where nobody wades
-    /// What has blocks that open, and the materials for these: for all that is whole, and for the edge.
-    struct Opening {
-        Engine::MeshRenderer* Of;
-        Engine::Ref<Engine::Material> Whole, Edge;
-    };
-    std::vector<Opening> _opening;
+    std::vector<Engine::MeshRenderer*> _sinkingWalls;
+    Engine::Ref<Engine::Material> _fadingWalls; ///< for those that have a roof
 };
 
 } // namespace Quarvel

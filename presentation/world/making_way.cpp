@@ -1,7 +1,6 @@
 #include "presentation/world/making_way.h"
 
 #include "engine/math/numbers.h"
-#include "engine/math/rotation.h"
 #include "engine/time/frame_loop.h"
 
 namespace Quarvel {
@@ -10,11 +9,11 @@ using namespace Engine;
 
 namespace {
 
-constexpr float OpeningTime = 0.15f, SinkingTime = 0.3f, FadingTime = 0.3f; // seconds
-constexpr float LandmarkFadingTime = 0.4f, LandmarkRest = 0.6f;             // before it comes back
-constexpr float KerbHeight = 0.3f;                                          // of what a border leaves
-constexpr float Shrinking = 0.9f;                                           // of what sinks
-constexpr float FarthestFading = 100;                                       // metres from the eye
+constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;          // seconds
+constexpr float LandmarkFadingTime = 0.4f, LandmarkRest = 0.6f; // before it comes back
+constexpr float KerbHeight = 0.3f;                              // of what a border leaves
+constexpr float Shrinking = 0.9f;                               // of what sinks
+constexpr float FarthestFading = 100;                           // metres from the eye
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3;
@@ -73,14 +72,12 @@ Sight::Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEne
         const glm::vec3 place = middle + aside * beside + glm::vec3(0, above, 0);
         return place + 0.4f * glm::normalize(eye - place);
     };
-    // Head and feet: for an arm alone a wall would open by a sliver. While he is down, he is as wide as he is
-    // long.
-    const glm::vec3 foot = hero + 0.25f * glm::normalize(glm::vec3(-look.x, 0, -look.z)) - Math::Up;
+    // Before his legs things stay, as he is drawn over them. While he is down, he is as wide as he is long.
+    Parts = {part(hero, 0.15f, 0), part(hero, -0.15f, 0)};
     if (isDown)
-        Parts = {part(hero, 0.8f, 0.2f), part(hero, -0.8f, 0.2f)};
+        Parts.insert(Parts.end(), {part(hero, 0.8f, 0.2f), part(hero, -0.8f, 0.2f)});
     else
-        Parts = {part(hero, 0, 0.8f), foot + 0.15f * beside, foot - 0.15f * beside};
-    Sides = {part(hero, 0.15f, 0), part(hero, -0.15f, 0)};
+        Parts.push_back(part(hero, 0, 0.8f));
     if (toEnemy == glm::vec3(0)) return;
     Heroes.push_back(hero + toEnemy);
     for (float above : {0.8f, 0.2f}) // he may lie on the floor
@@ -92,15 +89,11 @@ bool Sight::IsClose() const {
 }
 
 void Obstacle::MakeWay(const Sight& sight) {
-    const bool isInTheWay = IsInTheWay(sight);
     auto sink = [&](float share) { Sunk = Math::MoveTowards(Sunk, share, sight.Time / SinkingTime); };
-    if (!Sinks()) {
-        Open = Math::MoveTowards(Open, isInTheWay && Sunk < 1, sight.Time / OpeningTime);
-        if (IsBorder()) sink(LiesBehind(Block, sight, Sunk > 0));
-        return;
-    }
+    if (IsBorder()) sink(LiesBehind(Block, sight, Sunk > 0));
+    if (!Sinks()) return;
     if (Roof) Faded = 1 - Roof->Left;
-    sink(CarriesHero(sight) ? Stooped : !Roof && isInTheWay);
+    sink(CarriesHero(sight) ? Stooped : !Roof && IsInTheWay(sight));
     Move();
 }
 
@@ -109,22 +102,9 @@ bool Obstacle::CarriesHero(const Sight& sight) const {
            Block.DistanceTo(OnGround(sight.Heroes.front())) == 0;
 }
 
-/// He may stand a little lower than a slope or its steps are in his middle.
-bool Obstacle::IsBelowHero(const Sight& sight) const {
-    if (sight.Heroes.empty()) return false;
-    const glm::vec3& hero = sight.Heroes.front();
-    const std::optional<float> floor = FloorAt(OnGround(hero));
-    return floor && *floor < hero.y - 0.5f;
-}
-
 bool Obstacle::IsInTheWay(const Sight& sight) const {
-    if (Block.IsFloor() || (BearsGate && !sight.IsClose()) || IsBelowHero(sight)) return false;
-    const bool isGone = Sunk > 0 || Open > 0;
-    if (sight.IsDown && isGone) return true; // he may roll a little
-    LevelBlock block = Block;
-    if (isGone && !Sinks()) block.Size += glm::vec3(0.2f, 0.1f, 0.2f); // or it would flicker
-    return HidesAny(block, sight.Eye, sight.Parts) ||
-           (Block.Sinks() && (HidesAny(block, sight.Eye, sight.Sides) || Crowds(block, sight.Eye)));
+    if (sight.IsDown && Sunk > 0) return true; // he may roll a little
+    return HidesAny(Block, sight.Eye, sight.Parts) || Crowds(Block, sight.Eye);
 }
 
 float Obstacle::Lowered() const {

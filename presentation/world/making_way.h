@@ -1,5 +1,5 @@
-// How a level makes way for the player's hero and an enemy close before him, so that nothing hides them: its
-// blocks open about them or sink, and what hangs in the air fades.
+// How a level makes way for the player's hero and an enemy close before him: what stands on its floors sinks,
+// and what hangs in the air fades. Floors and slopes stay; he is drawn over them.
 #pragma once
 
 #include "engine/rendering/renderer.h"
@@ -11,8 +11,7 @@ namespace Quarvel {
 struct Sight {
     glm::vec3 Eye{0};
     std::vector<glm::vec3> Heroes; ///< their middles, his first; nobody in pictures of something else
-    std::vector<glm::vec3> Parts;  ///< of them: where one is hidden, blocks open or sink
-    std::vector<glm::vec3> Sides;  ///< of him, for which they only sink
+    std::vector<glm::vec3> Parts;  ///< of them: where one is hidden, blocks sink
     bool IsDown = false;           ///< he lies on the floor, knocked down or dead
     float Time = 0;                ///< seconds in which things make way
 
@@ -68,11 +67,10 @@ struct Obstacle {
     float Top = 0;                           ///< where one can stand, which may be below its roof
     float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
     const Garland* Roof = nullptr;           ///< of a landmark, which fades with it and doesn't sink
-    bool BearsGate = false;                  ///< and opens with it
+    bool BearsGate = false;                  ///< and stays with it
     std::vector<Engine::SceneObject*> Bones; ///< of what sinks, which may also turn or bob
 
     // 1: altogether
-    float Open = 0; ///< about him
     float Sunk = 0, Faded = 0;
 
     bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
@@ -85,7 +83,6 @@ struct Obstacle {
 private:
     bool IsInTheWay(const Sight& sight) const;
     bool CarriesHero(const Sight& sight) const;
-    bool IsBelowHero(const Sight& sight) const;
     void Move() const;
 };
 

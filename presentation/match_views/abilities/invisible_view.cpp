@@ -38,11 +38,12 @@ private:
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
         for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
             outline->SetIsTarget(false);
+        Renderer::MaterialList materials = _invisibleMaterials;
+        if (IsLocal() && _seeThruMaterial) materials.push_back(_seeThruMaterial);
         for (const auto* renderers :
              {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
             for (const Ref<Renderer>& renderer : *renderers) {
-                _defaultMaterials.emplace_back(renderer,
-                                               std::exchange(renderer->Materials, _invisibleMaterials));
+                _defaultMaterials.emplace_back(renderer, std::exchange(renderer->Materials, materials));
                 if (!IsAllied()) renderer->SetEnabled(false);
             }
         }
@@ -60,9 +61,10 @@ private:
     }
 
     Renderer::MaterialList _invisibleMaterials;
+    Ref<Material> _seeThruMaterial; ///< shows the player his own hero through walls
     Ref<SceneObject> _enableEffectPrefab, _disableEffectPrefab; ///< they play when they become active
     CharacterRuntimeInfo::Renderers _invisibilityParts;         ///< besides the hero's
-    FIELDS_OF(InvisibleAbilityViewComponent, BaseAbilityViewComponent, _invisibleMaterials,
+    FIELDS_OF(InvisibleAbilityViewComponent, BaseAbilityViewComponent, _invisibleMaterials, _seeThruMaterial,
               _enableEffectPrefab, _disableEffectPrefab, _invisibilityParts);
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};

@@ -111,7 +111,10 @@ class CharacterTeamViewComponent final : public MatchView {
         _footing = Object().Find<Footing>();
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         _shown = 0;
-        if (!IsLocal() && _othersCircle) _ring->Model = _othersCircle;
+        if (!IsLocal() && _othersCircle) {
+            _ring->Model = _othersCircle;
+            _ring->Materials.resize(1); // walls hide it
+        }
         _color = materials.at(0)->GetColor("_TeamColor");
         Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
     }

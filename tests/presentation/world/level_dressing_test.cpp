@@ -603,7 +603,7 @@ TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge)
     }
 }
 
-TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
+TEST(LevelDressing, AWallThatHidesThePlayersHeroSinksAndAFloorStaysWhole) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     player.Make(Park);
@@ -612,10 +612,9 @@ TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
         glm::vec3 Hero;
         float Yaw; // from behind him
         glm::ivec2 Before, Below;
-        bool GoesAsAWhole;
+        bool Sinks;
     };
-    // Behind a corner of the platform at -10 and 16, whose inside would show; and near the end of the wall at
-    // -22 and 15.5, which sinks.
+    // Behind a corner of the platform at -10 and 16, and near the end of the wall at -22 and 15.5
     for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}, false},
                              {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 23}, true}}) {
         const float way = glm::radians(look.Yaw);
@@ -628,8 +627,8 @@ TEST(LevelDressing, WhatHidesThePlayersHeroOpensAboutHimAndNowhereElse) {
         EXPECT_FALSE(isLawn(look.Before));
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
-        EXPECT_TRUE(isLawn(look.Before));
-        EXPECT_EQ(isLawn(look.Below), look.GoesAsAWhole) << "it doesn't hide him";
+        EXPECT_EQ(isLawn(look.Before), look.Sinks);
+        EXPECT_EQ(isLawn(look.Below), look.Sinks);
         globals.Remove("LocalCharacterPos");
         player.Wait(0.5);
     }
@@ -658,6 +657,8 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         auto& hero = player.Make("{}").Add<MeshRenderer>();
         hero.Object().LocalPosition = look.Hero;
         hero.Model = &body;
+        hero.Materials = {Assets::Load<Material>("Materials/SeeThrough"),
+                          Assets::Load<Material>("Materials/Own")};
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
         const glm::quat behind = Math::FromEuler({0, look.Yaw, 0});
         eye.LocalPosition = look.Hero + behind * glm::vec3(0, 4.4f, -7.6f);

@@ -13,7 +13,7 @@ using namespace Quarvel;
 
 namespace {
 
-/// Pink boots on a level, seen from behind as in a match.
+/// Pink boots of the player's hero on a level, seen from behind as in a match.
 class Boots {
 public:
     explicit Boots(const std::string& level)
@@ -25,6 +25,8 @@ public:
         shape.Color = shape.Bottom = "#FF00FF";
         shape.Unlit = 1;
         _boots.Model = &_model;
+        _boots.Materials = {Assets::Load<Material>("Materials/SeeThrough"),
+                            Assets::Load<Material>("Materials/Own")};
         _player.Frames();
     }
     ~Boots() { MainStage().Globals.Remove("LocalCharacterPos"); }
