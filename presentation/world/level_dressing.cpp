@@ -233,8 +233,10 @@ void LevelDressing::OnLateUpdate() {
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
     ShowFadingBlocks();
-    for (auto& [number, shade] : _footings) {
+    for (const auto& [number, footing] : _footings) {
+        ContactShade shade = footing;
         shade.Power = 1 - _obstacles[number].Sunk;
+        shade.Core *= _obstacles[number].Bones.front()->LocalScale.x; // what sinks also shrinks
         _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
