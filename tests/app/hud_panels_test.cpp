@@ -8,6 +8,7 @@
 #include "engine/rendering/renderer.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/image.h"
+#include "foundation/characters/character.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match_views/hud/objective_hints.h"
 #include "presentation/match_views/level/breakable_view.h"
@@ -90,6 +91,32 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     player.WaitUntil([&] { return glm::distance(match.Hero().Object().Position(), spawn) > 1; },
                      "him to follow the thumb that was there first");
     Simulate::FingerUp(0, {200, 300});
+}
+
+TEST(HudPanels, TheOwnBarLiesOverNothingOfWhoIsKnockedOver) {
+    StagedMatch match("Arena", Lynx);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Player.Wait(1);
+    match.KnockDown(Me, 1);
+    const auto body = [&]() -> const CharacterRuntimeInfo& {
+        return *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo();
+    };
+    match.Player.WaitUntil([&] { return body().IsRagdoll; }, "his fall", 2);
+    std::optional<float> before;
+    for (int i = 0; i < 60; i++) { // until he stands again
+        match.Player.Frames(2);
+        float bar = Screen::UsualSize.y;
+        for (const Ui::Box& box : SeenBoxes(match.Player, "World/Near", "/Body/Bar"))
+            bar = std::min(bar, box.Max.y); // his is the lowest
+        for (SkeletonSlot part : {SkeletonSlot::Head, SkeletonSlot::FootLeft, SkeletonSlot::FootRight}) {
+            const glm::vec3 place = body().TryGetTransform(part)->Position();
+            const float seen = match.Facade().Canvas.Camera()->WorldToViewportPoint(place).y;
+            EXPECT_LT(bar, seen * static_cast<float>(Screen::UsualSize.y)) << i;
+        }
+        EXPECT_NEAR(bar, before.value_or(bar), 30) << "it jumps " << i;
+        before = bar;
+    }
 }
 
 TEST(HudPanels, AClickOnAHeroCountsAsSoonAsHeIsSeen) {

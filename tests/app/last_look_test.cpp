@@ -102,6 +102,26 @@ TEST(LastLook, IsNotCrowdedByALandmarkBesideThePlayersHero) {
     EXPECT_GT(landmarks, 0);
 }
 
+TEST(LastLook, BeginsWithNoWallBesideIt) {
+    for (float z : {4.5f, 4.7f}) { // from low down, a booth would fill the picture's edge
+        StagedMatch match("MovingPoint", Lynx);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Hold(Me, {-25.7f, z});
+        match.Player.Wait(0.5);
+        bool hasCut = false;
+        const Subscription cut = match.Facade().OnLastLook.Subscribe([&] { hasCut = true; });
+        match.Decide();
+        match.Player.WaitUntil([&] { return hasCut; }, "the last look", 20);
+        match.Player.Frames(2);
+        const auto* level = match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+        for (float x : {0.05f, 0.95f}) {
+            const Ray sight = Camera::Main()->ViewportPointToRay({x, 0.5f});
+            EXPECT_FALSE(level->StandsBetween(sight.Origin, sight.At(4))) << z << " " << x;
+        }
+    }
+}
+
 TEST(LastLook, NoFloorsEdgeHidesHisBoots) {
     const std::tuple<const char*, glm::vec2, glm::vec2> places[] = {{"MovingPoint", {-9, 0}, {-9, 20}},
                                                                     {"Barrels", {0, -8}, {0, 20}}};

@@ -51,9 +51,10 @@ std::array<glm::vec3, 4> PartsOf(const glm::vec3& hero, float yaw) {
 /// How much of the picture is filled by what is nearer than he or little farther, beside him and above him.
 /// What is near fills more.
 int ClutterAround(const glm::vec3& hero, const glm::vec3& eye, const LevelDressing& level) {
-    const glm::vec3 aside = glm::normalize(glm::cross(Math::Up, hero - eye));
+    // The farther he is, the wider is what the picture shows around him.
+    const glm::vec3 aside = glm::distance(hero, eye) * glm::normalize(glm::cross(Math::Up, hero - eye));
     int clutter = 0;
-    for (float across : {-4.2f, -3.f, -1.8f, -0.6f, 0.6f, 1.8f, 3.f, 4.2f})
+    for (float across : {-0.84f, -0.6f, -0.36f, -0.12f, 0.12f, 0.36f, 0.6f, 0.84f})
         for (float above : {-0.4f, 1.f, 2.6f}) {
             const glm::vec3 way = hero + across * aside + above * Math::Up - eye;
             for (float share : {1.2f, 1.f, 0.7f, 0.4f}) {
