@@ -19,7 +19,7 @@ constexpr float FarthestFading = 100;                           // metres from t
 constexpr float BlockRoom = 2, GarlandRoom = 3;
 constexpr float RoofRoom = 8;        // of which its wider frame takes some
 constexpr float LandmarkRoom = 5.5f; // when it follows nobody
-constexpr float GateRoom = 6;        // about the hero, below a gate's top: then the eye isn't beyond it
+constexpr float GateRoom = 11.5f;    // for its top: who stands below it looks from as far away
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
 constexpr float FarLook = 11;            // metres to him, seen from above
@@ -203,8 +203,8 @@ bool Garland::IsInTheWay(const Sight& sight) const {
         [[fallthrough]];
     case Landmark:
         return isNear(toHero - LandmarkDistance) || HidesAny(Place, sight.Eye, sight.Heroes);
-    case Gate: // its top; where he looks changes nothing, or it would blink as he turns
-        return Place.DistanceTo(OnGround(hero)) < GateRoom + 3 * more;
+    case Gate: // its top, which is a landmark for who runs towards it
+        return isNear(GateRoom + 2 * more);
     case Roof:
         break;
     }

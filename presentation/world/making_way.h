@@ -30,7 +30,7 @@ struct Garland {
         Landmark, ///< fades as a whole, as the next three do
         Arch,     ///< so slim that it frames who stands before it, and is gone for who stands below it
         Gate,     ///< an upright arch: of its legs only what is itself before him opens, with what they stand
-                  ///< on, and its top fades while he is near
+                  ///< on, and its top fades while the eye is near
         Roof,     ///< of what stands on the floor
     };
 
