@@ -9,11 +9,11 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.3f;          // seconds
-constexpr float LandmarkFadingTime = 0.4f, LandmarkRest = 0.6f; // before it comes back
-constexpr float KerbHeight = 0.3f;                              // of what a border leaves
-constexpr float Shrinking = 0.9f;                               // of what sinks
-constexpr float FarthestFading = 100;                           // metres from the eye
+constexpr float SinkingTime = 0.3f;   // seconds
+constexpr float FadingTime = 0.2f;    // in which one hardly sees the layers of a landmark through each other
+constexpr float KerbHeight = 0.3f;    // of what a border leaves
+constexpr float Shrinking = 0.9f;     // of what sinks
+constexpr float FarthestFading = 100; // metres from the eye
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, GarlandRoom = 3;
@@ -23,7 +23,7 @@ constexpr float GateRoom = 11.5f;    // for its top: who stands below it looks f
 
 constexpr float LandmarkDistance = 2.6f; // metres before the hero
 constexpr float FarLook = 11;            // metres to him, seen from above
-constexpr float BeforeRoof = 1.5f;       // metres from there to its middle
+constexpr float BeforeRoof = 0.9f;       // metres from there to its middle
 constexpr float SameMiddle = 0.5f;       // metres between what belongs together
 constexpr float PieceSize = 0.4f;        // metres, of a gate's surface
 constexpr float Opening = 2;             // metres about him, and a little more
@@ -170,11 +170,11 @@ void Garland::MakeWay(const Sight& sight) {
         return;
     }
     const bool isInTheWay = IsInTheWay(sight);
-    // Who runs past a landmark has it in his way again and again.
-    Rest = isInTheWay ? (IsLandmark() ? LandmarkRest : 0) : std::max(Rest - sight.Time, 0.f);
+    // A landmark that has begun to fade is gone before it comes back.
+    Rest = isInTheWay ? (IsLandmark() ? FadingTime : 0) : std::max(Rest - sight.Time, 0.f);
     float left = isInTheWay || Rest > 0 ? 0 : 1;
     if (!IsLandmark() && LiesBehind(Place, sight, Left < 0)) left = -1; // as its border
-    Left = Math::MoveTowards(Left, left, sight.Time / (IsLandmark() ? LandmarkFadingTime : FadingTime));
+    Left = Math::MoveTowards(Left, left, sight.Time / FadingTime);
     // A picture costs more while anything in it loses points, as only pieces of bunting do.
     const bool isFading = !IsLandmark() && Left < 1 && Left > -1;
     for (MeshRenderer* renderer : Renderers) {

@@ -423,13 +423,15 @@ TEST(LevelDressing, ARoofIsSeenByWhoStandsBeforeItAndItsArmsOnlyByWhoIsNotBelowT
     struct Place {
         float X, Z, Roof, Arms;
     };
-    // Before all of it, below its arms, behind it, with it at his back, beside it, and before it again
+    // Before all of it, below its arms, behind it, with it at his back, beside it, and before it again, also
+    // where it isn't straight ahead
     for (auto [x, z, roof, arms] : {Place{0, -5, 1, 1},
                                     {0, 1.6f, 1, 0},
                                     {0, 8, 0, 0},
                                     {0, 12, 0, 0},
                                     {0, 21, 0, 0},
                                     {6, 4.5f, 0, 0},
+                                    {1.7f, 3.2f, 1, 0},
                                     {0, -5, 1, 1}}) {
         eye.LocalPosition = {x, 6, z - 8};
         MainStage().Globals.SetVector("LocalCharacterPos", {x, 2.3f, z, 0});
