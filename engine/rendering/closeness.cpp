@@ -17,7 +17,8 @@ static float HidingBy(const Bounds& body, const View& view, const glm::vec3& fol
     const float growth = toFollowed / along; // since it is nearer
     const glm::vec3 aside = way * growth - look * toFollowed, size = body.Size() * growth,
                     right = view.Rotation * Math::Right;
-    const float width = 0.35f * glm::dot(glm::abs(right), size) + 0.45f, height = 0.5f * size.y + 0.8f;
+    // The box of what is round or has rolled is wider than itself.
+    const float width = 0.25f * std::min(size.x, size.z) + 0.45f, height = 0.5f * size.y + 0.8f;
     const float sideways = glm::dot(aside, right), upwards = glm::dot(aside, view.Rotation * Math::Up);
     const float overlap = std::min(width - std::abs(sideways), height - std::abs(upwards));
     return Math::Clamp01(2 * std::min(overlap, 2 * (toFollowed - along) - 0.8f));
