@@ -18,6 +18,11 @@ BlockShapes::BlockShapes(std::size_t number, const std::vector<LevelBlock>& bloc
       _walls(_block.Sinks() ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
       _flags(_block.Sinks() ? models.Pennants : models.Garlands[_block.Foot.z > 0]) {}
 
+const char* BlockShapes::CapAt(const glm::vec3& place) const {
+    if ((_block.Is == Platform || _block.Is == Ramp) && _style.Colors.contains("rim")) return "rim";
+    return _block.ToWorld(place).x < 0 ? "west" : "east";
+}
+
 ModelShape& BlockShapes::Add(Model& model, Form form, glm::vec3 size, glm::vec3 place,
                              const std::string& color, float round) {
     ModelShape& shape = model.Shapes.emplace_back();

@@ -18,8 +18,9 @@ protected:
 
     /// It isn't along an axis of the level.
     bool IsAskew() const { return std::abs(std::remainder(_block.Yaw, 90.f)) > 1; }
-    /// The two halves of a level differ in colour, so that one knows which way one faces.
-    const char* CapAt(const glm::vec3& place) const { return _block.ToWorld(place).x < 0 ? "west" : "east"; }
+    /// The two halves of a level differ in colour, so that one knows which way one faces. The rims of what is
+    /// walked on may be like its floors instead, or those would end in stripes.
+    const char* CapAt(const glm::vec3& place) const;
 
     /// The ground, or what it stands on, covers its underside.
     Engine::ModelShape& Add(Model& model, Engine::Form form, glm::vec3 size, glm::vec3 place,

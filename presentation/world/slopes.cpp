@@ -82,8 +82,10 @@ private:
         for (int i = 0; i < count; i++) {
             const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
             const float x = (share - 0.5f) * _size.x;
-            Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope").Bottom =
-                "slopeFoot";
+            ModelShape& step =
+                Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope");
+            step.Bottom = "slopeFoot";
+            step.Unlit = 0.35f; // or stairs away from the sun would be stripes
             // From above, steps would run into one another.
             Add(stairs, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - depth / 2 + 0.05f, height + 0.01f, 0},
                 "slopeFoot");
