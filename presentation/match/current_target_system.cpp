@@ -93,13 +93,8 @@ public:
         Bind(_system._output, characterId);
     }
 
-    void Settle(bool isUp) {
-        _settled = isUp;
-        UpdateActives();
-    }
-
     void Update() {
-        if (_active && !_settled) _processor->Update(_system._transitionTime, _system._transitionCurve);
+        if (_active) _processor->Update(_system._transitionTime, _system._transitionCurve);
     }
 
     Property<Ref<BaseEntityView>> CurrentTarget;
@@ -107,8 +102,8 @@ public:
 
 private:
     void UpdateActives() {
-        bool isUp = _settled.value_or(_characterEnabled.Last<"IsEnabled">());
-        bool isDown = !isUp && !_settled && _ragdollEnabled.Last<"IsEnabled">() &&
+        bool isUp = _characterEnabled.Last<"IsEnabled">();
+        bool isDown = !isUp && _ragdollEnabled.Last<"IsEnabled">() &&
                       (_currentState == EBodyState::Ragdoll || _currentState == EBodyState::StandingUp);
         _active = isUp || isDown;
 
@@ -130,7 +125,6 @@ private:
     Watch<IBodyStateOutputComponent> _body{*this};
     EBodyState _currentState = EBodyState::None;
     bool _active = false;
-    std::optional<bool> _settled;
 };
 
 CurrentTargetSystem::CurrentTargetSystem(IPresentationOutput& output, float transitionTime,
@@ -150,10 +144,6 @@ void CurrentTargetSystem::SetRagdoll(int characterNetworkId, int ragdollNetworkI
     if (!_listeners.contains(characterNetworkId))
         return Log::Error("No binding character id = {0}", characterNetworkId);
     _listeners[characterNetworkId]->SetRagdoll(characterNetworkId, ragdollNetworkId, ragdoll);
-}
-
-void CurrentTargetSystem::Settle(int characterNetworkId, bool isUp) {
-    if (auto hero = _listeners.find(characterNetworkId); hero != _listeners.end()) hero->second->Settle(isUp);
 }
 
 void CurrentTargetSystem::SetEntity(int networkId, BaseEntityView& view) {

@@ -17,8 +17,6 @@ public:
     void SetCharacter(int characterNetworkId, BaseEntityView& character, const ZoomParams& zoom);
     /// From now on the match decides which body is shown; at first neither is.
     void SetRagdoll(int characterNetworkId, int ragdollNetworkId, BaseEntityView& ragdoll);
-    /// From now on the hero is on his feet or away, whatever the match says.
-    void Settle(int characterNetworkId, bool isUp);
     /// Consumables and the objects of the level.
     void SetEntity(int networkId, BaseEntityView& view);
 

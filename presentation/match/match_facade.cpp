@@ -133,7 +133,7 @@ void MatchFacade::Update() {
     const bool isRunning = IsRunning();
     _isBack = !std::exchange(_wasRunning, isRunning) && isRunning;
     if (isRunning)
-        Groups.Run(UpdateGroup::LastLook, UpdateGroup::Renderers);
+        Groups.Run(UpdateGroup::Animation, UpdateGroup::Renderers);
     else if (auto* spring = Environment.Object().Find<BaseSpringSystem>())
         spring->CustomUpdate(); // also after Dispose, for the heroes on the stands
 }

@@ -103,9 +103,6 @@ public:
     Engine::Event<bool> OnGameStatus; ///< true once the local player has spawned
     void SetGameStatus(bool isStarted);
     Engine::Event<> OnCut; ///< the player's camera is about to cut: something is to sweep over the picture
-    /// The match is decided, and in this frame the camera cuts to its last look: who is in play takes his
-    /// stand for it, whatever he was doing.
-    Engine::Event<> OnLastLook;
 
     Values TrackValues() override;
 

@@ -9,7 +9,6 @@
 namespace Quarvel {
 
 enum class UpdateGroup {
-    LastLook, ///< at the end of the match, before anybody is posed for it
     Animation,
     Taunts,
     CurrentTarget,

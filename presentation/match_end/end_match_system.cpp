@@ -20,7 +20,7 @@ using PlayerResult = ResultData::PlayerResultData;
 
 namespace {
 
-/// The last blow lands slowly below the headline.
+/// The last fight goes on slowly below the headline, until the curtain has closed.
 struct SlowMotion {
     SlowMotion() { MainLoop().Clock.TimeScale = 0.25; }
     ~SlowMotion() { MainLoop().Clock.TimeScale = 1; }
@@ -58,12 +58,10 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     if (me == nullptr) throw std::runtime_error("the local player isn't in the match's result");
     bool isWin = me->Team == result.WinnerTeam;
     const bool isDraw = result.WinnerTeam == Team::Unknown;
-    Task<> announced = _state->SetValueAsync(isDraw ? "ShowDraw" : isWin ? "ShowWin" : "ShowLose");
     {
-        SlowMotion lastMoment;
-        co_await MainLoop().AfterRealTime(0.6);
+        SlowMotion lastFight;
+        co_await _state->SetValueAsync(isDraw ? "ShowDraw" : isWin ? "ShowWin" : "ShowLose");
     }
-    co_await announced;
     // Where the level has a place for it
     if (auto* level = Object().Scene()->Top.FindInTree<EnvironmentPivot>(); level && level->Stands) {
         Object().SetPosition(level->Stands->Position());

@@ -297,18 +297,6 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
     });
 }
 
-bool LevelDressing::FloorRisesBetween(const glm::vec3& eye, const glm::vec3& place) const {
-    constexpr int steps = 24;
-    return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-        if (!obstacle.Block.IsFloor()) return false;
-        for (int step = 1; step <= steps; step++) {
-            const glm::vec3 way = glm::mix(place, eye, float(step) / steps);
-            if (obstacle.Block.FloorAt({way.x, way.z}) > way.y) return true;
-        }
-        return false;
-    });
-}
-
 bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_garlands, [&](const Garland& garland) {
         return garland.IsLandmark() && garland.Place.Hides(eye, place);

@@ -21,8 +21,6 @@ public:
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
-    /// Whether the ground itself does, as for who looks up over the edge of a slope.
-    bool FloorRisesBetween(const glm::vec3& eye, const glm::vec3& place) const;
     /// Whether the way leads through an arch or the like, of which some may be before the eye.
     bool LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const;
     /// The nearest place at that height with so much room around it. What is lower doesn't count.

@@ -1,10 +1,14 @@
 #include "client/gui/scene_service.h"
 #include "engine/motion/animator.h"
+#include "engine/rendering/camera.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/label.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_dependency_storage.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/hero_display/hero_component.h"
+#include "presentation/match/environment_pivot.h"
+#include "presentation/match/match_facade.h"
 #include "presentation/match_end/end_match_view.h"
 #include "presentation/transitions/scenarios.h"
 #include "tests/app/end_steps.h"
@@ -84,6 +88,34 @@ TEST_F(MatchEndTest, InADrawTheTeamsStandApartAndAnEndThatFailsStillLeadsHome) {
     WaitUntil([&] { return TryFind("PlayButton/Play"); }, "the lobby");
     WaitForLobby();
     EXPECT_THAT(TakeErrors(), testing::SizeIs(1));
+}
+
+TEST_F(MatchEndTest, BelowTheHeadlineTheLastFightGoesOnSlowlyUntilAShortCurtain) {
+    ShortenMatches(8);
+    EnterMatch();
+    const MatchFacade& fight = *Scenes::Active().Top.FindInTree<EnvironmentPivot>()->Facade();
+    const FrameClock& clock = MainLoop().Clock;
+    WaitUntil([&] { return clock.TimeScale < 1; }, "the end");
+    const SceneObject& curtain = Find("End scene/Canvas/Curtain/Left");
+    double shown = 0, closed = 0;
+    for (; clock.TimeScale < 1; Frames()) {
+        const int hero = fight.Heroes.GetCurrentHeroId(fight.PlayerNetworkId());
+        const glm::vec3 place = fight.CurrentTarget.GetTarget(hero)->Object().Position(),
+                        seen = Camera::Main()->WorldToViewportPoint(place);
+        const bool isSeen = seen.x > 0.2f && seen.x < 0.8f && seen.y > 0.1f && seen.y < 0.7f;
+        if (isSeen && curtain.LocalScale.x == 0) shown += FrameLength;
+    }
+    EXPECT_GT(shown, 1.5);
+    for (; curtain.LocalScale.x > 0.99f; Frames())
+        closed += FrameLength;
+    EXPECT_LT(closed, 0.3);
+    LeaveResult();
+    WaitForLobby();
+
+    EnterMatch();
+    WaitUntil([&] { return clock.TimeScale < 1; }, "the end");
+    Reload();
+    EXPECT_EQ(clock.TimeScale, 1) << "for who leaves then";
 }
 
 TEST_F(MatchEndTest, KeysThatAreMeantForTheFightSkipNothing) {

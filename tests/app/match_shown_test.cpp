@@ -348,58 +348,23 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
     }
 }
 
-struct Ending {
-    float HighestHand = -1; ///< metres above his place
-    float Bend = 0;         ///< forwards, once the first joy or grief is over
-};
-
-Ending PlayToTheEnd(int hero, Team winner) {
-    StagedMatch match("Arena", hero);
-    match.WaitForSpawn();
-    match.CalmBots();
-    match.Hold(Me, {0, 0});
-    match.Decide();
-    if (winner == Team::Team2) {
-        auto& score = match.The<CapturePointScoreData>();
-        std::swap(score.Team1Score, score.Team2Score);
-        match.The<CapturePointData>().OwnerTeam = winner;
-    }
-    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
-    EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, winner);
-    Ending ending;
-    for (int frame = 0; frame < 200; frame++) {
-        match.Player.Frames();
-        const SceneObject& body = match.Hero().Object();
-        auto bone = [&](SkeletonSlot slot) -> const SceneObject& {
-            return *match.Hero().RuntimeInfo()->TryGetTransform(slot);
-        };
-        for (SkeletonSlot hand : {SkeletonSlot::HandLeft, SkeletonSlot::HandRight})
-            ending.HighestHand = std::max(ending.HighestHand, bone(hand).Position().y - body.Position().y);
-        if (frame >= 140)
-            ending.Bend +=
-                glm::dot(bone(SkeletonSlot::Chest).Rotation() * Math::Up, body.Rotation() * Math::Forward) /
-                60;
-    }
-    return ending;
-}
-
-TEST(MatchShown, OnceItIsDecidedWhoHasWonThrowsUpHisArmsAndWhoHasLostIsBowed) {
-    for (int hero = Kestrel; hero <= Wisp; hero++) { // each in his own way
-        const Ending won = PlayToTheEnd(hero, Team::Team1), lost = PlayToTheEnd(hero, Team::Team2);
-        EXPECT_GT(won.HighestHand, lost.HighestHand + 0.1f) << hero;
-        EXPECT_LT(won.Bend, lost.Bend - 0.1f) << hero;
-    }
-}
-
-TEST(MatchShown, OnceItIsDecidedNobodyRunsOn) {
+TEST(MatchShown, WhoComesBackOnceItIsDecidedSeesTheLastFightGoOn) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Ally, {2, 3});
+    match.Hold(Enemy, {4, 3});
+    match.Put(Me, {0, 3});
+    match.Kill(Me, Enemy);
+    match.Player.Wait(4.5);
+    auto isBack = [&] { return match.Hero().Object().Position().x < -15; }; // at his base
+    ASSERT_FALSE(isBack());
     match.Decide();
-    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
-    match.Player.Wait(0.3); // with the cut
-    const glm::vec3 place = match.Hero().Object().Position();
-    match.Player.Hold(KeyCode::W, 0.5);
-    EXPECT_LT(glm::distance(match.Hero().Object().Position(), place), 0.01f);
+    match.Player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 0.4);
+    const glm::vec3 eye = Camera::Main()->Object().Position();
+    match.Player.WaitUntil(isBack, "his return", 3);
+    match.Player.Frames(5);
+    EXPECT_LT(glm::distance(Camera::Main()->Object().Position(), eye), 3);
 }
 
 TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {

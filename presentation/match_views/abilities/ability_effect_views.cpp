@@ -15,9 +15,6 @@ void BaseAbilityWithEffectViewComponent::Init() {
     BaseAbilityViewComponent::Init();
     _glowsFor = 0;
     if (_glowSeconds == 0) return;
-    Disposables += Facade().OnLastLook.Subscribe([this] { // which gives him another face
-        if (std::exchange(_glowsFor, 0.f) > 0) SetGlow(*Character->RuntimeInfo(), _glow, 0);
-    });
     Join(UpdateGroup::Renderers, [this] {
         constexpr float fading = 0.5f, power = 0.9f;
         if (_glowsFor == 0) return;

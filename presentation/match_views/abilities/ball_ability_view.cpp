@@ -55,12 +55,6 @@ private:
         _hiding.Drop();
     }
 
-    /// At once: the last look begins with a cut, close before him.
-    void Reveal() override {
-        SetActivated(false);
-        _ballView->TryForceActive(false);
-    }
-
     void SetActivated(bool isActivated) {
         if (std::exchange(_isActivated, isActivated) == isActivated) return;
         _hiding.Drop();

@@ -142,10 +142,6 @@ private:
             part.Trace->Overrides.SetFloat("_Power", 2 * left / _traceSeconds); // dense at first
         }
     }
-    void Reveal() override {
-        HideOnWay();
-        if (std::exchange(_lastBlinkEnabledValue, false)) Character->RuntimeInfo()->SetIsInBlink(false);
-    }
     void PlayEffect(const UsageEffectSettings& settings) {
         const SceneObject& hero = *Character->RuntimeInfo()->Transform;
         GetEffect(settings.Effect).PlaceAt(hero.Position() + settings.PositionOffset, hero.Rotation());

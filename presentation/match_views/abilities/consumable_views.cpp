@@ -41,9 +41,6 @@ protected:
             for (const StopFxRule& stop : rule.StopRules)
                 Effect(stop.Fx);
         }
-        Join(UpdateGroup::LateOtherLogic, [this] {
-            if (Facade().Match().GetResult()) Object().SetActive(false); // it would fly through the last look
-        });
     }
     void OnDisposing() override {
         if (_fxAssistant) _fxAssistant->Dispose();

@@ -49,8 +49,6 @@ private:
         }
     }
 
-    void Reveal() override { Return(); }
-
     void Return() {
         for (; !_defaultMaterials.empty(); _defaultMaterials.pop_back()) {
             const auto& [renderer, materials] = _defaultMaterials.back();

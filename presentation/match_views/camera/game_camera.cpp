@@ -71,20 +71,15 @@ void GameCameraViewComponent::Init() {
     _cameraAngle = Math::ToEuler(start.CameraFollowRotation()).y;
     _forceImmediateUpdate = true;
     Follow(start);
-    Join(UpdateGroup::LastLook, [this] {
-        if (Facade().Match().GetResult()) TakeLastLook();
-    });
     Join(UpdateGroup::Camera, [this] { Update(); });
 }
 
 void GameCameraViewComponent::Update() {
-    // The result may have come in this frame, and what sweeps over the picture has begun.
-    if (Facade().Match().GetResult()) _lastLookSeconds += RealFrameTime(); // the match goes on slowly
-    if (_lastLook || !IsFollowing()) return;
+    if (!IsFollowing()) return;
     CameraTarget followed = *Facade().CurrentTarget.GetCameraTarget(_targetId);
     const bool wasAway = Facade().IsBack();
     _forceImmediateUpdate |= wasAway;
-    const bool isLive = _player.Last<"State">() == PlayerState::Live;
+    const bool isLive = _player.Last<"State">() == PlayerState::Live && _secondsOut == 0;
     if (!isLive) {
         followed.ZoomParams.offset -= _fallenOffset;
         _secondsOut += wasAway ? _leadingDelay : FrameTime();
@@ -115,10 +110,11 @@ void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
                place && place != _fight.Place.Get()) {
         const glm::vec3 way = place->Position() - _prevTargetPosition - _fight.Behind;
         const bool isSoonBack = _player.Last<"RespawnTime">() <= 1; // that is a cut, too
+        const bool isOver = Facade().Match().GetResult().has_value();
         const float rest = _fight.Place && IsDeserted(Facade(), *_fight.Place) ? 1 : RestBetweenCuts;
         if (std::hypot(way.x, way.z) < near) {
             GoTo(*place);
-        } else if (_fight.UntilCut < -rest && !isSoonBack) { // a way there would rush over roofs
+        } else if (_fight.UntilCut < -rest && !isSoonBack && !isOver) { // a way there would rush over roofs
             _fight.Next = place;
             _fight.UntilCut = _cutDelay;
             Facade().OnCut();
@@ -141,6 +137,7 @@ void GameCameraViewComponent::GoTo(SceneObject& fight) {
 
 void GameCameraViewComponent::UpdateTarget() {
     if (_player.Last<"State">() != PlayerState::Live) return;
+    if (_secondsOut > 0 && Facade().Match().GetResult()) return; // he sees the end of the last fight
     _targetId = _hero.Last<"HeroNetworkId">();
     _forceImmediateUpdate = true;
     _secondsOut = 0;
@@ -176,27 +173,6 @@ void GameCameraViewComponent::Follow(const CameraTarget& target) {
                                           !HasBurst(Facade().CurrentTarget.GetTarget(_targetId)));
     KeepInSight(isThere ? std::optional(followed) : std::nullopt, _lookOver.ToEnemy());
     MainStage().Figures = Facade().CurrentTarget.HeroPositions();
-}
-
-void GameCameraViewComponent::TakeLastLook() {
-    const float seconds = _lastLookSeconds + RealFrameTime() - _cutDelay;
-    if (seconds < 0) return;
-    _camera->FieldOfView = _defaultFov;
-    if (!std::exchange(_isStaged, true)) {
-        _lastLook = StageLastLook(Facade(), *_camera);
-        _feast->SetActive(_lastLook && _lastLook->HasWon);
-    }
-    const BaseEntityView* hero = _lastLook ? Facade().CurrentTarget.GetTarget(_lastLook->HeroId) : nullptr;
-    if (!hero) return;
-    // A way there would lead through roofs and walls. So it is there at once.
-    const float way = seconds / (seconds + _lastLookTime);
-    const auto& [first, last] = std::tie(_lastLook->First, _lastLook->Last);
-    SetBoom(hero->Object().Position() + glm::mix(first.Eye, last.Eye, way), _lastLook->Yaw,
-            {0, 0, glm::mix(first.Slope, last.Slope, way)});
-    _camera->ShowsEffects = false;                     // what is still in the air would cross the picture
-    MainStage().Globals.SetFloat("AimConeEnabled", 0); // it would lie across the picture
-    ForgetHero();                                      // nobody makes way for him now
-    if (Camera::Main() == _camera.Get()) MainStage().Globals.SetFloat("ClearTo", 1.2f);
 }
 
 void GameCameraViewComponent::UpdateBoom(const ZoomParams& zoom, bool isImmediate) {

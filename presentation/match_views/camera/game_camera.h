@@ -1,11 +1,10 @@
 // The local player's camera. It waits at his team's pivot, and then follows his hero from behind. While he is
-// out it goes over to the nearest fight, and once the match is decided it goes before him.
+// out it goes over to the nearest fight. Once the match is decided, it stays with what it shows.
 #pragma once
 
 #include "engine/math/curve.h"
 #include "engine/rendering/camera.h"
 #include "foundation/characters/character_settings.h"
-#include "presentation/match_views/camera/last_look.h"
 #include "presentation/match_views/camera/look_over.h"
 #include "presentation/match_views/camera/shaking.h"
 
@@ -36,7 +35,6 @@ private:
     void ShowFight(CameraTarget& followed);
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target);
-    void TakeLastLook();
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
     void SetBoom(const glm::vec3& foot, float yaw, const ZoomParams& zoom);
     void UpdateFieldOfView(float distance);
@@ -59,9 +57,7 @@ private:
     Shaking _shaking;
     Engine::Curve _velocityToFOVCurve{{{0, 1}}};
     float _fovSmooth = 0.1f;
-    float _cutDelay = 0.2f;                  ///< until something that sweeps over the picture covers it
-    float _lastLookTime = 0.7f;              ///< in which it comes half of the way near; it never stops
-    Engine::Ref<Engine::SceneObject> _feast; ///< for a victory
+    float _cutDelay = 0.2f; ///< until something that sweeps over the picture covers it
 
     Watch<IPlayerOutputComponent> _player{*this};
     Watch<ICurrentHeroOutputComponent> _hero{*this};
@@ -75,9 +71,6 @@ private:
         float Direction = 0, Slope = 0, Height = 0, Offset = 0, Y = 0;
         glm::vec3 Behind{0};
     } _velocities;
-    std::optional<LastLook> _lastLook; ///< once the match is decided
-    bool _isStaged = false;            // the last look, if there is somebody to look at
-    float _lastLookSeconds = 0;
 
     FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _closeZoom,
            FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay, _leadingSmoothTime,
@@ -87,7 +80,7 @@ private:
            FIELD_AS(_shaking.Reach, "_maxShakeDistance"), FIELD_AS(_shaking.Amplitude, "_shakeAmplitude"),
            FIELD_AS(_shaking.Period, "_shakePeriod"), FIELD_AS(_shaking.Push, "_shakePush"),
            FIELD_AS(_shaking.ShortestTime, "_minShakeTime"), FIELD_AS(_shaking.LongestTime, "_maxShakeTime"),
-           _velocityToFOVCurve, _fovSmooth, _cutDelay, _lastLookTime, _feast);
+           _velocityToFOVCurve, _fovSmooth, _cutDelay);
 };
 
 } // namespace Quarvel

@@ -36,19 +36,10 @@ public:
     void Soar() override { _state.IsOnJet = true; }
     void RollUp() override { _state.IsBall = true; }
     void Brake(const glm::vec3& speed) override { _motion.Brake(speed); }
-    void Stand() override {
-        Unbind();
-        _stands = true;
-        _rising = {};
-        _runtimeController = _controller->Create();
-        _runtimeController->SetBool(EAnimationParameter::IsGrounded, true);
-        OnEnable();
-    }
 
 private:
     void Init() override {
         if (!IsEnabled() || !_controller) return;
-        _stands = false;
         _rising = {};
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         _runtimeController = _controller->Create();
@@ -225,9 +216,9 @@ private:
         return normal.y > steepest ? normal : Math::Up;
     }
 
-    /// The dead don't move until the last look, and nobody poses the bones of a hero who isn't seen.
+    /// The dead don't move, and nobody poses the bones of a hero who isn't seen.
     void LayerUpdate() {
-        if (_lastHp < 1 && !_stands) {
+        if (_lastHp < 1) {
             _rising = {};
             return;
         }
@@ -243,20 +234,15 @@ private:
         // Who still aims keeps it up, or his arms would sink before they carry it.
         _kept = _motion.IsAiming() ? std::max(_kept, _raised) : _raised;
         _runtimeController->SetFloat(EAnimationParameter::AimWeight, _kept);
-        const bool isOnFeet = _stands || (isRising && !_rising.Unfolds()) || _ground.Last<"IsGrounded">() ||
+        const bool isOnFeet = (isRising && !_rising.Unfolds()) || _ground.Last<"IsGrounded">() ||
                               (_footing->IsOnFeet() && !_state.IsOnJet); // which lifts him at once
         _runtimeController->SetBool(EAnimationParameter::IsGrounded, isOnFeet);
         _runtimeController->Update(FrameTime() * _gait->Pace(_motion.Run()) * _rising.Pace());
         const CharacterRuntimeInfo& body = ragdoll ? *ragdoll->RuntimeInfo() : *_character->RuntimeInfo();
-        if (_stands) {
-            _state = {.IsGrounded = true, .FreeHands = 0}; // the last look has them
-            _motion.Exertion = {};                         // what he held on to may still be there
-        } else {
-            _state.IsGrounded = isOnFeet;
-            _state.Floor = FloorNormal();
-            _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
-            _state.Target = PlaceOfTarget();
-        }
+        _state.IsGrounded = isOnFeet;
+        _state.Floor = FloorNormal();
+        _state.FreeHands = 1 - _runtimeController->LayerWeight("Action");
+        _state.Target = PlaceOfTarget();
         if (Facade().IsBack()) _motion.Rest();
         _motion.Follow(_state, *body.BonesRoot, FrameTime());
         _state.IsOnJet = _state.IsBall = false;
@@ -306,7 +292,6 @@ private:
     int _lastHp = 0;
     double _nextAvailableHitTime = 0;
     bool _forceVisible = false;
-    bool _stands = false; ///< for good
 
     FIELDS(CharacterAnimationViewComponent, _controller, _gait, _bearing, _casts,
            _animationGameplaySettingsPreset, _assistantAnimationComponents);

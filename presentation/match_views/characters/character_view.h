@@ -61,8 +61,6 @@ public:
     virtual SkeletonSlot Slot() const = 0;
     virtual void Activate();
     virtual void Deactivate();
-    /// Shows a hero whom it hides, since the match is decided.
-    virtual void Reveal() {}
 
 protected:
     int _abilityId = 0;
@@ -104,8 +102,6 @@ public:
     virtual void RollUp() = 0;
     /// He stands from now on, but has just had this speed.
     virtual void Brake(const glm::vec3& speed) = 0;
-    /// From now on he stands as if he had never done anything else, whatever the match says.
-    virtual void Stand() = 0;
 };
 
 /// Something on a model that its ragdoll never shows.

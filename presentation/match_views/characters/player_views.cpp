@@ -125,7 +125,7 @@ class CharacterTeamViewComponent final : public MatchView {
         constexpr float fading = 0.15f; // seconds
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
         _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
-        _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
+        _ring->SetEnabled(_shown > 0);
         const glm::vec3 middle = Object().Position();
         const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
         _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));

@@ -28,7 +28,6 @@ private:
             if (hero != EntityNetworkId() || IsCatchingUp()) return;
             _drop = 0;
         });
-        Disposables += Facade().OnLastLook.Subscribe([this] { Dispose(); });
         Join(UpdateGroup::Animation, [this] { Update(); });
     }
 

@@ -32,8 +32,7 @@ void SilhouetteWeaponTarget::Init() {
     auto* entity = Object().Find<BaseEntityView>();
     const int target = entity ? EntityNetworkId() : CharacterNetworkId;
     if (target == 0) return;
-    Disposables +=
-        Facade().AimTarget.OnWeaponTarget(target, [this] { SetIsTarget(!Facade().Match().GetResult()); });
+    Disposables += Facade().AimTarget.OnWeaponTarget(target, [this] { SetIsTarget(true); });
 
     const std::vector<Renderer*> below = Object().FindAllInTree<Renderer>(Inactive::Include);
     _renderers.assign(below.begin(), below.end());

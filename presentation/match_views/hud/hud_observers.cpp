@@ -277,8 +277,7 @@ public:
 };
 REGISTER_CONTENT(AimMarkerHUDComponent);
 
-/// Keeps its own object, a mark, on the hero that a player has in play. Once the match is decided, it is
-/// gone.
+/// Keeps its own object, a mark, on the hero that a player has in play.
 class CurrentHeroObserverComponent final : public MatchView {
 public:
     CurrentHeroObserverComponent() : MatchView(Target::Hero) {}
@@ -288,7 +287,6 @@ private:
         Join(_slot == SkeletonSlot::None ? UpdateGroup::NoTransformDependency
                                          : UpdateGroup::TransformDependency,
              [this] {
-                 if (Facade().Match().GetResult()) return Object().SetActive(false);
                  if (!_followTransform) return;
                  Object().SetPosition(_followTransform->Position());
                  if (!_noObserveRotation) Object().SetRotation(_followTransform->Rotation());
