@@ -191,7 +191,7 @@ Display::Display(const DisplaySettings& settings) {
     _subscriptions.Add(MainLoop().On(Phase::Update, [this] { FollowWindow(); }));
     if (settings.DrawsEachFrame) {
         _subscriptions.Add(MainLoop().On(Phase::EndOfFrame, [this] {
-            if (!_isMinimized) Draw();
+            if (!_isMinimized && MainLoop().Clock.Frame % FramesAPicture == 0) Draw();
         }));
     }
 }

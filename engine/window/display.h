@@ -56,6 +56,7 @@ public:
     void SetPointer(const Picture& picture);
     /// How many refreshes of the screen a frame waits for; 0 doesn't wait. It starts as 1.
     void SetSwapInterval(int refreshes);
+    int FramesAPicture = 1; ///< only each of so many frames is drawn at its end
 
     bool IsMinimized() const { return _isMinimized; }
     /// Raised in the frame's update. Of the focus and the wish to quit, MainInput() tells.

@@ -11,7 +11,8 @@ namespace Quarvel {
 
 using namespace Engine;
 
-static constexpr int RateWithoutFocus = 15;
+// Nearly all of a frame's cost is its picture. What arrives is heard and answered at once all the same.
+static constexpr int RateWithoutFocus = 30, FramesAPictureWithoutFocus = 4;
 
 ApplicationService::ApplicationService(ILocalStorageProvider& storage, IFramerateAnalyzer& framerate,
                                        VersionSettings settings, Display* display)
@@ -45,9 +46,12 @@ void ApplicationService::Pace() const {
     int refreshes = EnergySaving() ? 2 : 1;
     int rate = std::max(MainScreen().RefreshRate / refreshes, 1);
     rate = std::min(rate, _frameRateLimit.value_or(rate));
-    if (_restsWithoutFocus && !MainInput().HasFocus()) rate = std::min(rate, RateWithoutFocus);
+    const bool rests = _restsWithoutFocus && !MainInput().HasFocus();
+    if (rests) rate = std::min(rate, RateWithoutFocus);
     MainLoop().FrameLength = 1.0 / rate;
-    if (_display) _display->SetSwapInterval(refreshes);
+    if (!_display) return;
+    _display->SetSwapInterval(refreshes);
+    _display->FramesAPicture = rests ? FramesAPictureWithoutFocus : 1;
 }
 
 bool ApplicationService::TryActiveTrigger(const std::string& id) {

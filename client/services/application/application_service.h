@@ -27,7 +27,7 @@ public:
     void SetEnergySaving(bool isOn);
     /// No more frames a second than these, for as long as it is kept.
     [[nodiscard]] Engine::Subscription LimitFrameRate(int framesPerSecond);
-    /// Where nothing hurries, a window without the focus gets fewer frames.
+    /// Where nothing hurries, a window without the focus gets fewer frames, and far fewer pictures.
     void SetRestsWithoutFocus(bool rests);
     bool Vibration() const { return _data->Vibration; }
     void SetVibration(bool isOn) { _data.Set(&Data::Vibration, isOn); }

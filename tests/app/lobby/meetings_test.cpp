@@ -73,7 +73,7 @@ TEST_F(MeetingsTest, WhoLooksElsewhereMeetsHisMatchAtFullSpeed) {
     Click("PlayButton/Play");
     Simulate::Focus(false);
     Frames(2);
-    EXPECT_EQ(rate(), 15);
+    EXPECT_EQ(rate(), 30);
     WaitUntil([&] { return Get<MatchService>().State().Peek() == MatchmakingState::Found; }, "the match");
     EXPECT_EQ(rate(), 60);
     WaitUntil([&] { return IsInMatch(); }, "its beginning");

@@ -4,6 +4,7 @@
 #include "client/view_components/widgets/small_widgets.h"
 #include "engine/input/simulated_input.h"
 #include "engine/time/frame_loop.h"
+#include "engine/window/display.h"
 #include "foundation/frame/framerate_analyzer.h"
 #include "tests/client/elements_fixture.h"
 #include "tests/memory_storage.h"
@@ -39,18 +40,26 @@ TEST_F(Application, ALimitOnTheFrameRateHoldsWhileItIsKept) {
 }
 
 TEST_F(Application, WithoutTheFocusItRestsWhereNothingHurries) {
-    Subscription listening = MainInput().Listen();
+    Display window({.Place = {.Size = {64, 36}}, .IsOffscreen = true});
+    ApplicationService service(Storage, Framerate, {}, &window);
+    int pictures = 0;
+    Subscription drawing = window.On(DrawStage::Interface, [&](Gpu&) { pictures++; });
+    const auto picturesASecond = [&] {
+        pictures = 0;
+        for (double second = 0; second < 4; second += MainLoop().FrameLength)
+            MainLoop().Step(MainLoop().FrameLength);
+        return std::lround(pictures / 4.0);
+    };
     Simulate::Focus(false);
-    MainLoop().Step(0.02);
-    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60) << "in a match";
-    Service.SetRestsWithoutFocus(true);
-    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 15);
-    Service.SetRestsWithoutFocus(false);
-    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60) << "a match has been found";
-    Service.SetRestsWithoutFocus(true);
+    EXPECT_EQ(picturesASecond(), 60) << "in a match";
+    service.SetRestsWithoutFocus(true);
+    EXPECT_LT(picturesASecond(), 10);
+    EXPECT_LT(MainLoop().FrameLength, 0.05) << "what arrives isn't kept waiting";
+    service.SetRestsWithoutFocus(false);
+    EXPECT_EQ(picturesASecond(), 60) << "a match has been found";
+    service.SetRestsWithoutFocus(true);
     Simulate::Focus(true);
-    MainLoop().Step(0.02);
-    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60);
+    EXPECT_EQ(picturesASecond(), 60);
 }
 
 TEST_F(Application, SettingsAndTriggersSurviveARestart) {
