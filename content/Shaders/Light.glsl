@@ -33,7 +33,7 @@ vec3 Nook(float open) { return mix(vec3(0.66, 0.52, 0.62), vec3(1.0), open); }
 #ifdef SHADOWS
 uniform highp sampler2DShadow ShadowMap;
 float InSun(vec3 inMap) { return textureLod(ShadowMap, vec3(inMap.xy, min(inMap.z, 1.0)), 0.0); }
-BETWEEN vec3 inShadowMap;
+BETWEEN vec3 inShadowMap; // x and y in texels, which have their middles at whole numbers
 flat BETWEEN float shadowStep; // from one of its texels to the next
 #endif
 #ifdef VERTEX
@@ -52,7 +52,9 @@ void PassLight(vec3 world, vec3 n) {
     // Things that lie in thin layers throw no shadows onto each other, or the map's steps would be seen in them.
     vec3 nearer = world + 1.8 * ShadowTexel * n + max(1.8 * ShadowTexel, ThinLayer) * ToSun;
     inShadowMap = (WorldToShadow * vec4(nearer, 1.0)).xyz * 0.5 + 0.5;
-    shadowStep = 1.0 / float(textureSize(ShadowMap, 0).x);
+    float texels = float(textureSize(ShadowMap, 0).x);
+    inShadowMap.xy = inShadowMap.xy * texels + 0.5;
+    shadowStep = 1.0 / texels;
 #endif
 }
 
@@ -71,23 +73,34 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
 }
 #elif defined(SHADOWS)
 // A smooth edge takes the weighted mean of four by four texels, which are four looks between texels: one to each side.
-float Look(vec2 place, vec2 side) {
-    vec2 texel = place / shadowStep + 0.5, nearest = floor(texel), share = mix(nearest + 1.0 - texel, texel - nearest, 0.5 * side + 0.5);
-    vec2 weight = 0.25 + 0.5 * share;
-    return weight.x * weight.y * InSun(vec3(shadowStep * (nearest + side * (0.5 + 0.25 * share / weight)), inShadowMap.z));
+// Tells what share of that is in the sun, and its weight.
+vec2 Look(vec2 place, vec2 side) {
+    vec2 nearest = floor(place), share = 0.5 + side * (place - nearest - 0.5), weight = 0.25 + 0.5 * share;
+    return vec2(InSun(vec3(shadowStep * (nearest + side * (0.5 + 0.25 * share / weight)), inShadowMap.z)), weight.x * weight.y);
 }
 // 1 in the sun, and beyond the map.
 float Unshadowed() {
-#ifdef SHARED
-    // The points of each square of two by two take one look each, about the first of them, and share what they find. All get
-    // its very place, to the last bit.
-    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, isSecond = max(side, 0.0);
-    vec2 ofRow = inShadowMap.xy - isSecond.x * dFdx(inShadowMap.xy), first = ofRow - isSecond.y * dFdy(ofRow);
-    float found = 4.0 * Look(first, side), row = found - 0.5 * side.x * dFdx(found);
-    return row - 0.5 * side.y * dFdy(row);
-#else
     vec2 place = inShadowMap.xy;
-    return Look(place, vec2(-1.0)) + Look(place, vec2(1.0, -1.0)) + Look(place, vec2(-1.0, 1.0)) + Look(place, vec2(1.0));
+#ifdef SHARED
+    // The points of each square of two by two take one look each, about its middle, and share what they find. All get its
+    // very place, to the last bit.
+    vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, isSecond = max(side, 0.0), isFirst = isSecond - side;
+    vec2 inRow = dFdx(place), ofRow = place - isSecond.x * inRow, endOfRow = place + isFirst.x * inRow;
+    vec2 middle = 0.5 * (ofRow - isSecond.y * dFdy(ofRow) + endOfRow + isFirst.y * dFdy(endOfRow));
+    vec2 look = Look(middle, side);
+    float lit = 4.0 * look.x * look.y;
+    lit -= 0.5 * side.x * dFdx(lit);
+    lit -= 0.5 * side.y * dFdy(lit);
+    // The looks also tell to which side it becomes brighter, and so how bright it is at each of the points.
+    vec2 brighter = 0.5 * vec2(dFdx(look.x), dFdy(look.x));
+    return clamp(lit + dot(brighter, clamp(place - middle, -1.0, 1.0)), 0.0, 1.0);
+#else
+    float lit = 0.0;
+    for (int i = 0; i < 4; i++) {
+        vec2 look = Look(place, vec2(2 * (i & 1) - 1, (i & 2) - 1));
+        lit += look.x * look.y;
+    }
+    return lit;
 #endif
 }
 #else

@@ -218,6 +218,24 @@ TEST_F(Drawing, TheShadowOfAStraightWallHasNoStepsAndStaysWhileTheCameraMoves) {
     EXPECT_NEAR(edge(Window.Capture(), 50), edge(before, 50), 40);
 }
 
+TEST_F(Drawing, EveryPointOfASoftShadowEdgeHasItsOwnTone) {
+    Eye.ShadowFit = ShadowFit::Stable;
+    Cameras.Quality.ShadowMapSize = 64; // each texel is as large as six pixels
+    Box({0, -0.5f, 0}, {60, 1, 60}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Box({0, 1, 10}, {40, 2, 20}, "#FF0000").Shadows = Shadows::Only;
+    const Picture picture = Window.Capture();
+    const float sunny = picture.At(50, 0).G, shaded = picture.At(50, 99).G, edge = sunny - shaded;
+    int points = 0;
+    for (int y = 1; y < 100; y++) {
+        const float tone = picture.At(50, y).G, change = picture.At(50, y - 1).G - tone;
+        if (tone > sunny - 0.2f * edge || tone < shaded + 0.2f * edge) continue;
+        points++;
+        EXPECT_GT(change, 0.02f * edge) << y;
+        EXPECT_LT(change, 0.15f * edge) << y;
+    }
+    EXPECT_GT(points, 6);
+}
+
 TEST_F(Drawing, InAMatchAModelThrowsTheShadowOfItsShade) {
     Eye.ShadowFit = ShadowFit::Stable;
     Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
