@@ -2,9 +2,8 @@
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
-//   PARTS   blocks that sink or fade where they would hide the local player's hero. Each vertex has its block's number in
-//           place of its team. Those that are fading are drawn by themselves, with CLOSE, since what can have holes is
-//           worked out even where something hides it
+//   PARTS   blocks, of which some sink where they would hide the local player's hero. Each vertex has its block's number in
+//           place of its team
 #include "Vertex.glsl"
 // What has sunk still throws its shadow, but not onto what it lay upon, such as the stone on the end of a wall.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -23,16 +22,13 @@ BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
 #ifdef PARTS
-uniform sampler2D _Gone; // how far each block has faded, of 1; and by how many metres it has sunk
+uniform sampler2D _Sunk; // by how many metres each block has
 #ifndef NOOKS
 #define STANDS
 uniform vec4 FarCover;
 uniform sampler2D _Feet; // how far below four metres each block begins; and how high it leads, of as many
 BETWEEN float open;
 #endif
-#endif
-#ifdef CLOSE
-flat BETWEEN float left;
 #endif
 
 #ifdef VERTEX
@@ -89,8 +85,7 @@ void main() {
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
 #ifdef PARTS
-    vec2 gone = texelFetch(_Gone, ivec2(traits.z * 255.0 + 0.5, 0), 0).rg;
-    world.y -= gone.y; // still lit as it was
+    world.y -= texelFetch(_Sunk, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
 #endif
     Show(world);
 #ifdef TILES
@@ -99,14 +94,6 @@ void main() {
     onTile = color.a > 0.0 ? _Relief.x * mix(texturePlace, turned, _Relief.y) : vec2(0.0);
     inShade *= BrightestPaint;
     sunAdds *= BrightestPaint;
-#endif
-#ifdef PARTS
-#ifdef CLOSE
-    left = 1.0 - gone.x;
-    if (gone.x == 0.0 || gone.x == 1.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#else
-    if (gone.x > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#endif
 #endif
 }
 #else
@@ -161,9 +148,6 @@ void main() {
     shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
-#endif
-#ifdef CLOSE
-    Thin(left);
 #endif
     pixel = vec4(shown, solid);
 }

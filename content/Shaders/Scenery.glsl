@@ -2,12 +2,10 @@
 // player's hero dissolves as a whole; islands hide nothing, and stay: they have no gloss.
 // Beyond the arena, air takes a third of its strength, so that nobody drowns in it; but not of what is close.
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
-//           player's hero than it reaches, in decimetres, until _Left is -1. Of an arch that opens about him, see
-//           Opening.glsl, what is right before the eye is gone, too
+//           player's hero than it reaches, in decimetres, until _Left is -1
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"
-#include "Opening.glsl"
 uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 uniform float _Paler; // how much of all beyond it, at least, is air
@@ -43,9 +41,6 @@ void main() {
     float air = mix(0.36 * far, 1.0, _Paler) * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
     shown = mix(albedo * mix(light, vec3(1.0), traits.y) + added, FogColor.rgb, 1.0 - (1.0 - HazeAt(world)) * (1.0 - air));
     Show(world);
-#ifdef OPEN
-    PassSight(world);
-#endif
     vec3 foot = InWorld(vec4(texturePlace.x, 0.0, texturePlace.y, 1.0));
 #ifdef WHOLE
     vec2 toHero = LocalCharacterPos.xz - Eye.xz, way = foot.xz - Eye.xz;
@@ -66,9 +61,6 @@ void main() {
 #endif
 #ifdef WHOLE
     solid *= Opacity * Opacity;
-#endif
-#ifdef OPEN
-    Part(min(LeftBeside(), smoothstep(1.2, 2.4, length(onSight.xyz) * sight.x)));
 #endif
     pixel = vec4(shown, solid);
 }

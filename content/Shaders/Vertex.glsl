@@ -100,12 +100,6 @@ void ShowNearer(vec3 world, float metres) {
     Show(mix(world, Eye, min(metres / away, 0.7)));
 }
 uniform vec3 LocalCharacterPos, ToCloseEnemy; // from him; nothing without one
-// Beside, above and along the look at the player's hero, whose length is 1.
-vec3 OnSight(vec3 world) {
-    vec3 look = LocalCharacterPos - Eye, fromEye = world - Eye, beside = normalize(vec3(look.z + 1e-4, 0.0, -look.x));
-    float sight = length(look);
-    return vec3(dot(fromEye, beside), dot(fromEye, cross(look, beside)) / sight, dot(fromEye, look) / sight) / sight;
-}
 #define BETWEEN out
 #else
 #define BETWEEN in

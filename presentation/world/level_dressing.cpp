@@ -21,7 +21,6 @@ constexpr float HeightSteps = 64; // a metre
 constexpr float SeamWidth = 0.04f;
 constexpr int AimRays = 64;
 constexpr int MostBlocks = 256;      // of which a vertex can say the number
-constexpr float LandmarkWidth = 3;   // metres
 constexpr float LowestStance = 0.6f; // metres from the floor to the middle of who is on his feet
 constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
 constexpr float LongTime = 10;       // seconds in which everything has made way
@@ -82,10 +81,7 @@ void LevelDressing::OnCreate() {
     if (blocks.size() > MostBlocks)
         throw std::runtime_error(fmt::format("{0} has more than {1} blocks", Level->Path(), MostBlocks));
     DressBlocks(blocks);
-    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
-        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
-            Hang(*renderer,
-                 renderer->Overrides.GetFloat("_GoneWithin") > 0 ? Garland::Arch : Garland::Landmark);
+    FindLandmarks();
 
     MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
                  &decks = Show(_models.Decks, "Decks", Shadows::Off),
@@ -96,7 +92,8 @@ void LevelDressing::OnCreate() {
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On),
                  &floors = Show(_models.Floors, "Floors", Shadows::Off);
     for (Model& garland : _models.Garlands)
-        Hang(Show(garland, "Garlands", Shadows::Off), Garland::Bunting); // seen from above they hide nothing
+        if (MeshRenderer& shown = Show(garland, "Garlands", Shadows::Off); !shown.WorldBounds().IsEmpty())
+            _garlands.emplace_back(shown, Garland::Bunting);
     Show(_scenery, "Scenery", Shadows::Off);
     _shades = &Object().AddChild("Contact shades").Add<ContactShades>();
     _shades->Object().Layer = Object().Layer;
@@ -106,38 +103,22 @@ void LevelDressing::OnCreate() {
     Carve(decks, DeckTiles);
     DrawMaps(blocks, {&ground, &floors, &decks});
 
-    for (Garland& garland : _garlands) {
-        if (garland.Is == Garland::Arch) garland.Bearer = LandmarkAbove(garland.Place.Foot);
-        if (garland.Is != Garland::Gate) continue;
-        for (Obstacle& obstacle : _obstacles)
-            obstacle.BearsGate |=
-                obstacle.Block.Sinks() &&
-                garland.Place.DistanceTo({obstacle.Block.Foot.x, obstacle.Block.Foot.z}) == 0;
-    }
     pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
     for (Obstacle& obstacle : _obstacles) {
         if (!obstacle.Block.Sinks()) continue;
-        const glm::vec3& size = obstacle.Block.Size;
-        Garland* landmark = LandmarkAbove(obstacle.Block.Foot);
-        if (landmark && std::min(size.x, size.z) > LandmarkWidth) {
-            landmark->Is = Garland::Roof;
-            obstacle.Roof = landmark;
-        }
         for (MeshRenderer* renderer : {obstacle.Block.Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
             obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(obstacle.Number)));
     }
-    _gone = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Rgba);
+    _sunk = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
         const LevelBlock& block = blocks[texel.x];
         return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
     });
     for (MeshRenderer* renderer : {&walls, &stairs, &westWalls, &eastWalls, &decks}) {
-        renderer->Overrides.SetTexture("_Gone", _gone.get());
+        renderer->Overrides.SetTexture("_Sunk", _sunk.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
-    _sinkingWalls = {&westWalls, &eastWalls};
-    _fadingWalls = Assets::Load<Material>("Materials/FadingWalls");
     _aimEnds = std::make_unique<Texture>(glm::ivec2(AimRays, 1), Texture::Format::Red);
     MainStage().Globals.SetTexture("AimConeEnds", _aimEnds.get());
 }
@@ -174,22 +155,18 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
     return renderer;
 }
 
-void LevelDressing::Hang(MeshRenderer& renderer, Garland::Kind kind) {
-    if (renderer.WorldBounds().IsEmpty()) return;
-    const Garland garland(renderer, kind);
-    Garland* landmark =
-        garland.IsLandmark() ? LandmarkAbove(garland.Place.Foot, kind == Garland::Arch) : nullptr;
-    if (landmark)
-        landmark->Renderers.push_back(&renderer);
-    else
-        _garlands.push_back(garland);
-}
-
-Garland* LevelDressing::LandmarkAbove(const glm::vec3& place, bool isArch) {
-    auto found = std::ranges::find_if(_garlands, [&](const Garland& garland) {
-        return (garland.Is == Garland::Arch) == isArch && garland.HangsAbove(place);
-    });
-    return found == _garlands.end() ? nullptr : &*found;
+void LevelDressing::FindLandmarks() {
+    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include)) {
+        if (renderer->SharedMaterial() != Assets::Load<Material>("Materials/Garlands")) continue;
+        _garlands.emplace_back(*renderer, Garland::Landmark);
+        const Bounds bounds = renderer->WorldBounds();
+        for (Obstacle& obstacle : _obstacles) {
+            LevelBlock& block = obstacle.Block;
+            if (!block.Sinks() || !bounds.Contains({block.Foot.x, bounds.Center().y, block.Foot.z})) continue;
+            obstacle.BearsLandmark = true;
+            block.Size.y = std::max(block.Size.y, obstacle.Top - block.Foot.y); // the rest of it is above
+        }
+    }
 }
 
 void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
@@ -232,7 +209,6 @@ void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
-    ShowFadingBlocks();
     for (const auto& [number, footing] : _footings) {
         ContactShade shade = footing;
         shade.Power = 1 - _obstacles[number].Sunk;
@@ -249,22 +225,10 @@ void LevelDressing::MakeWay(const Sight& sight) {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
     for (Obstacle& obstacle : _obstacles) {
-        auto state = [&] {
-            return std::array{ShareToByte(obstacle.Faded), ShareToByte(obstacle.Lowered()), std::uint8_t(0),
-                              std::uint8_t(255)};
-        };
-        const auto before = state();
+        const std::uint8_t before = ShareToByte(obstacle.Lowered());
         obstacle.MakeWay(sight);
-        if (state() != before) _gone->Write({obstacle.Number, 0}, {1, 1}, state());
-    }
-}
-
-void LevelDressing::ShowFadingBlocks() {
-    const bool isAny = std::ranges::any_of(
-        _obstacles, [](const Obstacle& obstacle) { return obstacle.Faded > 0 && obstacle.Faded < 1; });
-    for (MeshRenderer* walls : _sinkingWalls) {
-        walls->Materials.resize(1);
-        if (isAny) walls->Materials.push_back(_fadingWalls);
+        if (const std::uint8_t sunk = ShareToByte(obstacle.Lowered()); sunk != before)
+            _sunk->Write({obstacle.Number, 0}, {1, 1}, std::array{sunk});
     }
 }
 
@@ -299,7 +263,7 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
 
 bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_garlands, [&](const Garland& garland) {
-        return garland.IsLandmark() && garland.Place.Hides(eye, place);
+        return garland.Is == Garland::Landmark && garland.Space.Hides(eye, place);
     });
 }
 

@@ -38,13 +38,10 @@ private:
 
     void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
-    void Hang(Engine::MeshRenderer& renderer, Garland::Kind kind);
-    Garland* LandmarkAbove(const glm::vec3& place, bool isArch = false);
+    void FindLandmarks();
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
-    /// By themselves, since only these can have holes.
-    void ShowFadingBlocks();
     /// What stands in the water.
     void SurroundWithFoam();
 
@@ -54,14 +51,12 @@ private:
     std::vector<Garland> _garlands;
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
-    /// By the number of a block: how far it has made way, and how low it stands.
-    std::unique_ptr<Engine::Texture> _gone, _feet;
+    /// By the number of a block: how far it has sunk, and how low it stands.
+    std::unique_ptr<Engine::Texture> _sunk, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
     std::vector<std::pair<int, ContactShade>> _footings; ///< of the blocks that stand on platforms
     Engine::Ref<OpenWater> _water;                       ///< null where nobody wades
-    std::vector<Engine::MeshRenderer*> _sinkingWalls;
-    Engine::Ref<Engine::Material> _fadingWalls; ///< for those that have a roof
 };
 
 } // namespace Quarvel

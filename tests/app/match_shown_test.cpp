@@ -145,19 +145,31 @@ TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
     }
 }
 
-TEST(MatchShown, ARoofMakesWayForAnEnemyCloseBeforeHisHero) {
+TEST(MatchShown, NoRoofHidesAnEnemyCloseBeforeThePlayersHero) {
     StagedMatch match("MovingPoint", Bulwark, ConnectType::Local, MatchModifierType::None, Willow);
     match.WaitForSpawn();
     match.CalmBots();
     match.Hold(Me, {0, 1.2f});
     match.Player.Frames(5);
     match.Face({0, 4.5f});
-    const auto& level = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
-    const MeshRenderer& roof = *level.Object().FindByPath("Pavilion roof")->Find<MeshRenderer>();
+    match.Hold(Enemy, {0, 2.2f}); // below the eaves of the carousel's pavilion
     match.Player.Wait(0.9f);
-    EXPECT_EQ(roof.Overrides.GetFloat("_Left"), 1);
-    match.Hold(Enemy, {0, 2.2f});
-    match.Player.WaitUntil([&] { return roof.Overrides.GetFloat("_Left") == 0; }, "the roof to fade", 2);
+    const auto& level = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
+    SceneObject& pavilion = *level.Object().FindByPath("Pavilion");
+    auto look = [&](bool hasPavilion) {
+        pavilion.SetActive(hasPavilion);
+        match.Player.Display().Draw();
+        return match.Player.Display().Capture();
+    };
+    const Picture seen = look(true), bare = look(false);
+    auto isHidden = [&](const glm::vec3& place) {
+        const glm::ivec2 pixel(glm::vec2(Camera::Main()->WorldToScreenPoint(place)));
+        return seen.At(pixel.x, pixel.y) != bare.At(pixel.x, pixel.y);
+    };
+    const auto& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
+    const glm::vec3 head = enemy.TryGetTransform(SkeletonSlot::Head)->Position();
+    EXPECT_FALSE(isHidden(head + 0.3f * Math::Up));
+    EXPECT_TRUE(isHidden(pavilion.Position() + 3.f * Math::Up));
 }
 
 TEST(MatchShown, ALongFightForTheLastPointIsStillDecidedThere) {

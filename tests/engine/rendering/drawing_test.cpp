@@ -500,28 +500,6 @@ TEST_F(Drawing, WhoStandsInTheShadeDarkensTheFloorBelowHim) {
     EXPECT_GT(darkness(), inSun + 0.15f);
 }
 
-TEST_F(Drawing, AWallFadesAsAWhole) {
-    Eye.Object().LocalPosition = {0, 3, -20};
-    Eye.Object().LocalRotation = {1, 0, 0, 0};
-    MeshRenderer& wall = Box({0, 2, 0}, {20, 4, 1}, "#FFFFFF");
-    wall.Materials = {Packaged("Walls"), Packaged("FadingWalls")};
-    Texture gone({1, 1}, Texture::Format::Rgba);
-    wall.Overrides.SetTexture("_Gone", &gone);
-    auto share = [&](std::uint8_t faded) { // of the wall's pixels in a square of eight
-        gone.Write({0, 0}, {1, 1}, std::array<std::uint8_t, 4>{faded});
-        const Picture picture = Window.Capture();
-        float seen = 0;
-        for (int i = 0; i < 64; i++)
-            seen += picture.At(46 + i % 8, 26 + i / 8).G / 64;
-        return seen;
-    };
-    const float whole = share(0);
-    EXPECT_GT(whole, 0.8f);
-    EXPECT_GT(share(128), 0.2f * whole);
-    EXPECT_LT(share(128), 0.8f * whole);
-    EXPECT_EQ(share(255), 0);
-}
-
 TEST_F(Drawing, ABodyDissolvesCloseToAnEyeThatSeesPastIt) {
     Eye.Object().LocalPosition = {0, 0, -20};
     Eye.Object().LocalRotation = {1, 0, 0, 0};

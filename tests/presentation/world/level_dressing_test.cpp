@@ -378,77 +378,44 @@ TEST(LevelDressing, WhenThePictureChangesNothingIsStillSinking) {
     EXPECT_EQ(CountSunk(level), 2);
 }
 
-TEST(LevelDressing, TheCrownOfTheCarouselTurnsAndOpensForWhomItHidesButNeverSinks) {
-    Tests::Player player({160, 90});
-    SceneObject& eye = player.Make(R"({"Position": [0, 6, -9], "Rotation": [20, 180, 0], "Camera": {}})");
-    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    const glm::vec3 middle(0, 1.4f, 4.5f), rim = middle + glm::vec3(2.8f, 3, 0);
-    const SceneObject* crown = nullptr;
-    for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>())
-        for (const Model::Bone& bone : renderer->Model->Bones())
-            if (!bone.Name.empty() &&
-                glm::distance(bone.Bounds.Center() * glm::vec3(1, 0, 1), middle * glm::vec3(1, 0, 1)) < 0.5f)
-                crown = renderer->Object().FindChild(bone.Name);
-    ASSERT_TRUE(crown);
-    auto now = [&](const glm::vec3& place) { return glm::vec3(crown->WorldMatrix() * glm::vec4(place, 1)); };
-
-    const glm::vec3 before = now(rim);
-    player.Wait(2);
-    EXPECT_GT(glm::distance(now(rim), before), 0.3f);
-    EXPECT_LT(glm::distance(now(middle), middle), 0.01f);
-
-    // Once it is open altogether, nothing of it is left to draw.
-    auto changesFor = [&](const glm::vec3& hero) {
-        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
-        bool changes = false;
-        for (int i = 0; i < 30; i++) {
-            player.Frames();
-            changes |= crown->Parent()->Find<MeshRenderer>()->Materials.size() == 2;
-        }
-        EXPECT_NEAR(now(middle).y, middle.y, 0.01f);
-        return changes;
-    };
-    EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "he stands below its eaves";
-    EXPECT_TRUE(changesFor({0, 2.3f, 7.5f}));
-    eye.LocalPosition.z = -6;
-    EXPECT_FALSE(changesFor({0, 2.3f, 2})) << "in a new picture it is back at once";
-    EXPECT_TRUE(changesFor({0, 1, 16})) << "it would fill the picture";
-    MainStage().Globals.Remove("LocalCharacterPos");
-}
-
-TEST(LevelDressing, ARoofIsSeenByWhoStandsBeforeItAndItsArmsOnlyByWhoIsNotBelowThem) {
-    Tests::Player player({160, 90});
-    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
-    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
+TEST(LevelDressing, ALandmarkStandsUntilTheCameraReachesIt) {
     struct Place {
-        float X, Z, Roof, Arms;
+        const char *Mood, *Landmark;
+        glm::vec2 Hero;
+        float Yaw; ///< of his look
+        bool IsThere;
     };
-    // Before all of it, below its arms, behind it, with it at his back, beside it, and before it again, also
-    // where it isn't straight ahead
-    for (auto [x, z, roof, arms] : {Place{0, -5, 1, 1},
-                                    {0, 1.6f, 1, 0},
-                                    {0, 8, 0, 0},
-                                    {0, 12, 0, 0},
-                                    {0, 21, 0, 0},
-                                    {6, 4.5f, 0, 0},
-                                    {1.7f, 3.2f, 1, 0},
-                                    {0, -5, 1, 1}}) {
-        eye.LocalPosition = {x, 6, z - 8};
-        MainStage().Globals.SetVector("LocalCharacterPos", {x, 2.3f, z, 0});
+    // Before each, at it, past it, and beside the pavilion as he turns
+    for (const auto& [mood, name, hero, yaw, isThere] :
+         {Place{"LanternWalk", "South moon", {0, 2}, 180, true},
+          {"LanternWalk", "South moon", {0, -3.7f}, 180, true},
+          {"LanternWalk", "South moon", {0, -11}, 180, false},
+          {"JewelCase", "Ring", {-6, 0}, 90, true},
+          {"JewelCase", "Ring", {2, 0}, 90, true},
+          {"JewelCase", "Ring", {5, 0}, 90, false},
+          {"Carousel", "Pavilion", {0, -5}, 0, true},
+          {"Carousel", "Pavilion", {0, 1.6f}, 0, true},
+          {"Carousel", "Pavilion", {0, 1.6f}, 90, true},
+          {"Carousel", "Pavilion", {0, 1.6f}, 135, false},
+          {"Carousel", "Pavilion", {0, 1.6f}, 180, false},
+          {"Carousel", "Pavilion", {0, 8}, 0, false}}) {
+        Tests::Player player({160, 90});
+        SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
+        const SceneObject& level = player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", mood));
+        const glm::vec3 place(hero.x, 2.3f, hero.y);
+        eye.LocalPosition = place + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
+        MainStage().Globals.SetVector("LocalCharacterPos", {place, 0});
         player.Wait(0.5);
-        for (auto [part, left] :
-             {std::pair("Pavilion roof", roof), {"Pavilion arms", arms}, {"Pavilion lamps", arms}})
-            EXPECT_EQ(level.FindByPath(part)->Find<MeshRenderer>()->Overrides.GetFloat("_Left"), left)
-                << part << x << " " << z;
+        EXPECT_EQ(level.FindByPath(name)->Find<MeshRenderer>()->Overrides.GetFloat("Opacity"), isThere)
+            << name << " " << hero.x << " " << hero.y << " " << yaw;
+        MainStage().Globals.Remove("LocalCharacterPos");
     }
-    MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfWhatARoofCoveredOnlyTheFootStays) {
+TEST(LevelDressing, OfAHouseThatFadesOnlyTheFootStays) {
     Tests::Player player({320, 180});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})");
     player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    eye.LocalPosition = {-5.8f, 6.8f, -7.1f};
     // Between two horses one sees the pavilion's foot, which is golden, and above it golden frames.
     const glm::vec3 foot(-0.89f, 1.7f, 2.71f), frames(-0.89f, 2.7f, 2.71f);
     auto isGolden = [&](const glm::vec3& place) {
@@ -459,13 +426,12 @@ TEST(LevelDressing, OfWhatARoofCoveredOnlyTheFootStays) {
             if (const Color seen = picture.At(x, 90); seen.B < 0.5f * seen.R) return true;
         return false;
     };
-    for (auto [hero, isThere] :
-         {std::pair(glm::vec3(-7.1f, 2.4f, 0.4f), true), {{2.5f, 2.4f, 9.5f}, false}}) {
-        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
+    for (auto [from, isThere] :
+         {std::pair(glm::vec3(-5.8f, 6.8f, -7.1f), true), {{-3.2f, 5.5f, -1.9f}, false}}) {
+        eye.LocalPosition = from;
         EXPECT_TRUE(isGolden(foot)) << isThere;
         EXPECT_EQ(isGolden(frames), isThere);
     }
-    MainStage().Globals.Remove("LocalCharacterPos");
 }
 
 /// Whether the aim cone is seen at places, from above. It is 8 m long and 60 degrees wide.
@@ -682,21 +648,6 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
     }
 }
 
-TEST(LevelDressing, ALandmarkMakesWayForAFightSeenFromAfarEvenBesideTheSight) {
-    Tests::Player player({160, 90});
-    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
-    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
-    const MeshRenderer& lantern = *level.FindByPath("South moon")->Find<MeshRenderer>();
-    const glm::vec3 fight(-8, 1, 5.1f);
-    MainStage().Globals.SetVector("LocalCharacterPos", {fight, 0});
-    for (auto [away, isThere] : {std::pair(glm::vec3(0, 4.4f, -7.6f), true), {{0, 8.5f, -14.7f}, false}}) {
-        eye.LocalPosition = fight + away;
-        player.Wait(0.5);
-        EXPECT_EQ(lantern.Overrides.GetFloat("_Left"), isThere) << away.z;
-    }
-    MainStage().Globals.Remove("LocalCharacterPos");
-}
-
 TEST(LevelDressing, AroundEachLanternThereIsAGlow) {
     Tests::Player player({160, 90});
     player.Make(R"({"Position": [-20, 8, 0], "Rotation": [15, 90, 0], "Camera": {}})");
@@ -711,39 +662,6 @@ TEST(LevelDressing, AroundEachLanternThereIsAGlow) {
             << renderer->Object().Path() << " would be a ball around its lantern";
     }
     EXPECT_EQ(count, 6);
-    MainStage().Globals.Remove("LocalCharacterPos");
-}
-
-TEST(LevelDressing, OfAnArchTheTopGoesWhileThePlayersHeroIsNearAndOfItsLegsOnlyTheOneBeforeHim) {
-    Tests::Player player({320, 180});
-    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
-    player.Make(R"({"Template": "Looks/Moods/JewelCase"})");
-    const glm::vec3 leg(0, 3.35f, 3.4f), top(0, 6.35f, 1.85f); // of the great ring
-    auto isGolden = [&](const glm::vec3& place) {
-        const glm::ivec2 pixel(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
-        const Color seen = player.Picture().At(pixel.x, pixel.y);
-        return seen.R > 0.7f && seen.B < 0.6f * seen.R;
-    };
-    auto look = [&](const glm::vec3& hero, float away) {
-        eye.LocalRotation = Math::FromEuler({20.5f, 90, 0});
-        eye.LocalPosition = hero + away * glm::vec3(-7.6f, 4.4f, 0);
-        MainStage().Globals.SetVector("LocalCharacterPos", {hero, 0});
-        player.Frames();
-    };
-    for (float z = -4; z <= 6; z += 0.5f) { // along it
-        look({3.5f, 2.2f, z}, 1);
-        const float aside = std::abs(z - leg.z);
-        if (aside < 0.6f || (aside > 2 && aside < 3.5f)) {
-            EXPECT_EQ(isGolden(leg), aside > 1) << z;
-        }
-    }
-    look({3.5f, 2.2f, leg.z}, 2);
-    EXPECT_TRUE(isGolden(leg) && isGolden(top)) << "a fight seen from afar";
-    look({-3, 2.2f, leg.z}, 1);
-    EXPECT_TRUE(isGolden(leg)) << "he stands before it";
-    EXPECT_FALSE(isGolden(top)) << "it would hide whom he fights below it";
-    look({-8, 2.2f, leg.z}, 1);
-    EXPECT_TRUE(isGolden(top)) << "he comes towards it";
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
