@@ -68,6 +68,9 @@ def again(start, beat, poses, times):
     return [(start + beat * i, poses[i % len(poses)]) for i in range(times)]
 
 
+# Side by side on a page, nobody's hand is before his neighbour.
+IN_LINE = {"Magpie": TO_HIS_HAT}
+
 HABITS = {
     "Bulwark": [(0.4, RAISED), (0.75, RAISED), (0.9, THUMPED), (1.4, RAISED), (1.75, RAISED), (1.9, THUMPED), (2.2, THUMPED)],
     "Corona": [(0.25, {"At": (-0.06, 0.83, 0), "Chest": (10,)}), (0.6, SHINING), (1.7, SHINING)],
