@@ -107,7 +107,7 @@ void StackUp(Bars& bars, const CanvasElement* aimedAt) {
     Sort(bars, [](const Bar& bar) { return bar.Box.Min.y; }); // from below to above
     std::ranges::stable_sort(bars, {}, [&](const Bar& bar) {
         const ICanvasTargetObject& target = *bar.Owner->Target;
-        return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.Headroom() > 0 ? 2 : 3;
+        return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.Headroom().y > 0 ? 2 : 3;
     });
     for (std::size_t i = 0; i < bars.size(); i++)
         MoveOff(bars, i, true);
@@ -192,8 +192,12 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes
 void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys) {
     Bars bars = FindBars(elements);
     TellWhoIsCrowded(bars);
-    for (Bar& bar : bars)
-        bar.Box.Max.y += bar.Owner->Target->Headroom();
+    for (Bar& bar : bars) {
+        const glm::vec2 above = bar.Owner->Target->Headroom();
+        const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
+        bar.Box.Min.x -= wider;
+        bar.Box.Max += glm::vec2(wider, above.y);
+    }
     const CanvasElement* aimedAt = FindAim(bars);
     StackUp(bars, aimedAt);
     KeepBelow(bars, ceilings);

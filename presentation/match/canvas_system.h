@@ -54,8 +54,8 @@ public:
     virtual bool KeepsApart() const { return false; }
     /// Of its rectangle, by the distance.
     virtual float Scale() const { return 1; }
-    /// What such a one shows above itself at present.
-    virtual float Headroom() const { return 0; }
+    /// The size of what such a one shows above itself at present.
+    virtual glm::vec2 Headroom() const { return {}; }
     /// A mark of a place goes up, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.

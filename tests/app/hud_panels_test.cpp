@@ -280,8 +280,12 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Picture("hud_damage");
     EXPECT_THAT(player.Texts("World").back(), testing::MatchesRegex("[0-9]+")) << "over all names";
     bars = SeenBoxes(player, "World/Near", "/Body/Bar");
-    for (int i = 0; i < 2; i++)
-        bars.push_back(Ui::Box::Around(player.BoxOf(fmt::format("World/Number[{0}]", i)).Center(), {40, 16}));
+    for (int i = 0; i < 2; i++) {
+        const std::string number = fmt::format("World/Number[{0}]", i);
+        const float width = *player.Find<Ui::Rect>(number).Measure(Ui::X);
+        const glm::vec2 foot = player.BoxOf(number).Center();
+        bars.push_back({foot - glm::vec2(width / 2, 0), foot + glm::vec2(width / 2, 30)});
+    }
     expectApart(bars);
 
     int markers = 0;

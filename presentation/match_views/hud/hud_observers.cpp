@@ -48,8 +48,11 @@ public:
     }
     bool IsOfPlace() const override { return _yields && !_apart; }
     float Scale() const override { return _scale; }
-    float Headroom() const override {
-        return IsOwn() ? 0 : IsStruck() ? _headroom : _isNamed ? _headroom * _scale : 0;
+    glm::vec2 Headroom() const override {
+        if (IsOwn()) return {};
+        if (!IsStruck()) return {0, _isNamed ? _headroom * _scale : 0};
+        const Ui::Rect& number = Ui::Rect::Of(*_number);
+        return {*number.Measure(Ui::X), *number.Measure(Ui::Y)};
     }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
@@ -153,8 +156,8 @@ private:
     float _farDistance = 0;     ///< from there on who isn't needed has no name
     Curve _sizeCurve{{{0, 1}}}; ///< by metres
     float _sizeInCrowd = 0.6f;  ///< of bars that aren't needed there
-    float _headroom = 0;
-    Ref<SceneObject> _number; ///< what may show there
+    float _headroom = 0;        ///< of a name
+    Ref<SceneObject> _number;   ///< what may show there
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
