@@ -17,6 +17,8 @@ public:
     virtual void SetInput(IPresentationInput* input) = 0;
     virtual void SetCompleteTutorial(bool isSuccess) = 0;
     virtual void SetChangeHp() = 0;
+    /// The guide steps back while a panel lies over the match.
+    virtual void SetCovered(bool isCovered) = 0;
 };
 
 class TutorialService {

@@ -81,6 +81,10 @@ void TutorialExecutors::SetChangeHp() {
     _changeHpCallback();
 }
 
+void TutorialExecutors::SetCovered(bool isCovered) {
+    if (_view) _view->SetCovered(isCovered);
+}
+
 Task<bool> TutorialExecutors::Enter(const Slide& slide) {
     auto& elements = _services.Resolve<BindElementsService>();
     Property<TutorialTriggerState>* trigger = elements.TryLockTrigger(TriggerOf(slide));

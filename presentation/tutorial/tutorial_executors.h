@@ -19,6 +19,7 @@ public:
     void SetInput(IPresentationInput* input) override { _input = input; }
     void SetCompleteTutorial(bool isSuccess) override;
     void SetChangeHp() override;
+    void SetCovered(bool isCovered) override;
 
 private:
     using Slide = Design::TutorialSlide;

@@ -114,6 +114,12 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     Lesson("flag", "tutorial_move");
     EXPECT_TRUE(TryFind("Flag_visual/Pointer"));
     EXPECT_FALSE(SeesText("Attack"));
+    for (bool isSheetOpen : {true, false}) {
+        Hit(KeyCode::Tab);
+        Wait(0.5);
+        if (isSheetOpen) Picture("tutorial_sheet");
+        EXPECT_EQ(Sees("Guide/Cloud"), !isSheetOpen);
+    }
     auto& marker = Find<Ui::CanvasGroup>("Edges/GoalMarker");
     EXPECT_EQ(marker.Alpha, 0) << "the flag is in view";
     Face(40, 7);

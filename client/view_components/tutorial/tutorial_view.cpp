@@ -143,6 +143,10 @@ void TutorialView::Unlocked() {
     _state->SetValue("Idle");
 }
 
+void TutorialView::SetCovered(bool isCovered) {
+    _state->SetValue(isCovered ? "Covered" : "Uncovered");
+}
+
 void TutorialView::OnDisable() {
     _message.Drop();
     _finger.Drop();

@@ -53,6 +53,8 @@ public:
     /// Blocks the screen while a slide waits for its trigger.
     void Locked();
     void Unlocked();
+    /// While something lies over the guide, it isn't seen.
+    void SetCovered(bool isCovered);
 
     /// A control that doesn't turn up within five seconds is reported, and the wait ends.
     Engine::Task<> WaitClick(const Design::ActiveControl& activeControl);

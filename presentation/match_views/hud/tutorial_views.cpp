@@ -88,6 +88,17 @@ private:
 };
 REGISTER_CONTENT(TutorialViewOutputComponent);
 
+/// On a panel that lies over the guide.
+class CoversGuide final : public BaseElement {
+    void OnEnabled() override { Tell(true); }
+    void OnDisabled() override { Tell(false); }
+    void Tell(bool isCovered) const {
+        const auto* service = TryUse<TutorialService>();
+        if (service && service->Match) service->Match->SetCovered(isCovered);
+    }
+};
+REGISTER_CONTENT(CoversGuide);
+
 /// On an object of the player's side, or of nobody's. Until he plays freely, its state is the ClientState
 /// that the formula of a client state element gives.
 class TutorialViewObjectComponent final : public MatchView {
