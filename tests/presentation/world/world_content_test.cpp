@@ -1,7 +1,9 @@
 // The packaged looks load, and show what the match is made of.
 #include <gmock/gmock.h>
 
+#include "client/view_components/states/state_component.h"
 #include "design_data/storage/content_catalog.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "foundation/characters/character.h"
 #include "tests/support/lobby_client.h"
@@ -116,6 +118,63 @@ TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHead
             << name;
         Destroy(hero);
     }
+}
+
+TEST(WorldContent, BesideTheRewardsNoWeaponIsBeforeAFace) {
+    constexpr int moments = 30;
+    using Cell = std::tuple<int, int, int>; // at one moment, since they all begin together
+    Tests::Player player;
+    SceneObject& end = Instantiate(*Assets::Load<SceneObject>("Gui/MatchEnd/EndScene"));
+    end.FindChild("Rig")->SetActive(true);
+    for (const char* state : {"SceneLose", "ContinueLose"}) {
+        end.Find<StateComponent>()->SetValue(state);
+        player.Wait(1);
+    }
+    player.TakeErrors(); // it has no services here
+    const Camera& camera = *end.FindChild("Rig")->FindInTree<Camera>();
+    auto seen = [&](int moment, const glm::vec3& place) {
+        const glm::vec2 point = 60.f * glm::vec2(camera.WorldToViewportPoint(place));
+        return std::pair(Cell(moment, point.x, point.y), glm::distance(place, camera.Object().Position()));
+    };
+    std::map<std::string, std::map<Cell, std::pair<float, std::string>>> weapons; // the nearest, by stand
+    std::map<std::string, std::vector<std::pair<Cell, float>>> faces;
+    for (const auto& [name, id] : Packaged::Names().Of(EntityType::Hero)) {
+        for (const char* stand : {"Second/1", "Second/2", "Second/3"}) {
+            SceneObject& hero = Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Skin"),
+                                            end.FindByPath(std::string(stand) + "/Place/Hero"));
+            auto& character = *hero.Find<BaseCharacterInfo>();
+            character.Init(CharacterStateType::Meta);
+            SceneObject& weapon = Instantiate(*Assets::Load<SceneObject>("Heroes/" + name + "/Weapon"));
+            character.RuntimeInfo()->BindTransform(SkeletonSlot::ItemRight, weapon);
+            character.SetState(Quarvel::AnimationState::Defeat);
+            player.Wait(2);
+            const SceneObject& head = *character.RuntimeInfo()->TryGetTransform(SkeletonSlot::Head);
+            for (int moment = 0; moment < moments; moment++, player.Wait(0.2)) {
+                faces[stand].push_back(
+                    seen(moment, head.Position() + head.Rotation() * glm::vec3(0, 0.2f, 0.25f)));
+                for (MeshRenderer* renderer : weapon.FindAllInTree<MeshRenderer>()) {
+                    const PlacedMesh placed = renderer->Place({});
+                    for (const MeshVertex& vertex : renderer->Model->Triangles().Vertices) {
+                        const glm::mat4& matrix =
+                            placed.Bones.empty() ? placed.ToWorld : placed.Bones[vertex.Index];
+                        const auto [cell, distance] = seen(moment, matrix * glm::vec4(vertex.Position, 1));
+                        auto& nearest = weapons[stand].try_emplace(cell, distance, name).first->second;
+                        nearest = std::min(nearest, std::pair(distance, name));
+                    }
+                }
+            }
+            Destroy(weapon);
+            Destroy(hero);
+        }
+    }
+    for (const auto& [stand, cells] : weapons)
+        for (const auto& [other, places] : faces)
+            for (const auto& [cell, distance] : places) {
+                const auto covered = cells.find(cell);
+                if (stand == other || covered == cells.end()) continue;
+                ASSERT_GT(covered->second.first, distance)
+                    << covered->second.second << " on " << stand << " hides who is on " << other;
+            }
 }
 
 TEST(WorldContent, EachHeroHasAFaceForEachMood) {
