@@ -99,13 +99,12 @@ struct Display::Window {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    /// Gives the corner that has it in the middle of what panels leave free. One that would reach over the
-    /// edges fills that instead, and is small enough afterwards.
+    /// Gives the corner of its frame that has it in the middle of what panels leave free. One that would
+    /// reach over the edges fills that instead, and is small enough afterwards.
     glm::ivec2 FitIntoRoom() {
         SDL_Rect room;
         if (SDL_GetDisplayUsableBounds(0, &room) != 0)
             return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED};
-        room.y += TitleBar;
         room.h -= TitleBar;
         constexpr float Share = 0.75f;
         if (Place.Size == glm::ivec2(0)) Place.Size = glm::max(SizeIn(room, Share), Screen::UsualSize);
