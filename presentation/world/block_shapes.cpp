@@ -20,6 +20,7 @@ BlockShapes::BlockShapes(std::size_t number, const std::vector<LevelBlock>& bloc
 
 const char* BlockShapes::CapAt(const glm::vec3& place) const {
     if ((_block.Is == Platform || _block.Is == Ramp) && _style.Colors.contains("rim")) return "rim";
+    if (_block.Is == Border && _style.Colors.contains("borderCap")) return "borderCap";
     return _block.ToWorld(place).x < 0 ? "west" : "east";
 }
 

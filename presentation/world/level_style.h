@@ -48,11 +48,11 @@ struct LevelStyle {
     std::vector<Engine::ModelShape> Fixtures;
     TileRelief GroundTiles, DeckTiles;
     Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
-    Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps, a metre wide; lines without
+    Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps; all slopes have lines without
     std::vector<FloorArea> Areas;
     std::vector<glm::vec3> Lamplight; ///< warm on the floors: x, z, and how far it reaches
     /// For all. "cap" is that of the half, or "rim" on what is walked on, if there is one; "border", with
-    /// "borderFoot", and "stage" may be there in place of "wall".
+    /// "borderFoot", and "stage" may be there in place of "wall"; "borderCap" in place of a border's "cap".
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,

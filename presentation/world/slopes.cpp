@@ -140,6 +140,7 @@ private:
         for (int i = 0; i < 4; i++) {
             AddRod(corner(i, 1), corner(i + 1, 1), 0.24f);
             AddRod(corner(i, 0.03f), corner(i, 1), 0.1f);
+            if (_style.Runner) continue; // lines are for where ramps have them, too
             for (float lane : {0.33f, 0.67f})
                 AddLane(corner(i, lane), corner(i + 1, lane));
         }
