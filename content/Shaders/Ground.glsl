@@ -5,7 +5,7 @@
 //   PARTS   blocks, of which some sink where they would hide the local player's hero. Each vertex has its block's number in
 //           place of its team
 #include "Vertex.glsl"
-// What has sunk still throws its shadow, but not onto what it lay upon, such as the stone on the end of a wall.
+// What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
 #include "Light.glsl"
 #include "Jewels.glsl"
@@ -55,6 +55,10 @@ vec3 Paint(inout vec3 world, vec3 n) {
 #endif
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
+#if defined(PARTS) && defined(BONES)
+    float height = Bones[3 * int(traits.w * 255.0 + 0.5) + 1].y; // of a block that is pressed flat, and faces up then
+    n = normalize(vec3(n.x, n.y / (height * height), n.z));
+#endif
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 own = color.rgb;

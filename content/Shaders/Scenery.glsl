@@ -11,7 +11,7 @@ uniform vec4 _Arena; // its least x and z, and its greatest
 uniform float _Paler; // how much of all beyond it, at least, is air
 BETWEEN vec3 shown;
 #ifdef WHOLE
-uniform float _Left, Opacity;
+uniform float _Left;
 BETWEEN float left;
 // How far something is from a look on the ground.
 float Aside(vec2 way, vec2 look) {
@@ -58,9 +58,6 @@ void main() {
     Thin(left);
 #elif !defined(WHOLE)
     Dissolve(0.92, beforeFoot);
-#endif
-#ifdef WHOLE
-    solid *= Opacity * Opacity;
 #endif
     pixel = vec4(shown, solid);
 }

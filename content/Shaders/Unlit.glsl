@@ -6,7 +6,7 @@
 // bend it.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
-uniform float _Power, _Core, _Left, _IsPremultiplied;
+uniform float _Power, _Core, _IsPremultiplied;
 uniform float _Beyond; // how much is left of a mark beyond the edge of its floor, where it goes on level
 uniform float _Length; // of a beam, in metres
 uniform sampler2D _MainTex;
@@ -17,7 +17,7 @@ BETWEEN vec2 uv;
 void main() {
     vec3 world = WorldPosition();
     tint = color * mix(vec4(1.0), _TeamColor, traits.z) * _Color;
-    tint.a *= _Power * clamp(_Left, 0.0, 1.0) * max(onFloor, _Beyond);
+    tint.a *= _Power * max(onFloor, _Beyond);
     uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
 #ifdef GHOST
     float rim = 1.0 - abs(dot(WorldNormal(), normalize(Eye - world)));

@@ -134,7 +134,7 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
             return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
                    below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
         });
-        if (block.Sinks() && isOnPlatform) _footings.emplace_back(int(i), FootingOf(obstacle.Block, blocks));
+        if (block.Sinks() && isOnPlatform) _footings.push_back(FootingOf(obstacle.Block, blocks));
         if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
             obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
     }
@@ -209,12 +209,8 @@ void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
-    for (const auto& [number, footing] : _footings) {
-        ContactShade shade = footing;
-        shade.Power = 1 - _obstacles[number].Sunk;
-        shade.Core *= _obstacles[number].Bones.front()->LocalScale.x; // what sinks also shrinks
-        _shades->Add(shade);
-    }
+    for (const ContactShade& footing : _footings)
+        _shades->Add(footing);
     if (_water) SurroundWithFoam();
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
@@ -235,7 +231,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
 void LevelDressing::SurroundWithFoam() {
     for (const Obstacle& obstacle : _obstacles) {
         const LevelBlock& block = obstacle.Block;
-        if (block.Sinks() && obstacle.Sunk < 0.5f && _water->Holds(block.Foot))
+        if (block.Sinks() && _water->Holds(block.Foot))
             _water->Surround({{block.Foot.x, block.Foot.z},
                               glm::vec2(block.Size.x, block.Size.z) / 2.f,
                               glm::radians(block.Yaw),

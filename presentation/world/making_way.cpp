@@ -9,10 +9,9 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f; // seconds
-constexpr float KerbHeight = 0.3f;    // of what a border leaves
-constexpr float Shrinking = 0.9f;     // of what sinks
-constexpr float FarthestFading = 100; // metres from the eye
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.5f; // seconds
+constexpr float KerbHeight = 0.3f;                                      // of what a block leaves
+constexpr float FarthestFading = 100;                                   // metres from the eye
 
 // Room about the eye, in metres
 constexpr float BlockRoom = 2, BuntingRoom = 3, LandmarkRoom = 4.5f;
@@ -31,14 +30,18 @@ bool Crowds(const LevelBlock& block, const glm::vec3& eye) {
 }
 
 /// Whether he has turned his back on it, so that its top would fill the foot of the picture. One that he
-/// stands at also hides his feet when he looks half along it. What is gone stays so a little longer, or it
-/// would flicker.
-bool LiesBehind(const LevelBlock& block, const Sight& sight, bool isGone) {
+/// stands at also hides his feet when he looks half along it.
+bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     if (sight.Heroes.empty()) return false;
     const glm::vec2 from = block.ToLocal(OnGround(sight.Eye)),
                     to = block.ToLocal(OnGround(sight.Heroes.front())), way = glm::abs(to - from);
-    const bool standsAtIt = std::abs(to.y) < (isGone ? 2.5f : 1.8f);
-    return from.y * to.y < 0 && way.y > (isGone ? 0.8f : 1) * (standsAtIt ? 0.45f : 1) * way.x;
+    const bool standsAtIt = std::abs(to.y) < 1.8f;
+    return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
+}
+
+/// Of a block, when it has gone so far.
+float HeightLeft(float height, float gone) {
+    return glm::mix(height, std::min(height, KerbHeight), glm::smoothstep(0.f, 1.f, gone));
 }
 
 } // namespace
@@ -62,9 +65,14 @@ Sight::Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEne
         Parts.push_back(part(Heroes.back(), 0, above));
 }
 
+void Retreat::Follow(float wanted, float time, float duration) {
+    Idle = wanted < Share ? Idle + time : 0;
+    if (wanted > Share || Idle > Patience) Share = Math::MoveTowards(Share, wanted, time / duration);
+}
+
 void Obstacle::MakeWay(const Sight& sight) {
-    auto sink = [&](float share) { Sunk = Math::MoveTowards(Sunk, share, sight.Time / SinkingTime); };
-    if (IsBorder()) sink(LiesBehind(Block, sight, Sunk > 0));
+    auto sink = [&](float share) { Gone.Follow(share, sight.Time, SinkingTime); };
+    if (IsBorder()) sink(LiesBehind(Block, sight));
     if (!Sinks()) return;
     sink(CarriesHero(sight) ? Stooped : IsInTheWay(sight));
     Move();
@@ -76,12 +84,12 @@ bool Obstacle::CarriesHero(const Sight& sight) const {
 }
 
 bool Obstacle::IsInTheWay(const Sight& sight) const {
-    if (sight.IsDown && Sunk > 0) return true; // he may roll a little
+    if (sight.IsDown && Gone.Share > 0) return true; // he may roll a little
     return HidesAny(Block, sight.Eye, sight.Parts) || Crowds(Block, sight.Eye);
 }
 
 float Obstacle::Lowered() const {
-    return IsBorder() ? glm::smoothstep(0.f, 1.f, Sunk) * (LevelBlock::BorderTop - KerbHeight) : 0;
+    return IsBorder() ? LevelBlock::BorderTop - HeightLeft(LevelBlock::BorderTop, Gone.Share) : 0;
 }
 
 std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
@@ -89,24 +97,23 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
     return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
-/// To where it is at this moment, as against its place. It shrinks as it sinks, or its top would pass before
-/// the eye.
+/// To where it is at this moment, as against its place. It is pressed flat rather than lowered, so that its
+/// foot stays as wide as its shade, and a pennant goes with it.
 void Obstacle::Move() const {
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
-    const float phase = 0.37f * float(Number), sunk = glm::smoothstep(0.f, 1.f, Sunk);
+    const float phase = 0.37f * float(Number), left = HeightLeft(Block.Size.y, Gone.Share) / Block.Size.y;
     for (SceneObject* bone : Bones) {
         bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-        bone->LocalScale = glm::vec3(1 - Shrinking * sunk);
+        bone->LocalScale = {1, left, 1};
         bone->LocalPosition = Block.Foot - bone->LocalScale * (bone->LocalRotation * Block.Foot);
-        bone->LocalPosition.y +=
-            Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase)) - Block.Size.y * sunk;
+        bone->LocalPosition.y += left * Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
     }
 }
 
 Garland::Garland(MeshRenderer& renderer, Kind kind)
-    : Renderers(renderer.Object().FindAllInTree<MeshRenderer>(Inactive::Include)), Is(kind) {
+    : Renderer(&renderer), Is(kind), Scale(renderer.Object().LocalScale) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size();
@@ -117,28 +124,28 @@ Garland::Garland(MeshRenderer& renderer, Kind kind)
 }
 
 void Garland::MakeWay(const Sight& sight) {
-    float left = !IsInTheWay(sight);
-    if (Is == Bunting && LiesBehind(Space, sight, Left < 0)) left = -1; // as its border
-    Left = Math::MoveTowards(Left, left, sight.Time / FadingTime);
-    // A picture costs more while anything in it loses points, as only pieces of bunting do.
-    const bool losesPoints = Is == Bunting && Left < 1 && Left > -1;
-    for (MeshRenderer* renderer : Renderers) {
-        renderer->Overrides.SetFloat("_Left", Left);
-        renderer->Overrides.SetFloat("ClearTo", losesPoints ? FarthestFading : 0);
-        renderer->Overrides.SetFloat("Opacity", Is == Landmark ? Left : 1);
+    const bool isBehind = Is == Bunting && LiesBehind(Space, sight); // as its border
+    Gone.Follow(isBehind ? 2 : IsInTheWay(sight), sight.Time, FadingTime);
+    const float left = 1 - Gone.Share;
+    if (Is == Landmark) {
+        Renderer->Object().LocalScale = glm::smoothstep(0.f, 1.f, left) * Scale;
+        Renderer->Object().SetActive(left > 0);
+        return;
     }
+    Renderer->Overrides.SetFloat("_Left", left);
+    // A picture costs more while anything in it loses points.
+    Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
 }
 
 bool Garland::IsInTheWay(const Sight& sight) const {
-    const float more = Left < 1 ? 0.3f : 0; // or it would flicker
-    auto isNear = [&](float room) { return Space.DistanceTo(OnGround(sight.Eye)) < room + more; };
+    auto isNear = [&](float room) { return Space.DistanceTo(OnGround(sight.Eye)) < room; };
     if (Is == Landmark) return isNear(LandmarkRoom);
     return !sight.Heroes.empty() && (isNear(BuntingRoom) || HidesAny(Space, sight.Eye, sight.Heroes));
 }
 
 float StoopedFor(float roof, float top) {
-    const float sunk = glm::max(1 - top / roof, 0.f) / (1 + Shrinking);
-    return 0.5f - std::sin(std::asin(1 - 2 * sunk) / 3); // of smoothstep() the reverse
+    const float gone = glm::clamp((roof - top) / (roof - KerbHeight), 0.f, 1.f);
+    return 0.5f - std::sin(std::asin(1 - 2 * gone) / 3); // of smoothstep() the reverse
 }
 
 } // namespace Quarvel

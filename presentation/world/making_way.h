@@ -1,5 +1,6 @@
-// How a level makes way for the player's hero and an enemy close before him: what stands on its floors sinks,
-// and bunting and landmarks fade. Floors and slopes stay; he is drawn over them.
+// How a level makes way for the player's hero and an enemy close before him: of what stands on its floors a
+// low foot is left, landmarks shrink into theirs, and bunting goes. Floors and slopes stay; he is drawn over
+// them.
 #pragma once
 
 #include "engine/rendering/renderer.h"
@@ -20,19 +21,28 @@ struct Sight {
     Sight(const glm::vec3& eye, const glm::vec3& hero, const glm::vec3& toEnemy, bool isDown);
 };
 
-/// What is high enough to fill the picture from close by, and fades.
+/// How far something has made way. It waits before it comes back, or it would flicker while he fights.
+struct Retreat {
+    float Share = 0;
+    float Idle = 0; ///< seconds for which it could have come back
+
+    void Follow(float wanted, float time, float duration);
+};
+
+/// What is high enough to fill the picture from close by.
 struct Garland {
     enum Kind {
         Bunting,  ///< along an outer wall: of it goes what is in the way, and behind the hero all
-        Landmark, ///< fades as a whole; he is drawn over it
+        Landmark, ///< shrinks to where it stands; he is drawn over it
     };
 
     Garland(Engine::MeshRenderer& renderer, Kind kind);
 
-    std::vector<Engine::MeshRenderer*> Renderers; ///< with the glow of a lantern
+    Engine::MeshRenderer* Renderer;
     Kind Is;
     LevelBlock Space; ///< what it takes up; of bunting also the air above
-    float Left = 1;   ///< down to -1 for bunting
+    glm::vec3 Scale;  ///< when it is whole
+    Retreat Gone;     ///< up to 2 for bunting
 
     void MakeWay(const Sight& sight);
 
@@ -40,17 +50,17 @@ private:
     bool IsInTheWay(const Sight& sight) const;
 };
 
-/// A block of the level. A border sinks until a kerb is left.
+/// A block of the level. What makes way is as low as a kerb then, which shows what one would run into.
 struct Obstacle {
     LevelBlock Block; ///< as large as it looks
     BlockMotion Motion;
     int Number = 0;
     float Top = 0;                           ///< where one can stand, which may be below its roof
-    float Stooped = 0;                       ///< so far sunk, its roof is no higher than that
+    float Stooped = 0;                       ///< so far gone, its roof is no higher than that
     bool BearsLandmark = false;              ///< and stays below it
     std::vector<Engine::SceneObject*> Bones; ///< of what sinks, which may also turn or bob
 
-    float Sunk = 0; ///< 1: altogether
+    Retreat Gone;
 
     bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
     float Lowered() const; ///< metres by which a border has sunk
@@ -65,7 +75,7 @@ private:
     void Move() const;
 };
 
-/// How far something sinks, before this is eased, until its roof is where one can stand.
+/// How far something has to go until its roof is where one can stand.
 float StoopedFor(float roof, float top);
 
 } // namespace Quarvel

@@ -85,11 +85,8 @@ public:
 private:
     float DistanceTo(const Bounds& bounds) const { return DistanceFrom(_shot.View.Position, bounds); }
 
-    /// A body fades as a whole, with what it holds. Effects see to that by themselves, and what says its own
-    /// opacity is no body.
+    /// A body fades as a whole, with what it holds. Effects see to that by themselves.
     float OpacityOf(const Thing& thing) const {
-        const ShaderValues& own = thing.Renderer->Overrides;
-        if (own.Has("Opacity")) return own.GetFloat("Opacity");
         constexpr float arm = 2;
         const bool isFar = DistanceTo(thing.Bounds) > std::max(_shot.ClearTo, _toFollowed) + arm;
         if (_shot.ClearTo <= 0 || isFar || dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
@@ -122,8 +119,6 @@ private:
                 lowest = std::min(lowest, thing.Bounds.Min.y);
             const Shadows shadows = thing.Renderer->CastsShadows();
             if (shadows == Shadows::Off || (shadows == Shadows::On && !IsSolid(material))) continue;
-            // Of a body, the shadow stays.
-            if (thing.Opacity < 0.5f && thing.Renderer->Overrides.Has("Opacity")) continue;
             casters.push_back(&thing);
             casting.Add(thing.Bounds);
         }

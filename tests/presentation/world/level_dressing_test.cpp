@@ -336,15 +336,18 @@ TEST(LevelDressing, WhoStandsOnAHouseStandsOnItsRoof) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
+/// Of what is as low as a kerb, with its pennant. Altogether it never goes, or its shade would be left alone.
 int CountSunk(const SceneObject& level) {
-    int below = 0;
+    int low = 0;
     for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
         for (const Model::Bone& bone : renderer->Model->Bones()) {
             const SceneObject* place = renderer->Object().FindChild(bone.Name);
-            below += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0.1f;
+            const float top = place ? bone.Bounds.Moved(place->WorldMatrix()).Max.y : 9;
+            EXPECT_GT(top, 0.1f) << bone.Name;
+            low += top < 0.8f;
         }
     }
-    return below;
+    return low;
 }
 
 TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
@@ -361,10 +364,23 @@ TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
     for (auto [height, z, sunk] :
          {Place{1, -6, 2}, {1, -4.4f, 0}, {0.2f, -4.4f, 2}, {0.2f, -3, 2}, {1, -3, 0}}) {
         globals.SetVector("LocalCharacterPos", {-10, height, z, 0});
-        player.Wait(0.5);
+        player.Wait(1);
         EXPECT_EQ(CountSunk(level), sunk) << height << " " << z;
     }
     globals.Remove("LocalCharacterPos");
+}
+
+TEST(LevelDressing, WhatHasMadeWayDoesNotComeBackForAMoment) {
+    Tests::Player player({160, 90});
+    player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
+    const SceneObject& level = player.Make(Park);
+    for (int i = 0; i < 4; i++) // he dodges, behind the pillar and beside it
+        for (float z : {-6.f, -4.4f}) {
+            MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
+            player.Wait(0.4);
+            EXPECT_EQ(CountSunk(level), 2) << i << " " << z;
+        }
+    MainStage().Globals.Remove("LocalCharacterPos");
 }
 
 TEST(LevelDressing, WhenThePictureChangesNothingIsStillSinking) {
@@ -406,7 +422,7 @@ TEST(LevelDressing, ALandmarkStandsUntilTheCameraReachesIt) {
         eye.LocalPosition = place + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
         MainStage().Globals.SetVector("LocalCharacterPos", {place, 0});
         player.Wait(0.5);
-        EXPECT_EQ(level.FindByPath(name)->Find<MeshRenderer>()->Overrides.GetFloat("Opacity"), isThere)
+        EXPECT_EQ(level.FindByPath(name)->LocalScale.y, isThere)
             << name << " " << hero.x << " " << hero.y << " " << yaw;
         MainStage().Globals.Remove("LocalCharacterPos");
     }
@@ -584,7 +600,7 @@ TEST(LevelDressing, AWallThatHidesThePlayersHeroSinksAndAFloorStaysWhole) {
     };
     // Behind a corner of the platform at -10 and 16, and near the end of the wall at -22 and 15.5
     for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}, false},
-                             {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 23}, true}}) {
+                             {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}, true}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
         eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
