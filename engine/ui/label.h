@@ -23,8 +23,9 @@ public:
     Ui::Align Align = Align::Center;
     float Outline = 0;
     std::optional<Engine::Color> OutlineColor;
-    float Drop = 0;      ///< a copy in the outline's colour stands so much lower
-    float LeastSize = 9; ///< what players have written gets no smaller, but is cut
+    float Drop = 0; ///< a copy in the outline's colour stands so much lower
+    /// What players have written is cut instead, unless this lets it get smaller first.
+    float LeastSize = std::numeric_limits<float>::infinity();
 
     /// Only so many letters are drawn, each where it stands in the whole text.
     int VisibleLetters = std::numeric_limits<int>::max();

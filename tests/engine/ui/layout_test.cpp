@@ -114,12 +114,12 @@ TEST_F(LayoutTest, WhatWasChangedWhileHiddenIsLaidOutWhenItShows) {
     EXPECT_EQ(BoxOf("Tag").Size().x, 90);
 }
 
-TEST_F(LayoutTest, LongNamesAreCutBeforeTheyGetTooSmall) {
+TEST_F(LayoutTest, LongNamesAreCutAndNoSmallerThanOthers) {
     Show(R"({"Name": "Player", "Rect": "left 0 top 0 w 100 h 30",
              "Label": {"Text": "mmmmmmmmmmmmmmmm", "Size": 20, "LineHeight": 1, "HasTags": false}})");
     Label& label = Find<Label>("Player");
     Box first = label.LetterBox(0);
-    EXPECT_GE(first.Size().y, 9);
+    EXPECT_FLOAT_EQ(first.Size().y, 20);
     EXPECT_LT(label.LetterCount(), 16);
     EXPECT_LE(label.LetterBox(16).Max.x - first.Min.x, 100.01f);
     label.SetText("mmmmm");
