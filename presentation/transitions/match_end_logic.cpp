@@ -120,14 +120,14 @@ void MatchEndLogic::ShowSettings() {
         if (auto self = weak.lock()) self->ForceQuit();
     };
     const ConnectType type = _matchProvider->Type();
+    const bool isLesson = _services.Resolve<TutorialService>().IsRunningTutorial().Peek();
+    const bool isPractice = isLesson || _matchProvider->MatchmakingType() == MatchmakingType::Training;
     // A tutorial can't go on without its match.
-    settings.Model().SetQuitMatchCallback(quit,
-                                          !_services.Resolve<TutorialService>().IsRunningTutorial().Peek(),
+    settings.Model().SetQuitMatchCallback(quit, !isLesson,
                                           type == ConnectType::Replay   ? QuitCost::Nothing
                                           : type == ConnectType::Server ? QuitCost::PlaysOn
-                                          : _matchProvider->MatchmakingType() == MatchmakingType::Training
-                                              ? QuitCost::Practice
-                                              : QuitCost::Undone);
+                                          : isPractice                  ? QuitCost::Practice
+                                                                        : QuitCost::Undone);
     settings.Show();
 }
 
