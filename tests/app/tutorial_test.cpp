@@ -3,6 +3,7 @@
 #include "client/view_components/states/state_component.h"
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
+#include "engine/rendering/camera.h"
 #include "engine/ui/canvas.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
@@ -61,7 +62,7 @@ protected:
         WaitFor("ChangeNameDialog/Field");
         Wait(0.6);
         ClickAt(BoxOf("ChangeNameDialog/Text").Center()); // it came too late for the talk
-        Type("Marlo"); // in place of the name that stands there
+        Type("Marlo");                                    // in place of the name that stands there
         Click("ChangeNameDialog/Accept");
 
         Lesson("sticks a little", "tour_door");
@@ -130,9 +131,12 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
     WalkTo(19, 6);
 
     Lesson("gems", "tutorial_collect");
-    WalkTo(14.5f, 8);
-    WalkTo(15, 5.5f);
-    WalkTo(13.5f, 3);
+    // Whoever takes one has the next ahead of him, where Delta's words hide nothing.
+    for (const glm::vec2& gem : {glm::vec2(17, 7.3f), {15.5f, 7.8f}, {14, 8.3f}}) {
+        const glm::vec2 seen(Camera::Main()->WorldToScreenPoint({gem.x, 0.5f, gem.y}));
+        EXPECT_FALSE(BoxOf("Guide/Cloud").Contains(seen) || BoxOf("Guide/Delta").Contains(seen)) << gem.x;
+        WalkTo(gem.x, gem.y);
+    }
 
     WaitForText("volunteered");
     WaitForText("Volunteer");
@@ -161,6 +165,8 @@ TEST_F(FirstStart, DeltaLeadsThroughTheLessonsAndTheyAreNotRepeated) {
 
     Lesson("point", "tutorial_capture");
     EXPECT_FALSE(SeesText("Volunteer"));
+    Face(0, 0);
+    Wait(0.3);
     EXPECT_TRUE(SeesText("Attack"));
     WalkTo(6, 1);
     WalkTo(1, 0);
@@ -241,6 +247,7 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
         Hit(KeyCode::Escape);
         WaitFor("SettingsScreen/Resume");
         EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
+        EXPECT_FALSE(SeesText("The match goes on")) << "he has all the time he wants";
     }
 }
 
