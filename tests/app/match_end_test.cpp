@@ -49,9 +49,15 @@ TEST_F(MatchEndTest, AMatchLeadsThroughItsResultToTheLobbyAndTheNextIsLeftEarly)
     WaitFor("ResultScreen/Leave");
     Wait(1);
     const float panels = Find<Ui::Rect>("ResultScreen/Rewards").ScreenBox().Min.x;
-    for (const auto* plate : Find("End scene/Canvas/Names").FindAllInTree<EndMatchViewComponent>()) {
-        const SceneObject* badge = plate->Object().FindByPath("Stranger/Card/Below/League/Icon");
-        EXPECT_LT(badge->Find<Ui::Rect>()->ScreenBox().Max.x, panels);
+    const auto plates = Find("End scene/Canvas/Names").FindAllInTree<EndMatchViewComponent>();
+    auto boxOf = [](const EndMatchViewComponent* plate, const char* part) {
+        return plate->Object().FindByPath(part)->Find<Ui::Rect>()->ScreenBox();
+    };
+    for (const auto* plate : plates) {
+        const Ui::Box badge = boxOf(plate, "Stranger/Card/Below/League/Icon");
+        EXPECT_LT(badge.Max.x, panels);
+        for (const auto* other : plates)
+            EXPECT_TRUE(other == plate || badge.Within(boxOf(other, "Stranger/Card")).IsEmpty());
     }
     Pictures("match_end_rewards");
     LeaveResult();
@@ -98,13 +104,13 @@ TEST_F(MatchEndTest, BelowTheHeadlineTheLastFightGoesOnSlowlyUntilAShortCurtain)
     WaitUntil([&] { return clock.TimeScale < 1; }, "the end");
     const SceneObject& curtain = Find("End scene/Canvas/Curtain/Left");
     double shown = 0, closed = 0;
-    for (; clock.TimeScale < 1; Frames()) {
-        const int hero = fight.Heroes.GetCurrentHeroId(fight.PlayerNetworkId());
-        const glm::vec3 place = fight.CurrentTarget.GetTarget(hero)->Object().Position(),
-                        seen = Camera::Main()->WorldToViewportPoint(place);
-        const bool isSeen = seen.x > 0.2f && seen.x < 0.8f && seen.y > 0.1f && seen.y < 0.7f;
-        if (isSeen && curtain.LocalScale.x == 0) shown += FrameLength;
-    }
+    auto isSeen = [](const glm::vec3& place) {
+        const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(place);
+        return seen.x > 0.2f && seen.x < 0.8f && seen.y > 0.1f && seen.y < 0.7f && seen.z < 20;
+    };
+    for (; clock.TimeScale < 1; Frames())
+        if (curtain.LocalScale.x == 0 && std::ranges::any_of(fight.CurrentTarget.HeroPositions(), isSeen))
+            shown += FrameLength;
     EXPECT_GT(shown, 1.5);
     for (; curtain.LocalScale.x > 0.99f; Frames())
         closed += FrameLength;

@@ -379,6 +379,29 @@ TEST(MatchShown, WhoComesBackOnceItIsDecidedSeesTheLastFightGoOn) {
     EXPECT_LT(glm::distance(Camera::Main()->Object().Position(), eye), 3);
 }
 
+TEST(MatchShown, OnceItIsDecidedWhoIsFarAwaySeesTheLastFight) {
+    for (const char* record : {"Barrels", "MovingPoint", "FlashPoint"}) {
+        StagedMatch match(record, Kestrel);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Put(Me, {-20, 0});
+        match.Hold(Ally, {1, 1});
+        match.Hold(Enemy, {3, 1});
+        match.Player.Wait(0.5);
+        match.Decide();
+        auto& result = match.Facade().Match().GetResult();
+        match.Player.WaitUntil([&] { return result.has_value(); }, "the result", 20);
+        match.Player.Frames(5);
+        for (int hero : {Ally, Enemy}) {
+            const SceneObject& body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(hero))->Object();
+            const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(body.Position());
+            EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - 0.5f) < 0.3f && std::abs(seen.y - 0.4f) < 0.3f)
+                << record << hero;
+            EXPECT_LT(seen.z, 25) << record;
+        }
+    }
+}
+
 TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
     StartData data = MatchOnScreen::Record("Arena", Pangolin);
     data.Players[0].Heroes[0].SkinId = Id("CosmeticsItem.PangolinSkinFestive");

@@ -79,6 +79,7 @@ void GameCameraViewComponent::Update() {
     CameraTarget followed = *Facade().CurrentTarget.GetCameraTarget(_targetId);
     const bool wasAway = Facade().IsBack();
     _forceImmediateUpdate |= wasAway;
+    if (Facade().Match().GetResult() && !std::exchange(_isOver, true)) CutToLastFight();
     const bool isLive = _player.Last<"State">() == PlayerState::Live && _secondsOut == 0;
     if (!isLive) {
         followed.ZoomParams.offset -= _fallenOffset;
@@ -121,17 +122,25 @@ void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
         }
     }
     if (!_fight.Place) return;
-    followed = {_fight.Place, _leadingZoom};
+    followed = {_fight.Place, FightZoom()};
     for (int axis = 0; axis < 3; axis++)
         _fight.Behind[axis] = Math::SmoothDamp(_fight.Behind[axis], 0, _velocities.Behind[axis],
                                                _leadingSmoothTime, 100, FrameTime());
+}
+
+/// While the headline drops.
+void GameCameraViewComponent::CutToLastFight() {
+    SceneObject* place = FindLastFight(Facade(), _prevTargetPosition);
+    if (!place) return;
+    _fight = {.Next = place, .IsLast = true};
+    _secondsOut = std::max(_secondsOut, _leadingDelay);
 }
 
 void GameCameraViewComponent::GoTo(SceneObject& fight) {
     const glm::vec3 place = fight.Position();
     _fight.Behind += _prevTargetPosition - place;
     _prevTargetPosition = place;
-    _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, _leadingZoom);
+    _cameraAngle = FindClearLook(Facade(), place, _cameraAngle, FightZoom());
     _fight.Place = &fight;
 }
 

@@ -1,5 +1,5 @@
 // The local player's camera. It waits at his team's pivot, and then follows his hero from behind. While he is
-// out it goes over to the nearest fight. Once the match is decided, it stays with what it shows.
+// out it goes over to the nearest fight. Once the match is decided, it shows the last one.
 #pragma once
 
 #include "engine/math/curve.h"
@@ -25,6 +25,7 @@ private:
         Engine::Ref<Engine::SceneObject> Next;  ///< after a cut
         float UntilCut = 0;                     ///< seconds; below 0: since the last one
         glm::vec3 Behind{0};                    ///< on its way there
+        bool IsLast = false;                    ///< it has been decided there
     };
 
     void Init() override;
@@ -33,6 +34,8 @@ private:
     /// Once his hero has been out for a while.
     bool ShowsFight() const { return _secondsOut >= _leadingDelay; }
     void ShowFight(CameraTarget& followed);
+    const ZoomParams& FightZoom() const { return _fight.IsLast ? _lastZoom : _leadingZoom; }
+    void CutToLastFight();
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target);
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
@@ -43,6 +46,7 @@ private:
     ZoomParams _zoomParams{0, 3, 40}; ///< while it waits
     float _fallenOffset = 0;          ///< so far it backs away from the dead, who then lie in the middle
     ZoomParams _leadingZoom;          ///< when it goes on to show the fight behind them
+    ZoomParams _lastZoom;             ///< when it cuts to the last fight, below the headline
     ZoomParams _closeZoom;            ///< while an enemy touches him
     LookOver _lookOver;
     float _leadingDelay = 1.2f, _leadingSmoothTime = 0.6f;
@@ -64,7 +68,8 @@ private:
     int _targetId = 0;
     bool _forceImmediateUpdate = false;
     float _cameraAngle = 0, _defaultFov = 0;
-    float _secondsOut = 0; ///< since his hero has died
+    float _secondsOut = 0; ///< since his hero has died, or the last fight is shown instead of him
+    bool _isOver = false;  ///< the match
     Fight _fight;
     glm::vec3 _prevTargetPosition{0};
     struct Velocities {
@@ -72,7 +77,7 @@ private:
         glm::vec3 Behind{0};
     } _velocities;
 
-    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _closeZoom,
+    FIELDS(GameCameraViewComponent, _camera, _zoomParams, _fallenOffset, _leadingZoom, _lastZoom, _closeZoom,
            FIELD_AS(_lookOver.SmoothTime, "_closeSmoothTime"), _leadingDelay, _leadingSmoothTime,
            _targetHolder, _offsetHolder, _cameraHolder, _rotationConfig, _slopeSmoothTime, _slopeMaxSpeed,
            _heigthSmoothTime, _heigthMaxSpeed, _offsetSmoothTime, _offsetMaxSpeed, _yPositionSmoothTime,

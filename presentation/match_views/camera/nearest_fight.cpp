@@ -34,10 +34,16 @@ Sides FindHeroes(const MatchFacade& match) {
     return sides;
 }
 
-bool IsAnyAt(const SceneObject& place, const std::vector<SceneObject*>& heroes) {
-    return std::ranges::any_of(heroes, [&](const SceneObject* hero) {
-        return glm::distance(hero->Position(), place.Position()) < FightReach;
-    });
+bool IsAnyAt(const glm::vec3& place, const std::vector<SceneObject*>& heroes) {
+    return std::ranges::any_of(
+        heroes, [&](const SceneObject* hero) { return glm::distance(hero->Position(), place) < FightReach; });
+}
+
+/// What is fought for; null where that is nothing.
+SceneObject* FindGoal(const MatchFacade& match) {
+    for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
+        if (BaseEntityView* goal = match.CurrentTarget.GetTarget(id)) return &goal->Object();
+    return nullptr;
 }
 
 } // namespace
@@ -46,13 +52,11 @@ SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, c
     const Sides sides = FindHeroes(match);
     std::vector<SceneObject*> places = sides.Mates;
     places.insert(places.end(), sides.Enemies.begin(), sides.Enemies.end());
-    if (places.empty()) // what is fought for
-        for (int id : {match.Helper.CapturePointNetworkId, match.Helper.GemGrabSpawnerNetworkId})
-            if (BaseEntityView* goal = match.CurrentTarget.GetTarget(id)) places.push_back(&goal->Object());
+    if (SceneObject* goal = places.empty() ? FindGoal(match) : nullptr) places.push_back(goal);
 
     auto costOf = [&](const SceneObject* place) {
         constexpr float worthwhile = 40, loyal = 8, foreign = 5; // metres
-        const int there = IsAnyAt(*place, sides.Mates) + IsAnyAt(*place, sides.Enemies);
+        const int there = IsAnyAt(place->Position(), sides.Mates) + IsAnyAt(place->Position(), sides.Enemies);
         return glm::distance(from, place->Position()) + worthwhile * float(2 - there) -
                loyal * (place == last) + foreign * float(std::ranges::count(sides.Enemies, place));
     };
@@ -60,9 +64,17 @@ SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, c
     return nearest == places.end() ? nullptr : *nearest;
 }
 
+SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen) {
+    const Sides sides = FindHeroes(match);
+    const SceneObject* goal = FindGoal(match);
+    const bool isThere = goal && glm::distance(goal->Position(), seen) < FightReach;
+    if (!goal || isThere || IsAnyAt(seen, sides.Enemies)) return nullptr;
+    return FindNearestFight(match, goal->Position(), nullptr);
+}
+
 bool IsDeserted(const MatchFacade& match, const SceneObject& place) {
     const Sides sides = FindHeroes(match);
-    return !IsAnyAt(place, sides.Mates) && !IsAnyAt(place, sides.Enemies);
+    return !IsAnyAt(place.Position(), sides.Mates) && !IsAnyAt(place.Position(), sides.Enemies);
 }
 
 float FindClearLook(const MatchFacade& match, const glm::vec3& fight, float yaw, const ZoomParams& zoom) {

@@ -1,4 +1,4 @@
-// Whom a player watches while his own hero is out.
+// Whom a player watches while his own hero is out, or far from where the match ends.
 #pragma once
 
 #include "presentation/match/entity_view.h"
@@ -11,6 +11,10 @@ class MatchFacade;
 /// fought for. It stays with the last one unless another is much nearer. Null where there is none of them.
 Engine::SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from,
                                       const Engine::SceneObject* last);
+
+/// Where a match has just been decided: the fight nearest to what it was about. Null for who sees that, or an
+/// enemy, already.
+Engine::SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen);
 
 /// Whether nobody is left to be seen there.
 bool IsDeserted(const MatchFacade& match, const Engine::SceneObject& place);
