@@ -24,7 +24,8 @@ void main() {
     }
     tint.a *= mix(1.0, _InSun, sun);
 #endif
-    ShowNearer(world, 0.02);
+    // Outwards ever nearer, as the floor may bend there or have a lip; but not over the foot of what stands there.
+    ShowNearer(world, 0.02 + 0.2 * dot(place, place));
 }
 #else
 void main() {

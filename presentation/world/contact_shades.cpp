@@ -6,6 +6,38 @@ namespace Quarvel {
 
 using namespace Engine;
 
+namespace {
+
+/// As a net, of which the shader lays each knot on the floor. What is round may hang over an edge or a bend:
+/// there wide meshes would be cut off by the floor, or stand out from it.
+void Weave(const ContactShade& shade, MeshData& data) {
+    const int steps = shade.Core == glm::vec2(0) ? 4 : 1,
+              lines = 2 * steps + 2; // the core is between the middle two
+    const float sine = std::sin(glm::radians(shade.Yaw)), cosine = std::cos(glm::radians(shade.Yaw));
+    const auto first = static_cast<std::uint32_t>(data.Vertices.size());
+    auto shareAt = [&](int line) { return float(line - steps - (line > steps)) / float(steps); };
+    auto wayAt = [&](int line, int axis) {
+        const bool isAhead = line > steps;
+        return (isAhead ? shade.Core : -shade.Core)[axis] +
+               shareAt(line) * (isAhead ? shade.To : shade.From)[axis];
+    };
+    for (int z = 0; z < lines; z++) {
+        for (int x = 0; x < lines; x++) {
+            const glm::vec2 way(wayAt(x, 0), wayAt(z, 1));
+            data.Vertices.push_back(
+                {.Position = shade.Foot,
+                 .Normal = {way.x * cosine + way.y * sine, 0, way.y * cosine - way.x * sine},
+                 .Color = Color(1, 1, 1, shade.Power).Packed(),
+                 .Uv = {shareAt(x), shareAt(z)}});
+            if (x == 0 || z == 0) continue;
+            const std::uint32_t knot = first + z * lines + x, below = knot - lines;
+            data.Indices.insert(data.Indices.end(), {below - 1, knot - 1, knot, below - 1, knot, below});
+        }
+    }
+}
+
+} // namespace
+
 void ContactShades::Add(const ContactShade& shade) {
     if (std::exchange(_frame, MainLoop().Clock.Frame) != MainLoop().Clock.Frame) _shades.clear();
     if (shade.Power > 0) _shades.push_back(shade);
@@ -21,25 +53,8 @@ Bounds ContactShades::WorldBounds() const {
 
 PlacedMesh ContactShades::Place(const View& /*view*/) {
     MeshData data;
-    for (const ContactShade& shade : _shades) {
-        // The shader lays each vertex on the floor, which may bend on the way there.
-        const std::array<glm::vec2, 4> ways{-shade.Core - shade.From, -shade.Core, shade.Core,
-                                            shade.Core + shade.To};
-        const float sine = std::sin(glm::radians(shade.Yaw)), cosine = std::cos(glm::radians(shade.Yaw));
-        for (int part = 0; part < 9; part++) {
-            const glm::ivec2 corner(part % 3, part / 3);
-            if (shade.Core == glm::vec2(0) && (corner.x == 1 || corner.y == 1)) continue;
-            const std::size_t first = data.Vertices.size();
-            data.AddQuad({.Color = Color(1, 1, 1, shade.Power).Packed()}, {});
-            for (MeshVertex& vertex : std::span(data.Vertices).subspan(first)) {
-                const glm::ivec2 at = corner + glm::ivec2(vertex.Uv);
-                const glm::vec2 way(ways[at.x].x, ways[at.y].y);
-                vertex.Position = shade.Foot;
-                vertex.Uv = glm::vec2((at.x == 3) - (at.x == 0), (at.y == 3) - (at.y == 0));
-                vertex.Normal = {way.x * cosine + way.y * sine, 0, way.y * cosine - way.x * sine};
-            }
-        }
-    }
+    for (const ContactShade& shade : _shades)
+        Weave(shade, data);
     _mesh.Set(data);
     return {&_mesh};
 }
