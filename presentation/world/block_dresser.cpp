@@ -147,10 +147,13 @@ private:
                      length / float(count), inside < 0 ? 0 : 180);
     }
 
+    /// It sinks with this wall, while another that ends below it may stay: its shadow would be dirt on that
+    /// one's cap.
     void AddStone(float x, float width = 1.3f) {
+        Model& stones = _models.Shadowless;
         // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
-        Add(_walls, Form::Box, {width, 2.31f, width}, {x, 0.055f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
-        Add(_walls, Form::Box, {width + 0.14f, 0.2f, width + 0.14f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
+        Add(stones, Form::Box, {width, 2.31f, width}, {x, 0.055f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
+        Add(stones, Form::Box, {width + 0.14f, 0.2f, width + 0.14f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
     }
 
     void AddPost(float x) {

@@ -11,7 +11,7 @@ struct LevelModels {
     Engine::Model Floors; ///< what else always stays
     Engine::Model Decks;  ///< what platforms have on top
     Engine::Model Walls;
-    Engine::Model Stairs;                  ///< throw no shadows, or each step would have a dark band
+    Engine::Model Shadowless;              ///< as Walls, but throws none
     std::array<Engine::Model, 2> Garlands; ///< on the outer walls, south and north
     /// With a bone for each block that sinks, called by its number.
     std::array<Engine::Model, 2> SinkingWalls; ///< west and east, or they would have too many

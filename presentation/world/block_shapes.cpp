@@ -31,7 +31,8 @@ ModelShape& BlockShapes::Add(Model& model, Form form, glm::vec3 size, glm::vec3 
     shape.Position = _block.ToWorld(place);
     shape.Rotation.y = _block.Yaw;
     shape.Color = color;
-    if (&model == &_walls || &model == &_models.Decks || &model == &_models.Stairs) shape.Number = _number;
+    if (&model == &_walls || &model == &_models.Decks || &model == &_models.Shadowless)
+        shape.Number = _number;
     if (_block.Sinks() && (&model == &_walls || &model == &_flags)) shape.Bone = std::to_string(_number);
     return shape;
 }

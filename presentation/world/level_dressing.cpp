@@ -86,7 +86,7 @@ void LevelDressing::OnCreate() {
     MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
                  &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
-                 &stairs = Show(_models.Stairs, "Walls", Shadows::Off),
+                 &shadowless = Show(_models.Shadowless, "Walls", Shadows::Off),
                  &westWalls = Show(_models.SinkingWalls[0], "Walls", Shadows::On),
                  &eastWalls = Show(_models.SinkingWalls[1], "Walls", Shadows::On),
                  &pennants = Show(_models.Pennants, "Scenery", Shadows::On),
@@ -115,7 +115,7 @@ void LevelDressing::OnCreate() {
         const LevelBlock& block = blocks[texel.x];
         return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
     });
-    for (MeshRenderer* renderer : {&walls, &stairs, &westWalls, &eastWalls, &decks}) {
+    for (MeshRenderer* renderer : {&walls, &shadowless, &westWalls, &eastWalls, &decks}) {
         renderer->Overrides.SetTexture("_Sunk", _sunk.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }

@@ -69,7 +69,7 @@ private:
 
     /// Feet walk on the slope, which crosses each step in its middle.
     void DressStairs() {
-        Model& stairs = _models.Stairs;
+        Model& stairs = _models.Shadowless; // or each step would have a dark band
         AddRails(stairs, {_length, 0.14f + StepHeight, 0.3f}, 0.1f, CapAt({}));
         // Steps end at boards of their own colour, bright also in the shade, or the rails would look like
         // saws.

@@ -298,10 +298,25 @@ TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
 TEST(LevelDressing, StairsThrowNoShadowsOnTheirOwnSteps) {
     LevelModels models;
     Dress(R"({"Children": [{"Template": "Props/Ramp", "Name": "Stairs", "Scale": [4, 2, 4]}]})", {}, models);
-    EXPECT_FALSE(models.Stairs.Shapes.empty());
+    EXPECT_FALSE(models.Shadowless.Shapes.empty());
     EXPECT_FALSE(models.Walls.Shapes.empty()) << "they do on what is around them";
     for (const MeshVertex& vertex : models.Walls.Triangles().Vertices)
         EXPECT_LT(vertex.Position.y, 2 * (vertex.Position.x / 4 + 0.5f) - 0.1f) << "below all steps";
+}
+
+TEST(LevelDressing, StonesOfABorderThrowNoShadowsOnTheCapsBelowThem) {
+    LevelModels models;
+    Dress(R"({"Children": [{"Template": "Props/Block", "Position": [0, 0, 20], "Scale": [40, 30, 1]}]})", {},
+          models);
+    auto top = [](Model& model) {
+        float highest = 0;
+        for (const MeshVertex& vertex : model.Triangles().Vertices)
+            highest = std::max(highest, vertex.Position.y);
+        return highest;
+    };
+    models.Shadowless.Colors = models.Walls.Colors;
+    EXPECT_GT(top(models.Shadowless), LevelBlock::BorderTop + 0.1f);
+    EXPECT_NEAR(top(models.Walls), LevelBlock::BorderTop, 0.05f);
 }
 
 TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
