@@ -33,8 +33,7 @@ struct LevelBlock {
     float Top() const { return Foot.y + Size.y; }
     /// Everybody is above it, so that it hides nobody and is in nobody's way.
     bool IsFloor() const { return Is == Kind::Ground || Is == Kind::Stage; }
-    /// What stands on the floor sinks where it would hide the player's hero, since a window would leave
-    /// pieces of it.
+    /// What stands on the floor sinks where it would fill the picture.
     bool Sinks() const { return Is == Kind::Pillar || Is == Kind::Wall; }
     glm::vec3 ToWorld(const glm::vec3& local) const;
     /// In x and z from its middle, along its own axes.

@@ -20,10 +20,9 @@ constexpr float TexelsPerMetre = 4;
 constexpr float HeightSteps = 64; // a metre
 constexpr float SeamWidth = 0.04f;
 constexpr int AimRays = 64;
-constexpr int MostBlocks = 256;      // of which a vertex can say the number
-constexpr float LowestStance = 0.6f; // metres from the floor to the middle of who is on his feet
-constexpr float Cut = 1.5f;          // metres of the eye's way in a frame
-constexpr float LongTime = 10;       // seconds in which everything has made way
+constexpr int MostBlocks = 256; // of which a vertex can say the number
+constexpr float Cut = 1.5f;     // metres of the eye's way in a frame
+constexpr float LongTime = 10;  // seconds in which everything has made way
 
 /// The number of the nearest one to which a fixture may belong.
 int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
@@ -134,9 +133,8 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
             return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
                    below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
         });
-        if (block.Sinks() && isOnPlatform) _footings.push_back(FootingOf(obstacle.Block, blocks));
-        if (LookOf(block) && obstacle.Motion.Rise == 0) // who stands on a horse rides it
-            obstacle.Stooped = StoopedFor(obstacle.Block.Size.y, block.Size.y);
+        if (block.Sinks() && isOnPlatform) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
+        obstacle.HasRoof = LookOf(block) && obstacle.Motion.Rise == 0; // who stands on a horse rides it
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
@@ -209,8 +207,8 @@ void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
-    for (const ContactShade& footing : _footings)
-        _shades->Add(footing);
+    for (const auto& [number, footing] : _footings)
+        if (_obstacles[number].Sunk.Way == 0) _shades->Add(footing);
     if (_water) SurroundWithFoam();
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
@@ -221,9 +219,9 @@ void LevelDressing::MakeWay(const Sight& sight) {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
     for (Obstacle& obstacle : _obstacles) {
-        const std::uint8_t before = ShareToByte(obstacle.Lowered());
+        const std::uint8_t before = ShareToByte(obstacle.Sunk.Way);
         obstacle.MakeWay(sight);
-        if (const std::uint8_t sunk = ShareToByte(obstacle.Lowered()); sunk != before)
+        if (const std::uint8_t sunk = ShareToByte(obstacle.Sunk.Way); obstacle.IsBorder() && sunk != before)
             _sunk->Write({obstacle.Number, 0}, {1, 1}, std::array{sunk});
     }
 }
@@ -240,15 +238,9 @@ void LevelDressing::SurroundWithFoam() {
 }
 
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {
-    Sight sight(eye);
-    if (const std::optional<glm::vec3> hero = FollowedPlace()) {
-        const auto floor = FloorAt(_obstacles, {hero->x, hero->z});
-        sight = Sight(eye, *hero, MainStage().Globals.GetVector("ToCloseEnemy"),
-                      std::abs(hero->y - floor.value_or(0)) < LowestStance);
-    }
     // In a new picture, what is in the way has long made way.
-    sight.Time = glm::distance(eye, std::exchange(_eye, eye)) > Cut ? LongTime : FrameTime();
-    return sight;
+    const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
+    return {eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
 }
 
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {

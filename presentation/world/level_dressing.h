@@ -55,8 +55,8 @@ private:
     std::unique_ptr<Engine::Texture> _sunk, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
-    std::vector<ContactShade> _footings; ///< of the blocks that stand on platforms
-    Engine::Ref<OpenWater> _water;       ///< null where nobody wades
+    std::map<int, ContactShade> _footings; ///< of the blocks that stand on platforms, by their numbers
+    Engine::Ref<OpenWater> _water;         ///< null where nobody wades
 };
 
 } // namespace Quarvel

@@ -351,65 +351,41 @@ TEST(LevelDressing, WhoStandsOnAHouseStandsOnItsRoof) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-/// Of what is as low as a kerb, with its pennant. Altogether it never goes, or its shade would be left alone.
+/// Blocks and pennants of which nothing is left above the ground.
 int CountSunk(const SceneObject& level) {
-    int low = 0;
+    int sunk = 0;
     for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
         for (const Model::Bone& bone : renderer->Model->Bones()) {
             const SceneObject* place = renderer->Object().FindChild(bone.Name);
-            const float top = place ? bone.Bounds.Moved(place->WorldMatrix()).Max.y : 9;
-            EXPECT_GT(top, 0.1f) << bone.Name;
-            low += top < 0.8f;
+            sunk += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0;
         }
     }
-    return low;
+    return sunk;
 }
 
-TEST(LevelDressing, APillarSinksWhileItWouldHideThePlayersHero) {
+TEST(LevelDressing, APillarSinksWithItsPennantOnlyAtTheEyeAndNotAtOnceBack) {
     Tests::Player player({160, 90});
-    player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
-    SceneObject& level = player.Make(Park);
-    ShaderValues& globals = MainStage().Globals;
-    struct Place {
-        float Height, Z;
-        int Sunk;
-    };
-    // Behind the pillar at -12.5 and -6, which has a pennant; beside it; with his legs behind it as he lies
-    // there, and after he has slid out of its way.
-    for (auto [height, z, sunk] :
-         {Place{1, -6, 2}, {1, -4.4f, 0}, {0.2f, -4.4f, 2}, {0.2f, -3, 2}, {1, -3, 0}}) {
-        globals.SetVector("LocalCharacterPos", {-10, height, z, 0});
-        player.Wait(1);
-        EXPECT_EQ(CountSunk(level), sunk) << height << " " << z;
-    }
-    globals.Remove("LocalCharacterPos");
-}
-
-TEST(LevelDressing, WhatHasMadeWayDoesNotComeBackForAMoment) {
-    Tests::Player player({160, 90});
-    player.Make(R"({"Position": [-22, 6, -6], "Rotation": [20, 90, 0], "Camera": {}})");
+    SceneObject& eye = player.Make(R"({"Position": [-22, 4, -6], "Rotation": [20, 90, 0], "Camera": {}})");
     const SceneObject& level = player.Make(Park);
-    for (int i = 0; i < 4; i++) // he dodges, behind the pillar and beside it
-        for (float z : {-6.f, -4.4f}) {
-            MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, z, 0});
+    MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -6, 0}); // behind the pillar at -12.5 and -6
+    player.Wait(1);
+    EXPECT_EQ(CountSunk(level), 0) << "he is seen through it";
+    eye.LocalPosition.x = -14.5f;
+    player.Frames();
+    EXPECT_EQ(CountSunk(level), 2) << "in a new picture it is gone already";
+    for (int i = 0; i < 4; i++)
+        for (float x : {-15.9f, -14.5f}) {
+            eye.LocalPosition.x = x;
             player.Wait(0.4);
-            EXPECT_EQ(CountSunk(level), 2) << i << " " << z;
+            EXPECT_EQ(CountSunk(level), 2) << i << " " << x;
         }
+    eye.LocalPosition.x = -15.9f;
+    player.Wait(2.5);
+    EXPECT_EQ(CountSunk(level), 0);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, WhenThePictureChangesNothingIsStillSinking) {
-    Tests::Player player({160, 90});
-    SceneObject& eye = player.Make(R"({"Position": [-5, 4, -6], "Rotation": [20, 90, 0], "Camera": {}})");
-    const SceneObject& level = player.Make(Park);
-    player.Wait(0.5);
-    EXPECT_EQ(CountSunk(level), 0);
-    eye.LocalPosition.x = -13.5f; // right behind the pillar at -12.5 and -6, which has a pennant
-    player.Frames();
-    EXPECT_EQ(CountSunk(level), 2);
-}
-
-TEST(LevelDressing, ALandmarkStandsUntilTheCameraReachesIt) {
+TEST(LevelDressing, ALandmarkStandsUntilItHidesThePlayersHeroCloseToTheCamera) {
     struct Place {
         const char *Mood, *Landmark;
         glm::vec2 Hero;
@@ -427,9 +403,10 @@ TEST(LevelDressing, ALandmarkStandsUntilTheCameraReachesIt) {
           {"Carousel", "Pavilion", {0, -5}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 90, true},
-          {"Carousel", "Pavilion", {0, 1.6f}, 135, false},
+          {"Carousel", "Pavilion", {0, 1.6f}, 135, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 180, false},
-          {"Carousel", "Pavilion", {0, 8}, 0, false}}) {
+          {"Carousel", "Pavilion", {0, 8}, 0, false},
+          {"Carousel", "Pavilion", {0, 9.5f}, 0, false}}) {
         Tests::Player player({160, 90});
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
         const SceneObject& level = player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", mood));
@@ -437,31 +414,10 @@ TEST(LevelDressing, ALandmarkStandsUntilTheCameraReachesIt) {
         eye.LocalPosition = place + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
         MainStage().Globals.SetVector("LocalCharacterPos", {place, 0});
         player.Wait(0.5);
-        EXPECT_EQ(level.FindByPath(name)->LocalScale.y, isThere)
+        EXPECT_EQ(level.FindByPath(name)->IsActive(), isThere)
             << name << " " << hero.x << " " << hero.y << " " << yaw;
+        EXPECT_EQ(CountSunk(level), 0) << "its foot stays";
         MainStage().Globals.Remove("LocalCharacterPos");
-    }
-}
-
-TEST(LevelDressing, OfAHouseThatFadesOnlyTheFootStays) {
-    Tests::Player player({320, 180});
-    SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})");
-    player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    // Between two horses one sees the pavilion's foot, which is golden, and above it golden frames.
-    const glm::vec3 foot(-0.89f, 1.7f, 2.71f), frames(-0.89f, 2.7f, 2.71f);
-    auto isGolden = [&](const glm::vec3& place) {
-        eye.LocalRotation = glm::quatLookAtLH(glm::normalize(place - eye.LocalPosition), Math::Up);
-        player.Wait(0.6);
-        const auto picture = player.Picture();
-        for (int x = 150; x < 170; x++)
-            if (const Color seen = picture.At(x, 90); seen.B < 0.5f * seen.R) return true;
-        return false;
-    };
-    for (auto [from, isThere] :
-         {std::pair(glm::vec3(-5.8f, 6.8f, -7.1f), true), {{-3.2f, 5.5f, -1.9f}, false}}) {
-        eye.LocalPosition = from;
-        EXPECT_TRUE(isGolden(foot)) << isThere;
-        EXPECT_EQ(isGolden(frames), isThere);
     }
 }
 
@@ -602,7 +558,7 @@ TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge)
     }
 }
 
-TEST(LevelDressing, AWallThatHidesThePlayersHeroSinksAndAFloorStaysWhole) {
+TEST(LevelDressing, WhatHidesThePlayersHeroStaysWhole) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     player.Make(Park);
@@ -611,11 +567,10 @@ TEST(LevelDressing, AWallThatHidesThePlayersHeroSinksAndAFloorStaysWhole) {
         glm::vec3 Hero;
         float Yaw; // from behind him
         glm::ivec2 Before, Below;
-        bool Sinks;
     };
     // Behind a corner of the platform at -10 and 16, and near the end of the wall at -22 and 15.5
-    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}, false},
-                             {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}, true}}) {
+    for (const Look& look :
+         {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}}, {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
         eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
@@ -626,8 +581,8 @@ TEST(LevelDressing, AWallThatHidesThePlayersHeroSinksAndAFloorStaysWhole) {
         EXPECT_FALSE(isLawn(look.Before));
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
-        EXPECT_EQ(isLawn(look.Before), look.Sinks);
-        EXPECT_EQ(isLawn(look.Below), look.Sinks);
+        EXPECT_FALSE(isLawn(look.Before));
+        EXPECT_FALSE(isLawn(look.Below));
         globals.Remove("LocalCharacterPos");
         player.Wait(0.5);
     }
@@ -656,8 +611,8 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         auto& hero = player.Make("{}").Add<MeshRenderer>();
         hero.Object().LocalPosition = look.Hero;
         hero.Model = &body;
-        hero.Materials = {Assets::Load<Material>("Materials/SeeThrough"),
-                          Assets::Load<Material>("Materials/Own")};
+        for (const char* material : {"Own", "SeeThrough", "OwnBehindDepth", "OwnBehind"})
+            hero.Materials.emplace_back(Assets::Load<Material>(fmt::format("Materials/{0}", material)));
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
         const glm::quat behind = Math::FromEuler({0, look.Yaw, 0});
         eye.LocalPosition = look.Hero + behind * glm::vec3(0, 4.4f, -7.6f);
