@@ -236,6 +236,55 @@ TEST(HudPanels, WhatTheScoreSheetHidesAnswersNeitherToClicksNorToKeys) {
     EXPECT_FALSE(player.TryFind("Taunts/Choice")) << "behind the result";
 }
 
+TEST(HudPanels, TheScoreSheetServesForAGlanceAndTheHeroWalksOnUnderIt) {
+    StagedMatch match("Arena");
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    player.Wait(0.5);
+    const auto isOpen = [&] { return player.TryFind("Hud/Info") != nullptr; };
+    const auto hold = [&](double seconds) {
+        Simulate::Press(KeyCode::Tab);
+        player.Wait(seconds);
+    };
+    const auto letGo = [&] {
+        Simulate::Release(KeyCode::Tab);
+        player.Wait(0.1);
+    };
+
+    Simulate::Press(KeyCode::W);
+    hold(0.6);
+    EXPECT_TRUE(isOpen());
+    const glm::vec3 from = match.Hero().Object().Position();
+    player.Wait(0.5);
+    EXPECT_GT(glm::distance(match.Hero().Object().Position(), from), 1);
+    Simulate::Release(KeyCode::W);
+    letGo();
+    EXPECT_FALSE(isOpen()) << "a glance";
+
+    hold(0.1);
+    letGo();
+    EXPECT_TRUE(isOpen()) << "a tap";
+    hold(0.6);
+    EXPECT_FALSE(isOpen());
+    letGo();
+    EXPECT_FALSE(isOpen()) << "what the press has closed stays closed";
+
+    hold(0.6);
+    player.Hit(KeyCode::T);
+    player.Wait(0.4);
+    letGo();
+    EXPECT_TRUE(player.TryFind("Taunts/Choice")) << "another panel has taken its place";
+    player.Hit(KeyCode::T);
+    player.Wait(0.4);
+
+    hold(0.1);
+    Simulate::Focus(false);
+    player.Wait(0.1);
+    EXPECT_FALSE(isOpen()) << "Alt+Tab";
+    Simulate::Focus(true);
+    player.Frames(2);
+}
+
 TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;

@@ -14,6 +14,14 @@ namespace Quarvel {
 
 using namespace Engine;
 
+namespace {
+
+const SceneObject& TopOf(const SceneObject& object) {
+    return object.Parent() ? TopOf(*object.Parent()) : object;
+}
+
+} // namespace
+
 InputFacade::InputFacade(Camera& camera, const ServicesSettings& settings)
     : _camera(&camera), _longTouchTime(settings.LongTouchTime), _swipeThreshold(settings.SwipeThreshold),
       _motionScreenBoard(settings.MotionScreenBoard), _pixelSensitivity(settings.PixelSensitivity) {}
@@ -144,8 +152,11 @@ Task<> InputFacade::WaitForLongTouch() {
 // ---- all fingers, and the wheel
 
 void InputFacade::HandleScroll(glm::vec2 position, float delta) {
-    _isTapOverUI = Ui::MainInterface().ObjectAt(position) != nullptr;
-    if (_isTapOverUI || _disableInput) return;
+    const SceneObject* over = Ui::MainInterface().ObjectAt(position);
+    _isTapOverUI = over != nullptr;
+    // A sign that hangs in the scene itself has no use for the wheel.
+    const bool isTaken = over && !(_camera && &TopOf(*over) == &TopOf(_camera->Object()));
+    if (isTaken || _disableInput) return;
     _listeners.ForEach([&](ITouchListener& listener) { listener.Scroll(delta, position); });
 }
 

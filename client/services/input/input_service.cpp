@@ -34,12 +34,13 @@ void InputService::Update() {
 
 // ---- actions and keys
 
-// While something over the match has the pointer, sticks and buttons rest: what is pressed then is meant for
-// it.
+// While something over the match has the pointer, buttons and turning rest: what is pressed then is meant for
+// it. Below a window walking rests too.
 
 Subscription InputService::OnAxis(JoystickAxis axis, std::function<void(float)> listener) {
-    return _axisListeners.Subscribe([=, this] {
-        listener(_pointerRelease.expired() ? _packagePlayer->Axis(int(axis)) * MultiplierOf(axis) : 0);
+    const auto& rest = axis == JoystickAxis::Touch ? _pointerRelease : _rest;
+    return _axisListeners.Subscribe([=, this, &rest] {
+        listener(rest.expired() ? _packagePlayer->Axis(int(axis)) * MultiplierOf(axis) : 0);
     });
 }
 
@@ -80,10 +81,15 @@ void InputService::WantPointer(bool wanted) {
     _packagePlayer->WantPointer(wanted && _pointerRelease.expired());
 }
 
-Subscription InputService::FreePointerWhileKept() {
-    Subscription release = _pointerRelease.lock();
-    if (!release) _pointerRelease = release = std::make_shared<bool>();
-    return release;
+Subscription InputService::FreePointerWhileKept(Legs legs) {
+    auto share = [](std::weak_ptr<const void>& kept) {
+        Subscription shared = kept.lock();
+        if (!shared) kept = shared = std::make_shared<bool>();
+        return shared;
+    };
+    Subscription release = share(_pointerRelease);
+    if (legs == Legs::Walk) return release;
+    return std::make_shared<std::pair<Subscription, Subscription>>(release, share(_rest));
 }
 
 void InputService::SetFixJoystick(bool isFixed) {

@@ -44,8 +44,9 @@ public:
 
     /// While it is wanted the pointer is captured, unless Control is held, and the mouse turns.
     void WantPointer(bool wanted);
-    /// For a window over a match, which needs the pointer whatever the match wants.
-    [[nodiscard]] Engine::Subscription FreePointerWhileKept();
+    enum class Legs { Rest, Walk };
+    /// For what lies over a match and needs the pointer, whatever the match wants.
+    [[nodiscard]] Engine::Subscription FreePointerWhileKept(Legs legs = Legs::Rest);
     /// What the player has used last.
     const Engine::Observable<Engine::Device>& CurrentDevice() const { return _device; }
     /// What to press on that device; None for touch.
@@ -99,7 +100,7 @@ private:
     bool _isMatchRotateTouch;
     std::shared_ptr<Engine::InputPlayer> _packagePlayer;
     bool _wantsPointer = false;
-    std::weak_ptr<const void> _pointerRelease;
+    std::weak_ptr<const void> _pointerRelease, _rest;
     Engine::Property<Engine::Device> _device;
     Engine::Event<> _axisListeners, _buttonListeners, _keyListeners;
     Engine::Ref<TouchJoystick> _joystick;

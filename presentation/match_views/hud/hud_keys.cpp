@@ -2,6 +2,7 @@
 
 #include "client/services/input/input_service.h"
 #include "client/view_components/input/tap_component.h"
+#include "engine/time/frame_loop.h"
 #include "presentation/match/open_windows.h"
 
 namespace Quarvel {
@@ -11,6 +12,8 @@ using namespace Engine;
 REGISTER_CONTENT(HudKey);
 
 namespace {
+
+constexpr double LongestTap = 0.3; // seconds
 
 /// The score sheet shrinks to nothing what it takes the place of, and the result hides the whole HUD.
 bool IsSeen(SceneObject& button) {
@@ -31,12 +34,23 @@ void HudKey::Listen() {
     Disposables.Dispose();
     auto& input = Use<InputService>();
     Disposables += input.CurrentDevice().Subscribe([this](Device device) { ShowKeyOf(device); });
-    for (KeyCode key : _keys) {
-        Disposables += input.OnKey(key, [this] {
-            if (IsRunning() && IsSeen(Object()) && !IsWindowOpen(Services()))
-                Ref(Object().Find<InternalInputTapComponent>())->Click();
-        });
-    }
+    for (KeyCode key : _keys)
+        Disposables += input.OnKey(key, [this, key] { Press(key); });
+}
+
+void HudKey::Press(KeyCode key) {
+    if (!IsRunning() || !IsSeen(Object()) || IsWindowOpen(Services())) return;
+    Ref(Object().Find<InternalInputTapComponent>())->Click();
+    if (_panel) _glance = CloseAfterGlance(key);
+}
+
+Task<> HudKey::CloseAfterGlance(KeyCode key) {
+    const double start = MainLoop().Clock.RealTime;
+    while (MainInput().IsHeld(key))
+        co_await MainLoop().NextFrame();
+    // Without the focus it was Alt+Tab, and meant for another window.
+    const bool wasTap = MainLoop().Clock.RealTime - start < LongestTap && MainInput().HasFocus();
+    if (!wasTap && _panel) TryCloseHudPanel(*_panel);
 }
 
 void HudKey::ShowKeyOf(Device device) const {
@@ -56,10 +70,10 @@ bool TryCloseHudPanel(SceneObject& top) {
     return back != nullptr;
 }
 
-/// On a panel: the pointer is free while it is open.
+/// On a panel: the pointer is free while it is open, and the hero can walk on.
 class FreesPointer final : public BaseElement {
     void OnEnabled() override {
-        if (IsRunning()) Disposables += Use<InputService>().FreePointerWhileKept();
+        if (IsRunning()) Disposables += Use<InputService>().FreePointerWhileKept(InputService::Legs::Walk);
     }
     void OnDisabled() override { Disposables.Dispose(); }
 };

@@ -224,6 +224,17 @@ TEST_F(Gestures, NothingComesThroughTheInterfaceOrWhileItIsOff) {
     EXPECT_THAT(TapsAfterASecond(), IsEmpty());
 }
 
+TEST_F(Gestures, TheWheelReachesTheSceneThroughASignThatHangsInIt) {
+    SceneObject& sign = Player.Make(R"({"Canvas": {}, "Children": [{"Rect": "w 50 h 50", "Image": {}}]})",
+                                    &Player.Find("Eye"));
+    Player.Frames();
+    Player.ClickAt(Middle);
+    Simulate::TurnWheel({0, 1});
+    Player.Frames();
+    EXPECT_THAT(Probe.Notes, ElementsAre("wheel 1")) << "and the click is the sign's";
+    sign.SetActive(false);
+}
+
 TEST_F(Gestures, DragsSwipeAndASecondFingerPinches) {
     Slide(0, {900, 100}, {773, 100});
     EXPECT_THAT(Probe.Directions, ElementsAre(1));
