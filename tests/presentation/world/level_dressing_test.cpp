@@ -396,7 +396,7 @@ TEST(LevelDressing, ALandmarkStandsUntilItHidesThePlayersHeroCloseToTheCamera) {
     for (const auto& [mood, name, hero, yaw, isThere] :
          {Place{"LanternWalk", "South moon", {0, 2}, 180, true},
           {"LanternWalk", "South moon", {0, -3.7f}, 180, true},
-          {"LanternWalk", "South moon", {0, -11}, 180, false},
+          {"LanternWalk", "South moon", {-1.2f, -11}, 180, false},
           {"JewelCase", "Ring", {-6, 0}, 90, true},
           {"JewelCase", "Ring", {2, 0}, 90, true},
           {"JewelCase", "Ring", {5, 0}, 90, false},
