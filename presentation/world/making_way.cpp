@@ -95,8 +95,8 @@ Garland::Garland(MeshRenderer& renderer, Kind kind)
 
 void Garland::MakeWay(const Sight& sight) {
     if (Is == Landmark) {
-        const bool isInTheWay =
-            sight.Hero && Space.Hides(sight.Eye, *sight.Hero) && Crowds(Space, sight.Eye, LandmarkRoom);
+        const bool isInTheWay = sight.Hero && Space.Hides(sight.Eye, *sight.Hero) &&
+                                Space.DistanceTo(OnGround(sight.Eye)) < LandmarkRoom;
         const float depth = Space.Size.y;
         Gone.Follow(isInTheWay ? depth : 0, sight.Time, depth / SinkingTime);
         Renderer->Object().LocalPosition = Place - Gone.Way * Math::Up;

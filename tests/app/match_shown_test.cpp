@@ -152,7 +152,7 @@ TEST(MatchShown, NoRoofHidesAnEnemyCloseBeforeThePlayersHero) {
     match.Hold(Me, {0, 1.2f});
     match.Player.Frames(5);
     match.Face({0, 4.5f});
-    match.Hold(Enemy, {0, 2.2f}); // below the eaves of the carousel's pavilion
+    match.Hold(Enemy, {0, 2.2f}); // at the wall of the carousel's pavilion
     match.Player.Wait(0.9f);
     const auto& level = *match.Hero().Object().Scene()->Top.FindInTree<LevelDressing>();
     SceneObject& pavilion = *level.Object().FindByPath("Pavilion");
