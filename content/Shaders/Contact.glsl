@@ -10,6 +10,7 @@ BETWEEN vec4 tint;
 void main() {
 #ifdef ON_FLOOR // many at once: the position is the foot, and the normal leads to the vertex
     vec3 foot = position, world = vec3(foot.x + normal.x, FloorFrom(foot, normal.xz).y, foot.z + normal.z);
+    world.y += 0.045; // above the rugs and inlays, which would hide it
     place = texturePlace * 0.8;
 #else
     vec3 foot = InWorld(vec4(0.0, 0.0, 0.0, 1.0)), world = WorldPosition();

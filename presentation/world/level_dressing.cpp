@@ -52,10 +52,12 @@ ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& b
         }
         return reached;
     };
+    // Pillars stop heroes as boxes, but some look round: corners would show beside them.
+    const glm::vec2 round = block.Is == Pillar ? core : glm::vec2(0);
     return {.Foot = block.Foot,
-            .From = {reach({-1, 0}), reach({0, -1})},
-            .To = {reach({1, 0}), reach({0, 1})},
-            .Core = core,
+            .From = round + glm::vec2(reach({-1, 0}), reach({0, -1})),
+            .To = round + glm::vec2(reach({1, 0}), reach({0, 1})),
+            .Core = core - round,
             .Yaw = block.Yaw};
 }
 
