@@ -2,8 +2,8 @@
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
-//   PARTS   blocks, of which some sink where they would hide the local player's hero. Each vertex has its block's number in
-//           place of its team
+//   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
+//   CLEAR   only those that one sees through, which are left out without it
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -22,13 +22,16 @@ BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two
 #endif
 #ifdef PARTS
-uniform sampler2D _Sunk; // by how many metres each block has
+uniform sampler2D _Ways; // of each block: by how many metres it has sunk; and how clear it is
 #ifndef NOOKS
 #define STANDS
 uniform vec4 FarCover;
 uniform sampler2D _Feet; // how far below four metres each block begins; and how high it leads, of as many
 BETWEEN float open;
 #endif
+#endif
+#ifdef CLEAR
+flat BETWEEN float left;
 #endif
 
 #ifdef VERTEX
@@ -89,9 +92,17 @@ void main() {
     inPaint = world.xz * _Paint_ST.xy + _Paint_ST.zw;
     PassLight(world, n);
 #ifdef PARTS
-    world.y -= texelFetch(_Sunk, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
+    world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
 #endif
     Show(world);
+#ifdef STANDS
+    float clear = texelFetch(_Ways, ivec2(block, 1), 0).r;
+#ifdef CLEAR
+    left = 1.0 - clear;
+    clear = 1.0 - sign(clear);
+#endif
+    if (clear > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#endif
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
     relief = _Relief.zw;
@@ -152,6 +163,9 @@ void main() {
     shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
+#endif
+#ifdef CLEAR
+    solid = left;
 #endif
     pixel = vec4(shown, solid);
 }

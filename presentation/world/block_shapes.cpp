@@ -15,8 +15,8 @@ BlockShapes::BlockShapes(std::size_t number, const std::vector<LevelBlock>& bloc
                          LevelModels& models)
     : _number(int(number)), _block(blocks[number]), _size(_block.Size), _blocks(blocks), _style(style),
       _wall(WallOf(_block, style)), _models(models),
-      _walls(_block.Sinks() ? models.SinkingWalls[_block.Foot.x > 0] : models.Walls),
-      _flags(_block.Sinks() ? models.Pennants : models.Garlands[_block.Foot.z > 0]) {}
+      _walls(_block.IsCover() ? models.Cover[_block.Foot.x > 0] : models.Walls),
+      _flags(_block.IsCover() ? _walls : models.Garlands[_block.Foot.z > 0]) {}
 
 const char* BlockShapes::CapAt(const glm::vec3& place) const {
     if ((_block.Is == Platform || _block.Is == Ramp) && _style.Colors.contains("rim")) return "rim";
@@ -33,7 +33,7 @@ ModelShape& BlockShapes::Add(Model& model, Form form, glm::vec3 size, glm::vec3 
     shape.Color = color;
     if (&model == &_walls || &model == &_models.Decks || &model == &_models.Shadowless)
         shape.Number = _number;
-    if (_block.Sinks() && (&model == &_walls || &model == &_flags)) shape.Bone = std::to_string(_number);
+    if (_block.IsCover() && &model == &_walls) shape.Bone = std::to_string(_number);
     return shape;
 }
 

@@ -29,10 +29,10 @@ float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, const L
     if (water) floor = water->Top();
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
-        if (block.IsFloor() || (water ? block.Sinks() : block.Is == Ramp))
+        if (block.IsFloor() || (water ? block.IsCover() : block.Is == Ramp))
             continue; // foam is along banks only
         // Where a block has sunk, an even shade tells that it stands there.
-        const float distance = std::max(block.DistanceTo(place), block.Sinks() ? 0.3f : 0);
+        const float distance = std::max(block.DistanceTo(place), block.IsCover() ? 0.3f : 0);
         if (distance >= nearest) continue;
         if (!floor) floor = FloorAt(blocks, place).value_or(0);
         if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;

@@ -33,8 +33,8 @@ struct LevelBlock {
     float Top() const { return Foot.y + Size.y; }
     /// Everybody is above it, so that it hides nobody and is in nobody's way.
     bool IsFloor() const { return Is == Kind::Ground || Is == Kind::Stage; }
-    /// What stands on the floor sinks where it would fill the picture.
-    bool Sinks() const { return Is == Kind::Pillar || Is == Kind::Wall; }
+    /// What stands on the floor becomes clear where it hides the player's hero.
+    bool IsCover() const { return Is == Kind::Pillar || Is == Kind::Wall; }
     glm::vec3 ToWorld(const glm::vec3& local) const;
     /// In x and z from its middle, along its own axes.
     glm::vec2 ToLocal(glm::vec2 place) const;

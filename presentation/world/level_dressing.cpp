@@ -27,7 +27,7 @@ constexpr float LongTime = 10;  // seconds in which everything has made way
 /// The number of the nearest one to which a fixture may belong.
 int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
     auto distance = [&](const LevelBlock& block) {
-        if (block.IsFloor() || block.Sinks()) return std::numeric_limits<float>::max();
+        if (block.IsFloor() || block.IsCover()) return std::numeric_limits<float>::max();
         const float height = place.y - glm::clamp(place.y, block.Foot.y, block.Top());
         return glm::length(glm::vec2(block.DistanceTo({place.x, place.z}), height));
     };
@@ -88,13 +88,12 @@ void LevelDressing::OnCreate() {
                  &decks = Show(_models.Decks, "Decks", Shadows::Off),
                  &walls = Show(_models.Walls, "Walls", Shadows::On),
                  &shadowless = Show(_models.Shadowless, "Walls", Shadows::Off),
-                 &westWalls = Show(_models.SinkingWalls[0], "Walls", Shadows::On),
-                 &eastWalls = Show(_models.SinkingWalls[1], "Walls", Shadows::On),
-                 &pennants = Show(_models.Pennants, "Scenery", Shadows::On),
+                 &westCover = Show(_models.Cover[0], "Walls", Shadows::On),
+                 &eastCover = Show(_models.Cover[1], "Walls", Shadows::On),
                  &floors = Show(_models.Floors, "Floors", Shadows::Off);
     for (Model& garland : _models.Garlands)
         if (MeshRenderer& shown = Show(garland, "Garlands", Shadows::Off); !shown.WorldBounds().IsEmpty())
-            _garlands.emplace_back(shown, Garland::Bunting);
+            _garlands.emplace_back(shown);
     Show(_scenery, "Scenery", Shadows::Off);
     _shades = &Object().AddChild("Contact shades").Add<ContactShades>();
     _shades->Object().Layer = Object().Layer;
@@ -104,20 +103,19 @@ void LevelDressing::OnCreate() {
     Carve(decks, DeckTiles);
     DrawMaps(blocks, {&ground, &floors, &decks});
 
-    pennants.Overrides.SetFloat("ClearTo", 0.1f); // they sink instead
-    for (Obstacle& obstacle : _obstacles) {
-        if (!obstacle.Block.Sinks()) continue;
-        for (MeshRenderer* renderer : {obstacle.Block.Foot.x > 0 ? &eastWalls : &westWalls, &pennants})
-            obstacle.Bones.push_back(&renderer->Object().AddChild(std::to_string(obstacle.Number)));
-    }
-    _sunk = std::make_unique<Texture>(glm::ivec2(MostBlocks, 1), Texture::Format::Red);
+    _cover = {&westCover, &eastCover};
+    for (Obstacle& obstacle : _obstacles)
+        if (obstacle.Block.IsCover())
+            obstacle.Bone =
+                &_cover[obstacle.Block.Foot.x > 0]->Object().AddChild(std::to_string(obstacle.Number));
+    _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
         const LevelBlock& block = blocks[texel.x];
         return texel.y == 0 ? 1 - block.Foot.y / 4 : block.Is == Ramp ? block.Size.y / 4 : 0;
     });
-    for (MeshRenderer* renderer : {&walls, &shadowless, &westWalls, &eastWalls, &decks}) {
-        renderer->Overrides.SetTexture("_Sunk", _sunk.get());
+    for (MeshRenderer* renderer : {&walls, &shadowless, &westCover, &eastCover, &decks}) {
+        renderer->Overrides.SetTexture("_Ways", _ways.get());
         renderer->Overrides.SetTexture("_Feet", _feet.get());
     }
     _aimEnds = std::make_unique<Texture>(glm::ivec2(AimRays, 1), Texture::Format::Red);
@@ -135,8 +133,7 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
             return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
                    below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
         });
-        if (block.Sinks() && isOnPlatform) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
-        obstacle.HasRoof = LookOf(block) && obstacle.Motion.Rise == 0; // who stands on a horse rides it
+        if (block.IsCover() && isOnPlatform) _footings.push_back(FootingOf(obstacle.Block, blocks));
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
@@ -156,15 +153,16 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
 }
 
 void LevelDressing::FindLandmarks() {
-    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include)) {
-        if (renderer->SharedMaterial() != Assets::Load<Material>("Materials/Garlands")) continue;
-        _garlands.emplace_back(*renderer, Garland::Landmark);
-        const Bounds bounds = renderer->WorldBounds();
+    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
+        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
+            _landmarks.emplace_back(*renderer);
+    for (Landmark& landmark : _landmarks) {
+        const Bounds bounds = landmark.Renderer->WorldBounds();
         for (Obstacle& obstacle : _obstacles) {
-            LevelBlock& block = obstacle.Block;
-            if (!block.Sinks() || !bounds.Contains({block.Foot.x, bounds.Center().y, block.Foot.z})) continue;
-            obstacle.BearsLandmark = true;
-            block.Size.y = std::max(block.Size.y, obstacle.Top - block.Foot.y); // the rest of it is above
+            const glm::vec3& foot = obstacle.Block.Foot;
+            if (!obstacle.Block.IsCover() || !bounds.Contains({foot.x, bounds.Center().y, foot.z})) continue;
+            obstacle.Bears = &landmark;
+            landmark.Feet.push_back(obstacle.Block);
         }
     }
 }
@@ -209,8 +207,8 @@ void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
-    for (const auto& [number, footing] : _footings)
-        if (_obstacles[number].Sunk.Way == 0) _shades->Add(footing);
+    for (const ContactShade& footing : _footings)
+        _shades->Add(footing);
     if (_water) SurroundWithFoam();
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
@@ -220,18 +218,38 @@ void LevelDressing::OnLateUpdate() {
 void LevelDressing::MakeWay(const Sight& sight) {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
-    for (Obstacle& obstacle : _obstacles) {
-        const std::uint8_t before = ShareToByte(obstacle.Sunk.Way);
-        obstacle.MakeWay(sight);
-        if (const std::uint8_t sunk = ShareToByte(obstacle.Sunk.Way); obstacle.IsBorder() && sunk != before)
-            _sunk->Write({obstacle.Number, 0}, {1, 1}, std::array{sunk});
+    for (Landmark& landmark : _landmarks) {
+        landmark.MakeWay(sight);
+        ShowThrough(*landmark.Renderer, landmark.Clear.Way > 0);
     }
+    std::array<bool, 2> areClear{};
+    for (Obstacle& obstacle : _obstacles) {
+        auto ways = [&] {
+            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
+        };
+        const auto before = ways();
+        obstacle.MakeWay(sight);
+        if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
+        areClear[obstacle.Block.Foot.x > 0] |= obstacle.Clear.Way > 0;
+    }
+    for (int side : {0, 1})
+        ShowThrough(*_cover[side], areClear[side]);
+}
+
+void LevelDressing::ShowThrough(MeshRenderer& renderer, bool isClear) {
+    const std::size_t count = isClear ? 3 : 1;
+    if (renderer.Materials.size() == count) return;
+    renderer.Materials.resize(1);
+    if (!isClear) return;
+    const std::string name = renderer.SharedMaterial()->Path;
+    for (const char* part : {"ClearDepth", "Clear"})
+        renderer.Materials.emplace_back(Assets::Load<Material>(name + part));
 }
 
 void LevelDressing::SurroundWithFoam() {
     for (const Obstacle& obstacle : _obstacles) {
         const LevelBlock& block = obstacle.Block;
-        if (block.Sinks() && _water->Holds(block.Foot))
+        if (block.IsCover() && _water->Holds(block.Foot))
             _water->Surround({{block.Foot.x, block.Foot.z},
                               glm::vec2(block.Size.x, block.Size.z) / 2.f,
                               glm::radians(block.Yaw),
@@ -252,8 +270,8 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
 }
 
 bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
-    return std::ranges::any_of(_garlands, [&](const Garland& garland) {
-        return garland.Is == Garland::Landmark && garland.Space.Hides(eye, place);
+    return std::ranges::any_of(_landmarks, [&](const Landmark& landmark) {
+        return landmark.Space.Hides(eye, place);
     });
 }
 

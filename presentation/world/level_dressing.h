@@ -42,6 +42,8 @@ private:
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
+    /// What is clear is drawn once more, over all else.
+    static void ShowThrough(Engine::MeshRenderer& renderer, bool isClear);
     /// What stands in the water.
     void SurroundWithFoam();
 
@@ -49,13 +51,15 @@ private:
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
+    std::vector<Landmark> _landmarks;
+    std::array<Engine::MeshRenderer*, 2> _cover{}; ///< west and east
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
-    /// By the number of a block: how far it has sunk, and how low it stands.
-    std::unique_ptr<Engine::Texture> _sunk, _feet;
+    /// By the number of a block: how it has made way, and how low it stands.
+    std::unique_ptr<Engine::Texture> _ways, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
-    std::map<int, ContactShade> _footings; ///< of the blocks that stand on platforms, by their numbers
+    std::vector<ContactShade> _footings; ///< of the blocks that stand on platforms
     Engine::Ref<OpenWater> _water;         ///< null where nobody wades
 };
 

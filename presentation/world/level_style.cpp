@@ -35,7 +35,7 @@ const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
 LevelBlock LevelStyle::Seen(const LevelBlock& block) const {
     LevelBlock seen = block;
     if (const Model* look = LookOf(block)) {
-        if (block.Sinks()) seen.Size.y = 0; // its look may be lower than what stops heroes
+        if (block.IsCover()) seen.Size.y = 0; // its look may be lower than what stops heroes
         for (const Model::Bone& part : look->Bones()) {
             const glm::vec3 reach = glm::max(-part.Bounds.Min, part.Bounds.Max);
             seen.Size = glm::max(seen.Size, reach * glm::vec3(2, 1, 2));

@@ -10,9 +10,9 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 1.5f; // seconds
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.6f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
-constexpr float PennantHeight = 1.7f; // of what may stand on a block, and sinks with it
+constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
 constexpr float FarthestFading = 100; // metres from the eye
 
 // Room about the eye, in metres
@@ -37,6 +37,18 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
+/// Whether it hides some of him, from his shins to his head, or would fill the picture.
+bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
+    if (Crowds(block, sight.Eye, BlockRoom)) return true;
+    return sight.Hero && std::ranges::any_of(std::array{-0.7f, 0.f, 0.6f}, [&](float height) {
+        return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
+    });
+}
+
+void Clear(Retreat& clear, bool isInTheWay, const Sight& sight) {
+    clear.Follow(isInTheWay ? MostClear : 0, sight.Time, MostClear / FadingTime);
+}
+
 } // namespace
 
 void Retreat::Follow(float wanted, float time, float speed) {
@@ -45,20 +57,18 @@ void Retreat::Follow(float wanted, float time, float speed) {
 }
 
 void Obstacle::MakeWay(const Sight& sight) {
-    auto sink = [&](bool isInTheWay, float depth) {
-        Sunk.Follow(isInTheWay ? depth : 0, sight.Time, depth / SinkingTime);
-    };
-    if (IsBorder()) sink(LiesBehind(Block, sight), LevelBlock::BorderTop - KerbHeight);
-    if (!Sinks()) return;
-    if (HasRoof && CarriesHero(sight))
-        sink(true, Block.Top() - Top);
+    if (Block.Is == LevelBlock::Kind::Border) {
+        const float depth = LevelBlock::BorderTop - KerbHeight;
+        Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
+    }
+    if (!Block.IsCover()) return;
+    const bool isRidden = Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top &&
+                          Block.DistanceTo(OnGround(*sight.Hero)) == 0;
+    if (Bears)
+        Clear.Way = Bears->Clear.Way;
     else
-        sink(Crowds(Block, sight.Eye, BlockRoom), Block.Size.y + PennantHeight);
+        Quarvel::Clear(Clear, !isRidden && IsInTheWay(Block, sight), sight);
     Move();
-}
-
-bool Obstacle::CarriesHero(const Sight& sight) const {
-    return sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
 }
 
 std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
@@ -66,43 +76,27 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
     return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
-/// To where it is at this moment, as against its place.
+/// To where it is at this moment.
 void Obstacle::Move() const {
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
-    for (SceneObject* bone : Bones) {
-        bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
-        bone->LocalPosition = Block.Foot - bone->LocalRotation * Block.Foot;
-        bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase)) - Sunk.Way;
-    }
+    Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
+    Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
+    Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
 }
 
-Garland::Garland(MeshRenderer& renderer, Kind kind)
-    : Renderer(&renderer), Is(kind), Place(renderer.Object().LocalPosition) {
+Garland::Garland(MeshRenderer& renderer) : Renderer(&renderer) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size();
-    if (Is == Landmark) {
-        Space.Size *= glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough
-        return;
-    }
     Space.Size.y += 20; // higher than any eye
     float& depth = Space.Size.x < Space.Size.z ? Space.Size.x : Space.Size.z;
     depth = std::max(depth / 2, 1.f);
 }
 
 void Garland::MakeWay(const Sight& sight) {
-    if (Is == Landmark) {
-        const bool isInTheWay = sight.Hero && Space.Hides(sight.Eye, *sight.Hero) &&
-                                Space.DistanceTo(OnGround(sight.Eye)) < LandmarkRoom;
-        const float depth = Space.Size.y;
-        Gone.Follow(isInTheWay ? depth : 0, sight.Time, depth / SinkingTime);
-        Renderer->Object().LocalPosition = Place - Gone.Way * Math::Up;
-        Renderer->Object().SetActive(Gone.Way < depth);
-        return;
-    }
     const bool isBehind = LiesBehind(Space, sight), // as its border
         isNear = sight.Hero && Crowds(Space, sight.Eye, BuntingRoom);
     Gone.Follow(isBehind ? 2 : isNear, sight.Time, 1 / FadingTime);
@@ -110,6 +104,23 @@ void Garland::MakeWay(const Sight& sight) {
     Renderer->Overrides.SetFloat("_Left", left);
     // A picture costs more while anything in it loses points.
     Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
+}
+
+Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer) {
+    const Bounds bounds = renderer.WorldBounds();
+    Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
+    Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough
+}
+
+void Landmark::MakeWay(const Sight& sight) {
+    // From farther away he is seen below it, or through it.
+    const bool isNear = Space.DistanceTo(OnGround(sight.Eye)) < LandmarkRoom;
+    Quarvel::Clear(Clear,
+                   (isNear && IsInTheWay(Space, sight)) ||
+                       std::ranges::any_of(
+                           Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
+                   sight);
+    Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
 }
 
 } // namespace Quarvel

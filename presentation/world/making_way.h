@@ -1,5 +1,5 @@
-// How a level makes way for the camera. Whatever hides the player's hero stays, as he is seen through it;
-// only what is so near to the eye that it would fill the picture sinks into the ground.
+// How a level makes way for the camera. What hides the player's hero, or is so near to the eye that it would
+// fill the picture, becomes clear; only the outer walls behind him sink.
 #pragma once
 
 #include "engine/rendering/renderer.h"
@@ -14,7 +14,7 @@ struct Sight {
     float Time = 0;                ///< seconds in which things make way
 };
 
-/// How far something has made way. It waits before it comes back, or it would bob up and down in a fight.
+/// How far something has made way. It waits before it comes back, or it would come and go in a fight.
 struct Retreat {
     float Way = 0;
     float Idle = 0; ///< seconds for which it could have come back
@@ -22,20 +22,25 @@ struct Retreat {
     void Follow(float wanted, float time, float speed);
 };
 
-/// What is high enough to fill the picture from close by.
+/// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
 struct Garland {
-    enum Kind {
-        Bunting,  ///< along an outer wall: of it goes what is at the eye, and behind the hero all
-        Landmark, ///< sinks where it hides him
-    };
-
-    Garland(Engine::MeshRenderer& renderer, Kind kind);
+    explicit Garland(Engine::MeshRenderer& renderer);
 
     Engine::MeshRenderer* Renderer;
-    Kind Is;
-    LevelBlock Space; ///< what it takes up; of bunting also the air above
-    glm::vec3 Place;  ///< where it stands
-    Retreat Gone;     ///< up to 2 for bunting, and metres for a landmark
+    LevelBlock Space; ///< what it takes up, with the air above
+    Retreat Gone;     ///< up to 2
+
+    void MakeWay(const Sight& sight);
+};
+
+/// What stands high above a block or two, such as a roof, and becomes clear together with them.
+struct Landmark {
+    explicit Landmark(Engine::MeshRenderer& renderer);
+
+    Engine::MeshRenderer* Renderer;
+    LevelBlock Space; ///< what it takes up
+    std::vector<LevelBlock> Feet;
+    Retreat Clear;
 
     void MakeWay(const Sight& sight);
 };
@@ -45,21 +50,18 @@ struct Obstacle {
     LevelBlock Block; ///< as large as it looks
     BlockMotion Motion;
     int Number = 0;
-    float Top = 0;                           ///< where one can stand, which may be below its roof
-    bool HasRoof = false;                    ///< which goes down to there when somebody does
-    bool BearsLandmark = false;              ///< and stays below it
-    std::vector<Engine::SceneObject*> Bones; ///< of what sinks, which may also turn or bob
+    float Top = 0; ///< where one can stand, which may be below its roof
+    const Landmark* Bears = nullptr;
+    Engine::SceneObject* Bone = nullptr; ///< of cover, which may move
 
-    Retreat Sunk; ///< in metres
+    Retreat Sunk;  ///< in metres
+    Retreat Clear; ///< how much one sees of what is behind it
 
-    bool IsBorder() const { return Block.Is == LevelBlock::Kind::Border; }
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
-    bool Sinks() const { return Block.Sinks() && !BearsLandmark; }
     void MakeWay(const Sight& sight);
 
 private:
-    bool CarriesHero(const Sight& sight) const;
     void Move() const;
 };
 

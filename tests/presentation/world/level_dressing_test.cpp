@@ -74,7 +74,7 @@ TEST(LevelBlocks, LooseThingsStandWhollyOnTheirGround) {
                 EXPECT_NEAR(FloorAt(blocks, corner).value_or(-10), thing.Position().y, 0.05f)
                     << thing.Path() << " at " << corner.x << " " << corner.y;
                 for (const LevelBlock& block : blocks)
-                    EXPECT_FALSE(block.Sinks() && block.Top() > thing.Position().y + 0.05f &&
+                    EXPECT_FALSE(block.IsCover() && block.Top() > thing.Position().y + 0.05f &&
                                  block.DistanceTo(corner) == 0)
                         << thing.Path() << " is within " << block.Name;
             }
@@ -319,81 +319,23 @@ TEST(LevelDressing, StonesOfABorderThrowNoShadowsOnTheCapsBelowThem) {
     EXPECT_NEAR(top(models.Walls), LevelBlock::BorderTop, 0.05f);
 }
 
-TEST(LevelDressing, ShortCoverSinksWithItsFoot) {
+TEST(LevelDressing, ShortCoverMakesWayWithItsFoot) {
     LevelModels models;
     Dress(R"({"Children": [{"Template": "Props/Block", "Scale": [2.5, 1.6, 0.8]}]})", {}, models);
-    EXPECT_FALSE(models.SinkingWalls[0].Shapes.empty());
+    EXPECT_FALSE(models.Cover[0].Shapes.empty());
     for (const Model* stays : {&models.Floors, &models.Decks, &models.Walls})
         EXPECT_TRUE(stays->Shapes.empty());
 }
 
-TEST(LevelDressing, WhoStandsOnAHouseStandsOnItsRoof) {
-    Tests::Player player({160, 90});
-    player.Make(R"({"Position": [-13.4, 7.8, 6.1], "Rotation": [20, 0, 0], "Camera": {}})");
-    const SceneObject& level = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
-    const glm::vec3 top(-13.4f, 2.4f, 13.6f);
-    auto roof = [&] {
-        player.Wait(0.5);
-        float highest = 0;
-        for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>())
-            for (const Model::Bone& bone : renderer->Model->Bones()) {
-                const SceneObject* place = renderer->Object().FindChild(bone.Name);
-                const Bounds bounds = place ? bone.Bounds.Moved(place->WorldMatrix()) : Bounds();
-                if (place &&
-                    glm::distance(bounds.Center() * glm::vec3(1, 0, 1), top * glm::vec3(1, 0, 1)) < 0.5f)
-                    highest = std::max(highest, bounds.Max.y);
-            }
-        return highest;
-    };
-    EXPECT_GT(roof(), top.y + 1);
-    MainStage().Globals.SetVector("LocalCharacterPos", {top.x, top.y + 1, top.z, 0});
-    EXPECT_NEAR(roof(), top.y, 0.1f);
-    MainStage().Globals.Remove("LocalCharacterPos");
-}
-
-/// Blocks and pennants of which nothing is left above the ground.
-int CountSunk(const SceneObject& level) {
-    int sunk = 0;
-    for (const MeshRenderer* renderer : level.FindAllInTree<MeshRenderer>()) {
-        for (const Model::Bone& bone : renderer->Model->Bones()) {
-            const SceneObject* place = renderer->Object().FindChild(bone.Name);
-            sunk += place && bone.Bounds.Moved(place->WorldMatrix()).Max.y < 0;
-        }
-    }
-    return sunk;
-}
-
-TEST(LevelDressing, APillarSinksWithItsPennantOnlyAtTheEyeAndNotAtOnceBack) {
-    Tests::Player player({160, 90});
-    SceneObject& eye = player.Make(R"({"Position": [-22, 4, -6], "Rotation": [20, 90, 0], "Camera": {}})");
-    const SceneObject& level = player.Make(Park);
-    MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -6, 0}); // behind the pillar at -12.5 and -6
-    player.Wait(1);
-    EXPECT_EQ(CountSunk(level), 0) << "he is seen through it";
-    eye.LocalPosition.x = -14.5f;
-    player.Frames();
-    EXPECT_EQ(CountSunk(level), 2) << "in a new picture it is gone already";
-    for (int i = 0; i < 4; i++)
-        for (float x : {-15.9f, -14.5f}) {
-            eye.LocalPosition.x = x;
-            player.Wait(0.4);
-            EXPECT_EQ(CountSunk(level), 2) << i << " " << x;
-        }
-    eye.LocalPosition.x = -15.9f;
-    player.Wait(2.5);
-    EXPECT_EQ(CountSunk(level), 0);
-    MainStage().Globals.Remove("LocalCharacterPos");
-}
-
-TEST(LevelDressing, ALandmarkStandsUntilItHidesThePlayersHeroCloseToTheCamera) {
+TEST(LevelDressing, ALandmarkStaysWholeUntilItHidesThePlayersHero) {
     struct Place {
         const char *Mood, *Landmark;
         glm::vec2 Hero;
         float Yaw; ///< of his look
-        bool IsThere;
+        bool IsWhole;
     };
     // Before each, at it, past it, and beside the pavilion as he turns
-    for (const auto& [mood, name, hero, yaw, isThere] :
+    for (const auto& [mood, name, hero, yaw, isWhole] :
          {Place{"LanternWalk", "South moon", {0, 2}, 180, true},
           {"LanternWalk", "South moon", {0, -3.7f}, 180, true},
           {"LanternWalk", "South moon", {-1.2f, -11}, 180, false},
@@ -414,9 +356,9 @@ TEST(LevelDressing, ALandmarkStandsUntilItHidesThePlayersHeroCloseToTheCamera) {
         eye.LocalPosition = place + Math::FromEuler({0, yaw, 0}) * glm::vec3(0, 4.4f, -7.6f);
         MainStage().Globals.SetVector("LocalCharacterPos", {place, 0});
         player.Wait(0.5);
-        EXPECT_EQ(level.FindByPath(name)->IsActive(), isThere)
+        const auto& landmark = *level.FindByPath(name)->Find<MeshRenderer>();
+        EXPECT_EQ(landmark.Overrides.GetFloat("_Left") == 1, isWhole)
             << name << " " << hero.x << " " << hero.y << " " << yaw;
-        EXPECT_EQ(CountSunk(level), 0) << "its foot stays";
         MainStage().Globals.Remove("LocalCharacterPos");
     }
 }
@@ -558,7 +500,7 @@ TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge)
     }
 }
 
-TEST(LevelDressing, WhatHidesThePlayersHeroStaysWhole) {
+TEST(LevelDressing, OneSeesTheGroundThroughCoverAndNotThroughPlatforms) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     player.Make(Park);
@@ -567,10 +509,11 @@ TEST(LevelDressing, WhatHidesThePlayersHeroStaysWhole) {
         glm::vec3 Hero;
         float Yaw; // from behind him
         glm::ivec2 Before, Below;
+        bool IsCover;
     };
     // Behind a corner of the platform at -10 and 16, and near the end of the wall at -22 and 15.5
-    for (const Look& look :
-         {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}}, {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}}}) {
+    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}, false},
+                             {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}, true}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
         eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
@@ -581,10 +524,10 @@ TEST(LevelDressing, WhatHidesThePlayersHeroStaysWhole) {
         EXPECT_FALSE(isLawn(look.Before));
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
-        EXPECT_FALSE(isLawn(look.Before));
-        EXPECT_FALSE(isLawn(look.Below));
+        EXPECT_EQ(isLawn(look.Before), look.IsCover);
+        EXPECT_EQ(isLawn(look.Below), look.IsCover);
         globals.Remove("LocalCharacterPos");
-        player.Wait(0.5);
+        player.Wait(1);
     }
 }
 

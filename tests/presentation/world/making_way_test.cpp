@@ -61,7 +61,7 @@ public:
             const glm::vec3 toe = hero + behind * glm::vec3(aside, -0.75f, -0.2f);
             const glm::ivec2 pixel(glm::vec2(_eye.WorldToScreenPoint(toe)));
             const Color seen = picture.At(pixel.x, pixel.y);
-            if (std::min(seen.R, seen.B) < seen.G + 0.25f) return false; // they may be in water
+            if (std::min(seen.R, seen.B) < seen.G + 0.25f) { fmt::print("{0} {1}\n", seen.ToHex(), aside); picture.SavePng("/tmp/boots.png"); return false; } // they may be in water
         }
         return true;
     }
@@ -73,6 +73,40 @@ private:
     Camera& _eye;
     LevelDressing& _level;
 };
+
+TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
+    Tests::Player player({16, 16});
+    using enum LevelBlock::Kind;
+    const LevelBlock wall{Wall, {0, 0, 0}, {4, 2, 1}}, house{Wall, {0, 0, 0}, {4, 4, 3}};
+    const glm::vec3 eye(0, 5, -6), near(0, 5, -2);
+    struct Case {
+        const char* Name;
+        LevelBlock Block;
+        glm::vec3 Eye, Hero;
+        float Top, Rise;
+        bool IsClear;
+    };
+    for (const auto& [name, block, from, hero, top, rise, isClear] :
+         {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2, 0, true},
+          {"only his shins", wall, eye, {0, 1, 2}, 2, 0, true},
+          {"before it", wall, eye, {0, 1, -2}, 2, 0, false},
+          {"beside it", wall, eye, {4, 1, 1.2f}, 2, 0, false},
+          {"on it", wall, eye, {0, 3, 0}, 2, 0, false},
+          {"below its roof", house, eye, {0, 3, 0}, 2, 0, true},
+          {"riding on it", house, eye, {0, 3, 0}, 2, 0.1f, false},
+          {"at the eye", house, near, {9, 1, 9}, 4, 0, true}}) {
+        Obstacle cover{.Block = block, .Motion = {.Rise = rise}, .Top = top, .Bone = &player.Make("{}")};
+        cover.MakeWay({from, hero, 1});
+        EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
+        for (int i = 0; i < 4; i++) // he looks out of it now and then
+            for (const glm::vec3& place : {glm::vec3(9, 1, -9), hero}) {
+                cover.MakeWay({from, place, 0.4f});
+                EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
+            }
+        cover.MakeWay({eye, {}, 1});
+        EXPECT_EQ(cover.Clear.Way, 0) << name;
+    }
+}
 
 TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
     for (const char* level : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
