@@ -13,7 +13,7 @@ uniform float _Paler; // how much of all beyond it, at least, is air
 BETWEEN vec3 shown;
 #ifdef WHOLE
 uniform float _Left;
-BETWEEN float left;
+flat BETWEEN float left; // one for a whole solid: worked out between vertices, all of it is a little less here and there, and edges get teeth
 // How far something is from a look on the ground.
 float Aside(vec2 way, vec2 look) {
     return distance(way, look * clamp(dot(way, look) / max(dot(look, look), 0.01), 0.0, 1.0));
