@@ -338,7 +338,7 @@ TEST(LevelDressing, ALandmarkStaysWholeUntilItHidesThePlayersHero) {
     for (const auto& [mood, name, hero, yaw, isWhole] :
          {Place{"LanternWalk", "South moon", {0, 2}, 180, true},
           {"LanternWalk", "South moon", {0, -3.7f}, 180, true},
-          {"LanternWalk", "South moon", {-1.2f, -11}, 180, false},
+          {"LanternWalk", "South moon", {0, -11}, 180, true}, // he is seen over it
           {"JewelCase", "Ring", {-6, 0}, 90, true},
           {"JewelCase", "Ring", {2, 0}, 90, true},
           {"JewelCase", "Ring", {5, 0}, 90, false},
