@@ -121,6 +121,8 @@ PlacedMesh MeshRenderer::Place(const View& view) {
     const Mesh& mesh = Model->MeshFor(closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
     const std::array<glm::vec4, 3> skirt = SkirtOver(bones);
     if (bones.size() == 1) bones.clear();
+    for (std::size_t i = 0; view.Closeness == 0 && i < bones.size(); i++)
+        if (Bones()[i] && !Bones()[i]->IsActive()) bones[i] = glm::mat4(0);
     return {&mesh, first, std::move(bones), skirt};
 }
 

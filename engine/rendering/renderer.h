@@ -62,7 +62,8 @@ private:
     mutable Ref<Material> _usualMaterial;
 };
 
-/// Draws a model. Shapes that name a bone follow the object of that name below this one.
+/// Draws a model. Shapes that name a bone follow the object of that name below this one, and throw no shadow
+/// while that isn't active.
 class MeshRenderer : public Renderer {
 public:
     Ref<Engine::Model> Model;

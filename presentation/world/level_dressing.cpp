@@ -270,9 +270,8 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
 }
 
 bool LevelDressing::LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const {
-    return std::ranges::any_of(_landmarks, [&](const Landmark& landmark) {
-        return landmark.Space.Hides(eye, place);
-    });
+    return std::ranges::any_of(_landmarks,
+                               [&](const Landmark& landmark) { return landmark.Space.Hides(eye, place); });
 }
 
 glm::vec3 LevelDressing::AwayFromWalls(glm::vec3 place, float room) const {

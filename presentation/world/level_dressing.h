@@ -52,7 +52,7 @@ private:
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
     std::vector<Landmark> _landmarks;
-    std::array<Engine::MeshRenderer*, 2> _cover{}; ///< west and east
+    std::array<Engine::MeshRenderer*, 2> _cover{};     ///< west and east
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.
@@ -60,7 +60,7 @@ private:
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
     std::vector<ContactShade> _footings; ///< of the blocks that stand on platforms
-    Engine::Ref<OpenWater> _water;         ///< null where nobody wades
+    Engine::Ref<OpenWater> _water;       ///< null where nobody wades
 };
 
 } // namespace Quarvel

@@ -41,8 +41,8 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
     if (Crowds(block, sight.Eye, BlockRoom)) return true;
     return sight.Hero && std::ranges::any_of(std::array{-0.7f, 0.f, 0.6f}, [&](float height) {
-        return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
-    });
+               return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
+           });
 }
 
 void Clear(Retreat& clear, bool isInTheWay, const Sight& sight) {
@@ -62,8 +62,8 @@ void Obstacle::MakeWay(const Sight& sight) {
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (!Block.IsCover()) return;
-    const bool isRidden = Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top &&
-                          Block.DistanceTo(OnGround(*sight.Hero)) == 0;
+    const bool isRidden =
+        Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
     if (Bears)
         Clear.Way = Bears->Clear.Way;
     else
@@ -82,6 +82,7 @@ void Obstacle::Move() const {
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
+    Bone->SetActive(Clear.Way < MostClear / 2); // its shadow would stay as a dark patch
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
     Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
@@ -106,7 +107,7 @@ void Garland::MakeWay(const Sight& sight) {
     Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
 }
 
-Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer) {
+Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), ItsShadows(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough
@@ -115,12 +116,13 @@ Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer) {
 void Landmark::MakeWay(const Sight& sight) {
     // From farther away he is seen below it, or through it.
     const bool isNear = Space.DistanceTo(OnGround(sight.Eye)) < LandmarkRoom;
-    Quarvel::Clear(Clear,
-                   (isNear && IsInTheWay(Space, sight)) ||
-                       std::ranges::any_of(
-                           Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
-                   sight);
+    Quarvel::Clear(
+        Clear,
+        (isNear && IsInTheWay(Space, sight)) ||
+            std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
+        sight);
     Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
+    Renderer->Shadows = Clear.Way < MostClear / 2 ? ItsShadows : Shadows::Off;
 }
 
 } // namespace Quarvel

@@ -38,6 +38,7 @@ struct Landmark {
     explicit Landmark(Engine::MeshRenderer& renderer);
 
     Engine::MeshRenderer* Renderer;
+    Engine::Shadows ItsShadows;
     LevelBlock Space; ///< what it takes up
     std::vector<LevelBlock> Feet;
     Retreat Clear;

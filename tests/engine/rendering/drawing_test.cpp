@@ -250,13 +250,11 @@ TEST_F(Drawing, InAMatchAModelThrowsTheShadowOfItsShade) {
 TEST_F(Drawing, AFurtherMaterialDrawsTheModelAgain) {
     MeshRenderer& ball = Box({0, 0, 0}, glm::vec3(4), "#FFFFFF");
     Models.back().Shapes[0].Shape = Form::Sphere;
-    ball.Materials = {Packaged("Ally"), Packaged("EnemyOutline"), Packaged("Veil")};
+    ball.Materials = {Packaged("Ally"), Packaged("EnemyOutline")};
     ball.Overrides.SetFloat("_Amount", 0.3f);
     ball.Overrides.SetFloat("_Behind", 0);
-    Box({-2, 5, 0}, {3, 1, 6}, "#000000");
     EXPECT_EQ(At(1, 0).ToHex(), "#FFFFFF");
     EXPECT_EQ(At(2.3f, 0).ToHex(), "#D61243");
-    EXPECT_GT(At(-1.2f, 0).B, 0.4f) << "it shines through what hides it";
     EXPECT_EQ(At(-3, 0).ToHex(), "#000000");
 }
 

@@ -61,7 +61,7 @@ public:
             const glm::vec3 toe = hero + behind * glm::vec3(aside, -0.75f, -0.2f);
             const glm::ivec2 pixel(glm::vec2(_eye.WorldToScreenPoint(toe)));
             const Color seen = picture.At(pixel.x, pixel.y);
-            if (std::min(seen.R, seen.B) < seen.G + 0.25f) { fmt::print("{0} {1}\n", seen.ToHex(), aside); picture.SavePng("/tmp/boots.png"); return false; } // they may be in water
+            if (std::min(seen.R, seen.B) < seen.G + 0.25f) return false; // they may be in water
         }
         return true;
     }
