@@ -58,10 +58,19 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     if (me == nullptr) throw std::runtime_error("the local player isn't in the match's result");
     bool isWin = me->Team == result.WinnerTeam;
     const bool isDraw = result.WinnerTeam == Team::Unknown;
+    _isFirstLineOwn = isWin || skipTeams || isDraw;
+    const std::vector<Stand*> stands = LineUp(*me, skipTeams);
     {
         SlowMotion lastFight;
-        co_await _state->SetValueAsync(isDraw ? "ShowDraw" : isWin ? "ShowWin" : "ShowLose");
+        const Task<> closing = _state->SetValueAsync(isDraw ? "ShowDraw" : isWin ? "ShowWin" : "ShowLose");
+        // One by one: a portrait takes long to draw when it is first shown, and the curtain would wait.
+        for (Stand* stand : stands) {
+            co_await MainLoop().AfterRealTime(0.2);
+            MakeCard(*stand);
+        }
+        co_await closing;
     }
+    _closedAt = MainLoop().Clock.RealTime;
     // Where the level has a place for it
     if (auto* level = Object().Scene()->Top.FindInTree<EnvironmentPivot>(); level && level->Stands) {
         Object().SetPosition(level->Stands->Position());
@@ -71,30 +80,47 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
     _state->SetValue(isWin ? "SceneWin" : "SceneLose");
     _camera->Parent()->SetActive(true);
 
-    _isFirstLineOwn = isWin || skipTeams || isDraw;
     if (!_isFirstLineOwn)
         for (auto* part : _stage->FindAllInTree<Renderer>())
             part->Overrides.SetColor("_TeamColor", _enemyColor);
-    // The first of a line stands in its middle.
-    std::vector<PlayerResult> players = result.PlayerResults;
-    std::ranges::stable_sort(players, std::greater(), [&](const PlayerResult& player) {
-        return std::pair(player.PlayerId == result.MVPId, player.PlayerId == me->PlayerId);
-    });
     co_await MainLoop().EndOfFrame();
     // All at once, since the curtain is down: each frame more would be one of darkness.
-    for (const PlayerResult& player : players) {
-        bool isOwn = player.Team == me->Team;
-        std::vector<Stand>& line = isOwn == _isFirstLineOwn ? _firstLinePivots : _secondLinePivots;
-        auto stand = std::ranges::find_if(line, [](const Stand& free) { return !free.Label; });
-        if ((skipTeams && !isOwn) || stand == line.end()) continue;
-        Place(player, isOwn, *stand);
-    }
+    for (Stand* stand : stands)
+        Place(*stand, stand->Player->Team == me->Team);
     UpdatePositions();
 }
 
-void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand) {
+std::vector<EndMatchSystem::Stand*> EndMatchSystem::LineUp(const PlayerResult& me, bool skipTeams) {
+    const ResultData& result = _container->Result;
+    std::vector<const PlayerResult*> players;
+    for (const PlayerResult& player : result.PlayerResults)
+        players.push_back(&player);
+    // The first of a line stands in its middle.
+    std::ranges::stable_sort(players, std::greater(), [&](const PlayerResult* player) {
+        return std::pair(player->PlayerId == result.MVPId, player == &me);
+    });
+    std::vector<Stand*> taken;
+    for (const PlayerResult* player : players) {
+        const bool isOwn = player->Team == me.Team;
+        std::vector<Stand>& line = isOwn == _isFirstLineOwn ? _firstLinePivots : _secondLinePivots;
+        auto stand = std::ranges::find(line, nullptr, &Stand::Player);
+        const bool hasPlayed = LastHero(_container->Meta->StartData(), *player) != nullptr;
+        if ((skipTeams && !isOwn) || stand == line.end() || !hasPlayed) continue;
+        stand->Player = player;
+        taken.push_back(&*stand);
+    }
+    return taken;
+}
+
+void EndMatchSystem::MakeCard(Stand& stand) {
+    stand.Label = &Use<ContentService>().Instantiate(*_endMatchPrefab, _nameLabelsRoot.Get());
+    stand.Label->SetAsFirstSibling();
+    stand.Label->Find<EndMatchViewComponent>()->SetData(*stand.Player, IsBest(*stand.Player));
+}
+
+void EndMatchSystem::Place(Stand& stand, bool isOwn) {
+    const PlayerResult& player = *stand.Player;
     const StartHeroData* hero = LastHero(_container->Meta->StartData(), player);
-    if (hero == nullptr) return;
     stand.Content->SetValue(hero->Id);
     const Team winners = _container->Result.WinnerTeam;
     const bool isMe = player.PlayerId == _container->PlayerId;
@@ -116,22 +142,27 @@ void EndMatchSystem::Place(const PlayerResult& player, bool isOwn, Stand& stand)
             for (int itemId : outfit)
                 shown->SetCharacterCosmetics(itemId);
         });
-    stand.Label = &Use<ContentService>().Instantiate(*_endMatchPrefab, _nameLabelsRoot.Get());
-    stand.Label->SetAsFirstSibling();
-    const bool isBest = _container->Result.MVPId == player.PlayerId;
-    stand.Label->Find<EndMatchViewComponent>()->SetData(player, isBest);
-    if (isBest) Ref(stand.Content->Object().Find<StateComponent>())->SetValue("Best");
+    if (IsBest(player)) Ref(stand.Content->Object().Find<StateComponent>())->SetValue("Best");
+}
+
+bool EndMatchSystem::IsBest(const PlayerResult& player) const {
+    return player.PlayerId == _container->Result.MVPId;
 }
 
 Task<> EndMatchSystem::HideLoading() {
-    return _state->SetValueAsync("Hide");
+    return _state->SetValueAsync(Opening());
+}
+
+const char* EndMatchSystem::Opening() const {
+    constexpr double shortTime = 0.05;
+    return MainLoop().Clock.RealTime - _closedAt > shortTime ? "HideAtOnce" : "Hide";
 }
 
 Task<> EndMatchSystem::SetNextPosition(bool skipTeams) {
     if (!skipTeams)
         for (Stand& stand : _isFirstLineOwn ? _secondLinePivots : _firstLinePivots)
             if (stand.Label) stand.Label->SetActive(false);
-    if (skipTeams) _state->SetValue("Hide"); // there is no line-up to show first
+    if (skipTeams) _state->SetValue(Opening()); // there is no line-up to show first
     return _state->SetValueAsync(skipTeams || _isFirstLineOwn ? "ContinueWin" : "ContinueLose");
 }
 
@@ -144,7 +175,7 @@ std::vector<glm::vec3> EndMatchSystem::HeroesPivots() const {
 }
 
 void EndMatchSystem::OnLateUpdate() {
-    if (_container) UpdatePositions();
+    if (_camera && _camera->IsActive()) UpdatePositions();
 }
 
 void EndMatchSystem::UpdatePositions() {

@@ -32,12 +32,19 @@ private:
         Engine::Ref<ContentComponent> Content;
         Engine::Ref<Engine::SceneObject> HudPivot;
         Engine::Ref<LoadedObjectComponent> ShipCharacterComponent;
-        Engine::Ref<Engine::SceneObject> Label; ///< once somebody stands there
+        const ResultData::PlayerResultData* Player = nullptr; ///< who stands there
+        Engine::Ref<Engine::SceneObject> Label;               ///< his card
         FIELDS(Stand, Content, HudPivot, ShipCharacterComponent);
     };
 
     void OnLateUpdate() override;
-    void Place(const ResultData::PlayerResultData& player, bool isOwn, Stand& stand);
+    /// Gives the players their stands.
+    std::vector<Stand*> LineUp(const ResultData::PlayerResultData& me, bool skipTeams);
+    void MakeCard(Stand& stand);
+    void Place(Stand& stand, bool isOwn);
+    bool IsBest(const ResultData::PlayerResultData& player) const;
+    /// How the curtain opens. Where frames are long it was closed for long, too, and takes no more time.
+    const char* Opening() const;
     void UpdatePositions();
 
     std::vector<Stand> _firstLinePivots, _secondLinePivots;
@@ -56,6 +63,7 @@ private:
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;
     bool _isFirstLineOwn = true;
+    double _closedAt = 0; ///< the curtain, in real time
     Engine::DisposableList _disposables;
 };
 

@@ -114,7 +114,8 @@ TEST_F(MatchEndTest, BelowTheHeadlineTheLastFightGoesOnSlowlyUntilAShortCurtain)
     EXPECT_GT(shown, 1.5);
     for (; curtain.LocalScale.x > 0.99f; Frames())
         closed += FrameLength;
-    EXPECT_LT(closed, 0.3);
+    EXPECT_LT(closed, 0.1);
+    EXPECT_GT(curtain.LocalScale.x, 0) << "it is seen to open";
     LeaveResult();
     WaitForLobby();
 
@@ -122,6 +123,24 @@ TEST_F(MatchEndTest, BelowTheHeadlineTheLastFightGoesOnSlowlyUntilAShortCurtain)
     WaitUntil([&] { return clock.TimeScale < 1; }, "the end");
     Reload();
     EXPECT_EQ(clock.TimeScale, 1) << "for who leaves then";
+}
+
+TEST_F(MatchEndTest, TheCurtainIsAsShortWhereFramesAreLong) {
+    ShortenMatches(8);
+    EnterMatch();
+    WaitUntil([&] { return MainLoop().Clock.TimeScale < 1; }, "the end");
+    const SceneObject& curtain = Find("End scene/Canvas/Curtain/Left");
+    constexpr double frame = 0.08;
+    while (curtain.LocalScale.x == 0)
+        MainLoop().Step(frame);
+    const auto cards = Find("End scene/Canvas/Names").FindAllInTree<EndMatchViewComponent>();
+    EXPECT_EQ(cards.size(), 6) << "whose portraits take long to draw";
+    double seen = 0;
+    for (; curtain.LocalScale.x > 0; MainLoop().Step(frame))
+        seen += frame;
+    EXPECT_LT(seen, 0.35);
+    LeaveResult();
+    WaitForLobby();
 }
 
 TEST_F(MatchEndTest, KeysThatAreMeantForTheFightSkipNothing) {
