@@ -133,7 +133,7 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
             return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
                    below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
         });
-        if (block.IsCover() && isOnPlatform) _footings.push_back(FootingOf(obstacle.Block, blocks));
+        if (block.IsCover() && isOnPlatform) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
@@ -207,8 +207,11 @@ void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
     MakeWay(LookFrom(camera->Object().Position()));
-    for (const ContactShade& footing : _footings)
-        _shades->Add(footing);
+    for (const auto& [number, footing] : _footings) {
+        ContactShade shade = footing;
+        shade.Power *= 1 - _obstacles[number].Clear.Way;
+        _shades->Add(shade);
+    }
     if (_water) SurroundWithFoam();
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
