@@ -561,6 +561,11 @@ TEST(HudPanels, KillsInARowFillTheFeedAndRaiseBannerAndStreak) {
     EXPECT_THAT(player.Text("Streak"), HasSubstr("2"));
     EXPECT_TRUE(player.Sees("Streak/Face/Own") && !player.Sees("Streak/Face/Beaten")) << "it is his row";
     player.Picture("hud_double_kill");
+    player.Hit(KeyCode::T);
+    player.Wait(0.2);
+    EXPECT_LT(player.BoxOf("Streak").Max.y, player.BoxOf("Taunts/Choice/Taunt/Keycap").Min.y)
+        << "it makes way for the taunts";
+    player.Hit(KeyCode::T);
 
     match.Kill(Enemy + 2, Me);
     player.Wait(0.7);
