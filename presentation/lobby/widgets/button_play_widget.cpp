@@ -5,10 +5,10 @@
 #include "client/view_components/texts/small_texts.h"
 #include "engine/core/log.h"
 #include "foundation/analytics/analytic_event.h"
-#include "meta/logic/client_meta_facade.h"
 #include "network/match/match_service.h"
 #include "network/social/social_service.h"
 #include "presentation/lobby/friends/social_widget_model.h"
+#include "presentation/lobby/widgets/search_state.h"
 
 namespace Quarvel {
 
@@ -41,14 +41,9 @@ private:
     void OnIniting() override {
         auto& match = Use<MatchService>();
         _squadState->SetValue("Idle"); // the window may have closed over an operation
-        Disposables += match.State().Subscribe([this, &match](MatchmakingState state) {
-            _state->SetValue(_currentState = state);
-            if (state == MatchmakingState::Starting &&
-                !Use<Meta::ClientMetaFacade>().Sender->AutoSendCommands())
-                _state->SetValue("Settling"); // the last match's result has to come first
-            if (state != MatchmakingState::Searching) return;
-            if (match.IsPractice()) _state->SetValue("Practice");
-            _time->SetDuration(0, true);
+        Disposables += match.State().Subscribe([this](MatchmakingState state) {
+            _state->SetValue(SearchStateName(Services(), _currentState = state));
+            if (state == MatchmakingState::Searching) _time->SetDuration(0, true);
         });
         Disposables += match.ConnectionIsStable().Subscribe([this](bool) { ShowConnection(); });
         Disposables += Use<SocialService>().Squad().CurrentSquad().Subscribe(

@@ -4,9 +4,9 @@
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/small_texts.h"
 #include "engine/reactive/depend_on.h"
-#include "meta/logic/client_meta_facade.h"
 #include "network/match/match_service.h"
 #include "presentation/lobby/friends/friends_screen.h"
+#include "presentation/lobby/widgets/search_state.h"
 #include "presentation/models/following.h"
 
 namespace Quarvel {
@@ -28,12 +28,7 @@ private:
                       [this](MatchmakingState state) {
                           bool isWorthTelling =
                               state >= MatchmakingState::Starting && state <= MatchmakingState::Found;
-                          _state->SetValue(isWorthTelling ? EnumText(state) : "Unneeded");
-                          if (state == MatchmakingState::Searching && Use<MatchService>().IsPractice())
-                              _state->SetValue("Practice");
-                          if (state == MatchmakingState::Starting &&
-                              !Use<Meta::ClientMetaFacade>().Sender->AutoSendCommands())
-                              _state->SetValue("Settling");
+                          _state->SetValue(isWorthTelling ? SearchStateName(Services(), state) : "Unneeded");
                       });
     }
 

@@ -391,6 +391,9 @@ TEST_F(ShipTest, PracticeIsKnownAsSuchFromItsKeyToItsEnd) {
     EXPECT_FALSE(TryFind("ExitDialog"));
 
     Click("LobbyScreen/Training");
+    WaitForText("Practice begins!");
+    Wait(0.4);
+    Picture("practice_found");
     WaitUntil([&] { return Sees("LoadingMatchScreen/Mode/Practice"); }, "the line-up");
     Wait(1);
     Picture("practice_line_up");
