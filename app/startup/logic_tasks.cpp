@@ -10,6 +10,7 @@
 #include "client/services/locale/localization_service.h"
 #include "client/view_components/tutorial/tutorial_view.h"
 #include "engine/ui/interface.h"
+#include "foundation/contracts/hard_code_ids.h"
 #include "foundation/plugins/provider_factory.h"
 #include "foundation/plugins/send_log_service.h"
 #include "network/backend/command_sender.h"
@@ -62,7 +63,7 @@ Task<> KeepSaving(Startup& run) {
 }
 
 /// Started before the session, which is what ends a season while the game is closed. The news waits until the
-/// player looks at his ship.
+/// player looks at his ship, and so do the rewards that he had not claimed in time.
 Task<> TellOfNewSeasons(Startup& run) {
     auto& facade = run.Get<ClientMetaFacade>();
     auto seasonEnd = run.Get<LogicObserverCreator>().GetReactiveFormula(
@@ -70,11 +71,17 @@ Task<> TellOfNewSeasons(Startup& run) {
     double known = seasonEnd->Peek();
     while (true) {
         co_await MainLoop().AfterRealTime(1);
+        if (!MayOpenByItself(run.Services, Interruption::Window)) continue;
         bool hasEnded =
             known > 0 && known != seasonEnd->Peek() && known <= double(facade.Mechanics().GetCurrentTime());
-        if (hasEnded && !MayOpenByItself(run.Services, Interruption::Window)) continue;
         known = seasonEnd->Peek();
-        if (hasEnded) ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::SeasonHasEnded);
+        std::vector<RewardContainer> unclaimed = facade.Mechanics().TakeUnclaimedRewards();
+        if (!unclaimed.empty())
+            co_await run.Get<IRoadWindows>().ShowRewardSequence(
+                hasEnded ? HardCodeIds::NewSeasonBoxId : HardCodeIds::NewDayBoxId,
+                [&] { return std::optional(unclaimed); });
+        else if (hasEnded)
+            ShowAdvice(run.Get<GuiService>(), AdviceDialogModel::MessageType::SeasonHasEnded);
     }
 }
 

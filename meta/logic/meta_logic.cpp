@@ -37,6 +37,7 @@ void MetaLogic::BeginCommand(std::int64_t time) {
     Game.CounterChanges.PopChanges();
     _variablesBefore = Game.Variable;
     _eventsBefore = Game.Analytic.Count();
+    _unclaimedBefore = Game.RoadRewards.Unclaimed.size();
 }
 
 void MetaLogic::UndoCommand() {
@@ -44,6 +45,7 @@ void MetaLogic::UndoCommand() {
     Journal.Clear();
     Game.Variable = _variablesBefore;
     Game.Analytic.KeepFirst(_eventsBefore);
+    Game.RoadRewards.Unclaimed.resize(_unclaimedBefore);
 }
 
 } // namespace Quarvel::Meta

@@ -44,7 +44,7 @@ public:
 private:
     bool _isInQuery = false;
     VariableController _variablesBefore;
-    std::size_t _eventsBefore = 0;
+    std::size_t _eventsBefore = 0, _unclaimedBefore = 0;
 };
 
 } // namespace Quarvel::Meta

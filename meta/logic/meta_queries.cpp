@@ -110,6 +110,16 @@ bool MetaQueries::IsInviteSent(const std::string& playerId) const {
     return Query(_logic)->Friends.IsInviteSent(playerId);
 }
 
+std::vector<RewardContainer> MetaQueries::TakeUnclaimedRewards() {
+    Query query(_logic);
+    auto rewards = std::exchange(query->RoadRewards.Unclaimed, {});
+    // Points of a counter are no reward that can be shown.
+    std::erase_if(rewards, [](const RewardContainer& reward) {
+        return std::holds_alternative<CounterRewardResult>(reward.OriginalReward);
+    });
+    return query->Rewards.SortRewards(query->Rewards.MergeRewards(rewards));
+}
+
 std::vector<AnalyticEvent> MetaQueries::GetCurrentEvents() {
     return Query(_logic)->Analytic.GetCurrentEvents();
 }

@@ -56,6 +56,8 @@ public:
     bool IsInviteSent(const std::string& playerId) const;
     int TestQuery(int) const { return 0; }
 
+    /// What the commands since the last call have paid because its time to be claimed was over.
+    std::vector<RewardContainer> TakeUnclaimedRewards();
     /// What the commands since the last call have to tell analytics.
     std::vector<AnalyticEvent> GetCurrentEvents();
     IAnalyticTracker& GetTracker();

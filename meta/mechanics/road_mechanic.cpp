@@ -15,20 +15,27 @@ RoadMechanic::RoadMechanic(Accessors& meta, RewardMechanic& rewards, DeltaPurpos
     // Before a road starts again, the player gets what he has earned on it.
     meta.Impact.RegisterProvider(ImpactTemplate::ImpactRefreshRoad,
                                  [this](const ImpactNode& node, const auto&) {
-                                     ClaimAll(node.RoadId);
+                                     auto paid = ClaimAll(node.RoadId);
+                                     if (!_meta.Data.IsServer)
+                                         std::ranges::move(paid, std::back_inserter(Unclaimed));
                                      _meta.Roads.ResetClaimedRewards(node.RoadId);
                                  });
 }
 
-void RoadMechanic::ClaimAll(int roadId, const ControllersContext& context) {
+RewardMechanic::Containers RoadMechanic::ClaimAll(int roadId, const ControllersContext& context) {
     const Design::Road& road = _meta.Roads.GetRoad(roadId);
+    RewardMechanic::Containers claimed;
     auto claimTrack = [&](bool isPremium) {
         // What a road does at its end can open levels again, for ever.
-        for (std::size_t left = road.Levels.size() + MaxRepeats; left > 0; left--)
-            if (!ClaimNextReward(roadId, isPremium, true)) return;
+        for (std::size_t left = road.Levels.size() + MaxRepeats; left > 0; left--) {
+            auto reward = ClaimNextReward(roadId, isPremium, true);
+            if (!reward) return;
+            std::ranges::move(reward->Containers, std::back_inserter(claimed));
+        }
     };
     claimTrack(false);
     if (_meta.Condition.Check(road.PremiumUnlocked, context)) claimTrack(true);
+    return claimed;
 }
 
 std::optional<RewardCommandResult> RoadMechanic::ClaimNextReward(int roadId, bool isPremium,

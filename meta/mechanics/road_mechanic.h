@@ -13,7 +13,10 @@ public:
     /// None if there is nothing to claim, which is logged as an error unless the caller is merely trying.
     std::optional<RewardCommandResult> ClaimNextReward(int roadId, bool isPremium, bool optimistic);
     /// On both tracks; the context is the one in which the road says whether the premium one is open.
-    void ClaimAll(int roadId, const ControllersContext& context = {});
+    RewardMechanic::Containers ClaimAll(int roadId, const ControllersContext& context = {});
+
+    /// What roads have paid by themselves before they started again, until the client shows it.
+    RewardMechanic::Containers Unclaimed;
 
 private:
     RewardCommandResult Give(const Design::RewardDescription& reward, int roadId, bool isPremium);

@@ -25,10 +25,16 @@ public:
         };
         std::vector<RewardItemView::Data> items = model.NewHeroes();
         std::ranges::copy(model.RewardsToShow, std::back_inserter(items));
+        std::vector<RewardItemView::Data> currencies = model.CurrenciesToShow;
+        const std::size_t cards = items.size() + currencies.size();
+        const bool needsRows = cards > 8; // which are those of one list
+        if (needsRows) std::ranges::move(std::exchange(currencies, {}), std::back_inserter(items));
         _rewardItems->SetData(items, fill);
-        _currencyItems->SetData(model.CurrenciesToShow, fill);
-        const std::size_t cards = items.size() + model.CurrenciesToShow.size();
-        _state->SetValue(cards <= 5 ? "FewCards" : cards <= 6 ? "SomeCards" : "ManyCards");
+        _currencyItems->SetData(currencies, fill);
+        _state->SetValue(needsRows    ? "RowsOfCards"
+                         : cards <= 5 ? "FewCards"
+                         : cards <= 6 ? "SomeCards"
+                                      : "ManyCards");
     }
 
 private:

@@ -269,7 +269,11 @@ TEST_F(MeetingsTest, ASearchFromBeforeARestartIsHisOwnUnlessHeIsInASquad) {
 }
 
 TEST_F(MeetingsTest, TheEndOfASeasonClosesItsQuestionsAndIsToldToWhoCanReadIt) {
-    Cheat().SetCounter(Tests::Id("Counter.SeasonTokens"), 300);
+    auto earnTokensAndClaim = [&] {
+        Cheat().SetCounter(Tests::Id("Counter.SeasonTokens"), 300);
+        Cheat().ClaimAllRoadReward(Tests::Id("Road.SeasonPass"));
+    };
+    earnTokensAndClaim();
     SetAmount("Currency.Crystals", 900);
     EnterRoom(RoomType::SeasonPass);
     for (const char* key : {"SeasonPassScreen/Skip", "SeasonPassScreen/Premium/Buy"}) {
@@ -278,7 +282,7 @@ TEST_F(MeetingsTest, TheEndOfASeasonClosesItsQuestionsAndIsToldToWhoCanReadIt) {
         PassTime(40 * Day);
         Wait(2);
         EXPECT_EQ(OpenWindow(), "SeasonPassScreenModel") << key;
-        Cheat().SetCounter(Tests::Id("Counter.SeasonTokens"), 300);
+        earnTokensAndClaim();
         Wait(0.5);
     }
     EXPECT_GE(Amount("Currency.Crystals"), 900);

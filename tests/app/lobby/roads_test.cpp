@@ -276,4 +276,32 @@ TEST_F(RoadsTest, ThePlayerHearsOfANewSeasonAlsoOfOneThatCameWhileHeWasAway) {
     EXPECT_EQ(TryFind("AdviceDialog"), nullptr) << "it is said once";
 }
 
+TEST_F(RoadsTest, WhatWasNotClaimedInTimeComesInABox) {
+    SetCounter("Counter.PremiumPass", 1);
+    SetCounter("Counter.SeasonTokens", 3900);
+    Quit();
+    SkippedSeconds += 28 * Day;
+    Restart();
+    WaitForText("A new season");
+    Wait(1);
+    Pictures("season_box");
+    Back(0);
+    WaitUntil([&] { return Sees("Summary/Cards"); }, "all that was in it");
+    Wait(4);
+    Pictures("season_box_summary");
+    EXPECT_THAT(Text("Summary/Cards"), AllOf(HasSubstr("Fireworks"), HasSubstr("Crystals")));
+    const int crystals = Amount("Currency.Crystals");
+    TapThrough("RewardSequenceScreen");
+
+    SetCounter("Counter.WinsToday", 1);
+    PassTime(Day);
+    WaitForText("Yesterday's gifts");
+    Wait(1);
+    Picture("day_box");
+    TapThrough("RewardSequenceScreen");
+    Wait(3);
+    EXPECT_FALSE(Sees("RewardSequenceScreen")) << "it comes once";
+    EXPECT_EQ(Amount("Currency.Crystals"), crystals);
+}
+
 } // namespace

@@ -196,6 +196,9 @@ TEST_F(Earning, ARoadPaysWhatIsDueBeforeItStartsAgain) {
     account.Cheat().SetCounter(Id("Counter.PremiumPass"), 1);
     account->CommandsTech().ExecuteCheatImpact();
     EXPECT_EQ(Amount("Currency.Doublers"), 10);
+    EXPECT_THAT(account->Mechanics().TakeUnclaimedRewards(),
+                ElementsAre(RewardContainer{CurrencyRewardResult{Id("Currency.Doublers"), 10}}));
+    EXPECT_THAT(account->Mechanics().TakeUnclaimedRewards(), IsEmpty());
     EXPECT_EQ(Compact(account->State().RoadsState->RoadCollection.At(RoadId)), "{}");
 }
 
