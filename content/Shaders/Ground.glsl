@@ -74,11 +74,11 @@ void main() {
     int block = int(traits.z * 255.0 + 0.5);
     float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
-    // What leads up is darker than level floors, most of all below its upper edge, as PaintFloors has it. The lip there
-    // is bright.
+    // What leads up is darker than level floors, most of all below its upper edge, as PaintFloors has it, but a low one
+    // not all over. The lip there is bright.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope);
-    open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot), isSlope), flatness);
+    open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope), flatness);
 #endif
     float fog = HazeAt(world);
     // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
@@ -128,6 +128,12 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
     float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
+#ifndef NOOKS
+    // On the open sea thin lines would be gravel from afar: there are few glints there, and long ones.
+    float away = 1.0 / gl_FragCoord.w;
+    vec2 crests = Wave(vec2(0.05, 0.13) * at.yx + 0.5 * bent + Time * vec2(0.02, 0.03));
+    line = mix(line, 0.7 * smoothstep(0.86, 0.92, crests.x * crests.y) * clamp(2.2 - 0.016 * away, 0.0, 1.0), clamp(0.05 * away - 1.5, 0.0, 1.0));
+#endif
     float toBank = min(1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), stirred), foam = toBank - 0.24 - 0.07 * (waves.x + waves.y);
     line = max(0.28 * line * toBank, foam < 0.0 ? 0.3 : 0.85 * (1.0 - smoothstep(0.03, 0.07, foam)));
     // It mirrors the sky, most of it from afar, and in soft bands that wander.
