@@ -45,7 +45,7 @@ bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
            });
 }
 
-void Clear(Retreat& clear, bool isInTheWay, const Sight& sight) {
+void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
     clear.Follow(isInTheWay ? MostClear : 0, sight.Time, MostClear / FadingTime);
 }
 
@@ -67,7 +67,7 @@ void Obstacle::MakeWay(const Sight& sight) {
     if (Bears)
         Clear.Way = Bears->Clear.Way;
     else
-        Quarvel::Clear(Clear, !isRidden && IsInTheWay(Block, sight), sight);
+        MakeClear(Clear, !isRidden && IsInTheWay(Block, sight), sight);
     Move();
 }
 
@@ -116,11 +116,10 @@ Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), ItsShadows(ren
 void Landmark::MakeWay(const Sight& sight) {
     // From farther away he is seen below it, or through it.
     const bool isNear = Space.DistanceTo(OnGround(sight.Eye)) < LandmarkRoom;
-    Quarvel::Clear(
-        Clear,
-        (isNear && IsInTheWay(Space, sight)) ||
-            std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
-        sight);
+    MakeClear(Clear,
+              (isNear && IsInTheWay(Space, sight)) ||
+                  std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
+              sight);
     Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
     Renderer->Shadows = Clear.Way < MostClear / 2 ? ItsShadows : Shadows::Off;
 }
