@@ -4,6 +4,7 @@
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
+//   HOLE    one sees through them about the player's hero alone
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -30,8 +31,12 @@ uniform sampler2D _Feet; // how far below four metres each block begins; and how
 BETWEEN float open;
 #endif
 #endif
-#ifdef CLEAR
-flat BETWEEN float left;
+#if defined(CLEAR) || defined(HOLE)
+flat BETWEEN float clear;
+#endif
+#ifdef HOLE
+BETWEEN vec3 way; // from the eye
+flat BETWEEN vec3 toHero;
 #endif
 
 #ifdef VERTEX
@@ -95,13 +100,20 @@ void main() {
     world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
 #endif
     Show(world);
-#ifdef STANDS
-    float clear = texelFetch(_Ways, ivec2(block, 1), 0).r;
-#ifdef CLEAR
-    left = 1.0 - clear;
-    clear = 1.0 - sign(clear);
+#ifdef PARTS
+    float ofBlock = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
+#ifdef HOLE
+    way = world - Eye;
+    toHero = LocalCharacterPos - Eye;
 #endif
-    if (clear > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#ifdef CLEAR
+    if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#elif !defined(HOLE)
+    if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+#endif
+#if defined(CLEAR) || defined(HOLE)
+    clear = ofBlock;
+#endif
 #endif
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
@@ -153,7 +165,23 @@ float Tile(float tone) {
 }
 #endif
 
+#ifdef HOLE
+// Between the eye and him, with some room about him, and soft edges.
+float Hole() {
+    float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
+    return clamp(2.0 - aside / 1.1, 0.0, 1.0) * clamp(10.8 - 10.0 * along, 0.0, 1.0);
+}
+#endif
+
 void main() {
+#if defined(HOLE) && defined(CLEAR)
+    solid = 1.0 - clear * Hole();
+    if (solid == 1.0) discard;
+#elif defined(HOLE)
+    if (clear * Hole() > 0.0) discard;
+#elif defined(CLEAR)
+    solid = 1.0 - clear;
+#endif
 #ifdef WATER
     float lit = 0.45 + 0.55 * Unshadowed(); // light comes from the side, too
 #else
@@ -169,9 +197,6 @@ void main() {
     shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
-#endif
-#ifdef CLEAR
-    solid = left;
 #endif
     pixel = vec4(shown, solid);
 }

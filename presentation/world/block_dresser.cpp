@@ -57,17 +57,6 @@ private:
         return Quarvel::FloorAt(_blocks, {world.x, world.z});
     }
 
-    /// Whether other blocks stand on all of a tile. They may look a little smaller than they are.
-    bool IsCovered(const glm::vec3& place, const glm::vec2& size) const {
-        constexpr int steps = 3;
-        for (int x = 0; x <= steps; x++)
-            for (int z = 0; z <= steps; z++) {
-                const glm::vec2 way = (glm::vec2(x, z) / float(steps) - 0.5f) * (size + 2 * Gap);
-                if (FloorAt(place + glm::vec3(way.x, 0, way.y)) <= _block.Top()) return false;
-            }
-        return true;
-    }
-
     void DressGround() {
         Random::Xorshift chance(7);
         Chequer(_block.TopSize, _style.GroundTiles.Side, [&](glm::vec3 place, glm::vec2 size, bool isDark) {
@@ -75,7 +64,7 @@ private:
             const char* yard = isDark ? "line" : place.x < 0 ? "westYard" : "eastYard";
             const FloorArea* area = _style.AreaAt(_block.ToWorld(place));
             const char* color = area ? area->Color.c_str() : isYard ? yard : isDark ? "lawnDark" : "lawn";
-            if (!IsCovered(place, size)) AddGroundTile(place, size, color);
+            AddGroundTile(place, size, color); // also below platforms, through which one may see
             if (!isYard && chance.NextFloat() < 0.12f && FloorAt(place) == _block.Top())
                 AddPart(_models.Floors, "Flowers", place).Rotation.y = chance.NextFloat(0, 360);
         });

@@ -103,11 +103,15 @@ void LevelDressing::OnCreate() {
     Carve(decks, DeckTiles);
     DrawMaps(blocks, {&ground, &floors, &decks});
 
-    _cover = {&westCover, &eastCover};
     for (Obstacle& obstacle : _obstacles)
         if (obstacle.Block.IsCover())
-            obstacle.Bone =
-                &_cover[obstacle.Block.Foot.x > 0]->Object().AddChild(std::to_string(obstacle.Number));
+            obstacle.Bone = &(obstacle.Block.Foot.x > 0 ? eastCover : westCover)
+                                 .Object()
+                                 .AddChild(std::to_string(obstacle.Number));
+    for (MeshRenderer* cover : {&westCover, &eastCover})
+        _cover.emplace_back(*cover, SeenThrough::Whole);
+    for (MeshRenderer* raised : {&walls, &shadowless, &decks})
+        _raised.emplace_back(*raised, SeenThrough::AroundHero);
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
@@ -223,9 +227,9 @@ void LevelDressing::MakeWay(const Sight& sight) {
         garland.MakeWay(sight);
     for (Landmark& landmark : _landmarks) {
         landmark.MakeWay(sight);
-        ShowThrough(*landmark.Renderer, landmark.Clear.Way > 0);
+        landmark.Look.Show(landmark.Clear.Way > 0);
     }
-    std::array<bool, 2> areClear{};
+    bool isCoverClear = false, isFloorClear = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
             return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
@@ -233,20 +237,12 @@ void LevelDressing::MakeWay(const Sight& sight) {
         const auto before = ways();
         obstacle.MakeWay(sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
-        areClear[obstacle.Block.Foot.x > 0] |= obstacle.Clear.Way > 0;
+        (obstacle.Block.IsCover() ? isCoverClear : isFloorClear) |= obstacle.Clear.Way > 0;
     }
-    for (int side : {0, 1})
-        ShowThrough(*_cover[side], areClear[side]);
-}
-
-void LevelDressing::ShowThrough(MeshRenderer& renderer, bool isClear) {
-    const std::size_t count = isClear ? 3 : 1;
-    if (renderer.Materials.size() == count) return;
-    renderer.Materials.resize(1);
-    if (!isClear) return;
-    const std::string name = renderer.SharedMaterial()->Path;
-    for (const char* part : {"ClearDepth", "Clear"})
-        renderer.Materials.emplace_back(Assets::Load<Material>(name + part));
+    for (SeenThrough& cover : _cover)
+        cover.Show(isCoverClear);
+    for (SeenThrough& floor : _raised)
+        floor.Show(isFloorClear);
 }
 
 void LevelDressing::SurroundWithFoam() {

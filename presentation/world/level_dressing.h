@@ -42,8 +42,6 @@ private:
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
-    /// What is clear is drawn once more, over all else.
-    static void ShowThrough(Engine::MeshRenderer& renderer, bool isClear);
     /// What stands in the water.
     void SurroundWithFoam();
 
@@ -51,16 +49,16 @@ private:
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
-    std::vector<Landmark> _landmarks;
-    std::array<Engine::MeshRenderer*, 2> _cover{};     ///< west and east
-    glm::vec3 _eye{0};                                 ///< where it was in the last frame
+    std::deque<Landmark> _landmarks;          ///< which stay where they are
+    std::vector<SeenThrough> _cover, _raised; ///< what stands on floors, and floors that are above others
+    glm::vec3 _eye{0};                        ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.
     std::unique_ptr<Engine::Texture> _ways, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
     std::map<int, ContactShade> _footings; ///< of the blocks that stand on platforms, by their numbers
-    Engine::Ref<OpenWater> _water;       ///< null where nobody wades
+    Engine::Ref<OpenWater> _water;         ///< null where nobody wades
 };
 
 } // namespace Quarvel

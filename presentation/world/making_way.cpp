@@ -37,12 +37,18 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his shins to his head, or would fill the picture.
+/// Whether it hides some of him, from his boots to his head.
+bool Hides(const LevelBlock& block, const Sight& sight) {
+    if (!sight.Hero) return false;
+    const glm::vec3 look = glm::normalize(*sight.Hero - sight.Eye), right = glm::cross(Math::Up, look);
+    for (const float height : {-0.85f, -0.4f, 0.f, 0.6f})
+        for (const float aside : {-0.35f, 0.f, 0.35f})
+            if (block.Hides(sight.Eye, *sight.Hero + height * Math::Up + aside * right)) return true;
+    return false;
+}
+
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    if (Crowds(block, sight.Eye, BlockRoom)) return true;
-    return sight.Hero && std::ranges::any_of(std::array{-0.7f, 0.f, 0.6f}, [&](float height) {
-               return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
-           });
+    return Crowds(block, sight.Eye, BlockRoom) || Hides(block, sight);
 }
 
 void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
@@ -61,6 +67,8 @@ void Obstacle::MakeWay(const Sight& sight) {
         const float depth = LevelBlock::BorderTop - KerbHeight;
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
+    if (Block.Is == LevelBlock::Kind::Platform || Block.Is == LevelBlock::Kind::Ramp)
+        MakeClear(Clear, Hides(Block, sight), sight);
     if (!Block.IsCover()) return;
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
@@ -107,7 +115,8 @@ void Garland::MakeWay(const Sight& sight) {
     Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
 }
 
-Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), ItsShadows(renderer.Shadows) {
+Landmark::Landmark(MeshRenderer& renderer)
+    : Renderer(&renderer), Look(renderer, SeenThrough::Whole), ItsShadows(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough

@@ -2,8 +2,8 @@
 // fill the picture, becomes clear; only the outer walls behind him sink.
 #pragma once
 
-#include "engine/rendering/renderer.h"
 #include "presentation/world/level_style.h"
+#include "presentation/world/seen_through.h"
 
 namespace Quarvel {
 
@@ -38,6 +38,7 @@ struct Landmark {
     explicit Landmark(Engine::MeshRenderer& renderer);
 
     Engine::MeshRenderer* Renderer;
+    SeenThrough Look;
     Engine::Shadows ItsShadows;
     LevelBlock Space; ///< what it takes up
     std::vector<LevelBlock> Feet;

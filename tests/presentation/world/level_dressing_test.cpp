@@ -345,7 +345,7 @@ TEST(LevelDressing, ALandmarkStaysWholeUntilItHidesThePlayersHero) {
           {"Carousel", "Pavilion", {0, -5}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 90, true},
-          {"Carousel", "Pavilion", {0, 1.6f}, 135, true},
+          {"Carousel", "Pavilion", {0, 1.6f}, 135, false},
           {"Carousel", "Pavilion", {0, 1.6f}, 180, false},
           {"Carousel", "Pavilion", {0, 8}, 0, false},
           {"Carousel", "Pavilion", {0, 9.5f}, 0, false}}) {
@@ -500,7 +500,7 @@ TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge)
     }
 }
 
-TEST(LevelDressing, OneSeesTheGroundThroughCoverAndNotThroughPlatforms) {
+TEST(LevelDressing, OneSeesTheGroundThroughCoverAndThroughPlatformsAboutTheHero) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     player.Make(Park);
@@ -524,7 +524,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughCoverAndNotThroughPlatforms) {
         EXPECT_FALSE(isLawn(look.Before));
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
-        EXPECT_EQ(isLawn(look.Before), look.IsCover);
+        EXPECT_TRUE(isLawn(look.Before));
         EXPECT_EQ(isLawn(look.Below), look.IsCover);
         globals.Remove("LocalCharacterPos");
         player.Wait(1);
@@ -554,8 +554,8 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         auto& hero = player.Make("{}").Add<MeshRenderer>();
         hero.Object().LocalPosition = look.Hero;
         hero.Model = &body;
-        for (const char* material : {"Own", "SeeThrough", "OwnBehindDepth", "OwnBehind"})
-            hero.Materials.emplace_back(Assets::Load<Material>(fmt::format("Materials/{0}", material)));
+        hero.Materials = {Assets::Load<Material>("Materials/Own"),
+                          Assets::Load<Material>("Materials/SeeThrough")};
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
         const glm::quat behind = Math::FromEuler({0, look.Yaw, 0});
         eye.LocalPosition = look.Hero + behind * glm::vec3(0, 4.4f, -7.6f);

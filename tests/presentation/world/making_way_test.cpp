@@ -25,8 +25,8 @@ public:
         shape.Color = shape.Bottom = "#FF00FF";
         shape.Unlit = 1;
         _boots.Model = &_model;
-        for (const char* material : {"Own", "SeeThrough", "OwnBehindDepth", "OwnBehind"})
-            _boots.Materials.emplace_back(Assets::Load<Material>(fmt::format("Materials/{0}", material)));
+        _boots.Materials = {Assets::Load<Material>("Materials/Own"),
+                            Assets::Load<Material>("Materials/SeeThrough")};
         _player.Frames();
     }
     ~Boots() { MainStage().Globals.Remove("LocalCharacterPos"); }

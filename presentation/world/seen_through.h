@@ -1,0 +1,26 @@
+// Lets one see through some blocks of a mesh.
+#pragma once
+
+#include "engine/rendering/renderer.h"
+
+namespace Quarvel {
+
+/// The blocks' texture or the renderer's overrides tell how clear each is.
+class SeenThrough {
+public:
+    enum Extent {
+        Whole,
+        AroundHero, ///< for what is larger than he, and has others on it
+    };
+
+    SeenThrough(Engine::MeshRenderer& renderer, Extent extent);
+    /// What is clear is left out, and then drawn once more, over all but him.
+    void Show(bool isAnyClear);
+
+private:
+    Engine::MeshRenderer* _renderer;
+    Engine::MeshRenderer::MaterialList _usual, _parted;
+    std::vector<std::unique_ptr<Engine::Material>> _copies;
+};
+
+} // namespace Quarvel
