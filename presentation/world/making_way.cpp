@@ -37,18 +37,18 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his boots to his head.
-bool Hides(const LevelBlock& block, const Sight& sight) {
+/// Whether it hides some of him, from his boots to his head, or up to so much beside them.
+bool Hides(const LevelBlock& block, const Sight& sight, float aside) {
     if (!sight.Hero) return false;
     const glm::vec3 look = glm::normalize(*sight.Hero - sight.Eye), right = glm::cross(Math::Up, look);
     for (const float height : {-0.85f, -0.4f, 0.f, 0.6f})
-        for (const float aside : {-0.35f, 0.f, 0.35f})
-            if (block.Hides(sight.Eye, *sight.Hero + height * Math::Up + aside * right)) return true;
+        for (const float side : {-aside, aside})
+            if (block.Hides(sight.Eye, *sight.Hero + height * Math::Up + side * right)) return true;
     return false;
 }
 
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    return Crowds(block, sight.Eye, BlockRoom) || Hides(block, sight);
+    return Crowds(block, sight.Eye, BlockRoom) || Hides(block, sight, 0);
 }
 
 void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
@@ -68,7 +68,7 @@ void Obstacle::MakeWay(const Sight& sight) {
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (Block.Is == LevelBlock::Kind::Platform || Block.Is == LevelBlock::Kind::Ramp)
-        MakeClear(Clear, Hides(Block, sight), sight);
+        MakeClear(Clear, Hides(Block, sight, 0.35f), sight);
     if (!Block.IsCover()) return;
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;

@@ -345,7 +345,7 @@ TEST(LevelDressing, ALandmarkStaysWholeUntilItHidesThePlayersHero) {
           {"Carousel", "Pavilion", {0, -5}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 90, true},
-          {"Carousel", "Pavilion", {0, 1.6f}, 135, false},
+          {"Carousel", "Pavilion", {0, 1.6f}, 135, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 180, false},
           {"Carousel", "Pavilion", {0, 8}, 0, false},
           {"Carousel", "Pavilion", {0, 9.5f}, 0, false}}) {
