@@ -25,18 +25,22 @@ Lane LaneOf(const SDL_Event& event) {
     return WindowEvents;
 }
 
-/// A key, a button or a finger goes down or up.
+/// A key, a button or a finger goes down or up. What only changes the others, such as Alt, is none of them.
 struct Turn {
     Lane Of;
     Sint64 Key;
     bool IsDown;
 };
 
+bool IsModifier(SDL_Scancode key) {
+    return key >= SDL_SCANCODE_LCTRL && key <= SDL_SCANCODE_RGUI;
+}
+
 std::optional<Turn> TurnOf(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-        if (event.key.repeat) return std::nullopt;
+        if (event.key.repeat || IsModifier(event.key.keysym.scancode)) return std::nullopt;
         return Turn{Keyboard, event.key.keysym.scancode, event.type == SDL_KEYDOWN};
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

@@ -111,6 +111,25 @@ TEST_F(Inputs, AfterAFrameThatHungOnlyTheFirstPressCounts) {
     EXPECT_TRUE(In.IsHeld(KeyCode::W)) << "he still holds it";
 }
 
+TEST_F(Inputs, AfterAFrameThatHungAModifierCountsWithItsKey) {
+    int requests = 0;
+    Subscription counting = In.FullScreenRequested.Subscribe([&] { requests++; });
+    for (KeyCode key : {KeyCode::Return, KeyCode::MouseLeft}) {
+        const KeyCode modifier = key == KeyCode::Return ? KeyCode::LeftAlt : KeyCode::LeftControl;
+        Simulate::Press(modifier);
+        Simulate::Hit(key);
+        Simulate::Hit(KeyCode::Escape);
+        Simulate::Release(modifier);
+        MainLoop().Step(2);
+        EXPECT_EQ(In.WentDown(key), key == KeyCode::MouseLeft);
+        EXPECT_TRUE(In.IsHeld(modifier));
+        for (int i = 0; i < 4; i++, Frame())
+            EXPECT_FALSE(In.WentDown(KeyCode::Escape));
+        EXPECT_FALSE(In.IsAnythingHeld());
+    }
+    EXPECT_EQ(requests, 1);
+}
+
 TEST_F(Inputs, LosingTheFocusLetsGoOfEverything) {
     Player.WantPointer(true);
     Simulate::FingerDown(0, {5, 5});
