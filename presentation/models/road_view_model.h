@@ -19,7 +19,6 @@ public:
     virtual void ShowSkipLevel(const Design::Price& price, std::function<void()> purchase) = 0;
     virtual Engine::Signal<> ShowRewardSequence(int rewardGeneratorId, ClaimBox claim) = 0;
     virtual void ShowRewardDialog(ClaimOne claim) = 0;
-    virtual void BlockInput(bool isBlocked) = 0;
 };
 
 class RoadViewModel {
@@ -56,7 +55,6 @@ public:
                            IRoadWindows& windows, const std::optional<MatchResult>& lastMatch);
 
     Engine::Signal<> TryShowReward(WonMatchesData matchesData);
-    void SetInputActive(bool value) const { _windows.BlockInput(!value); }
 
     const Engine::Computed<WonMatchesData> MatchesData;
 

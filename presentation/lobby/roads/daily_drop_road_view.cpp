@@ -73,17 +73,14 @@ private:
         _levelBar->SetData(count, _isReadyForAnimation, [this] { return _isReadyForAnimation; });
     }
 
+    /// Takes no clicks from what lies about it: who wants to go on needn't watch.
     Task<> Animate() {
-        _model->SetInputActive(false);
-        // Also when the lobby is left meanwhile.
-        Subscription lock = OnRelease([&windows = Use<IRoadWindows>()] { windows.BlockInput(false); });
         if (std::exchange(_isReadyForAnimation, false)) {
             _levelBar->Init();
             _levelBar->Play();
         }
         if (!HasGift()) co_return;
         co_await MainLoop().After(_showRewardDelay);
-        lock.reset();
         Tasks.Start(HandOutGifts());
     }
 

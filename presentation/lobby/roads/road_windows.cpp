@@ -41,10 +41,6 @@ void RoadWindows::ShowRewardDialog(ClaimOne claim) {
         ShowRewardDialogScenario(_services, std::move(claim)));
 }
 
-void RoadWindows::BlockInput(bool isBlocked) {
-    _services.Resolve<GuiService>().Logic().Block(isBlocked);
-}
-
 RoadViewModel MakeRoadViewModel(DependencyManager& services, RoadViewType type) {
     return {type, services.Resolve<RoadsModel>(), services.Resolve<Meta::ClientMetaFacade>(),
             services.Resolve<IRoadWindows>()};

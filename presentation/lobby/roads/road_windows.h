@@ -15,7 +15,6 @@ public:
     void ShowSkipLevel(const Design::Price& price, std::function<void()> purchase) override;
     Engine::Signal<> ShowRewardSequence(int rewardGeneratorId, ClaimBox claim) override;
     void ShowRewardDialog(ClaimOne claim) override;
-    void BlockInput(bool isBlocked) override;
 
 private:
     DependencyManager& _services;

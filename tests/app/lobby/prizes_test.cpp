@@ -37,6 +37,14 @@ protected:
         EXPECT_FALSE(TryFind("RewardSequenceScreen"));
         EXPECT_TRUE(Get<WidgetViewModel>().CanUpdateCurrencies().Peek());
     }
+    /// He comes back from a match that he has won.
+    void Win() {
+        int presetId = Account().Mechanics().GetMatchParamData().PresetId;
+        auto win = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
+        Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(win.value()));
+        Find<BaseWidget>("Drops").InitWidget(); // as the lobby does then
+    }
+    bool IsFirstPip(const char* state) { return IsIn("Drops/Drop[0]/Link", state); }
     void ExpectAdvice(std::string_view locked, std::string_view words) {
         Use(locked);
         WaitForText(words);
@@ -174,19 +182,25 @@ TEST_F(PrizesTest, AfterAMatchTheLobbyCountsInSightAndOpensTheDailyBox) {
 }
 
 TEST_F(PrizesTest, AWinIsCountedIntoTheDailyDropBeforeItsGiftIsPaid) {
-    int presetId = Account().Mechanics().GetMatchParamData().PresetId;
-    auto win = Account().Commands().ApplyLocalMatchResult(true, presetId, {}, "", {});
-    Get<MatchService>().MatchFinished(std::make_shared<MatchResult>(win.value()));
-    Find<BaseWidget>("Drops").InitWidget(); // as the lobby does when it comes back
+    Win();
     int coins = Amount("Currency.Coins");
-    auto isPip = [&](const char* state) { return Find<StateComponent>("Drops/Drop[0]/Link").IsIn(state); };
-
     Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
-    WaitUntil([&] { return isPip("Next"); }, "the win to be held back", 1);
-    WaitUntil([&] { return isPip("Obtained"); }, "the win", 5);
+    WaitUntil([&] { return IsFirstPip("Next"); }, "the win to be held back", 1);
+    WaitUntil([&] { return IsFirstPip("Obtained"); }, "the win", 5);
     EXPECT_EQ(Amount("Currency.Coins"), coins);
     WaitUntil([&] { return shown.Done(); }, "the end of the show", 5);
     EXPECT_EQ(Amount("Currency.Coins"), coins + 40);
+}
+
+TEST_F(PrizesTest, WhoWantsToPlayOnNeedNotWatchTheDailyDrop) {
+    Win();
+    int coins = Amount("Currency.Coins");
+    Task<> shown = Find<StateComponent>("LobbyScreen").SetValueAsync("ShowMatch");
+    WaitUntil([&] { return IsFirstPip("Obtained"); }, "the win", 5);
+    Click("PlayButton/Play");
+    WaitForText("Finding rivals");
+    Wait(1.5);
+    EXPECT_EQ(Amount("Currency.Coins"), coins) << "the gift waits until he is back";
 }
 
 } // namespace

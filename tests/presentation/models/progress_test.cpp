@@ -38,7 +38,6 @@ struct Progress : ModelsTest, IRoadWindows {
         return Box = claim, Engine::Signal<>();
     }
     void ShowRewardDialog(ClaimOne claim) override { Dialog = claim; }
-    void BlockInput(bool) override {}
 
     ClaimBox Box;
     ClaimOne Dialog;
