@@ -66,7 +66,7 @@ Task<> EndMatchSystem::ShowLoading(std::shared_ptr<ResultContainer> container, b
         // One by one: a portrait takes long to draw when it is first shown, and the curtain would wait.
         for (Stand* stand : stands) {
             co_await MainLoop().AfterRealTime(0.2);
-            MakeCard(*stand);
+            MakeCard(*stand, stand->Player->Team == me->Team);
         }
         co_await closing;
     }
@@ -112,10 +112,10 @@ std::vector<EndMatchSystem::Stand*> EndMatchSystem::LineUp(const PlayerResult& m
     return taken;
 }
 
-void EndMatchSystem::MakeCard(Stand& stand) {
+void EndMatchSystem::MakeCard(Stand& stand, bool isOwn) {
     stand.Label = &Use<ContentService>().Instantiate(*_endMatchPrefab, _nameLabelsRoot.Get());
     stand.Label->SetAsFirstSibling();
-    stand.Label->Find<EndMatchViewComponent>()->SetData(*stand.Player, IsBest(*stand.Player));
+    stand.Label->Find<EndMatchViewComponent>()->SetData(*stand.Player, isOwn, IsBest(*stand.Player));
 }
 
 void EndMatchSystem::Place(Stand& stand, bool isOwn) {

@@ -40,7 +40,7 @@ private:
     void OnLateUpdate() override;
     /// Gives the players their stands.
     std::vector<Stand*> LineUp(const ResultData::PlayerResultData& me, bool skipTeams);
-    void MakeCard(Stand& stand);
+    void MakeCard(Stand& stand, bool isOwn);
     void Place(Stand& stand, bool isOwn);
     bool IsBest(const ResultData::PlayerResultData& player) const;
     /// How the curtain opens. Where frames are long it was closed for long, too, and takes no more time.

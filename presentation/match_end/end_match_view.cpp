@@ -18,7 +18,8 @@ const StartHeroData* LastHero(const StartData& start, const ResultData::PlayerRe
     return nullptr;
 }
 
-void EndMatchViewComponent::SetData(const ResultData::PlayerResultData& player, bool isMvp) {
+void EndMatchViewComponent::SetData(const ResultData::PlayerResultData& player, bool isOwn, bool isMvp) {
+    _state->SetValue(isOwn ? "Ally" : "Enemy");
     _state->SetValue(isMvp ? "Mvp" : "NotMvp");
     _state->SetValue(IsLocal(player) ? "LocalPlayer" : "NonLocalPlayer");
     PlayerProfileData card = UsersLogic::CreatePlayerData(player);

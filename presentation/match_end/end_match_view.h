@@ -16,7 +16,8 @@ const StartHeroData* LastHero(const StartData& start, const ResultData::PlayerRe
 
 class EndMatchViewComponent final : public BaseElement {
 public:
-    void SetData(const ResultData::PlayerResultData& player, bool isMvp);
+    /// Own is the player's team, himself included.
+    void SetData(const ResultData::PlayerResultData& player, bool isOwn, bool isMvp);
 
 private:
     bool IsLocal(const ResultData::PlayerResultData& player) const;

@@ -206,7 +206,7 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
         SceneObject& card =
             Get<ContentService>().Instantiate(*Assets::Load<SceneObject>("Gui/MatchEnd/NameLabel"), &stands);
         card.Find<EndMatchViewComponent>()->SetData({.PlayerId = id, .IsBot = id == "bot", .Name = id},
-                                                    id == "ivy");
+                                                    id != "ivy", id == "ivy");
         Frames(2);
         EXPECT_EQ(Sees("Stands/Mvp"), id == "ivy") << id;
         EXPECT_EQ(Sees("Stands/Keys"), id == "ivy") << id;
