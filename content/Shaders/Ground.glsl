@@ -166,10 +166,10 @@ float Tile(float tone) {
 #endif
 
 #ifdef HOLE
-// Between the eye and him, with some room about him, and soft edges.
+// Between the eye and him, with some room about him.
 float Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return clamp(2.0 - aside / 1.1, 0.0, 1.0) * clamp(10.8 - 10.0 * along, 0.0, 1.0);
+    return clamp(8.0 - 5.0 * aside, 0.0, 1.0) * clamp(10.8 - 10.0 * along, 0.0, 1.0);
 }
 #endif
 
@@ -197,6 +197,9 @@ void main() {
     shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
+#endif
+#ifdef CLEAR
+    shown = mix(shown, vec3(1.0), 0.5 * clear); // as glass, of which one sees the edge
 #endif
     pixel = vec4(shown, solid);
 }

@@ -37,11 +37,11 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his boots to his head, or up to so much beside them.
+/// Whether it hides some of him, from his shins to his head, or up to so much beside them.
 bool Hides(const LevelBlock& block, const Sight& sight, float aside) {
     if (!sight.Hero) return false;
     const glm::vec3 look = glm::normalize(*sight.Hero - sight.Eye), right = glm::cross(Math::Up, look);
-    for (const float height : {-0.85f, -0.4f, 0.f, 0.6f})
+    for (const float height : {-0.65f, 0.f, 0.6f})
         for (const float side : {-aside, aside})
             if (block.Hides(sight.Eye, *sight.Hero + height * Math::Up + side * right)) return true;
     return false;
@@ -67,9 +67,8 @@ void Obstacle::MakeWay(const Sight& sight) {
         const float depth = LevelBlock::BorderTop - KerbHeight;
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
-    if (Block.Is == LevelBlock::Kind::Platform || Block.Is == LevelBlock::Kind::Ramp)
-        MakeClear(Clear, Hides(Block, sight, 0.35f), sight);
-    if (!Block.IsCover()) return;
+    if (Block.IsFloor()) return;
+    if (!Block.IsCover()) return MakeClear(Clear, Hides(Block, sight, 0.35f), sight);
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
     if (Bears)
