@@ -39,7 +39,7 @@ class HeroMirrorViewComponent final : public MatchView {
 public:
     HeroMirrorViewComponent() : MatchView(Target::Environment) {}
 
-    Ref<Renderer> _room; ///< what else is seen in it, and only within its glass
+    Ref<Renderer> _room; ///< holds the glass; images take their stencil and order from its material
     Ref<Renderer> _glass;
     FIELDS(HeroMirrorViewComponent, _room, _glass);
 

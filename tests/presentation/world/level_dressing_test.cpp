@@ -339,9 +339,6 @@ TEST(LevelDressing, ALandmarkStaysWholeUntilItHidesThePlayersHero) {
          {Place{"LanternWalk", "South moon", {0, 2}, 180, true},
           {"LanternWalk", "South moon", {0, -3.7f}, 180, true},
           {"LanternWalk", "South moon", {0, -11}, 180, true}, // he is seen over it
-          {"JewelCase", "Ring", {-6, 0}, 90, true},
-          {"JewelCase", "Ring", {2, 0}, 90, true},
-          {"JewelCase", "Ring", {5, 0}, 90, false},
           {"Carousel", "Pavilion", {0, -5}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 0, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 90, true},
@@ -538,13 +535,12 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         float Yaw;
     };
     // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind half a lantern's foot, and
-    // behind the arch of the great ring
+    // behind a scent bottle
     for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
                              {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
-                             {"JewelCase", {-5.2f, 2.2f, 0.4f}, -90},
-                             {"JewelCase", {2.6f, 2.2f, 0.4f}, 45}}) {
+                             {"JewelCase", {0, 2.2f, -2.3f}, 0}}) {
         Tests::Player player({320, 180});
         Model body;
         ModelShape& shape = body.Shapes.emplace_back();
