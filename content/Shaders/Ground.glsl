@@ -169,13 +169,13 @@ float Tile(float tone) {
 // Between the eye and him, with some room about him.
 float Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return clamp(8.0 - 5.0 * aside, 0.0, 1.0) * clamp(10.8 - 10.0 * along, 0.0, 1.0);
+    return clamp(2.2 - aside, 0.0, 1.0) * clamp(10.8 - 10.0 * along, 0.0, 1.0);
 }
 #endif
 
 void main() {
 #if defined(HOLE) && defined(CLEAR)
-    solid = 1.0 - clear * Hole();
+    solid = 1.0 - 0.85 * clear * Hole(); // it is dark below a floor
     if (solid == 1.0) discard;
 #elif defined(HOLE)
     if (clear * Hole() > 0.0) discard;
@@ -198,8 +198,8 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
-#ifdef CLEAR
-    shown = mix(shown, vec3(1.0), 0.5 * clear); // as glass, of which one sees the edge
+#if defined(CLEAR) && !defined(HOLE)
+    shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
 #endif
     pixel = vec4(shown, solid);
 }

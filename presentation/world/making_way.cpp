@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.6f; // seconds
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 1.2f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
 constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
 constexpr float FarthestFading = 100; // metres from the eye
@@ -37,18 +37,15 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his shins to his head, or up to so much beside them.
-bool Hides(const LevelBlock& block, const Sight& sight, float aside) {
-    if (!sight.Hero) return false;
-    const glm::vec3 look = glm::normalize(*sight.Hero - sight.Eye), right = glm::cross(Math::Up, look);
-    for (const float height : {-0.65f, 0.f, 0.6f})
-        for (const float side : {-aside, aside})
-            if (block.Hides(sight.Eye, *sight.Hero + height * Math::Up + side * right)) return true;
-    return false;
+/// Whether it hides some of him, from his shins to his head.
+bool Hides(const LevelBlock& block, const Sight& sight) {
+    return sight.Hero && std::ranges::any_of(std::array{-0.65f, 0.f, 0.6f}, [&](float height) {
+               return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
+           });
 }
 
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    return Crowds(block, sight.Eye, BlockRoom) || Hides(block, sight, 0);
+    return Crowds(block, sight.Eye, BlockRoom) || Hides(block, sight);
 }
 
 void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
@@ -68,7 +65,7 @@ void Obstacle::MakeWay(const Sight& sight) {
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (Block.IsFloor()) return;
-    if (!Block.IsCover()) return MakeClear(Clear, Hides(Block, sight, 0.35f), sight);
+    if (!Block.IsCover()) return MakeClear(Clear, Hides(Block, sight), sight);
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
     if (Bears)

@@ -103,7 +103,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
                 cover.MakeWay({from, place, 0.4f});
                 EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
             }
-        cover.MakeWay({eye, {}, 1});
+        cover.MakeWay({eye, {}, 2});
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
 }
