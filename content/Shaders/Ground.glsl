@@ -63,10 +63,6 @@ vec3 Paint(inout vec3 world, vec3 n) {
 #endif
 void main() {
     vec3 world = WorldPosition(), n = WorldNormal();
-#if defined(PARTS) && defined(BONES)
-    float height = Bones[3 * int(traits.w * 255.0 + 0.5) + 1].y; // of a block that is pressed flat, and faces up then
-    n = normalize(vec3(n.x, n.y / (height * height), n.z));
-#endif
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 own = color.rgb;

@@ -115,10 +115,7 @@ PlacedMesh MeshRenderer::Place(const View& view) {
     if (bones.empty()) return {};
     const glm::mat4 first = bones.front();
     const float metres = 2 * view.HalfSizeAt(glm::distance(view.Position, glm::vec3(first[3]))).y;
-    // What is pressed flat shows no more than its outline, as a shadow does.
-    const Material* material = SharedMaterial();
-    const float closeness = material && material->HasKeyword("FLAT") ? 0 : view.Closeness;
-    const Mesh& mesh = Model->MeshFor(closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
+    const Mesh& mesh = Model->MeshFor(view.Closeness * glm::length(first[1]) * float(view.Pixels.y) / metres);
     const std::array<glm::vec4, 3> skirt = SkirtOver(bones);
     if (bones.size() == 1) bones.clear();
     for (std::size_t i = 0; view.Closeness == 0 && i < bones.size(); i++)

@@ -4,31 +4,12 @@ namespace Quarvel {
 
 using namespace Engine;
 
-namespace {
-
-constexpr int OverEffects = 3200;
-constexpr int HeroPixel = 201; // in the stencil, see Materials/Own
-
-} // namespace
-
 SeenThrough::SeenThrough(MeshRenderer& renderer, Extent extent)
     : _renderer(&renderer), _usual{renderer.SharedMaterial()} {
-    auto copy = [&]() -> Material& {
-        _copies.push_back(renderer.SharedMaterial()->Copy());
-        _parted.emplace_back(_copies.back().get());
-        _copies.back()->SetKeyword("HOLE", extent == AroundHero);
-        return *_copies.back();
-    };
-    copy();
+    const std::string name = _usual.front()->Path + (extent == AroundHero ? "Hole" : "");
     // Its depth comes first, or its inner parts would show.
-    for (const bool isDepth : {true, false}) {
-        Material& clear = copy();
-        clear.SetKeyword("CLEAR", true);
-        clear.Stencil = {Compare::NotEqual, HeroPixel};
-        clear.WritesColor = !isDepth;
-        clear.Blend = isDepth ? Blend::Off : Blend::Alpha;
-        clear.Order = OverEffects + !isDepth;
-    }
+    for (const char* part : {"", "ClearDepth", "Clear"})
+        _parted.emplace_back(Assets::Load<Material>(name + part));
 }
 
 void SeenThrough::Show(bool isAnyClear) {

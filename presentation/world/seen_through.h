@@ -19,8 +19,7 @@ public:
 
 private:
     Engine::MeshRenderer* _renderer;
-    Engine::MeshRenderer::MaterialList _usual, _parted;
-    std::vector<std::unique_ptr<Engine::Material>> _copies;
+    Engine::MeshRenderer::MaterialList _usual, _parted; ///< packaged, so that all are ready before a match
 };
 
 } // namespace Quarvel

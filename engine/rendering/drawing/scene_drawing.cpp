@@ -73,7 +73,7 @@ Shot ShotOf(const Camera& camera, const RenderTexture* shadowMap) {
 bool SuitsBones(const Material& material) {
     const bool isEffect = material.Blend != Blend::Off && material.Stencil == StencilState();
     return !isEffect && std::ranges::none_of(
-                            std::array{"ON_FLOOR", "NOOKS", "WATER", "MIRRORED", "TEXTURED", "FLAT", "WHOLE"},
+                            std::array{"ON_FLOOR", "NOOKS", "WATER", "MIRRORED", "TEXTURED", "HOLE", "WHOLE"},
                             [&](const char* word) { return material.HasKeyword(word); });
 }
 
