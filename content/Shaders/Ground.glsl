@@ -10,7 +10,7 @@
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
 #include "Light.glsl"
 #include "Jewels.glsl"
-uniform vec4 _Color, _Paint_ST, Calm;
+uniform vec4 _Color, _Paint_ST, Calm, ShadeOnSand;
 uniform sampler2D _Paint; // of floors, with the tones of tiles or how open water is; _ST leads there from x and z of the world
 BETWEEN vec3 inShade, sunAdds;
 BETWEEN vec2 inPaint;
@@ -84,7 +84,8 @@ void main() {
     float fog = HazeAt(world);
     // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
     float leans = flatness * clamp(ToSun.y - dot(n, ToSun), 0.0, 1.0);
-    vec3 shade = mix(ShadeOn(n, albedo) * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
+    vec3 onFloor = mix(ShadeOn(n, albedo), ShadeOnSand.rgb, ShadeOnSand.a * flatness * Warmth(albedo));
+    vec3 shade = mix(onFloor * (1.0 - 0.5 * leans), vec3(1.0), traits.y), sun = mix(SunOn(n), vec3(1.0), traits.y);
     vec3 added = FinishJewel(world, n, albedo);
     inShade = mix(albedo * shade, FogColor.rgb, fog);
     sunAdds = (albedo * (sun - shade) + added) * (1.0 - fog);

@@ -20,6 +20,8 @@ public:
     Color Sunlight{1.05f, 1.01f, 0.94f};
     Color ShadeFromAbove{0.64f, 0.68f, 0.92f};
     Color ShadeFromBelow{0.8f, 0.68f, 0.78f};
+    /// Of sand and other warm floors, by its opacity. Without it their shadows are warm, too.
+    Color ShadeOnSand = Color::Clear;
     std::array<SkyKey, 4> Sky;       ///< from the lowest up
     Color FogColor;                  ///< its opacity is that of the fog at FogEnd
     float FogStart = 16, FogEnd = 0; ///< no fog unless it ends behind its start
@@ -40,8 +42,8 @@ public:
         FIELDS(Pool, Middle, Radius, Color);
     };
     std::array<Pool, 2> Pools;
-    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, Sky, FogColor, FogStart, FogEnd, Haze,
-           Calm, FarCover, Water, WaterHeight, Pools);
+    FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, ShadeOnSand, Sky, FogColor, FogStart,
+           FogEnd, Haze, Calm, FarCover, Water, WaterHeight, Pools);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

@@ -192,6 +192,7 @@ private:
         program.Set("Sunlight", _air.Sunlight);
         program.Set("ShadeFromAbove", _air.ShadeFromAbove);
         program.Set("ShadeFromBelow", _air.ShadeFromBelow);
+        program.Set("ShadeOnSand", _air.ShadeOnSand);
         const bool hasFog = _air.FogEnd > _air.FogStart;
         program.Set("FogColor", _air.FogColor.WithAlpha(hasFog ? _air.FogColor.A : 0));
         program.Set("Haze", hasFog ? _air.Haze : 0);
