@@ -75,8 +75,7 @@ void main() {
     int block = int(traits.z * 255.0 + 0.5);
     float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
-    // What leads up is darker than level floors, most of all below its upper edge, as PaintFloors has it, but a low one
-    // not all over. The lip there is bright.
+    // What leads up is darker than level floors, most of all below its upper edge, but a low one not all over. The lip there is bright.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope);
     open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope), flatness);

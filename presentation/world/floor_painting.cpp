@@ -65,17 +65,15 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
     return 2 * Chance(part, 3) - 1;
 }
 
-/// Slopes are darker than level floors, most of all below their upper edge, as the shader Ground has it for
-/// ramps. At both ends that begins softly, or its texels would be seen as teeth on what is around them.
-glm::vec3 SlopeShade(const LevelBlock& stage, glm::vec2 place) {
+/// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
+/// one would take them for pits.
+glm::vec3 StageShade(const LevelBlock& stage, glm::vec2 place) {
+    constexpr float reach = 1.8f;
+    const glm::vec3 atFoot(0.8f, 0.68f, 0.76f);
     const std::optional<float> floor = stage.FloorAt(place);
-    if (!floor || *floor == stage.Top()) return glm::vec3(1);
-    const glm::vec3 shade =
-        glm::vec3(0.9f, 0.87f, 0.94f) *
-        glm::mix(Nook, glm::vec3(1), glm::clamp(0.4f + 2 * (stage.Top() - *floor), 0.f, 1.f));
-    const float begun =
-        glm::smoothstep(0.f, 0.2f, *floor - stage.Foot.y) * glm::smoothstep(0.f, 0.12f, stage.Top() - *floor);
-    return glm::mix(glm::vec3(1), shade, begun);
+    const float away = 1 - std::min(stage.DistanceTo(place) / reach, 1.f),
+                share = floor ? (stage.Top() - *floor) / stage.Size.y : away * away;
+    return glm::mix(glm::vec3(1), atFoot, share);
 }
 
 /// Calls `paint` with each place and its number, on some cores at once.
@@ -132,7 +130,7 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
             for (const LevelBlock* stage : stages)
-                if (floor->IsFloor()) paint *= SlopeShade(*stage, place);
+                if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }
         picture.Pixels[i] = Color(glm::vec4(paint / BrightestPaint, alpha)).Packed();
     });

@@ -104,32 +104,21 @@ private:
             glm::degrees(glm::vec3(-std::asin(way.y / glm::length(way)), std::atan2(way.x, way.z), 0));
     }
 
-    /// Across a slope of the stage, and flush with it, or it would stick out where the slope itself is
-    /// hidden.
-    void AddLane(glm::vec3 from, glm::vec3 to) {
-        const glm::vec3 middle = (from + to) / 2.f;
-        const glm::vec2 run = (glm::vec2(_size.x, _size.z) - _block.TopSize) / 2.f;
-        const bool isAlongX = std::abs(middle.z) > std::abs(middle.x);
-        const float slope = std::atan2(_size.y, isAlongX ? run.y : run.x),
-                    yaw = std::atan2(-middle.z, middle.x);
-        Add(_models.Floors, Form::Quad, {0.1f, 0, glm::distance(from, to)}, middle + glm::vec3(0, 0.02f, 0),
-            "line")
-            .Rotation += glm::degrees(glm::vec3(0, yaw, -slope));
-    }
-
     void DressStage() {
         const glm::vec2 foot(_size.x, _size.z);
         const Form form = _block.IsRound ? Form::Cylinder : Form::Box;
         ModelShape& slopes = Add(_models.Floors, form, _size, {0, _size.y / 2, 0}, "slope");
         slopes.Bottom = "slopeFoot";
         slopes.Taper.Scale = _block.TopSize / foot;
-        Add(_models.Floors, form, {foot.x + 1.4f, 0.09f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
         AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
         if (_block.IsRound) return;
-        for (float side : {-0.5f, 0.5f}) {
+        if (_style.Runner) { // carpets have a hem with a braid
+            Add(_models.Floors, form, {foot.x + 1.4f, 0.09f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
             const glm::vec2 hem = foot + 1.2f;
-            Add(_models.Floors, Form::Quad, {hem.x + 0.1f, 0, 0.1f}, {0, 0.055f, side * hem.y}, "line");
-            Add(_models.Floors, Form::Quad, {0.1f, 0, hem.y}, {side * hem.x, 0.055f, 0}, "line");
+            for (float side : {-0.5f, 0.5f}) {
+                Add(_models.Floors, Form::Quad, {hem.x + 0.1f, 0, 0.1f}, {0, 0.055f, side * hem.y}, "line");
+                Add(_models.Floors, Form::Quad, {0.1f, 0, hem.y}, {side * hem.x, 0.055f, 0}, "line");
+            }
         }
 
         auto corner = [&](int index, float climbed) {
@@ -140,9 +129,6 @@ private:
         for (int i = 0; i < 4; i++) {
             AddRod(corner(i, 1), corner(i + 1, 1), 0.24f);
             AddRod(corner(i, 0.03f), corner(i, 1), 0.1f);
-            if (_style.Runner) continue; // lines are for where ramps have them, too
-            for (float lane : {0.33f, 0.67f})
-                AddLane(corner(i, lane), corner(i + 1, lane));
         }
     }
 

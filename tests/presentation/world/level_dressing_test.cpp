@@ -471,7 +471,7 @@ TEST(LevelDressing, WhatStandsAtThePlatformsEdgeDarkensThisToo) {
         << "beside a parapet";
 }
 
-TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge) {
+TEST(LevelDressing, StagesDarkenTowardsTheirFootAndRampsTowardsTheirUpperEdge) {
     Tests::Player player({640, 360});
     const Camera& eye =
         *player.Make(R"({"Position": [-8, 30, 10], "Rotation": [90, 0, 0], "Camera": {}})").Find<Camera>();
@@ -486,14 +486,13 @@ TEST(LevelDressing, SlopesAreDarkerThanLevelFloorsAndDarkestBelowTheirUpperEdge)
         const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
         return picture.At(pixel.x, pixel.y).G;
     };
-    struct Slope {
-        glm::vec3 Level, Top, Middle;
-    };
-    for (const auto& [level, top, middle] :
-         {Slope{{-4.5f, 1.2f, 0}, {-6.4f, 1.08f, 0}, {-8, 0.6f, 0}}, // of the stage
-          Slope{{-12.5f, 2.4f, 17}, {-14.9f, 2.24f, 17}, {-18.2f, 0.92f, 17}}}) {
-        EXPECT_LT(greenAt(middle), 0.95f * greenAt(level)) << middle.x;
-        EXPECT_LT(greenAt(top), 0.9f * greenAt(middle)) << middle.x;
+    using Places = std::array<glm::vec3, 3>;
+    for (const auto& [bright, darker, darkest] :
+         {Places{{{-4.5f, 1.2f, 0}, {-8, 0.6f, 0}, {-9.7f, 0.09f, 0}}}, // down the stage
+          Places{{{-13, 0, 0}, {-11, 0, 0}, {-10.2f, 0, 0}}},           // over the lawn to it
+          Places{{{-12.5f, 2.4f, 17}, {-18.2f, 0.92f, 17}, {-14.9f, 2.24f, 17}}}}) {
+        EXPECT_LT(greenAt(darker), 0.95f * greenAt(bright)) << darker.x;
+        EXPECT_LT(greenAt(darkest), 0.9f * greenAt(darker)) << darker.x;
     }
 }
 
