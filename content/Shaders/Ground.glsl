@@ -17,7 +17,7 @@ BETWEEN vec2 inPaint;
 BETWEEN float flatness, toSunSide; // for points, or what is round would have teeth where its shade begins
 #if defined(NOOKS) && !defined(WATER)
 #define TILES
-const float BrightestPaint = 1.25;
+const float BrightestPaint = 2.0;
 uniform vec4 _Relief; // parts along a tile, 0 without; 1 if they stand on corners; half the width of seams, of a part; depth
 BETWEEN vec2 onTile;  // in its parts
 flat BETWEEN vec2 relief; // the last two

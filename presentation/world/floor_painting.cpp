@@ -50,10 +50,10 @@ const LevelBlock* HighestTiles(const std::vector<LevelBlock>& blocks, glm::vec2 
     return found;
 }
 
-float LamplightAt(const std::vector<glm::vec3>& lamps, glm::vec2 place) {
-    float light = 0;
-    for (const glm::vec3& lamp : lamps)
-        light += glm::smoothstep(0.f, 0.8f, 1 - glm::distance(place, glm::vec2(lamp)) / lamp.z);
+glm::vec3 LamplightAt(const std::vector<FloorLamp>& lamps, glm::vec2 place) {
+    glm::vec3 light(0);
+    for (const FloorLamp& lamp : lamps)
+        light += lamp.Light * glm::smoothstep(0.f, 0.8f, 1 - glm::distance(place, lamp.Place) / lamp.Reach);
     return light;
 }
 
@@ -95,7 +95,7 @@ void PaintRows(glm::ivec2 size, const auto& paint) {
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                     glm::vec2 size) {
     const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
-    std::vector<glm::vec2> soft(looks.x * looks.y); // how open and lit places are
+    std::vector<glm::vec4> soft(looks.x * looks.y); // the lamplight of places, and how open they are
     std::vector<const LevelBlock*> floors(soft.size());
     auto isWater = [&](int i) {
         return floors[i] && floors[i]->Is == Ground && style.GroundTiles.Tones == 0;
@@ -103,8 +103,8 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
     PaintRows(looks, [&](glm::ivec2 look, int i) {
         const glm::vec2 place = corner + (glm::vec2(look) + 0.5f) / float(LooksPerMetre);
         floors[i] = HighestTiles(blocks, place);
-        soft[i] = {OpennessAt(blocks, place, isWater(i) ? floors[i] : nullptr),
-                   LamplightAt(style.Lamplight, place)};
+        soft[i] = {LamplightAt(style.Lamplight, place),
+                   OpennessAt(blocks, place, isWater(i) ? floors[i] : nullptr)};
     });
     std::vector<const LevelBlock*> stages;
     for (const LevelBlock& block : blocks)
@@ -118,13 +118,12 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
         // Open floors beside water are its banks, or foam would end before it reaches them.
         auto near = [&](int x, int y) {
             const int i = (from.y + y) * looks.x + from.x + x;
-            return isWater(at) && !isWater(i) ? glm::vec2(OnBank, soft[i].y) : soft[i];
+            return isWater(at) && !isWater(i) ? glm::vec4(glm::vec3(soft[i]), OnBank) : soft[i];
         };
-        const glm::vec2 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
+        const glm::vec4 here = glm::mix(glm::mix(near(0, 0), near(1, 0), share.x),
                                         glm::mix(near(0, 1), near(1, 1), share.x), share.y);
-        glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.x);
-        paint *= 1.f + here.y * glm::vec3(0.2f, 0.02f, -0.16f);
-        float alpha = here.x;
+        glm::vec3 paint = glm::mix(Nook, glm::vec3(1), here.w) * (1.f + glm::vec3(here));
+        float alpha = here.w;
         if (const LevelBlock* floor = floors[at]) {
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);

@@ -13,6 +13,6 @@ namespace Quarvel {
 Engine::Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
                             glm::vec2 size);
 
-constexpr float BrightestPaint = 1.25f; // as the shader Ground has it
+constexpr float BrightestPaint = 2; // as the shader Ground has it
 
 } // namespace Quarvel

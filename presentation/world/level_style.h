@@ -33,6 +33,14 @@ struct FloorArea {
     FIELDS(FloorArea, From, To, Color);
 };
 
+/// A pool of light on the floors.
+struct FloorLamp {
+    glm::vec2 Place{0}; ///< x and z
+    float Reach = 0;
+    glm::vec3 Light{0.2f, 0.02f, -0.16f}; ///< how much of each colour it adds to its middle, as a share
+    FIELDS(FloorLamp, Place, Reach, Light);
+};
+
 /// How the blocks of a level look.
 struct LevelStyle {
     /// The folder of the small parts: Post, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
@@ -50,7 +58,7 @@ struct LevelStyle {
     Engine::Ref<Engine::Model> Inlay;  ///< on every other tile of raised floors, for one of a metre
     Engine::Ref<Engine::Model> Runner; ///< a piece of what lies on ramps; all slopes have lines without
     std::vector<FloorArea> Areas;
-    std::vector<glm::vec3> Lamplight; ///< warm on the floors: x, z, and how far it reaches
+    std::vector<FloorLamp> Lamplight;
     /// For all. "cap" is that of the half, or "rim" on what is walked on, if there is one; "border", with
     /// "borderFoot", and "stage" may be there in place of "wall"; "borderCap" in place of a border's "cap".
     Engine::Palette Colors;
