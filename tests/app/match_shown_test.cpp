@@ -13,7 +13,7 @@
 #include "engine/ui/image.h"
 #include "foundation/characters/character.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
-#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/world/level_dressing.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
@@ -88,12 +88,19 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     match.CalmBots();
     match.Hold(Me, {-3, 0});
     match.Hold(Enemy, {-1.9f, 0.2f});
-    match.Hold(Enemy + 1, {-2.1f, -0.2f}); // he aims at the nearer one, who can't veil himself
+    match.Hold(Enemy + 1, {-2.1f, -0.2f});
     match.Player.Frames(5);
     match.Face({3, 0});
     auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
         const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
         return *enemy.Object().Find<SilhouetteWeaponTarget>();
+    };
+    auto shines = [&](int player) {
+        return match.Facade()
+            .CurrentTarget.GetTarget(match.HeroOf(player))
+            ->Object()
+            .Find<BehindLocalHeroView>()
+            ->ShinesThrough();
     };
     match.Player.Wait(1);
     match.Player.Picture("match_behind_hero");
@@ -101,8 +108,15 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     EXPECT_NE(isFirstAimedAt, outline(Enemy + 1).IsTarget());
     const int other = isFirstAimedAt ? Enemy + 1 : Enemy;
     EXPECT_TRUE(outline(other).IsOutlined());
-    match.UseAbility(other, 1);
-    match.Player.WaitUntil([&] { return !outline(other).IsOutlined(); }, "the veil", 3);
+    EXPECT_TRUE(shines(Enemy) && shines(Enemy + 1));
+    match.UseAbility(Enemy, 1);
+    match.Player.WaitUntil([&] { return !outline(Enemy).IsOutlined() && !shines(Enemy); }, "the veil", 3);
+    EXPECT_TRUE(shines(Enemy + 1));
+    for (glm::vec2 place : {glm::vec2(5, 0), {-2, 2.5f}, {-5, 0}}) { // far ahead, beside him, before him
+        match.Hold(Enemy + 1, place);
+        match.Player.Wait(1);
+        EXPECT_FALSE(shines(Enemy + 1)) << place.x << ' ' << place.y;
+    }
 }
 
 TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {

@@ -5,7 +5,7 @@
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/match_views/effects/behind_local_hero.h"
 
 namespace Quarvel {
 

@@ -4,7 +4,7 @@
 #include "foundation/characters/character.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
-#include "presentation/match_views/effects/renderer_effects.h"
+#include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/world/level_dressing.h"
 
 namespace Quarvel {

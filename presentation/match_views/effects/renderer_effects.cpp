@@ -3,8 +3,6 @@
 #include "engine/core/log.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
-#include "engine/rendering/camera.h"
-#include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 
@@ -13,7 +11,6 @@ namespace Quarvel {
 using namespace Engine;
 
 REGISTER_CONTENT(SilhouetteWeaponTarget);
-REGISTER_CONTENT(BehindLocalHeroView);
 REGISTER_CONTENT(IgnoreSilhouetteWeaponTarget);
 REGISTER_CONTENT(BallFxView);
 REGISTER_CONTENT(TelekinesisFx);
@@ -111,32 +108,6 @@ void SilhouetteWeaponTarget::Draw(float ratio) {
             if (ratio > 0) materials.emplace_back(added);
         }
     }
-}
-
-void BehindLocalHeroView::LayerUpdate() {
-    // The eye is high up, so his head soon shows above.
-    constexpr glm::vec2 covered{0.5f, 1};
-    const std::optional<glm::vec2> beside = BesideHero();
-    if (beside && std::abs(beside->x) < covered.x && beside->y < covered.y) _outline->SetIsHidden();
-}
-
-bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
-    if (IsAllied() || IsVeiled()) return false;
-    if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    const glm::vec3 head = 0.8f * Math::Up; // low cover hides nobody
-    return !_level || !_level->StandsBetween(hero + head, Object().Position() + head);
-}
-
-std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {
-    const Camera* camera = Camera::Main();
-    const std::optional<glm::vec3> hero = FollowedPlace();
-    if (!camera || !hero) return {};
-    const glm::vec3 eye = camera->Object().Position(), enemy = Object().Position();
-    const glm::vec3 toHero = *hero - eye, toEnemy = enemy - eye;
-    const float along = glm::dot(toEnemy, toHero) / glm::dot(toHero, toHero);
-    if (along < 1 || !IsInSightOf(*hero)) return {};
-    const glm::vec3 shown = toEnemy / along - toHero;
-    return glm::vec2(glm::dot(shown, camera->Object().Rotation() * Math::Right), shown.y);
 }
 
 // ---- the ball

@@ -7,7 +7,6 @@
 #include "engine/rendering/effects/ribbons.h"
 #include "foundation/characters/character.h"
 #include "presentation/match/match_view.h"
-#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -53,26 +52,6 @@ private:
     float _silhouetteTimer = 0, _currentRatio = 0;
     std::vector<Engine::Ref<Engine::Renderer>> _renderers;
     std::unique_ptr<Engine::Material> _silhouette;
-};
-
-/// The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
-/// himself: an outline tells of him.
-class BehindLocalHeroView final : public BaseRendererComponent {
-public:
-    /// Not his mates, nor who is invisible or behind a wall.
-    bool IsInSightOf(const glm::vec3& hero);
-    bool IsVeiled() const { return _invisible.Last<"InvisibleEnabled">(); }
-
-private:
-    void LayerUpdate() override;
-    /// Where he is seen, in metres to the right of the hero and above; none if something else hides him.
-    std::optional<glm::vec2> BesideHero();
-
-    Watch<IEnableInvisibleOutputComponent> _invisible{*this};
-    Engine::Ref<SilhouetteWeaponTarget> _outline;
-    FIELDS(BehindLocalHeroView, _outline);
-
-    Engine::Ref<LevelDressing> _level;
 };
 
 /// Beside a renderer that gets no such outline.
