@@ -53,6 +53,9 @@ void main() {
     float depth = 1.0 - sqrt(q.x) - sqrt(q.y);
     cover = Inside(depth, 14.0);
     white = Inside(depth - 0.14, 5.0);
+#elif defined(LOOK_Streak) && defined(BENT) // a wisp of air along +x, each with a bend of its own, that thins out behind
+    float bend = 0.75 * sin(2.6 * p.x + 6.3 * kind), along = smoothstep(-1.0, 0.6, p.x);
+    cover = Inside(0.3 * (1.0 - p.x) * along - abs(p.y - bend), 14.0) * along;
 #elif defined(LOOK_Streak)
     float depth = 1.0 - q.x * q.x - q.y;
     cover = Inside(depth, 4.0);
