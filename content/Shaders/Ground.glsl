@@ -36,7 +36,8 @@ flat BETWEEN float clear;
 #endif
 #ifdef HOLE
 BETWEEN vec3 way; // from the eye
-flat BETWEEN vec3 toHero;
+flat BETWEEN vec3 toHero; // to his legs
+flat BETWEEN vec2 outwards;
 #endif
 
 #ifdef VERTEX
@@ -100,7 +101,8 @@ void main() {
     float ofBlock = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
 #ifdef HOLE
     way = world - Eye;
-    toHero = LocalCharacterPos - Eye;
+    toHero = LocalCharacterPos - vec3(0.0, 0.4, 0.0) - Eye;
+    outwards = n.xz;
 #endif
 #ifdef CLEAR
     if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
@@ -162,19 +164,28 @@ float Tile(float tone) {
 #endif
 
 #ifdef HOLE
-// Between the eye and him, with some room about him.
-float Hole() {
+// How much one sees through what is before him there, with some room about his feet; and how much it is before him.
+vec2 Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return clamp(2.2 - aside, 0.0, 1.0) * clamp(10.8 - 10.0 * along, 0.0, 1.0);
+    return vec2(smoothstep(1.9, 0.9, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
+}
+// Sides that blocks turn to each other would be seen in it.
+bool IsWithin() {
+    vec3 beyond = Eye + way + 0.3 * vec3(outwards.x, 0.0, outwards.y);
+    return flatness < 0.5 && FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + 0.05;
 }
 #endif
 
 void main() {
 #if defined(HOLE) && defined(CLEAR)
-    solid = 1.0 - 0.85 * clear * Hole(); // it is dark below a floor
+    vec2 hole = Hole();
+    solid = 1.0 - 0.85 * clear * hole.x * hole.y; // it is dark below a floor
     if (solid == 1.0) discard;
 #elif defined(HOLE)
-    if (clear * Hole() > 0.0) discard;
+    if (clear > 0.0) {
+        vec2 hole = Hole();
+        if (hole.x > 0.0 && (hole.y > 0.0 || IsWithin())) discard;
+    }
 #elif defined(CLEAR)
     solid = 1.0 - clear;
 #endif

@@ -259,7 +259,10 @@ void LevelDressing::SurroundWithFoam() {
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     // In a new picture, what is in the way has long made way.
     const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
-    return {eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
+    Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
+    sight.IsHeLow =
+        std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) { return obstacle.HidesLow(sight); });
+    return sight;
 }
 
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {

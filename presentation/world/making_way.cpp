@@ -10,21 +10,32 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 1.2f; // seconds
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 2.5f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
 constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
+constexpr float ClearLandmark = 0.6f; // or its shadow would seem to come from nowhere
 constexpr float FarthestFading = 100; // metres from the eye
 
+// Of the opening in floors that hide him, in metres
+constexpr float Soles = 1;           // below his middle
+constexpr float LowestBank = 0.3f;   // above his soles
+constexpr float StanceWidth = 0.45f; // to either side of him
+constexpr float OpeningReach = 5;    // from him
+
 // Room about the eye, in metres
-constexpr float BlockRoom = 2, BuntingRoom = 3, LandmarkRoom = 4;
+constexpr float BuntingRoom = 3, LandmarkRoom = 4;
 
 glm::vec2 OnGround(const glm::vec3& place) {
     return {place.x, place.z};
 }
 
-/// Whether it is so near that it would fill much of the picture.
-bool Crowds(const LevelBlock& block, const glm::vec3& eye, float room) {
-    return block.Top() + 1 > eye.y && block.DistanceTo(OnGround(eye)) < room;
+/// Whether it stands right before the eye, so that it would fill the middle of the picture. What is beside
+/// the way to the hero may stay, however near.
+bool FillsMiddle(const LevelBlock& block, const Sight& sight) {
+    return std::ranges::any_of(std::array{0.f, 0.12f, 0.24f}, [&](float share) {
+        const glm::vec3 place = glm::mix(sight.Eye, sight.Hero.value_or(sight.Eye), share);
+        return block.Top() > place.y && block.DistanceTo(OnGround(place)) < 0.6f;
+    });
 }
 
 /// Whether he has turned his back on it, so that its top would fill the foot of the picture. One that he
@@ -44,12 +55,22 @@ bool Hides(const LevelBlock& block, const Sight& sight) {
            });
 }
 
-bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    return Crowds(block, sight.Eye, BlockRoom) || Hides(block, sight);
+/// Whether it is higher there than what he stands on.
+bool RisesAboveFeet(const LevelBlock& block, const Sight& sight) {
+    return sight.Hero && block.TopBeside(OnGround(*sight.Hero)) > sight.Hero->y - Soles + LowestBank;
 }
 
-void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
-    clear.Follow(isInTheWay ? MostClear : 0, sight.Time, MostClear / FadingTime);
+/// Whether the opening about him may lead through it.
+bool RisesBeside(const LevelBlock& block, const Sight& sight) {
+    return RisesAboveFeet(block, sight) && block.DistanceTo(OnGround(*sight.Hero)) < OpeningReach;
+}
+
+bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
+    return FillsMiddle(block, sight) || Hides(block, sight);
+}
+
+void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight, float most = MostClear) {
+    clear.Follow(isInTheWay ? most : 0, sight.Time, most / FadingTime);
 }
 
 } // namespace
@@ -65,7 +86,11 @@ void Obstacle::MakeWay(const Sight& sight) {
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (Block.IsFloor()) return;
-    if (!Block.IsCover()) return MakeClear(Clear, Hides(Block, sight), sight);
+    if (!Block.IsCover()) {
+        if (!RisesAboveFeet(Block, sight)) Clear.Idle = Patience; // or he would stand over the opening
+        // Where one opens, all that rise there do, or one would look at the sides of the others.
+        return MakeClear(Clear, Hides(Block, sight) || (sight.IsHeLow && RisesBeside(Block, sight)), sight);
+    }
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
     if (Bears)
@@ -80,13 +105,20 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
     return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
+bool Obstacle::HidesLow(const Sight& sight) const {
+    if (Block.IsFloor() || Block.IsCover() || !RisesBeside(Block, sight)) return false;
+    const glm::vec2 way = glm::normalize(OnGround(*sight.Hero) - OnGround(sight.Eye));
+    const glm::vec3 aside = StanceWidth * glm::vec3(way.y, 0, -way.x), feet = *sight.Hero - 0.65f * Math::Up;
+    return Hides(Block, sight) || Block.Hides(sight.Eye, feet + aside) ||
+           Block.Hides(sight.Eye, feet - aside);
+}
+
 /// To where it is at this moment.
 void Obstacle::Move() const {
     const double time = MainLoop().Clock.Time;
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
-    Bone->SetActive(Clear.Way < MostClear / 2); // its shadow would stay as a dark patch
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
     Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
@@ -103,7 +135,7 @@ Garland::Garland(MeshRenderer& renderer) : Renderer(&renderer) {
 
 void Garland::MakeWay(const Sight& sight) {
     const bool isBehind = LiesBehind(Space, sight), // as its border
-        isNear = sight.Hero && Crowds(Space, sight.Eye, BuntingRoom);
+        isNear = sight.Hero && Space.DistanceTo(OnGround(sight.Eye)) < BuntingRoom;
     Gone.Follow(isBehind ? 2 : isNear, sight.Time, 1 / FadingTime);
     const float left = 1 - Gone.Way;
     Renderer->Overrides.SetFloat("_Left", left);
@@ -111,8 +143,7 @@ void Garland::MakeWay(const Sight& sight) {
     Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
 }
 
-Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, SeenThrough::Whole), ItsShadows(renderer.Shadows) {
+Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), Look(renderer, SeenThrough::Whole) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough
@@ -124,9 +155,8 @@ void Landmark::MakeWay(const Sight& sight) {
     MakeClear(Clear,
               (isNear && IsInTheWay(Space, sight)) ||
                   std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
-              sight);
+              sight, ClearLandmark);
     Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
-    Renderer->Shadows = Clear.Way < MostClear / 2 ? ItsShadows : Shadows::Off;
 }
 
 } // namespace Quarvel

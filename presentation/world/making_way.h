@@ -12,6 +12,7 @@ struct Sight {
     glm::vec3 Eye{0};
     std::optional<glm::vec3> Hero; ///< the middle of the player's; none in pictures of something else
     float Time = 0;                ///< seconds in which things make way
+    bool IsHeLow = false;          ///< a floor beside him hides his feet
 };
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
@@ -39,7 +40,6 @@ struct Landmark {
 
     Engine::MeshRenderer* Renderer;
     SeenThrough Look;
-    Engine::Shadows ItsShadows;
     LevelBlock Space; ///< what it takes up
     std::vector<LevelBlock> Feet;
     Retreat Clear;
@@ -61,6 +61,8 @@ struct Obstacle {
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
+    /// Whether it is a floor beside the player's hero that hides some of him or of his feet.
+    bool HidesLow(const Sight& sight) const;
     void MakeWay(const Sight& sight);
 
 private:
