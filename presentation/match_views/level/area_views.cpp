@@ -3,6 +3,7 @@
 #include "client/view_components/states/state_component.h"
 #include "engine/math/numbers.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -157,5 +158,25 @@ class GemBarrierViewComponent final : public SceneComponent, public IClearedOnFi
     bool IsAlwaysCleared() const override { return true; }
 };
 REGISTER_CONTENT(GemBarrierViewComponent);
+
+/// Shows those fences only while the player's hero carries gems, which he would lose there. To all others
+/// they are lines without a meaning.
+class GemFencesViewComponent final : public MatchView {
+public:
+    GemFencesViewComponent() : MatchView(Target::LocalHero) {
+        _carried.On<"Gems">([this](int gems) { Show(gems > 0); });
+    }
+
+private:
+    void Init() override { Show(false); }
+
+    void Show(bool isShown) {
+        for (auto* fence : Facade().Environment.Object().FindAllInTree<GemBarrierViewComponent>())
+            fence->Object().Find<Renderer>()->SetEnabled(isShown);
+    }
+
+    Watch<ICharacterGemsOutputComponent> _carried{*this};
+};
+REGISTER_CONTENT(GemFencesViewComponent);
 
 } // namespace Quarvel
