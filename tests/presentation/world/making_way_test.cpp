@@ -94,7 +94,8 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
           {"on it", wall, eye, {0, 3, 0}, 2, 0, false},
           {"below its roof", house, eye, {0, 3, 0}, 2, 0, true},
           {"riding on it", house, eye, {0, 3, 0}, 2, 0.1f, false},
-          {"at the eye", house, near, {9, 1, 9}, 4, 0, true}}) {
+          {"at the eye", house, near, {9, 1, 9}, 4, 0, true},
+          {"beside the eye", house, near, {0, 1, -9}, 4, 0, false}}) {
         Obstacle cover{.Block = block, .Motion = {.Rise = rise}, .Top = top, .Bone = &player.Make("{}")};
         cover.MakeWay({from, hero, 1});
         EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
@@ -103,9 +104,28 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
                 cover.MakeWay({from, place, 0.4f});
                 EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
             }
-        cover.MakeWay({eye, {}, 2});
+        cover.MakeWay({eye, {}, 3});
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
+}
+
+TEST(MakingWay, AllBanksBesideALowHeroOpenTogetherAndCloseAsSoonAsHeStandsOnThem) {
+    const LevelBlock bank{LevelBlock::Kind::Platform, {0, 0, 0}, {4, 1.2f, 4}};
+    LevelBlock next = bank;
+    next.Foot.x = 4;
+    Obstacle before{.Block = bank}, beside{.Block = next};
+    Sight sight{.Eye = {0, 5.4f, -5}, .Hero = glm::vec3(0, 1, 2.6f), .Time = 0.3f};
+    EXPECT_FALSE(beside.HidesLow(sight));
+    sight.IsHeLow = before.HidesLow(sight);
+    before.MakeWay(sight);
+    beside.MakeWay(sight);
+    EXPECT_GT(before.Clear.Way, 0.5f);
+    EXPECT_EQ(beside.Clear.Way, before.Clear.Way);
+
+    sight.Hero = glm::vec3(0, 2.2f, 1);
+    sight.IsHeLow = before.HidesLow(sight);
+    before.MakeWay(sight);
+    EXPECT_EQ(before.Clear.Way, 0);
 }
 
 TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
