@@ -35,6 +35,8 @@ BONES = [
 # How far beside the shoulder each hero's elbow is: the broader he is, the further. No clip says so, since all share them.
 ELBOWS = {"Kestrel": 0.135, "Bulwark": 0.325, "Lynx": 0.105, "Shrike": 0.115, "Willow": 0.115, "Corona": 0.125, "Pangolin": 0.235,
           "Magpie": 0.115, "Wisp": 0.115}
+# How far ahead of his ankle each hero's boot or paw touches the floor.
+TOES = {"Kestrel": 0.43, "Bulwark": 0.36, "Lynx": 0.36, "Shrike": 0.32, "Willow": 0.26, "Corona": 0.32, "Pangolin": 0.36, "Magpie": 0.31, "Wisp": 0.25}
 # His faces: one of them shows, and the others are too small to be seen.
 FACES = {"Calm": 1, "Glad": 0.001, "Hurt": 0.001}
 # What hangs on the bones of a hero who is seen. It has their frames, and no clip moves it: it swings by itself.

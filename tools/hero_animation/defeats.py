@@ -3,7 +3,7 @@ import math
 
 from .bones import SIDES
 from .poses import ANKLE, acted, arm, feet, padded, reach, wave
-from .on_show import LEANING, PLANTED
+from .on_show import ABOVE_IT, LEANING, PLANTED
 
 
 def beaten(side=0, deep=1, look=0):
@@ -43,7 +43,7 @@ def falls_on_a_knee():
         return beaten(-0.3, deep, look) | PLANTED | {
             "At": (0.1 * tilt - 0.04, height, -0.06), "Spine": (11 * deep, 0, -12 * tilt), "Chest": (13 * deep, 0, -8 * tilt),
             "Head": (4 * deep, 0.5 * look, -16 * tilt), "Knees": (0, 22), "StepLeft": (-0.3, ANKLE, 0.22, 0), "StepRight": (0.3, ANKLE + 0.1, -0.4, 62),
-            "Shield": (-0.5, 0.2, 0.85), **reach("Right", (0.42, 1.365 + lifted, 0.14), (1, -0.6, -0.2)),
+            "Shield": (-0.5, 0.2, 0.85), **reach("Right", (0.42, ABOVE_IT + lifted, 0.14), (1, -0.6, -0.2)),
             **reach("Left", (-0.56, height, 0.3), (1, -0.2, 0))}
 
     def upright(lifted, height, back):

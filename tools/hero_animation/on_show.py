@@ -21,11 +21,12 @@ def hammer(*way):
 
 # Head down. Without the turn his wrist would be before the shaft, and his fingers behind it.
 PLANTED = {"Weapon": (*hammer(0, -1, 0)["Weapon"], 180)}
+ABOVE_IT = 1.44  # so high is his hand when it stands on the floor with all its outline
 # His fist closes around the crook, and the cane stands on the floor.
 BY_THE_CROOK = {"ItemRight": (-180, -180, 0), "Held": (0, -1.02, -0.277), "Weapon": (0.03, -1, 0.08, -50)}
 # Whose weapon stands beside him or leans away, so that nothing is before his face.
 LEANING = {
-    "Bulwark": PLANTED | reach("Right", (0.2, 1.365, 0.24), (1, -0.6, -0.2)) | reach("Left", (-0.26, 0.96, 0.16), (1, 0, -0.2)) | {"Shield": (-0.3, 0, 0.95)},
+    "Bulwark": PLANTED | reach("Right", (0.2, ABOVE_IT, 0.24), (1, -0.6, -0.2)) | reach("Left", (-0.26, 0.96, 0.16), (1, 0, -0.2)) | {"Shield": (-0.3, 0, 0.95)},
     "Corona": reach("Right", (0.62, 1.14, 0.24), (0.7, -0.8, -0.2)) | {"Weapon": (0.26, 0.95, -0.05)},
     "Lynx": reach("Right", (0.58, 0.98, 0.18), (0.7, -0.8, -0.2)) | {"Weapon": (0.44, 0.9, 0.04)},
     "Shrike": reach("Right", (0.56, 1.12, 0.2), (0.7, -0.8, -0.2)) | {"Weapon": (0.16, 0.98, 0)},

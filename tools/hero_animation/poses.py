@@ -15,6 +15,7 @@ from .rotations import from_angles, pointed, swung, then, to_angles, turn, turne
 
 ANKLE = 0.06  # above the floor
 LEG = 0.42  # both the thigh and the shin
+HEEL = 0.2  # behind the ankle
 HAMMER = 0, -math.cos(math.radians(55)), math.sin(math.radians(55))  # the way of its shaft from the hand
 
 
@@ -135,6 +136,22 @@ def flowing(*keys):
 def toe_free(ankle, pitch):
     """The height of an ankle whose toe isn't in the floor."""
     return max(ankle, ANKLE + 0.0034 * min(pitch, 52))
+
+
+def on_a_stand(pose, toes):
+    """A foot near the floor tips no further than its boot, which reaches so far ahead of the ankle, has room for. And a hand stays
+    where it is as he breathes, or what it holds would go up and down with his chest."""
+    def steepest(ankle, length):
+        return max(0, math.degrees(math.asin(min(ankle / math.hypot(length, ANKLE), 1)) - math.atan2(ANKLE, length)))
+
+    settled, risen = dict(pose), sum(pose.get("Rise", ())[:2])
+    for side in SIDES:
+        if hand := pose.get("Reach" + side):
+            settled["Reach" + side] = hand[0], hand[1] - risen, *hand[2:]
+        if step := pose.get("Step" + side):
+            x, ankle, z, pitch, *turned_out = step
+            settled["Step" + side] = x, ankle, z, max(-steepest(ankle, HEEL), min(pitch, steepest(ankle, toes))), *turned_out
+    return settled
 
 
 def acted(seconds, *keys, breaths=2, way=through):

@@ -3,7 +3,7 @@ import math
 
 from .bones import SIDES
 from .rotations import from_angles, turned
-from .poses import ANKLE, acted, arm, arms, ease, feet, flowing, pelvis_at, reach, through, wave
+from .poses import ANKLE, acted, arm, arms, feet, flowing, pelvis_at, reach, through, wave
 from .on_show import LEANING, PLANTED, hammer, on_one_leg, resting
 
 
@@ -73,19 +73,19 @@ def triumph():
         return figure(at, left, right, hands, weapon, Knees=(0, 24), Shield=(-0.5, 0, 0.9), **more)
 
     over, back, ahead = (hammer(*way)["Weapon"] for way in ((0.05, 0.96, -0.2), (0.05, 0.75, 0.5), (0, 0.2, 1)))
-    planted, head_up, shield = PLANTED["Weapon"], (0.5, 1.78, 0.1), (-0.52, 1.2, 0.24)
+    planted, head_up, shield = PLANTED["Weapon"], (0.3, 1.84, 0.24), (-0.52, 1.2, 0.24)
     drawn = heavy((0.08, 0.7, -0.04), (shield, (0.36, 1.5, 0.2)), back, Spine=(10, 12), Chest=(6, 16), Neck=(-12, -20))
-    raised = heavy((0.12, 0.96, 0), ((-0.5, 1.3, 0.16), (0.5, 1.68, 0.1)), over, (-0.42, 0.56, 0.16, 0), Pelvis=(0, 0, -12), Chest=(-14, 0, -6))
-    slammed = heavy((-0.02, 0.62, 0.04), ((-0.48, 1.44, 0.16), (0.34, 1.64, 0.38)), planted, (-0.34, 0, 0.1, 0), Spine=(20, -8), Chest=(14, -8), Neck=(-18, 10))
+    raised = heavy((0.12, 0.96, 0), ((-0.5, 1.3, 0.16), (0.3, 1.7, 0.24)), over, (-0.42, 0.56, 0.16, 0), Pelvis=(0, 0, -12), Chest=(-14, 0, -6))
+    slammed = heavy((-0.02, 0.6, 0.04), ((-0.48, 1.44, 0.16), (0.3, 1.74, 0.4)), planted, (-0.34, 0, 0.1, 0), Pelvis=(8, -6), Spine=(6, -3), Chest=(6, -3), Neck=(-10, 6))
     swung = slammed | {"At": (0.04, 0.86, 0.02), "StepLeft": (-0.38, ANKLE + 0.3, 0.14, 0), "Weapon": ahead} | reach(
-        "Right", (0.46, 1.6, 0.42), (1, -0.4, 0))
+        "Right", (0.3, 1.6, 0.42), (1, -0.4, 0))
     shaken = slammed | {"At": (-0.02, 0.8, 0), "StepLeft": (-0.34, ANKLE + 0.07, 0.08, 10), "StepRight": (0.32, ANKLE + 0.07, 0, 10)}
     low = heavy((0, 0.64, -0.03), ((-0.5, 1.1, 0.3), (0.34, 1.5, 0.3)), back, Spine=(16,), Chest=(8,), Neck=(-16,))
-    high = heavy((0, 1.16, 0), ((-0.52, 1.6, 0.14), (0.5, 1.46, 0.14)), over, (-0.36, 0.3, 0, 20), (0.36, 0.3, 0, 20), Chest=(-14,))
-    landed = heavy((0, 0.6, 0), ((-0.48, 1.2, 0.26), (0.52, 1.66, 0.14)), over, (-0.36, 0, 0, 0), (0.36, 0, 0, 0), Spine=(10,), Neck=(-8,))
+    high = heavy((0, 1.16, 0), ((-0.52, 1.6, 0.14), (0.3, 1.5, 0.24)), over, (-0.36, 0.3, 0, 20), (0.36, 0.3, 0, 20), Chest=(-14,))
+    landed = heavy((0, 0.6, 0), ((-0.48, 1.2, 0.26), (0.32, 1.7, 0.24)), over, (-0.36, 0, 0, 0), (0.36, 0, 0, 0), Spine=(10,), Neck=(-8,))
     up = heavy((0.04, 0.9, 0), (shield, head_up), over, (-0.36, 0, 0, 0), (0.36, 0, 0, 0), Chest=(-12, 0, 8), tilt=-4)
-    pumped = up | {"At": (-0.04, 0.68, 0), "Chest": (0, 0, -4)} | reach("Right", (0.54, 1.3, 0.24), (1, -0.4, 0)) | reach("Left", (-0.44, 1.3, 0.32), (1, 0, 0))
-    falling = up | {"At": (0.02, 0.88, 0), "Chest": (10,), "Weapon": ahead} | reach("Right", (0.4, 1.5, 0.42), (1, -0.4, 0))
+    pumped = up | {"At": (-0.04, 0.68, 0), "Chest": (0, 0, -4)} | reach("Right", (0.34, 1.36, 0.3), (1, -0.4, 0)) | reach("Left", (-0.44, 1.3, 0.32), (1, 0, 0))
+    falling = up | {"At": (0.02, 0.88, 0), "Chest": (10,), "Weapon": ahead} | reach("Right", (0.28, 1.5, 0.42), (1, -0.4, 0))
 
     def proud(side, look, fist=(-0.26, 0.96, 0.16)):
         return on_one_leg(side, look, 0.3) | {"Knees": (0, 24)} | LEANING["Bulwark"] | reach("Left", fist, (1, -0.4, 0))
@@ -242,11 +242,21 @@ def bow():
     return celebrated(5.5, (0, at(-1)), *hop(0.2, drawn, shining, landed, 0.5), *spin, *later)
 
 
-def pirouette(share):
-    rise = math.sin(math.pi * share)
-    return {"Root": (0, 360 * ease(share)), "At": (0, 0.82 + 0.2 * rise, 0), "Chest": (-8 * rise,), "Head": (-10 * rise,),
-            "StepRight": (0.08, ANKLE + 0.08 * rise, 0, 35 * rise), "StepLeft": (-0.12 - 0.3 * rise, ANKLE + 0.42 * rise, 0, 40 * rise),
-            "Weapon": (0.05, 1, 0), **arms(-15, 50 + 65 * rise, -55)}
+def pirouette():
+    """One turn on a toe. Then she shines at whoever watches, on one hip and on the other."""
+    def star(at, left, right, hands, **more):
+        return figure(at, left, right, hands, (0.1, 0.98, 0), **more)
+
+    drawn = star((0.06, 0.76, 0), (-0.2, 0, -0.1, 20), (0.18, 0, 0.06, 0), ((-0.1, 1.1, 0.42), (0.52, 1.1, 0.14)), Spine=(10, 14), Chest=(4, 16), Neck=(-10, -24))
+    spun = star((0.03, 0.99, 0), (-0.22, 0.42, 0.06, 50), (0.04, 0, 0, 46), ((-0.24, 1.84, 0.14), (0.46, 1.34, 0.2)), Chest=(-8,))
+    landed = star((0, 0.76, 0), (-0.24, 0, 0.04, 0), (0.24, 0, 0, 0), ((-0.6, 1.1, 0.2), (0.56, 1.14, 0.16)), Spine=(8,), Neck=(-6,))
+    shining = star((0.1, 0.9, 0), (-0.32, 0, 0.1, 0), (0.18, 0, 0, 0), ((-0.7, 1.76, 0.12), (0.46, 1.5, 0.14)), Pelvis=(0, -6, 10), Spine=(-3, 6, -10),
+                   Chest=(-10, 0, -6), tilt=-10)
+    other = star((-0.1, 0.89, 0), (-0.18, 0, 0, 0), (0.32, 0, 0.1, 0), ((-0.27, 1.02, 0.08), (0.56, 1.62, 0.14)), Pelvis=(0, 6, -10), Spine=(-3, -6, 10),
+                 Chest=(-10, 0, 6), tilt=10)
+    spin = ((moment, spun | {"Root": (0, yaw)}) for moment, yaw in ((0.44, 20), (0.56, 90), (0.72, 220), (0.88, 335), (0.96, 360)))
+    later = turned_once((1.12, landed), (1.36, shining), (2.7, shining), (3, other), (4.2, other), (4.6, shining))
+    return celebrated(4.6, (0, shining), (0.26, drawn), *spin, *later)
 
 
 def flex():
@@ -280,8 +290,8 @@ def curled(height, pitch, tuck, spread):
     return {"At": (0, height, 0), "Pelvis": (pitch,), "Spine": (28 * tuck,), **legs, **arms(-20, 0.8 * spread, -55 - 40 * tuck)}
 
 
-somersault = through((0, curled(0.95, 0, 0, 100)), (0.15, curled(0.74, 0, 0.55, 25)), (0.27, curled(1.5, 0, 0.4, 120)),
-                     (0.6, curled(1.35, 350, 1, 25)), (0.72, curled(0.74, 360, 0.55, 40)), (0.88, curled(0.95, 360, 0, 100)),
+somersault = through((0, curled(0.95, 0, 0, 100)), (0.15, curled(0.8, 0, 0.55, 25)), (0.27, curled(1.5, 0, 0.4, 120)),
+                     (0.6, curled(1.35, 350, 1, 25)), (0.72, curled(0.8, 360, 0.55, 40)), (0.88, curled(0.95, 360, 0, 100)),
                      (1, curled(0.95, 360, 0, 100)))
 
 
@@ -302,7 +312,7 @@ def present():
                      Spine=(-4, 14), tilt=8)
     other = dancing((-0.08, 0.93, -0.04), (-0.14, 0, -0.02, 0), (0.28, 0.6, 0.42, -40), ((-0.6, 1.3, 0.3), (0.6, 1.24, 0)), (0.35, 0.9, 0.1), Pelvis=(-10,),
                     Spine=(-4, -14), tilt=-8)
-    between = dancing((0, 0.8, 0), (-0.16, 0, 0, 0), (0.16, 0, 0, 0), ((-0.6, 1.16, 0.16), (0.6, 1.2, 0.16)))
+    between = dancing((0, 0.8, 0), (-0.16, 0, 0, 0), (0.16, 0, 0, 0), ((-0.6, 1.16, 0.16), (0.54, 1.2, 0.16)))
     hat = dancing((-0.04, 0.95, 0), (-0.14, 0, 0, 0), (0.16, 0, 0.02, 0), ((-0.36, 1.78, 0.26), (0.56, 1.42, 0.26)), Chest=(-8,), tilt=8)
     bowed = hat | {"At": (-0.06, 0.8, -0.06), "Pelvis": (12,), "Spine": (20,), "Chest": (8,), "Neck": (-12,), "Head": (-6, 0, 8),
                    "StepRight": (0.22, ANKLE, 0.28, -20)} | reach("Left", (-0.62, 1, 0.34), (0.6, -1, 0)) | reach("Right", (0.56, 1, 0.1), (1, 0, -0.5))
@@ -354,7 +364,7 @@ VICTORIES = {
     "Groom": (groom(), 5.5, 0.32), "Catwalk": (catwalk, 1.2, 0.2),
     "Salute": (salute(), 5.5, 0.45), "Robot": (robot(), 2, 0.3),
     "Greet": (greet(), 5.5, 0.36), "Sway": (sway, 2, 0.3),
-    "Bow": (bow(), 5.5, 0.4), "Pirouette": (pirouette, 1.4, 0.22),
+    "Bow": (bow(), 5.5, 0.4), "Pirouette": (pirouette(), 4.6, 0.4),
     "Flex": (flex(), 5.5, 0.39), "Somersault": (somersault, 1.6, 0.26),
     "Present": (present(), 5.5, 0.33), "SoftShoe": (soft_shoe, 1, 0.25),
     "Soar": (soar(), 5.5, 0.2), "Boogie": (boogie, 1.2, 0.2)}

@@ -71,12 +71,13 @@ TEST(WorldContent, HeroesStandOnTheFloorInBothSkins) {
     EXPECT_EQ(skins, 2 * Packaged::Names().Of(EntityType::Hero).size());
 }
 
-/// Of every corner that is drawn.
-Bounds Reach(const SceneObject& top) {
+/// Of every corner that is drawn, or of those that hang on the feet.
+Bounds Reach(const SceneObject& top, bool isOfFeet = false) {
     Bounds reach;
     for (MeshRenderer* renderer : top.FindAllInTree<MeshRenderer>()) {
         const PlacedMesh placed = renderer->Place({});
         for (const MeshVertex& vertex : renderer->Model->Triangles().Vertices) {
+            if (isOfFeet && !renderer->Model->Bones().at(vertex.Index).Name.starts_with("Foot")) continue;
             const glm::mat4& matrix = placed.Bones.empty() ? placed.ToWorld : placed.Bones[vertex.Index];
             const glm::vec3 corner = matrix * glm::vec4(vertex.Position, 1);
             reach.Add({corner, corner});
@@ -85,7 +86,7 @@ Bounds Reach(const SceneObject& top) {
     return reach;
 }
 
-TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHeads) {
+TEST(WorldContent, OnTheStandsAllKeepToTheirPlacesAndShowHowTheyFeel) {
     constexpr float halfWay = 1.35f; // between the closest stands of Gui/MatchEnd/EndScene
     Tests::Player player;
     for (const auto& [id, item] : Tests::PackagedDesign().Data().CosmeticsStatic.Cosmetics) {
@@ -104,12 +105,17 @@ TEST(WorldContent, OnTheStandsNobodyReachesHisNeighbourAndTheBeatenHangTheirHead
             player.Wait(0.4);
             Bounds reach;
             float gaze = 0; // up or down
+            int seen = 0;
             for (int moment = 0; moment < moments; moment++) {
                 player.Wait(0.15);
                 reach.Add(Reach(hero));
                 const glm::quat head = info.TryGetTransform(SkeletonSlot::Head)->Rotation();
-                gaze += (head * glm::vec3(0, 0, 1)).y / moments;
+                const glm::vec3 ahead = head * glm::vec3(0, 0, 1);
+                gaze += ahead.y / moments;
+                seen += ahead.z > 0.5f;
+                EXPECT_GT(Reach(hero, true).Min.y, -0.05f) << name << EnumText(state) << pose;
             }
+            EXPECT_GT(seen, 0.75f * moments) << name << EnumText(state) << pose;
             EXPECT_LT(std::max(-reach.Min.x, reach.Max.x), halfWay) << name << EnumText(state) << pose;
             return gaze;
         };
