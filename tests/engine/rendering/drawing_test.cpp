@@ -52,6 +52,10 @@ struct Drawing : testing::Test {
         renderer.Model = &Models.back();
         return renderer;
     }
+    /// Unpainted, it is twice as bright as its colour.
+    void Ground(float side) {
+        Box({0, -0.5f, 0}, {side, 1, side}, "#808080", 0).Materials = {Packaged("Ground")};
+    }
     /// On the floor in the middle, with the packaged model and material of that name.
     void Mark(const std::string& name) {
         auto& mark = Player.Make("{}").Add<MeshRenderer>();
@@ -163,7 +167,7 @@ TEST_F(Drawing, OverridesAndOwnMaterialsLeaveTheSharedOneAlone) {
 }
 
 TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
-    Box({0, -0.5f, 0}, {10, 1, 10}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Ground(10);
     Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
     const Color sunny = At(0, 0), shaded = At(2.5f, 2.2f);
     EXPECT_GT(sunny.G, 0.95f);
@@ -174,7 +178,7 @@ TEST_F(Drawing, WhatCastsOnlyAShadowIsNotSeen) {
 }
 
 TEST_F(Drawing, ShadowsFallIntoThePictureFromOutsideAndOthersCostNothing) {
-    Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Ground(30);
     const Color sunny = At(-4, 2.2f);
     const int calls = Window.Gpu().Drawn().Calls;
     Box({6.5f, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000");
@@ -186,7 +190,7 @@ TEST_F(Drawing, ShadowsFallIntoThePictureFromOutsideAndOthersCostNothing) {
 
 TEST_F(Drawing, AThinRodThrowsAnUnbrokenShadow) {
     Eye.ShadowFit = ShadowFit::Stable; // as in matches, where it is thinner than a texel
-    Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Ground(30);
     const float sunny = At(0, 0).G;
     MeshRenderer& rod = Box({0, 1, 0}, {14, 0.03f, 0.03f}, "#FF0000");
     rod.Object().LocalRotation = Math::FromEuler({0, 20, 0});
@@ -203,7 +207,7 @@ TEST_F(Drawing, AThinRodThrowsAnUnbrokenShadow) {
 TEST_F(Drawing, TheShadowOfAStraightWallHasNoStepsAndStaysWhileTheCameraMoves) {
     Eye.ShadowFit = ShadowFit::Stable;
     Cameras.Quality.ShadowMapSize = 128; // each texel is as large as three pixels
-    Box({0, -0.5f, 0}, {60, 1, 60}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Ground(60);
     Box({0, 1, 0.13f}, {30, 2, 0.5f}, "#FF0000").Shadows = Shadows::Only;
     auto edge = [](const Picture& picture, int x) {
         int lit = 0;
@@ -221,7 +225,7 @@ TEST_F(Drawing, TheShadowOfAStraightWallHasNoStepsAndStaysWhileTheCameraMoves) {
 TEST_F(Drawing, EveryPointOfASoftShadowEdgeHasItsOwnTone) {
     Eye.ShadowFit = ShadowFit::Stable;
     Cameras.Quality.ShadowMapSize = 64; // each texel is as large as six pixels
-    Box({0, -0.5f, 0}, {60, 1, 60}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Ground(60);
     Box({0, 1, 10}, {40, 2, 20}, "#FF0000").Shadows = Shadows::Only;
     const Picture picture = Window.Capture();
     const float sunny = picture.At(50, 0).G, shaded = picture.At(50, 99).G, edge = sunny - shaded;
@@ -238,7 +242,7 @@ TEST_F(Drawing, EveryPointOfASoftShadowEdgeHasItsOwnTone) {
 
 TEST_F(Drawing, InAMatchAModelThrowsTheShadowOfItsShade) {
     Eye.ShadowFit = ShadowFit::Stable;
-    Box({0, -0.5f, 0}, {30, 1, 30}, "#CCCCCC", 0).Materials = {Packaged("Ground")};
+    Ground(30);
     Box({0, 3, 0}, {1.5f, 0.1f, 1.5f}, "#FF0000").Shadows = Shadows::Only;
     ModelShape& shade = Models.back().Shade.emplace_back();
     shade.Size = {1, 0.1f, 1};
