@@ -177,10 +177,9 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes
                                         !TryClear(*element, bars, ceilings));
             continue;
         }
-        constexpr float margin = 12; // by then it has faded
-        auto isOver = [box = BoxOf(*element).Grown(margin)](const Ui::Box& other) {
-            return !other.Within(box).IsEmpty();
-        };
+        constexpr float margin = 3; // so that it steps back as they meet
+        const Ui::Box box = BoxOf(*element, element->Target->Scale()).Grown(margin);
+        auto isOver = [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
         element->State->SetCovering((own != bars.end() && isOver(own->Owner->Body)) ||
                                     (aimedAt && aimedAt != element.get() && isOver(aimedAt->Body)) ||
                                     std::ranges::any_of(keys, isOver));
@@ -208,10 +207,43 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
     TellWhoCovers(elements, bars, ceilings, keys, aimedAt);
 }
 
+namespace {
+
+/// Whether something covers the way between two places that are both free.
+bool IsAcross(const Boxes& covers, glm::vec2 from, glm::vec2 to) {
+    const Ui::Box way = Ui::Box::Around((from + to) / 2.0f, glm::abs(to - from)).Grown(1);
+    return std::ranges::any_of(
+        covers, [&](const Ui::Box& cover) { return !cover.Contains(from) && !cover.Within(way).IsEmpty(); });
+}
+
+/// It moves with whom it makes way for, and glides only where it would jump. Past what would cover it on the
+/// way it does jump, and comes in anew.
+void Place(CanvasElement& marker, glm::vec2 shift, const Boxes& covers) {
+    const glm::vec2 way = marker.Detour + shift, step = way - std::exchange(marker.Shift, way);
+    const glm::vec2 goal = marker.Target->ElementRect().AnchoredPosition() + shift;
+    const glm::vec2 before = marker.Before.value_or(goal);
+    if (!marker.Before) marker.Behind = glm::vec2(0);
+    // A detour may also hold it in its place, while that of its owner moves on.
+    auto isJump = [](glm::vec2 move) { return glm::length(move) > 12; };
+    if (marker.Before && isJump(step) && isJump(goal + marker.Behind - before)) {
+        const bool isPast = IsAcross(covers, before, goal);
+        marker.Behind = isPast ? glm::vec2(0) : marker.Behind - step;
+        if (isPast && marker.State) marker.State->SetVisible(false);
+    }
+    Follow(marker.Behind, glm::vec2(0));
+    MoveBy(marker, shift + marker.Behind);
+    marker.Before = goal + marker.Behind;
+}
+
+} // namespace
+
 void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec2 canvasSize) {
     Bars markers;
     for (const auto& element : elements) {
-        if (!element->Target || !element->IsMarker) continue;
+        if (!element->Target || !element->IsMarker) {
+            element->Before.reset();
+            continue;
+        }
         const Ui::Box box = BoxOf(*element);
         const glm::vec2 room = (canvasSize - box.Size()) / 2.0f - glm::abs(box.Center());
         markers.push_back({element.get(), box.Grown(-8), room.x < room.y ? 1 : 0});
@@ -230,15 +262,9 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         });
         if (met != markers.begin() + i) MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
 
-        // It moves with whom it makes way for, and glides only where it would jump.
-        constexpr float jump = 12;
-        CanvasElement& element = *marker.Owner;
         glm::vec2 shift(0);
         shift[marker.Axis] = marker.Shift;
-        const glm::vec2 way = element.Detour + shift, step = way - std::exchange(element.Shift, way);
-        if (glm::length(step) > jump) element.Behind -= step;
-        Follow(element.Behind, glm::vec2(0));
-        MoveBy(element, shift + element.Behind);
+        Place(*marker.Owner, shift, covers);
     }
 }
 

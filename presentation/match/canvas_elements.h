@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/ui/box.h"
@@ -27,6 +28,8 @@ struct CanvasElement {
     Engine::Ui::Box Body;  ///< of its owner, on the canvas
     bool IsCrowded = false;
     std::size_t Rank = SIZE_MAX; ///< among the bars, from below
+    /// Where a marker was in the last frame; none if it wasn't seen.
+    std::optional<glm::vec2> Before;
 };
 using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 

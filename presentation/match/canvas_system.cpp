@@ -27,16 +27,21 @@ float MoveToEdge(glm::vec2& point) {
     return far.y > far.x ? std::copysign(90.0f, point.y) : point.x > 0 ? 0.0f : 180.0f;
 }
 
-/// The shortest way out of what covers it that doesn't lead off the canvas.
-glm::vec2 WayOutOf(const Ui::Box& cover, const Ui::Box& element, const Ui::Box& canvas) {
+/// The shortest way out of what covers it that doesn't lead off the canvas. It leaves the side that it was
+/// led to before only for a clearly shorter way.
+glm::vec2 WayOutOf(const Ui::Box& cover, const Ui::Box& element, const Ui::Box& canvas, glm::vec2 before) {
+    constexpr float clearly = 60;
     if (element.Within(cover).IsEmpty()) return {};
     glm::vec2 shortest = canvas.Size();
+    float least = glm::length(shortest);
     for (int axis : {0, 1})
         for (float length : {cover.Min[axis] - element.Max[axis], cover.Max[axis] - element.Min[axis]}) {
             glm::vec2 way(0);
             way[axis] = length;
-            const bool leadsOff = !canvas.Contains(element.Center() + way);
-            if (!leadsOff && std::abs(length) < glm::length(shortest)) shortest = way;
+            const float cost = std::abs(length) - (length * before[axis] > 0 ? clearly : 0);
+            if (cost >= least || !canvas.Contains(element.Center() + way)) continue;
+            shortest = way;
+            least = cost;
         }
     return shortest == canvas.Size() ? glm::vec2(0) : shortest;
 }
@@ -55,12 +60,12 @@ bool IsSeen(SceneObject& part) {
     return true;
 }
 
-/// Off what covers the canvas there.
+/// Off what covers the canvas there. `before` is the detour of the last frame.
 void GoAround(const std::vector<Ui::Box>& covers, const Ui::Box& canvas, glm::vec2 elementSize,
-              DisplayOptions options, ScreenPositionInfo& info) {
+              glm::vec2 before, DisplayOptions options, ScreenPositionInfo& info) {
     for (const Ui::Box& cover : covers) {
         const glm::vec2 point = info.ScreenPosition;
-        info.ScreenPosition += WayOutOf(cover, Ui::Box::Around(point, elementSize), canvas);
+        info.ScreenPosition += WayOutOf(cover, Ui::Box::Around(point, elementSize), canvas, before);
         if (!info.IsOutOfView && HasAll(options, ShowCovered) && cover.Contains(point)) {
             info.IsOutOfView = true;
             info.Angle = AngleOf(point - info.ScreenPosition);
@@ -214,7 +219,7 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
 
     const glm::vec2 uncovered = info.ScreenPosition;
     if (element.IsInSafeArea && HasAll(options, FullyOnScreen))
-        GoAround(covers, Ui::Box::Around({}, Root(true).Size()), rect.Size(), options, info);
+        GoAround(covers, Ui::Box::Around({}, Root(true).Size()), rect.Size(), element.Detour, options, info);
     element.Detour = info.ScreenPosition - uncovered;
 
     element.Body = {};

@@ -78,6 +78,16 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
         EXPECT_LT(place(*marker).y, -300) << "along the edge";
     }
     EXPECT_GT(glm::distance(place(left), place(right)), 60);
+
+    const float before = place(left).x;
+    int covered = 0;
+    for (int frame = 0; frame < 120; frame++) { // the player turns quickly
+        left.Place.x = std::copysign(1.0f, before) * (5 - static_cast<float>(frame) / 12);
+        player.Frames();
+        covered += frame > 30 && std::abs(place(left).x) < 150;
+    }
+    EXPECT_LT(place(left).x * before, 0);
+    EXPECT_EQ(covered, 0) << "it jumps past";
 }
 
 struct PlaceMark : Marker {
