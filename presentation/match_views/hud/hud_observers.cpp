@@ -4,6 +4,7 @@
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
+#include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
@@ -172,22 +173,47 @@ private:
            _stateOutOfViewComponent);
 };
 
-/// Over the hero that a player has in play. The local player's own bar is below his hero's feet, where it
-/// hides neither him nor whom he fights.
+/// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is
+/// below the lowest point of his hero on the screen, where it hides neither him nor whom he fights. It goes
+/// by the room that a body needs, so that his steps don't shake it.
 class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverComponent {
+    void Init() override {
+        BaseEntityHudObserverComponent::Init();
+        _lying = 0;
+        Join(UpdateGroup::Hud, [this] { _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime()); });
+    }
     glm::vec3 TargetPosition() const override {
-        if (!IsOwn() || !_followed) return BaseEntityHudObserverComponent::TargetPosition();
-        if (_hasFallen) return _followed->Position() + _fallenOffset;
-        glm::vec3 place = _followed->Position() + _ownOffset;
-        // Who gets up still lies, and his bar comes up with him.
-        if (_hips) place.y = std::min(place.y, _hips->Position().y + _fallenOffset.y);
-        return place;
+        const glm::vec3 standing = BaseEntityHudObserverComponent::TargetPosition();
+        const Camera* eye = Facade().Canvas.Camera();
+        if (!_followed || !_hips || !eye) return standing;
+        const glm::vec3 hips = _hips->Position(), head = _head ? _head->Position() : hips;
+        const glm::vec3 middle = _followed->Position(), way = eye->Object().Position() - middle;
+        const glm::vec3 nearer = glm::vec3(way.x, 0, way.z) / std::max(std::hypot(way.x, way.z), 0.01f);
+        if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
+            return glm::mix(standing - nearer * _girth / 2.0f,
+                            {hips.x, std::max(hips.y, head.y) + _overFallen, hips.z}, _lying);
+        const glm::vec3 heels = middle - glm::vec3(0, _toFoot, 0) + nearer * _girth;
+        // Who lies reaches as far to the one side of his hips with his legs as to the other with his head.
+        const glm::vec3 up = eye->Object().Rotation() * Math::Up;
+        const float reach = _reach + std::abs(glm::dot(head - hips, up));
+        return glm::mix(heels, hips - up * reach, _lying);
+    }
+    glm::vec2 TargetCanvasOffsetPosition() const override {
+        return IsOwn() ? _ownOffset : BaseEntityHudObserverComponent::TargetCanvasOffsetPosition();
+    }
+    /// From 0 for who stands, or crouches, to 1 for who lies: who gets up is between them.
+    float ShareOfFall() const {
+        constexpr float crouching = -0.35f, lying = -0.65f; // the hips, from the middle of who stands
+        if (_hasFallen || !_hips || !_followed) return _hasFallen ? 1 : 0;
+        const float hips = _hips->Position().y - _followed->Position().y;
+        return Math::Clamp01((hips - crouching) / (lying - crouching));
     }
     void OnChangeEntityId(int, int hero) override {
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
             const CharacterRuntimeInfo* body = view.RuntimeInfo();
             _hasFallen = body && body->IsRagdoll;
-            _hips = body ? body->TryGetTransform(_ragdollSlot) : nullptr;
+            _hips = body && _overFallen > 0 ? body->TryGetTransform(SkeletonSlot::Pelvis) : nullptr;
+            _head = body ? body->TryGetTransform(SkeletonSlot::Head) : nullptr;
             return FollowedPart(view, IsOwn() ? SkeletonSlot::None : _slot, _ragdollSlot);
         });
         _aiming = Facade().AimTarget.OnWeaponTarget(hero, [this] { _aimedAt = MainLoop().Clock.Time; });
@@ -196,7 +222,9 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         BaseEntityHudObserverComponent::OnDisposing();
         _aiming = {};
     }
-    float BodyHeight() const override { return IsOwn() ? -_bodyHeight : _bodyHeight; }
+    float BodyHeight() const override {
+        return IsOwn() ? -2 * _toFoot : glm::mix(_bodyHeight, _overFallen + _girth, _lying);
+    }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
     bool IsHurt() const {
@@ -209,16 +237,20 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
 
     SkeletonSlot _slot{}, _ragdollSlot{};
-    glm::vec3 _ownOffset{0}, _fallenOffset{0}; ///< the second from the hips
-    Ref<SceneObject> _hips;
+    glm::vec2 _ownOffset{0};          ///< of the own bar, on the canvas
+    float _toFoot = 1, _girth = 0.5f; ///< of who stands, from his middle
+    float _reach = 0.85f;             ///< of who lies, beyond the middle of his head
+    float _overFallen = 0;            ///< of a bar; 0 for what doesn't follow a fall
+    Ref<SceneObject> _hips, _head;
     bool _hasFallen = false;
+    float _lying = 0; ///< follows ShareOfFall
     float _bodyHeight = 0;
     float _hurtShare = 0.35f;
     Watch<IHpOutputComponent> _health{*this};
     Subscription _aiming;
     std::optional<double> _aimedAt;
     FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot,
-              _ownOffset, _fallenOffset, _bodyHeight, _hurtShare);
+              _ownOffset, _toFoot, _girth, _reach, _overFallen, _bodyHeight, _hurtShare);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
 
