@@ -1,5 +1,6 @@
 #include "presentation/lobby/loading_screens.h"
 
+#include "client/gui/gui_service.h"
 #include "client/gui/window_view.h"
 #include "client/view_components/content/content_component.h"
 #include "client/view_components/lists/container_component.h"
@@ -57,7 +58,15 @@ private:
 };
 REGISTER_CONTENT(LineUpFace);
 
+/// Its state is "Busy", or "Waits" while a dialog over it asks the player something.
 class LoadingScreen final : public BaseWindow<LoadingViewModel> {
+    void OnIniting() override {
+        WindowLogic& windows = Use<GuiService>().Logic();
+        Disposables += windows.WindowStartShow().Subscribe([this, &windows](const auto&) {
+            _state->SetValue(windows.GetCountWindows({WindowType::Dialog}) > 0 ? "Waits" : "Busy");
+        });
+    }
+
     Task<> OnShowing() override {
         _drawing = DrawPictures();
         co_return;
@@ -81,7 +90,8 @@ class LoadingScreen final : public BaseWindow<LoadingViewModel> {
 
     Task<> _drawing;
     Ref<SceneObject> _picturesOfPages;
-    FIELDS_OF(LoadingScreen, BaseView, _picturesOfPages);
+    Ref<StateComponent> _state;
+    FIELDS_OF(LoadingScreen, BaseView, _picturesOfPages, _state);
 };
 REGISTER_CONTENT(LoadingScreen);
 
