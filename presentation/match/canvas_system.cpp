@@ -216,6 +216,9 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
         PlaceOnScreen(Camera()->WorldToViewportPoint(position), isBehind, target.TargetCanvasOffsetPosition(),
                       rect.Size(), Root(false).Size(), options);
     if (element.IsInSafeArea) MoveIntoSafeArea(element, info);
+    constexpr float leastOfHero = 24; // or a bar at the lower edge would be nobody's
+    info.IsOutOfView |=
+        target.BodyHeight() > 0 && info.ScreenPosition.y - leastOfHero < Root(false).Size().y / -2;
 
     const glm::vec2 uncovered = info.ScreenPosition;
     if (element.IsInSafeArea && HasAll(options, FullyOnScreen))

@@ -119,6 +119,7 @@ void Obstacle::Move() const {
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
+    Bone->SetActive(Clear.Way < MostClear / 2); // its shadow would stay as a dark patch
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
     Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));

@@ -97,10 +97,28 @@ struct PlaceMark : Marker {
 
 struct HeroBar : Marker {
     using Marker::Marker;
+    void SetVisible(bool isVisible) override { IsVisible = isVisible; }
     DisplayOptions Options() const override { return DisplayOptions::ShowOnScreen; }
     bool KeepsApart() const override { return true; }
     float BodyHeight() const override { return 1.5f; }
+    bool IsVisible = false;
 };
+
+TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    HeroBar bar(player, canvas);
+    const Subscription bound = system.Bind(bar);
+    const float edge = -10 * std::tan(glm::radians(30.0f)); // ten metres ahead
+    for (const auto& [height, isSeen] : {std::pair(edge + 2, true), {edge + 0.3f, false}, {edge - 1, false}}) {
+        bar.Place = {0, height, 10};
+        player.Frames(2);
+        EXPECT_EQ(bar.IsVisible, isSeen) << height;
+    }
+}
 
 TEST(Markers, OfAPlaceGoAsideForTheHeroesThere) {
     Player player;
