@@ -164,22 +164,22 @@ float Tile(float tone) {
 #endif
 
 #ifdef HOLE
-// How much one sees through what is before him there, with some room about his feet; and how much it is before him.
+// How much one sees through what is before him there, with so much room that one sees on what he stands; and how much it is before him.
 vec2 Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return vec2(smoothstep(1.9, 0.9, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
+    return vec2(smoothstep(5.0, 2.4, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
 }
-// Sides that blocks turn to each other would be seen in it.
+// Sides that blocks turn to each other, and what lies below floors, would be seen in it.
 bool IsWithin() {
     vec3 beyond = Eye + way + 0.3 * vec3(outwards.x, 0.0, outwards.y);
-    return flatness < 0.5 && FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + 0.05;
+    return FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + 0.05;
 }
 #endif
 
 void main() {
 #if defined(HOLE) && defined(CLEAR)
     vec2 hole = Hole();
-    solid = 1.0 - 0.85 * clear * hole.x * hole.y; // it is dark below a floor
+    solid = 1.0 - 1.2 * clear * hole.x * hole.y; // it is dark below a floor
     if (solid == 1.0) discard;
 #elif defined(HOLE)
     if (clear > 0.0) {

@@ -13,7 +13,6 @@ namespace {
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 2.5f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
 constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
-constexpr float ClearLandmark = 0.6f; // or its shadow would seem to come from nowhere
 constexpr float FarthestFading = 100; // metres from the eye
 
 // Of the opening in floors that hide him, in metres
@@ -65,12 +64,20 @@ bool RisesBeside(const LevelBlock& block, const Sight& sight) {
     return RisesAboveFeet(block, sight) && block.DistanceTo(OnGround(*sight.Hero)) < OpeningReach;
 }
 
-bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    return FillsMiddle(block, sight) || Hides(block, sight);
+/// Or it would float where the floor below it has opened, on this side of him.
+bool StandsOverOpening(const LevelBlock& block, const Sight& sight) {
+    if (!sight.IsHeLow || block.Foot.y < sight.Hero->y - Soles + LowestBank) return false;
+    const glm::vec2 hero = OnGround(*sight.Hero);
+    return glm::dot(OnGround(block.Foot) - hero, OnGround(sight.Eye) - hero) > 0 &&
+           block.DistanceTo(hero) < OpeningReach / 2;
 }
 
-void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight, float most = MostClear) {
-    clear.Follow(isInTheWay ? most : 0, sight.Time, most / FadingTime);
+bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
+    return FillsMiddle(block, sight) || Hides(block, sight) || StandsOverOpening(block, sight);
+}
+
+void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
+    clear.Follow(isInTheWay ? MostClear : 0, sight.Time, MostClear / FadingTime);
 }
 
 } // namespace
@@ -156,7 +163,7 @@ void Landmark::MakeWay(const Sight& sight) {
     MakeClear(Clear,
               (isNear && IsInTheWay(Space, sight)) ||
                   std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
-              sight, ClearLandmark);
+              sight);
     Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
 }
 

@@ -109,7 +109,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     }
 }
 
-TEST(MakingWay, AllBanksBesideALowHeroOpenTogetherAndCloseAsSoonAsHeStandsOnThem) {
+TEST(MakingWay, AllBanksBesideALowHeroOpenWithWhatIsOnThemAndCloseAsSoonAsHeStandsThere) {
     const LevelBlock bank{LevelBlock::Kind::Platform, {0, 0, 0}, {4, 1.2f, 4}};
     LevelBlock next = bank;
     next.Foot.x = 4;
@@ -121,6 +121,15 @@ TEST(MakingWay, AllBanksBesideALowHeroOpenTogetherAndCloseAsSoonAsHeStandsOnThem
     beside.MakeWay(sight);
     EXPECT_GT(before.Clear.Way, 0.5f);
     EXPECT_EQ(beside.Clear.Way, before.Clear.Way);
+
+    Tests::Player player({16, 16});
+    for (const auto& [foot, isClear] : {std::pair(glm::vec3(1.5f, 1.2f, 1.5f), true), // on the open bank
+                                        {{1.5f, 1.2f, 4}, false},                     // on the one behind him
+                                        {{1.5f, 0, 1.5f}, false}}) {
+        Obstacle cover{.Block = {LevelBlock::Kind::Wall, foot, {0.5f, 1, 0.5f}}, .Bone = &player.Make("{}")};
+        cover.MakeWay(sight);
+        EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << foot.y << " " << foot.z;
+    }
 
     sight.Hero = glm::vec3(0, 2.2f, 1);
     sight.IsHeLow = before.HidesLow(sight);
