@@ -35,6 +35,7 @@ BETWEEN float open;
 flat BETWEEN float clear;
 #endif
 #ifdef HOLE
+uniform float Opening; // how far from him one sees through floors, in metres
 BETWEEN vec3 way; // from the eye
 flat BETWEEN vec3 toHero; // to his legs
 flat BETWEEN vec2 outwards;
@@ -164,10 +165,10 @@ float Tile(float tone) {
 #endif
 
 #ifdef HOLE
-// How much one sees through what is before him there, with so much room that one sees on what he stands; and how much it is before him.
+// How much one sees through what is before him there, and how much it is before him.
 vec2 Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return vec2(smoothstep(5.0, 2.4, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
+    return vec2(1.0 - smoothstep(0.48 * Opening, Opening, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
 }
 // Sides that blocks turn to each other, and what lies below floors, would be seen in it.
 bool IsWithin() {

@@ -25,6 +25,8 @@ float Warmth(vec3 albedo) { return clamp(8.0 * (albedo.r - albedo.b), 0.0, 1.0) 
 vec3 ShadeOn(vec3 n, vec3 albedo) {
     vec3 shade = mix(ShadeFromBelow, ShadeFromAbove, n.y * 0.5 + 0.5), likeSun = Sunlight * dot(shade, vec3(0.3, 0.59, 0.11));
     vec3 cool = mix(shade, likeSun, 0.33 + 0.37 * clamp(n.y, 0.0, 1.0)) * mix(vec3(1.0), albedo, 0.25);
+    float isBlue = clamp(4.0 * (albedo.b - albedo.r) - 0.6, 0.0, 1.0) * clamp(n.y, 0.0, 1.0);
+    cool *= mix(vec3(1.0), vec3(1.25, 1.0, 0.84), isBlue); // or it would be stronger than the floor's own blue
     return mix(cool, likeSun * vec3(1.2, 1.12, 1.12), Warmth(albedo));
 }
 vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }

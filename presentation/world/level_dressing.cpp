@@ -1,5 +1,7 @@
 #include "presentation/world/level_dressing.h"
 
+#include "engine/math/numbers.h"
+#include "engine/math/steering.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/rendering/stage.h"
@@ -32,6 +34,12 @@ int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
         return glm::length(glm::vec2(block.DistanceTo({place.x, place.z}), height));
     };
     return int(std::ranges::min_element(blocks, {}, distance) - blocks.begin());
+}
+
+/// How far about the player's hero one sees through a floor that leads so far above his soles: only about
+/// his feet, or so far that one sees on what he stands.
+float OpeningFor(float bank) {
+    return glm::mix(1.9f, 5.f, Math::Clamp01((bank - 1.6f) / 0.6f));
 }
 
 void Carve(MeshRenderer& floor, const TileRelief& tiles) {
@@ -260,8 +268,10 @@ Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     // In a new picture, what is in the way has long made way.
     const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
     Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
-    sight.IsHeLow =
-        std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) { return obstacle.HidesLow(sight); });
+    for (const Obstacle& obstacle : _obstacles)
+        sight.Bank = std::max(sight.Bank, obstacle.BankFor(sight));
+    if (sight.Bank > 0) _opening = Math::Approach(_opening, OpeningFor(sight.Bank), 8, sight.Time);
+    MainStage().Globals.SetFloat("Opening", _opening);
     return sight;
 }
 

@@ -66,7 +66,7 @@ bool RisesBeside(const LevelBlock& block, const Sight& sight) {
 
 /// Or it would float where the floor below it has opened, on this side of him.
 bool StandsOverOpening(const LevelBlock& block, const Sight& sight) {
-    if (!sight.IsHeLow || block.Foot.y < sight.Hero->y - Soles + LowestBank) return false;
+    if (sight.Bank == 0 || block.Foot.y < sight.Hero->y - Soles + LowestBank) return false;
     const glm::vec2 hero = OnGround(*sight.Hero);
     return glm::dot(OnGround(block.Foot) - hero, OnGround(sight.Eye) - hero) > 0 &&
            block.DistanceTo(hero) < OpeningReach / 2;
@@ -96,7 +96,7 @@ void Obstacle::MakeWay(const Sight& sight) {
     if (!Block.IsCover()) {
         if (!RisesAboveFeet(Block, sight)) Clear.Idle = Patience; // or he would stand over the opening
         // Where one opens, all that rise there do, or one would look at the sides of the others.
-        return MakeClear(Clear, Hides(Block, sight) || (sight.IsHeLow && RisesBeside(Block, sight)), sight);
+        return MakeClear(Clear, Hides(Block, sight) || (sight.Bank > 0 && RisesBeside(Block, sight)), sight);
     }
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
@@ -112,12 +112,13 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
     return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
-bool Obstacle::HidesLow(const Sight& sight) const {
-    if (Block.IsFloor() || Block.IsCover() || !RisesBeside(Block, sight)) return false;
+float Obstacle::BankFor(const Sight& sight) const {
+    if (Block.IsFloor() || Block.IsCover() || !RisesBeside(Block, sight)) return 0;
     const glm::vec2 way = glm::normalize(OnGround(*sight.Hero) - OnGround(sight.Eye));
     const glm::vec3 aside = StanceWidth * glm::vec3(way.y, 0, -way.x), feet = *sight.Hero - 0.65f * Math::Up;
-    return Hides(Block, sight) || Block.Hides(sight.Eye, feet + aside) ||
-           Block.Hides(sight.Eye, feet - aside);
+    const bool hidesHim = Hides(Block, sight) || Block.Hides(sight.Eye, feet + aside) ||
+                          Block.Hides(sight.Eye, feet - aside);
+    return hidesHim ? Block.TopBeside(OnGround(*sight.Hero)) - sight.Hero->y + Soles : 0;
 }
 
 /// To where it is at this moment.

@@ -12,7 +12,7 @@ struct Sight {
     glm::vec3 Eye{0};
     std::optional<glm::vec3> Hero; ///< the middle of the player's; none in pictures of something else
     float Time = 0;                ///< seconds in which things make way
-    bool IsHeLow = false;          ///< a floor beside him hides his feet
+    float Bank = 0; ///< how far above his soles a floor beside him leads that hides his feet; 0 without one
 };
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
@@ -61,8 +61,9 @@ struct Obstacle {
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
-    /// Whether it is a floor beside the player's hero that hides some of him or of his feet.
-    bool HidesLow(const Sight& sight) const;
+    /// How far above the soles of the player's hero it leads, if it is a floor beside him that hides some of
+    /// him or of his feet; else 0.
+    float BankFor(const Sight& sight) const;
     void MakeWay(const Sight& sight);
 
 private:

@@ -523,11 +523,11 @@ TEST(LevelDressing, OneSeesTheGroundThroughCoverAndThroughPlatformsAboutTheHero)
     struct Look {
         glm::vec3 Hero;
         float Yaw; // from behind him
-        glm::ivec2 Before, Below;
+        glm::ivec2 Before, Beyond; // the latter farther from him
         bool IsCover;
     };
     // Behind a corner of the platform at -10 and 16, and near the end of the wall at -22 and 15.5
-    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {84, 8}, false},
+    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {150, 19}, false},
                              {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}, true}}) {
         const float way = glm::radians(look.Yaw);
         eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
@@ -540,7 +540,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughCoverAndThroughPlatformsAboutTheHero)
         globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
         player.Wait(0.5);
         EXPECT_TRUE(isLawn(look.Before));
-        EXPECT_EQ(isLawn(look.Below), look.IsCover);
+        EXPECT_EQ(isLawn(look.Beyond), look.IsCover);
         globals.Remove("LocalCharacterPos");
         player.Wait(1);
     }

@@ -115,8 +115,8 @@ TEST(MakingWay, AllBanksBesideALowHeroOpenWithWhatIsOnThemAndCloseAsSoonAsHeStan
     next.Foot.x = 4;
     Obstacle before{.Block = bank}, beside{.Block = next};
     Sight sight{.Eye = {0, 5.4f, -5}, .Hero = glm::vec3(0, 1, 2.6f), .Time = 0.3f};
-    EXPECT_FALSE(beside.HidesLow(sight));
-    sight.IsHeLow = before.HidesLow(sight);
+    EXPECT_EQ(beside.BankFor(sight), 0);
+    sight.Bank = before.BankFor(sight);
     before.MakeWay(sight);
     beside.MakeWay(sight);
     EXPECT_GT(before.Clear.Way, 0.5f);
@@ -132,7 +132,7 @@ TEST(MakingWay, AllBanksBesideALowHeroOpenWithWhatIsOnThemAndCloseAsSoonAsHeStan
     }
 
     sight.Hero = glm::vec3(0, 2.2f, 1);
-    sight.IsHeLow = before.HidesLow(sight);
+    sight.Bank = before.BankFor(sight);
     before.MakeWay(sight);
     EXPECT_EQ(before.Clear.Way, 0);
 }
