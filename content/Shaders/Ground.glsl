@@ -172,8 +172,9 @@ vec2 Hole() {
 }
 // Sides that blocks turn to each other, and what lies below floors, would be seen in it.
 bool IsWithin() {
-    vec3 beyond = Eye + way + 0.3 * vec3(outwards.x, 0.0, outwards.y);
-    return FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + 0.05;
+    vec3 beyond = Eye + way + 0.5 * vec3(outwards.x, 0.0, outwards.y);
+    float step = flatness < 0.5 ? 0.05 : 0.3; // slopes have steps there
+    return FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + step;
 }
 #endif
 

@@ -36,12 +36,6 @@ int BlockAt(const std::vector<LevelBlock>& blocks, const glm::vec3& place) {
     return int(std::ranges::min_element(blocks, {}, distance) - blocks.begin());
 }
 
-/// How far about the player's hero one sees through a floor that leads so far above his soles: only about
-/// his feet, or so far that one sees on what he stands.
-float OpeningFor(float bank) {
-    return glm::mix(1.9f, 5.f, Math::Clamp01((bank - 1.6f) / 0.6f));
-}
-
 void Carve(MeshRenderer& floor, const TileRelief& tiles) {
     const float width = SeamWidth * tiles.Parts / tiles.Side * (tiles.IsDiagonal ? std::sqrt(2.f) : 1);
     floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, width / 2, tiles.Depth});
@@ -270,7 +264,12 @@ Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
     for (const Obstacle& obstacle : _obstacles)
         sight.Bank = std::max(sight.Bank, obstacle.BankFor(sight));
-    if (sight.Bank > 0) _opening = Math::Approach(_opening, OpeningFor(sight.Bank), 8, sight.Time);
+    if (sight.Bank > 0) {
+        // So far that one sees on what he stands, but banks of water are also where it ends.
+        const bool isWide = !_water || !_water->Holds(*sight.Hero - Math::Up);
+        const float wanted = glm::mix(1.9f, 5.f, isWide ? Math::Clamp01(2 * (sight.Bank - 0.9f)) : 0);
+        _opening = Math::Approach(_opening, wanted, 8, sight.Time);
+    }
     MainStage().Globals.SetFloat("Opening", _opening);
     return sight;
 }
