@@ -42,6 +42,9 @@ flat BETWEEN vec2 outwards;
 #endif
 
 #ifdef VERTEX
+#ifdef STANDS
+float Farness(vec3 world) { return smoothstep(11.0, 24.0, distance(world, Eye)); }
+#endif
 #ifndef WATER
 uniform float PictureHeight;
 // Paint fades into what it lies on before it is thinner than a point and a half, or it would twinkle, and then sinks into it.
@@ -58,7 +61,12 @@ vec3 Paint(inout vec3 world, vec3 n) {
     float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
     vec3 below = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
     world += inwards * step(points, 1.0);
-    return mix(below, color.rgb, smoothstep(1.0, 3.0, points));
+    float strength = smoothstep(1.0, 3.0, points);
+#ifdef STANDS
+    // On far cover it would compete with heroes of that size, and shape and colour are enough.
+    strength *= 1.0 - min(3.0 * FarCover.a, 1.0) * Farness(world);
+#endif
+    return mix(below, color.rgb, strength);
 }
 #else
 #define Paint(world, n) color.rgb
@@ -72,8 +80,7 @@ void main() {
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
-    // What is painted on cover would compete with heroes of that size, and its shape is enough.
-    albedo = mix(albedo, FarCover.rgb, FarCover.a * smoothstep(11.0, 24.0, distance(world, Eye)));
+    albedo = mix(albedo, FarCover.rgb, FarCover.a * Farness(world));
     int block = int(traits.z * 255.0 + 0.5);
     float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
