@@ -46,6 +46,18 @@ const KeyRow& RowOf(KeyCode key) {
     return row == std::end(Keys) ? Keys[0] : *row;
 }
 
+/// Between the other alphabets lie more Latin letters, and signs.
+bool IsOfOtherAlphabet(int character) {
+    return (character >= 0x370 && character < 0x1E00) || (character >= 0x2C80 && character < 0x110000);
+}
+
+/// A layout of another alphabet has signs on some letter keys, and they aren't what the player looks for.
+bool IsLatin(const KeyLayout& layout) {
+    for (int scanCode = SDL_SCANCODE_A; scanCode <= SDL_SCANCODE_Z; scanCode++)
+        if (IsOfOtherAlphabet(layout(scanCode))) return false;
+    return true;
+}
+
 } // namespace
 
 const EnumTable& DescribeEnum(KeyCode) {
@@ -59,16 +71,20 @@ const EnumTable& DescribeEnum(KeyCode) {
     return table;
 }
 
-std::string KeyLabel(KeyCode key) {
+std::string KeyLabel(KeyCode key, const KeyLayout& layout) {
     const KeyRow& row = RowOf(key);
     if (row.ScanCode == SDL_SCANCODE_UNKNOWN) return std::string(row.Label);
-    // The layout is known only while there is a display. Digits that need Shift are printed there, too.
-    constexpr SDL_Keycode EndOfLatin = 0x250;
-    const SDL_Keycode inLayout = SDL_GetKeyFromScancode(row.ScanCode);
+    // Digits that need Shift are printed on their keys, too.
     const bool isDigit = key >= KeyCode::Digit0 && key <= KeyCode::Digit9;
-    const bool isForeign = inLayout >= EndOfLatin && !(inLayout & SDLK_SCANCODE_MASK);
-    std::string label = isDigit || isForeign ? "" : SDL_GetKeyName(inLayout);
+    std::string label = isDigit || !IsLatin(layout) ? "" : SDL_GetKeyName(layout(row.ScanCode));
     return label.empty() ? SDL_GetScancodeName(row.ScanCode) : label;
+}
+
+std::string KeyLabel(KeyCode key) {
+    // The layout is known only while there is a display.
+    return KeyLabel(key, [](int scanCode) -> int {
+        return SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(scanCode));
+    });
 }
 
 KeyCode KeyOfScanCode(int scanCode) {

@@ -2,6 +2,7 @@
 // their place on an English keyboard, so that W, A, S and D lie together in every layout.
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/core/fields.h"
@@ -38,6 +39,9 @@ inline Device DeviceOf(KeyCode key) {
 /// What is printed on it, in the player's own layout: "Q", "Space", "LB". Keyboards of other alphabets have
 /// Latin letters too, and those are named.
 std::string KeyLabel(KeyCode key);
+/// The character, or SDL's key code, that a layout has at a scan code.
+using KeyLayout = std::function<int(int scanCode)>;
+std::string KeyLabel(KeyCode key, const KeyLayout& layout);
 
 /// From and to SDL's scan codes. None, or 0, for what has no counterpart.
 KeyCode KeyOfScanCode(int scanCode);

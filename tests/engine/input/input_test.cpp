@@ -224,6 +224,28 @@ TEST_F(Inputs, AGamePadIsPluggedInUsedAndPulledOut) {
     EXPECT_EQ(KeyLabel(Player.KeyOf(Ultimate, In.LastDevice())), "Space");
 }
 
+TEST(Keys, HaveTheLettersOfALatinLayoutAndLatinOnesInAnyOther) {
+    struct {
+        const char* Name;
+        std::u32string_view Letters; ///< on the keys from A to Z
+        const char *Q, *W, *A;
+    } layouts[] = {
+        {"French", U"qbcdefghijkl,noparstuvzxyw", "A", "Z", "Q"},
+        {"Dvorak", U"axje.uidchtnmbrl'poygk,qf;", "'", ",", "A"},
+        {"Turkish", U"abcdefghıjklmnopqrstuvwxyz", "Q", "W", "A"},
+        {"Greek", U"αβψδεφγηιξκλμνοπ;ρστθωςχυζ", "Q", "W", "A"},
+        {"Hebrew", U"שנבגקכעיןחלךצמםפ/רדאוה'סטז", "Q", "W", "A"},
+    };
+    for (const auto& row : layouts) {
+        const KeyLayout layout = [&](int scanCode) -> int {
+            return row.Letters.at(scanCode - ScanCodeOf(KeyCode::A));
+        };
+        EXPECT_EQ(KeyLabel(KeyCode::Q, layout), row.Q) << row.Name;
+        EXPECT_EQ(KeyLabel(KeyCode::W, layout), row.W) << row.Name;
+        EXPECT_EQ(KeyLabel(KeyCode::A, layout), row.A) << row.Name;
+    }
+}
+
 TEST(Desktop, OnlyWebAndMailAddressesAreOpened) {
     std::vector<std::string> opened;
     Subscription catching = Desktop::CatchUrls([&](const std::string& url) { opened.push_back(url); });
