@@ -82,9 +82,8 @@ std::string KeyLabel(KeyCode key, const KeyLayout& layout) {
 
 std::string KeyLabel(KeyCode key) {
     // The layout is known only while there is a display.
-    return KeyLabel(key, [](int scanCode) -> int {
-        return SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(scanCode));
-    });
+    return KeyLabel(
+        key, [](int scanCode) -> int { return SDL_GetKeyFromScancode(static_cast<SDL_Scancode>(scanCode)); });
 }
 
 KeyCode KeyOfScanCode(int scanCode) {
