@@ -102,6 +102,16 @@ void Sort(Bars& bars, const auto& place) {
         bars[i].Owner->Rank = i;
 }
 
+/// What the player's own bar keeps free above and below. With another there, both would seem to be his.
+constexpr float FreeAboveOwn = 36, FreeBelowOwn = 24;
+
+/// Who stands right behind the player's hero has his bar below the hero's own, until he has clearly passed.
+bool IsBelowOwn(const Bars& bars, const Bar& bar) {
+    if (!bars[0].Owner->Target->IsOwn() || &bar == &bars[0]) return false;
+    auto place = [](const Bar& any) { return any.Owner->Target->ElementRect().AnchoredPosition().y; };
+    return place(bar) < place(bars[0]) + FreeAboveOwn + (bar.Owner->Shift.y < 0 ? 16 : 4);
+}
+
 /// The player's own has its place, then that of whom he aims at, then those that show more than health.
 void StackUp(Bars& bars, const CanvasElement* aimedAt) {
     Sort(bars, [](const Bar& bar) { return bar.Box.Min.y; }); // from below to above
@@ -110,7 +120,7 @@ void StackUp(Bars& bars, const CanvasElement* aimedAt) {
         return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.Headroom().y > 0 ? 2 : 3;
     });
     for (std::size_t i = 0; i < bars.size(); i++)
-        MoveOff(bars, i, true);
+        MoveOff(bars, i, !IsBelowOwn(bars, bars[i]));
 }
 
 void KeepBelow(Bars& bars, const Boxes& ceilings) {
@@ -196,6 +206,9 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
         bar.Box.Min.x -= wider;
         bar.Box.Max += glm::vec2(wider, above.y);
+        if (!bar.Owner->Target->IsOwn()) continue;
+        bar.Box.Min.y -= FreeBelowOwn;
+        bar.Box.Max.y += FreeAboveOwn;
     }
     const CanvasElement* aimedAt = FindAim(bars);
     StackUp(bars, aimedAt);

@@ -169,7 +169,7 @@ void CanvasSystem::CustomLateUpdate() {
     if (!_container || !Camera()) return;
     _isInited = true;
     std::erase_if(_elements, [](const auto& element) { return element->Target == nullptr; });
-    const std::vector<Ui::Box> covers = Seen(_covers, true);
+    const std::vector<Ui::Box> covers = Covers();
     for (std::size_t i = 0; i < _elements.size(); i++) {
         CanvasElement& element = *_elements[i];
         if (element.Target && !element.IsPlaced) Adopt(element);
@@ -178,6 +178,20 @@ void CanvasSystem::CustomLateUpdate() {
     }
     KeepBarsApart(_elements, Ceilings(), Seen(_keys, false));
     SpreadMarkers(_elements, covers, Root(true).Size());
+}
+
+std::vector<Ui::Box> CanvasSystem::Covers() {
+    std::vector<Ui::Box> covers = Seen(_covers, true);
+    auto isTall = [](const auto& element) {
+        return element->Target && element->IsMarker && element->Target->Headroom().y > 0;
+    };
+    if (std::ranges::none_of(_elements, isTall)) return covers;
+    for (const auto& element : _elements) {
+        if (!element->Target || !element->Target->IsOwn() || !element->Target->KeepsApart()) continue;
+        Ui::Box& cover = covers.emplace_back(PlaceOn(Root(true), element->Target->ElementRect().Object()));
+        cover.Min.y = Root(true).Size().y / -2;
+    }
+    return covers;
 }
 
 std::vector<Ui::Box> CanvasSystem::Ceilings() {

@@ -54,7 +54,7 @@ public:
     virtual bool KeepsApart() const { return false; }
     /// Of its rectangle, by the distance.
     virtual float Scale() const { return 1; }
-    /// The size of what such a one shows above itself at present.
+    /// The size of what it shows above itself at present.
     virtual glm::vec2 Headroom() const { return {}; }
     /// A mark of a place goes up, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
@@ -132,6 +132,8 @@ private:
     /// Those that are seen, on the root of that area.
     std::vector<Engine::Ui::Box> Seen(const std::vector<Engine::Ref<Engine::SceneObject>>& parts,
                                       bool isInSafeArea);
+    /// What hides markers, and all from the player's own bar down while one of them shows something above it.
+    std::vector<Engine::Ui::Box> Covers();
     void Adopt(CanvasElement& element);
     void MoveIntoSafeArea(CanvasElement& element, ScreenPositionInfo& info);
     void Place(CanvasElement& element, const std::vector<Engine::Ui::Box>& covers);

@@ -51,6 +51,7 @@ public:
     float Scale() const override { return _scale; }
     glm::vec2 Headroom() const override {
         if (IsOwn()) return {};
+        if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size() : glm::vec2();
         if (!IsStruck()) return {0, _isNamed ? _headroom * _scale : 0};
         const Ui::Rect& number = Ui::Rect::Of(*_number);
         return {*number.Measure(Ui::X), *number.Measure(Ui::Y)};
@@ -159,6 +160,7 @@ private:
     float _sizeInCrowd = 0.6f;  ///< of bars that aren't needed there
     float _headroom = 0;        ///< of a name
     Ref<SceneObject> _number;   ///< what may show there
+    Ref<SceneObject> _bubble;   ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
     Ref<SceneObject> _rotationRoot;
@@ -169,7 +171,7 @@ private:
     float _scale = 0; ///< 0 until it is first shown
     FIELDS(BaseEntityHudObserverComponent, _canvasPositionOffset, _worldOffset, _isInSafeArea, _alphaGroup,
            _apart, _displayOptions, _minDistance, _maxDistance, _farDistance, _sizeCurve, _sizeInCrowd,
-           _headroom, _number, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
+           _headroom, _number, _bubble, _yields, _visibilityCurve, _rotationRoot, _stateComponent,
            _stateOutOfViewComponent);
 };
 

@@ -189,6 +189,33 @@ TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
     EXPECT_GT(mark.ElementRect().AnchoredPosition().y, bar.ElementRect().AnchoredPosition().y + 60);
 }
 
+struct OwnBar : HeroBar {
+    using HeroBar::HeroBar;
+    bool IsOwn() const override { return true; }
+    float BodyHeight() const override { return -1.5f; }
+};
+
+TEST(Markers, OtherBarsKeepClearOfTheOwnOne) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    OwnBar own(player, canvas);
+    HeroBar other(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(other)};
+    auto place = [](const Marker& marker) { return marker.ElementRect().AnchoredPosition(); };
+
+    own.Place = {0, -2, 10};
+    for (const auto& [height, isBelow] : {std::pair(-3.3f, true), {-2.0f, true}, {0.2f, false}}) {
+        other.Place = {0.1f, height, 10}; // he comes from behind and passes
+        player.Wait(1);
+        const float above = place(other).y - place(own).y;
+        EXPECT_GE(std::abs(above), 76 + 20) << height;
+        EXPECT_EQ(above < 0, isBelow) << height;
+    }
+}
+
 TEST(Markers, ABarBelowAKeyStepsBack) {
     struct Bar : HeroBar {
         using HeroBar::HeroBar;
