@@ -195,7 +195,12 @@ struct OwnBar : HeroBar {
     float BodyHeight() const override { return -1.5f; }
 };
 
-TEST(Markers, OtherBarsKeepClearOfTheOwnOne) {
+TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
+    struct Speaker : Marker {
+        using Marker::Marker;
+        glm::vec2 Headroom() const override { return {64, Says ? 58 : 0}; }
+        bool Says = false;
+    };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
     auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
@@ -203,7 +208,8 @@ TEST(Markers, OtherBarsKeepClearOfTheOwnOne) {
     system.SetCanvas(Ui::Rect::Of(canvas));
     OwnBar own(player, canvas);
     HeroBar other(player, canvas);
-    const Subscription bound[] = {system.Bind(own), system.Bind(other)};
+    Speaker ally(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(other), system.Bind(ally, true)};
     auto place = [](const Marker& marker) { return marker.ElementRect().AnchoredPosition(); };
 
     own.Place = {0, -2, 10};
@@ -214,6 +220,12 @@ TEST(Markers, OtherBarsKeepClearOfTheOwnOne) {
         EXPECT_GE(std::abs(above), 76 + 20) << height;
         EXPECT_EQ(above < 0, isBelow) << height;
     }
+    ally.Place = {0.1f, -2, -10}; // the camera mirrors it
+    player.Wait(1);
+    EXPECT_LT(std::abs(place(ally).x), 20) << "a marker fits below it";
+    ally.Says = true;
+    player.Wait(1);
+    EXPECT_GE(std::abs(place(ally).x), 76) << "but not what it says";
 }
 
 TEST(Markers, ABarBelowAKeyStepsBack) {
