@@ -175,7 +175,7 @@ float Tile(float tone) {
 // How much one sees through what is before him there, and how much it is before him.
 vec2 Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return vec2(1.0 - smoothstep(0.48 * Opening, Opening, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
+    return vec2(1.0 - smoothstep(Opening, Opening + 0.12, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
 }
 // Sides that blocks turn to each other, and what lies below floors, would be seen in it.
 bool IsWithin() {
@@ -188,7 +188,7 @@ bool IsWithin() {
 void main() {
 #if defined(HOLE) && defined(CLEAR)
     vec2 hole = Hole();
-    solid = 1.0 - 1.2 * clear * hole.x * hole.y; // it is dark below a floor
+    solid = 1.0 - min(1.34 * clear, 1.0) * hole.x * hole.y;
     if (solid == 1.0) discard;
 #elif defined(HOLE)
     if (clear > 0.0) {
@@ -214,7 +214,9 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
-#if defined(CLEAR) && !defined(HOLE)
+#if defined(CLEAR) && defined(HOLE)
+    shown = mix(shown, vec3(1.0), 1.0 - abs(2.0 * hole.x - 1.0)); // the rim
+#elif defined(CLEAR)
     shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
 #endif
     pixel = vec4(shown, solid);

@@ -241,6 +241,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
         (obstacle.Block.IsCover() ? isCoverClear : isFloorClear) |= obstacle.Clear.Way > 0;
     }
+    MainStage().Globals.SetFloat("Opening", isFloorClear ? _opening : 0);
     for (SeenThrough& cover : _cover)
         cover.Show(isCoverClear);
     for (SeenThrough& floor : _raised)
@@ -267,10 +268,9 @@ Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     if (sight.Bank > 0) {
         // So far that one sees on what he stands, but banks of water are also where it ends.
         const bool isWide = !_water || !_water->Holds(*sight.Hero - Math::Up);
-        const float wanted = glm::mix(1.9f, 5.f, isWide ? Math::Clamp01(2 * (sight.Bank - 0.9f)) : 0);
+        const float wanted = glm::mix(1.3f, 3.4f, isWide ? Math::Clamp01(2 * (sight.Bank - 0.9f)) : 0);
         _opening = Math::Approach(_opening, wanted, 8, sight.Time);
     }
-    MainStage().Globals.SetFloat("Opening", _opening);
     return sight;
 }
 

@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 2.5f; // seconds
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 1.2f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
 constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
 constexpr float FarthestFading = 100; // metres from the eye
@@ -73,7 +73,7 @@ bool StandsOverOpening(const LevelBlock& block, const Sight& sight) {
 }
 
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    return FillsMiddle(block, sight) || Hides(block, sight) || StandsOverOpening(block, sight);
+    return FillsMiddle(block, sight) || Hides(block, sight);
 }
 
 void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
@@ -103,7 +103,10 @@ void Obstacle::MakeWay(const Sight& sight) {
     if (Bears)
         Clear.Way = Bears->Clear.Way;
     else
-        MakeClear(Clear, !isRidden && IsInTheWay(Block, sight), sight);
+        Clear.Follow(StandsOverOpening(Block, sight)              ? 1
+                     : !isRidden && IsInTheWay(Block, sight) ? MostClear
+                                                             : 0,
+                     sight.Time, MostClear / FadingTime);
     Move();
 }
 
