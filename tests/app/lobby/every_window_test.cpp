@@ -56,7 +56,7 @@ protected:
         See(window);
         Leave(window);
         Use(key);
-        WaitFor(window);
+        WaitUntil([&] { return Sees(window); }, window); // not all cover the middle
         Wait(1);
         Back();
         WaitUntilGone(window);
