@@ -201,8 +201,9 @@ private:
 
     void ShowQuests(int heroNetworkId) {
         auto quests = _cachedHeroQuests.find(heroNetworkId);
-        _quests->Object().SetActive(quests != _cachedHeroQuests.end());
-        if (quests == _cachedHeroQuests.end()) return;
+        const bool hasSome = quests != _cachedHeroQuests.end() && !quests->second.empty();
+        _quests->Object().SetActive(hasSome);
+        if (!hasSome) return;
         _quests->SetData(quests->second, [](const QuestPtr& quest, ItemView& view) {
             view.GetItemComponent<QuestItemViewHud>().SetQuestModel(*quest);
         });

@@ -12,15 +12,16 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// Its state is "LocalPlayer" or "NonLocalPlayer"; that of the ultimate, if it shows one, "Ready" or
-/// "NotReady"; and if it counts the seconds until he is back, "Fallen" or "Standing". It has labels for what
-/// it shows.
+/// Its state is "LocalPlayer" or "NonLocalPlayer"; that of his hero "Choosing" or "Chosen"; that of the
+/// ultimate, if it shows one, "Ready" or "NotReady"; and if it counts the seconds until he is back, "Fallen" or
+/// "Standing". It has labels for what it shows.
 class MatchInfoPlayerItemView final : public BaseElement {
 public:
     /// It follows the player as long as what it gives is kept.
     Subscription Follow(MatchFacade& facade, int id) {
         if (_labelName) _labelName->SetValue(facade.Helper.GetPlayerName(id));
         _state->SetValue(id == facade.PlayerNetworkId() ? "LocalPlayer" : "NonLocalPlayer");
+        _state->SetValue("Choosing");
         ShowCounts(0, 0);
         _hero.On<"HeroNetworkId">([this, &facade](int hero) { SetHero(facade, hero); });
         _ultimate.On<"UltimateChargeProgress">([this](float progress) {
@@ -55,6 +56,7 @@ private:
     void SetHero(MatchFacade& facade, int hero) {
         _ultimateBinding.reset();
         if (hero == 0) return; // he hasn't chosen yet
+        _state->SetValue("Chosen");
         _avatar->SetValue(facade.Helper.GetLooksId(hero));
         std::optional<int> ultimate = facade.Helper.TryGetHeroUltimateId(hero);
         if (!ultimate || !_ultimateStatusImage) return;
