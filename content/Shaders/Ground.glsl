@@ -5,6 +5,7 @@
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
 //   HOLE    one sees through them about the player's hero alone
+//   UNDER   the ground while some have such a hole: below them it looks as it does under the sky
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -33,6 +34,9 @@ BETWEEN float open;
 #endif
 #if defined(CLEAR) || defined(HOLE)
 flat BETWEEN float clear;
+#endif
+#ifdef UNDER
+BETWEEN vec3 place;
 #endif
 #ifdef HOLE
 uniform float Opening; // how far from him one sees through floors, in metres
@@ -121,6 +125,9 @@ void main() {
     clear = ofBlock;
 #endif
 #endif
+#ifdef UNDER
+    place = world;
+#endif
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
     relief = _Relief.zw;
@@ -175,13 +182,22 @@ float Tile(float tone) {
 // How much one sees through what is before him there, and how much it is before him.
 vec2 Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return vec2(1.0 - smoothstep(Opening, Opening + 0.12, aside), clamp(10.8 - 10.0 * along, 0.0, 1.0));
+    return vec2(1.0 - smoothstep(Opening, Opening + 0.12, aside), 1.0 - smoothstep(0.98, 1.02, along));
 }
 // Sides that blocks turn to each other, and what lies below floors, would be seen in it.
 bool IsWithin() {
     vec3 beyond = Eye + way + 0.5 * vec3(outwards.x, 0.0, outwards.y);
     float step = flatness < 0.5 ? 0.05 : 0.3; // slopes have steps there
     return FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + step;
+}
+#endif
+
+#ifdef UNDER
+float IsUnder() {
+    vec2 texel = place.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel);
+    ivec2 corner = ivec2(floor(texel)), next = ivec2(1, 0);
+    float top = mix(mix(FloorAt(corner), FloorAt(corner + next), share.x), mix(FloorAt(corner + next.yx), FloorAt(corner + 1), share.x), share.y);
+    return smoothstep(0.2, 0.8, top - place.y);
 }
 #endif
 
@@ -203,9 +219,16 @@ void main() {
 #else
     float lit = Unshadowed();
 #endif
+#ifdef UNDER
+    float under = IsUnder();
+    lit = mix(lit, 1.0, under);
+#endif
     vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * lit);
 #ifdef TILES
     vec4 paint = textureLod(_Paint, inPaint, 0.0);
+#ifdef UNDER
+    paint = mix(paint, vec4(vec3(1.0 / BrightestPaint), 0.8), under);
+#endif
     shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
 #elif defined(NOOKS)
     shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);

@@ -114,6 +114,8 @@ void LevelDressing::OnCreate() {
         _cover.emplace_back(*cover, SeenThrough::Whole);
     for (MeshRenderer* raised : {&walls, &shadowless, &decks})
         _raised.emplace_back(*raised, SeenThrough::AroundHero);
+    if (!GroundMaterial) _raised.emplace_back(ground, SeenThrough::Under);
+    _raised.emplace_back(floors, SeenThrough::Under);
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;

@@ -1,4 +1,4 @@
-// Lets one see through some blocks of a mesh.
+// Lets one see through some blocks of a mesh, or what is under them.
 #pragma once
 
 #include "engine/rendering/renderer.h"
@@ -11,6 +11,7 @@ public:
     enum Extent {
         Whole,
         AroundHero, ///< for what is larger than he, and has others on it
+        Under,      ///< it isn't seen through, but under what is so around him
     };
 
     SeenThrough(Engine::MeshRenderer& renderer, Extent extent);
