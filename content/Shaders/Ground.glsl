@@ -182,7 +182,7 @@ float Tile(float tone) {
 // How much one sees through what is before him there, and how much it is before him.
 vec2 Hole() {
     float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return vec2(1.0 - smoothstep(Opening, Opening + 0.12, aside), 1.0 - smoothstep(0.98, 1.02, along));
+    return vec2(1.0 - smoothstep(0.75 * Opening, 1.15 * Opening, aside), 1.0 - smoothstep(0.98, 1.02, along));
 }
 // Sides that blocks turn to each other, and what lies below floors, would be seen in it.
 bool IsWithin() {
@@ -237,9 +237,7 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
-#if defined(CLEAR) && defined(HOLE)
-    shown = mix(shown, vec3(1.0), 1.0 - abs(2.0 * hole.x - 1.0)); // the rim
-#elif defined(CLEAR)
+#if defined(CLEAR) && !defined(HOLE)
     shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
 #endif
     pixel = vec4(shown, solid);
