@@ -116,13 +116,11 @@ void main() {
     toHero = LocalCharacterPos - vec3(0.0, 0.4, 0.0) - Eye;
     outwards = n.xz;
 #endif
-#ifdef CLEAR
-    if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#elif !defined(HOLE)
-    if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#endif
 #if defined(CLEAR) || defined(HOLE)
+    if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
     clear = ofBlock;
+#else
+    if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #endif
 #ifdef UNDER
@@ -207,10 +205,8 @@ void main() {
     solid = 1.0 - min(1.34 * clear, 1.0) * hole.x * hole.y;
     if (solid == 1.0) discard;
 #elif defined(HOLE)
-    if (clear > 0.0) {
-        vec2 hole = Hole();
-        if (hole.x > 0.0 && (hole.y > 0.0 || IsWithin())) discard;
-    }
+    vec2 hole = Hole();
+    if (hole.x > 0.0 && (hole.y > 0.0 || IsWithin())) discard;
 #elif defined(CLEAR)
     solid = 1.0 - clear;
 #endif

@@ -265,12 +265,13 @@ Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     // In a new picture, what is in the way has long made way.
     const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
     Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
+    // So far that one sees on what he stands, but banks of water are also where it ends.
+    const bool wades = _water && sight.Hero && _water->Holds(*sight.Hero - Math::Up);
+    if (wades) sight.Reach = 1.6f;
     for (const Obstacle& obstacle : _obstacles)
         sight.Bank = std::max(sight.Bank, obstacle.BankFor(sight));
     if (sight.Bank > 0) {
-        // So far that one sees on what he stands, but banks of water are also where it ends.
-        const bool isWide = !_water || !_water->Holds(*sight.Hero - Math::Up);
-        const float wanted = glm::mix(1.3f, 3.4f, isWide ? Math::Clamp01(2 * (sight.Bank - 0.9f)) : 0);
+        const float wanted = glm::mix(1.3f, 3.4f, wades ? 0 : Math::Clamp01(2 * (sight.Bank - 0.9f)));
         _opening = Math::Approach(_opening, wanted, 8, sight.Time);
     }
     return sight;

@@ -19,7 +19,6 @@ constexpr float FarthestFading = 100; // metres from the eye
 constexpr float Soles = 1;           // below his middle
 constexpr float LowestBank = 0.3f;   // above his soles
 constexpr float StanceWidth = 0.45f; // to either side of him
-constexpr float OpeningReach = 5;    // from him
 
 // Room about the eye, in metres
 constexpr float BuntingRoom = 3, LandmarkRoom = 4;
@@ -61,7 +60,7 @@ bool RisesAboveFeet(const LevelBlock& block, const Sight& sight) {
 
 /// Whether the opening about him may lead through it.
 bool RisesBeside(const LevelBlock& block, const Sight& sight) {
-    return RisesAboveFeet(block, sight) && block.DistanceTo(OnGround(*sight.Hero)) < OpeningReach;
+    return RisesAboveFeet(block, sight) && block.DistanceTo(OnGround(*sight.Hero)) < sight.Reach;
 }
 
 /// Or it would float where the floor below it has opened, on this side of him.
@@ -69,7 +68,7 @@ bool StandsOverOpening(const LevelBlock& block, const Sight& sight) {
     if (sight.Bank == 0 || block.Foot.y < sight.Hero->y - Soles + LowestBank) return false;
     const glm::vec2 hero = OnGround(*sight.Hero);
     return glm::dot(OnGround(block.Foot) - hero, OnGround(sight.Eye) - hero) > 0 &&
-           block.DistanceTo(hero) < OpeningReach / 2;
+           block.DistanceTo(hero) < sight.Reach / 2;
 }
 
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
@@ -102,11 +101,10 @@ void Obstacle::MakeWay(const Sight& sight) {
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
     if (Bears)
         Clear.Way = Bears->Clear.Way;
+    else if (StandsOverOpening(Block, sight))
+        Clear.Follow(1, sight.Time, 1 / FadingTime);
     else
-        Clear.Follow(StandsOverOpening(Block, sight)              ? 1
-                     : !isRidden && IsInTheWay(Block, sight) ? MostClear
-                                                             : 0,
-                     sight.Time, MostClear / FadingTime);
+        MakeClear(Clear, !isRidden && IsInTheWay(Block, sight), sight);
     Move();
 }
 

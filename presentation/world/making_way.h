@@ -12,7 +12,8 @@ struct Sight {
     glm::vec3 Eye{0};
     std::optional<glm::vec3> Hero; ///< the middle of the player's; none in pictures of something else
     float Time = 0;                ///< seconds in which things make way
-    float Bank = 0; ///< how far above his soles a floor beside him leads that hides his feet; 0 without one
+    float Reach = 4;               ///< so far from him floors open
+    float Bank = 0;                ///< how far above his soles a floor leads that hides his feet, or 0
 };
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.

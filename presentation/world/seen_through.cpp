@@ -6,15 +6,12 @@ using namespace Engine;
 
 SeenThrough::SeenThrough(MeshRenderer& renderer, Extent extent)
     : _renderer(&renderer), _usual{renderer.SharedMaterial()} {
-    const std::string& usual = _usual.front()->Path;
-    if (extent == Under) {
-        _parted.emplace_back(Assets::Load<Material>(usual + "Under"));
-        return;
-    }
-    const std::string name = usual + (extent == AroundHero ? "Hole" : "");
-    // Its depth comes first, or its inner parts would show.
-    for (const char* part : {"", "ClearDepth", "Clear"})
-        _parted.emplace_back(Assets::Load<Material>(name + part));
+    // The depth of what is clear comes first, or its inner parts would show.
+    std::vector<const char*> kinds{"", "ClearDepth", "Clear"};
+    if (extent == AroundHero) kinds = {"", "Hole", "HoleClearDepth", "HoleClear"};
+    if (extent == Under) kinds = {"Under"};
+    for (const char* kind : kinds)
+        _parted.emplace_back(Assets::Load<Material>(_usual.front()->Path + kind));
 }
 
 void SeenThrough::Show(bool isAnyClear) {
