@@ -117,8 +117,8 @@ float Obstacle::BankFor(const Sight& sight) const {
     if (Block.IsFloor() || Block.IsCover() || !RisesBeside(Block, sight)) return 0;
     const glm::vec2 way = glm::normalize(OnGround(*sight.Hero) - OnGround(sight.Eye));
     const glm::vec3 aside = StanceWidth * glm::vec3(way.y, 0, -way.x), feet = *sight.Hero - 0.65f * Math::Up;
-    const bool hidesHim = Hides(Block, sight) || Block.Hides(sight.Eye, feet + aside) ||
-                          Block.Hides(sight.Eye, feet - aside);
+    const bool hidesHim =
+        Hides(Block, sight) || Block.Hides(sight.Eye, feet + aside) || Block.Hides(sight.Eye, feet - aside);
     return hidesHim ? Block.TopBeside(OnGround(*sight.Hero)) - sight.Hero->y + Soles : 0;
 }
 

@@ -13,8 +13,8 @@ namespace Quarvel {
 using namespace Engine;
 
 /// Its state is "LocalPlayer" or "NonLocalPlayer"; that of his hero "Choosing" or "Chosen"; that of the
-/// ultimate, if it shows one, "Ready" or "NotReady"; and if it counts the seconds until he is back, "Fallen" or
-/// "Standing". It has labels for what it shows.
+/// ultimate, if it shows one, "Ready" or "NotReady"; and if it counts the seconds until he is back, "Fallen"
+/// or "Standing". It has labels for what it shows.
 class MatchInfoPlayerItemView final : public BaseElement {
 public:
     /// It follows the player as long as what it gives is kept.

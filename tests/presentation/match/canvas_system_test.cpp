@@ -113,7 +113,8 @@ TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
     HeroBar bar(player, canvas);
     const Subscription bound = system.Bind(bar);
     const float edge = -10 * std::tan(glm::radians(30.0f)); // ten metres ahead
-    for (const auto& [height, isSeen] : {std::pair(edge + 2, true), {edge + 0.3f, false}, {edge - 1, false}}) {
+    for (const auto& [height, isSeen] :
+         {std::pair(edge + 2, true), {edge + 0.3f, false}, {edge - 1, false}}) {
         bar.Place = {0, height, 10};
         player.Frames(2);
         EXPECT_EQ(bar.IsVisible, isSeen) << height;

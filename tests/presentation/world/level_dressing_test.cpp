@@ -522,7 +522,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughCoverAndThroughPlatformsAboutTheHero)
     ShaderValues& globals = MainStage().Globals;
     struct Look {
         glm::vec3 Hero;
-        float Yaw; // from behind him
+        float Yaw;                 // from behind him
         glm::ivec2 Before, Beyond; // the latter farther from him
         bool IsCover;
     };
