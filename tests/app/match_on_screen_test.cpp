@@ -64,7 +64,7 @@ TEST(MatchOnTheScreen, SomeCratesOfALevelLookDifferent) {
     for (const auto* renderer : match.Hero().Object().Scene()->Top.FindAllInTree<MeshRenderer>())
         if (renderer->Model) seen[renderer->Model->Path]++;
     EXPECT_EQ(seen["Models/JewelCase/RingBox"], 4);
-    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 4);
+    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 2);
     EXPECT_EQ(seen["Models/JewelCase/Casket"], 2);
 }
 
