@@ -190,15 +190,6 @@ bool IsWithin() {
 }
 #endif
 
-#ifdef UNDER
-float IsUnder() {
-    vec2 texel = place.xz * FloorHeights_ST.xy + FloorHeights_ST.zw - 0.5, share = fract(texel);
-    ivec2 corner = ivec2(floor(texel)), next = ivec2(1, 0);
-    float top = mix(mix(FloorAt(corner), FloorAt(corner + next), share.x), mix(FloorAt(corner + next.yx), FloorAt(corner + 1), share.x), share.y);
-    return smoothstep(0.2, 0.8, top - place.y);
-}
-#endif
-
 void main() {
 #if defined(HOLE) && defined(CLEAR)
     vec2 hole = Hole();
@@ -216,7 +207,7 @@ void main() {
     float lit = Unshadowed();
 #endif
 #ifdef UNDER
-    float under = IsUnder();
+    float under = 1.0 - FloorNear(place, 0.5).y;
     lit = mix(lit, 1.0, under);
 #endif
     vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * lit);

@@ -50,7 +50,7 @@ private:
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
     std::deque<Landmark> _landmarks;          ///< which stay where they are
-    std::vector<SeenThrough> _cover, _raised; ///< what stands on floors, and floors that are above others
+    std::vector<SeenThrough> _cover, _raised; ///< what stands on floors; floors, which open for who is below
     float _opening = 0;                       ///< metres
     glm::vec3 _eye{0};                        ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level

@@ -25,11 +25,16 @@ struct Marker : ICanvasStateObject {
     glm::vec3 Place{0};
 };
 
+CanvasSystem& MakeSystem(Player& player) {
+    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
+    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    return system;
+}
+
 TEST(Markers, MakeWayForEachOtherAtTheEdgeWithoutAJump) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     Marker still(player, canvas), passing(player, canvas), inView(player, canvas);
     const Subscription bound[] = {system.Bind(still), system.Bind(passing), system.Bind(inView)};
@@ -58,8 +63,7 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Message", "Rect": "bottom 20 w 300 h 200", "CanvasGroup": 0}]})");
     SceneObject& message = *canvas.FindChild("Message");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {&message});
     Marker left(player, canvas), right(player, canvas);
     const Subscription bound[] = {system.Bind(left, true), system.Bind(right, true)};
@@ -107,8 +111,7 @@ struct HeroBar : Marker {
 TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     HeroBar bar(player, canvas);
     const Subscription bound = system.Bind(bar);
@@ -124,8 +127,7 @@ TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
 TEST(Markers, OfAPlaceGoAsideForTheHeroesThere) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     PlaceMark mark(player, canvas);
     HeroBar hero(player, canvas), other(player, canvas);
@@ -174,8 +176,7 @@ TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
     };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     Mark mark(player, canvas);
     Bar bar(player, canvas);
@@ -204,8 +205,7 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     OwnBar own(player, canvas);
     HeroBar other(player, canvas);
@@ -238,8 +238,7 @@ TEST(Markers, ABarBelowAKeyStepsBack) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Edges", "Rect": "top 84"}, {"Name": "Key", "Rect": "right 172 bottom 28 size 92"}]})");
-    auto& system = *player.Make(R"({"Name": "System", "CanvasSystem": {}})").Find<CanvasSystem>();
-    system.SetCamera(player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 60}})").Find<Camera>());
+    CanvasSystem& system = MakeSystem(player);
     SceneObject& key = *canvas.FindChild("Key");
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(*canvas.FindChild("Edges")), {}, {}, {&key});
     Bar bar(player, canvas);

@@ -3,6 +3,7 @@
 
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/effects/particle_system.h"
 #include "engine/rendering/renderer.h"
 #include "engine/rendering/stage.h"
 #include "presentation/world/level_dressing.h"
@@ -27,6 +28,8 @@ public:
         _boots.Model = &_model;
         _boots.Materials = {Assets::Load<Material>("Materials/Own"),
                             Assets::Load<Material>("Materials/SeeThrough")};
+        for (auto* fireflies : _level.Object().Scene()->Top.FindAllInTree<ParticleSystem>())
+            fireflies->Stop(); // one may fly past
         _player.Frames();
     }
     ~Boots() { MainStage().Globals.Remove("LocalCharacterPos"); }
