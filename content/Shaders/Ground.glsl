@@ -47,7 +47,7 @@ flat BETWEEN vec2 outwards;
 
 #ifdef VERTEX
 #ifdef STANDS
-float Farness(vec3 world) { return smoothstep(11.0, 24.0, distance(world, Eye)); }
+float Farness(vec3 world, float from, float to) { return smoothstep(from, to, distance(world, Eye)); }
 #endif
 #ifndef WATER
 uniform float PictureHeight;
@@ -67,8 +67,8 @@ vec3 Paint(inout vec3 world, vec3 n) {
     world += inwards * step(points, 1.0);
     float strength = smoothstep(1.0, 3.0, points);
 #ifdef STANDS
-    // On far cover it would compete with heroes of that size, and shape and colour are enough.
-    strength *= 1.0 - min(3.0 * FarCover.a, 1.0) * Farness(world);
+    // Letters can be read as far as one fights. Beyond that they would compete with heroes, who are no larger there.
+    strength *= 1.0 - min(3.0 * FarCover.a, 1.0) * Farness(world, 26.0, 44.0);
 #endif
     return mix(below, color.rgb, strength);
 }
@@ -84,7 +84,7 @@ void main() {
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
-    albedo = mix(albedo, FarCover.rgb, FarCover.a * Farness(world));
+    albedo = mix(albedo, FarCover.rgb, FarCover.a * Farness(world, 11.0, 24.0));
     int block = int(traits.z * 255.0 + 0.5);
     float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
