@@ -85,10 +85,11 @@ float Unshadowed() {
     vec2 place = inShadowMap.xy;
 #ifdef SHARED
     // The points of each square of two by two take one look each, about its middle, and share what they find. All get its
-    // very place, to the last bit.
+    // very place, to the last bit, for which each row's end is worked out by itself: or where two texels meet, some would
+    // look about the one and some about the other, and a dark spot be left there.
     vec2 side = 4.0 * fract(0.5 * gl_FragCoord.xy) - 2.0, isSecond = max(side, 0.0), isFirst = isSecond - side;
     vec2 inRow = dFdx(place), ofRow = place - isSecond.x * inRow, endOfRow = place + isFirst.x * inRow;
-    vec2 middle = 0.5 * (ofRow - isSecond.y * dFdy(ofRow) + endOfRow + isFirst.y * dFdy(endOfRow));
+    vec2 middle = 0.5 * ((ofRow - isSecond.y * dFdy(ofRow)) + (endOfRow + isFirst.y * dFdy(endOfRow)));
     vec2 look = Look(middle, side);
     float lit = 4.0 * look.x * look.y;
     lit -= 0.5 * side.x * dFdx(lit);

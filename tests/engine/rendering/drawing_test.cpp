@@ -240,6 +240,23 @@ TEST_F(Drawing, EveryPointOfASoftShadowEdgeHasItsOwnTone) {
     EXPECT_GT(points, 6);
 }
 
+TEST_F(Drawing, WhereNoShadowFallsThereAreNoDarkSpotsWhileTheCameraMoves) {
+    Eye.ShadowFit = ShadowFit::Stable;
+    Cameras.Quality.HasEdgeFilter = false;
+    Ground(60);
+    Box({0, 1, 25}, glm::vec3(1), "#FF0000").Shadows = Shadows::Only;
+    const float sunny = At(0, 0).G;
+    int spots = 0;
+    for (int step = 0; step < 60; step++) {
+        Eye.Object().LocalPosition.x += 0.0137f;
+        Eye.Object().LocalRotation = Math::FromEuler({80, 0.7f * float(step), 0});
+        const Picture picture = Window.Capture();
+        for (int i = 0; i < 100 * 100; i++)
+            spots += picture.At(i % 100, i / 100).G < 0.95f * sunny;
+    }
+    EXPECT_EQ(spots, 0);
+}
+
 TEST_F(Drawing, InAMatchAModelThrowsTheShadowOfItsShade) {
     Eye.ShadowFit = ShadowFit::Stable;
     Ground(30);
