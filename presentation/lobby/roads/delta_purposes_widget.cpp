@@ -102,7 +102,6 @@ private:
     void ShowPurpose(const DeltaPurposeModel* purpose) {
         _state->SetValue(purpose ? "HasCurrentPurpose" : "NoAvailablePurposes");
         if (!purpose) return;
-        _content->SetValue(purpose->Road.Id);
         TrySet(_purposeContent, purpose->Static.Id);
         _state->SetValue(purpose->Road.ViewType);
         _progressBarContent->SetValue(purpose->Road.CounterId);
@@ -200,7 +199,7 @@ private:
         TrySet(_state, "HideCompleteMessageButton");
     }
 
-    Ref<ContentComponent> _content, _progressBarContent;
+    Ref<ContentComponent> _progressBarContent;
     Ref<ContentComponent> _purposeContent; ///< optional: its name
     Ref<RewardDescriptionView> _rewardView;
     Ref<ProgressBarComponent> _progress;
@@ -215,7 +214,7 @@ private:
     double _tipStandsSince = 0; ///< whole, in game time
     const DeltaPurposeModel* _lastTip = nullptr;
     TaskScope _tip;
-    FIELDS(DeltaPurposesWidget, _content, _purposeContent, _rewardView, _progress, _progressLabel,
+    FIELDS(DeltaPurposesWidget, _purposeContent, _rewardView, _progress, _progressLabel,
            _progressBarContent, _firstTipCloud, _tipCloud, _state, _animationDuration);
 };
 REGISTER_CONTENT(DeltaPurposesWidget);
