@@ -9,7 +9,7 @@ using namespace Protocol;
 
 namespace {
 
-/// Whom a search can find. Their names say that they are no people.
+/// Whom a search can find, all of them if it is for nothing. Their names say that they are no people.
 constexpr std::pair<std::string_view, std::string_view> InventedPlayers[] = {{"test_0", "Bot Acorn"},
                                                                              {"test_1", "Bot Biscuit"},
                                                                              {"test_2", "Bot Cricket"},
@@ -18,7 +18,7 @@ constexpr std::pair<std::string_view, std::string_view> InventedPlayers[] = {{"t
 
 bool Contains(std::string_view name, std::string_view text) {
     auto areSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
-    return !std::ranges::search(name, text, areSame).empty();
+    return text.empty() || !std::ranges::search(name, text, areSame).empty();
 }
 
 std::string AccountOf(const Design::StaticData& staticData, const std::string& id) {

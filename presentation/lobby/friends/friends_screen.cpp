@@ -55,11 +55,17 @@ public:
     void AcceptAllInvites() { _model->RespondAllFriendInvites(true); }
     void DeclineAllInvites() { _model->RespondAllFriendInvites(false); }
     void AddFriendButtonClick() { _tabContainer->SetIndex(AddFriendTabIndex); }
-    void TryOpenInvites() {
-        _tabContainer->SetForceIndex(Invites().Peek().empty() ? _friendsTabIndex : _invitesTabIndex);
+    /// Where there is something to do.
+    void ChooseTab() {
+        const bool hasFriends = !_model->Friends.Peek().empty();
+        _tabContainer->SetForceIndex(!Invites().Peek().empty() ? _invitesTabIndex
+                                     : hasFriends              ? _friendsTabIndex
+                                                               : AddFriendTabIndex);
     }
+    /// Without a server those who can be found are few.
+    void ShowEverybody() { Tasks.Start(Search("")); }
     ACTIONS(FriendsPanel, SearchPlayers, AcceptAllInvites, DeclineAllInvites, AddFriendButtonClick,
-            TryOpenInvites);
+            ChooseTab);
 
 private:
     static constexpr int AddFriendTabIndex = 2;
@@ -198,7 +204,9 @@ private:
         _friends->Init(Model().FriendsModel);
         _squad->Init(Model().SquadModel);
         _playerId->SetValue(Model().PlayerId());
-        _state->SetValue(Model().PlayerId().empty() ? "NoId" : "HasId");
+        const bool isAlone = Model().PlayerId().empty();
+        _state->SetValue(isAlone ? "NoId" : "HasId");
+        if (isAlone) _friends->ShowEverybody();
         _state->PlayState("Init");
     }
 

@@ -76,6 +76,9 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     }
     EXPECT_FALSE(TryFind("Own/Id")) << "only a real backend gives him one";
 
+    EXPECT_TRUE(TryFind("Stranger[4]/Add")) << "who has no friends yet is shown everybody";
+
+    Use("Tabs/AllTab");
     Use("All/Nobody/Look");
     Tell({"test_3", true});
     Tell({"test_4", false, Now() - 7200});
@@ -124,8 +127,7 @@ TEST_F(FriendsTest, APlayerIsFoundAskedInvitedAndKicked) {
     OpenScreen();
     EXPECT_TRUE(TryFind("Friend/Invite"));
     Use("Tabs/SearchTab");
-    EXPECT_FALSE(TryFind("Stranger"));
-    EXPECT_TRUE(TryFind("Results/Hint"));
+    EXPECT_TRUE(TryFind("Stranger[4]")) << "everybody again";
 }
 
 TEST_F(FriendsTest, AnIdFromTheBackendCanBeHandedOn) {
@@ -362,6 +364,7 @@ TEST_F(FriendsTest, ASearchEndsWithItsScreenAndWithTheClient) {
         Type("anybody");
         Hit(KeyCode::Return);
     };
+    const_cast<std::string&>(Account().State().TechnicalState.PublicId) = "QV-1234"; // as with a server
     OpenScreen();
     Backend().Register<SearchPlayersRequest>([](auto&) { return SearchPlayersResponse(); });
     search();
