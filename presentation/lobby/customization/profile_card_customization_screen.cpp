@@ -2,7 +2,6 @@
 
 #include "client/gui/gui_service.h"
 #include "presentation/lobby/account/change_name_dialog.h"
-#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/player_card/player_card_view.h"
 
 namespace Quarvel {
@@ -25,7 +24,6 @@ private:
     void OnIniting() override {
         BaseCustomizationScreen::OnIniting();
         Disposables += _playerCardView->FollowLocalPlayer();
-        _figure->SetValue(UsualHero(Services()));
     }
 
     void SetPreviewData(const CosmeticsItemModel& item, int) override {
@@ -34,8 +32,7 @@ private:
     }
 
     Ref<PlayerCardView> _playerCardView;
-    Ref<ContentComponent> _figure;
-    FIELDS_OF(ProfileCardCustomizationScreen, BaseCustomizationScreen, _playerCardView, _figure);
+    FIELDS_OF(ProfileCardCustomizationScreen, BaseCustomizationScreen, _playerCardView);
     ACTIONS_OF(ProfileCardCustomizationScreen, BaseCustomizationScreen, ShowChangeNameDialog);
 };
 REGISTER_CONTENT(ProfileCardCustomizationScreen);

@@ -1,12 +1,10 @@
 #include "presentation/lobby/heroes/hero_collection_screen.h"
 
 #include "client/gui/gui_service.h"
-#include "client/view_components/content/content_component.h"
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/states/state_component.h"
 #include "client/view_components/texts/locale_component.h"
-#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/heroes/hero_info_screen.h"
 #include "presentation/lobby/heroes/hero_item_view.h"
 
@@ -27,7 +25,6 @@ class HeroCollectionScreen final : public BaseWindow<HeroCollectionScreenModel> 
             card.GetItemComponent<InputTapComponent>().SetTapListener(
                 [this, heroId] { Model().ShowHero(heroId); });
         });
-        _figure->SetValue(UsualHero(Services()));
         _counter->SetValues(std::ssize(heroes.AllHeroes()) - LockedCount(), heroes.AllHeroes().size());
         for (const HeroModel* hero : heroes.AllHeroes()) {
             Disposables += hero->UnlockState.Subscribe([this](HeroUnlockState) {
@@ -44,8 +41,7 @@ class HeroCollectionScreen final : public BaseWindow<HeroCollectionScreenModel> 
     Ref<ContainerComponent> _items;
     Ref<LocaleComponent> _counter;
     Ref<StateComponent> _state;
-    Ref<ContentComponent> _figure;
-    FIELDS_OF(HeroCollectionScreen, BaseView, _items, _counter, _state, _figure);
+    FIELDS_OF(HeroCollectionScreen, BaseView, _items, _counter, _state);
 };
 REGISTER_CONTENT(HeroCollectionScreen);
 REGISTER_WINDOW(HeroCollectionScreenModel, "Gui/Screens/HeroCollectionScreen");

@@ -9,7 +9,6 @@
 #include "client/view_components/texts/small_texts.h"
 #include "meta/mechanics/leagues.h"
 #include "presentation/lobby/customization/profile_card_customization_screen.h"
-#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/roads/road_view.h"
 #include "presentation/lobby/roads/road_windows.h"
 #include "presentation/models/cosmetics_model.h"
@@ -41,7 +40,6 @@ private:
     void OnIniting() override {
         _navigationPanel->SetForceIndex(Model().ContainerIndex);
         _expRoadView->Init(MakeRoadViewModel(Services(), RoadViewType::Profile), Model().ScrollItemIndex);
-        _figure->SetValue(UsualHero(Services()));
         ShowSkins();
     }
 
@@ -61,8 +59,7 @@ private:
     Ref<TabContainerComponent> _navigationPanel;
     Ref<RoadView> _expRoadView;
     Ref<ProgressBarComponent> _cosmeticsProgressBar;
-    Ref<ContentComponent> _figure;
-    FIELDS_OF(ProfileScreen, BaseView, _navigationPanel, _expRoadView, _cosmeticsProgressBar, _figure);
+    FIELDS_OF(ProfileScreen, BaseView, _navigationPanel, _expRoadView, _cosmeticsProgressBar);
 };
 REGISTER_CONTENT(ProfileScreen);
 REGISTER_WINDOW(ProfileScreenModel, "Gui/Screens/ProfileScreen");

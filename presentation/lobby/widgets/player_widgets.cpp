@@ -2,9 +2,11 @@
 #include <fmt/ranges.h>
 
 #include "client/gui/gui_service.h"
+#include "client/view_components/content/content_component.h"
 #include "client/view_components/link_id_component.h"
 #include "client/view_components/texts/locale_component.h"
 #include "presentation/lobby/account/change_name_dialog.h"
+#include "presentation/lobby/hero_display/hero_component.h"
 #include "presentation/lobby/navigation/lobby_scene_model.h"
 #include "presentation/lobby/player_card/player_card_view.h"
 #include "presentation/models/cosmetics_model.h"
@@ -42,6 +44,15 @@ private:
     ACTIONS(PlayerCardWidget, OnClick);
 };
 REGISTER_CONTENT(PlayerCardWidget);
+
+/// Shows the hero whom the player played last.
+class UsualHeroWidget final : public BaseWidget {
+    void OnIniting() override { _figure->SetValue(UsualHero(Services())); }
+
+    Ref<ContentComponent> _figure;
+    FIELDS(UsualHeroWidget, _figure);
+};
+REGISTER_CONTENT(UsualHeroWidget);
 
 class PlayerNameWidget final : public BaseWidget {
 public:
