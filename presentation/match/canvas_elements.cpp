@@ -199,13 +199,14 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes
 } // namespace
 
 void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys) {
+    constexpr float gap = 4; // or those of heroes in one line would read as one
     Bars bars = FindBars(elements);
     TellWhoIsCrowded(bars);
     for (Bar& bar : bars) {
         const glm::vec2 above = bar.Owner->Target->Headroom();
         const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
         bar.Box.Min.x -= wider;
-        bar.Box.Max += glm::vec2(wider, above.y);
+        bar.Box.Max += glm::vec2(wider, above.y + gap);
         if (!bar.Owner->Target->IsOwn()) continue;
         bar.Box.Min.y -= FreeBelowOwn;
         bar.Box.Max.y += FreeAboveOwn;

@@ -54,7 +54,7 @@ public:
         if (_bubble) return _bubble->IsActiveSelf() ? Ui::Rect::Of(*_bubble).Size() : glm::vec2();
         if (!IsStruck()) return {0, _isNamed ? _headroom * _scale : 0};
         const Ui::Rect& number = Ui::Rect::Of(*_number);
-        return {*number.Measure(Ui::X), *number.Measure(Ui::Y)};
+        return _numberSpace * glm::vec2(*number.Measure(Ui::X), *number.Measure(Ui::Y));
     }
     bool IsOwn() const override { return _apart && IsLocal(); }
     bool IsActive() const override {
@@ -160,6 +160,7 @@ private:
     float _sizeInCrowd = 0.6f;  ///< of bars that aren't needed there
     float _headroom = 0;        ///< of a name
     Ref<SceneObject> _number;   ///< what may show there
+    float _numberSpace = 1.25f; ///< by its size: it swells as it grows, and drifts
     Ref<SceneObject> _bubble;   ///< what may show above a marker
     bool _yields = false;
     Curve _visibilityCurve{{{0, 0}, {1, 1}}};
