@@ -4,8 +4,6 @@
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
-//   HOLE    one sees through them about the player's hero alone
-//   UNDER   the ground while some have such a hole: below them it looks as it does under the sky
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -32,17 +30,8 @@ uniform sampler2D _Feet; // how far below four metres each block begins; and how
 BETWEEN float open;
 #endif
 #endif
-#if defined(CLEAR) || defined(HOLE)
+#ifdef CLEAR
 flat BETWEEN float clear;
-#endif
-#ifdef UNDER
-BETWEEN vec3 place;
-#endif
-#ifdef HOLE
-uniform float Opening; // how far from him one sees through floors, in metres
-BETWEEN vec3 way; // from the eye
-flat BETWEEN vec3 toHero; // to his legs
-flat BETWEEN vec2 outwards;
 #endif
 
 #ifdef VERTEX
@@ -111,20 +100,12 @@ void main() {
     Show(world);
 #ifdef PARTS
     float ofBlock = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
-#ifdef HOLE
-    way = world - Eye;
-    toHero = LocalCharacterPos - vec3(0.0, 0.4, 0.0) - Eye;
-    outwards = n.xz;
-#endif
-#if defined(CLEAR) || defined(HOLE)
+#ifdef CLEAR
     if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
     clear = ofBlock;
 #else
     if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
-#endif
-#ifdef UNDER
-    place = world;
 #endif
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
@@ -176,29 +157,8 @@ float Tile(float tone) {
 }
 #endif
 
-#ifdef HOLE
-// How much one sees through what is before him there, and how much it is before him.
-vec2 Hole() {
-    float along = dot(way, toHero) / dot(toHero, toHero), aside = length(way / along - toHero);
-    return vec2(1.0 - smoothstep(0.75 * Opening, 1.15 * Opening, aside), 1.0 - smoothstep(0.98, 1.02, along));
-}
-// Sides that blocks turn to each other, and what lies below floors, would be seen in it.
-bool IsWithin() {
-    vec3 beyond = Eye + way + 0.5 * vec3(outwards.x, 0.0, outwards.y);
-    float step = flatness < 0.5 ? 0.05 : 0.3; // slopes have steps there
-    return FloorAt(ivec2(beyond.xz * FloorHeights_ST.xy + FloorHeights_ST.zw)) > beyond.y + step;
-}
-#endif
-
 void main() {
-#if defined(HOLE) && defined(CLEAR)
-    vec2 hole = Hole();
-    solid = 1.0 - min(1.34 * clear, 1.0) * hole.x * hole.y;
-    if (solid == 1.0) discard;
-#elif defined(HOLE)
-    vec2 hole = Hole();
-    if (hole.x > 0.0 && (hole.y > 0.0 || IsWithin())) discard;
-#elif defined(CLEAR)
+#ifdef CLEAR
     solid = 1.0 - clear;
 #endif
 #ifdef WATER
@@ -206,16 +166,9 @@ void main() {
 #else
     float lit = Unshadowed();
 #endif
-#ifdef UNDER
-    float under = 1.0 - FloorNear(place, 0.5).y;
-    lit = mix(lit, 1.0, under);
-#endif
     vec3 shown = inShade + sunAdds * (clamp(toSunSide, 0.0, 1.0) * lit);
 #ifdef TILES
     vec4 paint = textureLod(_Paint, inPaint, 0.0);
-#ifdef UNDER
-    paint = mix(paint, vec4(vec3(1.0 / BrightestPaint), 0.8), under);
-#endif
     shown *= mix(vec3(1.0 / BrightestPaint), paint.rgb, flatness) * Tile(paint.a);
 #elif defined(NOOKS)
     shown = OnWater(shown, textureLod(_Paint, inPaint, 0.0).a, textureLod(_Stirred, inPaint, 0.0).r);
@@ -224,7 +177,7 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
-#if defined(CLEAR) && !defined(HOLE)
+#ifdef CLEAR
     shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
 #endif
     pixel = vec4(shown, solid);

@@ -24,15 +24,6 @@ static float HidingBy(const Bounds& body, const View& view, const glm::vec3& fol
     return Math::Clamp01(2 * std::min(overlap, 2 * (toFollowed - along) - 0.8f));
 }
 
-/// How much the floor below a body has opened, since one sees through it on what the followed one stands.
-static float FloatingOf(const Bounds& body, const View& view, const glm::vec3& followed) {
-    const float opening = MainStage().Globals.GetFloat("Opening");
-    const glm::vec3 look = followed - view.Position, way = body.Center() - view.Position;
-    const float along = glm::dot(way, look) / glm::dot(look, look);
-    if (opening <= 0 || body.Min.y < followed.y - 0.7f || along <= 0.1f || along >= 1) return 0;
-    return Math::Clamp01(2 * (opening - glm::length(way / along - look)));
-}
-
 std::optional<glm::vec3> FollowedPlace() {
     const ShaderValues& globals = MainStage().Globals;
     return globals.Has("LocalCharacterPos") ? std::optional(glm::vec3(globals.GetVector("LocalCharacterPos")))
@@ -57,8 +48,7 @@ float ShareLeft(const Renderer& body, const View& view, float clearTo,
     const float left = ShareLeft(bounds, view.Position, clearTo);
     const Material* material = body.SharedMaterial();
     if (!material || !followed) return left;
-    const float isInTheWay =
-        std::max(HidingBy(bounds, view, *followed), 2 * FloatingOf(bounds, view, *followed));
+    const float isInTheWay = HidingBy(bounds, view, *followed);
     return std::min(left, 1 - isInTheWay * material->GetFloat("YieldsBefore"));
 }
 

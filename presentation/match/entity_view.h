@@ -1,6 +1,7 @@
 // The views that stand for a whole entity: what others aim at, follow and hang their markers on.
 #pragma once
 
+#include "engine/math/rotation.h"
 #include "presentation/match/match_view.h"
 
 namespace Quarvel {
@@ -16,6 +17,14 @@ struct ZoomParams {
 
     /// The camera's place on the boom.
     float Height() const { return -_height; }
+    glm::vec3 EyeFrom(const glm::vec3& foot, float yaw) const {
+        const glm::vec3 boom = Engine::Math::FromEuler({slope, 0, 0}) * (Height() * Engine::Math::Forward);
+        return foot + Engine::Math::FromEuler({0, yaw, 0}) * (offset * Engine::Math::Forward + boom);
+    }
+    ZoomParams Towards(const ZoomParams& other, float share) const {
+        return {glm::mix(_height, other._height, share), glm::mix(offset, other.offset, share),
+                glm::mix(slope, other.slope, share)};
+    }
 };
 
 struct CameraTarget {

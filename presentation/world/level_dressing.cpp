@@ -111,11 +111,7 @@ void LevelDressing::OnCreate() {
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
     for (MeshRenderer* cover : {&westCover, &eastCover})
-        _cover.emplace_back(*cover, SeenThrough::Whole);
-    for (MeshRenderer* raised : {&walls, &shadowless, &decks})
-        _raised.emplace_back(*raised, SeenThrough::AroundHero);
-    if (!GroundMaterial) _raised.emplace_back(ground, SeenThrough::Under);
-    _raised.emplace_back(floors, SeenThrough::Under);
+        _cover.emplace_back(*cover);
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
@@ -233,7 +229,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
         landmark.MakeWay(sight);
         landmark.Look.Show(landmark.Clear.Way > 0);
     }
-    bool isCoverClear = false, isFloorClear = false;
+    bool isAnyClear = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
             return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
@@ -241,13 +237,10 @@ void LevelDressing::MakeWay(const Sight& sight) {
         const auto before = ways();
         obstacle.MakeWay(sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
-        (obstacle.Block.IsCover() ? isCoverClear : isFloorClear) |= obstacle.Clear.Way > 0;
+        isAnyClear |= obstacle.Clear.Way > 0;
     }
-    MainStage().Globals.SetFloat("Opening", isFloorClear ? _opening : 0);
     for (SeenThrough& cover : _cover)
-        cover.Show(isCoverClear);
-    for (SeenThrough& floor : _raised)
-        floor.Show(isFloorClear);
+        cover.Show(isAnyClear);
 }
 
 void LevelDressing::SurroundWithFoam() {
@@ -264,22 +257,18 @@ void LevelDressing::SurroundWithFoam() {
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     // In a new picture, what is in the way has long made way.
     const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
-    Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
-    // So far that one sees on what he stands, but banks of water are also where it ends.
-    const bool wades = _water && sight.Hero && _water->Holds(*sight.Hero - Math::Up);
-    if (wades) sight.Reach = 1.6f;
-    for (const Obstacle& obstacle : _obstacles)
-        sight.Bank = std::max(sight.Bank, obstacle.BankFor(sight));
-    if (sight.Bank > 0) {
-        const float wanted = glm::mix(1.3f, 3.4f, wades ? 0 : Math::Clamp01(2 * (sight.Bank - 0.9f)));
-        _opening = Math::Approach(_opening, wanted, 8, sight.Time);
-    }
-    return sight;
+    return {eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
 }
 
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
         return !obstacle.Block.IsFloor() && obstacle.Block.Hides(eye, place);
+    });
+}
+
+bool LevelDressing::HidesFeet(const glm::vec3& eye, const glm::vec3& hero) const {
+    return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
+        return obstacle.IsLookedOver(hero) && obstacle.Block.Hides(eye, hero - 0.65f * Math::Up);
     });
 }
 

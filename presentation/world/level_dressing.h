@@ -21,6 +21,8 @@ public:
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
+    /// Whether the camera would see the feet of the hero whose middle that is if it were higher.
+    bool HidesFeet(const glm::vec3& eye, const glm::vec3& hero) const;
     /// Whether the way leads through an arch or the like, of which some may be before the eye.
     bool LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const;
     /// The nearest place at that height with so much room around it. What is lower doesn't count.
@@ -49,10 +51,9 @@ private:
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
-    std::deque<Landmark> _landmarks;          ///< which stay where they are
-    std::vector<SeenThrough> _cover, _raised; ///< what stands on floors; floors, which open for who is below
-    float _opening = 0;                       ///< metres
-    glm::vec3 _eye{0};                        ///< where it was in the last frame
+    std::deque<Landmark> _landmarks; ///< which stay where they are
+    std::vector<SeenThrough> _cover;
+    glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.
     std::unique_ptr<Engine::Texture> _ways, _feet;

@@ -15,11 +15,6 @@ constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows wh
 constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
 constexpr float FarthestFading = 100; // metres from the eye
 
-// Of the opening in floors that hide him, in metres
-constexpr float Soles = 1;           // below his middle
-constexpr float LowestBank = 0.3f;   // above his soles
-constexpr float StanceWidth = 0.45f; // to either side of him
-
 // Room about the eye, in metres
 constexpr float BuntingRoom = 3, LandmarkRoom = 4;
 
@@ -53,24 +48,6 @@ bool Hides(const LevelBlock& block, const Sight& sight) {
            });
 }
 
-/// Whether it is higher there than what he stands on.
-bool RisesAboveFeet(const LevelBlock& block, const Sight& sight) {
-    return sight.Hero && block.TopBeside(OnGround(*sight.Hero)) > sight.Hero->y - Soles + LowestBank;
-}
-
-/// Whether the opening about him may lead through it.
-bool RisesBeside(const LevelBlock& block, const Sight& sight) {
-    return RisesAboveFeet(block, sight) && block.DistanceTo(OnGround(*sight.Hero)) < sight.Reach;
-}
-
-/// Or it would float where the floor below it has opened, on this side of him.
-bool StandsOverOpening(const LevelBlock& block, const Sight& sight) {
-    if (sight.Bank == 0 || block.Foot.y < sight.Hero->y - Soles + LowestBank) return false;
-    const glm::vec2 hero = OnGround(*sight.Hero);
-    return glm::dot(OnGround(block.Foot) - hero, OnGround(sight.Eye) - hero) > 0 &&
-           block.DistanceTo(hero) < sight.Reach / 2;
-}
-
 bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
     return FillsMiddle(block, sight) || Hides(block, sight);
 }
@@ -91,20 +68,16 @@ void Obstacle::MakeWay(const Sight& sight) {
         const float depth = LevelBlock::BorderTop - KerbHeight;
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
-    if (Block.IsFloor()) return;
-    if (!Block.IsCover()) {
-        if (!RisesAboveFeet(Block, sight)) Clear.Idle = Patience; // or he would stand over the opening
-        // Where one opens, all that rise there do, or one would look at the sides of the others.
-        return MakeClear(Clear, Hides(Block, sight) || (sight.Bank > 0 && RisesBeside(Block, sight)), sight);
-    }
+    if (!Block.IsCover()) return;
     const bool isRidden =
         Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
     if (Bears)
         Clear.Way = Bears->Clear.Way;
-    else if (StandsOverOpening(Block, sight))
-        Clear.Follow(1, sight.Time, 1 / FadingTime);
     else
-        MakeClear(Clear, !isRidden && IsInTheWay(Block, sight), sight);
+        MakeClear(Clear,
+                  !isRidden &&
+                      (FillsMiddle(Block, sight) || (Hides(Block, sight) && !IsLookedOver(*sight.Hero))),
+                  sight);
     Move();
 }
 
@@ -113,13 +86,10 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
     return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
-float Obstacle::BankFor(const Sight& sight) const {
-    if (Block.IsFloor() || Block.IsCover() || !RisesBeside(Block, sight)) return 0;
-    const glm::vec2 way = glm::normalize(OnGround(*sight.Hero) - OnGround(sight.Eye));
-    const glm::vec3 aside = StanceWidth * glm::vec3(way.y, 0, -way.x), feet = *sight.Hero - 0.65f * Math::Up;
-    const bool hidesHim =
-        Hides(Block, sight) || Block.Hides(sight.Eye, feet + aside) || Block.Hides(sight.Eye, feet - aside);
-    return hidesHim ? Block.TopBeside(OnGround(*sight.Hero)) - sight.Hero->y + Soles : 0;
+bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
+    constexpr float highest = 1.1f; // above his middle
+    if (Block.IsFloor() || Block.Is == LevelBlock::Kind::Border || Bears) return false;
+    return !Block.IsCover() || Block.Top() < hero.y + highest;
 }
 
 /// To where it is at this moment.
@@ -153,7 +123,7 @@ void Garland::MakeWay(const Sight& sight) {
     Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
 }
 
-Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), Look(renderer, SeenThrough::Whole) {
+Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), Look(renderer) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough

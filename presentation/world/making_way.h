@@ -12,8 +12,6 @@ struct Sight {
     glm::vec3 Eye{0};
     std::optional<glm::vec3> Hero; ///< the middle of the player's; none in pictures of something else
     float Time = 0;                ///< seconds in which things make way
-    float Reach = 4;               ///< so far from him floors open
-    float Bank = 0;                ///< how far above his soles a floor leads that hides his feet, or 0
 };
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
@@ -62,9 +60,8 @@ struct Obstacle {
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
-    /// How far above the soles of the player's hero it leads, if it is a floor beside him that hides some of
-    /// him or of his feet; else 0.
-    float BankFor(const Sight& sight) const;
+    /// Whether it is so low that the camera rises, and it needn't make way: he is drawn over it.
+    bool IsLookedOver(const glm::vec3& hero) const;
     void MakeWay(const Sight& sight);
 
 private:

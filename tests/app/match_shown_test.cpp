@@ -138,6 +138,22 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
 }
 
+TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
+    StagedMatch match("Barrels", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-10, 11}); // below the books
+    match.Player.Frames(5);
+    auto slopeTowards = [&](glm::vec2 place) {
+        match.Face(place);
+        match.Player.Wait(2.5f);
+        return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
+    };
+    const float usual = slopeTowards({-10, 20});
+    EXPECT_GT(slopeTowards({-10, 0}), usual + 8);
+    EXPECT_NEAR(slopeTowards({-10, 20}), usual, 0.5f);
+}
+
 TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
     StagedMatch match("Arena", Bulwark, ConnectType::Local, MatchModifierType::None, Willow);
     match.WaitForSpawn();

@@ -87,13 +87,12 @@ void GameCameraViewComponent::Update() {
         if (ShowsFight()) ShowFight(followed);
         if (wasAway) _fight.Behind = {}; // by now it would be there
     }
-    _lookOver.Follow(Facade(), isLive ? std::optional(followed.CameraFollowPosition()) : std::nullopt,
-                     _cameraAngle, _forceImmediateUpdate);
-    const float raised = _lookOver.Height();
-    ZoomParams& zoom = followed.ZoomParams;
-    zoom._height = glm::mix(zoom._height, _closeZoom._height, raised);
-    zoom.offset = glm::mix(zoom.offset, _closeZoom.offset, raised);
-    zoom.slope = glm::mix(zoom.slope, _closeZoom.slope, raised);
+    const glm::vec3 place = followed.CameraFollowPosition();
+    const ZoomParams lowest = followed.ZoomParams;
+    _lookOver.Follow(
+        Facade(), isLive ? std::optional(place) : std::nullopt, _cameraAngle, _forceImmediateUpdate,
+        [&](float height) { return lowest.Towards(_closeZoom, height).EyeFrom(place, _cameraAngle); });
+    followed.ZoomParams = lowest.Towards(_closeZoom, _lookOver.Height());
     Follow(followed);
 }
 

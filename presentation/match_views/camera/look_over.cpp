@@ -6,6 +6,7 @@
 #include "foundation/characters/character.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/effects/behind_local_hero.h"
+#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -40,9 +41,24 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
     return rise;
 }
 
-void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut) {
+float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero,
+                              FunctionRef<glm::vec3(float height)> eyeAt) {
+    constexpr float most = 0.6f, step = 0.1f; // higher up, one would see too little of what is ahead
+    constexpr float patience = 0.2f;          // seconds: he may only run past it
+    if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
+    if (!_level) return 0;
+    _hidden = _level->HidesFeet(eyeAt(0), hero) ? _hidden + FrameTime() : 0;
+    float height = 0;
+    while (_hidden > patience && height < most && _level->HidesFeet(eyeAt(height), hero))
+        height += step;
+    return height;
+}
+
+void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
+                      FunctionRef<glm::vec3(float height)> eyeAt) {
     constexpr float rest = 1; // seconds: it doesn't go up and down with each step
-    const Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
+    Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
+    if (hero) rise.Height = std::max(rise.Height, RiseOverLevel(match, *hero, eyeAt));
     _untilLowered -= FrameTime();
     if (rise.Height >= _wanted.Height || _untilLowered <= 0 || !hero) {
         _wanted.Height = rise.Height;

@@ -1,10 +1,12 @@
-// How far the camera rises to look over the player's hero, who would hide an enemy close before him.
+// How far the camera rises: to look over the player's hero, who would hide an enemy close before him, and
+// over floors and low cover that would hide his own feet.
 #pragma once
 
 #include "presentation/match/entity_view.h"
 
 namespace Quarvel {
 
+class LevelDressing;
 class MatchFacade;
 
 class LookOver {
@@ -12,7 +14,8 @@ public:
     float SmoothTime = 0.3f;
 
     /// Each frame. There is no hero while he is out; after a cut the camera is there at once.
-    void Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut);
+    void Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
+                Engine::FunctionRef<glm::vec3(float height)> eyeAt);
     /// From 0 to 1: the higher, the closer the enemy.
     float Height() const { return _height; }
     /// From the hero; 0 without one.
@@ -24,10 +27,14 @@ private:
         glm::vec3 ToEnemy{0};
     };
     Rise RiseOver(const MatchFacade& match, const glm::vec3& hero, float yaw) const;
+    float RiseOverLevel(const MatchFacade& match, const glm::vec3& hero,
+                        Engine::FunctionRef<glm::vec3(float height)> eyeAt);
 
     Rise _wanted;
     float _height = 0, _velocity = 0;
     float _untilLowered = 0; ///< seconds
+    float _hidden = 0;       ///< seconds for which something of the level has been before his feet
+    Engine::Ref<LevelDressing> _level;
 };
 
 /// Whether a hero has been knocked out and nothing of him is left to be seen.

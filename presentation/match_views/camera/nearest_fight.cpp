@@ -81,8 +81,7 @@ float FindClearLook(const MatchFacade& match, const glm::vec3& fight, float yaw,
     const auto* level = match.Environment.Object().Scene()->Top.FindInTree<LevelDressing>();
     if (!level) return yaw;
     auto costOf = [&](float turn) {
-        const glm::vec3 eye =
-            fight + zoom.Height() * (Math::FromEuler({zoom.slope, yaw + turn, 0}) * Math::Forward);
+        const glm::vec3 eye = zoom.EyeFrom(fight, yaw + turn);
         float cost = std::abs(turn) / 30;
         for (const glm::vec3& hero : match.CurrentTarget.HeroPositions())
             if (glm::distance(hero, fight) < FightReach)

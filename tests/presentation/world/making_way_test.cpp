@@ -80,7 +80,8 @@ private:
 TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     Tests::Player player({16, 16});
     using enum LevelBlock::Kind;
-    const LevelBlock wall{Wall, {0, 0, 0}, {4, 2, 1}}, house{Wall, {0, 0, 0}, {4, 4, 3}};
+    const LevelBlock wall{Wall, {0, 0, 0}, {4, 2.5f, 1}}, low{Wall, {0, 0, 0}, {4, 1.6f, 1}},
+        house{Wall, {0, 0, 0}, {4, 4, 3}};
     const glm::vec3 eye(0, 5, -6), near(0, 5, -2);
     struct Case {
         const char* Name;
@@ -90,12 +91,13 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
         bool IsClear;
     };
     for (const auto& [name, block, from, hero, top, rise, isClear] :
-         {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2, 0, true},
-          {"only his shins", wall, eye, {0, 1, 2}, 2, 0, true},
+         {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2.5f, 0, true},
+          {"behind what the camera looks over", low, eye, {0, 1, 1.2f}, 1.6f, 0, false},
+          {"only his shins", wall, eye, {0, 1, 2}, 2.5f, 0, true},
           {"before it", wall, eye, {0, 1, -2}, 2, 0, false},
           {"beside it", wall, eye, {4, 1, 1.2f}, 2, 0, false},
-          {"on it", wall, eye, {0, 3, 0}, 2, 0, false},
-          {"below its roof", house, eye, {0, 3, 0}, 2, 0, true},
+          {"on it", wall, eye, {0, 3.5f, 0}, 2.5f, 0, false},
+          {"below its roof", house, eye, {0, 3, 0}, 2.5f, 0, true},
           {"riding on it", house, eye, {0, 3, 0}, 2, 0.1f, false},
           {"at the eye", house, near, {9, 1, 9}, 4, 0, true},
           {"beside the eye", house, near, {0, 1, -9}, 4, 0, false}}) {
@@ -110,34 +112,6 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
         cover.MakeWay({eye, {}, 3});
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
-}
-
-TEST(MakingWay, AllBanksBesideALowHeroOpenWithWhatIsOnThemAndCloseAsSoonAsHeStandsThere) {
-    const LevelBlock bank{LevelBlock::Kind::Platform, {0, 0, 0}, {4, 1.2f, 4}};
-    LevelBlock next = bank;
-    next.Foot.x = 4;
-    Obstacle before{.Block = bank}, beside{.Block = next};
-    Sight sight{.Eye = {0, 5.4f, -5}, .Hero = glm::vec3(0, 1, 2.6f), .Time = 0.3f};
-    EXPECT_EQ(beside.BankFor(sight), 0);
-    sight.Bank = before.BankFor(sight);
-    before.MakeWay(sight);
-    beside.MakeWay(sight);
-    EXPECT_GT(before.Clear.Way, 0.5f);
-    EXPECT_EQ(beside.Clear.Way, before.Clear.Way);
-
-    Tests::Player player({16, 16});
-    for (const auto& [foot, isClear] : {std::pair(glm::vec3(1.5f, 1.2f, 1.5f), true), // on the open bank
-                                        {{1.5f, 1.2f, 4}, false},                     // on the one behind him
-                                        {{1.5f, 0, 1.5f}, false}}) {
-        Obstacle cover{.Block = {LevelBlock::Kind::Wall, foot, {0.5f, 1, 0.5f}}, .Bone = &player.Make("{}")};
-        cover.MakeWay(sight);
-        EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << foot.y << " " << foot.z;
-    }
-
-    sight.Hero = glm::vec3(0, 2.2f, 1);
-    sight.Bank = before.BankFor(sight);
-    before.MakeWay(sight);
-    EXPECT_EQ(before.Clear.Way, 0);
 }
 
 TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
