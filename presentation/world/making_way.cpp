@@ -88,8 +88,9 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
 
 bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
     constexpr float highest = 1.1f; // above his middle
-    if (Block.IsFloor() || Block.Is == LevelBlock::Kind::Border || Bears) return false;
-    return !Block.IsCover() || Block.Top() < hero.y + highest;
+    if (Block.IsFloor() || Block.Is == LevelBlock::Kind::Border) return false;
+    const bool isBelowRoof = Bears || Block.DistanceTo(OnGround(hero)) == 0;
+    return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + highest);
 }
 
 /// To where it is at this moment.

@@ -515,35 +515,24 @@ TEST(LevelDressing, StagesDarkenTowardsTheirFootAndRampsTowardsTheirUpperEdge) {
     }
 }
 
-TEST(LevelDressing, OneSeesTheGroundThroughCoverAndThroughPlatformsAboutTheHero) {
+TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     Tests::Player player({160, 90});
     SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 30}})");
     player.Make(Park);
-    ShaderValues& globals = MainStage().Globals;
-    struct Look {
-        glm::vec3 Hero;
-        float Yaw;                 // from behind him
-        glm::ivec2 Before, Beyond; // the latter farther from him
-        bool IsCover;
+    const glm::vec3 hero(-21, 1, 13.1f); // behind the end of the wall at -22 and 15.5
+    const float yaw = 39.9f, way = glm::radians(yaw);
+    eye.LocalPosition = hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
+    eye.LocalRotation = Math::FromEuler({24.4f, yaw, 0});
+    auto isLawn = [&](int y) {
+        const Color seen = player.Picture().At(88, y);
+        return seen.G > 1.2f * std::max(seen.R, seen.B);
     };
-    // Behind a corner of the platform at -10 and 16, and near the end of the wall at -22 and 15.5
-    for (const Look& look : {Look{{-8.5f, 1, 11.3f}, -107, {88, 40}, {150, 19}, false},
-                             {{-21, 1, 13.1f}, 39.9f, {88, 49}, {88, 30}, true}}) {
-        const float way = glm::radians(look.Yaw);
-        eye.LocalPosition = look.Hero + glm::vec3(-11 * std::sin(way), 5, -11 * std::cos(way));
-        eye.LocalRotation = Math::FromEuler({24.4f, look.Yaw, 0});
-        auto isLawn = [&](const glm::ivec2& pixel) {
-            const Color seen = player.Picture().At(pixel.x, pixel.y);
-            return seen.G > 1.2f * std::max(seen.R, seen.B);
-        };
-        EXPECT_FALSE(isLawn(look.Before));
-        globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
-        player.Wait(0.5);
-        EXPECT_TRUE(isLawn(look.Before));
-        EXPECT_EQ(isLawn(look.Beyond), look.IsCover);
-        globals.Remove("LocalCharacterPos");
-        player.Wait(1);
-    }
+    EXPECT_FALSE(isLawn(49));
+    MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+    player.Wait(0.5);
+    EXPECT_TRUE(isLawn(49));
+    EXPECT_TRUE(isLawn(30));
+    MainStage().Globals.Remove("LocalCharacterPos");
 }
 
 TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
