@@ -1,5 +1,7 @@
 #include "devtools/emulation/emulate_friend_handler.h"
 
+#include "design_data/runtime/cosmetics_static_extension.h"
+#include "engine/random/random.h"
 #include "engine/time/frame_loop.h"
 #include "network/backend/protocol/social_messages.h"
 
@@ -21,6 +23,19 @@ bool Contains(std::string_view name, std::string_view text) {
     return text.empty() || !std::ranges::search(name, text, areSame).empty();
 }
 
+/// As a bot of his name is in a match.
+void Dress(Meta::StateData& state, const Design::StaticData& design, std::string_view name) {
+    using namespace CosmeticsStaticExtension;
+    auto random = CreateRandomGeneratorForBot(name);
+    for (const Design::CounterLabel& label : design.CountersStatic.Settings->CounterTypeCollection) {
+        const bool isAvatar = label.Type == CounterLabelType::Avatar;
+        if (!isAvatar && label.Type != CounterLabelType::CardBackground) continue;
+        const auto type = isAvatar ? CosmeticsType::ProfileAvatar : CosmeticsType::ProfileCardBackground;
+        state.CountersState->CounterCollection.Ensure(label.CounterId)
+            .Value.Set(ChooseBotCosmeticsItem(design.CosmeticsStatic, type, 0, 0, random));
+    }
+}
+
 std::string AccountOf(const Design::StaticData& staticData, const std::string& id) {
     std::string account = Meta::EmulateServerFacade::CreateDefaultData(staticData, id);
     const auto* player =
@@ -28,6 +43,7 @@ std::string AccountOf(const Design::StaticData& staticData, const std::string& i
     if (player == std::end(InventedPlayers)) return account;
     auto state = Meta::StateData::Parse(account);
     state->PlayerState->Name.Set(std::string(player->second));
+    Dress(*state, staticData, player->second);
     return state->ToJson();
 }
 
