@@ -4,6 +4,7 @@
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
+//   OVER    thinly over the player's hero, who is drawn through them
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -179,6 +180,8 @@ void main() {
 #endif
 #ifdef CLEAR
     shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
+#elif defined(OVER)
+    solid = 0.28;
 #endif
     pixel = vec4(shown, solid);
 }

@@ -111,7 +111,9 @@ void LevelDressing::OnCreate() {
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
     for (MeshRenderer* cover : {&westCover, &eastCover})
-        _cover.emplace_back(*cover);
+        _clear.emplace_back(*cover, ClearWays);
+    for (MeshRenderer* blocks : {&westCover, &eastCover, &walls, &shadowless, &decks})
+        _overHero.emplace_back(*blocks, std::initializer_list{"Over"});
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
@@ -239,8 +241,11 @@ void LevelDressing::MakeWay(const Sight& sight) {
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
         isAnyClear |= obstacle.Clear.Way > 0;
     }
-    for (SeenThrough& cover : _cover)
+    for (SeenThrough& cover : _clear)
         cover.Show(isAnyClear);
+    const bool isBeforeHero = sight.Hero && StandsBetween(sight.Eye, *sight.Hero - 0.65f * Math::Up);
+    for (SeenThrough& blocks : _overHero)
+        blocks.Show(isBeforeHero);
 }
 
 void LevelDressing::SurroundWithFoam() {

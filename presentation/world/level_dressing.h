@@ -52,7 +52,7 @@ private:
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
     std::deque<Landmark> _landmarks; ///< which stay where they are
-    std::vector<SeenThrough> _cover;
+    std::vector<SeenThrough> _clear, _overHero;
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.

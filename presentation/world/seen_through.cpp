@@ -4,14 +4,19 @@ namespace Quarvel {
 
 using namespace Engine;
 
-SeenThrough::SeenThrough(MeshRenderer& renderer) : _renderer(&renderer), _usual{renderer.SharedMaterial()} {
-    // The depth of what is clear comes first, or its inner parts would show.
-    for (const char* kind : {"", "ClearDepth", "Clear"})
-        _parted.emplace_back(Assets::Load<Material>(_usual.front()->Path + kind));
+SeenThrough::SeenThrough(MeshRenderer& renderer, std::initializer_list<const char*> ways)
+    : _renderer(&renderer) {
+    for (const char* way : ways)
+        _added.emplace_back(Assets::Load<Material>(renderer.SharedMaterial()->Path + way));
 }
 
-void SeenThrough::Show(bool isAnyClear) {
-    _renderer->Materials = isAnyClear ? _parted : _usual;
+void SeenThrough::Show(bool isSeenThrough) {
+    if (isSeenThrough == std::exchange(_isShown, isSeenThrough)) return;
+    for (const auto& material : _added)
+        if (isSeenThrough)
+            _renderer->Materials.push_back(material);
+        else
+            std::erase(_renderer->Materials, material);
 }
 
 } // namespace Quarvel

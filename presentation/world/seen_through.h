@@ -1,20 +1,25 @@
-// Lets one see through some blocks of a mesh.
+// Lets one see through some blocks of a mesh, or through all to the player's hero.
 #pragma once
 
 #include "engine/rendering/renderer.h"
 
 namespace Quarvel {
 
-/// The blocks' texture or the renderer's overrides tell how clear each is.
+/// The depth of what is clear comes first, or its inner parts would show.
+constexpr std::initializer_list<const char*> ClearWays{"ClearDepth", "Clear"};
+
+/// The blocks' texture or the renderer's overrides tell how clear each is. What is clear is left out, and
+/// then drawn once more in other ways.
 class SeenThrough {
 public:
-    explicit SeenThrough(Engine::MeshRenderer& renderer);
-    /// What is clear is left out, and then drawn once more, over all but him.
-    void Show(bool isAnyClear);
+    /// Each way is the end of a material's name.
+    SeenThrough(Engine::MeshRenderer& renderer, std::initializer_list<const char*> ways);
+    void Show(bool isSeenThrough);
 
 private:
     Engine::MeshRenderer* _renderer;
-    Engine::MeshRenderer::MaterialList _usual, _parted; ///< packaged, so that all are ready before a match
+    Engine::MeshRenderer::MaterialList _added; ///< packaged, so that all are ready before a match
+    bool _isShown = false;
 };
 
 } // namespace Quarvel
