@@ -149,11 +149,13 @@ bool LevelBlock::Hides(const glm::vec3& eye, const glm::vec3& place) const {
     const glm::vec2 from = ToLocal({eye.x, eye.z}), way = ToLocal({place.x, place.z}) - from;
     const auto [enters, leaves] = Cross(*this, from, way);
     // Its top is even, so the way is lowest above it at one of the ends.
+    auto heightAt = [&](float share) { return glm::mix(eye.y, place.y, share); };
     auto isBelowTop = [&](float share) {
         const float slope = Is == Ramp ? (from.x + share * way.x) / Size.x + 0.5f : 1;
-        return glm::mix(eye.y, place.y, share) < Foot.y + slope * (Is == Border ? BorderHeight : Size.y);
+        return heightAt(share) < Foot.y + slope * (Is == Border ? BorderHeight : Size.y);
     };
-    return enters < leaves && (isBelowTop(enters) || isBelowTop(leaves));
+    return enters < leaves && std::max(heightAt(enters), heightAt(leaves)) > Foot.y &&
+           (isBelowTop(enters) || isBelowTop(leaves));
 }
 
 std::vector<LevelBlock> FindLevelBlocks(const SceneObject& level) {

@@ -81,7 +81,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     Tests::Player player({16, 16});
     using enum LevelBlock::Kind;
     const LevelBlock wall{Wall, {0, 0, 0}, {4, 2.5f, 1}}, low{Wall, {0, 0, 0}, {4, 1.6f, 1}},
-        house{Wall, {0, 0, 0}, {4, 4, 3}};
+        house{Wall, {0, 0, 0}, {4, 4, 3}}, raised{Wall, {0, 2.4f, 0}, {4, 2, 1}};
     const glm::vec3 eye(0, 5, -6), near(0, 5, -2);
     struct Case {
         const char* Name;
@@ -95,6 +95,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
           {"behind what the camera looks over", low, eye, {0, 1, 1.2f}, 1.6f, 0, false},
           {"only his shins", wall, eye, {0, 1, 2}, 2.5f, 0, true},
           {"before it", wall, eye, {0, 1, -2}, 2, 0, false},
+          {"below its edge", raised, eye, {0, 1, -0.45f}, 4.4f, 0, false},
           {"beside it", wall, eye, {4, 1, 1.2f}, 2, 0, false},
           {"on it", wall, eye, {0, 3.5f, 0}, 2.5f, 0, false},
           {"below its roof", house, eye, {0, 3, 0}, 2.5f, 0, true},
