@@ -104,7 +104,7 @@ void main() {
 #ifdef CLEAR
     if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
     clear = ofBlock;
-#else
+#elif !defined(OVER)
     if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #endif

@@ -124,7 +124,8 @@ void Garland::MakeWay(const Sight& sight) {
     Renderer->Overrides.SetFloat("ClearTo", left < 1 && left > -1 ? FarthestFading : 0);
 }
 
-Landmark::Landmark(MeshRenderer& renderer) : Renderer(&renderer), Look(renderer, ClearWays) {
+Landmark::Landmark(MeshRenderer& renderer)
+    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear", "Over"}) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough

@@ -5,14 +5,12 @@
 
 namespace Quarvel {
 
-/// The depth of what is clear comes first, or its inner parts would show.
-constexpr std::initializer_list<const char*> ClearWays{"ClearDepth", "Clear"};
-
 /// The blocks' texture or the renderer's overrides tell how clear each is. What is clear is left out, and
 /// then drawn once more in other ways.
 class SeenThrough {
 public:
-    /// Each way is the end of a material's name.
+    /// Each way is the end of a material's name. The depth of what is clear comes first, or its inner parts
+    /// would show.
     SeenThrough(Engine::MeshRenderer& renderer, std::initializer_list<const char*> ways);
     void Show(bool isSeenThrough);
 
