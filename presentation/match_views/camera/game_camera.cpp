@@ -79,7 +79,8 @@ void GameCameraViewComponent::Update() {
     CameraTarget followed = *Facade().CurrentTarget.GetCameraTarget(_targetId);
     const bool wasAway = Facade().IsBack();
     _forceImmediateUpdate |= wasAway;
-    if (Facade().Match().GetResult() && !std::exchange(_isOver, true)) CutToLastFight();
+    if (Facade().Match().GetResult() && !std::exchange(_isOver, true))
+        CutToLastFight(ShowsFight() ? _prevTargetPosition : followed.CameraFollowPosition());
     const bool isLive = _player.Last<"State">() == PlayerState::Live && _secondsOut == 0;
     if (!isLive) {
         followed.ZoomParams.offset -= _fallenOffset;
@@ -128,8 +129,8 @@ void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
 }
 
 /// While the headline drops.
-void GameCameraViewComponent::CutToLastFight() {
-    SceneObject* place = FindLastFight(Facade(), _prevTargetPosition);
+void GameCameraViewComponent::CutToLastFight(const glm::vec3& seen) {
+    SceneObject* place = FindLastFight(Facade(), seen);
     if (!place) return;
     _fight = {.Next = place, .IsLast = true};
     _secondsOut = std::max(_secondsOut, _leadingDelay);

@@ -35,7 +35,7 @@ private:
     bool ShowsFight() const { return _secondsOut >= _leadingDelay; }
     void ShowFight(CameraTarget& followed);
     const ZoomParams& FightZoom() const { return _fight.IsLast ? _lastZoom : _leadingZoom; }
-    void CutToLastFight();
+    void CutToLastFight(const glm::vec3& seen);
     void GoTo(Engine::SceneObject& fight);
     void Follow(const CameraTarget& target);
     void UpdateBoom(const ZoomParams& zoom, bool isImmediate);
