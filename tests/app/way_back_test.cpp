@@ -16,6 +16,14 @@ namespace {
 
 constexpr float Width = 1280, Slanted = 110; // of the stripes' ends
 
+/// Stripes and their edges are blue throughout; keys, faces and numbers are not.
+bool ShowsOnlyStripes(const Picture& picture) {
+    for (int y = 0; y < picture.Size.y; y += 5)
+        for (int x = 0; x < picture.Size.x; x += 5)
+            if (const glm::vec3 color = picture.At(x, y).Rgb(); color.b < color.r + 0.05f) return false;
+    return true;
+}
+
 TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutsToItAndBack) {
     StagedMatch match("FlashPoint", Kestrel);
     match.WaitForSpawn();
@@ -33,6 +41,7 @@ TEST(WayBack, ShowsTheNearestFightAndStripesHideTheCutsToItAndBack) {
                                "the cut", 3);
         const Ui::Box band = match.Player.BoxOf("Sweep/Band");
         EXPECT_TRUE(band.Min.x < -Slanted && band.Max.x > Width + Slanted) << band.Min.x << " " << band.Max.x;
+        EXPECT_TRUE(ShowsOnlyStripes(match.Player.Picture())) << "the HUD is below them, too";
         match.Player.Wait(0.4);
         EXPECT_FALSE(match.Player.Sees("Sweep/Band"));
     };
