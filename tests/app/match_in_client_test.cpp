@@ -33,7 +33,8 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     Hit(KeyCode::Digit9);
     Wait(0.5);
     EXPECT_TRUE(Sees("Tray/Hero[8]/Rim"));
-    EXPECT_TRUE(Sees("Tray/Hero[8]/Perks") && Sees("HeroChange/Quests"));
+    EXPECT_TRUE(Sees("Tray/Hero[8]/Perks"));
+    EXPECT_EQ(Text("HeroChange/Quests"), "Play matches 0/3");
     Pictures("match_choose");
     const auto* figure = Find("RawImageVisualizer/Common_1/Pivot").FindInTree<Animator>();
     ASSERT_TRUE(figure);

@@ -5,6 +5,7 @@
 #include "client/view_components/input/tap_component.h"
 #include "client/view_components/lists/container_component.h"
 #include "client/view_components/texts/locale_component.h"
+#include "design_data/records/static_data.h"
 #include "engine/ui/canvas.h"
 #include "meta/logic/client_meta_facade.h"
 #include "network/match/match_service.h"
@@ -48,18 +49,28 @@ private:
 };
 REGISTER_CONTENT(HeroHudItemView);
 
+/// Whose icon stands for the reward: of several things, the first.
+int PictureOf(const Design::RewardDescription& reward, const Design::StaticData& design) {
+    if (reward.Type != RewardDescriptionType::LinkRewardDescription) return reward.GetRewardId();
+    const Design::RewardItem& first =
+        design.RewardGeneratorsStatic.RewardCollection.at(reward.RewardId).Values.at(0);
+    return first.Type == RewardItemType::RewardCurrencyItem ? int(first.CurrencyId) : int(first.CounterId);
+}
+
+/// What to do, how far he has come, and a picture of what it brings.
 class QuestItemViewHud final : public BaseContextElement {
 public:
     void SetQuestModel(const QuestModel& quest) {
-        TrySet(_content, quest.TaskStatic.Id);
-        _locale->SetValue(static_cast<int>(quest.MaxProgress));
+        _content->SetValue(quest.TaskStatic.Id);
+        _reward->SetValue(PictureOf(quest.Reward(), Use<const Design::StaticData>()));
+        _progress->SetValues(WholeValue(quest.CurrentProgress().Peek()), WholeValue(quest.MaxProgress));
         SetData(quest.Data.get());
     }
 
 private:
-    Ref<ContentComponent> _content;
-    Ref<LocaleComponent> _locale;
-    FIELDS_OF(QuestItemViewHud, BaseContextElement, _content, _locale);
+    Ref<ContentComponent> _content, _reward;
+    Ref<LocaleComponent> _progress;
+    FIELDS_OF(QuestItemViewHud, BaseContextElement, _content, _reward, _progress);
 };
 REGISTER_CONTENT(QuestItemViewHud);
 
