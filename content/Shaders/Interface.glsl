@@ -64,6 +64,7 @@ uniform sampler2D Picture; // else the glyphs
 uniform float IsStraight;
 uniform vec4 Tint; // without opacity, the picture is only brightened
 uniform vec4 Mask[2], Holes[16]; // pairs: middle and half size, radii
+uniform float MaskSlant;
 uniform int HoleCount;
 out vec4 Result;
 
@@ -124,7 +125,9 @@ void main() {
 #endif
     float shown = vSweepAndAlpha.y;
 #ifdef MASKED
-    shown *= Covered(ToBox(gl_FragCoord.xy - Mask[0].xy, Mask[0].zw, Mask[1]));
+    vec2 inMask = gl_FragCoord.xy - Mask[0].xy;
+    inMask.x -= MaskSlant * inMask.y;
+    shown *= Covered(ToBox(inMask, Mask[0].zw, Mask[1]));
 #endif
 #ifdef HOLES
     for (int i = 0; i < 2 * HoleCount; i += 2)

@@ -35,11 +35,13 @@ void Mask::SurroundChildren(Surroundings& surroundings) const {
     const auto* image = Object().Find<Image>();
     Box box = GetRect().LocalBox();
     float margin = Margin - (image ? image->Border : 0);
-    Box onScreen = surroundings.ToScreen.Bounds(box.Grown(margin));
-    surroundings.Clip = surroundings.Clip.Within(onScreen);
+    const Box onScreen = surroundings.ToScreen.Bounds(box.Grown(margin));
+    const float slant = image ? std::tan(glm::radians(image->Slant)) : 0;
+    const glm::vec2 aside(std::abs(slant) * onScreen.Size().y / 2, 0);
+    surroundings.Clip = surroundings.Clip.Within({onScreen.Min - aside, onScreen.Max + aside});
     glm::vec4 radii = image ? image->Radii(box.Size()) : glm::vec4(0);
-    if (radii != glm::vec4(0))
-        surroundings.Mask = {onScreen, glm::max(radii + margin, 0.f) * surroundings.ToScreen.Scale()};
+    if (radii != glm::vec4(0) || slant != 0)
+        surroundings.Mask = {onScreen, glm::max(radii + margin, 0.f) * surroundings.ToScreen.Scale(), slant};
 }
 
 } // namespace Engine::Ui

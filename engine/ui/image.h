@@ -37,7 +37,7 @@ public:
 };
 
 /// The objects below are seen and hit within this rectangle only. Where the object has an image, that is
-/// within its border and its round corners.
+/// within its border, its slanted sides and its round corners.
 class Mask final : public Control {
 public:
     float Margin = 0; ///< more room on all sides, for shadows and badges

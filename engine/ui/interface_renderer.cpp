@@ -102,7 +102,10 @@ void InterfaceRenderer::Draw(Gpu& gpu, const Painter::Batch& batch, int firstQua
     program.Set("Picture", batch.Picture ? batch.Picture.Get() : &_painter.Atlas().Texture());
     program.Set("IsStraight", batch.Picture && !batch.Picture->IsPremultiplied() ? 1.f : 0.f);
     program.Set("Tint", batch.Tint * glm::vec4(1, 1, 1, batch.IsAdditive ? 0 : 1));
-    if (isMasked) program.Set("Mask", Uniforms({&batch.Mask, 1}));
+    if (isMasked) {
+        program.Set("Mask", Uniforms({&batch.Mask, 1}));
+        program.Set("MaskSlant", batch.Mask.Slant);
+    }
     if (!batch.Holes.empty()) {
         program.Set("Holes", Uniforms(batch.Holes));
         program.Set("HoleCount", static_cast<float>(std::min(batch.Holes.size(), MostHoles)));

@@ -14,6 +14,7 @@ namespace Engine::Ui {
 struct RoundBox {
     Ui::Box Box;
     glm::vec4 Radii{0};
+    float Slant = 0; ///< of a mask: pixels to the right for each one upwards
     bool operator==(const RoundBox&) const = default;
 };
 
@@ -35,7 +36,7 @@ struct Surroundings {
     bool TakesPointers = true;
     bool IsInteractable = true;
     Box Clip{glm::vec2(-1e6f), glm::vec2(1e6f)};
-    RoundBox Mask; ///< the innermost one with round corners; empty without one
+    RoundBox Mask; ///< the innermost one that is no plain box; empty without one
 };
 
 enum class FillMethod {

@@ -121,8 +121,7 @@ class LoadingMatchScreen final : public BaseWindow<LoadingMatchViewModel> {
         for (PlayerCardView* card : list.Object().FindAllInTree<PlayerCardView>(Inactive::SkipBelow))
             links.push_back(card->Object().Find<StateComponent>());
         SetLinks(squadIds, links);
-        for (const auto& card :
-             links) // the first stands before the others, whose shields and wings reach over
+        for (const auto& card : links) // the first comes next to the middle
             card->Object().SetAsFirstSibling();
     }
 

@@ -70,7 +70,10 @@ def again(start, beat, poses, times):
 
 
 # Side by side on a page, nobody's hand is before his neighbour.
-IN_LINE = {"Magpie": TO_HIS_HAT}
+IN_LINE = {
+    "Kestrel": reach("Right", (0.4, 1.08, 0.26), (0.7, -0.8, -0.2)) | {"Weapon": (0.08, 0.98, 0.1)},
+    "Lynx": reach("Right", (0.36, 0.96, 0.3), (0.7, -0.8, -0.2)) | {"Weapon": (0.06, 0.98, -0.1)},
+    "Magpie": TO_HIS_HAT}
 
 HABITS = {
     "Bulwark": [(0.4, RAISED), (0.75, RAISED), (0.9, THUMPED), (1.4, RAISED), (1.75, RAISED), (1.9, THUMPED), (2.2, THUMPED)],

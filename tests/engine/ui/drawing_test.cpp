@@ -53,6 +53,8 @@ TEST_F(InterfaceDrawingTest, FiguresLookAsTheyAreWritten) {
          {{{100, 100}, "080"}}},
         {R"("Image": {"Form": "Circle"}, "Mask": {}, "Children": [{"Rect": "size 900", "Image": {"Color": "#FF0000"}}])",
          {{{100, 100}, "f00"}, {{10, 10}, "000"}, {{300, 100}, "000"}}},
+        {R"("Image": {"Slant": 30}, "Mask": {}, "Children": [{"Rect": "size 900", "Image": {"Color": "#FF0000"}}])",
+         {{{100, 100}, "f00"}, {{10, 180}, "000"}, {{230, 180}, "f00"}, {{190, 20}, "000"}}},
         {R"("Children": [{"Dimmer": {"Color": "#0000FF"}}, {"Rect": "size 50", "Spotlight": {}}])",
          {{{100, 100}, "000"}, {{130, 100}, "00f"}}},
     };
