@@ -134,6 +134,34 @@ void FillCosmetics(StartData& startData, const CosmeticsStatic& data, bool onlyB
     }
 }
 
+void TellBotsApart(StartData& startData, const CosmeticsStatic& data) {
+    auto& players = startData.Players;
+    for (auto [type, worn] : {std::pair(CosmeticsType::ProfileAvatar, &StartPlayerData::AvatarId),
+                              std::pair(CosmeticsType::ProfileCardBackground, &StartPlayerData::BackgroundId)}) {
+        std::vector<int> wardrobe;
+        for (const CosmeticsRaritySettings& rarity : GetSettings(data, type).Rarities)
+            if (rarity.BotWeight > 0 || rarity.Rarity == data.CosmeticsSettings->DefaultRarity)
+                std::ranges::copy(GetCommonCosmeticsItemIds(data, type, rarity.Rarity, 0),
+                                  std::back_inserter(wardrobe));
+        for (std::size_t i = 0; i < players.size(); i++) {
+            if (!players[i].IsBot) continue;
+            // A human's is the last that he takes, and before it a teammate's.
+            auto repeats = [&](int item) {
+                int sum = 0;
+                for (std::size_t other = 0; other < players.size(); other++) {
+                    if (other == i || players[other].*worn != item) continue;
+                    if (!players[other].IsBot) sum += 100;
+                    else if (other < i) sum += players[other].Team == players[i].Team ? 10 : 1;
+                }
+                return sum;
+            };
+            std::vector<int> choice{players[i].*worn}; // which he keeps if no other is better
+            choice.insert(choice.end(), wardrobe.begin(), wardrobe.end());
+            players[i].*worn = *std::ranges::min_element(choice, {}, repeats);
+        }
+    }
+}
+
 Generator CreateRandomGeneratorForBot(std::string_view name) {
     std::uint32_t seed = 0;
     for (char16_t unit : StringExtensions::ToUtf16(name))

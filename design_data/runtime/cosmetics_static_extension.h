@@ -38,6 +38,9 @@ void InitCosmeticsCaches(Design::StaticData& data);
 
 /// What a player gets depends only on his name and heroes, and on the highest rating of the humans.
 void FillCosmetics(StartData& startData, const CosmeticsStatic& data, bool onlyBots);
+/// Bots that are dressed change avatars and card backgrounds that somebody before them has, a human or a
+/// teammate most of all, as far as there are others that bots may wear.
+void TellBotsApart(StartData& startData, const CosmeticsStatic& data);
 Engine::Random::Generator CreateRandomGeneratorForBot(std::string_view name);
 int ChooseBotCosmeticsRarity(const CosmeticsStatic& data, CosmeticsType type, int heroId, int maxPlayerRating,
                              Engine::Random::Generator& random);

@@ -24,6 +24,10 @@ public:
     Engine::Event<> OnValidBatch;
 
     bool HasAccount() const { return Document().has_value(); }
+    /// The player's state, as it is stored.
+    std::optional<std::string> Document() const {
+        return _storage.LoadData<std::string>(_settings.StatePrefix());
+    }
     /// What the last valid batch has left for other players.
     std::vector<Outgoing> OutgoingCommands() const;
 
@@ -31,9 +35,6 @@ private:
     Protocol::RegisterAccountResponse Register();
     Protocol::AuthenticateAccountResponse Authenticate();
     Protocol::ExecuteCommandsResponse Execute(const std::string& commandsJson);
-    std::optional<std::string> Document() const {
-        return _storage.LoadData<std::string>(_settings.StatePrefix());
-    }
 
     ILocalStorageProvider& _storage;
     const MetaSettings& _settings;

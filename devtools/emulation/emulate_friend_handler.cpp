@@ -1,7 +1,6 @@
 #include "devtools/emulation/emulate_friend_handler.h"
 
 #include "design_data/runtime/cosmetics_static_extension.h"
-#include "engine/random/random.h"
 #include "engine/time/frame_loop.h"
 #include "network/backend/protocol/social_messages.h"
 
@@ -23,27 +22,32 @@ bool Contains(std::string_view name, std::string_view text) {
     return text.empty() || !std::ranges::search(name, text, areSame).empty();
 }
 
-/// As a bot of his name is in a match.
-void Dress(Meta::StateData& state, const Design::StaticData& design, std::string_view name) {
-    using namespace CosmeticsStaticExtension;
-    auto random = CreateRandomGeneratorForBot(name);
+/// Each has an avatar and a card of his own, which aren't the player's.
+void Dress(Meta::StateData& state, const Design::StaticData& design, std::size_t number,
+           const Meta::StateData* player) {
     for (const Design::CounterLabel& label : design.CountersStatic.Settings->CounterTypeCollection) {
         const bool isAvatar = label.Type == CounterLabelType::Avatar;
         if (!isAvatar && label.Type != CounterLabelType::CardBackground) continue;
         const auto type = isAvatar ? CosmeticsType::ProfileAvatar : CosmeticsType::ProfileCardBackground;
+        std::vector<int> items;
+        for (const auto& [id, item] : design.CosmeticsStatic.Cosmetics)
+            if (CosmeticsStaticExtension::IsOfType(design.CosmeticsStatic, id, type) &&
+                !(player && player->CountersState->CounterOrZero(label.CounterId) == id))
+                items.push_back(id);
         state.CountersState->CounterCollection.Ensure(label.CounterId)
-            .Value.Set(ChooseBotCosmeticsItem(design.CosmeticsStatic, type, 0, 0, random));
+            .Value.Set(items.at(number % items.size()));
     }
 }
 
-std::string AccountOf(const Design::StaticData& staticData, const std::string& id) {
+std::string AccountOf(const Design::StaticData& staticData, const std::string& id,
+                      const Meta::StateData* own) {
     std::string account = Meta::EmulateServerFacade::CreateDefaultData(staticData, id);
     const auto* player =
         std::ranges::find(InventedPlayers, id, &std::pair<std::string_view, std::string_view>::first);
     if (player == std::end(InventedPlayers)) return account;
     auto state = Meta::StateData::Parse(account);
     state->PlayerState->Name.Set(std::string(player->second));
-    Dress(*state, staticData, player->second);
+    Dress(*state, staticData, player - InventedPlayers, own);
     return state->ToJson();
 }
 
@@ -61,10 +65,12 @@ EmulateFriendHandler::EmulateFriendHandler(EmulateConnectionSystem& connection,
             if (id == request.Query || Contains(name, request.Query)) response.PlayerIds.emplace_back(id);
         return response;
     });
-    connection.Register<GetAccountsInfoRequest>([&staticData](auto& request) {
+    connection.Register<GetAccountsInfoRequest>([&staticData, &account](auto& request) {
         GetAccountsInfoResponse response;
+        const std::optional<std::string> document = account.Document();
+        const auto own = document ? Meta::StateData::Parse(*document) : nullptr;
         for (const std::string& id : request.PlayerIds)
-            response.AccountInfoJsons.push_back(AccountOf(staticData, id));
+            response.AccountInfoJsons.push_back(AccountOf(staticData, id, own.get()));
         return response;
     });
 }

@@ -129,6 +129,7 @@ StartData StartDataCreator::CreateData(const MetaSettings& settings, const Meta:
     AddBots(data, RosterOf(settings.Allies, settings.Enemies, staticData));
     if (LosesTooOften(facade)) StrengthenAllies(data);
     CosmeticsStaticExtension::FillCosmetics(data, staticData.CosmeticsStatic, true);
+    CosmeticsStaticExtension::TellBotsApart(data, staticData.CosmeticsStatic);
     RandomizeTeams(data);
     ChooseFirstHeroes(data);
     return data;

@@ -1,5 +1,7 @@
 // The small records and helpers that the game between matches shares.
 #include <fstream>
+#include <ranges>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -162,6 +164,19 @@ TEST(Cosmetics, BotsAreDressedByTheirNames) {
     for (const auto& [id, item] : data.Cosmetics) {
         if (!item.IsProfileCosmetics()) continue;
         EXPECT_NE(worn.contains(id), prizes.contains(id)) << id;
+    }
+
+    for (int avatar = 21101; avatar <= 21106; avatar++) {
+        match.Players[0].AvatarId = avatar;
+        for (StartPlayerData& bot : match.Players | std::views::drop(1))
+            bot.AvatarId = avatar; // at worst all have drawn his
+        TellBotsApart(match, data);
+        std::set<std::pair<Team, int>> seen;
+        for (const StartPlayerData& player : match.Players) {
+            EXPECT_TRUE(seen.insert({player.Team, player.AvatarId}).second) << avatar;
+            EXPECT_EQ(player.AvatarId == avatar, !player.IsBot);
+            EXPECT_TRUE(!player.IsBot || !prizes.contains(player.AvatarId));
+        }
     }
 
     match.Players[0].Rating = -1;
