@@ -136,8 +136,10 @@ void FillCosmetics(StartData& startData, const CosmeticsStatic& data, bool onlyB
 
 void TellBotsApart(StartData& startData, const CosmeticsStatic& data) {
     auto& players = startData.Players;
-    for (auto [type, worn] : {std::pair(CosmeticsType::ProfileAvatar, &StartPlayerData::AvatarId),
-                              std::pair(CosmeticsType::ProfileCardBackground, &StartPlayerData::BackgroundId)}) {
+    const std::pair<CosmeticsType, int StartPlayerData::*> kinds[] = {
+        {CosmeticsType::ProfileAvatar, &StartPlayerData::AvatarId},
+        {CosmeticsType::ProfileCardBackground, &StartPlayerData::BackgroundId}};
+    for (auto [type, worn] : kinds) {
         std::vector<int> wardrobe;
         for (const CosmeticsRaritySettings& rarity : GetSettings(data, type).Rarities)
             if (rarity.BotWeight > 0 || rarity.Rarity == data.CosmeticsSettings->DefaultRarity)
