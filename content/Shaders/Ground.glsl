@@ -104,7 +104,7 @@ void main() {
 #ifdef CLEAR
     if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
     clear = ofBlock;
-#elif !defined(OVER)
+#else
     if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #endif
@@ -181,7 +181,7 @@ void main() {
 #ifdef CLEAR
     shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
 #elif defined(OVER)
-    solid = 0.28;
+    solid = 0.22;
 #endif
     pixel = vec4(shown, solid);
 }

@@ -4,7 +4,6 @@
 //   WHOLE   of what hangs in the air so much is _Left. A piece of a garland stays if it is farther from the look at the
 //           player's hero than it reaches, in decimetres, until _Left is -1
 //   CLEAR   a landmark that one sees through, which is left out without it
-//   OVER    the same, thinly over the player's hero
 #include "Vertex.glsl"
 #include "Light.glsl"
 #include "Jewels.glsl"
@@ -51,7 +50,7 @@ void main() {
     float aside = min(Aside(way, toHero), Aside(way, toHero + ToCloseEnemy.xz));
     float reach = 25.5 * traits.z;
     left = clamp(reach > 0.0 ? max(_Left, smoothstep(reach, reach + 0.2, aside)) + min(_Left, 0.0) : _Left, 0.0, 1.0);
-#if !defined(CLEAR) && !defined(OVER)
+#ifndef CLEAR
     if (reach == 0.0) left = step(1.0, left);
 #endif
     if (left == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
@@ -63,8 +62,6 @@ void main() {
 void main() {
 #ifdef CLEAR
     solid = left;
-#elif defined(OVER)
-    solid = 0.28;
 #elif defined(WHOLE) && defined(CLOSE)
     Thin(left);
 #elif !defined(WHOLE)

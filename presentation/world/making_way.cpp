@@ -56,6 +56,11 @@ void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
     clear.Follow(isInTheWay ? MostClear : 0, sight.Time, MostClear / FadingTime);
 }
 
+/// Or that would stay as a dark patch.
+bool ThrowsShadow(const Retreat& clear) {
+    return clear.Way < MostClear / 2;
+}
+
 } // namespace
 
 void Retreat::Follow(float wanted, float time, float speed) {
@@ -99,7 +104,7 @@ void Obstacle::Move() const {
     const auto turn = float(std::fmod(Motion.Turn * time, 360)),
                share = float(std::fmod(time / Motion.Time, 1));
     const float phase = 0.37f * float(Number);
-    Bone->SetActive(Clear.Way < MostClear / 2); // its shadow would stay as a dark patch
+    Bone->SetActive(ThrowsShadow(Clear));
     Bone->LocalRotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 1, 0));
     Bone->LocalPosition = Block.Foot - Bone->LocalRotation * Block.Foot;
     Bone->LocalPosition.y += Motion.Rise * std::sin(glm::two_pi<float>() * (share + phase));
@@ -125,7 +130,7 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear", "Over"}) {
+    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough
@@ -139,6 +144,7 @@ void Landmark::MakeWay(const Sight& sight) {
                   std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
               sight);
     Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
+    Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
 
 } // namespace Quarvel

@@ -39,7 +39,8 @@ struct Landmark {
 
     Engine::MeshRenderer* Renderer;
     SeenThrough Look;
-    LevelBlock Space; ///< what it takes up
+    Engine::Shadows Own; ///< while it is whole
+    LevelBlock Space;    ///< what it takes up
     std::vector<LevelBlock> Feet;
     Retreat Clear;
 
