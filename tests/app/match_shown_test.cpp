@@ -422,6 +422,7 @@ TEST(MatchShown, OnceItIsDecidedWhoIsFarAwaySeesTheLastFight) {
         auto& result = match.Facade().Match().GetResult();
         match.Player.WaitUntil([&] { return result.has_value(); }, "the result", 20);
         match.Player.Frames(5);
+        EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0) << record << ": nobody aims any more";
         for (int hero : {Ally, Enemy}) {
             const SceneObject& body = match.Facade().CurrentTarget.GetTarget(match.HeroOf(hero))->Object();
             const glm::vec3 seen = Camera::Main()->WorldToViewportPoint(body.Position());

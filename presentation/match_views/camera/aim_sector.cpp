@@ -15,7 +15,6 @@ using namespace Engine;
 class AimSectorViewComponent final : public MatchView {
 public:
     AimSectorViewComponent() : MatchView(Target::LocalHero) {
-        _hp.On<"Hp">([this](int) { UpdateDisplay(false); });
         _ball.On<"IsActivated">([this](bool) { UpdateDisplay(true); });
         _body.On<"CurrentBodyState">([this](const BodyStateNetworkData&) { UpdateDisplay(true); });
     }
@@ -42,7 +41,7 @@ private:
         Join(UpdateGroup::Camera, [this] {
             if (const CameraTarget* hero = Facade().CurrentTarget.GetCameraTarget(EntityNetworkId()))
                 Object().SetPosition(hero->CameraFollowPosition());
-            UpdateCone(false);
+            UpdateDisplay(false);
         });
         UpdateDisplay(true);
     }
@@ -52,13 +51,14 @@ private:
     /// Not while he can't aim.
     bool ShouldDisplay() const {
         return IsStarted() && !_ball.Last<"IsActivated">() && EntityNetworkId() >= 1 &&
-               _hp.Last<"Hp">() > 0 && _body.Last<"CurrentBodyState">().CurrentState != EBodyState::Ragdoll;
+               _hp.Last<"Hp">() > 0 && _body.Last<"CurrentBodyState">().CurrentState != EBodyState::Ragdoll &&
+               !Facade().Match().GetResult();
     }
 
     void UpdateDisplay(bool isImmediate) {
         _aimConeInstance->SetActive(ShouldDisplay() && _showProjector);
         MainStage().Globals.SetFloat("AimConeEnabled", ShouldDisplay());
-        if (isImmediate) UpdateCone(true);
+        UpdateCone(isImmediate);
     }
 
     void UpdateCone(bool isImmediate) {
