@@ -85,7 +85,10 @@ private:
                                                      : _ownerTeam == Facade().GetLocalPlayerTeam()
                                                          ? _allyFloorColor
                                                          : _enemyFloorColor);
-        if (_light) _light->Overrides.SetColor("_Color", isHeld ? ColorOf(_ownerTeam) : Color(1, 1, 1));
+        if (!_light) return;
+        Color light = isHeld ? ColorOf(_ownerTeam) : _neutralLightColor;
+        if (!isActive) light.A *= 0.65f; // it waits, too
+        _light->Overrides.SetColor("_Color", light);
     }
 
     Ref<Renderer> _areaRenderer, _floorRenderer;
@@ -93,10 +96,10 @@ private:
     std::vector<Ref<ParticleSystem>> _captureEffects, _flashEffects;
     Ref<SceneObject> _flashEffectRoot;
     Color _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor;
-    Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor;
+    Color _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _neutralLightColor;
     FIELDS(CapturePointLogicViewComponent, _areaRenderer, _floorRenderer, _captureEffects, _flashEffectRoot,
            _flashEffects, _neutralAreaColor, _allyAreaColor, _enemyAreaColor, _victoryColor,
-           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light);
+           _neutralFloorColor, _allyFloorColor, _enemyFloorColor, _light, _neutralLightColor);
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Team _ownerTeam = Team::Unknown;
