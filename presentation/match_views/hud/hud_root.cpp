@@ -5,10 +5,12 @@
 #include "client/view_components/states/state_component.h"
 #include "design_data/records/static_data.h"
 #include "engine/core/log.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "engine/ui/interface.h"
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match/open_windows.h"
 #include "presentation/match_views/hud/hud_keys.h"
 
 namespace Quarvel {
@@ -40,8 +42,12 @@ private:
         Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
         Join(UpdateGroup::Canvas, [this] { // after the result has come
             if (IsDecided()) _state->SetValue("Decided");
-            // The headline takes the place of the top row.
-            if (Facade().Match().GetResult()) Object().Find<Ui::Canvas>()->SetEnabled(false);
+        });
+        // The headline takes the place of the top row, and a window's words aren't to be read among others.
+        // Not in a group of the match: those rest while the line is down.
+        Disposables += MainLoop().On(Phase::LateUpdate, [this] {
+            const bool isSeen = !Facade().Match().GetResult() && !IsWindowOpen(Services());
+            Object().Find<Ui::Canvas>()->SetEnabled(isSeen);
         });
     }
     /// The server plays on for a moment before it sends the result. Of several points, only the one that
