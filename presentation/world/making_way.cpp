@@ -12,7 +12,7 @@ namespace {
 
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.5f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
-constexpr float MostClear = 0.65f;    // or one would run into what isn't seen
+constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
 constexpr float FarthestFading = 100; // metres from the eye
 
 // Room about the eye, in metres
