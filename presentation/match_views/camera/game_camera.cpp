@@ -130,7 +130,7 @@ void GameCameraViewComponent::ShowFight(CameraTarget& followed) {
 
 /// While the headline drops.
 void GameCameraViewComponent::CutToLastFight(const glm::vec3& seen) {
-    SceneObject* place = FindLastFight(Facade(), seen);
+    SceneObject* place = FindLastFight(Facade(), seen, _cameraAngle);
     if (!place) return;
     _fight = {.Next = place, .IsLast = true};
     _secondsOut = std::max(_secondsOut, _leadingDelay);

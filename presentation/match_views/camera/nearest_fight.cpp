@@ -64,11 +64,14 @@ SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3& from, c
     return nearest == places.end() ? nullptr : *nearest;
 }
 
-SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen) {
+SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen, float yaw) {
     const Sides sides = FindHeroes(match);
     const SceneObject* goal = FindGoal(match);
-    const bool isThere = goal && glm::distance(goal->Position(), seen) < FightReach;
-    if (!goal || isThere || IsAnyAt(seen, sides.Enemies)) return nullptr;
+    auto isShown = [&](const SceneObject* place) { // rather than at its edge, or behind the camera
+        const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place->Position() - seen);
+        return glm::length(way) < FightReach && way.z > std::abs(way.x) - 2;
+    };
+    if (!goal || isShown(goal) || std::ranges::any_of(sides.Enemies, isShown)) return nullptr;
     return FindNearestFight(match, goal->Position(), nullptr);
 }
 

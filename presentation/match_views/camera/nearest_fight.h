@@ -14,7 +14,7 @@ Engine::SceneObject* FindNearestFight(const MatchFacade& match, const glm::vec3&
 
 /// Where a match has just been decided: the fight nearest to what it was about. Null for who sees that, or an
 /// enemy, already.
-Engine::SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen);
+Engine::SceneObject* FindLastFight(const MatchFacade& match, const glm::vec3& seen, float yaw);
 
 /// Whether nobody is left to be seen there.
 bool IsDeserted(const MatchFacade& match, const Engine::SceneObject& place);
