@@ -1,7 +1,7 @@
 // What all shaders of the scene begin with: the vertex of a mesh, and where it is in the world.
 uniform vec3 Eye;
 uniform float Time;
-#if defined(ON_FLOOR) || defined(HOLE) || defined(UNDER)
+#ifdef ON_FLOOR
 uniform sampler2D FloorHeights; // seen from above, 64 steps a metre; _ST leads there from x and z of the world
 uniform vec4 FloorHeights_ST;
 float FloorAt(ivec2 texel) {
