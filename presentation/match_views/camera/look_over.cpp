@@ -41,13 +41,13 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
     return rise;
 }
 
-float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero,
+float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, bool isCut,
                               FunctionRef<glm::vec3(float height)> eyeAt) {
     constexpr float most = 0.6f, step = 0.1f; // higher up, one would see too little of what is ahead
     constexpr float patience = 0.2f;          // seconds: he may only run past it
     if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
     if (!_level) return 0;
-    _hidden = _level->HidesFeet(eyeAt(0), hero) ? _hidden + FrameTime() : 0;
+    _hidden = _level->HidesFeet(eyeAt(0), hero) ? _hidden + (isCut ? 1 : FrameTime()) : 0;
     float height = 0;
     while (_hidden > patience && height < most && _level->HidesFeet(eyeAt(height), hero))
         height += step;
@@ -58,7 +58,7 @@ void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& 
                       FunctionRef<glm::vec3(float height)> eyeAt) {
     constexpr float rest = 1; // seconds: it doesn't go up and down with each step
     Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
-    if (hero) rise.Height = std::max(rise.Height, RiseOverLevel(match, *hero, eyeAt));
+    if (hero) rise.Height = std::max(rise.Height, RiseOverLevel(match, *hero, isCut, eyeAt));
     _untilLowered -= FrameTime();
     if (rise.Height >= _wanted.Height || _untilLowered <= 0 || !hero) {
         _wanted.Height = rise.Height;

@@ -27,7 +27,7 @@ private:
         glm::vec3 ToEnemy{0};
     };
     Rise RiseOver(const MatchFacade& match, const glm::vec3& hero, float yaw) const;
-    float RiseOverLevel(const MatchFacade& match, const glm::vec3& hero,
+    float RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, bool isCut,
                         Engine::FunctionRef<glm::vec3(float height)> eyeAt);
 
     Rise _wanted;
