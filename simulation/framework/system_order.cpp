@@ -126,9 +126,9 @@ const Engine::SystemOrder SystemOrder = {
           "GemGrabScoreUpdateSystem", "GemGrabWinTimerSystem",
           // capture points
           "CapturePointActivationDelaySystem", "CapturePointActivationSystem", "CapturePointMoveSystem",
-          "CapturePointBaseSystem", "CapturePointContestersSystem", "CapturePointContestTimeLoggingSystem",
-          "CapturePointSystem", "CapturePointOvertimeSystem", "CapturePointScoreSystem",
-          "CapturePointFinishSystem", "FlashPointSystem",
+          "CapturePointContestersSystem", "CapturePointContestTimeLoggingSystem", "CapturePointSystem",
+          "CapturePointOvertimeSystem", "CapturePointScoreSystem", "CapturePointFinishSystem",
+          "FlashPointSystem",
           // the match
           "FinishBattleSystem", "BattleTimerSystem", "MasterBattleSystem", "ForceSetPositionSystem"}},
         {"AbilityGroup",
@@ -140,9 +140,9 @@ const Engine::SystemOrder SystemOrder = {
           // abilities
           "ActionsBlockSystem", "AbilityUpdateStateSystem", "AbilityUsageCharacterMarkerSystem",
           "LogAbilityExecuteSystem", "InvisibleAbilityDeactivationTrackingSystem",
-          "TelekinesisAbilitySystemBase", "TelekinesisDisruptAbilitySystem1",
-          "ExplodableConsumableTriggerSystem", "ExplodableConsumableBackupExplosionSystem",
-          "ExplosionTriggerDisableSystem", "PlacedConsumableLifetimeLogicSystem",
+          "TelekinesisDisruptAbilitySystem1", "ExplodableConsumableTriggerSystem",
+          "ExplodableConsumableBackupExplosionSystem", "ExplosionTriggerDisableSystem",
+          "PlacedConsumableLifetimeLogicSystem",
           // Ability animations ask for parameters too, so they come before these are applied.
           "AbilityAnimationSystem", "CharacterAnimationParametersApplicationSystem",
           "CharacterAnimationSystem",
@@ -180,7 +180,6 @@ const Engine::SystemOrder SystemOrder = {
 
         // Runs once a frame, outside the steps.
         {"InitializationGroup", {"InitializationSystem"}},
-        {"SimulationGroup", {"AbilitySystemBase"}},
     }};
 
 } // namespace Quarvel::Gameplay::Core::Logic
