@@ -16,7 +16,7 @@ TEST(LogicTime, StepsAddUpWithoutLoss) {
 
 struct PresentationTime : testing::Test {
     PresentationTime() {
-        clock.Time = 300000; // days after the start
+        clock.Time = clock.RealTime = 300000; // days after the start
         time.SetStartTime(5000);
     }
     /// One frame in which the newest sample lies this far ahead of what is shown.
@@ -32,9 +32,10 @@ struct PresentationTime : testing::Test {
 
 TEST_F(PresentationTime, FollowsTheServerFromTheSnapshotOn) {
     EXPECT_EQ(time.CurrentTime(), 5000);
-    for (int frame = 0; frame < 60; frame++)
+    for (int frame = 1; frame <= 60; frame++) {
         clock.Advance(1 / 60.0);
-    EXPECT_NEAR(time.CurrentTime(), 6000, 1);
+        ASSERT_NEAR(time.CurrentTime(), 5000 + frame * 1000 / 60, 1);
+    }
     clock.Advance(2); // this machine stands still, the server doesn't
     EXPECT_NEAR(time.CurrentTime(), 8000, 1);
 }
