@@ -46,11 +46,12 @@ bool LocalPresentationHandler::Connect(PacketView) {
     _match->Output.Restore();
     _isConnected = true;
     if (std::exchange(_hasBegun, true)) return true;
+    const int startTime = _match->Time.CurrentTime();
     _match->Time.Start();
     _match->Output.LogicTime = 0;
     RealtimeHandlerUtility::Info(
-        fmt::format("LocalTimeManager. Presentation Init : \nstart time: {0} \nPresentationTime: {1} ", 0,
-                    CurrentTime()));
+        fmt::format("LocalTimeManager. Presentation Init : \nstart time: {0} \nPresentationTime: {1} ",
+                    startTime, CurrentTime()));
     return true;
 }
 
