@@ -60,12 +60,22 @@ vec3 Paint(inout vec3 world, vec3 n) {
     // Letters can be read as far as one fights. Beyond that they would compete with heroes, who are no larger there.
     strength *= 1.0 - min(3.0 * FarCover.a, 1.0) * Farness(world, 26.0, 44.0);
 #endif
+#ifdef CLEAR
+    strength *= 1.0 - clear; // or it would lie like a print over all behind
+#endif
     return mix(below, color.rgb, strength);
 }
 #else
 #define Paint(world, n) color.rgb
 #endif
 void main() {
+#ifdef CLEAR
+    clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
+    if (clear == 0.0 || clear == 1.0) {
+        gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+        return;
+    }
+#endif
     vec3 world = WorldPosition(), n = WorldNormal();
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
@@ -99,14 +109,8 @@ void main() {
     world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r; // still lit as it was
 #endif
     Show(world);
-#ifdef PARTS
-    float ofBlock = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
-#ifdef CLEAR
-    if (ofBlock == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-    clear = ofBlock;
-#else
-    if (ofBlock > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-#endif
+#if defined(PARTS) && !defined(CLEAR)
+    if (texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r > 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 #endif
 #ifdef TILES
     vec2 turned = vec2(texturePlace.x + texturePlace.y, texturePlace.x - texturePlace.y);
@@ -178,9 +182,7 @@ void main() {
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
 #endif
-#ifdef CLEAR
-    shown = mix(shown, vec3(1.0), 0.5 * clear); // what is painted on it would lie over all behind
-#elif defined(OVER)
+#ifdef OVER
     solid = 0.22;
 #endif
     pixel = vec4(shown, solid);

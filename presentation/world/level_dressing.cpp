@@ -111,7 +111,7 @@ void LevelDressing::OnCreate() {
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
     for (MeshRenderer* cover : {&westCover, &eastCover})
-        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear"});
+        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear", "ClearLine"});
     for (MeshRenderer* blocks : {&westCover, &eastCover, &walls, &shadowless, &decks})
         _overHero.emplace_back(*blocks, std::initializer_list{"Over"});
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);

@@ -12,7 +12,6 @@ namespace {
 
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.5f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
-constexpr float MostClear = 0.75f;    // or one would run into what isn't seen
 constexpr float FarthestFading = 100; // metres from the eye
 
 // Room about the eye, in metres
@@ -53,12 +52,12 @@ bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
 }
 
 void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
-    clear.Follow(isInTheWay ? MostClear : 0, sight.Time, MostClear / FadingTime);
+    clear.Follow(isInTheWay, sight.Time, 1 / FadingTime);
 }
 
 /// Or that would stay as a dark patch.
 bool ThrowsShadow(const Retreat& clear) {
-    return clear.Way < MostClear / 2;
+    return clear.Way < 0.5f;
 }
 
 } // namespace
@@ -130,7 +129,7 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows) {
+    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear", "ClearLine"}), Own(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough

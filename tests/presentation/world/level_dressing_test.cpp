@@ -535,6 +535,36 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
+TEST(LevelDressing, OfClearCoverNothingIsLeftButItsEdge) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")
+             .Find<Camera>();
+    player.Make(R"({"Sky": "Looks/Moods/MorningAir", "LevelDressing": {"Level": "Levels/ToyBox",
+        "Looks": {"Lane wall": "Models/ToyBox/DominoRow"}, "Colors": {
+        "paper": "#FF0000", "faceFoot": "#FF0000", "layer": "#FF0000", "ink": "#FF0000",
+        "lawn": "#C0C0C0", "lawnDark": "#C0C0C0", "west": "#C0C0C0", "east": "#C0C0C0", "westYard": "#C0C0C0",
+        "eastYard": "#C0C0C0", "wall": "#C0C0C0", "wallFoot": "#C0C0C0", "plinth": "#C0C0C0", "slope": "#C0C0C0",
+        "slopeFoot": "#C0C0C0", "tile": "#C0C0C0", "tileDark": "#C0C0C0", "deck": "#C0C0C0", "deckDark": "#C0C0C0",
+        "line": "#C0C0C0"}}})");
+    auto colouredPoints = [&] { // on the row of dominoes with its dots, before grey ground
+        const Picture picture = player.Picture();
+        int count = 0;
+        for (float height = 0.5f; height < 2.4f; height += 0.2f)
+            for (float z = -12.4f; z < -10; z += 0.1f) {
+                const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({-15.9f, height, z})));
+                const Color seen = picture.At(pixel.x, pixel.y);
+                count += std::abs(seen.R - seen.G) > 0.15f || std::abs(seen.B - seen.G) > 0.15f;
+            }
+        return count;
+    };
+    EXPECT_GT(colouredPoints(), 190);
+    MainStage().Globals.SetVector("LocalCharacterPos", {-13, 1, -12, 0});
+    player.Wait(0.5);
+    EXPECT_EQ(colouredPoints(), 0);
+    MainStage().Globals.Remove("LocalCharacterPos");
+}
+
 TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
     struct Look {
         const char* Mood;
