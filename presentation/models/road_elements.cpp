@@ -1,5 +1,6 @@
 #include "presentation/models/road_elements.h"
 
+#include "client/view_components/bars/milestone_progress.h"
 #include "meta/rules/numbers.h"
 
 namespace Quarvel {
@@ -14,10 +15,6 @@ std::function<std::optional<int>()> MarkOf(const SharedModelsHelper& helper, int
         if (!record) return std::nullopt;
         return ((*record).*mark).Shown().Get();
     };
-}
-
-float Fill(float points, float from, float to) {
-    return points >= to ? 1 : points <= from ? 0 : (points - from) / (to - from);
 }
 
 Design::RewardDescription RewardOf(const Design::RoadLevel& level, bool isPremium) {
@@ -52,21 +49,13 @@ RoadStanding::RoadStanding(const SharedModelsHelper& helper, const Design::Road&
 RoadElementModel::RoadElementModel(const RoadStanding& standing, int label, int requiredPoints,
                                    int milestoneId)
     : Label(label), RequiredPoints(requiredPoints), MilestoneId(milestoneId),
-      LeftProgressBarValue([this, &standing]() -> std::optional<float> {
-          if (!PrevRequiredPoints) return std::nullopt;
-          return Fill(standing.CounterValue.Get(), HalfWayTo(PrevRequiredPoints), RequiredPoints);
-      }),
-      RightProgressBarValue([this, &standing]() -> std::optional<float> {
-          if (!NextRequiredPoints) return std::nullopt;
-          return Fill(standing.CounterValue.Get(), RequiredPoints, HalfWayTo(NextRequiredPoints));
-      }),
-      ShowCurrentProgressMark([this, &standing] {
-          auto points = static_cast<float>(standing.CounterValue.Get());
-          return HalfWayTo(PrevRequiredPoints) <= points && points < HalfWayTo(NextRequiredPoints);
-      }) {}
+      LeftProgressBarValue([this, &standing] { return ProgressOf(standing).Left; }),
+      RightProgressBarValue([this, &standing] { return ProgressOf(standing).Right; }),
+      ShowCurrentProgressMark([this, &standing] { return ProgressOf(standing).ShowsMark; }) {}
 
-float RoadElementModel::HalfWayTo(std::optional<int> neighbour) const {
-    return static_cast<float>(std::int64_t{RequiredPoints} + neighbour.value_or(RequiredPoints)) * 0.5f;
+MilestoneProgress RoadElementModel::ProgressOf(const RoadStanding& standing) const {
+    return MilestoneProgress::At(static_cast<float>(standing.CounterValue.Get()), RequiredPoints,
+                                 PrevRequiredPoints, NextRequiredPoints);
 }
 
 RoadRewardModel::RoadRewardModel(const RoadStanding& standing, int levelIndex, bool isPremium)

@@ -6,6 +6,8 @@
 
 namespace Quarvel {
 
+struct MilestoneProgress;
+
 /// Where the player stands on a road, which all its elements follow.
 struct RoadStanding {
     RoadStanding(const SharedModelsHelper& helper, const Design::Road& road);
@@ -32,7 +34,7 @@ public:
     const Engine::Computed<bool> ShowCurrentProgressMark;
 
 private:
-    float HalfWayTo(std::optional<int> neighbour) const;
+    MilestoneProgress ProgressOf(const RoadStanding& standing) const;
 };
 
 /// Rewards are claimed in order: one that is reached is NotReadyToClaim until the one before it is claimed,

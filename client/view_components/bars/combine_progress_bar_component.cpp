@@ -1,7 +1,5 @@
 #include "client/view_components/bars/combine_progress_bar_component.h"
 
-#include "engine/math/numbers.h"
-
 namespace Quarvel {
 
 using namespace Engine;
@@ -18,17 +16,6 @@ void ShowBar(ProgressBarComponent& bar, std::optional<float> value, bool showsNo
 }
 
 } // namespace
-
-MilestoneProgress MilestoneProgress::At(float counter, int requiredPoints, std::optional<int> previous,
-                                        std::optional<int> next) {
-    float here = requiredPoints;
-    float start = (here + previous.value_or(requiredPoints)) / 2,
-          end = (here + next.value_or(requiredPoints)) / 2;
-    MilestoneProgress progress{.ShowsMark = start <= counter && counter < end};
-    if (previous) progress.Left = Math::Clamp01((counter - start) / (here - start));
-    if (next) progress.Right = Math::Clamp01((counter - here) / (end - here));
-    return progress;
-}
 
 void CombineProgressBarComponent::SetValue(const Observable<std::int64_t>& counter,
                                            const Observable<std::optional<float>>& left,

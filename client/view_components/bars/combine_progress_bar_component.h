@@ -2,20 +2,11 @@
 // the player stands.
 #pragma once
 
+#include "client/view_components/bars/milestone_progress.h"
 #include "client/view_components/bars/progress_bar_component.h"
 #include "engine/reactive/property.h"
 
 namespace Quarvel {
-
-struct MilestoneProgress {
-    std::optional<float> Left, Right; ///< none at an end of the road
-    bool ShowsMark = false;
-    bool operator==(const MilestoneProgress&) const = default;
-
-    /// Each bar reaches half-way to the neighbour.
-    static MilestoneProgress At(float counter, int requiredPoints, std::optional<int> previous,
-                                std::optional<int> next);
-};
 
 class CombineProgressBarComponent final : public BaseElement {
 public:

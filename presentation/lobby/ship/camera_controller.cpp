@@ -3,6 +3,7 @@
 #include "client/gui/tutorial_service.h"
 #include "client/services/input/input_service.h"
 #include "engine/core/log.h"
+#include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
@@ -17,26 +18,20 @@ namespace {
 
 constexpr float LeastZoomStep = 0.01f;
 
-float Share(float value) {
-    return std::clamp(value, 0.0f, 1.0f);
-}
-
-float Within(float value, float least, float most) {
-    return value < least ? least : std::min(value, most);
-}
-
 } // namespace
 
 float CameraRange::GetZoomRatio(float depth) const {
-    return ZoomBounds.x == ZoomBounds.y ? 0 : Share((depth - ZoomBounds.x) / (ZoomBounds.y - ZoomBounds.x));
+    return ZoomBounds.x == ZoomBounds.y
+               ? 0
+               : Math::Clamp01((depth - ZoomBounds.x) / (ZoomBounds.y - ZoomBounds.x));
 }
 
 glm::vec3 CameraRange::Moved(glm::vec3 point, glm::vec3 delta) const {
-    glm::vec3 moved{Within(point.x - delta.x, Bounds.x, Bounds.x + Bounds.z),
-                    Within(point.y - delta.y, Bounds.y, Bounds.y + Bounds.w),
-                    Within(point.z - delta.z, ZoomBounds.x, ZoomBounds.y)};
+    glm::vec3 moved{Math::Clamp(point.x - delta.x, Bounds.x, Bounds.x + Bounds.z),
+                    Math::Clamp(point.y - delta.y, Bounds.y, Bounds.y + Bounds.w),
+                    Math::Clamp(point.z - delta.z, ZoomBounds.x, ZoomBounds.y)};
     float zoomedOut = GetZoomRatio(point.z) - GetZoomRatio(moved.z);
-    moved.x = glm::mix(moved.x, ZoomOutCameraPosition.x, Share(zoomedOut));
+    moved.x = glm::mix(moved.x, ZoomOutCameraPosition.x, Math::Clamp01(zoomedOut));
     return moved;
 }
 
@@ -45,7 +40,7 @@ CameraPose CameraRange::PoseAt(glm::vec3 point) const {
     float along = Bounds.z == 0 ? 0.5f : (point.x - Bounds.x) / Bounds.z;
     float angle = glm::radians(MaxZoomOutAngle * (along - 0.5f) * 2);
     glm::vec3 swung = centre + std::abs(point.z - centre.z) * glm::vec3(std::sin(angle), 0, -std::cos(angle));
-    float straight = Share(RotationCurve.Evaluate(GetZoomRatio(point.z)));
+    float straight = Math::Clamp01(RotationCurve.Evaluate(GetZoomRatio(point.z)));
     glm::quat turned =
         Math::Slerp(Math::LookRotation(centre - swung), Math::FromEuler({CameraXAngle, 0, 0}), straight);
     return {glm::mix(swung, point, straight), Math::FromEuler({CameraXAngle, Math::ToEuler(turned).y, 0})};
@@ -82,7 +77,7 @@ void CameraController::Place() {
 void CameraController::Glide() {
     _preStartTimer += FrameTime();
     bool isOver = _preStartTimer > _preStartDuration;
-    float share = isOver ? 1 : Share(_preStartLerpCurve.Evaluate(_preStartTimer / _preStartDuration));
+    float share = isOver ? 1 : Math::Clamp01(_preStartLerpCurve.Evaluate(_preStartTimer / _preStartDuration));
     _cameraInternalPosition = glm::mix(_preStartPosition, _startPosition, share);
     IsPreStarting.Set(!isOver);
 }
@@ -175,7 +170,7 @@ Task<> CameraController::MoveToPosition(CameraPose target, glm::vec3 internalPos
     SetFlying(true);
     CameraPose start = Pose();
     for (float time = 0; time < _maxTime;) {
-        float share = Share(_roomCurve.Evaluate(time / _maxTime));
+        float share = Math::Clamp01(_roomCurve.Evaluate(time / _maxTime));
         SetPose({glm::mix(start.Position, target.Position, share),
                  Math::Slerp(start.Rotation, target.Rotation, share)});
         time += FrameTime();
