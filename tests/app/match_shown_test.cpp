@@ -119,6 +119,25 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     }
 }
 
+TEST(MatchShown, WhoGetsUpIsOutlinedOnlyOnceHeIsAimedAtAgain) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-3, 0});
+    match.Hold(Enemy, {3, 0});
+    match.Player.Frames(5);
+    match.Face({3, 0});
+    const BaseEntityView* standing = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    const auto& outline = *standing->Object().Find<SilhouetteWeaponTarget>();
+    match.Player.WaitUntil([&] { return outline.IsTarget() && outline.IsOutlined(); }, "his outline", 3);
+    match.KnockDown(Enemy, 0.5f);
+    match.Player.WaitUntil([&] { return !standing->Object().IsActive(); }, "his fall", 1);
+    match.Face({-3, 8});
+    match.Player.WaitUntil([&] { return standing->Object().IsActive(); }, "him standing", 5);
+    match.Player.Frames(2);
+    EXPECT_FALSE(outline.IsTarget() || outline.IsOutlined());
+}
+
 TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();

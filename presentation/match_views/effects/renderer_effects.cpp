@@ -51,7 +51,7 @@ void SilhouetteWeaponTarget::Init() {
 
 void SilhouetteWeaponTarget::OnEnable() {
     BaseRendererComponent::OnEnable();
-    Draw(0);
+    SetIsTarget(false); // whoever aimed at him before he fell
 }
 
 void SilhouetteWeaponTarget::OnDisable() {
