@@ -18,7 +18,7 @@ Signal<> TransitionService::InitializeAsync(std::shared_ptr<BaseInitializer> nex
 }
 
 Task<> TransitionService::Swap(std::shared_ptr<BaseInitializer> next) {
-    ChangeWhere([](Whereabouts& where) { where.IsAboard = false; });
+    ChangeWhere([](Whereabouts& where) { where.IsAboard = where.HasArrived = false; });
     std::shared_ptr<BaseInitializer> previous = std::exchange(_current, nullptr);
     try {
         _services.SetInject(*next);

@@ -7,7 +7,8 @@
 namespace Quarvel {
 
 struct Whereabouts {
-    bool IsAboard = false;    ///< the ship is in view, and has told how the last match went
+    bool IsAboard = false;    ///< the ship is in view
+    bool HasArrived = false;  ///< and no tour leads him, and he has been told how the last match went
     std::optional<int> Room;  ///< whose screen is open
     std::optional<int> WayTo; ///< the room that the camera flies to
     bool IsTalking = false;   ///< a story dialog plays

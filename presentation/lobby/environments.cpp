@@ -67,7 +67,10 @@ void LobbyEnvironmentModel::Show() {
     Disposables.Dispose();
     _cameraArrived = {};
     _matchResultShown = {};
-    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.Room = where.WayTo = {}; });
+    Use<TransitionService>().ChangeWhere([](Whereabouts& where) {
+        where.IsAboard = true;
+        where.Room = where.WayTo = {};
+    });
 
     WindowLogic& windows = Use<GuiService>().Logic();
     auto updateState = [this](const auto&) { UpdateState(); };
@@ -98,7 +101,7 @@ const Observable<Whereabouts>& LobbyEnvironmentModel::Where() const {
 
 void LobbyEnvironmentModel::FinishMatchResultAnimation() {
     _matchResultShown.Complete();
-    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.IsAboard = true; });
+    Use<TransitionService>().ChangeWhere([](Whereabouts& where) { where.HasArrived = true; });
 }
 
 void LobbyEnvironmentModel::UpdateState() {

@@ -4,6 +4,7 @@
 #include "engine/input/input.h"
 #include "engine/input/simulated_input.h"
 #include "engine/rendering/camera.h"
+#include "engine/time/frame_loop.h"
 #include "engine/ui/canvas.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
@@ -249,6 +250,20 @@ TEST_F(FirstStart, WhoQuitsDuringALessonBeginsAgain) {
         EXPECT_FALSE(TryFind("SettingsScreen/Quit"));
         EXPECT_FALSE(SeesText("The match goes on")) << "he has all the time he wants";
     }
+}
+
+TEST_F(FirstStart, TheShipRestsWithoutTheFocusAlsoDuringTheTour) {
+    Launch();
+    WaitForStart();
+    Simulate::Focus(false);
+    Frames(2);
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 60) << "a lesson is a match";
+    Get<Meta::ClientMetaFacade>().Commands().CompleteTutorial(Tests::Id("Tutorial.Basics"));
+    Launch();
+    WaitForStart();
+    WaitForText("your locker");
+    EXPECT_DOUBLE_EQ(MainLoop().FrameLength, 1.0 / 30);
+    Simulate::Focus(true);
 }
 
 TEST_F(FirstStart, WhoQuitsDuringTheTourGoesOnWithIt) {

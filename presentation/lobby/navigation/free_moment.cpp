@@ -11,7 +11,7 @@ namespace Quarvel {
 bool MayOpenByItself(const DependencyManager& services, Interruption what) {
     const auto* transitions = services.TryResolve<TransitionService>();
     const Whereabouts where = transitions ? transitions->Where().Peek() : Whereabouts();
-    if (!where.IsAboard || where.IsTalking) return false;
+    if (!where.HasArrived || where.IsTalking) return false;
     if (!services.Resolve<TutorialService>().FreePlay().Peek()) return false;
 
     const WindowLogic& windows = services.Resolve<GuiService>().Logic();
