@@ -61,7 +61,10 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_TRUE(player.Sees("Hud/Hint"));
 
     match.Kill(Me, Enemy);
-    player.Wait(0.6);
+    player.Wait(0.3);
+    player.Hit(KeyCode::Digit2);
+    player.Wait(0.3);
+    EXPECT_TRUE(player.Sees("Tray/Hero[1]/Rim")) << "he has known at once whom he wants";
     EXPECT_FALSE(player.SeesText("Back in the fight")) << "he is still in the air";
     EXPECT_FALSE(player.Sees("Hud/Hint")) << "it was for who can run";
     player.WaitForText("Back in the fight");

@@ -599,8 +599,8 @@ TEST_P(InEachMode, ADecidedMatchAsksNobodyToWaitOrAttack) {
     if (record == "GemGrab") GatherTenGems(match, Ally);
     EXPECT_TRUE(player.TryFind("Edges"));
     match.Kill(Me, Enemy);
-    player.WaitForText("Choose your hero");
-    EXPECT_TRUE(player.SeesText("Back in the fight"));
+    player.WaitForText("Back in the fight");
+    EXPECT_TRUE(player.SeesText("Choose your hero"));
     player.Picture("undecided_" + record);
     player.Hit(KeyCode::Tab);
     EXPECT_TRUE(player.TryFind("Hud/Info"));
