@@ -12,6 +12,7 @@
 #include "presentation/match/canvas_system.h"
 #include "presentation/match_views/hud/objective_hints.h"
 #include "presentation/match_views/level/breakable_view.h"
+#include "simulation/shared/capture_point_data.h"
 #include "tests/app/staged_match.h"
 #include "tests/support/meta_account.h"
 
@@ -94,6 +95,20 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     player.WaitUntil([&] { return glm::distance(match.Hero().Object().Position(), spawn) > 1; },
                      "him to follow the thumb that was there first");
     Simulate::FingerUp(0, {200, 300});
+}
+
+TEST(HudPanels, WhoIsOutHearsWhatToDoWhenHeIsBack) {
+    StagedMatch match("Arena", Lynx);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    player.WaitForText("The point is open");
+    match.Kill(Me, Enemy);
+    player.Wait(1);
+    match.The<CapturePointData>().OwnerTeam = Team::Team2;
+    player.WaitForText("Take the point back");
+    player.Frames(5);
+    EXPECT_TRUE(MainInput().IsPointerCaptured()) << "he can follow it";
 }
 
 TEST(HudPanels, TheOwnBarLiesOverNothingOfWhoIsKnockedOver) {

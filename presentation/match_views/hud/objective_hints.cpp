@@ -59,17 +59,20 @@ private:
     void Init() override {
         _hints.AllyTeam = Facade().GetLocalPlayerTeam();
         Disposables += BindTo(Facade().Helper.GemGrabSpawnerNetworkId, _gems);
+        Disposables += BindTo(Facade().PlayerNetworkId(), _player);
         Join(UpdateGroup::Hud, [this] {
+            const Team team = _gems.Last<"DominatingTeam">();
+            const Tooltip ofGems = _hints.OfGems(team, _gems.Last<"TimeToWin">());
+            // Who is out can't follow it. When he is back, he hears what holds by then.
+            if (_player.Last<"State">() != PlayerState::Live) return;
             // By now all of it is known: half of the news could mean something else.
             if (std::exchange(_hasPointChanged, false)) TryShowCapturePointTooltip();
-            Team team = _gems.Last<"DominatingTeam">();
             const Team before = std::exchange(_lastDominatingTeam, team);
             const bool isNewLead = before == Team::Unknown;
             if (team == Team::Unknown && !isNewLead) _state->PlayState("Hide");
             // Who comes back to a match with a leader hears of him, not of the beginning that he has missed.
             const bool hasBegun = std::exchange(_hasSpawnBegun, false) && team == Team::Unknown;
-            ShowTooltip(hasBegun ? Tooltip::CollectGems : _hints.OfGems(team, _gems.Last<"TimeToWin">()),
-                        isNewLead);
+            ShowTooltip(hasBegun ? Tooltip::CollectGems : ofGems, isNewLead);
         });
     }
 
@@ -103,6 +106,7 @@ private:
 
     Watch<ICapturepointOutputComponent> _point{*this};
     Watch<IGemGrabModeOutputComponent> _gems;
+    Watch<IPlayerOutputComponent> _player;
     Tooltip _lastTooltip = Tooltip::None;
     Team _lastDominatingTeam = Team::Unknown;
     bool _hasPointChanged = false, _hasSpawnBegun = false;
