@@ -1,9 +1,9 @@
-// Where something is that one sees through, for its depth.
-//   LINE    its edge: back faces, pushed out, and so far behind that they show only around the whole
+// What one sees through: a plain solid of glass, brightest from above. It is first drawn for its depth alone, so that
+// nothing within it shows.
 //   PARTS   blocks, each as clear as _Ways say; without it all has one _Left
 #include "Vertex.glsl"
 uniform vec4 _Color;
-flat BETWEEN float clear;
+BETWEEN float strength;
 #ifdef PARTS
 uniform sampler2D _Ways;
 #else
@@ -13,22 +13,14 @@ uniform float _Left;
 #ifdef VERTEX
 void main() {
 #ifdef PARTS
-    clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r * step(0.01, color.a); // what is painted on it has no edge
+    float clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r * step(0.01, color.a); // but nothing painted on it
 #else
-    clear = 1.0 - _Left;
+    float clear = 1.0 - _Left;
 #endif
-    if (clear == 0.0) {
-        gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
-        return;
-    }
-    vec3 world = WorldPosition();
-#ifdef LINE
-    float width = 0.004 * distance(Eye, world); // the same in the picture everywhere
-    ShowNearer(world + width * WorldNormal(), -25.0 * width);
-#else
-    Show(world);
-#endif
+    strength = clear * mix(0.5, 1.0, clamp(WorldNormal().y, 0.0, 1.0));
+    Show(WorldPosition());
+    if (clear == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 }
 #else
-void main() { pixel = vec4(_Color.rgb, _Color.a * clear); }
+void main() { pixel = vec4(_Color.rgb, _Color.a * strength); }
 #endif

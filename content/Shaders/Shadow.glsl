@@ -1,7 +1,17 @@
 // Only depth, as the sun sees it.
+//   PARTS   blocks, of which some have sunk
 #include "Vertex.glsl"
+#ifdef PARTS
+uniform sampler2D _Ways; // see Ground
+#endif
 #ifdef VERTEX
-void main() { Show(WorldPosition()); }
+void main() {
+    vec3 world = WorldPosition();
+#ifdef PARTS
+    world.y -= texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 0), 0).r;
+#endif
+    Show(world);
+}
 #else
 void main() {}
 #endif

@@ -111,7 +111,7 @@ void LevelDressing::OnCreate() {
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
     for (MeshRenderer* cover : {&westCover, &eastCover})
-        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear", "ClearLine"});
+        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear", "ClearGlass"});
     for (MeshRenderer* blocks : {&westCover, &eastCover, &walls, &shadowless, &decks})
         _overHero.emplace_back(*blocks, std::initializer_list{"Over"});
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
@@ -273,7 +273,8 @@ bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) 
 
 bool LevelDressing::HidesFeet(const glm::vec3& eye, const glm::vec3& hero) const {
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
-        return obstacle.IsLookedOver(hero) && obstacle.Block.Hides(eye, hero - 0.65f * Math::Up);
+        return obstacle.IsLookedOver(hero) &&
+               obstacle.Block.Hides(eye, obstacle.Beside(hero) - 0.65f * Math::Up);
     });
 }
 

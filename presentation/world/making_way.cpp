@@ -67,14 +67,14 @@ void Retreat::Follow(float wanted, float time, float speed) {
     if (wanted > Way || Idle > Patience) Way = Math::MoveTowards(Way, wanted, time * speed);
 }
 
-void Obstacle::MakeWay(const Sight& sight) {
+void Obstacle::MakeWay(Sight sight) {
     if (Block.Is == LevelBlock::Kind::Border) {
         const float depth = LevelBlock::BorderTop - KerbHeight;
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (!Block.IsCover()) return;
-    const bool isRidden =
-        Motion.Rise > 0 && sight.Hero && sight.Hero->y > Top && Block.DistanceTo(OnGround(*sight.Hero)) == 0;
+    if (sight.Hero) sight.Hero = Beside(*sight.Hero);
+    const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
     if (Bears)
         Clear.Way = Bears->Clear.Way;
     else
@@ -90,10 +90,20 @@ std::optional<float> Obstacle::FloorAt(glm::vec2 place) const {
     return seen ? std::optional(std::min(*seen, Top)) : std::nullopt;
 }
 
+bool Obstacle::Carries(const glm::vec3& hero) const {
+    return hero.y > Top && Block.DistanceTo(OnGround(hero)) == 0;
+}
+
+glm::vec3 Obstacle::Beside(glm::vec3 hero) const {
+    if (!Block.IsCover() || Carries(hero)) return hero;
+    const glm::vec2 beside = Block.Avoid(OnGround(hero), 0.01f);
+    return {beside.x, hero.y, beside.y};
+}
+
 bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
     constexpr float highest = 1.1f; // above his middle
     if (Block.IsFloor() || Block.Is == LevelBlock::Kind::Border) return false;
-    const bool isBelowRoof = Bears || Block.DistanceTo(OnGround(hero)) == 0;
+    const bool isBelowRoof = Bears || Carries(hero);
     return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + highest);
 }
 
@@ -129,7 +139,7 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear", "ClearLine"}), Own(renderer.Shadows) {
+    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear", "ClearGlass"}), Own(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough

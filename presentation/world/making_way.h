@@ -1,5 +1,5 @@
 // How a level makes way for the camera. What hides the player's hero, or is so near to the eye that it would
-// fill the picture, becomes clear but for its edge; only the outer walls behind him sink.
+// fill the picture, becomes clear as glass; only the outer walls behind him sink.
 #pragma once
 
 #include "presentation/world/level_style.h"
@@ -61,11 +61,14 @@ struct Obstacle {
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
+    /// The hero, who may stand at what its look reaches out over, such as an awning: nobody is within it.
+    glm::vec3 Beside(glm::vec3 hero) const;
     /// Whether it is so low that the camera rises, and it needn't make way: he is drawn over it.
     bool IsLookedOver(const glm::vec3& hero) const;
-    void MakeWay(const Sight& sight);
+    void MakeWay(Sight sight);
 
 private:
+    bool Carries(const glm::vec3& hero) const;
     void Move() const;
 };
 

@@ -141,8 +141,13 @@ private:
             if (!darkensPicture(caster->Bounds)) continue;
             const PlacedMesh placed = caster->Renderer->Place(map.Sun);
             if (!placed.Mesh) continue;
-            Program& program = _gpu.ProgramOf("Shadow", placed.Bones.empty() ? "" : "BONES");
+            // Parts may have moved.
+            const Material* material = caster->Renderer->SharedMaterial();
+            const bool hasParts = material && material->HasKeyword("PARTS");
+            Program& program = _gpu.ProgramOf("Shadow", (placed.Bones.empty() ? "" : "BONES ") +
+                                                            std::string(hasParts ? "PARTS " : ""));
             program.Set("WorldToClip", *_toShadow);
+            if (hasParts) Give(program, caster->Renderer->Overrides);
             auto counts = [&](const Mesh::Piece& piece) {
                 return darkensPicture(InWorld(piece.Bounds, piece, placed));
             };

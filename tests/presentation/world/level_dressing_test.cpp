@@ -535,7 +535,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfClearCoverNothingIsLeftButItsEdge) {
+TEST(LevelDressing, ClearCoverIsPlainGlassWithoutWhatIsPaintedOnIt) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")

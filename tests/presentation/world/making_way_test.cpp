@@ -97,6 +97,8 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
           {"before it", wall, eye, {0, 1, -2}, 2, 0, false},
           {"below its edge", raised, eye, {0, 1, -0.45f}, 4.4f, 0, false},
           {"beside it", wall, eye, {4, 1, 1.2f}, 2, 0, false},
+          {"at what reaches out over him", house, eye, {0, 1, -1}, 4, 0, false},
+          {"behind what reaches out over him", house, eye, {0, 1, 1}, 4, 0, true},
           {"on it", wall, eye, {0, 3.5f, 0}, 2.5f, 0, false},
           {"below its roof", house, eye, {0, 3, 0}, 2.5f, 0, true},
           {"riding on it", house, eye, {0, 3, 0}, 2, 0.1f, false},
