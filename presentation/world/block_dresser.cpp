@@ -207,7 +207,6 @@ private:
                 AddPanel({x, _size.y / 2 - 0.04f, side * _size.z / 2}, length, side < 0 ? 0 : 180);
             }
         }
-        if (_style.PanelsAtEnds && _block.Is == Platform && _size.y > _style.PanelsAbove) AddEndPanels();
         if (hasSides) AddPlinth();
     }
 
@@ -218,17 +217,6 @@ private:
         if (_wall == "wall") return;
         panel.Colors["wall"] = panel.Colors["pad"] = _style.Colors.at(_wall);
         panel.Colors["wallFoot"] = _style.Colors.at(_wall + "Foot");
-    }
-
-    void AddEndPanels() {
-        const int count = CountOf(_size.z, PanelLength);
-        const float length = _size.z / float(count);
-        for (int i = 0; i < count; i++) {
-            const float z = length * (float(i) + 0.5f) - _size.z / 2;
-            for (float side : {-1.f, 1.f})
-                if (!IsHidden(side * (_size.x / 2 + Gap), z))
-                    AddPanel({side * _size.x / 2, _size.y / 2 - 0.04f, z}, length, side < 0 ? 90 : -90);
-        }
     }
 
     void DressDrum() {

@@ -45,8 +45,7 @@ struct FloorLamp {
 struct LevelStyle {
     /// The folder of the small parts: Post, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
-    float PanelsAbove = 1.2f;  ///< metres of height up to which a wall is plain
-    bool PanelsAtEnds = false; ///< of platforms, too
+    float PanelsAbove = 1.2f; ///< metres of height up to which a wall is plain
     /// What stands in place of a block, by how its name begins; of several the longest.
     std::map<std::string, Engine::Ref<Engine::Model>> Looks;
     std::map<std::string, BlockMotion> Motions; ///< by how names begin, too
@@ -63,8 +62,8 @@ struct LevelStyle {
     /// "borderFoot", and "stage" may be there in place of "wall"; "borderCap" in place of a border's "cap".
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
-    FIELDS(LevelStyle, Kit, PanelsAbove, PanelsAtEnds, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles,
-           Inlay, Runner, Areas, Lamplight, Colors, Finishes);
+    FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles, Inlay,
+           Runner, Areas, Lamplight, Colors, Finishes);
 
     /// Null if its own shape is dressed.
     Engine::Model* LookOf(const LevelBlock& block) const;
