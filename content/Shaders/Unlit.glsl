@@ -3,7 +3,7 @@
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
 // PULSES swell it on their way along it.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
-// bend it.
+// bend it. FLAME sways, as flames do.
 #include "Vertex.glsl"
 uniform vec4 _Color, _TeamColor, _MainTex_ST;
 uniform float _Power, _Core, _IsPremultiplied;
@@ -27,6 +27,11 @@ void main() {
 #ifdef SOFT
     float facing = dot(WorldNormal(), normalize(world - Eye));
     tint.a *= facing * facing;
+#endif
+#ifdef FLAME
+    // A wave runs up through it. A fire is larger than a candle, and farther away: so is its wave.
+    float lick = sin(0.35 * world.y + 0.3 * world.z - 5.0 * Time) + 0.5 * sin(0.8 * world.y - 0.2 * world.z - 8.3 * Time);
+    world += 0.006 * lick * vec3(world.z - Eye.z, 0.0, Eye.x - world.x);
 #endif
 #ifdef MIRRORED
     vec3 aside = normalize(vec3(world.z - Eye.z, 0.0, Eye.x - world.x));
