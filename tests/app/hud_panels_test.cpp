@@ -373,6 +373,11 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     std::vector<Ui::Box> rims = SeenBoxes(player, "Edges/Rim");
     ASSERT_EQ(rims.size(), 2) << "his allies'";
     EXPECT_TRUE(rims[0].Within(rims[1]).IsEmpty());
+
+    player.Hit(KeyCode::Tab);
+    player.Wait(0.5);
+    for (const Ui::Box& rim : SeenBoxes(player, "Edges/Rim"))
+        EXPECT_TRUE(rim.Within(player.BoxOf("Info/Controls")).IsEmpty()) << "it peeps out below";
 }
 
 TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {
