@@ -380,6 +380,24 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
         EXPECT_TRUE(rim.Within(player.BoxOf("Info/Controls")).IsEmpty()) << "it peeps out below";
 }
 
+TEST(HudPanels, WhoTauntsFromAfarIsReadAlsoWhileHeIsHit) {
+    StagedMatch match("Arena", Kestrel);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-8, 0});
+    match.Hold(Enemy, {2, 0});
+    match.Face({2, 0});
+    player.Wait(2);
+    match.Taunt(Enemy);
+    player.Wait(0.3);
+    match.Hurt(match.HeroOf(Enemy), Me, 450);
+    player.Wait(0.3);
+    player.Picture("hud_taunt_hit");
+    const float height = 0.8f * *Ui::Rect::Of(player.Find("World/Number")).Measure(Ui::Y); // of digits
+    EXPECT_GT(player.BoxOf("World/Bubble").Min.y, player.BoxOf("World/Number").Max.y + height);
+}
+
 TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {
     Tests::Player player;
     SceneObject& chest = player.Make(

@@ -22,7 +22,6 @@
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
 #include "simulation/shared/match_entities.h"
-#include "simulation/shared/taunt_data.h"
 #include "tests/app/staged_match.h"
 
 using namespace Engine;
@@ -253,11 +252,6 @@ void SetTimeOfCharges(StagedMatch& match, float seconds) {
         duration.RemainingDuration = seconds;
 }
 
-void Taunt(StagedMatch& match, int player) {
-    const Entity entity = NetworkDataUtils::TryGetNetworkEntity(match.Entities(), match.IdOf(player));
-    match.Entities().Add(entity, TauntRequestData{1});
-}
-
 const Situation Situations[] = {
     {"Wounds", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Hurt(match.HeroOf(Enemy), Nobody, 30); }},
     {"AnEnemyDown",
@@ -268,7 +262,7 @@ const Situation Situations[] = {
      {},
      "Timer/Fill"},
     {"Death", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Kill(Me, Enemy); }},
-    {"ATaunt", "Arena", Kestrel, 0, [](StagedMatch& match) { Taunt(match, Enemy); }},
+    {"ATaunt", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Taunt(Enemy); }},
     {"AnEnemysDeath", "Arena", Kestrel, 0, [](StagedMatch& match) { match.Kill(Enemy, Me); }},
     {"ThePoint", "Arena", Kestrel, 0, TakeThePoint, FreeThePoint},
     {"ABrokenThing", "Arena", Kestrel, 0,

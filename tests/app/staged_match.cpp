@@ -12,6 +12,7 @@
 #include "simulation/shared/gem_data.h"
 #include "simulation/shared/match_entities.h"
 #include "simulation/shared/ragdoll_data.h"
+#include "simulation/shared/taunt_data.h"
 
 namespace Tests {
 
@@ -98,6 +99,10 @@ void StagedMatch::Blow(int player, const glm::vec3& velocity) {
 void StagedMatch::UseAbility(int player, int index) {
     const int ability = Facade().Helper.GetHeroAbilitiesIds(HeroOf(player)).at(index);
     AbilityUtils::AddUseRequest(Entities(), EntityOf(ability), true);
+}
+
+void StagedMatch::Taunt(int player) {
+    Entities().Add(EntityOf(IdOf(player)), TauntRequestData{1});
 }
 
 void StagedMatch::Decide() {

@@ -41,6 +41,7 @@ public:
     void Blow(int player, const glm::vec3& velocity);
     /// Of his hero in play, whether it is ready or not. 0 is the weapon.
     void UseAbility(int player, int index);
+    void Taunt(int player);
     /// Within the next steps, for the local player's side.
     void Decide();
 
