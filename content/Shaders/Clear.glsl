@@ -1,4 +1,4 @@
-// What one sees through: a plain solid of glass, brightest from above. It is first drawn for its depth alone, so that
+// What one sees through: a plain solid of glass, brightest at its foot. It is first drawn for its depth alone, so that
 // nothing within it shows.
 //   PARTS   blocks, each as clear as _Ways say; without it all has one _Left
 #include "Vertex.glsl"
@@ -17,8 +17,11 @@ void main() {
 #else
     float clear = 1.0 - _Left;
 #endif
-    strength = clear * mix(0.5, 1.0, clamp(WorldNormal().y, 0.0, 1.0));
-    Show(WorldPosition());
+    vec3 world = WorldPosition();
+    // Where one can't walk is what counts. Higher up it would lie over the fight.
+    float aboveFeet = clamp((world.y - LocalCharacterPos.y + 0.9) / 1.8, 0.0, 1.0);
+    strength = clear * mix(0.6, 1.0, clamp(WorldNormal().y, 0.0, 1.0)) * mix(1.0, 0.15, aboveFeet);
+    Show(world);
     if (clear == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 }
 #else
