@@ -74,11 +74,15 @@ private:
         // Steps end at boards of their own colour, bright also in the shade, or the rails would look like
         // saws.
         AddRails(stairs, {_length, 0.08f + StepHeight, 0.2f}, 0.25f, "slope", 0.35f);
-        // Throws the shadow of all, from below the steps.
-        Add(_walls, Form::Wedge, _size - glm::vec3(0, 0, 0.2f), {0, _size.y / 2 - StepHeight, 0}, "slope");
+        const bool isEdged = _style.Colors.contains("stepEdge");
+        // Throws the shadow of all, from below the steps. Beside bright steps it is a wall that hides their
+        // ends, so that one sees which part of the stairs is walked on.
+        Add(_walls, Form::Wedge, _size + (isEdged ? glm::vec3(0.04f, 0, -0.04f) : glm::vec3(0, 0, -0.2f)),
+            {0, _size.y / 2 - StepHeight, 0}, isEdged ? _wall : "slope");
 
         const int count = CountOf(_size.y, StepHeight);
         const float depth = _size.x / float(count);
+        const float edge = isEdged ? 0.13f : 0.09f;
         for (int i = 0; i < count; i++) {
             const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
             const float x = (share - 0.5f) * _size.x;
@@ -87,8 +91,9 @@ private:
             step.Bottom = "slopeFoot";
             step.Unlit = 0.35f; // or stairs away from the sun would be stripes
             // From above, steps would run into one another.
-            Add(stairs, Form::Quad, {0.09f, 0, _size.z - 0.1f}, {x - depth / 2 + 0.05f, height + 0.01f, 0},
-                "slopeFoot");
+            Add(stairs, Form::Quad, {edge, 0, _size.z - 0.1f},
+                {x - depth / 2 + edge / 2 + 0.005f, height + 0.01f, 0}, isEdged ? "stepEdge" : "slopeFoot")
+                .Unlit = isEdged ? 0.35f : 0;
         }
     }
 
