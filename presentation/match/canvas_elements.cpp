@@ -168,11 +168,13 @@ bool TryClear(CanvasElement& mark, const Bars& bars, const Boxes& ceilings) {
         MoveBy(mark, way);
         return true;
     };
-    if (isFree(box.Moved(before)) && tryGo(before)) return true;
-    const glm::vec2 last = before.x == 0 ? up : glm::vec2(glm::sign(before.x), 0);
-    return std::ranges::any_of(std::array{last, up, middle, -middle}, [&](const glm::vec2& direction) {
+    if (!mark.IsAtEdge && isFree(box.Moved(before)) && tryGo(before)) return true;
+    auto tryLeave = [&](const glm::vec2& direction) {
         return tryGo(direction * WayOff(box, bars, direction, most));
-    });
+    };
+    if (mark.IsAtEdge) return tryLeave(middle); // or it would leave the screen
+    const glm::vec2 last = before.x == 0 ? up : glm::vec2(glm::sign(before.x), 0);
+    return std::ranges::any_of(std::array{last, up, middle, -middle}, tryLeave);
 }
 
 /// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody. Nothing
@@ -183,8 +185,9 @@ void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
         if (element->Target->IsOfPlace()) {
-            element->State->SetCovering(element->IsMarker && !element->IsAtEdge &&
-                                        !TryClear(*element, bars, ceilings));
+            // One at the edge points to what isn't seen, and stays there if it must.
+            element->State->SetCovering(element->IsMarker && !TryClear(*element, bars, ceilings) &&
+                                        !element->IsAtEdge);
             continue;
         }
         constexpr float margin = 3; // so that it steps back as they meet

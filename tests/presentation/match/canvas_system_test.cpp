@@ -189,6 +189,12 @@ TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
     }
     player.Wait(0.5);
     EXPECT_GT(mark.ElementRect().AnchoredPosition().y, bar.ElementRect().AnchoredPosition().y + 60);
+
+    mark.Body.Place = {0, 8, 10}; // beyond the edge
+    bar.Place = {0, 5, 10};
+    player.Wait(1);
+    EXPECT_GT(std::abs(mark.ElementRect().AnchoredPosition().x - bar.ElementRect().AnchoredPosition().x), 60);
+    EXPECT_FALSE(mark.IsCovering);
 }
 
 struct OwnBar : HeroBar {
