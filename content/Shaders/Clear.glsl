@@ -1,9 +1,9 @@
-// What one sees through: a plain solid of glass, brightest at its foot. It is first drawn for its depth alone, so that
-// nothing within it shows.
+// What one sees through: a plain solid of glass, to be seen at its foot, where one can't walk. It is first drawn for its
+// depth alone, so that nothing within it shows.
 //   PARTS   blocks, each as clear as _Ways say; without it all has one _Left
 #include "Vertex.glsl"
 uniform vec4 _Color;
-BETWEEN float strength;
+BETWEEN float strength, aboveFeet;
 #ifdef PARTS
 uniform sampler2D _Ways;
 #else
@@ -18,12 +18,14 @@ void main() {
     float clear = 1.0 - _Left;
 #endif
     vec3 world = WorldPosition();
-    // Where one can't walk is what counts. Higher up it would lie over the fight.
-    float aboveFeet = clamp((world.y - LocalCharacterPos.y + 0.9) / 1.8, 0.0, 1.0);
-    strength = clear * mix(0.6, 1.0, clamp(WorldNormal().y, 0.0, 1.0)) * mix(1.0, 0.15, aboveFeet);
+    strength = clear * mix(0.6, 1.0, clamp(WorldNormal().y, 0.0, 1.0));
+    aboveFeet = world.y - LocalCharacterPos.y + 0.9;
     Show(world);
     if (clear == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
 }
 #else
-void main() { pixel = vec4(_Color.rgb, _Color.a * strength); }
+void main() {
+    float foot = 1.0 - clamp(aboveFeet / 0.5, 0.0, 1.0);
+    pixel = vec4(_Color.rgb, _Color.a * strength * (0.15 + 0.85 * foot));
+}
 #endif

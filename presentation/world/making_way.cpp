@@ -10,7 +10,7 @@ using namespace Engine;
 
 namespace {
 
-constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.5f; // seconds
+constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // seconds
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
 constexpr float FarthestFading = 100; // metres from the eye
 

@@ -109,7 +109,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
         EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
         for (int i = 0; i < 4; i++) // he looks out of it now and then
             for (const glm::vec3& place : {glm::vec3(9, 1, -9), hero}) {
-                cover.MakeWay({from, place, 0.4f});
+                cover.MakeWay({from, place, 0.25f});
                 EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
             }
         cover.MakeWay({eye, {}, 3});
