@@ -46,7 +46,7 @@ ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& b
     const glm::vec2 core = glm::vec2(block.Size.x, block.Size.z) / 2.f;
     auto reach = [&](glm::vec2 side) {
         constexpr float farthest = 0.5f, step = 0.1f;
-        float reached = step;
+        float reached = 0;
         for (; reached < farthest; reached += step) {
             const glm::vec2 way = side * (core + reached + step);
             const glm::vec3 place = block.ToWorld({way.x, 0, way.y});
