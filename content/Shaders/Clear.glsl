@@ -26,6 +26,6 @@ void main() {
 #else
 void main() {
     float foot = 1.0 - clamp(aboveFeet / 0.5, 0.0, 1.0);
-    pixel = vec4(_Color.rgb, _Color.a * strength * (0.15 + 0.85 * foot));
+    pixel = vec4(_Color.rgb, _Color.a * strength * foot);
 }
 #endif
