@@ -156,7 +156,8 @@ float WayOff(const Ui::Box& box, const Bars& bars, glm::vec2 direction, float mo
 /// stays where it went while it has room there, until its own place is clearly free. Says whether there is
 /// room near by.
 bool TryClear(CanvasElement& mark, const Bars& bars, const Boxes& ceilings) {
-    constexpr float most = 100, clearly = 32;
+    constexpr float clearly = 32;
+    const float most = mark.IsAtEdge ? 220 : 100; // there it has only one way past them all
     const Ui::Box box = BoxOf(mark).Moved(mark.Origin);
     const glm::vec2 before = mark.Shift - mark.Detour, up(0, 1), middle(box.Center().x < 0 ? 1 : -1, 0);
     auto isFree = [&](const Ui::Box& place) { return WayOff(place, bars, up, 0) == 0; };

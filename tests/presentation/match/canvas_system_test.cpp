@@ -190,10 +190,17 @@ TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
     player.Wait(0.5);
     EXPECT_GT(mark.ElementRect().AnchoredPosition().y, bar.ElementRect().AnchoredPosition().y + 60);
 
+    Bar left(player, canvas), right(player, canvas);
+    const Subscription beside[] = {system.Bind(left), system.Bind(right)};
     mark.Body.Place = {0, 8, 10}; // beyond the edge
     bar.Place = {0, 5, 10};
+    left.Place = {-1.3f, 5, 10};
+    right.Place = {1.3f, 5, 10};
     player.Wait(1);
-    EXPECT_GT(std::abs(mark.ElementRect().AnchoredPosition().x - bar.ElementRect().AnchoredPosition().x), 60);
+    for (const Bar* other : {&bar, &left, &right})
+        EXPECT_GT(
+            std::abs(mark.ElementRect().AnchoredPosition().x - other->ElementRect().AnchoredPosition().x),
+            60);
     EXPECT_FALSE(mark.IsCovering);
 }
 
