@@ -80,7 +80,9 @@ bool NetworkPresentationHandler::AgreesWithLast(int streamId, int time) {
     return lastId == 0 || std::abs(time - lastTime) <= gap;
 }
 
+/// One that turns out to be damaged confirms nothing: an event would never be sent again.
 void NetworkPresentationHandler::Read(DatagramReader& reader, int streamId) {
+    int confirmed = -1;
     for (;;) {
         switch (reader.ReadPacketType()) {
         case WritePacketType::Data:
@@ -88,9 +90,10 @@ void NetworkPresentationHandler::Read(DatagramReader& reader, int streamId) {
             _received.Add(streamId);
             break;
         case WritePacketType::Confirmation:
-            if (int id = reader.Read(_widths.PackageId); id < _packageId) _input.Confirm(id);
+            if (int id = reader.Read(_widths.PackageId); id < _packageId) confirmed = std::max(confirmed, id);
             break;
         case WritePacketType::End:
+            _input.Confirm(confirmed);
             return;
         case WritePacketType::None:
             throw std::runtime_error(

@@ -469,6 +469,25 @@ TEST_F(Inputs, DamageDoesNoHarmThatStays) {
     EXPECT_EQ(A.ForcedDisconnects, 0);
 }
 
+TEST_F(Inputs, ADamagedDatagramConfirmsNothing) {
+    Match.Faults.Lost = 1;
+    A.Handler->Input().SetValue<ITauntInputComponent>(7);
+    Match.Steps(2);
+    DatagramWriter damaged;
+    const FrameWidths widths(Match.Settings);
+    WriteHeader(damaged, widths, 1, Match.Server->Teleport().CurrentTime());
+    damaged.Write(widths.PackageId, 100);
+    damaged.Write(WritePacketType::Confirmation);
+    damaged.Write(widths.PackageId, 2001); // the second that the client has sent
+    damaged.Write(WritePacketType::None);
+    A.Handler->Receive(damaged.Bytes());
+    EXPECT_THAT(Log.Take(), Contains(HasSubstr("packageType = 0")));
+
+    Match.Faults.Lost = 0;
+    Match.Steps(1); // the client sends behind the simulation
+    EXPECT_EQ(Next<ITauntInputComponent>().size(), 1u);
+}
+
 TEST_F(Inputs, WhoSendsNonsenseFillsNoLog) {
     Match.Connect(B);
     Log.Take();
