@@ -129,26 +129,29 @@ vec2 Wave(vec2 turns) {
     return 4.0 * side * (abs(side) - 1.0);
 }
 
-// Waves drift through each other, and light breaks in lines around their crests. Towards a bank the water is lighter,
-// and foam moves along it.
+// Waves drift through each other. On the open sea light breaks in lines around their crests. In a canal the water is
+// lighter towards a bank, which has one calm line.
 vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 at = (inPaint - _Paint_ST.zw) / _Paint_ST.xy; // metres
     vec2 bent = 0.127 * Wave(at.yx * vec2(0.207, 0.175) + Time * vec2(0.08, -0.064));
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
-    float line = (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
-#ifndef NOOKS
+#ifdef NOOKS
+    // Around what stands in it, and in the rings that run from there, foam is pale, with a white rim.
+    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
+    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), (0.3 + 0.55 * smoothstep(0.17, 0.21, foam)) * (1.0 - smoothstep(0.32, 0.36, foam)));
+#else
+    const float toBank = 1.0;
+    float line = 0.28 * (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
     // On the open sea thin lines would be gravel from afar: there are few glints there, and long ones.
     float away = 1.0 / gl_FragCoord.w;
     vec2 crests = Wave(vec2(0.05, 0.13) * at.yx + 0.5 * bent + Time * vec2(0.02, 0.03));
-    line = mix(line, 0.7 * smoothstep(0.86, 0.92, crests.x * crests.y) * clamp(2.2 - 0.016 * away, 0.0, 1.0), clamp(0.05 * away - 1.5, 0.0, 1.0));
+    line = mix(line, 0.2 * smoothstep(0.86, 0.92, crests.x * crests.y) * clamp(2.2 - 0.016 * away, 0.0, 1.0), clamp(0.05 * away - 1.5, 0.0, 1.0));
 #endif
-    float toBank = min(1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), stirred), foam = toBank - 0.24 - 0.07 * (waves.x + waves.y);
-    line = max(0.28 * line * toBank, foam < 0.0 ? 0.3 : 0.85 * (1.0 - smoothstep(0.03, 0.07, foam)));
     // It mirrors the sky, most of it from afar, and in soft bands that wander.
     vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
     float sky = clamp(0.05 + 0.1 * swell + 0.16 * bands.x + 0.1 * bands.y + 0.008 / gl_FragCoord.w, 0.0, 0.6);
-    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (1.14 - 0.26 * toBank), vec3(1.0), line);
+    return mix(mix(shown, FogColor.rgb * 1.15, sky) * (1.34 - 0.46 * toBank), vec3(1.0), line);
 }
 #endif
 
