@@ -6,10 +6,12 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
     vec3 toEye = normalize(Eye - world), between = normalize(ToSun + toEye), own = albedo;
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, sunny = clamp(dot(n, between), 0.0, 1.0);
     if (gloss < 2.8) {
-        // Its layers shimmer in rose and green, and its rim mirrors what is around.
-        albedo *= mix(vec3(0.93, 1.0, 1.02), vec3(1.06, 0.9, 0.98), smoothstep(0.15, 0.75, edge));
-        albedo = mix(albedo, vec3(1.0), 0.75 * smoothstep(0.9, 0.985, sunny) + 0.5 * edge * edge * edge);
-        return vec3(0.25 * smoothstep(0.7, 1.0, sunny));
+        // Its layers shimmer in rose towards the sun and in blue away from it. All of it changes slowly across the pearl, or the
+        // light would show its corners.
+        float sunward = 0.5 + 0.5 * dot(n, ToSun);
+        albedo *= mix(vec3(0.83, 0.97, 1.17), vec3(1.07, 0.96, 0.97), smoothstep(0.2, 0.8, sunward));
+        albedo = mix(albedo, vec3(0.86, 0.95, 1.0), 0.6 * edge * edge);
+        return vec3(0.34, 0.33, 0.32) * smoothstep(0.78, 1.0, sunny);
     }
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
     vec3 way = reflect(-toEye, n);

@@ -57,15 +57,15 @@ TEST(MatchOnTheScreen, TheKeysMoveTheHeroAndCameraAndConeFollow) {
     EXPECT_EQ(MainStage().Globals.GetFloat("AimConeEnabled"), 0);
 }
 
-TEST(MatchOnTheScreen, SomeCratesOfALevelLookDifferent) {
+TEST(MatchOnTheScreen, ThingsOfALevelHaveLooksOfTheirOwn) {
     MatchOnScreen match(MatchOnScreen::Record("GemGrab", 3101));
     match.WaitForSpawn();
     std::map<std::string, int> seen;
     for (const auto* renderer : match.Hero().Object().Scene()->Top.FindAllInTree<MeshRenderer>())
         if (renderer->Model) seen[renderer->Model->Path]++;
-    EXPECT_EQ(seen["Models/JewelCase/RingBox"], 4);
-    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 2);
-    EXPECT_EQ(seen["Models/JewelCase/Casket"], 2);
+    EXPECT_EQ(seen["Models/JewelCase/GiftBox"], 8) << "crates";
+    EXPECT_EQ(seen["Models/JewelCase/Chest"], 2);
+    EXPECT_EQ(seen["Models/Props/Chest"], 0);
 }
 
 TEST(MatchOnTheScreen, ThingsDarkenTheFloorBelowThem) {
