@@ -138,8 +138,8 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     float swell = waves.x * waves.y;
 #ifdef NOOKS
     // Around what stands in it, and in the rings that run from there, foam is pale, with a white rim.
-    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
-    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), (0.3 + 0.55 * smoothstep(0.17, 0.21, foam)) * (1.0 - smoothstep(0.32, 0.36, foam)));
+    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.035 * (waves.x + waves.y);
+    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), (0.35 + 0.6 * smoothstep(0.15, 0.19, foam)) * (1.0 - smoothstep(0.33, 0.37, foam)));
 #else
     const float toBank = 1.0;
     float line = 0.28 * (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
