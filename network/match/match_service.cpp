@@ -129,7 +129,7 @@ Task<> MatchService::ShowFound(float waitTime) {
 void MatchService::SetMatchmakingState(float waitTime, MatchmakingState state, IMatchMetaProvider* provider) {
     _waitTime = waitTime;
     const bool isHere = _started && *_started != MatchmakingType::Server;
-    if (state == Idle && isHere) return; // the answer to a check from before
+    if (state == Idle && (isHere || _latest == Starting)) return; // the answer to a check from before
     // One that was begun before a restart is his own, unless it is his squad's.
     if (state == Searching && !_started && !_squad.IsSquad()) _started = MatchmakingType::Server;
     SetState(state);
@@ -139,6 +139,7 @@ void MatchService::SetMatchmakingState(float waitTime, MatchmakingState state, I
 
 void MatchService::MatchFinished(std::shared_ptr<const MatchResult> result) {
     _lastMatchResult = std::move(result);
+    if (_latest == Starting) return; // the backend had its result late, and the player goes on
     SetState(Idle);
     _waitFoundTask.reset();
 }

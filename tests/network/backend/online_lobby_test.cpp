@@ -204,6 +204,44 @@ TEST_F(OnlineLobby, AMatchThatTheClientCantPlayEndsTheSearch) {
     PlayOnline();
 }
 
+TEST_F(OnlineLobby, ASearchThatBeginsOutlastsNewsOfWhatWasBefore) {
+    Backend.On<Protocol::StartMatchmakingRequest>(
+        [](auto&, auto&) { return Protocol::StartMatchmakingResponse{1'000'000}; });
+    Backend.On<Protocol::StopMatchmakingRequest>(
+        [](auto&, auto&) { return Protocol::StopMatchmakingResponse{true}; });
+    MatchService& matches = Ada.Client->Game->Matches;
+    std::vector<MatchmakingState> shown;
+    auto search = [&](auto news) {
+        shown.clear();
+        matches.StartMatchmaking();
+        news();
+        AwaitState(MatchmakingState::Searching);
+        EXPECT_THAT(shown, ElementsAre(MatchmakingState::Starting, MatchmakingState::Searching));
+        matches.JoinSquad(); // which ends what he has begun alone
+        AwaitState(MatchmakingState::Idle);
+    };
+    HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 1; }); // the sign-in's check is out
+    auto watching =
+        matches.State().SubscribeToChanges([&](MatchmakingState state) { shown.push_back(state); });
+    Engine::Task<> checking = matches.CheckCurrentMatch();
+    search([] {});
+
+    ResultData result = PlayOnline();
+    Ada.Client->Game->Online.GetResultContainer(result);
+    Backend.Die();
+    const auto& line = Ada.Client->Network.CurrentState();
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return line.Peek() != NetworkState::Authed; }));
+    Await(Ada.Client->Game->Online.WaitFinishMatch());
+    ASSERT_TRUE(HttpServer::RunUntil([&] { return line.Peek() == NetworkState::Authed; }, 0.02));
+    HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 99; });
+    search([&] {
+        AwaitState(MatchmakingState::Starting);
+        Backend.Accounts.at(Ada.Id).MatchResult = Engine::Json::Write(result);
+        Backend.Push(Ada.Id, Protocol::MatchDoneEvent{Engine::Json::Write(result)});
+    });
+    ExpectAgreement(Ada);
+}
+
 TEST_F(OnlineLobby, AResultThatALostConnectionHasMissedComesWithTheNextSignIn) {
     for (bool isShown : {true, false}) {
         ResultData result = PlayOnline();
