@@ -105,6 +105,11 @@ void LogicOutput::AddPlayer(int playerId) {
         entity->AddPlayer(playerId);
 }
 
+std::optional<DebugPackageInfo> LogicOutput::TakeProfile() {
+    if (!Profile || Profile->All.empty()) return std::nullopt;
+    return std::exchange(Profile, DebugPackageInfo{Profile->PlayerId, Profile->PackageId});
+}
+
 void LogicOutput::Confirm(int playerId, int packageId, int firstEntity, int lastEntity) {
     for (int i = firstEntity; i <= lastEntity; i++)
         _entities[i]->Confirm(playerId, packageId);

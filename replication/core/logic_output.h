@@ -72,11 +72,13 @@ public:
             if (_entities[i]->Write(record, _widths, player)) add(i, _entities[i]->Id(), record);
         }
     }
+    /// See IDebugSyncManager::GetDebug.
+    std::optional<DebugPackageInfo> TakeProfile();
     /// The records of these entities, both included, have arrived with a package.
     void Confirm(int playerId, int packageId, int firstEntity, int lastEntity);
 
     int CurrentTime = 0;                     // the match clock in ms
-    std::optional<DebugPackageInfo> Profile; // of the last write, if the settings ask for it
+    std::optional<DebugPackageInfo> Profile; // of the last write, but for what was taken
     MisfitLog Misfits;
 
 private:

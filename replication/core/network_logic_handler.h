@@ -23,7 +23,7 @@ public:
     void Disconnect(int playerId) override;
     void Receive(int playerId, PacketView datagram) override;
     HealthInfo GetInfo() const override { return _buffer.GetInfo(); }
-    std::optional<DebugPackageInfo> GetDebug() const override { return _output.Profile; }
+    std::optional<DebugPackageInfo> GetDebug() override { return _output.TakeProfile(); }
 
 protected:
     void StartCycle(float deltaTime) override;

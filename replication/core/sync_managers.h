@@ -27,8 +27,9 @@ class IDebugSyncManager {
 public:
     virtual ~IDebugSyncManager() = default;
     virtual HealthInfo GetInfo() const { return {}; }
-    /// What the last write to a player consisted of, if the settings ask for it. Only a server writes.
-    virtual std::optional<DebugPackageInfo> GetDebug() const { return std::nullopt; }
+    /// What was written to a player since the last call, if the settings ask for it. None for nothing, and
+    /// only a server writes.
+    virtual std::optional<DebugPackageInfo> GetDebug() { return std::nullopt; }
 };
 
 /// The server's side.
