@@ -30,7 +30,7 @@ public:
 
     virtual ~ITcpConnectionSystem() = default;
 
-    /// Every event, and every response after its request's callback.
+    /// Every event. A socket tells of every response too, after its request's callback.
     Engine::Event<const Protocol::Message&> OnMessage;
 
     virtual bool IsConnected() const = 0;

@@ -1,6 +1,7 @@
 // Lists: a view of one template for each item of a collection.
 //
-//     _quests->SetData(ids, [this](int id, ItemView& view) { view.GetItemComponent<QuestWidget>().Bind(id);
+//     _quests->SetData(ids, [](int id, ItemView& view) {
+//         view.GetItemComponent<QuestWidget>().Bind(id);
 //     });
 #pragma once
 
