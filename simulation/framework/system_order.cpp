@@ -90,7 +90,7 @@ const Engine::SystemOrder SystemOrder = {
           "AITauntUsageSystem", "AIInputResultSystem", "AIChangeHeroSystem",
           "AIFirstSpawnAutoChangeHeroSystem"}},
 
-        // The general selection takes over what the particular ones left open.
+        // Whom each ability can aim at. The last system selects nobody: the others work while it runs.
         {"PreLogicGroup",
          {"KineticSaturationSelectionSystem", "TelekinesisSelectionGrabbableSystem",
           "AimTargetSelectionSystem", "ExplodableMineTargetSelectionSystem",
