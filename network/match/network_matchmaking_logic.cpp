@@ -310,7 +310,7 @@ Task<bool> NetworkMatchmakingLogic::WaitErrorMatch() {
     if (isRunning != false)
         Fail(ErrorReason::MatchConnectionFailed, "Max try reconnected");
     else if (!IsApplied(matchId)) // else its result has come meanwhile
-        Fail(ErrorReason::ApplicationUnpaused, "No match results for pause");
+        Fail(ErrorReason::ApplicationUnpaused, "No match results for pause"); // tells that it doesn't count
     co_return true;
 }
 

@@ -1,4 +1,4 @@
-// What a bot can do, and by what it decides: each action is worth the sum of its considerations.
+// What a bot can do, and by what it decides: each action is worth the mean of its considerations.
 #pragma once
 
 #include "engine/core/fields.h"
