@@ -13,7 +13,7 @@ using namespace Engine;
 
 namespace {
 
-/// Pulls the bones of the body that is shown now towards the last pose of the other, less and less.
+/// Pulls the bones of a ragdoll towards the last pose of the hero who falls, less and less.
 class CharacterTransitionProcessor {
 public:
     CharacterTransitionProcessor(BaseEntityView& character, BaseEntityView& ragdoll) {
@@ -27,11 +27,10 @@ public:
         }
     }
 
-    void Start(bool toRagdoll, float seconds) {
-        _isTransitionToRagdoll = toRagdoll;
+    void Start(float seconds) {
         _transitionTimer = seconds;
         for (TransitionInfo& pair : _transitions) {
-            const SceneObject& shown = *(toRagdoll ? pair.CharacterBone : pair.RagdollBone);
+            const SceneObject& shown = *pair.CharacterBone;
             pair.StartPosition = pair.IsLocal ? shown.LocalPosition : shown.Position();
             pair.StartRotation = pair.IsLocal ? shown.LocalRotation : shown.Rotation();
         }
@@ -42,12 +41,7 @@ public:
         _transitionTimer -= FrameTime();
         float weight = Math::Clamp01(curve.Evaluate(1 - std::max(_transitionTimer, 0.0f) / seconds));
         for (const TransitionInfo& pair : _transitions) {
-            SceneObject& bone = *(_isTransitionToRagdoll ? pair.RagdollBone : pair.CharacterBone);
-            // He doesn't get up here: he comes back from death, at a spawn point.
-            if (!pair.IsLocal && glm::distance(pair.StartPosition, bone.Position()) > FarthestTransition) {
-                _transitionTimer = 0;
-                return;
-            }
+            SceneObject& bone = *pair.RagdollBone;
             if (pair.IsLocal) {
                 bone.LocalPosition = glm::mix(pair.StartPosition, bone.LocalPosition, weight);
                 bone.LocalRotation = Math::Nlerp(pair.StartRotation, bone.LocalRotation, weight);
@@ -59,8 +53,6 @@ public:
     }
 
 private:
-    static constexpr float FarthestTransition = 5;
-
     struct TransitionInfo {
         Ref<SceneObject> CharacterBone, RagdollBone;
         bool IsLocal; ///< all but the main bone
@@ -70,7 +62,6 @@ private:
 
     std::vector<TransitionInfo> _transitions;
     float _transitionTimer = 0;
-    bool _isTransitionToRagdoll = false;
 };
 
 } // namespace
@@ -110,9 +101,8 @@ private:
         Ref<BaseEntityView> body = isDown ? _ragdoll : _character;
         if (_active)
             Camera.Transform = isDown ? _ragdoll->RuntimeInfo()->MainBone : Ref(&_character->Object());
-        const bool getsUp = isUp && _currentState == EBodyState::StandingUp; // which is one motion
-        if (_active && body != CurrentTarget.Get() && !getsUp)
-            _processor->Start(isDown, _system._transitionTime);
+        // Getting up is one motion of his own, and who comes back from death stands at his spawn point.
+        if (isDown && body != CurrentTarget.Get()) _processor->Start(_system._transitionTime);
         CurrentTarget.Set(body); // his weapon is in the hand of the other body before that one wakes up
         _character->Object().SetActive(isUp);
         _ragdoll->Object().SetActive(isDown);

@@ -1,5 +1,5 @@
 // A hero has two bodies on the screen, his own and his ragdoll. This decides which of them is shown, blends
-// from the one to the other, and says for any entity which view stands for it now.
+// from his own to the ragdoll when he falls, and says for any entity which view stands for it now.
 #pragma once
 
 #include "engine/math/curve.h"

@@ -15,6 +15,7 @@
 #include "presentation/match_views/characters/weapon_view_settings.h"
 #include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/world/level_dressing.h"
+#include "simulation/combat/respawn_data.h"
 #include "simulation/shared/battle_timer_data.h"
 #include "simulation/shared/capture_point_data.h"
 #include "simulation/shared/gem_data.h"
@@ -289,11 +290,15 @@ TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
     match.Player.WaitUntil([&] { return match.HeroOf(Enemy) != 0; }, "an enemy", 10);
-    match.Put(Me, {0, 0});
+    auto [point, pose] = *match.Entities().Each<const LocalToWorld, With<SpawnPointData>>().begin();
+    const glm::vec2 place(pose.Value[3].x, pose.Value[3].z);
+    match.Put(Me, place - 3.0f * glm::normalize(place)); // so near that he could slide there
     match.Player.Frames(5);
     match.Kill(Me, Enemy);
     auto isDown = [&] { return match.Hero().RuntimeInfo()->IsRagdoll; };
     match.Player.WaitUntil(isDown, "the fall", 2);
+    for (auto [player, respawn] : match.Entities().Each<RespawnData>())
+        respawn.SpawnPointEntity = point;
     int framesOfOne = 0;
     auto isBack = [&] {
         if (isDown()) framesOfOne += match.Player.Text("Waiting/Count") == "1";
@@ -301,11 +306,10 @@ TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
     };
     match.Player.WaitUntil(isBack, "his return", 10);
     EXPECT_GT(framesOfOne, 45) << "until the sweep comes";
+    const glm::vec3 body = match.Hero().RuntimeInfo()->MainBone->Position();
+    EXPECT_LT(glm::distance(glm::vec2(body.x, body.z), place), 0.5f);
     match.Player.Frames(3);
     EXPECT_EQ(match.Player.Text("Waiting/Count"), "Go!");
-    const BaseEntityView& hero = match.Hero();
-    EXPECT_GT(glm::length(hero.Object().Position()), 8) << "the point is far from the base";
-    EXPECT_LT(glm::distance(hero.RuntimeInfo()->MainBone->Position(), hero.Object().Position()), 2);
 }
 
 TEST(MatchShown, WhoDiesFliesOffTheBlowLandsOnHisBackAndIsGone) {
