@@ -14,7 +14,7 @@ struct CheatSettings {
     bool ShowLoginPanel = false;
     bool ShowCheatPanel = false;
     bool WriteReplays = false;
-    bool LocalReplays = false;
+    bool LocalReplays = false;                // the login panel keeps it; nobody reads it
     std::optional<ResultData> WonMatchResult; // what the cheats end a match with
     std::optional<ResultData> LostMatchResult;
     int LastTutorialBlockToSkip = 0; // -1 skips none
