@@ -137,15 +137,16 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
 #ifdef NOOKS
-    // Around what stands in it, and in the rings that run from there, foam is pale, with a white rim.
+    // Around what stands in it, and in the rings that run from there, lies foam that thins out.
     float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.035 * (waves.x + waves.y);
-    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), (0.35 + 0.6 * smoothstep(0.15, 0.19, foam)) * (1.0 - smoothstep(0.33, 0.37, foam)));
+    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), 0.5 * (1.0 - smoothstep(0.13, 0.17, foam)) + 0.28 * (1.0 - smoothstep(0.19, 0.34, foam)));
 #else
     const float toBank = 1.0;
-    float line = 0.28 * (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0);
+    // They are in groups, with calm water between.
+    vec2 crests = Wave(vec2(0.05, 0.13) * at.yx + 0.5 * bent + Time * vec2(0.02, 0.03));
+    float line = 0.28 * (1.0 - smoothstep(0.03, 0.1, abs(swell - 0.5))) * clamp(waves.x + 1.4 * waves.y, 0.0, 1.0) * smoothstep(0.1, 0.4, crests.x * crests.y);
     // On the open sea thin lines would be gravel from afar: there are few glints there, and long ones.
     float away = 1.0 / gl_FragCoord.w;
-    vec2 crests = Wave(vec2(0.05, 0.13) * at.yx + 0.5 * bent + Time * vec2(0.02, 0.03));
     line = mix(line, 0.2 * smoothstep(0.86, 0.92, crests.x * crests.y) * clamp(2.2 - 0.016 * away, 0.0, 1.0), clamp(0.05 * away - 1.5, 0.0, 1.0));
 #endif
     // It mirrors the sky, most of it from afar, and in soft bands that wander.
