@@ -52,13 +52,13 @@ struct BodyStateNetworkData {
 struct MoveData {
     float MovementX = 0;
     float MovementY = 0;
-    bool operator==(const MoveData& other) const;
+    bool operator==(const MoveData& other) const; // less than 0.001 apart is equal
     std::string ToString() const;
 };
 
 struct RotateData {
     float Angle = 0; // in degrees
-    bool operator==(const RotateData& other) const;
+    bool operator==(const RotateData& other) const; // as above
     std::string ToString() const;
 };
 
