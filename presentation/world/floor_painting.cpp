@@ -29,10 +29,9 @@ float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, const L
     if (water) floor = water->Top();
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
-        if (block.IsFloor() || (water ? block.IsCover() : block.Is == Ramp))
-            continue; // foam is along banks only
-        // Where a block has sunk, an even shade tells that it stands there.
-        const float distance = std::max(block.DistanceTo(place), block.IsCover() ? 0.3f : 0);
+        // Cover may make way, and its shade with it. Foam is along banks, stairs' too.
+        if (block.IsFloor() || block.IsCover() || (!water && block.Is == Ramp)) continue;
+        const float distance = block.DistanceTo(place);
         if (distance >= nearest) continue;
         if (!floor) floor = FloorAt(blocks, place).value_or(0);
         if (block.Top() > *floor + 0.4f && block.Foot.y < *floor + 0.5f) nearest = distance;

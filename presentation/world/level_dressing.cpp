@@ -41,11 +41,11 @@ void Carve(MeshRenderer& floor, const TileRelief& tiles) {
     floor.Overrides.SetVector("_Relief", {tiles.Parts, tiles.IsDiagonal, width / 2, tiles.Depth});
 }
 
-/// Around what stands on a platform. It ends with the platform, or it would hang over the edge.
+/// Around cover, with which it makes way. It ends where the floor does, or it would hang over the edge.
 ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& blocks) {
     const glm::vec2 core = glm::vec2(block.Size.x, block.Size.z) / 2.f;
     auto reach = [&](glm::vec2 side) {
-        constexpr float farthest = 0.5f, step = 0.1f;
+        constexpr float farthest = 0.9f, step = 0.1f;
         float reached = 0;
         for (; reached < farthest; reached += step) {
             const glm::vec2 way = side * (core + reached + step);
@@ -57,6 +57,7 @@ ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& b
     // Pillars stop heroes as boxes, but some look round: corners would show beside them.
     const glm::vec2 round = block.Is == Pillar ? core : glm::vec2(0);
     return {.Foot = block.Foot,
+            .Power = 0.6f, // softer than what moves, which is smaller
             .From = round + glm::vec2(reach({-1, 0}), reach({0, -1})),
             .To = round + glm::vec2(reach({1, 0}), reach({0, 1})),
             .Core = core - round,
@@ -111,7 +112,7 @@ void LevelDressing::OnCreate() {
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
     for (MeshRenderer* cover : {&westCover, &eastCover})
-        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear", "ClearGlass"});
+        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear"});
     for (MeshRenderer* blocks : {&westCover, &eastCover, &walls, &shadowless, &decks})
         _overHero.emplace_back(*blocks, std::initializer_list{"Over"});
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
@@ -134,12 +135,7 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         DressBlock(i, blocks, *this, _models);
         Obstacle& obstacle = _obstacles.emplace_back(Seen(block), MotionOf(block), int(i));
         obstacle.Top = block.Top();
-        // On the ground and its tiles, that shade is painted.
-        const bool isOnPlatform = std::ranges::any_of(blocks, [&](const LevelBlock& below) {
-            return below.Is == Platform && std::abs(below.Top() - block.Foot.y) < 0.01f &&
-                   below.DistanceTo({block.Foot.x, block.Foot.z}) == 0;
-        });
-        if (block.IsCover() && isOnPlatform) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
+        if (block.IsCover()) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
@@ -216,7 +212,7 @@ void LevelDressing::OnLateUpdate() {
     for (const auto& [number, footing] : _footings) {
         ContactShade shade = footing;
         shade.Power *= 1 - _obstacles[number].Clear.Way;
-        _shades->Add(shade);
+        if (!_water || !_water->Holds(shade.Foot)) _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
     std::vector<std::uint8_t> ends;
@@ -229,9 +225,9 @@ void LevelDressing::MakeWay(const Sight& sight) {
         garland.MakeWay(sight);
     for (Landmark& landmark : _landmarks) {
         landmark.MakeWay(sight);
-        landmark.Look.Show(landmark.Clear.Way > 0);
+        landmark.Look.Show(landmark.Clear.IsHalfway());
     }
-    bool isAnyClear = false;
+    bool isAnyFading = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
             return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
@@ -239,10 +235,10 @@ void LevelDressing::MakeWay(const Sight& sight) {
         const auto before = ways();
         obstacle.MakeWay(sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
-        isAnyClear |= obstacle.Clear.Way > 0;
+        isAnyFading |= obstacle.Clear.IsHalfway();
     }
     for (SeenThrough& cover : _clear)
-        cover.Show(isAnyClear);
+        cover.Show(isAnyFading);
     const bool isBeforeHero = sight.Hero && StandsBetween(sight.Eye, *sight.Hero - 0.65f * Math::Up);
     for (SeenThrough& blocks : _overHero)
         blocks.Show(isBeforeHero);

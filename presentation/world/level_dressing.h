@@ -59,7 +59,7 @@ private:
     std::unique_ptr<Engine::Texture> _ways, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
-    std::map<int, ContactShade> _footings; ///< of the blocks that stand on platforms, by their numbers
+    std::map<int, ContactShade> _footings; ///< of cover, by the numbers of its blocks
     Engine::Ref<OpenWater> _water;         ///< null where nobody wades
 };
 

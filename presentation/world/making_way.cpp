@@ -139,7 +139,7 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear", "ClearGlass"}), Own(renderer.Shadows) {
+    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
     Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough

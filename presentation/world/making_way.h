@@ -1,5 +1,5 @@
 // How a level makes way for the camera. What hides the player's hero, or is so near to the eye that it would
-// fill the picture, becomes clear as glass; only the outer walls behind him sink.
+// fill the picture, fades in its own colours until nothing is left; only the outer walls behind him sink.
 #pragma once
 
 #include "presentation/world/level_style.h"
@@ -20,6 +20,8 @@ struct Retreat {
     float Idle = 0; ///< seconds for which it could have come back
 
     void Follow(float wanted, float time, float speed);
+    /// Of what fades, which is then drawn thinly.
+    bool IsHalfway() const { return Way > 0 && Way < 1; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.

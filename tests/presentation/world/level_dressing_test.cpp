@@ -249,15 +249,17 @@ TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
     using enum LevelBlock::Kind;
     LevelBlock ground{Ground, {0, -1, 0}, {16, 1, 16}};
     ground.TopSize = {16, 16};
-    const Picture paint = PaintFloors({ground, {Wall, {0, 0, 6.5f}, {16, 2, 1}}},
-                                      {.GroundTiles = {.Tones = 0.1f}}, {-8, -8}, {16, 16});
+    const LevelBlock border{Border, {0, 0, 6.5f}, {16, 2, 1}}, cover{Wall, {0, 0, -2}, {16, 2, 1}};
+    const Picture paint =
+        PaintFloors({ground, border, cover}, {.GroundTiles = {.Tones = 0.1f}}, {-8, -8}, {16, 16});
     auto at = [&](float x, float z) {
         const glm::ivec2 texel = glm::vec2(x + 8, z + 8) / 16.f * glm::vec2(paint.Size);
         return paint.At(texel.x, texel.y);
     };
     std::set<std::string> tones;
     for (float x = -8; x < 8; x += 2) {
-        EXPECT_EQ(at(x + 0.4f, -3.6f), at(x + 1.6f, -2.4f)) << x;
+        EXPECT_EQ(at(x + 0.4f, -3.6f), at(x + 1.6f, -2.4f))
+            << x << ": no shade is left where cover makes way";
         tones.insert(at(x + 1, -3).ToHex());
         EXPECT_LT(at(x + 1, 5.9f).G, 0.9f * at(x + 1, 4.3f).G) << x;
     }
