@@ -154,7 +154,10 @@ private:
         using enum RewardSequenceState;
         const RewardSequenceState state = Model().State.Peek();
         if (state == RewardOriginal || state == RewardDuplicate) co_await _state->SetValueAsync("MakeWay");
-        _skips&& state != PrepareToOpen ? Model().SkipToEnd() : Model().HandleTap();
+        if (_skips && state != PrepareToOpen)
+            Model().SkipToEnd();
+        else
+            Model().HandleTap();
     }
 
     Task<> DelayTaps() {
