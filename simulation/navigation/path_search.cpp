@@ -46,6 +46,8 @@ int FindGoal(const GridData& grid, const Buffer<Node>& nodes, const glm::vec3& p
                           grid.GridSize - 1);
     };
     std::vector<int> near = GridDataUtils::GetIndicesInRectangle(grid, around(-1), around(1));
+    // The level may have grown since its nodes were laid.
+    std::erase_if(near, [&](int node) { return node >= std::ssize(nodes); });
     return *std::ranges::min_element(near, {},
                                      [&](int node) { return glm::distance(nodes[node].Position, point); });
 }

@@ -215,6 +215,14 @@ TEST(PathSearch, EndsWhereStepsCostNothing) {
     EXPECT_NE(Meadow(rows, 0).Path({2, 2}, {14, 2}), "no way");
 }
 
+TEST(PathSearch, ManagesWithAGridThatWasLaidOverASmallerLevel) {
+    Meadow field({"...", "..."});
+    field.Grid = Meadow({".....", "....."}).Grid;
+    EXPECT_EQ(field.Path({0, 0}, {2, 0}), "1,0 2,0");
+    EXPECT_EQ(field.Path({4, 0}, {2, 0}), "1,0 2,0") << "from the first node, since his own is missing";
+    EXPECT_EQ(field.Path({0, 0}, {4, 0}), "no way");
+}
+
 TEST(PathSearch, LeadsAwayFromAGoal) {
     Meadow field(Open);
     for (glm::vec2 danger : {glm::vec2(20, 21), glm::vec2(19, 20), glm::vec2(20, 20)}) {
