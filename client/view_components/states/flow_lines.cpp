@@ -169,6 +169,7 @@ void StateLines::ReadAwait(Words& words) {
     SceneObject* target = words.Object(_here);
     auto type = words.TryName<SignalType>();
     Conditions conditions(words);
+    if (conditions.SetOnlyEnable) throw std::runtime_error("await takes no if-active");
     if (!target) return;
     Ref<IAsyncSignalHandler> handler = target->Find<IAsyncSignalHandler>();
     if (!handler) throw std::runtime_error("No signal handler on " + target->Name + " gameObject.");

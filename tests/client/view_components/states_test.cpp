@@ -251,6 +251,7 @@ TEST_F(States, MistakesAreReportedWhenTheContentIsRead) {
         {R"("X": "text ./B no_such_key")", "there is no text with the key no_such_key"},
         {R"("X": "sound Sounds/Music/Lobby")", "no sound that ends by itself"},
         {R"("X": "await ./A")", "No signal handler on A gameObject."},
+        {R"("X": "await . if-active")", "await takes no if-active"},
         {R"json("X": [], "OnStateChanged": ["./A:PlayState(Bang)"])json", "A has no state Bang"},
         {R"json("X": "call ./B:SetLocaleKey(no_key)")json", "there is no text with the key no_key"},
         {R"("X": "call Explode")", "nothing there has this action"},
