@@ -12,8 +12,8 @@ using ParameterSetRef = Engine::Ref<QuarvelAnimationParameterSet>;
 struct AnimationParameterChangeSettings {
     ParameterSetRef ParameterSet;
     int Parameter = QuarvelAnimationParameterSet::VALUE_NONE;
-    EAnimationParameterType Type =
-        EAnimationParameterType::None; ///< the parameter's; says which value counts
+    /// The parameter's. It says which value counts.
+    EAnimationParameterType Type = EAnimationParameterType::None;
     bool BoolValue = false;
     int IntValue = 0;
     float FloatValue = 0;

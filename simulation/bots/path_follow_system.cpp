@@ -10,8 +10,8 @@ namespace {
 using Path = decltype(PathFollowData::Path);
 
 constexpr float OFF_PATH_THRESHOLD = 3;
-constexpr float FarthestStep =
-    3; ///< metres along the path; what is nearer to him farther on lies behind a wall
+/// Metres along the path in a single step. What is nearer to him farther on lies behind a wall.
+constexpr float FarthestStep = 3;
 constexpr float COMPLETION_DISTANCE = 0.2f;
 constexpr float PREDICTION_DISTANCE = 1;
 constexpr float VELOCITY_SATURATION_VALUE = 5; ///< above it, the bot looks farther ahead
