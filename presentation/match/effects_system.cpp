@@ -16,12 +16,13 @@ REGISTER_CONTENT(ParticlesEmitter);
 // ---- pools
 
 void BaseEffectPool::Create() {
+    if (!_fillPoolOnInit) return;
     for (const EffectDescription& description : _effectDescriptions) {
-        if (!_fillPoolOnInit) break;
-        if (description.Type == EffectType::None)
+        if (description.Type == EffectType::None) {
             Log::Error("Wrong effect type {0}", EnumText(description.Type));
-        while (description.Type != EffectType::None && AddNewFx(description.Type) &&
-               std::ssize(_effects[description.Type]) < _poolSizePerType) {
+            continue;
+        }
+        while (AddNewFx(description.Type) && std::ssize(_effects[description.Type]) < _poolSizePerType) {
         }
     }
 }
