@@ -41,7 +41,7 @@ TEST(TutorialArena, CanBeCompleted) {
         std::vector<glm::vec3> Way;
         glm::vec3 LookAt;
     } tasks[] = {{{{24, 0, 7}, {19, 0, 6}}, {19, 0, 6}},
-                 {{{14.5f, 0, 8}, {15, 0, 5.5f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
+                 {{{15.4f, 0, 7.3f}, {13.2f, 0, 7.8f}, {11.4f, 0, 5.8f}, {13.5f, 0, 3}}, {13.5f, 0, 3}},
                  {{{13.5f, 0, 3}}, {13.4f, 0, -1.8f}}, // weapons fire at what is before them
                  {{{6, 0, 1}, {0, 0, 0}}, {0, 0, 0}}};
     for (int step = 0; const auto& [way, lookAt] : tasks) {
