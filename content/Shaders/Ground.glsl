@@ -68,7 +68,7 @@ vec3 Paint(inout vec3 world, vec3 n) {
 void main() {
 #ifdef CLEAR
     clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
-    if (clear == 0.0 || clear == 1.0) {
+    if (clear == 0.0) {
         gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
         return;
     }

@@ -45,7 +45,7 @@ void Carve(MeshRenderer& floor, const TileRelief& tiles) {
 ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& blocks) {
     const glm::vec2 core = glm::vec2(block.Size.x, block.Size.z) / 2.f;
     auto reach = [&](glm::vec2 side) {
-        constexpr float farthest = 0.9f, step = 0.1f;
+        constexpr float farthest = 0.6f, step = 0.1f;
         float reached = 0;
         for (; reached < farthest; reached += step) {
             const glm::vec2 way = side * (core + reached + step);
@@ -225,20 +225,20 @@ void LevelDressing::MakeWay(const Sight& sight) {
         garland.MakeWay(sight);
     for (Landmark& landmark : _landmarks) {
         landmark.MakeWay(sight);
-        landmark.Look.Show(landmark.Clear.IsHalfway());
+        landmark.Look.Show(landmark.Clear.Way > 0);
     }
-    bool isAnyFading = false;
+    bool isAnyClear = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
-            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
+            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(1 - obstacle.Clear.Left())};
         };
         const auto before = ways();
         obstacle.MakeWay(sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
-        isAnyFading |= obstacle.Clear.IsHalfway();
+        isAnyClear |= obstacle.Clear.Way > 0;
     }
     for (SeenThrough& cover : _clear)
-        cover.Show(isAnyFading);
+        cover.Show(isAnyClear);
     const bool isBeforeHero = sight.Hero && StandsBetween(sight.Eye, *sight.Hero - 0.65f * Math::Up);
     for (SeenThrough& blocks : _overHero)
         blocks.Show(isBeforeHero);

@@ -14,6 +14,9 @@ constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // secon
 constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
 constexpr float FarthestFading = 100; // metres from the eye
 
+/// Low cover that still hides him when the camera has risen makes way like any other.
+constexpr float RisingTime = 0.6f;
+
 // Room about the eye, in metres
 constexpr float BuntingRoom = 3, LandmarkRoom = 4;
 
@@ -75,13 +78,12 @@ void Obstacle::MakeWay(Sight sight) {
     if (!Block.IsCover()) return;
     if (sight.Hero) sight.Hero = Beside(*sight.Hero);
     const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
+    Hidden = Hides(Block, sight) ? Hidden + sight.Time : 0;
+    const bool isHiding = Hidden > 0 && (Hidden > RisingTime || !IsLookedOver(*sight.Hero));
     if (Bears)
         Clear.Way = Bears->Clear.Way;
     else
-        MakeClear(Clear,
-                  !isRidden &&
-                      (FillsMiddle(Block, sight) || (Hides(Block, sight) && !IsLookedOver(*sight.Hero))),
-                  sight);
+        MakeClear(Clear, !isRidden && (FillsMiddle(Block, sight) || isHiding), sight);
     Move();
 }
 
@@ -152,7 +154,7 @@ void Landmark::MakeWay(const Sight& sight) {
               (isNear && IsInTheWay(Space, sight)) ||
                   std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
               sight);
-    Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
+    Renderer->Overrides.SetFloat("_Left", Clear.Left());
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
 

@@ -1,5 +1,5 @@
 // How a level makes way for the camera. What hides the player's hero, or is so near to the eye that it would
-// fill the picture, fades in its own colours until nothing is left; only the outer walls behind him sink.
+// fill the picture, fades in its own colours until a breath is left; only the outer walls behind him sink.
 #pragma once
 
 #include "presentation/world/level_style.h"
@@ -20,8 +20,8 @@ struct Retreat {
     float Idle = 0; ///< seconds for which it could have come back
 
     void Follow(float wanted, float time, float speed);
-    /// Of what fades, which is then drawn thinly.
-    bool IsHalfway() const { return Way > 0 && Way < 1; }
+    /// Of what fades. A breath stays, or one would back into it unawares.
+    float Left() const { return 1 - 0.82f * Way; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
@@ -58,14 +58,15 @@ struct Obstacle {
     const Landmark* Bears = nullptr;
     Engine::SceneObject* Bone = nullptr; ///< of cover, which may move
 
-    Retreat Sunk;  ///< in metres
-    Retreat Clear; ///< how much one sees of what is behind it
+    Retreat Sunk;     ///< in metres
+    Retreat Clear;    ///< how much one sees of what is behind it
+    float Hidden = 0; ///< seconds for which it has hidden the hero
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
     /// The hero, who may stand at what its look reaches out over, such as an awning: nobody is within it.
     glm::vec3 Beside(glm::vec3 hero) const;
-    /// Whether it is so low that the camera rises, and it needn't make way: he is drawn over it.
+    /// Whether it is so low that the camera rises, and it needn't make way at once: he is drawn over it.
     bool IsLookedOver(const glm::vec3& hero) const;
     void MakeWay(Sight sight);
 

@@ -105,7 +105,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
           {"at the eye", house, near, {9, 1, 9}, 4, 0, true},
           {"beside the eye", house, near, {0, 1, -9}, 4, 0, false}}) {
         Obstacle cover{.Block = block, .Motion = {.Rise = rise}, .Top = top, .Bone = &player.Make("{}")};
-        cover.MakeWay({from, hero, 1});
+        cover.MakeWay({from, hero, 0.5f});
         EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
         for (int i = 0; i < 4; i++) // he looks out of it now and then
             for (const glm::vec3& place : {glm::vec3(9, 1, -9), hero}) {
@@ -115,6 +115,17 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
         cover.MakeWay({eye, {}, 3});
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
+}
+
+TEST(MakingWay, LowCoverBecomesClearIfItStillHidesHimWhenTheCameraHasRisen) {
+    Tests::Player player({16, 16});
+    Obstacle low{
+        .Block = {LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}}, .Top = 1.6f, .Bone = &player.Make("{}")};
+    const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.4f};
+    low.MakeWay(sight);
+    EXPECT_EQ(low.Clear.Way, 0);
+    low.MakeWay(sight);
+    EXPECT_EQ(low.Clear.Way, 1);
 }
 
 TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
