@@ -1,7 +1,5 @@
 #include "presentation/match/canvas_elements.h"
 
-#include <array>
-
 #include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
 #include "engine/ui/rect.h"
@@ -136,59 +134,54 @@ void KeepBelow(Bars& bars, const Boxes& ceilings) {
     }
 }
 
-/// How far a box must go that way until it is over nobody and no bar.
-float WayOff(const Ui::Box& box, const Bars& bars, glm::vec2 direction, float most) {
-    const int axis = direction.x == 0 ? Ui::Y : Ui::X;
+/// How far a box must rise until it is over nobody and no bar, or further than `most`.
+float WayUp(const Ui::Box& box, const Bars& bars, float most) {
     float way = 0;
     for (std::size_t i = 0; i < bars.size() && way <= most; i++)
         for (const Ui::Box& other : {bars[i].Box, bars[i].Owner->Body}) {
-            if (other.Within(box.Moved(direction * way)).IsEmpty()) continue;
+            if (other.Within(box.Moved({0, way})).IsEmpty()) continue;
             constexpr float step = 1; // at least, or roundings would keep it there for ever
-            way = std::max(way + step, direction[axis] > 0 ? other.Max[axis] - box.Min[axis]
-                                                           : box.Max[axis] - other.Min[axis]);
+            way = std::max(way + step, other.Max.y - box.Min.y);
             i = -1; // there it may meet another
             break;
         }
     return way;
 }
 
-/// The mark of a place goes above the heroes there, or else beside them, towards the middle if it can. It
-/// stays where it went while it has room there, until its own place is clearly free. Says whether there is
-/// room near by.
-bool TryClear(CanvasElement& mark, const Bars& bars, const Boxes& ceilings) {
-    constexpr float clearly = 32;
-    const float most = mark.IsAtEdge ? 220 : 100; // there it has only one way past them all
+/// How far the mark of a place may rise within its canvas: not at all at the edge, where it only points the
+/// way.
+float RoomAbove(const CanvasElement& mark) {
+    constexpr float most = 100; // higher up it would seem to mark what is behind
+    const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
+    return mark.IsAtEdge ? 0 : std::clamp(top - BoxOf(mark).Max.y, 0.0f, most);
+}
+
+/// The mark of a place stays on the line above it, where it rises over the heroes there. Without room for
+/// that it stays as high as it is. It sinks only after a while, or it would bob as they fight. Says whether
+/// it is free.
+bool TryRise(CanvasElement& mark, const Bars& bars) {
+    constexpr float patience = 1; // seconds
     const Ui::Box box = BoxOf(mark).Moved(mark.Origin);
-    const glm::vec2 before = mark.Shift - mark.Detour, up(0, 1), middle(box.Center().x < 0 ? 1 : -1, 0);
-    auto isFree = [&](const Ui::Box& place) { return WayOff(place, bars, up, 0) == 0; };
-    if (isFree(box.Grown(before == glm::vec2(0) ? 0 : clearly))) return true;
-    auto tryGo = [&](glm::vec2 way) {
-        auto isUnder = [&](const Ui::Box& ceiling) { return !ceiling.Within(box.Moved(way)).IsEmpty(); };
-        if (glm::length(way) > most || (way.y > 0 && std::ranges::any_of(ceilings, isUnder))) return false;
-        mark.Detour += way;
-        MoveBy(mark, way);
-        return true;
-    };
-    if (!mark.IsAtEdge && isFree(box.Moved(before)) && tryGo(before)) return true;
-    auto tryLeave = [&](const glm::vec2& direction) {
-        return tryGo(direction * WayOff(box, bars, direction, most));
-    };
-    if (mark.IsAtEdge) return tryLeave(middle); // or it would leave the screen
-    const glm::vec2 last = before.x == 0 ? up : glm::vec2(glm::sign(before.x), 0);
-    return std::ranges::any_of(std::array{last, up, middle, -middle}, tryLeave);
+    const float room = RoomAbove(mark), way = WayUp(box, bars, room);
+    const bool isLower = way < mark.Rise;
+    mark.CouldSinkFor = isLower ? mark.CouldSinkFor + FrameTime() : 0;
+    if (way <= room && (!isLower || mark.CouldSinkFor > patience)) mark.Rise = way;
+    mark.Rise = std::min(mark.Rise, room);
+    const glm::vec2 up(0, mark.Rise);
+    mark.Detour += up;
+    MoveBy(mark, up);
+    return WayUp(box.Moved(up), bars, 0) == 0;
 }
 
 /// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody. Nothing
 /// peeps out from below a key.
-void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes& ceilings, const Boxes& keys,
+void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes& keys,
                    const CanvasElement* aimedAt) {
     const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
     for (const auto& element : elements) {
         if (!element->Target || !element->State || element->Target->IsOwn()) continue;
         if (element->Target->IsOfPlace()) {
-            // One at the edge points to what isn't seen, and stays there if it must.
-            element->State->SetCovering(element->IsMarker && !TryClear(*element, bars, ceilings) &&
-                                        !element->IsAtEdge);
+            element->State->SetCovering(element->IsMarker && !TryRise(*element, bars));
             continue;
         }
         constexpr float margin = 3; // so that it steps back as they meet
@@ -222,7 +215,7 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         Follow(bar.Owner->Shift.y, bar.Shift);
         MoveBy(*bar.Owner, bar.Owner->Shift);
     }
-    TellWhoCovers(elements, bars, ceilings, keys, aimedAt);
+    TellWhoCovers(elements, bars, keys, aimedAt);
 }
 
 namespace {
@@ -270,6 +263,11 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
     Sort(markers, [&](const Bar& marker) {
         return canvasSize[marker.Axis] / 2 - std::abs(marker.Box.Center()[marker.Axis]);
     });
+    // The mark of a place that is in view stays there, and the others make way.
+    auto isInPlace = [](const Bar& marker) {
+        return marker.Owner->Target->IsOfPlace() && !marker.Owner->IsAtEdge;
+    };
+    std::ranges::stable_partition(markers, isInPlace);
     const std::size_t first = covers.size();
     for (const Ui::Box& cover : covers)
         markers.insert(markers.begin(), Bar{nullptr, cover});
@@ -278,7 +276,8 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         const auto met = std::find_if(markers.begin() + first, markers.begin() + i, [&](const Bar& outer) {
             return !marker.Box.Within(outer.Box).IsEmpty();
         });
-        if (met != markers.begin() + i) MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
+        if (!isInPlace(marker) && met != markers.begin() + i)
+            MoveOff(markers, i, met->Box.Center()[marker.Axis] < 0);
 
         glm::vec2 shift(0);
         shift[marker.Axis] = marker.Shift;

@@ -18,14 +18,16 @@ struct CanvasElement {
     ICanvasStateObject* State;
     bool IsInSafeArea;
     bool IsPlaced = false;
-    bool IsMarker = false; ///< seen, and kept on the screen
-    bool IsAtEdge = false; ///< instead of its place
-    glm::vec2 Origin{0};   ///< of its place, on the canvas
-    glm::vec2 Shift{0};    ///< off what it keeps apart from
-    glm::vec2 Detour{0};   ///< of a marker, around what would cover it
-    glm::vec2 Behind{0};   ///< how far a marker still has to glide
-    float Distance = 0;    ///< from what the camera follows, in metres
-    Engine::Ui::Box Body;  ///< of its owner, on the canvas
+    bool IsMarker = false;  ///< seen, and kept on the screen
+    bool IsAtEdge = false;  ///< instead of its place
+    glm::vec2 Origin{0};    ///< of its place, on the canvas
+    glm::vec2 Shift{0};     ///< off what it keeps apart from
+    glm::vec2 Detour{0};    ///< of a marker, around what would cover it
+    glm::vec2 Behind{0};    ///< how far a marker still has to glide
+    float Rise = 0;         ///< of the mark of a place, over the heroes there
+    float CouldSinkFor = 0; ///< seconds
+    float Distance = 0;     ///< from what the camera follows, in metres
+    Engine::Ui::Box Body;   ///< of its owner, on the canvas
     bool IsCrowded = false;
     std::size_t Rank = SIZE_MAX; ///< among the bars, from below
     /// Where a marker was in the last frame; none if it wasn't seen.

@@ -235,7 +235,8 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
         target.BodyHeight() > 0 && info.ScreenPosition.y - leastOfHero < Root(false).Size().y / -2;
 
     const glm::vec2 uncovered = info.ScreenPosition;
-    if (element.IsInSafeArea && HasAll(options, FullyOnScreen))
+    const bool isInPlace = !info.IsOutOfView && !HasAll(options, ShowCovered);
+    if (element.IsInSafeArea && HasAll(options, FullyOnScreen) && !isInPlace)
         GoAround(covers, Ui::Box::Around({}, Root(true).Size()), rect.Size(), element.Detour, options, info);
     element.Detour = info.ScreenPosition - uncovered;
 
@@ -243,6 +244,8 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
     if (const float height = target.BodyHeight(); height != 0 && !isBehind)
         element.Body = BodyBetween(WorldToCanvas(position - glm::vec3(0, height, 0)), info.ScreenPosition.y);
 
+    // The mark of a place that is in view points to nothing beyond the edge.
+    element.IsAtEdge = info.IsOutOfView || (info.WasClamped && !target.IsOfPlace());
     bool isVisible = HasAll(options, info.IsOutOfView ? ShowOffScreen : ShowOnScreen);
     if (ICanvasStateObject* state = element.State) {
         if (HasAll(options, ShowAngle)) state->SetAngle(info.Angle);
@@ -252,12 +255,11 @@ void CanvasSystem::Place(CanvasElement& element, const std::vector<Ui::Box>& cov
                 followed ? glm::distance(position, *followed) : std::numeric_limits<float>::max();
             state->SetDistanceFromCameraTarget(element.Distance);
         }
-        state->SetOutOfView(info.IsOutOfView || info.WasClamped);
+        state->SetOutOfView(element.IsAtEdge);
         state->SetVisible(isVisible);
     }
     if (isVisible || !element.State) rect.SetAnchoredPosition(info.ScreenPosition);
     element.IsMarker = isVisible && HasAll(options, FullyOnScreen);
-    element.IsAtEdge = info.IsOutOfView || info.WasClamped;
 }
 
 } // namespace Quarvel

@@ -56,7 +56,7 @@ public:
     virtual float Scale() const { return 1; }
     /// The size of what it shows above itself at present.
     virtual glm::vec2 Headroom() const { return {}; }
-    /// A mark of a place goes up, or fades, where it would lie over heroes.
+    /// A mark of a place stays on the line above it. It rises, or fades, where it would lie over heroes.
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
     virtual float BodyHeight() const { return 0; }

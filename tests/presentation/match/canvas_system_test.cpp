@@ -97,6 +97,9 @@ TEST(Markers, GoAroundAMessageWhileItIsSeen) {
 struct PlaceMark : Marker {
     using Marker::Marker;
     bool IsOfPlace() const override { return true; }
+    void SetCovering(bool isCovering) override { IsFaded = isCovering; }
+    void SetOutOfView(bool isOutOfView) override { PointsAway = isOutOfView; }
+    bool IsFaded = false, PointsAway = false;
 };
 
 struct HeroBar : Marker {
@@ -124,84 +127,78 @@ TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
     }
 }
 
-TEST(Markers, OfAPlaceGoAsideForTheHeroesThere) {
+TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
+    struct Case {
+        const char* Name;
+        glm::vec3 Place;
+        std::vector<glm::vec3> Heroes;
+        bool IsRaised, IsFaded;
+    };
+    const Case cases[] = {
+        {"nobody there", {1, 0, 20}, {}, false, false},
+        {"somebody beside it", {1, 0, 20}, {{4, 0, 20}}, false, false},
+        {"a hero below it", {1, 0, 20}, {{1.5f, 0, 20}}, true, false},
+        {"between two", {1, 0, 20}, {{-0.4f, 0, 20}, {2.4f, 0, 20}}, true, false},
+        {"a crowd up the hill", {1, 0, 20}, {{1, 0, 20}, {1, 2.6f, 20}, {1, 5.2f, 20}}, false, true},
+        {"no room at the top", {1, 4.2f, 10}, {{1, 4.2f, 10}}, false, true},
+        {"a place at the side", {9.9f, 0, 10}, {}, false, false},
+    };
+    for (const Case& its : cases) {
+        SCOPED_TRACE(its.Name);
+        Player player;
+        SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+        CanvasSystem& system = MakeSystem(player);
+        system.SetCanvas(Ui::Rect::Of(canvas));
+        PlaceMark mark(player, canvas);
+        mark.Place = its.Place;
+        std::vector<Subscription> bound;
+        bound.push_back(system.Bind(mark, true));
+        std::vector<std::unique_ptr<HeroBar>> heroes;
+        for (const glm::vec3& place : its.Heroes) {
+            heroes.push_back(std::make_unique<HeroBar>(player, canvas));
+            heroes.back()->Place = place;
+            bound.push_back(system.Bind(*heroes.back()));
+        }
+        player.Wait(1);
+        const glm::vec2 way = mark.ElementRect().AnchoredPosition() - system.WorldToCanvas(its.Place);
+        EXPECT_NEAR(way.x, 0, its.Place.x > 9 ? 38 : 0.5f) << "no further than to be seen whole";
+        EXPECT_EQ(way.y > 40, its.IsRaised) << way.y;
+        EXPECT_GT(way.y, -0.5f);
+        EXPECT_EQ(mark.IsFaded, its.IsFaded);
+        EXPECT_FALSE(mark.PointsAway);
+    }
+}
+
+TEST(Markers, OfAPlaceStandStillWhileHeroesFightThere) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
     CanvasSystem& system = MakeSystem(player);
     system.SetCanvas(Ui::Rect::Of(canvas));
     PlaceMark mark(player, canvas);
-    HeroBar hero(player, canvas), other(player, canvas);
-    const Subscription bound[] = {system.Bind(mark, true), system.Bind(hero), system.Bind(other)};
-    mark.Place = {0, 0, 20};
-    auto box = [](const Marker& marker) {
-        return Ui::Box::Around(marker.ElementRect().AnchoredPosition(), marker.ElementRect().Size())
-            .Grown(-4);
-    };
-    int overlapping = 0;
-    for (int frame = 0; frame < 600; frame++) { // each way must end, whatever the roundings
-        hero.Place = {std::sin(static_cast<float>(frame) / 37), 0.1f, 20};
-        other.Place = {std::cos(static_cast<float>(frame) / 53), -0.3f, 21};
-        player.Frames();
-        overlapping += !box(mark).Within(box(hero)).IsEmpty();
-    }
-    EXPECT_LT(overlapping, 120); // while it changes sides
-
-    other.Place = {20, 0, 20};
-    float way = 0;
-    for (int frame = 0; frame < 600; frame++) {
-        hero.Place = {2.3f + std::sin(static_cast<float>(frame) / 37) / 2, 0, 20};
-        const glm::vec2 before = mark.ElementRect().AnchoredPosition();
-        player.Frames();
-        if (frame > 120) way += glm::distance(before, mark.ElementRect().AnchoredPosition());
-    }
-    EXPECT_LT(way, 5) << "it stays where it has room";
-}
-
-TEST(Markers, OfAPlaceGoAboveAHeroWhereverHeStands) {
-    struct Mark : ICanvasStateObject {
-        Mark(Player& player, SceneObject& canvas) : Body(player, canvas) {}
-        Ui::Rect& ElementRect() const override { return Body.ElementRect(); }
-        glm::vec3 TargetPosition() const override { return Body.Place; }
-        DisplayOptions Options() const override { return Body.Options(); }
-        bool IsOfPlace() const override { return true; }
-        void SetVisible(bool) override {}
-        void SetCovering(bool isCovering) override { IsCovering = isCovering; }
-        Marker Body;
-        bool IsCovering = false;
-    };
-    struct Bar : Marker {
-        using Marker::Marker;
-        DisplayOptions Options() const override { return DisplayOptions::ShowOnScreen; }
-        bool KeepsApart() const override { return true; }
-    };
-    Player player;
-    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
-    CanvasSystem& system = MakeSystem(player);
-    system.SetCanvas(Ui::Rect::Of(canvas));
-    Mark mark(player, canvas);
-    Bar bar(player, canvas);
-    const Subscription bound[] = {system.Bind(mark), system.Bind(bar)};
+    HeroBar hero(player, canvas);
+    const Subscription bound[] = {system.Bind(mark, true), system.Bind(hero)};
+    auto place = [&] { return mark.ElementRect().AnchoredPosition(); };
     for (int i = 0; i < 200; i++) { // across the middle of the screen, where sums are rounded
-        bar.Place = {0, 0.0037f * float(i) - 0.4f, 10};
-        mark.Body.Place = bar.Place + glm::vec3(0, 0.3f, 0);
+        hero.Place = {0, 0.0037f * static_cast<float>(i) - 0.4f, 10};
+        mark.Place = hero.Place + glm::vec3(0, 0.3f, 0);
         player.Frames();
-        EXPECT_FALSE(mark.IsCovering);
+        EXPECT_FALSE(mark.IsFaded);
     }
-    player.Wait(0.5);
-    EXPECT_GT(mark.ElementRect().AnchoredPosition().y, bar.ElementRect().AnchoredPosition().y + 60);
 
-    Bar left(player, canvas), right(player, canvas);
-    const Subscription beside[] = {system.Bind(left), system.Bind(right)};
-    mark.Body.Place = {0, 8, 10}; // beyond the edge
-    bar.Place = {0, 5, 10};
-    left.Place = {-1.3f, 5, 10};
-    right.Place = {1.3f, 5, 10};
-    player.Wait(1);
-    for (const Bar* other : {&bar, &left, &right})
-        EXPECT_GT(
-            std::abs(mark.ElementRect().AnchoredPosition().x - other->ElementRect().AnchoredPosition().x),
-            60);
-    EXPECT_FALSE(mark.IsCovering);
+    mark.Place = {0, 0, 20};
+    float way = 0, aside = 0;
+    for (int frame = 0; frame < 600; frame++) { // he runs to and fro below it
+        hero.Place = {4 * std::sin(static_cast<float>(frame) / 15), 0, 20};
+        const glm::vec2 before = place();
+        player.Frames();
+        if (frame > 120) way += glm::distance(before, place());
+        aside = std::max(aside, std::abs(place().x));
+    }
+    EXPECT_LT(way, 5);
+    EXPECT_LT(aside, 0.5f);
+    hero.Place = {20, 0, 20};
+    player.Wait(2);
+    EXPECT_NEAR(place().y, 0, 0.5f) << "it comes down when he has left";
 }
 
 struct OwnBar : HeroBar {
