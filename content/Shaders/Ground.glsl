@@ -60,6 +60,9 @@ vec3 Paint(inout vec3 world, vec3 n) {
     // Letters can be read as far as one fights. Beyond that they would compete with heroes, who are no larger there.
     strength *= 1.0 - min(3.0 * FarCover.a, 1.0) * Farness(world, 26.0, 44.0);
 #endif
+#ifdef CLEAR
+    strength *= clamp(1.0 - 1.25 * clear, 0.0, 1.0); // or letters would lie like a print over all behind
+#endif
     return mix(below, color.rgb, strength);
 }
 #else
