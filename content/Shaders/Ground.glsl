@@ -57,8 +57,8 @@ vec3 Paint(inout vec3 world, vec3 n) {
     world += inwards * step(points, 1.0);
     float strength = smoothstep(1.0, 3.0, points);
 #ifdef STANDS
-    // Letters can be read as far as one fights. Beyond that they would compete with heroes, who are no larger there.
-    strength *= 1.0 - min(3.0 * FarCover.a, 1.0) * Farness(world, 26.0, 44.0);
+    // Where enemies come into sight letters and patterns are a tone in what they lie on, or they would compete with heroes.
+    strength *= 1.0 - min(3.0 * FarCover.a, 0.75) * Farness(world, 13.0, 24.0);
 #endif
 #ifdef CLEAR
     strength *= clamp(1.0 - 1.25 * clear, 0.0, 1.0); // or letters would lie like a print over all behind
