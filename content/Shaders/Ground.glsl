@@ -58,7 +58,7 @@ vec3 Paint(inout vec3 world, vec3 n) {
     float strength = smoothstep(1.0, 3.0, points);
 #ifdef STANDS
     // Where enemies come into sight letters and patterns are a tone in what they lie on, or they would compete with heroes.
-    strength *= 1.0 - min(3.0 * FarCover.a, 0.75) * Farness(world, 13.0, 24.0);
+    strength *= 1.0 - min(3.0 * FarCover.a, 0.75) * Farness(world, 17.0, 32.0);
 #endif
 #ifdef CLEAR
     strength *= clamp(1.0 - 1.25 * clear, 0.0, 1.0); // or letters would lie like a print over all behind

@@ -30,7 +30,7 @@ vec3 ShadeOn(vec3 n, vec3 albedo) {
     return mix(cool, likeSun * vec3(1.2, 1.12, 1.12), Warmth(albedo));
 }
 vec3 SunOn(vec3 n) { return Sunlight * (0.88 + 0.14 * dot(n, ToSun)); }
-vec3 Nook(float open) { return mix(vec3(0.66, 0.52, 0.62), vec3(1.0), open); }
+vec3 Nook(float open) { return mix(vec3(0.66, 0.57, 0.72), vec3(1.0), open); }
 
 #ifdef SHADOWS
 uniform highp sampler2DShadow ShadowMap;

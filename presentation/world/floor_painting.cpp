@@ -13,7 +13,7 @@ constexpr float NookReach = 1.3f;
 constexpr float OnBank = 0.2f;   // how open water is where it ends
 constexpr int LooksPerMetre = 4; // at the blocks, which is dear
 constexpr int TexelsPerLook = 4;
-const glm::vec3 Nook(0.66f, 0.52f, 0.62f); // as the shaders have it
+const glm::vec3 Nook(0.66f, 0.57f, 0.72f); // as the shaders have it
 
 /// In [0, 1), and always the same there.
 float Chance(glm::ivec2 place, unsigned salt) {
@@ -68,7 +68,7 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
 /// one would take them for pits.
 glm::vec3 StageShade(const LevelBlock& stage, glm::vec2 place) {
     constexpr float reach = 1.8f;
-    const glm::vec3 atFoot(0.8f, 0.68f, 0.76f);
+    const glm::vec3 atFoot(0.8f, 0.72f, 0.84f);
     const std::optional<float> floor = stage.FloorAt(place);
     const float away = 1 - std::min(stage.DistanceTo(place) / reach, 1.f),
                 share = floor ? (stage.Top() - *floor) / stage.Size.y : away * away;
