@@ -290,8 +290,9 @@ TEST(MatchShown, WhoComesBackFromDeathStandsAtHisSpawnPointAtOnce) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
     match.Player.WaitUntil([&] { return match.HeroOf(Enemy) != 0; }, "an enemy", 10);
-    auto [point, pose] = *match.Entities().Each<const LocalToWorld, With<SpawnPointData>>().begin();
-    const glm::vec2 place(pose.Value[3].x, pose.Value[3].z);
+    const Entity point = match.Entities().Each<With<SpawnPointData>>().ToList().front();
+    const glm::vec4 pose = match.Entities().Get<LocalToWorld>(point).Value[3];
+    const glm::vec2 place(pose.x, pose.z);
     match.Put(Me, place - 3.0f * glm::normalize(place)); // so near that he could slide there
     match.Player.Frames(5);
     match.Kill(Me, Enemy);
