@@ -109,6 +109,7 @@ class ExplodableMineAbilitySystem
         CommandBuffer& commands = CreateCommandBuffer();
         SetEntityEnabled(mine, false);
         StickyObjectUtils::PrepareForLaunch(Entities(), commands, mine);
+        commands.Add<WaitingForStickyData>(mine);
         commands.Remove<DelayedActivationData>(mine);
         commands.Remove<IgnoreCollisionEvents>(mine);
         TryChangeDetectorActiveState(mine, false, false);

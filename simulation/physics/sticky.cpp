@@ -6,14 +6,13 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 namespace {
 
-/// Joint and tag go where the target says: at once or when the buffer is played.
+/// The joint goes where the target says: at once or when the buffer is played.
 template<class Target>
 void Free(EntityManager& entities, Target& target, Entity entity) {
     if (entities.IsEnabled<StickyData>(entity)) {
         JointUtils::BreakJoint(target, entities.Get<StickyData>(entity).JointEntity);
         entities.SetEnabled<StickyData>(entity, false);
     }
-    if (entities.Has<WaitingForStickyData>(entity)) target.template Remove<WaitingForStickyData>(entity);
     if (auto* velocity = entities.Find<PhysicsVelocity>(entity)) *velocity = {};
 }
 

@@ -2,6 +2,7 @@
 #include "simulation/hazards/explosions.h"
 #include "simulation/hazards/mine_data.h"
 #include "simulation/physics/sticky.h"
+#include "simulation/physics/throw_data.h"
 #include "tests/simulation/fixtures/launch_test.h"
 
 using namespace Quarvel;
@@ -84,6 +85,19 @@ TEST_F(Mines, StickToAWallAndWaitThereForAnEnemy) {
     EXPECT_FALSE(all.IsEnabled<StickyData>(mine));
     EXPECT_FALSE(Detects(mine));
     EXPECT_THAT(all.Each<With<PhysicsJoint>>().ToList(), IsEmpty()) << "it doesn't hang there any more";
+}
+
+TEST_F(Mines, TakeTheirTimeOnceTheyStick) {
+    Entity mine = LoadSticky(1)[0];
+    match.Get<ExplodableMineImmutableData>(mine).PostStickActivationTime = 0.4f;
+    match.AddFixed({15, 1, 0}, PhysicsCollider(BoxShape{.Size = {1, 8, 8}}));
+    all.Add(ability, PhysicsThrowOptions::AllEnabled());
+    Use();
+    match.Step(20);
+    ASSERT_TRUE(all.IsEnabled<StickyData>(mine));
+    EXPECT_FALSE(Detects(mine));
+    match.Step(20);
+    EXPECT_TRUE(Detects(mine));
 }
 
 TEST_F(Mines, OfASmallPoolTheOldestIsThrownAnew) {
