@@ -21,10 +21,11 @@ class SafeZoneSystem : public QuarvelSystemBase {
         }
     }
 
+    /// Abilities may protect him for longer, but one that only keeps him on his feet isn't enough here.
     bool MayProtect(Entity entity, float time) const {
         if (HpDataUtils::IsDead(Entities(), entity)) return false;
         auto* invincibility = Entities().Find<InvincibilityData>(entity);
-        return !invincibility || invincibility->Time <= time;
+        return !invincibility || !invincibility->NoDamage || invincibility->Time <= time;
     }
 };
 REGISTER_SYSTEM(SafeZoneSystem);

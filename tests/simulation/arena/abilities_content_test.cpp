@@ -95,6 +95,16 @@ TEST(AbilitiesContent, AFrenzyMakesFastAndTough) {
     EXPECT_EQ(hp.MaxHp, usualHp);
 }
 
+TEST(AbilitiesContent, AFrenzyCostsNobodyTheProtectionOfHisBase) {
+    Duel duel(Packaged::Lynx);
+    QuarTransformAspect(duel.All, duel.Attacker).SetWorldPosition({-24, 1, 0});
+    duel.StepSeconds(0.5f);
+    ASSERT_TRUE(InvincibilityDataUtils::IsDamageInvincible(duel.All, duel.Attacker));
+    duel.Use(duel.Ability(Packaged::Frenzy));
+    duel.StepSeconds(0.5f);
+    EXPECT_TRUE(InvincibilityDataUtils::IsDamageInvincible(duel.All, duel.Attacker));
+}
+
 TEST(AbilitiesContent, AMaelstromDrawsEnemiesTogether) {
     Duel duel(Packaged::Bulwark);
     QuarTransformAspect(duel.All, duel.Victim).SetWorldPosition({-8, 1, 9});

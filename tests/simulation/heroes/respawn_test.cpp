@@ -214,13 +214,17 @@ TEST_F(RespawnTest, RefusedChangeLeavesThePlayerHisHero) {
 }
 
 TEST_F(RespawnTest, SafeZonesProtectTheLiving) {
-    Entity shielded = Match.AddObject(), shortly = Match.AddObject(), dead = Match.AddObject(0);
-    All.Add(shielded, InvincibilityData{false, true, 5});
-    All.Add(shortly, InvincibilityData{false, true, 1});
-    All.Create(SafeZoneData{3}, Buffer<DetectionTriggerStimulus>{{Hero}, {shielded}, {shortly}, {dead}});
+    Entity shielded = Match.AddObject(), shortly = Match.AddObject(), steady = Match.AddObject(),
+           dead = Match.AddObject(0);
+    All.Add(shielded, InvincibilityData{true, true, 5});
+    All.Add(shortly, InvincibilityData{true, true, 1});
+    All.Add(steady, InvincibilityData{false, true, 5});
+    All.Create(SafeZoneData{3},
+               Buffer<DetectionTriggerStimulus>{{Hero}, {shielded}, {shortly}, {steady}, {dead}});
     Match.Step();
-    for (auto [entity, time] : {std::pair(Hero, 3), {shielded, 5}, {shortly, 3}})
+    for (auto [entity, time] : {std::pair(Hero, 3), {shielded, 5}, {shortly, 3}, {steady, 3}}) {
+        EXPECT_TRUE(All.Get<InvincibilityData>(entity).NoDamage);
         EXPECT_EQ(All.Get<InvincibilityData>(entity).Time, time);
-    EXPECT_TRUE(All.Get<InvincibilityData>(shortly).NoDamage);
+    }
     EXPECT_FALSE(All.Has<InvincibilityData>(dead));
 }
