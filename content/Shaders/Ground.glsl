@@ -84,13 +84,14 @@ void main() {
     vec3 albedo = mix(own * _Color.rgb, Calm.rgb, calm * (1.0 - traits.y));
     flatness = smoothstep(0.5, 0.8, n.y);
 #ifdef STANDS
-    albedo = mix(albedo, FarCover.rgb, FarCover.a * Farness(world, 11.0, 24.0));
+    albedo = mix(albedo, FarCover.rgb, (1.0 - traits.y) * FarCover.a * Farness(world, 11.0, 24.0));
     int block = int(traits.z * 255.0 + 0.5);
     float aboveFoot = world.y - 4.0 + 4.0 * texelFetch(_Feet, ivec2(block, 0), 0).r;
     albedo *= mix(0.82 + 0.22 * clamp(aboveFoot, 0.0, 1.0), 1.0, clamp(n.y, 0.0, 1.0));
     // What leads up is darker than level floors, most of all below its upper edge, but a low one not all over. The lip there is bright.
+    // Warm ways that shine stay as they are, or they would be brown.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
-    albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope);
+    albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope * (1.0 - traits.y * Warmth(albedo)));
     open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope), flatness);
 #endif
     float fog = HazeAt(world);

@@ -83,17 +83,19 @@ private:
         const int count = CountOf(_size.y, StepHeight);
         const float depth = _size.x / float(count);
         const float edge = isEdged ? 0.13f : 0.09f;
+        // Or stairs away from the sun would be stripes. Edged ones are ways, which have one colour all over.
+        const float unlit = isEdged ? 0.9f : 0.35f;
         for (int i = 0; i < count; i++) {
             const float share = (float(i) + 0.5f) / float(count), height = share * _size.y;
             const float x = (share - 0.5f) * _size.x;
             ModelShape& step =
                 Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope");
             step.Bottom = "slopeFoot";
-            step.Unlit = 0.35f; // or stairs away from the sun would be stripes
+            step.Unlit = unlit;
             // From above, steps would run into one another.
             Add(stairs, Form::Quad, {edge, 0, _size.z - 0.1f},
                 {x - depth / 2 + edge / 2 + 0.005f, height + 0.01f, 0}, isEdged ? "stepEdge" : "slopeFoot")
-                .Unlit = isEdged ? 0.35f : 0;
+                .Unlit = isEdged ? unlit : 0;
         }
     }
 
