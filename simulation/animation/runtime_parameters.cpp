@@ -31,7 +31,7 @@ QuarvelAnimationRuntimeParameters::QuarvelAnimationRuntimeParameters(const Quarv
         }
         ParameterData& parameter =
             _parameters.emplace_back(ParameterData{.Id = id, .Type = type, .Name = name});
-        _parametersByKey[id] = &parameter;
+        _hasTwins |= !_parametersByKey.insert_or_assign(id, &parameter).second;
         _parametersByKey[std::string_view(parameter.Name)] = &parameter;
         if (auto member = AnimationParameterHelper::FindParameter(name))
             _parametersByKey[*member] = &parameter;
@@ -43,7 +43,7 @@ QuarvelAnimationRuntimeParameters::QuarvelAnimationRuntimeParameters(const Quarv
 const QuarvelAnimationRuntimeParameters::ParameterData*
 QuarvelAnimationRuntimeParameters::Find(Key key) const {
     // Layers ask by id each step, and ids mostly are the places in the set, from 1.
-    if (const int* id = std::get_if<int>(&key); id && *id > 0 && *id <= std::ssize(_parameters))
+    if (const int* id = std::get_if<int>(&key); id && !_hasTwins && *id > 0 && *id <= std::ssize(_parameters))
         if (const ParameterData& parameter = _parameters[*id - 1]; parameter.Id == *id) return &parameter;
     auto found = _parametersByKey.find(key);
     return found == _parametersByKey.end() ? nullptr : found->second;

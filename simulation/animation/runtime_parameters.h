@@ -62,6 +62,7 @@ private:
     const QuarvelAnimationParameterSet* _immutableData;
     std::deque<ParameterData> _parameters; // a deque, since the map points into it
     std::unordered_map<Key, ParameterData*> _parametersByKey;
+    bool _hasTwins = false; ///< two with one id, of which the later one holds
     unsigned _changesCount = 0;
 };
 

@@ -65,6 +65,11 @@ TEST(AnimationParameters, BrokenDescriptionsAreLeftOut) {
     EXPECT_EQ(parameters.GetParameterName(3), EAnimationParameter::None);
     EXPECT_EQ(parameters.GetParameterType(4), Float); // the later of two with one id
     EXPECT_TRUE(parameters.HasParameter(EAnimationParameter::Hit));
+
+    set.Parameters = {{1, Float, "AimVertical"}, {1, Float, "AimWeight"}};
+    QuarvelAnimationRuntimeParameters twins(&set);
+    twins.SetFloat("AimWeight", 2);
+    EXPECT_EQ(twins.GetFloat(1), 2);
 }
 
 // ---- layers
