@@ -37,8 +37,8 @@ private:
         _tabs->SetForceIndex(selected, true); // a scroll to where it is would swallow the first tap on a tab
         Disposables += Model().SelectedCategoryIndex().SubscribeToChanges([this](int index) {
             if (_isDragging || _destination == index) return;
-            _scrolling
-                .Drop(); // first, or it would take the new scroll for its arrival and select its page again
+            // First, or it would take the new scroll for its arrival and select its page again.
+            _scrolling.Drop();
             _scrolling = ScrollTo(index);
         });
         Disposables += _scrollView->ValueChanged.Subscribe([this](glm::vec2) { OnScrollValueChanged(); });
