@@ -73,7 +73,7 @@ class CharacterAbilityOutputSystem : public OutputSystem {
 };
 REGISTER_SYSTEM(CharacterAbilityOutputSystem);
 
-/// How long the hero's ability still works. Of several abilities, the last one that runs counts.
+/// How long the hero's ability still works. Of several abilities, the last one that has a duration counts.
 class HeroAbilityDurationOutputSystem : public OutputSystem {
     void OnUpdate() override {
         _durations.clear();
