@@ -29,6 +29,9 @@ std::string_view FirstCharacters(std::string_view text, std::size_t count);
 // Longer texts lose their end, and a little more than they must.
 FixedString64 ConvertToString64Bytes(std::string_view value);
 FixedString128 ConvertToString128Bytes(std::string_view value);
+inline EntityNameInitializationData InitialName(std::string_view value) {
+    return {ConvertToString64Bytes(value)};
+}
 
 } // namespace EntityUtils
 

@@ -11,7 +11,7 @@ class EntityNameAuthoring : public SceneComponent {
 
     void Bake(Baker& baker) override {
         const std::string& name = HasCustomName ? CustomName : Object().Name;
-        baker.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(name)});
+        baker.Add(EntityUtils::InitialName(name));
     }
 
     FIELDS(EntityNameAuthoring, HasCustomName, CustomName);
@@ -19,9 +19,7 @@ class EntityNameAuthoring : public SceneComponent {
 REGISTER_CONTENT(EntityNameAuthoring);
 
 class EntityAutomaticNameAuthoring : public SceneComponent {
-    void Bake(Baker& baker) override {
-        baker.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
-    }
+    void Bake(Baker& baker) override { baker.Add(EntityUtils::InitialName(Object().Name)); }
 };
 REGISTER_CONTENT(EntityAutomaticNameAuthoring);
 

@@ -55,7 +55,7 @@ class AbilityLogicConfig : public BaseLogicConfig<AbilityConfig::InitData> {
                                                      config->ChargeAvailableWhileCooldown()});
             ability.Add<UltimateAbilityDynamicData>();
         }
-        ability.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+        ability.Add(EntityUtils::InitialName(Object().Name));
         ability.Add(EntityTypeData{EGameplayEntityType::Ability});
         return true;
     }

@@ -24,7 +24,7 @@ class ConsumableLogicConfig : public BaseLogicConfig<ConsumableConfig::InitData>
         consumable.Add(ConsumableImmutableData{data.ParentNetworkId});
         consumable.Add<ConsumableDynamicData>();
         consumable.Add(EntityTypeData{EGameplayEntityType::Consumable});
-        consumable.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+        consumable.Add(EntityUtils::InitialName(Object().Name));
         return true;
     }
 };

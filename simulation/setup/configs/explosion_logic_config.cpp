@@ -31,7 +31,7 @@ class ExplosionLogicConfig : public BaseLogicConfig<ExplosionConfig::InitData> {
               ILogicComponentStorage&) override {
         explosion.Add(NetworkData{data.NetworkId});
         explosion.Add(ExplosionSourceInitializationData{data.ExplosionSourceNetworkId});
-        explosion.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+        explosion.Add(EntityUtils::InitialName(Object().Name));
         explosion.Add(_explosionTargetSettings);
         explosion.Add(EntityTypeData{EGameplayEntityType::Explosion});
         return true;

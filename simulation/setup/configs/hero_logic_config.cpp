@@ -62,7 +62,7 @@ protected:
         hero.Add(HeroStats::GetDamage(immutable));
         hero.Add(HeroStats::GetSpeed(_heroParams, level));
         hero.Add(HeroStats::GetHealth(_heroParams, level));
-        hero.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+        hero.Add(EntityUtils::InitialName(Object().Name));
         hero.Add(HeroStats::GetRegeneration(_heroParams));
         hero.Add(EntityTypeData{EGameplayEntityType::Unit});
         hero.Add(AffectionData{.Affector = hero.Entity, .IsPersistent = true});

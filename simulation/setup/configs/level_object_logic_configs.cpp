@@ -33,7 +33,7 @@ class SceneObjectLogicConfig : public BaseLogicConfig<SceneObjectConfig::InitDat
     void Bake(Baker& baker) override {
         BaseLogicConfig::Bake(baker);
         baker.Use(Placement::Dynamic);
-        baker.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+        baker.Add(EntityUtils::InitialName(Object().Name));
         auto* config = Object().Find<SceneObjectConfig>();
         if (!config || config->SceneType != SceneObjectConfig::Type::Breakable) return;
         Parts parts{{baker.Self(), config->SceneId}};
@@ -57,7 +57,7 @@ class SceneObjectLogicConfig : public BaseLogicConfig<SceneObjectConfig::InitDat
             commands.Add(part, NetworkData{id});
             if (baked) {
                 std::string name = fmt::format("{0}_{1}", Object().Name, i++);
-                commands.Add(part, EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(name)});
+                commands.Add(part, EntityUtils::InitialName(name));
             }
         }
         if (baked) commands.Remove<Parts>(object.Entity);

@@ -32,7 +32,7 @@ void RagdollLogicConfig::Bake(Baker& baker) {
     BaseLogicConfig::Bake(baker);
     baker.Use(Placement::Dynamic);
     baker.Add(SyncEnabledStateTag{});
-    baker.Add(EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(Object().Name)});
+    baker.Add(EntityUtils::InitialName(Object().Name));
     if (!CharacterNetworkInfo) return;
 
     auto& parts = baker.AddBuffer<RagdollPartInitializationData>();
@@ -76,8 +76,8 @@ bool RagdollLogicConfig::Init(const RagdollConfig::InitData& data, const NewEnti
 
     RagdollChildEntityData children;
     for (const RagdollPartInitializationData& part : *parts) {
-        ragdoll.Buffer->Add(part.Entity, EntityNameInitializationData{EntityUtils::ConvertToString64Bytes(
-                                             Object().Name + "_" + part.Name.ToString())});
+        ragdoll.Buffer->Add(part.Entity,
+                            EntityUtils::InitialName(Object().Name + "_" + part.Name.ToString()));
         ragdoll.Buffer->Add(part.Entity, DefaultCollisionFilterData{PartMaterial->Filter()});
         ragdoll.Buffer->SetDisabled(part.Entity, true);
         children.push_back({part.BoneId, part.IsMainPart, part.Entity, part.AttachedTo, {}, part.SyncId});
