@@ -36,8 +36,8 @@ char32_t SmallLetter(char32_t code) {
 } // namespace
 
 int LevenshteinDistance(std::u16string_view source, std::u16string_view target) {
-    std::vector<int> row(target.size() +
-                         1); // the distances of the source's beginning to the target's beginnings
+    // The distances of the source's beginning to the target's beginnings.
+    std::vector<int> row(target.size() + 1);
     std::iota(row.begin(), row.end(), 0);
     for (std::size_t i = 0; i < source.size(); i++) {
         int diagonal = std::exchange(row[0], static_cast<int>(i) + 1);

@@ -57,7 +57,7 @@ void BaseHeroComponent::OnLoad(SceneObject& loaded) {
 }
 
 void BaseHeroComponent::Colour(Renderer& renderer) const {
-    renderer.Overrides = _values; // also in place of another display's: skins are pooled
+    renderer.Overrides = _values;
     if (TeamColor) renderer.Overrides.SetColor("_TeamColor", *TeamColor);
     if (Shade) renderer.Overrides.SetColor("_Color", *Shade);
 }
