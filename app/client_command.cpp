@@ -50,11 +50,12 @@ void CheckFonts() {
     }
 }
 
-/// By then the start has done its work, and the loading screen only stays for its time.
-Task<> WarmUpSoon(Display& display, SceneDrawing& world) {
+Task<> Prepare(Display& display, SceneDrawing& world) {
+    // At once, or the task bar shows the system's own until the loading is done.
+    display.SetIcon(*Ref(Assets::Load<Texture>("Heroes/Kestrel/Portrait")));
+    // By then the start has done its work, and the loading screen only stays for its time.
     co_await MainLoop().AfterRealTime(0.6);
     world.WarmUp();
-    display.SetIcon(*Ref(Assets::Load<Texture>("Heroes/Kestrel/Portrait")));
 }
 
 /// Drawn for the size of the screen, so that it is sharp on each.
@@ -157,7 +158,7 @@ int ClientCommand(const std::vector<std::string>& words) {
     }
     StartLog(arguments.Text("-logFile"));
     SceneDrawing world(*display);
-    Task<> warming = WarmUpSoon(*display, world);
+    Task<> preparing = Prepare(*display, world);
     Ui::InterfaceRenderer interface(*display);
     ShowPointer(*display, interface);
     Subscription resizing = MainScreen().OnResize.Subscribe([&] { ShowPointer(*display, interface); });
