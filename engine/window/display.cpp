@@ -44,6 +44,7 @@ struct Display::Window {
     SDL_GLContext Context = nullptr;
     std::unique_ptr<SDL_Cursor, decltype(&SDL_FreeCursor)> Pointer{nullptr, &SDL_FreeCursor};
     WindowPlace Place;
+    Uint64 FollowsFrom = 0;   ///< in SDL's milliseconds: until then, Place is what was asked for
     glm::ivec2 MaximizedSize; ///< as it was last
     bool IsManaged = true;    ///< somebody maximises it when asked
     X11::Keyboard Keyboard;
@@ -130,16 +131,19 @@ struct Display::Window {
 
     void ToggleFullScreen() {
         if (!IsManaged) return CoverScreen(!Place.IsMaximized);
-        const bool wasMaximized = Place.IsMaximized;
-        // Asked anew: Place is as old as the last picture, and he may press twice before the next.
-        const bool isFullScreen = SDL_GetWindowFlags(Handle) & SDL_WINDOW_FULLSCREEN;
-        SDL_SetWindowFullscreen(Handle, isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+        FollowPlace(); // it may have changed since the last picture
+        Place.IsFullScreen = !Place.IsFullScreen;
+        SDL_SetWindowFullscreen(Handle, Place.IsFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (Place.IsFullScreen) return;
         // It goes back to the size that it had before both.
-        if (isFullScreen && wasMaximized) SDL_MaximizeWindow(Handle);
+        if (Place.IsMaximized) SDL_MaximizeWindow(Handle);
+        // The window system answers late and in several steps, none of which is a place that anybody chose.
+        constexpr Uint64 LongestAnswer = 500;
+        FollowsFrom = SDL_GetTicks64() + LongestAnswer;
     }
 
     void FollowPlace() {
-        if (!IsManaged) return;
+        if (!IsManaged || SDL_GetTicks64() < FollowsFrom) return;
         const Uint32 flags = SDL_GetWindowFlags(Handle);
         Place.IsFullScreen = flags & SDL_WINDOW_FULLSCREEN;
         if (Place.IsFullScreen || IsMinimized) return;

@@ -1,10 +1,15 @@
+#include <thread>
+
 #include <gtest/gtest.h>
 
 #include "engine/graphics/gradient.h"
+#include "engine/input/input.h"
 #include "engine/json/json.h"
+#include "engine/time/frame_loop.h"
 #include "engine/window/display.h"
 
 using namespace Engine;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -62,6 +67,24 @@ TEST(Displays, DrawTheStagesInTheirOrderAndFollowTheirSize) {
     display.Resize({200, 100});
     EXPECT_EQ(MainScreen().Size(), glm::ivec2(200, 100));
     EXPECT_EQ(display.Capture().At(199, 99).ToHex(), "#660099");
+}
+
+TEST(Displays, RememberNoSizeThatTheWindowSystemPassesThrough) {
+    Display display(Small);
+    auto wait = [](std::chrono::milliseconds time) {
+        std::this_thread::sleep_for(time);
+        MainLoop().Step(0.1);
+    };
+    for (bool isFullScreen : {true, false}) {
+        wait(600ms);
+        MainInput().FullScreenRequested();
+        display.Resize({200, 100});
+        wait(0ms);
+        EXPECT_EQ(display.Place().Size, Small.Place.Size);
+        EXPECT_EQ(display.Place().IsFullScreen, isFullScreen);
+    }
+    wait(600ms);
+    EXPECT_EQ(display.Place().Size, glm::ivec2(200, 100)) << "that stayed, so it is the player's";
 }
 
 TEST(Displays, ATextureOutlivesThemAndKeepsWhatWasWritten) {
