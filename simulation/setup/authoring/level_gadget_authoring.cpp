@@ -59,6 +59,7 @@ class DynamicBodyThrowerAuthoring : public SceneComponent {
 
     void Bake(Baker& baker) override {
         if (!_throwable) return;
+        baker.Use(Placement::Dynamic);
         PhysicsThrowData launch{.LinearVelocity = {0, 0, _launchParams.LinearVelocity},
                                 .AngularVelocity = _launchParams.AngularVelocity};
         baker.Add(DynamicBodyThrowerData{baker.GetEntity(_throwable), _launchParams.Origin, launch,

@@ -200,6 +200,7 @@ TEST_F(Authoring, AThrowerNeedsSomethingToThrow) {
     Entity entity = BakeTree(top);
     EXPECT_EQ(All.Get<DynamicBodyThrowerData>(entity).LaunchData.LinearVelocity, glm::vec3(0, 0, 12));
     EXPECT_EQ(All.Name(All.Get<DynamicBodyThrowerData>(entity).ThrowableEntity), "Ball");
+    EXPECT_TRUE(All.Has<LocalToWorld>(entity)) << "it throws from where it stands";
 }
 
 TEST_F(Authoring, PointsOfAMode) {
