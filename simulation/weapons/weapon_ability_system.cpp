@@ -46,7 +46,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         Entity previous = std::exchange(state.Target, aim.Targets.empty() ? Entity() : aim.Targets[0]);
         if (state.Target) {
             state.ResidualFireTimer = 0;
-            state.LastTargetPos = PlaceOf(state.Target).Position;
+            state.LastTargetPos = PositionOf(state.Target);
         } else {
             state.DamageRemainder = 0;
             state.ResidualFireTimer -= DeltaTime();
@@ -104,9 +104,8 @@ class WeaponAbilitySystem : public AbilitySystemBase {
         const WeaponImmutableData& settings = weapon.Settings;
         WeaponDynamicData& state = weapon.State;
         Entity attacker = weapon.Aim.AttackerCharacter;
-        LocalTransform place = PlaceOf(attacker);
         // What is in sight from there can be hit, and whoever stands at arm's length isn't behind the muzzle.
-        glm::vec3 from = place.Position;
+        glm::vec3 from = PositionOf(attacker);
         glm::vec3 aim = GetInitialShootTarget(state);
         if (!Entities().Has<WeaponNeverMissTag>(weapon.Entity)) {
             aim = ApplyShootingPattern(weapon, from, aim);
@@ -121,7 +120,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
                                    ImpactSource::Projectile);
             auto* hp = Entities().Find<HpData>(hit->Entity);
             if (hp && hp->Hp < damage) state.ResidualFireTimer = settings.ResidualFiringTime;
-            TryApplyForce(weapon, *hit, place.Position);
+            TryApplyForce(weapon, *hit, from);
         }
         if (Entities().Has<SyncBulletShotsTag>(weapon.Entity))
             Entities().Get<Buffer<BulletsBufferOutput>>(weapon.Entity).push_back({shot});
