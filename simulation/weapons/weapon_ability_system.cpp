@@ -128,8 +128,7 @@ class WeaponAbilitySystem : public AbilitySystemBase {
     }
 
     glm::vec3 GetInitialShootTarget(const WeaponDynamicData& state) {
-        return state.ResidualFireTimer > 0 ? state.LastTargetPos
-                                           : AimTargetUtils::GetPoint(Entities(), state.Target);
+        return state.Target ? AimTargetUtils::GetPoint(Entities(), state.Target) : state.LastTargetPos;
     }
 
     // Both place the point as far away as the weapon's scatter says.

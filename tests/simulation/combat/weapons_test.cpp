@@ -136,6 +136,18 @@ TEST_F(Weapons, GoOnFiringWhereSomebodyFell) {
     EXPECT_EQ(shotsAfterKill(9, [&] { World.Place(Hero).Position.z = -1; }), 0);
 }
 
+TEST_F(Weapons, FireAWholeRoundAtWhomItsFirstShotKills) {
+    All.Get<AimTargetData>(Enemy).Offset.y = 0.3f;
+    World.Hp(Enemy) = 9;
+    Entity weapon = World.AddWeapon(
+        Hero, {.FireRoundCount = 3, .FireRoundInterval = 0.9f, .ResidualFiringTime = 0.5f});
+    World.Step(2);
+    std::vector<ShotParams> shots = World.TakeShots(weapon);
+    ASSERT_THAT(shots, SizeIs(3));
+    for (const ShotParams& shot : shots)
+        EXPECT_EQ(shot.To, shots[0].To);
+}
+
 TEST_F(Weapons, ScatterAsAuthored) {
     World.Place(Enemy).Position = {0, 0, 9};
     Entity weapon = World.AddWeapon(Hero, {.FireRoundCount = 8, .FireRoundInterval = 0.9f});
