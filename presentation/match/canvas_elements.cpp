@@ -76,6 +76,126 @@ const CanvasElement* FindAim(const Bars& bars) {
     return nearest;
 }
 
+/// As in the last frame but for those who have clearly passed each other.
+void Sort(Bars& bars, float clearly, const auto& place) {
+    std::ranges::stable_sort(bars, {}, [](const Bar& bar) { return bar.Owner->Rank; });
+    for (std::size_t i = 1; i < bars.size(); i++)
+        for (std::size_t k = i; k > 0 && place(bars[k]) + clearly < place(bars[k - 1]); k--)
+            std::swap(bars[k], bars[k - 1]);
+    for (std::size_t i = 0; i < bars.size(); i++)
+        bars[i].Owner->Rank = i;
+}
+
+/// The player's own matters most, then that of whom he aims at, then that of who is nearer.
+void SortByWeight(Bars& bars) {
+    constexpr float clearly = 1; // metres
+    Sort(bars, clearly, [](const Bar& bar) { return bar.Owner->Distance; });
+    std::ranges::stable_sort(bars, {}, [aimedAt = FindAim(bars)](const Bar& bar) {
+        return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
+    });
+}
+
+/// With what it shows above itself.
+Ui::Box RoomOf(const Bar& bar) {
+    constexpr float gap = 4;        // or those of heroes in one line would read as one
+    constexpr float aroundOwn = 24; // or another there would seem to be his too
+    const glm::vec2 above = bar.Owner->Target->Headroom();
+    const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
+    const Ui::Box room{bar.Box.Min - glm::vec2(wider, 0), bar.Box.Max + glm::vec2(wider, above.y + gap)};
+    return bar.Owner->Target->IsOwn() ? room.Grown(aroundOwn) : room;
+}
+
+bool IsOver(const Ui::Box& box, const Boxes& others) {
+    return std::ranges::any_of(others, [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); });
+}
+
+/// How far an element may leave its place.
+struct Leeway {
+    float Down, Up;
+};
+
+/// The shortest way, up or down, to where a box is over none of the others.
+std::optional<float> FindWayOff(const Ui::Box& box, const Boxes& others, Leeway leeway) {
+    constexpr float clearance = 1; // or they would seem to meet as sums are rounded
+    std::vector<float> ways{0};
+    for (const Ui::Box& other : others) {
+        ways.push_back(other.Max.y - box.Min.y + clearance);
+        ways.push_back(other.Min.y - box.Max.y - clearance);
+    }
+    std::ranges::sort(ways, {}, [](float way) { return std::abs(way); });
+    const auto way = std::ranges::find_if(ways, [&](float way) {
+        return way >= -leeway.Down && way <= leeway.Up && !IsOver(box.Moved({0, way}), others);
+    });
+    return way == ways.end() ? std::nullopt : std::optional(*way);
+}
+
+/// What belongs to a head or to a place stays on the line above it, and so close that nobody takes it for
+/// another's. There it makes way for those that matter more, and returns only after a while, or it would bob
+/// as they fight. Says whether it has room; otherwise it steps back where it is.
+bool MakeWay(CanvasElement& element, const Ui::Box& box, const Boxes& others, Leeway leeway) {
+    constexpr float patience = 1; // seconds
+    element.Rise = std::clamp(element.Rise, -leeway.Down, leeway.Up);
+    const std::optional<float> way = FindWayOff(box, others, leeway);
+    const bool isFree = !IsOver(box.Moved({0, element.Rise}), others);
+    element.AwayFor = isFree && element.Rise != way ? element.AwayFor + FrameTime() : 0;
+    if (way && (!isFree || element.AwayFor > patience)) element.Rise = *way;
+    return way.has_value();
+}
+
+/// Who only just meets another doesn't flicker.
+void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom) {
+    constexpr float patience = 0.2f; // seconds
+    const float change = FrameTime() / patience;
+    element.Room = std::clamp(element.Room + (hasRoom ? change : -change), 0.0f, 1.0f);
+    if (element.State && (element.Room == 0 || element.Room == 1))
+        element.State->SetCovering(element.Room == 0);
+}
+
+/// The mark of a place doesn't rise at the edge, where it only points the way.
+void PlaceMark(CanvasElement& mark, const Boxes& heroes) {
+    constexpr float most = 100; // higher up it would seem to mark what is behind
+    const Ui::Box box = BoxOf(mark);
+    const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
+    const float up = mark.IsAtEdge ? 0 : std::clamp(top - box.Max.y, 0.0f, most);
+    TellWhetherItHasRoom(mark, MakeWay(mark, box.Moved(mark.Origin), heroes, {0, up}));
+    mark.Detour.y += mark.Rise;
+    MoveBy(mark, {0, mark.Rise});
+}
+
+/// Below what hangs from the top of the screen. What a key would cut steps back.
+void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& ceilings, const Boxes& keys) {
+    constexpr float most = 20; // a bar's height
+    float above = most;
+    for (const Ui::Box& ceiling : ceilings)
+        if (ceiling.Min.x < bar.Box.Max.x && bar.Box.Min.x < ceiling.Max.x)
+            above = std::min(above, ceiling.Min.y - bar.Box.Max.y);
+    bar.Move(std::min(above, 0.0f));
+    const bool hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {most, std::max(above, 0.0f)});
+    bar.Move(bar.Owner->Rise);
+    TellWhetherItHasRoom(*bar.Owner, hasRoom && !IsOver(bar.Box, keys));
+    Follow(bar.Owner->Shift.y, bar.Shift);
+    MoveBy(*bar.Owner, bar.Owner->Shift);
+}
+
+} // namespace
+
+void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys) {
+    Bars bars = FindBars(elements);
+    TellWhoIsCrowded(bars);
+    SortByWeight(bars);
+    Boxes heroes; // and their bars
+    for (Bar& bar : bars) {
+        bar.Box = RoomOf(bar);
+        if (!bar.Owner->Target->IsOwn()) PlaceBar(bar, heroes, ceilings, keys);
+        heroes.insert(heroes.end(), {bar.Box, bar.Owner->Body});
+        bar.Owner->Target->ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
+    }
+    for (const auto& element : elements)
+        if (element->Target && element->IsMarker && element->Target->IsOfPlace()) PlaceMark(*element, heroes);
+}
+
+namespace {
+
 /// Moves a bar on, up or down, until it meets none of those before it.
 void MoveOff(Bars& bars, std::size_t moved, bool isUp) {
     Bar& bar = bars[moved];
@@ -88,137 +208,6 @@ void MoveOff(Bars& bars, std::size_t moved, bool isUp) {
         before = -1; // there it may meet another
     }
 }
-
-/// As in the last frame but for those who have clearly passed each other.
-void Sort(Bars& bars, const auto& place) {
-    constexpr float clearly = 12;
-    std::ranges::stable_sort(bars, {}, [](const Bar& bar) { return bar.Owner->Rank; });
-    for (std::size_t i = 1; i < bars.size(); i++)
-        for (std::size_t k = i; k > 0 && place(bars[k]) + clearly < place(bars[k - 1]); k--)
-            std::swap(bars[k], bars[k - 1]);
-    for (std::size_t i = 0; i < bars.size(); i++)
-        bars[i].Owner->Rank = i;
-}
-
-/// What the player's own bar keeps free above and below. With another there, both would seem to be his.
-constexpr float FreeAboveOwn = 36, FreeBelowOwn = 24;
-
-/// Who stands right behind the player's hero has his bar below the hero's own, until he has clearly passed.
-bool IsBelowOwn(const Bars& bars, const Bar& bar) {
-    if (!bars[0].Owner->Target->IsOwn() || &bar == &bars[0]) return false;
-    auto place = [](const Bar& any) { return any.Owner->Target->ElementRect().AnchoredPosition().y; };
-    return place(bar) < place(bars[0]) + FreeAboveOwn + (bar.Owner->Shift.y < 0 ? 16 : 4);
-}
-
-/// The player's own has its place, then that of whom he aims at, then those that show more than health.
-void StackUp(Bars& bars, const CanvasElement* aimedAt) {
-    Sort(bars, [](const Bar& bar) { return bar.Box.Min.y; }); // from below to above
-    std::ranges::stable_sort(bars, {}, [&](const Bar& bar) {
-        const ICanvasTargetObject& target = *bar.Owner->Target;
-        return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.Headroom().y > 0 ? 2 : 3;
-    });
-    for (std::size_t i = 0; i < bars.size(); i++)
-        MoveOff(bars, i, !IsBelowOwn(bars, bars[i]));
-}
-
-void KeepBelow(Bars& bars, const Boxes& ceilings) {
-    std::ranges::sort(bars, std::greater(), [](const Bar& bar) { return bar.Box.Max.y; });
-    for (std::size_t i = 0; i < bars.size(); i++) {
-        const Ui::Box& box = bars[i].Box;
-        float way = 0;
-        for (const Ui::Box& ceiling : ceilings)
-            if (ceiling.Min.x < box.Max.x && box.Min.x < ceiling.Max.x)
-                way = std::min(way, ceiling.Min.y - box.Max.y);
-        bars[i].Move(way);
-        MoveOff(bars, i, false);
-    }
-}
-
-/// How far a box must rise until it is over nobody and no bar, or further than `most`.
-float WayUp(const Ui::Box& box, const Bars& bars, float most) {
-    float way = 0;
-    for (std::size_t i = 0; i < bars.size() && way <= most; i++)
-        for (const Ui::Box& other : {bars[i].Box, bars[i].Owner->Body}) {
-            if (other.Within(box.Moved({0, way})).IsEmpty()) continue;
-            constexpr float step = 1; // at least, or roundings would keep it there for ever
-            way = std::max(way + step, other.Max.y - box.Min.y);
-            i = -1; // there it may meet another
-            break;
-        }
-    return way;
-}
-
-/// How far the mark of a place may rise within its canvas: not at all at the edge, where it only points the
-/// way.
-float RoomAbove(const CanvasElement& mark) {
-    constexpr float most = 100; // higher up it would seem to mark what is behind
-    const float top = mark.Target->ElementRect().Parent()->Size().y / 2;
-    return mark.IsAtEdge ? 0 : std::clamp(top - BoxOf(mark).Max.y, 0.0f, most);
-}
-
-/// The mark of a place stays on the line above it, where it rises over the heroes there. Without room for
-/// that it stays as high as it is. It sinks only after a while, or it would bob as they fight. Says whether
-/// it is free.
-bool TryRise(CanvasElement& mark, const Bars& bars) {
-    constexpr float patience = 1; // seconds
-    const Ui::Box box = BoxOf(mark).Moved(mark.Origin);
-    const float room = RoomAbove(mark), way = WayUp(box, bars, room);
-    const bool isLower = way < mark.Rise;
-    mark.CouldSinkFor = isLower ? mark.CouldSinkFor + FrameTime() : 0;
-    if (way <= room && (!isLower || mark.CouldSinkFor > patience)) mark.Rise = way;
-    mark.Rise = std::min(mark.Rise, room);
-    const glm::vec2 up(0, mark.Rise);
-    mark.Detour += up;
-    MoveBy(mark, up);
-    return WayUp(box.Moved(up), bars, 0) == 0;
-}
-
-/// Nothing lies over whom the player aims at, nor over his own hero, and marks of places over nobody. Nothing
-/// peeps out from below a key.
-void TellWhoCovers(const CanvasElements& elements, const Bars& bars, const Boxes& keys,
-                   const CanvasElement* aimedAt) {
-    const auto own = std::ranges::find_if(bars, [](const Bar& bar) { return bar.Owner->Target->IsOwn(); });
-    for (const auto& element : elements) {
-        if (!element->Target || !element->State || element->Target->IsOwn()) continue;
-        if (element->Target->IsOfPlace()) {
-            element->State->SetCovering(element->IsMarker && !TryRise(*element, bars));
-            continue;
-        }
-        constexpr float margin = 3; // so that it steps back as they meet
-        const Ui::Box box = BoxOf(*element, element->Target->Scale()).Grown(margin);
-        auto isOver = [&](const Ui::Box& other) { return !other.Within(box).IsEmpty(); };
-        element->State->SetCovering((own != bars.end() && isOver(own->Owner->Body)) ||
-                                    (aimedAt && aimedAt != element.get() && isOver(aimedAt->Body)) ||
-                                    std::ranges::any_of(keys, isOver));
-    }
-}
-
-} // namespace
-
-void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const Boxes& keys) {
-    constexpr float gap = 4; // or those of heroes in one line would read as one
-    Bars bars = FindBars(elements);
-    TellWhoIsCrowded(bars);
-    for (Bar& bar : bars) {
-        const glm::vec2 above = bar.Owner->Target->Headroom();
-        const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
-        bar.Box.Min.x -= wider;
-        bar.Box.Max += glm::vec2(wider, above.y + gap);
-        if (!bar.Owner->Target->IsOwn()) continue;
-        bar.Box.Min.y -= FreeBelowOwn;
-        bar.Box.Max.y += FreeAboveOwn;
-    }
-    const CanvasElement* aimedAt = FindAim(bars);
-    StackUp(bars, aimedAt);
-    KeepBelow(bars, ceilings);
-    for (const Bar& bar : bars) {
-        Follow(bar.Owner->Shift.y, bar.Shift);
-        MoveBy(*bar.Owner, bar.Owner->Shift);
-    }
-    TellWhoCovers(elements, bars, keys, aimedAt);
-}
-
-namespace {
 
 /// Whether something covers the way between two places that are both free.
 bool IsAcross(const Boxes& covers, glm::vec2 from, glm::vec2 to) {
@@ -260,7 +249,8 @@ void SpreadMarkers(const CanvasElements& elements, const Boxes& covers, glm::vec
         markers.push_back({element.get(), box.Grown(-8), room.x < room.y ? 1 : 0});
     }
     // Those nearer to a corner stay, so that nobody is pushed off the screen.
-    Sort(markers, [&](const Bar& marker) {
+    constexpr float clearly = 12;
+    Sort(markers, clearly, [&](const Bar& marker) {
         return canvasSize[marker.Axis] / 2 - std::abs(marker.Box.Center()[marker.Axis]);
     });
     // The mark of a place that is in view stays there, and the others make way.

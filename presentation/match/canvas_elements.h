@@ -18,25 +18,26 @@ struct CanvasElement {
     ICanvasStateObject* State;
     bool IsInSafeArea;
     bool IsPlaced = false;
-    bool IsMarker = false;  ///< seen, and kept on the screen
-    bool IsAtEdge = false;  ///< instead of its place
-    glm::vec2 Origin{0};    ///< of its place, on the canvas
-    glm::vec2 Shift{0};     ///< off what it keeps apart from
-    glm::vec2 Detour{0};    ///< of a marker, around what would cover it
-    glm::vec2 Behind{0};    ///< how far a marker still has to glide
-    float Rise = 0;         ///< of the mark of a place, over the heroes there
-    float CouldSinkFor = 0; ///< seconds
-    float Distance = 0;     ///< from what the camera follows, in metres
-    Engine::Ui::Box Body;   ///< of its owner, on the canvas
+    bool IsMarker = false; ///< seen, and kept on the screen
+    bool IsAtEdge = false; ///< instead of its place
+    glm::vec2 Origin{0};   ///< of its place, on the canvas
+    glm::vec2 Shift{0};    ///< off what it keeps apart from
+    glm::vec2 Detour{0};   ///< of a marker, around what would cover it
+    glm::vec2 Behind{0};   ///< how far a marker still has to glide
+    float Rise = 0;        ///< of a bar or the mark of a place, off what matters more
+    float AwayFor = 0;     ///< without need, in seconds
+    float Room = 1;        ///< from 0 for who has had none for a while
+    float Distance = 0;    ///< from what the camera follows, in metres
+    Engine::Ui::Box Body;  ///< of its owner, on the canvas
     bool IsCrowded = false;
-    std::size_t Rank = SIZE_MAX; ///< among the bars, from below
+    std::size_t Rank = SIZE_MAX; ///< in the last frame, among those like it
     /// Where a marker was in the last frame; none if it wasn't seen.
     std::optional<glm::vec2> Before;
 };
 using CanvasElements = std::vector<std::shared_ptr<CanvasElement>>;
 
-/// Moves them off each other and below what hangs from the top of the screen. They are told who is crowded,
-/// and all elements who covers something or lies below a key.
+/// Each bar stays close to its hero's head, and below what hangs from the top of the screen. Where two meet,
+/// the one that matters less moves a little, or steps back behind the other. Marks of places rise above them.
 void KeepBarsApart(const CanvasElements& elements, const std::vector<Engine::Ui::Box>& ceilings,
                    const std::vector<Engine::Ui::Box>& keys);
 

@@ -50,7 +50,7 @@ public:
     /// Others are passed over.
     virtual bool IsActive() const { return true; }
     virtual DisplayOptions Options() const { return DisplayOptions::ShowOnScreen; }
-    /// Whether others that say so are moved off it, and it off them.
+    /// Whether others that say so make way for it, or it for them.
     virtual bool KeepsApart() const { return false; }
     /// Of its rectangle, by the distance.
     virtual float Scale() const { return 1; }
@@ -60,7 +60,7 @@ public:
     virtual bool IsOfPlace() const { return false; }
     /// How far its owner reaches down from its point, in metres, or up if negative; 0 for what has no body.
     virtual float BodyHeight() const { return 0; }
-    /// Whom the player aims at: nothing lies over his body or his bar, but for a moment.
+    /// Whom the player aims at: the others make way for him.
     virtual bool IsAimedAt() const { return false; }
     /// The player's own has its place, and the others make way.
     virtual bool IsOwn() const { return false; }
@@ -78,7 +78,7 @@ public:
     virtual void SetAngle(float /*degrees*/) {}
     virtual void SetDistanceFromCameraTarget(float /*metres*/) {}
     virtual void SetOutOfView(bool /*isOutOfView*/) {}
-    /// Whether it lies over whom the player aims at, or below a key, or the mark of a place over any hero.
+    /// Whether it would lie over somebody who matters more, or his bar, or below a key: it steps back.
     virtual void SetCovering(bool /*isCovering*/) {}
     /// Whether another that keeps apart is close to it on the screen.
     virtual void SetCrowded(bool /*isCrowded*/) {}

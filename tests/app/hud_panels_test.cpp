@@ -36,6 +36,33 @@ std::vector<Ui::Box> SeenBoxes(Tests::Player& player, const char* list, const ch
     return boxes;
 }
 
+/// Not so what has stepped back behind another's.
+bool IsInFront(const Tests::Player& player, const std::string& path) {
+    const auto* group = player.Find(path).Find<Ui::CanvasGroup>();
+    return player.Sees(path) && (!group || group->Alpha > 0.9f);
+}
+
+std::vector<Ui::Box> BarsInFront(Tests::Player& player) {
+    std::vector<Ui::Box> boxes;
+    for (int i = 0; player.TryFind(fmt::format("World/Near[{}]", i)); i++)
+        if (const std::string path = fmt::format("World/Near[{}]/Body/Bar", i); IsInFront(player, path))
+            boxes.push_back(player.BoxOf(path));
+    return boxes;
+}
+
+float TopOfOwnBar(Tests::Player& player) {
+    float top = Screen::UsualSize.y;
+    for (const Ui::Box& box : SeenBoxes(player, "World/Near", "/Body/Bar"))
+        top = std::min(top, box.Max.y); // his is the lowest
+    return top;
+}
+
+void ExpectApart(const std::vector<Ui::Box>& boxes) {
+    for (std::size_t a = 0; a < boxes.size(); a++)
+        for (std::size_t b = 0; b < a; b++)
+            EXPECT_TRUE(boxes[a].Within(boxes[b]).IsEmpty()) << a << " lies over " << b;
+}
+
 /// On the screen.
 float FeetOf(const StagedMatch& match) {
     constexpr glm::vec3 middle(0, 1, 0);
@@ -90,7 +117,7 @@ TEST(HudPanels, AHeroChosenWhileDeadComesWithTheNextSpawn) {
     EXPECT_EQ(match.Facade().Events.CountRepick, repicks + 1);
     const glm::vec2 hero = match.Facade().Canvas.WorldToCanvas(match.Hero().Object().Position());
     EXPECT_NEAR(hero.x, 0, 10) << "the camera";
-    EXPECT_LT(player.BoxOf("World/Near/Body/Bar").Max.y, FeetOf(match)) << "his bar hides nobody";
+    EXPECT_LT(TopOfOwnBar(player), FeetOf(match)) << "his bar hides nobody";
     const glm::vec3 spawn = match.Hero().Object().Position();
     player.WaitUntil([&] { return glm::distance(match.Hero().Object().Position(), spawn) > 1; },
                      "him to follow the thumb that was there first");
@@ -124,9 +151,7 @@ TEST(HudPanels, TheOwnBarLiesOverNothingOfWhoIsKnockedOver) {
     std::optional<float> before;
     for (int i = 0; i < 60; i++) { // until he stands again
         match.Player.Frames(2);
-        float bar = Screen::UsualSize.y;
-        for (const Ui::Box& box : SeenBoxes(match.Player, "World/Near", "/Body/Bar"))
-            bar = std::min(bar, box.Max.y); // his is the lowest
+        const float bar = TopOfOwnBar(match.Player);
         for (SkeletonSlot part : {SkeletonSlot::Head, SkeletonSlot::FootLeft, SkeletonSlot::FootRight}) {
             const glm::vec3 place = body().TryGetTransform(part)->Position();
             const float seen = match.Facade().Canvas.Camera()->WorldToViewportPoint(place).y;
@@ -317,12 +342,7 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Wait(1);
     player.Picture("hud_crowd");
 
-    auto expectApart = [](const std::vector<Ui::Box>& boxes) {
-        for (std::size_t a = 0; a < boxes.size(); a++)
-            for (std::size_t b = 0; b < a; b++)
-                EXPECT_TRUE(boxes[a].Within(boxes[b]).IsEmpty()) << a << " lies over " << b;
-    };
-    std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
+    const std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
     ASSERT_EQ(bars.size(), 5);
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
     EXPECT_EQ(names.size(), 1) << "that of whom he aims at";
@@ -331,8 +351,10 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
         widths.push_back(bar.Size().x);
     std::ranges::sort(widths, std::greater());
     EXPECT_GT(widths[1], widths[2] * 1.2f) << "his own and his target's are larger than the others";
-    names.insert(names.end(), bars.begin(), bars.end());
-    expectApart(names);
+    std::vector<Ui::Box> inFront = BarsInFront(player);
+    EXPECT_GE(inFront.size(), 2) << "his own and his target's";
+    names.insert(names.end(), inFront.begin(), inFront.end());
+    ExpectApart(names);
     const glm::vec3 target = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
     const glm::vec2 face =
         match.Facade().Canvas.Camera()->WorldToViewportPoint(target + glm::vec3(0, 0.9f, 0));
@@ -346,14 +368,15 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Wait(0.5);
     player.Picture("hud_damage");
     EXPECT_THAT(player.Texts("World").back(), testing::MatchesRegex("[0-9]+")) << "over all names";
-    bars = SeenBoxes(player, "World/Near", "/Body/Bar");
+    inFront = BarsInFront(player);
     for (int i = 0; i < 2; i++) {
         const std::string number = fmt::format("World/Number[{0}]", i);
+        if (!IsInFront(player, number)) continue;
         const float width = *player.Find<Ui::Rect>(number).Measure(Ui::X);
         const glm::vec2 foot = player.BoxOf(number).Center();
-        bars.push_back({foot - glm::vec2(width / 2, 0), foot + glm::vec2(width / 2, 30)});
+        inFront.push_back({foot - glm::vec2(width / 2, 0), foot + glm::vec2(width / 2, 30)});
     }
-    expectApart(bars);
+    ExpectApart(inFront);
 
     int markers = 0;
     for (int i = 0; player.TryFind(fmt::format("Edges/Rim[{0}]", i)); i++) {
@@ -405,7 +428,8 @@ TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {
     for (const glm::vec3& turn : {glm::vec3(0), {90, 0, 0}, {0, 0, -90}, {180, 0, 0}}) {
         chest.LocalRotation = Math::FromEuler(turn);
         const Bounds body = chest.Find<Renderer>()->WorldBounds();
-        const glm::vec3 bar = chest.Find<BreakableViewOutputComponent>()->TargetWorldPosition() - body.Center();
+        const glm::vec3 bar =
+            chest.Find<BreakableViewOutputComponent>()->TargetWorldPosition() - body.Center();
         EXPECT_LT(glm::length(glm::vec2(bar.x, bar.z)), 0.4f) << turn.x << " " << turn.z;
         EXPECT_GT(bar.y, body.Size().y / 2) << turn.x << " " << turn.z;
     }
@@ -457,11 +481,9 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     EXPECT_THAT(bars, testing::Contains(testing::Field(&Ui::Box::Max,
                                                        testing::Field(&glm::vec2::y, testing::Gt(row - 50)))))
         << "they are far up";
-    for (std::size_t a = 0; a < bars.size(); a++) {
-        EXPECT_LT(bars[a].Max.y, row + 2);
-        for (std::size_t b = 0; b < a; b++)
-            EXPECT_TRUE(bars[a].Within(bars[b]).IsEmpty()) << a << " lies over " << b;
-    }
+    for (const Ui::Box& bar : bars)
+        EXPECT_LT(bar.Max.y, row + 2);
+    ExpectApart(BarsInFront(player));
 
     SceneObject& overtime = *player.Find("Hud/TopRow").FindChild("Extra");
     overtime.SetActive(true);

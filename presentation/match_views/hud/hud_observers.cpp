@@ -31,8 +31,8 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
-/// number takes the name's place. One that _yields is "Free", or "Covering" the player's own hero or whom he
-/// aims at, or below a key, or, if it is no bar itself, over any hero and his bar.
+/// number takes the name's place. One that _yields is "Free", or "Covering" somebody who matters more, or his
+/// bar, or below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}

@@ -13,8 +13,8 @@ namespace Tests {
 namespace {
 
 struct Marker : ICanvasStateObject {
-    Marker(Player& player, SceneObject& canvas)
-        : Object(&player.Make(R"({"Name": "Marker", "Rect": "size 76"})", &canvas)) {}
+    Marker(Player& player, SceneObject& canvas, const char* size = "size 76")
+        : Object(&player.Make(fmt::format(R"({{"Name": "Marker", "Rect": "{}"}})", size), &canvas)) {}
     Ui::Rect& ElementRect() const override { return Ui::Rect::Of(*Object); }
     void SetVisible(bool) override {}
     glm::vec3 TargetPosition() const override { return Place; }
@@ -103,12 +103,16 @@ struct PlaceMark : Marker {
 };
 
 struct HeroBar : Marker {
-    using Marker::Marker;
+    HeroBar(Player& player, SceneObject& canvas) : Marker(player, canvas, "w 70 h 14") {}
     void SetVisible(bool isVisible) override { IsVisible = isVisible; }
-    DisplayOptions Options() const override { return DisplayOptions::ShowOnScreen; }
+    void SetCovering(bool isCovering) override { IsBack = isCovering; }
+    DisplayOptions Options() const override {
+        return DisplayOptions::ShowOnScreen | DisplayOptions::ShowDistanceFromCameraTarget;
+    }
     bool KeepsApart() const override { return true; }
+    bool IsAimedAt() const override { return IsTarget; }
     float BodyHeight() const override { return 1.5f; }
-    bool IsVisible = false;
+    bool IsVisible = false, IsBack = false, IsTarget = false;
 };
 
 TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
@@ -140,7 +144,7 @@ TEST(Markers, OfAPlaceStayOnTheLineAboveIt) {
         {"a hero below it", {1, 0, 20}, {{1.5f, 0, 20}}, true, false},
         {"between two", {1, 0, 20}, {{-0.4f, 0, 20}, {2.4f, 0, 20}}, true, false},
         {"a crowd up the hill", {1, 0, 20}, {{1, 0, 20}, {1, 2.6f, 20}, {1, 5.2f, 20}}, false, true},
-        {"no room at the top", {1, 4.2f, 10}, {{1, 4.2f, 10}}, false, true},
+        {"no room at the top", {1, 4.6f, 10}, {{1, 4.6f, 10}}, false, true},
         {"a place at the side", {9.9f, 0, 10}, {}, false, false},
     };
     for (const Case& its : cases) {
@@ -201,6 +205,68 @@ TEST(Markers, OfAPlaceStandStillWhileHeroesFightThere) {
     EXPECT_NEAR(place().y, 0, 0.5f) << "it comes down when he has left";
 }
 
+TEST(Markers, ABarStaysAtItsHead) {
+    struct Case {
+        const char* Name;
+        glm::vec3 Place;
+        bool IsTargetBack, IsOtherBack; ///< with the player aiming at one of them, or at nobody
+        bool IsAimed = true;
+    };
+    const Case cases[] = {
+        {"beside him", {2, 0, 10}, false, false},
+        {"a little higher", {0.5f, 0.15f, 10}, false, false},
+        {"in front of him", {0.2f, -0.1f, 8}, false, true},
+        {"in front of his legs", {0.2f, -0.6f, 7}, false, true},
+        {"right behind him", {0.2f, -0.1f, 12}, false, true},
+        {"in front of somebody", {0.2f, 0.1f, 8}, true, false, false},
+    };
+    for (const Case& its : cases) {
+        SCOPED_TRACE(its.Name);
+        Player player;
+        SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+        CanvasSystem& system = MakeSystem(player);
+        system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
+        system.SetCanvas(Ui::Rect::Of(canvas));
+        HeroBar target(player, canvas), other(player, canvas);
+        const Subscription bound[] = {system.Bind(target), system.Bind(other)};
+        target.Place = {0, 0, 10};
+        target.IsTarget = its.IsAimed;
+        other.Place = its.Place;
+        player.Wait(1);
+        for (const HeroBar* bar : {&target, &other}) {
+            const glm::vec2 way = bar->ElementRect().AnchoredPosition() - system.WorldToCanvas(bar->Place);
+            EXPECT_NEAR(way.x, 0, 0.5f);
+            EXPECT_NEAR(way.y, 0, bar->IsBack ? 0.5f : 20);
+        }
+        EXPECT_EQ(target.IsBack, its.IsTargetBack);
+        EXPECT_EQ(other.IsBack, its.IsOtherBack);
+    }
+}
+
+TEST(Markers, BarsAreSteadyWhileHeroesPassEachOther) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    HeroBar target(player, canvas), ally(player, canvas);
+    const Subscription bound[] = {system.Bind(ally), system.Bind(target)};
+    target.Place = {0, 0, 10};
+    target.IsTarget = true;
+    int changes = 0;
+    float before = 0, longestStep = 0;
+    for (int frame = 0; frame < 240; frame++) { // he bobs as he runs
+        const bool wasBack = ally.IsBack;
+        ally.Place = {static_cast<float>(frame) / 40 - 3, 0.05f * std::sin(static_cast<float>(frame)), 8};
+        player.Frames();
+        const float shift = ally.ElementRect().AnchoredPosition().y - system.WorldToCanvas(ally.Place).y;
+        changes += ally.IsBack != wasBack;
+        longestStep = std::max(longestStep, std::abs(shift - std::exchange(before, shift)));
+        EXPECT_LE(std::abs(shift), 20.5f);
+    }
+    EXPECT_LE(changes, 2) << "he may step back, and come again";
+    EXPECT_LT(longestStep, 12);
+}
+
 struct OwnBar : HeroBar {
     using HeroBar::HeroBar;
     bool IsOwn() const override { return true; }
@@ -224,38 +290,33 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     auto place = [](const Marker& marker) { return marker.ElementRect().AnchoredPosition(); };
 
     own.Place = {0, -2, 10};
-    for (const auto& [height, isBelow] : {std::pair(-3.3f, true), {-2.0f, true}, {0.2f, false}}) {
+    for (const auto& [height, isBack] :
+         {std::pair(-3.3f, false), {-2.5f, false}, {-2.0f, true}, {-1.0f, true}, {0.2f, false}}) {
         other.Place = {0.1f, height, 10}; // he comes from behind and passes
         player.Wait(1);
-        const float above = place(other).y - place(own).y;
-        EXPECT_GE(std::abs(above), 76 + 20) << height;
-        EXPECT_EQ(above < 0, isBelow) << height;
+        EXPECT_EQ(other.IsBack, isBack) << height;
+        EXPECT_TRUE(isBack || std::abs(place(other).y - place(own).y) > 14 + 20) << height;
     }
     ally.Place = {0.1f, -2, -10}; // the camera mirrors it
     player.Wait(1);
     EXPECT_LT(std::abs(place(ally).x), 20) << "a marker fits below it";
     ally.Says = true;
     player.Wait(1);
-    EXPECT_GE(std::abs(place(ally).x), 76) << "but not what it says";
+    EXPECT_GE(std::abs(place(ally).x), 67) << "but not what it says";
 }
 
 TEST(Markers, ABarBelowAKeyStepsBack) {
-    struct Bar : HeroBar {
-        using HeroBar::HeroBar;
-        void SetCovering(bool isCovering) override { IsBack = isCovering; }
-        bool IsBack = false;
-    };
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
         {"Name": "Edges", "Rect": "top 84"}, {"Name": "Key", "Rect": "right 172 bottom 28 size 92"}]})");
     CanvasSystem& system = MakeSystem(player);
     SceneObject& key = *canvas.FindChild("Key");
     system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(*canvas.FindChild("Edges")), {}, {}, {&key});
-    Bar bar(player, canvas);
+    HeroBar bar(player, canvas);
     const Subscription bound = system.Bind(bar);
     auto isBackAt = [&](glm::vec3 place) {
         bar.Place = place;
-        player.Frames(2);
+        player.Wait(0.3);
         return bar.IsBack;
     };
     const glm::vec3 below(6.8f, -4.6f, 10);
