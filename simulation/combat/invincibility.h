@@ -7,8 +7,9 @@ namespace Quarvel::Gameplay::Core::Logic {
 
 struct InvincibilityData {
     bool NoDamage = false;
-    bool NoFall = false; ///< it can't be knocked over
-    float Time = 0;      ///< seconds left
+    bool NoFall = false;  ///< it can't be knocked over
+    float Time = 0;       ///< seconds left
+    float TimeOnFeet = 0; ///< in which it can't be knocked over, if that lasts longer
 };
 
 namespace InvincibilityDataUtils {

@@ -13,19 +13,20 @@ class SafeZoneSystem : public QuarvelSystemBase {
         CommandBuffer& commands = CreateCommandBuffer();
         for (auto [zone, data, stimuli] :
              Entities().Each<const SafeZoneData, const Buffer<DetectionTriggerStimulus>>()) {
-            for (auto [body] : stimuli) {
-                Entity entity = RagdollUtils::GetCharacter(Entities(), body);
-                if (MayProtect(entity, data.InvincibilityTime))
-                    commands.Add(entity, InvincibilityData{true, true, data.InvincibilityTime});
-            }
+            for (auto [body] : stimuli)
+                Protect(commands, RagdollUtils::GetCharacter(Entities(), body), data.InvincibilityTime);
         }
     }
 
-    /// Abilities may protect him for longer, but one that only keeps him on his feet isn't enough here.
-    bool MayProtect(Entity entity, float time) const {
-        if (HpDataUtils::IsDead(Entities(), entity)) return false;
-        auto* invincibility = Entities().Find<InvincibilityData>(entity);
-        return !invincibility || !invincibility->NoDamage || invincibility->Time <= time;
+    /// Abilities may protect him for longer. One that only keeps him on his feet goes on when he has left.
+    void Protect(CommandBuffer& commands, Entity entity, float time) {
+        if (HpDataUtils::IsDead(Entities(), entity)) return;
+        InvincibilityData protection{true, true, time};
+        if (auto* others = Entities().Find<InvincibilityData>(entity)) {
+            if (others->NoDamage && others->Time > time) return;
+            if (others->NoFall) protection.TimeOnFeet = std::max(others->Time, others->TimeOnFeet);
+        }
+        commands.Add(entity, protection);
     }
 };
 REGISTER_SYSTEM(SafeZoneSystem);

@@ -97,7 +97,12 @@ class InvincibilityTimerSystem : public QuarvelSystemBase {
     void OnUpdate() override {
         for (auto [entity, data] : Entities().Each<InvincibilityData>()) {
             data.Time -= DeltaTime();
-            if (data.Time <= 0) CreateCommandBuffer().Remove<InvincibilityData>(entity);
+            data.TimeOnFeet -= DeltaTime();
+            if (data.Time > 0) continue;
+            if (data.TimeOnFeet > 0)
+                data = {.NoFall = true, .Time = data.TimeOnFeet};
+            else
+                CreateCommandBuffer().Remove<InvincibilityData>(entity);
         }
     }
 };

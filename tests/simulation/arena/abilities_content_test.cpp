@@ -95,7 +95,7 @@ TEST(AbilitiesContent, AFrenzyMakesFastAndTough) {
     EXPECT_EQ(hp.MaxHp, usualHp);
 }
 
-TEST(AbilitiesContent, AFrenzyCostsNobodyTheProtectionOfHisBase) {
+TEST(AbilitiesContent, AFrenzyAndTheProtectionOfHisBaseCostEachOtherNothing) {
     Duel duel(Packaged::Lynx);
     QuarTransformAspect(duel.All, duel.Attacker).SetWorldPosition({-24, 1, 0});
     duel.StepSeconds(0.5f);
@@ -103,6 +103,12 @@ TEST(AbilitiesContent, AFrenzyCostsNobodyTheProtectionOfHisBase) {
     duel.Use(duel.Ability(Packaged::Frenzy));
     duel.StepSeconds(0.5f);
     EXPECT_TRUE(InvincibilityDataUtils::IsDamageInvincible(duel.All, duel.Attacker));
+    QuarTransformAspect(duel.All, duel.Attacker).SetWorldPosition({-8, 1, 9});
+    duel.StepSeconds(2);
+    EXPECT_FALSE(InvincibilityDataUtils::IsDamageInvincible(duel.All, duel.Attacker));
+    EXPECT_FALSE(BodyStateUtils::TryFall(duel.All, duel.Attacker, 1)) << "it lasts for 4 s";
+    duel.StepSeconds(2);
+    EXPECT_TRUE(BodyStateUtils::TryFall(duel.All, duel.Attacker, 1));
 }
 
 TEST(AbilitiesContent, AMaelstromDrawsEnemiesTogether) {
