@@ -4,6 +4,7 @@
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
+//   ON_FLOOR water that shows through what hides it, as opaque as its vertices say. It ends at its banks
 //   OVER    thinly over the player's hero, who is drawn through them
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
@@ -33,6 +34,10 @@ BETWEEN float open;
 #endif
 #ifdef CLEAR
 flat BETWEEN float clear;
+#endif
+#ifdef ON_FLOOR
+BETWEEN vec4 laid;
+BETWEEN float opacity;
 #endif
 
 #ifdef VERTEX
@@ -77,6 +82,10 @@ void main() {
     }
 #endif
     vec3 world = WorldPosition(), n = WorldNormal();
+#ifdef ON_FLOOR
+    laid = ground;
+    opacity = color.a;
+#endif
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 own = color.rgb;
@@ -170,6 +179,9 @@ float Tile(float tone) {
 void main() {
 #ifdef CLEAR
     solid = 1.0 - clear;
+#endif
+#ifdef ON_FLOOR
+    solid = opacity * FloorLeft(laid);
 #endif
 #ifdef WATER
     float lit = 0.45 + 0.55 * Unshadowed(); // light comes from the side, too

@@ -196,7 +196,7 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
         _water->Fill(corner, size, [&](glm::vec2 place) {
             return FloorAt(blocks, place).value_or(1) <= _water->Object().Position().y;
         });
-        floors.front()->Overrides.SetTexture("_Stirred", &_water->Map());
+        _water->ShowOn(*floors.front());
     }
 
     ShaderValues& globals = MainStage().Globals;

@@ -1,5 +1,8 @@
 #include "presentation/world/open_water.h"
 
+#include "engine/math/numbers.h"
+#include "engine/math/rotation.h"
+#include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 
 namespace Quarvel {
@@ -14,6 +17,7 @@ constexpr float CellsPerMetre = 8;
 constexpr float FoamReach = 1.3f; // metres within which the map tells of foam
 constexpr float JustAbove = 0.7f;
 constexpr float RingSpeed = 2.4f, RingWidth = 0.34f;
+constexpr float OpeningTime = 0.2f; // seconds until all is shown behind a bank
 constexpr std::size_t MostRings = 64;
 constexpr float GoldenAngle = 2.39996f; // leads each drop away from all before it
 
@@ -39,6 +43,11 @@ void OpenWater::Fill(glm::vec2 corner, glm::vec2 size, FunctionRef<bool(glm::vec
                                          : isWet(corner + (glm::vec2(x, y) + 0.5f * side) / CellsPerMetre);
     _drawn.resize(_wet.size());
     _map = std::make_unique<Texture>(_cells, Texture::Format::Red);
+}
+
+void OpenWater::ShowOn(MeshRenderer& surface) {
+    surface.Overrides.SetTexture("_Stirred", _map.get());
+    if (_behind) _behind->Overrides = surface.Overrides;
 }
 
 bool OpenWater::Holds(const glm::vec3& place) const {
@@ -69,8 +78,18 @@ bool OpenWater::Splash(const glm::vec3& place, float power) {
     return true;
 }
 
+void OpenWater::ShowBehindBanks() {
+    const std::optional<glm::vec3> hero = FollowedPlace();
+    const bool isWading = hero && Holds(*hero - Math::Up);
+    _shownBehind = Math::MoveTowards(_shownBehind, isWading, FrameTime() / OpeningTime);
+    _behind->SetEnabled(_shownBehind > 0);
+    _behind->Object().LocalScale = glm::vec3(_shownBehind, 1, _shownBehind);
+    if (isWading) _behind->Object().SetPosition({hero->x, Object().Position().y, hero->z});
+}
+
 void OpenWater::OnLateUpdate() {
     if (!_map) return;
+    if (_behind) ShowBehindBanks();
     std::ranges::fill(_drawn, 255);
     for (const Footprint& footprint : _standing)
         Draw(footprint.Place, glm::length(footprint.HalfSize) + footprint.Radius + FoamReach,

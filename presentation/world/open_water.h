@@ -5,6 +5,7 @@
 #include "engine/core/function_ref.h"
 #include "engine/graphics/texture.h"
 #include "engine/rendering/effects/particle_system.h"
+#include "engine/rendering/renderer.h"
 
 namespace Quarvel {
 
@@ -19,6 +20,8 @@ public:
 
     /// Until then there is none.
     void Fill(glm::vec2 corner, glm::vec2 size, Engine::FunctionRef<bool(glm::vec2 place)> isWet);
+    /// That is its surface, once it has been painted.
+    void ShowOn(Engine::MeshRenderer& surface);
     /// Whether that is in it, or a little above.
     bool Holds(const glm::vec3& place) const;
     /// In this frame foam lies around that.
@@ -29,9 +32,6 @@ public:
     /// hard.
     bool Splash(const glm::vec3& place, float power);
 
-    /// The less, the nearer foam is. It spans what was filled.
-    const Engine::Texture& Map() const { return *_map; }
-
 private:
     struct Ring {
         glm::vec2 Place;
@@ -39,19 +39,23 @@ private:
     };
 
     void OnLateUpdate() override;
+    void ShowBehindBanks();
     /// Of the cells around a place; `away` tells how far foam is from there.
     void Draw(glm::vec2 middle, float reach, Engine::FunctionRef<float(glm::vec2 place)> away);
 
     Engine::Ref<Engine::ParticleSystem> _drops, _foam;
-    FIELDS(OpenWater, _drops, _foam);
+    /// Water around the player's hero, of which one sees what a bank hides. He would seem to stand on that.
+    Engine::Ref<Engine::MeshRenderer> _behind;
+    FIELDS(OpenWater, _drops, _foam, _behind);
 
     glm::vec2 _corner{0};
     glm::ivec2 _cells{0};
     std::vector<std::uint8_t> _wet, _drawn;
     std::vector<Footprint> _standing;
     std::vector<Ring> _rings;
-    std::unique_ptr<Engine::Texture> _map;
+    std::unique_ptr<Engine::Texture> _map; ///< the less, the nearer foam is; it spans what was filled
     int _splashes = 0;
+    float _shownBehind = 0; ///< up to 1
 };
 
 } // namespace Quarvel

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/rendering/camera.h"
+#include "engine/rendering/stage.h"
 #include "presentation/world/open_water.h"
 #include "tests/support/player.h"
 
@@ -47,6 +48,29 @@ TEST(OpenWater, FoamsAroundWhatStandsInItAndSplashesOnlyWhereItIsWet) {
     EXPECT_EQ(drops(), 0);
     water.Splash(pool, 1);
     EXPECT_GT(drops(), 5);
+}
+
+TEST(OpenWater, IsSeenThroughTheBankThatHidesItAroundThePlayersHero) {
+    Tests::Player player({320, 180});
+    const Camera& eye =
+        *player
+             .Make(R"({"Position": [-5, 5.4, -16], "Rotation": [20.5, 0, 0], "Camera": {"FieldOfView": 50}})")
+             .Find<Camera>();
+    player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
+    auto isWater = [&](const glm::vec3& place) {
+        player.Wait(0.5);
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+        const Color seen = player.Picture().At(pixel.x, pixel.y);
+        return seen.B > 1.5f * seen.R;
+    };
+    const glm::vec3 besideHim(-4.2f, 0, -8.4f), belowTheQuay(-4.2f, 0, -9.4f);
+    EXPECT_FALSE(isWater(besideHim));
+    for (auto [height, isWading] : {std::pair(1.f, true), {2.2f, false}}) {
+        MainStage().Globals.SetVector("LocalCharacterPos", {-5, height, -8.4f, 0});
+        EXPECT_EQ(isWater(besideHim), isWading) << height;
+        EXPECT_FALSE(isWater(belowTheQuay)) << height;
+    }
+    MainStage().Globals.Remove("LocalCharacterPos");
 }
 
 } // namespace
