@@ -111,6 +111,23 @@ float LevelBlock::DistanceTo(glm::vec2 place) const {
     return glm::length(glm::max(glm::abs(ToLocal(place)) - glm::vec2(Size.x, Size.z) / 2.f, 0.f));
 }
 
+bool LevelBlock::Touches(const LevelBlock& other) const {
+    constexpr float gap = 0.05f;
+    // Two boxes are apart if one lies wholly beyond a side of the other.
+    auto isBeyondSide = [](const LevelBlock& block, const LevelBlock& of) {
+        Bounds seen;
+        for (const glm::vec2& side : {glm::vec2(-0.5f, -0.5f), {-0.5f, 0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}}) {
+            const glm::vec3 corner = block.ToWorld(block.Size * glm::vec3(side.x, 0, side.y));
+            const glm::vec2 local = of.ToLocal({corner.x, corner.z});
+            seen.Add({local.x, 0, local.y});
+        }
+        const glm::vec3 reach = of.Size / 2.f + gap;
+        return seen.Min.x > reach.x || seen.Max.x < -reach.x || seen.Min.z > reach.z || seen.Max.z < -reach.z;
+    };
+    return Foot.y < other.Top() && other.Foot.y < Top() && !isBeyondSide(*this, other) &&
+           !isBeyondSide(other, *this);
+}
+
 glm::vec2 LevelBlock::Avoid(glm::vec2 place, float distance) const {
     const glm::vec2 local = ToLocal(place), half = glm::vec2(Size.x, Size.z) / 2.f,
                     nearest = IsRound ? glm::vec2(0) : glm::clamp(local, -half, half), way = local - nearest;

@@ -40,6 +40,8 @@ struct LevelBlock {
     glm::vec2 ToLocal(glm::vec2 place) const;
     /// Seen from above; 0 inside.
     float DistanceTo(glm::vec2 place) const;
+    /// Whether they stand side by side without a gap. Round ones count as boxes.
+    bool Touches(const LevelBlock& other) const;
     /// The nearest place that is so far from it, seen from above.
     glm::vec2 Avoid(glm::vec2 place, float distance) const;
     /// Of its upper side; nothing beside it, and for what isn't walked on.

@@ -85,6 +85,7 @@ void LevelDressing::OnCreate() {
     if (blocks.size() > MostBlocks)
         throw std::runtime_error(fmt::format("{0} has more than {1} blocks", Level->Path(), MostBlocks));
     DressBlocks(blocks);
+    JoinCover(blocks);
     FindLandmarks();
 
     MeshRenderer &ground = Show(_models.Ground, "Ground", Shadows::Off),
@@ -135,6 +136,7 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         DressBlock(i, blocks, *this, _models);
         Obstacle& obstacle = _obstacles.emplace_back(Seen(block), MotionOf(block), int(i));
         obstacle.Top = block.Top();
+        obstacle.Piece = obstacle.Number;
         if (block.IsCover()) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
     }
     for (const ModelShape& fixture : Fixtures)
@@ -154,17 +156,30 @@ MeshRenderer& LevelDressing::Show(Model& model, const std::string& material, Sha
     return renderer;
 }
 
+void LevelDressing::JoinCover(const std::vector<LevelBlock>& blocks) {
+    for (const Obstacle& one : _obstacles)
+        for (const Obstacle& other : _obstacles)
+            if (one.Block.IsCover() && other.Block.IsCover() &&
+                blocks[one.Number].Touches(blocks[other.Number]))
+                Join(one.Piece, other.Piece);
+}
+
+void LevelDressing::Join(int piece, int other) {
+    for (Obstacle& obstacle : _obstacles)
+        if (obstacle.Piece == other) obstacle.Piece = piece;
+}
+
 void LevelDressing::FindLandmarks() {
-    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
-        if (renderer->SharedMaterial() == Assets::Load<Material>("Materials/Garlands"))
-            _landmarks.emplace_back(*renderer);
-    for (Landmark& landmark : _landmarks) {
-        const Bounds bounds = landmark.Renderer->WorldBounds();
+    for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include)) {
+        if (renderer->SharedMaterial() != Assets::Load<Material>("Materials/Garlands")) continue;
+        Landmark& landmark = _landmarks.emplace_back(*renderer);
+        const Bounds bounds = renderer->WorldBounds();
         for (Obstacle& obstacle : _obstacles) {
             const glm::vec3& foot = obstacle.Block.Foot;
             if (!obstacle.Block.IsCover() || !bounds.Contains({foot.x, bounds.Center().y, foot.z})) continue;
-            obstacle.Bears = &landmark;
-            landmark.Feet.push_back(obstacle.Block);
+            if (landmark.Piece >= 0) Join(obstacle.Piece, landmark.Piece);
+            landmark.Piece = obstacle.Piece;
+            obstacle.HasLandmark = true;
         }
     }
 }
@@ -223,8 +238,13 @@ void LevelDressing::OnLateUpdate() {
 void LevelDressing::MakeWay(const Sight& sight) {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
+    std::set<int> inTheWay; // pieces of cover
+    for (const Landmark& landmark : _landmarks)
+        if (landmark.IsInTheWay(sight)) inTheWay.insert(landmark.Piece);
+    for (Obstacle& obstacle : _obstacles)
+        if (obstacle.IsInTheWay(sight)) inTheWay.insert(obstacle.Piece);
     for (Landmark& landmark : _landmarks) {
-        landmark.MakeWay(sight);
+        landmark.MakeWay(inTheWay.contains(landmark.Piece), sight.Time);
         landmark.Look.Show(landmark.Clear.Way > 0);
     }
     bool isAnyClear = false;
@@ -233,7 +253,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
             return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(1 - obstacle.Clear.Left())};
         };
         const auto before = ways();
-        obstacle.MakeWay(sight);
+        obstacle.MakeWay(inTheWay.contains(obstacle.Piece), sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
         isAnyClear |= obstacle.Clear.Way > 0;
     }
@@ -258,12 +278,24 @@ void LevelDressing::SurroundWithFoam() {
 Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     // In a new picture, what is in the way has long made way.
     const bool isCut = glm::distance(eye, std::exchange(_eye, eye)) > Cut;
-    return {eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
+    Sight sight{eye, FollowedPlace(), isCut ? LongTime : FrameTime()};
+    const glm::vec3 toEnemy = MainStage().Globals.GetVector("ToCloseEnemy");
+    if (sight.Hero && toEnemy != glm::vec3(0)) sight.Enemy = *sight.Hero + toEnemy;
+    return sight;
 }
 
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
         return !obstacle.Block.IsFloor() && obstacle.Block.Hides(eye, place);
+    });
+}
+
+bool LevelDressing::AreInSight(const glm::vec3& hero, const glm::vec3& other) const {
+    const glm::vec3 head = 0.8f * Math::Up;
+    return std::ranges::none_of(_obstacles, [&](const Obstacle& obstacle) {
+        LevelBlock solid = obstacle.Block;
+        solid.Size.y = obstacle.Top - solid.Foot.y;
+        return !solid.IsFloor() && solid.Hides(hero + head, other + head);
     });
 }
 

@@ -21,6 +21,8 @@ public:
 
     /// Whether a wall or the like stands there. The ground doesn't count.
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
+    /// Whether heroes see each other, as over low cover. What is above it, such as a pole, stops no shot.
+    bool AreInSight(const glm::vec3& hero, const glm::vec3& other) const;
     /// Whether the camera would see the feet of the hero whose middle that is if it were higher.
     bool HidesFeet(const glm::vec3& eye, const glm::vec3& hero) const;
     /// Whether the way leads through an arch or the like, of which some may be before the eye.
@@ -40,6 +42,9 @@ private:
 
     void DressBlocks(const std::vector<LevelBlock>& blocks);
     Engine::MeshRenderer& Show(Engine::Model& model, const std::string& material, Engine::Shadows shadows);
+    /// Cover that touches is one piece.
+    void JoinCover(const std::vector<LevelBlock>& blocks);
+    void Join(int piece, int other);
     void FindLandmarks();
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
@@ -51,7 +56,7 @@ private:
     Engine::Model _scenery;
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
-    std::deque<Landmark> _landmarks; ///< which stay where they are
+    std::vector<Landmark> _landmarks;
     std::vector<SeenThrough> _clear, _overHero;
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level

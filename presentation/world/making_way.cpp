@@ -17,8 +17,7 @@ constexpr float FarthestFading = 100; // metres from the eye
 /// Low cover that still hides him when the camera has risen makes way like any other.
 constexpr float RisingTime = 0.6f;
 
-// Room about the eye, in metres
-constexpr float BuntingRoom = 3, LandmarkRoom = 4;
+constexpr float BuntingRoom = 3; // metres about the eye
 
 glm::vec2 OnGround(const glm::vec3& place) {
     return {place.x, place.z};
@@ -43,19 +42,16 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his shins to his head.
+/// Whether it hides some of him, from his feet to his head.
 bool Hides(const LevelBlock& block, const Sight& sight) {
-    return sight.Hero && std::ranges::any_of(std::array{-0.65f, 0.f, 0.6f}, [&](float height) {
+    return sight.Hero && std::ranges::any_of(std::array{-0.9f, 0.f, 0.6f}, [&](float height) {
                return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
            });
 }
 
-bool IsInTheWay(const LevelBlock& block, const Sight& sight) {
-    return FillsMiddle(block, sight) || Hides(block, sight);
-}
-
-void MakeClear(Retreat& clear, bool isInTheWay, const Sight& sight) {
-    clear.Follow(isInTheWay, sight.Time, 1 / FadingTime);
+/// Whether less than half of him is seen.
+bool HidesEnemy(const LevelBlock& block, const Sight& sight) {
+    return sight.Enemy && block.Hides(sight.Eye, *sight.Enemy);
 }
 
 /// Or that would stay as a dark patch.
@@ -70,20 +66,22 @@ void Retreat::Follow(float wanted, float time, float speed) {
     if (wanted > Way || Idle > Patience) Way = Math::MoveTowards(Way, wanted, time * speed);
 }
 
-void Obstacle::MakeWay(Sight sight) {
+bool Obstacle::IsInTheWay(Sight sight) {
+    if (!Block.IsCover()) return false;
+    if (sight.Hero) sight.Hero = Beside(*sight.Hero);
+    const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
+    Hidden = Hides(Block, sight) ? Hidden + sight.Time : 0;
+    const bool isHiding = Hidden > 0 && (Hidden > RisingTime || !IsLookedOver(*sight.Hero));
+    return !isRidden && (FillsMiddle(Block, sight) || isHiding || HidesEnemy(Block, sight));
+}
+
+void Obstacle::MakeWay(bool isInTheWay, const Sight& sight) {
     if (Block.Is == LevelBlock::Kind::Border) {
         const float depth = LevelBlock::BorderTop - KerbHeight;
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (!Block.IsCover()) return;
-    if (sight.Hero) sight.Hero = Beside(*sight.Hero);
-    const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
-    Hidden = Hides(Block, sight) ? Hidden + sight.Time : 0;
-    const bool isHiding = Hidden > 0 && (Hidden > RisingTime || !IsLookedOver(*sight.Hero));
-    if (Bears)
-        Clear.Way = Bears->Clear.Way;
-    else
-        MakeClear(Clear, !isRidden && (FillsMiddle(Block, sight) || isHiding), sight);
+    Clear.Follow(isInTheWay, sight.Time, 1 / FadingTime);
     Move();
 }
 
@@ -105,7 +103,7 @@ glm::vec3 Obstacle::Beside(glm::vec3 hero) const {
 bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
     constexpr float highest = 1.1f; // above his middle
     if (Block.IsFloor() || Block.Is == LevelBlock::Kind::Border) return false;
-    const bool isBelowRoof = Bears || Carries(hero);
+    const bool isBelowRoof = HasLandmark || Carries(hero);
     return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + highest);
 }
 
@@ -144,16 +142,17 @@ Landmark::Landmark(MeshRenderer& renderer)
     : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows) {
     const Bounds bounds = renderer.WorldBounds();
     Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
-    Space.Size = bounds.Size() * glm::vec3(0.5f, 1, 0.5f); // behind its edge he is seen well enough
+    // The bounds of what is round are wider than itself, but who stands at its rim isn't a point either.
+    Space.Size = bounds.Size() * glm::vec3(0.88f, 1, 0.88f);
+    Space.IsRound = true;
 }
 
-void Landmark::MakeWay(const Sight& sight) {
-    // From farther away he is seen below it, or through it.
-    const bool isNear = Space.DistanceTo(OnGround(sight.Eye)) < LandmarkRoom;
-    MakeClear(Clear,
-              (isNear && IsInTheWay(Space, sight)) ||
-                  std::ranges::any_of(Feet, [&](const LevelBlock& foot) { return IsInTheWay(foot, sight); }),
-              sight);
+bool Landmark::IsInTheWay(const Sight& sight) const {
+    return FillsMiddle(Space, sight) || Hides(Space, sight) || HidesEnemy(Space, sight);
+}
+
+void Landmark::MakeWay(bool isInTheWay, float time) {
+    Clear.Follow(isInTheWay, time, 1 / FadingTime);
     Renderer->Overrides.SetFloat("_Left", Clear.Left());
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }

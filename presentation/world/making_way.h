@@ -10,8 +10,9 @@ namespace Quarvel {
 /// Of this frame.
 struct Sight {
     glm::vec3 Eye{0};
-    std::optional<glm::vec3> Hero; ///< the middle of the player's; none in pictures of something else
-    float Time = 0;                ///< seconds in which things make way
+    std::optional<glm::vec3> Hero;  ///< the middle of the player's; none in pictures of something else
+    float Time = 0;                 ///< seconds in which things make way
+    std::optional<glm::vec3> Enemy; ///< whom he has close before him
 };
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
@@ -35,7 +36,7 @@ struct Garland {
     void MakeWay(const Sight& sight);
 };
 
-/// What stands high above a block or two, such as a roof, and becomes clear together with them.
+/// What stands on cover, such as a roof, and becomes clear together with it.
 struct Landmark {
     explicit Landmark(Engine::MeshRenderer& renderer);
 
@@ -43,10 +44,11 @@ struct Landmark {
     SeenThrough Look;
     Engine::Shadows Own; ///< while it is whole
     LevelBlock Space;    ///< what it takes up
-    std::vector<LevelBlock> Feet;
+    int Piece = -1;      ///< that of its cover
     Retreat Clear;
 
-    void MakeWay(const Sight& sight);
+    bool IsInTheWay(const Sight& sight) const;
+    void MakeWay(bool isInTheWay, float time);
 };
 
 /// A block of the level.
@@ -55,7 +57,8 @@ struct Obstacle {
     BlockMotion Motion;
     int Number = 0;
     float Top = 0; ///< where one can stand, which may be below its roof
-    const Landmark* Bears = nullptr;
+    int Piece = 0; ///< all cover of one number is one thing to a player, and becomes clear as one
+    bool HasLandmark = false;
     Engine::SceneObject* Bone = nullptr; ///< of cover, which may move
 
     Retreat Sunk;     ///< in metres
@@ -68,7 +71,10 @@ struct Obstacle {
     glm::vec3 Beside(glm::vec3 hero) const;
     /// Whether it is so low that the camera rises, and it needn't make way at once: he is drawn over it.
     bool IsLookedOver(const glm::vec3& hero) const;
-    void MakeWay(Sight sight);
+    /// Whether this cover by itself has to become clear. Each frame, since what is low gets some time.
+    bool IsInTheWay(Sight sight);
+    /// With all of its piece, if any of that is in the way.
+    void MakeWay(bool isInTheWay, const Sight& sight);
 
 private:
     bool Carries(const glm::vec3& hero) const;

@@ -34,8 +34,7 @@ void BehindLocalHeroView::OnDisable() {
 bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
     if (IsAllied() || IsVeiled()) return false;
     if (!_level) _level = Object().Scene()->Top.FindInTree<LevelDressing>();
-    const glm::vec3 head = 0.8f * Math::Up; // low cover hides nobody
-    return !_level || !_level->StandsBetween(hero + head, Object().Position() + head);
+    return !_level || _level->AreInSight(hero, Object().Position());
 }
 
 std::optional<glm::vec2> BehindLocalHeroView::BesideHero() {

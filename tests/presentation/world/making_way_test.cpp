@@ -77,6 +77,11 @@ private:
     LevelDressing& _level;
 };
 
+/// A piece of its own.
+void MakeWay(Obstacle& cover, const Sight& sight) {
+    cover.MakeWay(cover.IsInTheWay(sight), sight);
+}
+
 TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     Tests::Player player({16, 16});
     using enum LevelBlock::Kind;
@@ -93,7 +98,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     for (const auto& [name, block, from, hero, top, rise, isClear] :
          {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2.5f, 0, true},
           {"behind what the camera looks over", low, eye, {0, 1, 1.2f}, 1.6f, 0, false},
-          {"only his shins", wall, eye, {0, 1, 2}, 2.5f, 0, true},
+          {"only his feet", wall, eye, {0, 1, 2.2f}, 2.5f, 0, true},
           {"before it", wall, eye, {0, 1, -2}, 2, 0, false},
           {"below its edge", raised, eye, {0, 1, -0.45f}, 4.4f, 0, false},
           {"beside it", wall, eye, {4, 1, 1.2f}, 2, 0, false},
@@ -105,14 +110,14 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
           {"at the eye", house, near, {9, 1, 9}, 4, 0, true},
           {"beside the eye", house, near, {0, 1, -9}, 4, 0, false}}) {
         Obstacle cover{.Block = block, .Motion = {.Rise = rise}, .Top = top, .Bone = &player.Make("{}")};
-        cover.MakeWay({from, hero, 0.5f});
+        MakeWay(cover, {from, hero, 0.5f});
         EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
         for (int i = 0; i < 4; i++) // he looks out of it now and then
             for (const glm::vec3& place : {glm::vec3(9, 1, -9), hero}) {
-                cover.MakeWay({from, place, 0.25f});
+                MakeWay(cover, {from, place, 0.25f});
                 EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
             }
-        cover.MakeWay({eye, {}, 3});
+        MakeWay(cover, {eye, {}, 3});
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
 }
@@ -122,10 +127,76 @@ TEST(MakingWay, LowCoverBecomesClearIfItStillHidesHimWhenTheCameraHasRisen) {
     Obstacle low{
         .Block = {LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}}, .Top = 1.6f, .Bone = &player.Make("{}")};
     const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.4f};
-    low.MakeWay(sight);
+    MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);
-    low.MakeWay(sight);
+    MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 1);
+}
+
+TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
+    Tests::Player player({16, 16});
+    Obstacle low{
+        .Block = {LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}}, .Top = 1.6f, .Bone = &player.Make("{}")};
+    Sight sight{{0, 5, -9}, glm::vec3(0, 1, -1.4f), 0.4f};
+    MakeWay(low, sight);
+    EXPECT_EQ(low.Clear.Way, 0);
+    sight.Enemy = {0, 1, 1};
+    MakeWay(low, sight);
+    EXPECT_EQ(low.Clear.Way, 1);
+}
+
+TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
+    struct Case {
+        const char* Level;
+        glm::vec3 Hero;
+        std::vector<glm::vec3> Parts, Others;
+    };
+    // A low counter with the booth beside it, before a cart; and four pearls, before a cushion
+    for (const auto& [level, hero, parts, others] :
+         {Case{"Carousel", {-20.2f, 1, 0}, {{-21.9f, 1, 0.5f}, {-21.1f, 1.1f, -3.7f}}, {{-10.8f, 0.8f, 0}}},
+          {"JewelCase",
+           {-12.4f, 1, 2.2f},
+           {{-14.4f, 1, 2.36f}, {-14, 1, 1.06f}, {-14, 1, -0.26f}, {-14.4f, 1, -1.56f}},
+           {{-8.8f, 1.4f, -5.4f}}}}) {
+        Tests::Player player({320, 180});
+        const Camera& eye =
+            *player.Make(R"({"Rotation": [20.5, 90, 0], "Camera": {"FieldOfView": 50}})").Find<Camera>();
+        eye.Object().LocalPosition = hero + glm::vec3(-7.6f, 4.4f, 0);
+        player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", level));
+        player.Frames();
+        const Picture whole = player.Picture();
+        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+        player.Wait(1.2);
+        const Picture clear = player.Picture();
+        auto change = [&](const glm::vec3& place) {
+            const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
+            return glm::distance(whole.At(pixel.x, pixel.y).Rgb(), clear.At(pixel.x, pixel.y).Rgb());
+        };
+        for (const glm::vec3& part : parts)
+            EXPECT_GT(change(part), 0.1f) << level << " " << part.x << " " << part.z;
+        for (const glm::vec3& other : others)
+            EXPECT_LT(change(other), 0.03f) << level << " " << other.x << " " << other.z;
+        MainStage().Globals.Remove("LocalCharacterPos");
+    }
+}
+
+TEST(MakingWay, TheCarouselsTentIsClearForWhoeverStandsAtItsRimAndItsHorsesHideNoEnemy) {
+    Tests::Player player({16, 16});
+    SceneObject& eye = player.Make(R"({"Rotation": [30, 0, 0], "Camera": {"FieldOfView": 50}})");
+    SceneObject& mood = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
+    const auto* tent = mood.FindByPath("Pavilion")->Find<MeshRenderer>();
+    for (auto [x, z, isClear] : {std::tuple(0.f, 7.f, true), {1.4f, 6.f, true}, {2.2f, 5.f, false}}) {
+        const glm::vec3 hero(x, 2.4f, z);
+        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+        eye.LocalPosition = hero + glm::vec3(0, 5.8f, -7.6f); // it looks over him at an enemy
+        player.Wait(1);
+        EXPECT_EQ(tent->Overrides.GetFloat("_Left") < 0.5f, isClear) << x;
+    }
+    MainStage().Globals.Remove("LocalCharacterPos");
+
+    const auto& level = *mood.FindInTree<LevelDressing>();
+    EXPECT_TRUE(level.AreInSight({0, 2.4f, -2}, {0, 2.4f, 0.6f})) << "over a horse";
+    EXPECT_FALSE(level.AreInSight({0, 2.4f, 2.5f}, {0, 2.4f, 6.5f})) << "through the tent";
 }
 
 TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
