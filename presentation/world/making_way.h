@@ -22,7 +22,7 @@ struct Retreat {
 
     void Follow(float wanted, float time, float speed);
     /// Of what fades. A breath stays, or one would back into it unawares.
-    float Left() const { return 1 - 0.85f * Way; }
+    float Left() const { return 1 - 0.93f * Way; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
