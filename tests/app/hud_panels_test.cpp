@@ -586,6 +586,12 @@ TEST(HudPanels, BlowsShowWhereTheyLandAndWhereTheyCameFrom) {
     EXPECT_EQ(match.Sounds.count("KnockOut"), 1);
     player.Wait(2.5);
     EXPECT_FALSE(player.Sees("HitMarker/Cross") || player.TryFind("Harm/Arc"));
+
+    match.Decide();
+    player.WaitUntil([&] { return match.Facade().Match().GetResult().has_value(); }, "the result", 20);
+    match.Hurt(match.HeroOf(Me), Enemy + 1, 200);
+    player.Wait(0.2);
+    EXPECT_FALSE(player.TryFind("Harm/Arc")) << "nobody defends himself in the last fight";
 }
 
 TEST(HudPanels, AnAbilityPressedRightAfterAnotherFollowsIt) {

@@ -96,6 +96,9 @@ private:
                                if (value > 0 && _health.Last<"Hp">() > 0)
                                    GetMarker(owner).SetDamage(position, value);
                            });
+        Join(UpdateGroup::Hud, [this] {
+            if (Facade().Match().GetResult()) HideAll(); // nobody defends himself in the last fight
+        });
     }
     void OnDisposing() override { HideAll(); }
 
