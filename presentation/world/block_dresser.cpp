@@ -1,6 +1,7 @@
 #include "presentation/world/block_dresser.h"
 
 #include "engine/random/random.h"
+#include "presentation/world/platform_edges.h"
 #include "presentation/world/slopes.h"
 
 namespace Quarvel {
@@ -37,6 +38,7 @@ public:
             return DressSlope(*this);
         case Platform:
             DressWall();
+            if (_style.Colors.contains("edge") && !_block.IsRound && !IsAskew()) DressEdges(*this);
             // First, so that no tile is worked out below it.
             if (Model* rug = _style.RugOn(_block))
                 AddModel(_models.Decks, *rug, {0, _size.y + 0.03f, 0}).On = "deck";

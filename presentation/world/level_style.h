@@ -60,7 +60,8 @@ struct LevelStyle {
     std::vector<FloorLamp> Lamplight;
     /// For all. "cap" is that of the half, or "rim" on what is walked on, if there is one; "border", with
     /// "borderFoot", and "stage" may be there in place of "wall"; "borderCap" in place of a border's "cap".
-    /// With "stepEdge" steps have broad edges of that colour between walls.
+    /// With "stepEdge" steps have broad edges of that colour between walls, and with "edge" platforms have
+    /// stones of that one wherever they end.
     Engine::Palette Colors;
     std::map<std::string, float> Finishes; ///< what all that has one of these colours is made of, see Model
     FIELDS(LevelStyle, Kit, PanelsAbove, Looks, Motions, Rugs, Fixtures, GroundTiles, DeckTiles, Inlay,

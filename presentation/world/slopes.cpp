@@ -82,7 +82,7 @@ private:
 
         const int count = CountOf(_size.y, StepHeight);
         const float depth = _size.x / float(count);
-        const float edge = isEdged ? 0.13f : 0.09f;
+        const float edge = isEdged ? 0.13f : 0.09f, lean = _size.y / _length;
         // Or stairs away from the sun would be stripes. Edged ones are ways, which have one colour all over.
         const float unlit = isEdged ? 0.9f : 0.35f;
         for (int i = 0; i < count; i++) {
@@ -92,10 +92,15 @@ private:
                 Add(stairs, Form::Box, {depth, height, _size.z - 0.1f}, {x, height / 2, 0}, "slope");
             step.Bottom = "slopeFoot";
             step.Unlit = unlit;
-            // From above, steps would run into one another.
-            Add(stairs, Form::Quad, {edge, 0, _size.z - 0.1f},
-                {x - depth / 2 + edge / 2 + 0.005f, height + 0.01f, 0}, isEdged ? "stepEdge" : "slopeFoot")
-                .Unlit = isEdged ? unlit : 0;
+            // From below, steps would run into one another. The lines lean as the stairs do, so that they
+            // fade where one looks down along these: there hardly more than dashes would be left between
+            // them.
+            ModelShape& line = Add(stairs, Form::Quad, {edge, 0, _size.z - 0.68f},
+                                   {x - depth / 2 + edge / 2 + 0.005f, height + 0.01f + edge / 2 * lean, 0},
+                                   isEdged ? "stepEdge" : "slopeFoot");
+            line.Rotation.z = _slope;
+            line.Unlit = isEdged ? unlit : 0;
+            line.On = "slope";
         }
     }
 

@@ -316,6 +316,35 @@ TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {
     EXPECT_LT(filled - open, one / 2);
 }
 
+TEST(LevelDressing, PlatformsEndInStonesAlsoAroundCornersAndGoOnInTiles) {
+    LevelModels models;
+    Dress(R"({"Children": [
+        {"Template": "Props/Block", "Position": [0, -5, 0], "Scale": [40, 5, 40]},
+        {"Template": "Props/Block", "Name": "Quay", "Position": [-4, 0, 0], "Scale": [8, 1, 8]},
+        {"Template": "Props/Block", "Name": "Pier", "Position": [3, 0, 2], "Scale": [6, 1, 4]}]})",
+          {.Colors = {{"edge", Color::White}}}, models);
+    struct Case {
+        glm::vec2 Place;
+        bool IsStone;
+    };
+    for (const auto& [place, isStone] : {Case{{-7.8f, 1}, true},
+                                         {{-7.8f, -3.8f}, true},
+                                         {{-0.2f, -1}, true},
+                                         {{-0.2f, 0.2f}, true}, // round the corner of the water
+                                         {{0.2f, 0.2f}, true},
+                                         {{-0.2f, 1}, false},
+                                         {{0.2f, 1}, false},
+                                         {{-3.5f, 1.3f}, false}}) {
+        std::vector<std::string> colors;
+        for (const ModelShape& shape : models.Decks.Shapes) {
+            const glm::vec2 away = glm::abs(place - glm::vec2(shape.Position.x, shape.Position.z));
+            if (away.x < shape.Size.x / 2 && away.y < shape.Size.z / 2) colors.push_back(shape.Color);
+        }
+        ASSERT_EQ(colors.size(), 1) << place.x << " " << place.y << ": nothing lies in what would flicker";
+        EXPECT_EQ(colors.front() == "edge", isStone) << place.x << " " << place.y;
+    }
+}
+
 TEST(LevelDressing, StairsThrowNoShadowsOnTheirOwnSteps) {
     LevelModels models;
     Dress(R"({"Children": [{"Template": "Props/Ramp", "Name": "Stairs", "Scale": [4, 2, 4]}]})", {}, models);
