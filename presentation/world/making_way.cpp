@@ -42,11 +42,14 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his feet to his head.
+/// Whether it hides some of him, from his feet to his head, or he would seem to stand on its edge.
 bool Hides(const LevelBlock& block, const Sight& sight) {
-    return sight.Hero && std::ranges::any_of(std::array{-0.9f, 0.f, 0.6f}, [&](float height) {
-               return block.Hides(sight.Eye, *sight.Hero + height * Math::Up);
-           });
+    if (!sight.Hero) return false;
+    glm::vec3 toEye = sight.Eye - *sight.Hero;
+    toEye.y = 0;
+    const glm::vec3 toes = *sight.Hero - 0.9f * Math::Up + 0.35f / std::max(glm::length(toEye), 1.f) * toEye;
+    return std::ranges::any_of(std::array{toes, *sight.Hero, *sight.Hero + 0.6f * Math::Up},
+                               [&](const glm::vec3& place) { return block.Hides(sight.Eye, place); });
 }
 
 /// Whether less than half of him is seen.
