@@ -137,7 +137,8 @@ void LevelDressing::DressBlocks(const std::vector<LevelBlock>& blocks) {
         Obstacle& obstacle = _obstacles.emplace_back(Seen(block), MotionOf(block), int(i));
         obstacle.Top = block.Top();
         obstacle.Piece = obstacle.Number;
-        if (block.IsCover()) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
+        const bool hangs = obstacle.Motion.Rise > 0; // on a pole, with only its shadow on the floor
+        if (block.IsCover() && !hangs) _footings[obstacle.Number] = FootingOf(obstacle.Block, blocks);
     }
     for (const ModelShape& fixture : Fixtures)
         _models.Walls.Shapes.emplace_back(fixture).Number = BlockAt(blocks, fixture.Position);
