@@ -227,7 +227,8 @@ void LevelDressing::OnLateUpdate() {
     MakeWay(LookFrom(camera->Object().Position()));
     for (const auto& [number, footing] : _footings) {
         ContactShade shade = footing;
-        shade.Power *= 1 - _obstacles[number].Clear.Way;
+        // Of what has made way, this stays, or one would back into it unawares.
+        shade.Power *= 1 - 0.55f * _obstacles[number].Clear.Way;
         if (!_water || !_water->Holds(shade.Foot)) _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
@@ -251,7 +252,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
     bool isAnyClear = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
-            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(1 - obstacle.Clear.Left())};
+            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
         };
         const auto before = ways();
         obstacle.MakeWay(inTheWay.contains(obstacle.Piece), sight);

@@ -84,6 +84,10 @@ void Obstacle::MakeWay(bool isInTheWay, const Sight& sight) {
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (!Block.IsCover()) return;
+    // What he has before him comes back at once, but for cover that an enemy dances around.
+    if (sight.Hero && !sight.Enemy &&
+        glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < Block.DistanceTo(OnGround(sight.Eye)))
+        Clear.Idle = Patience;
     Clear.Follow(isInTheWay, sight.Time, 1 / FadingTime);
     Move();
 }
@@ -156,7 +160,7 @@ bool Landmark::IsInTheWay(const Sight& sight) const {
 
 void Landmark::MakeWay(bool isInTheWay, float time) {
     Clear.Follow(isInTheWay, time, 1 / FadingTime);
-    Renderer->Overrides.SetFloat("_Left", Clear.Left());
+    Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
 

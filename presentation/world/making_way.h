@@ -1,5 +1,5 @@
 // How a level makes way for the camera. What hides the player's hero, or is so near to the eye that it would
-// fill the picture, fades in its own colours until a breath is left; only the outer walls behind him sink.
+// fill the picture, fades; only the outer walls behind him sink.
 #pragma once
 
 #include "presentation/world/level_style.h"
@@ -21,8 +21,6 @@ struct Retreat {
     float Idle = 0; ///< seconds for which it could have come back
 
     void Follow(float wanted, float time, float speed);
-    /// Of what fades. A breath stays, or one would back into it unawares.
-    float Left() const { return 1 - 0.93f * Way; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.

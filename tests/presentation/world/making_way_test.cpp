@@ -120,6 +120,10 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
         MakeWay(cover, {eye, {}, 3});
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
+    Obstacle passed{.Block = wall, .Top = 2.5f, .Bone = &player.Make("{}")};
+    MakeWay(passed, {eye, glm::vec3(0, 1, 1.2f), 0.5f});
+    MakeWay(passed, {{0, 5, -9}, glm::vec3(0, 1, -3), 0.2f});
+    EXPECT_EQ(passed.Clear.Way, 0) << "at once, when he has it before him";
 }
 
 TEST(MakingWay, LowCoverBecomesClearIfItStillHidesHimWhenTheCameraHasRisen) {
