@@ -269,11 +269,12 @@ void LevelDressing::MakeWay(const Sight& sight) {
 void LevelDressing::SurroundWithFoam() {
     for (const Obstacle& obstacle : _obstacles) {
         const LevelBlock& block = obstacle.Block;
-        if (block.IsCover() && _water->Holds(block.Foot))
-            _water->Surround({{block.Foot.x, block.Foot.z},
-                              glm::vec2(block.Size.x, block.Size.z) / 2.f,
-                              glm::radians(block.Yaw),
-                              0});
+        if (!block.IsCover() || !_water->Holds(block.Foot)) continue;
+        // What lies there are boats, which are narrower at the water and have no corners: more foam would
+        // look like a plate that they stand on.
+        const glm::vec2 half = 0.4f * glm::vec2(block.Size.x, block.Size.z);
+        const float radius = std::min(half.x, half.y);
+        _water->Surround({{block.Foot.x, block.Foot.z}, half - radius, glm::radians(block.Yaw), radius});
     }
 }
 
