@@ -31,7 +31,9 @@ QuarvelAnimationRuntimeParameters::QuarvelAnimationRuntimeParameters(const Quarv
         }
         ParameterData& parameter =
             _parameters.emplace_back(ParameterData{.Id = id, .Type = type, .Name = name});
-        _hasTwins |= !_parametersByKey.insert_or_assign(id, &parameter).second;
+        ParameterData*& ofId = _parametersByKey[id];
+        _hasTwins |= ofId != nullptr;
+        ofId = &parameter;
         _parametersByKey[std::string_view(parameter.Name)] = &parameter;
         if (auto member = AnimationParameterHelper::FindParameter(name))
             _parametersByKey[*member] = &parameter;
