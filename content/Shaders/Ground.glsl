@@ -2,9 +2,9 @@
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
+//   ON_FLOOR water that shows through the bank before it, as opaque as its vertices say. It ends where the water does
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
-//   ON_FLOOR water that shows through what hides it, as opaque as its vertices say. It ends at its banks
 //   OVER    thinly over the player's hero, who is drawn through them
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.

@@ -38,7 +38,8 @@ void main() {
     albedo = mix(albedo, mix(paper, vec3(1.0, 0.97, 0.82), 0.95 * heart * heart * heart * smoothstep(0.5, 1.0, max(albedo.r, albedo.g))), traits.y);
 #endif
     float far = clamp(0.04 * (distance(world, Eye) - FogRange.x) + 0.14, 0.0, 1.0);
-    vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far) * (1.0 - _Deeper * vec3(1.0, 1.1, 0.4)); // air between brightens shade most
+    vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most
+    shade *= 1.0 - _Deeper * vec3(1.0, 1.1, 0.4); // blue least
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
     float air = mix(0.36 * far, 1.0, _Paler) * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);

@@ -1,5 +1,5 @@
-// How a level makes way for the camera. What hides the player's hero, or is so near to the eye that it would
-// fill the picture, fades; only the outer walls behind him sink.
+// How a level makes way for the camera. What hides the player's hero or an enemy close to him, or is so near
+// to the eye that it would fill the picture, fades; only the outer walls behind him sink.
 #pragma once
 
 #include "presentation/world/level_style.h"
