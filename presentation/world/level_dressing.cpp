@@ -227,8 +227,7 @@ void LevelDressing::OnLateUpdate() {
     MakeWay(LookFrom(camera->Object().Position()));
     for (const auto& [number, footing] : _footings) {
         ContactShade shade = footing;
-        // Of what has made way, this stays, or one would back into it unawares.
-        shade.Power *= 1 - 0.55f * _obstacles[number].Clear.Way;
+        shade.Power *= 1 - _obstacles[number].Clear.Way;
         if (!_water || !_water->Holds(shade.Foot)) _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
@@ -252,7 +251,7 @@ void LevelDressing::MakeWay(const Sight& sight) {
     bool isAnyClear = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
-            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
+            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(1 - obstacle.Clear.Left())};
         };
         const auto before = ways();
         obstacle.MakeWay(inTheWay.contains(obstacle.Piece), sight);

@@ -160,7 +160,7 @@ bool Landmark::IsInTheWay(const Sight& sight) const {
 
 void Landmark::MakeWay(bool isInTheWay, float time) {
     Clear.Follow(isInTheWay, time, 1 / FadingTime);
-    Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
+    Renderer->Overrides.SetFloat("_Left", Clear.Left());
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
 

@@ -21,6 +21,8 @@ struct Retreat {
     float Idle = 0; ///< seconds for which it could have come back
 
     void Follow(float wanted, float time, float speed);
+    /// Of what fades. A ghost stays, or one would back into it unawares; a paler one would look like dirt.
+    float Left() const { return 1 - 0.75f * Way; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.

@@ -566,7 +566,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ClearCoverIsGoneWholly) {
+TEST(LevelDressing, OfClearCoverABreathIsLeft) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")
@@ -578,21 +578,22 @@ TEST(LevelDressing, ClearCoverIsGoneWholly) {
         "eastYard": "#C0C0C0", "wall": "#C0C0C0", "wallFoot": "#C0C0C0", "plinth": "#C0C0C0", "slope": "#C0C0C0",
         "slopeFoot": "#C0C0C0", "tile": "#C0C0C0", "tileDark": "#C0C0C0", "deck": "#C0C0C0", "deckDark": "#C0C0C0",
         "line": "#C0C0C0"}}})");
-    auto redPoints = [&] { // on the row of dominoes with its dots, before grey ground
+    auto colouredPoints = [&](float least) { // on the row of dominoes with its dots, before grey ground
         const Picture picture = player.Picture();
         int count = 0;
         for (float height = 0.5f; height < 2.4f; height += 0.2f)
             for (float z = -12.4f; z < -10; z += 0.1f) {
                 const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({-15.9f, height, z})));
                 const Color seen = picture.At(pixel.x, pixel.y);
-                count += seen.R > seen.G + 0.1f;
+                count += std::abs(seen.R - seen.G) > least || std::abs(seen.B - seen.G) > least;
             }
         return count;
     };
-    EXPECT_GT(redPoints(), 190);
+    EXPECT_GT(colouredPoints(0.35f), 190);
     MainStage().Globals.SetVector("LocalCharacterPos", {-13, 1, -12, 0});
     player.Wait(0.5);
-    EXPECT_EQ(redPoints(), 0);
+    EXPECT_EQ(colouredPoints(0.35f), 0);
+    EXPECT_GT(colouredPoints(0.05f), 190);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
