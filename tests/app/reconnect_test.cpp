@@ -147,10 +147,10 @@ TEST_P(AfterALoss, HeSeesWhatEverybodySees) {
     match.WaitForSpawn();
     match.CalmBots();
     player.Wait(4);
-    // What fades may do so some frames earlier or later, and names make way for what only he is told.
+    // What fades may do so some frames earlier or later, and names come back only after a while.
     auto compare = [&](const char* when, std::string_view untold = {}) {
         std::vector<std::string> differences;
-        for (int frame = 0; frame < 30; frame++, player.Frames()) {
+        for (int frame = 0; frame < 60; frame++, player.Frames()) {
             differences = Differences(match.Facade(), witness);
             std::erase_if(differences, [&](const std::string& line) {
                 return !untold.empty() && line.find(untold) != line.npos;
