@@ -86,12 +86,14 @@ void Sort(Bars& bars, float clearly, const auto& place) {
         bars[i].Owner->Rank = i;
 }
 
-/// The player's own matters most, then that of whom he aims at, then that of who is nearer.
+/// The player's own matters most, then that of whom he aims at, then that of who is nearer, and last those of
+/// things.
 void SortByWeight(Bars& bars) {
     constexpr float clearly = 1; // metres
     Sort(bars, clearly, [](const Bar& bar) { return bar.Owner->Distance; });
     std::ranges::stable_sort(bars, {}, [aimedAt = FindAim(bars)](const Bar& bar) {
-        return bar.Owner->Target->IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : 2;
+        const ICanvasTargetObject& target = *bar.Owner->Target;
+        return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.BodyHeight() != 0 ? 2 : 3;
     });
 }
 

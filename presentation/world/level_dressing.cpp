@@ -239,6 +239,9 @@ void LevelDressing::OnLateUpdate() {
 void LevelDressing::MakeWay(const Sight& sight) {
     for (Garland& garland : _garlands)
         garland.MakeWay(sight);
+    std::erase_if(_looseCover, [](const LooseCover& cover) { return !cover.Renderer; });
+    for (LooseCover& cover : _looseCover)
+        cover.MakeWay(sight);
     std::set<int> inTheWay; // pieces of cover
     for (const Landmark& landmark : _landmarks)
         if (landmark.IsInTheWay(sight)) inTheWay.insert(landmark.Piece);
@@ -286,6 +289,11 @@ Sight LevelDressing::LookFrom(const glm::vec3& eye) {
     return sight;
 }
 
+void LevelDressing::Add(MeshRenderer& looseCover) {
+    if (!std::ranges::count(_looseCover, &looseCover, &LooseCover::Renderer))
+        _looseCover.push_back({&looseCover});
+}
+
 bool LevelDressing::StandsBetween(const glm::vec3& eye, const glm::vec3& place) const {
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
         return !obstacle.Block.IsFloor() && obstacle.Block.Hides(eye, place);
@@ -301,10 +309,10 @@ bool LevelDressing::AreInSight(const glm::vec3& hero, const glm::vec3& other) co
     });
 }
 
-bool LevelDressing::HidesFeet(const glm::vec3& eye, const glm::vec3& hero) const {
+bool LevelDressing::HidesLegs(const glm::vec3& eye, const glm::vec3& hero) const {
     return std::ranges::any_of(_obstacles, [&](const Obstacle& obstacle) {
         return obstacle.IsLookedOver(hero) &&
-               obstacle.Block.Hides(eye, obstacle.Beside(hero) - 0.65f * Math::Up);
+               obstacle.Block.Hides(eye, obstacle.Beside(hero) - 0.4f * Math::Up);
     });
 }
 

@@ -23,8 +23,9 @@ public:
     bool StandsBetween(const glm::vec3& eye, const glm::vec3& place) const;
     /// Whether heroes see each other, as over low cover. What is above it, such as a pole, stops no shot.
     bool AreInSight(const glm::vec3& hero, const glm::vec3& other) const;
-    /// Whether the camera would see the feet of the hero whose middle that is if it were higher.
-    bool HidesFeet(const glm::vec3& eye, const glm::vec3& hero) const;
+    /// Whether the camera would see the legs of the hero whose middle that is if it were higher. For his feet
+    /// alone it needn't rise.
+    bool HidesLegs(const glm::vec3& eye, const glm::vec3& hero) const;
     /// Whether the way leads through an arch or the like, of which some may be before the eye.
     bool LeadsThroughLandmark(const glm::vec3& eye, const glm::vec3& place) const;
     /// The nearest place at that height with so much room around it. What is lower doesn't count.
@@ -35,6 +36,8 @@ public:
     void Shade(const glm::vec3& foot, float reach, float power) {
         _shades->Add({foot, power, glm::vec2(reach), glm::vec2(reach)});
     }
+    /// Makes way like cover as long as it is there.
+    void Add(Engine::MeshRenderer& looseCover);
 
 private:
     void OnCreate() override;
@@ -57,6 +60,7 @@ private:
     std::vector<Obstacle> _obstacles; ///< by the number of their block
     std::vector<Garland> _garlands;
     std::vector<Landmark> _landmarks;
+    std::vector<LooseCover> _looseCover;
     std::vector<SeenThrough> _clear, _overHero;
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level

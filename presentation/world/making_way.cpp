@@ -57,6 +57,26 @@ bool HidesEnemy(const LevelBlock& block, const Sight& sight) {
     return sight.Enemy && block.Hides(sight.Eye, *sight.Enemy);
 }
 
+/// Of what isn't built of blocks. The bounds of what is round are wider than itself, but who stands at its
+/// rim isn't a point either.
+LevelBlock SpaceOf(const Bounds& bounds, float width, float height) {
+    LevelBlock space;
+    space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
+    space.Size = bounds.Size() * glm::vec3(width, height, width);
+    space.IsRound = true;
+    return space;
+}
+
+bool IsInTheWay(const LevelBlock& space, const Sight& sight) {
+    return FillsMiddle(space, sight) || Hides(space, sight) || HidesEnemy(space, sight);
+}
+
+/// What he has before him comes back at once, but for cover that an enemy dances around.
+bool LiesAhead(const LevelBlock& block, const Sight& sight) {
+    return sight.Hero && !sight.Enemy &&
+           glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < block.DistanceTo(OnGround(sight.Eye));
+}
+
 /// Or that would stay as a dark patch.
 bool ThrowsShadow(const Retreat& clear) {
     return clear.Way < 0.5f;
@@ -67,6 +87,10 @@ bool ThrowsShadow(const Retreat& clear) {
 void Retreat::Follow(float wanted, float time, float speed) {
     Idle = wanted < Way ? Idle + time : 0;
     if (wanted > Way || Idle > Patience) Way = Math::MoveTowards(Way, wanted, time * speed);
+}
+
+void Retreat::Fade(Renderer& body) const {
+    body.Overrides.SetFloat("Opacity", std::sqrt(Left())); // shaders take its square
 }
 
 bool Obstacle::IsInTheWay(Sight sight) {
@@ -84,10 +108,7 @@ void Obstacle::MakeWay(bool isInTheWay, const Sight& sight) {
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (!Block.IsCover()) return;
-    // What he has before him comes back at once, but for cover that an enemy dances around.
-    if (sight.Hero && !sight.Enemy &&
-        glm::distance(OnGround(sight.Eye), OnGround(*sight.Hero)) < Block.DistanceTo(OnGround(sight.Eye)))
-        Clear.Idle = Patience;
+    if (LiesAhead(Block, sight)) Clear.Idle = Patience;
     Clear.Follow(isInTheWay, sight.Time, 1 / FadingTime);
     Move();
 }
@@ -146,22 +167,28 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows) {
-    const Bounds bounds = renderer.WorldBounds();
-    Space.Foot = {bounds.Center().x, bounds.Min.y, bounds.Center().z};
-    // The bounds of what is round are wider than itself, but who stands at its rim isn't a point either.
-    Space.Size = bounds.Size() * glm::vec3(0.88f, 1, 0.88f);
-    Space.IsRound = true;
-}
+    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows),
+      Space(SpaceOf(renderer.WorldBounds(), 0.78f, 0.75f)) {} // a tent or a lantern ends in a point
 
 bool Landmark::IsInTheWay(const Sight& sight) const {
-    return FillsMiddle(Space, sight) || Hides(Space, sight) || HidesEnemy(Space, sight);
+    return Quarvel::IsInTheWay(Space, sight);
 }
 
 void Landmark::MakeWay(bool isInTheWay, float time) {
     Clear.Follow(isInTheWay, time, 1 / FadingTime);
     Renderer->Overrides.SetFloat("_Left", Clear.Left());
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
+}
+
+void LooseCover::MakeWay(const Sight& sight) {
+    if (!Renderer || !Renderer->IsRunning()) return;
+    constexpr float aside = 0.5f; // a barrel is narrow, and he and his ring aren't
+    LevelBlock space = SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
+    space.Size += glm::vec3(2 * aside, 0, 2 * aside);
+    if (LiesAhead(space, sight)) Clear.Idle = Patience;
+    Clear.Follow(IsInTheWay(space, sight), sight.Time, 1 / FadingTime);
+    Clear.Fade(*Renderer);
+    Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;
 }
 
 } // namespace Quarvel

@@ -23,6 +23,8 @@ struct Retreat {
     void Follow(float wanted, float time, float speed);
     /// Of what fades. A ghost stays, or one would back into it unawares; a paler one would look like dirt.
     float Left() const { return 1 - 0.75f * Way; }
+    /// Of a body, which isn't built into the level.
+    void Fade(Engine::Renderer& body) const;
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
@@ -49,6 +51,14 @@ struct Landmark {
 
     bool IsInTheWay(const Sight& sight) const;
     void MakeWay(bool isInTheWay, float time);
+};
+
+/// What heroes push about, such as a barrel: cover that is no block of the level.
+struct LooseCover {
+    Engine::Ref<Engine::MeshRenderer> Renderer;
+    Retreat Clear;
+
+    void MakeWay(const Sight& sight);
 };
 
 /// A block of the level.

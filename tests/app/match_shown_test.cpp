@@ -96,12 +96,17 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
         const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
         return *enemy.Object().Find<SilhouetteWeaponTarget>();
     };
-    auto shines = [&](int player) {
+    auto isBehind = [&](int player) {
         return match.Facade()
             .CurrentTarget.GetTarget(match.HeroOf(player))
             ->Object()
             .Find<BehindLocalHeroView>()
-            ->ShinesThrough();
+            ->IsHidden();
+    };
+    auto isClear = [&] { // himself
+        const Renderer& body =
+            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo()->MainRenderers().at(0);
+        return body.Overrides.GetFloat("Opacity") < 0.8f;
     };
     match.Player.Wait(1);
     match.Player.Picture("match_behind_hero");
@@ -109,14 +114,14 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     EXPECT_NE(isFirstAimedAt, outline(Enemy + 1).IsTarget());
     const int other = isFirstAimedAt ? Enemy + 1 : Enemy;
     EXPECT_TRUE(outline(other).IsOutlined());
-    EXPECT_TRUE(shines(Enemy) && shines(Enemy + 1));
+    EXPECT_TRUE(isBehind(Enemy) && isBehind(Enemy + 1) && isClear());
     match.UseAbility(Enemy, 1);
-    match.Player.WaitUntil([&] { return !outline(Enemy).IsOutlined() && !shines(Enemy); }, "the veil", 3);
-    EXPECT_TRUE(shines(Enemy + 1));
+    match.Player.WaitUntil([&] { return !outline(Enemy).IsOutlined() && !isBehind(Enemy); }, "the veil", 3);
+    EXPECT_TRUE(isBehind(Enemy + 1));
     for (glm::vec2 place : {glm::vec2(5, 0), {-2, 2.5f}, {-5, 0}}) { // far ahead, beside him, before him
         match.Hold(Enemy + 1, place);
         match.Player.Wait(1);
-        EXPECT_FALSE(shines(Enemy + 1)) << place.x << ' ' << place.y;
+        EXPECT_FALSE(isBehind(Enemy + 1) || isClear()) << place.x << ' ' << place.y;
     }
 }
 
@@ -172,6 +177,30 @@ TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
     const float usual = slopeTowards({-10, 20});
     EXPECT_GT(slopeTowards({-10, 0}), usual + 8);
     EXPECT_NEAR(slopeTowards({-10, 20}), usual, 0.5f);
+}
+
+TEST(MatchShown, TheCameraRisesCalmlyOverLowCoverAndNotForFeetAlone) {
+    StagedMatch match("Barrels", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    auto slope = [] { return Math::ToEuler(Camera::Main()->Object().Rotation()).x; };
+    match.Hold(Me, {-16, -6}); // beside the cover
+    match.Player.Frames(5);
+    match.Face({10, -6});
+    match.Player.Wait(2);
+    const float usual = slope();
+    match.Hold(Me, {-13.4f, 1});
+    match.Player.Wait(2);
+    EXPECT_NEAR(slope(), usual, 0.5f);
+    match.Hold(Me, {-15, 1});
+    float last = slope(), speed = 0, jolt = 0;
+    for (int i = 0; i < 90; i++) {
+        match.Player.Frames();
+        const float now = slope(), way = now - std::exchange(last, now);
+        jolt = std::max(jolt, std::abs(way - std::exchange(speed, way)));
+    }
+    EXPECT_GT(last, usual + 8);
+    EXPECT_LT(jolt, 0.04f) << "degrees a frame, by which it gets faster in a frame";
 }
 
 TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {

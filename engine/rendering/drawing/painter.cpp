@@ -21,7 +21,8 @@ struct Thing {
     std::optional<PlacedMesh> Placed; ///< once it is needed
 };
 
-enum class Layer { Solid, Translucent, Fading };
+/// The followed body has to stand in the stencil before what is translucent around it.
+enum class Layer { Solid, Followed, Translucent, Fading };
 
 /// A thing with one of its materials.
 struct Coat {
@@ -88,9 +89,11 @@ private:
     /// A body fades as a whole, with what it holds. Effects see to that by themselves.
     float OpacityOf(const Thing& thing) const {
         constexpr float arm = 2;
+        if (_shot.ClearTo <= 0 || dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
+        const ShaderValues& own = thing.Renderer->Overrides;
+        const float most = own.Has("Opacity") ? own.GetFloat("Opacity") : 1;
         const bool isFar = DistanceTo(thing.Bounds) > std::max(_shot.ClearTo, _toFollowed) + arm;
-        if (_shot.ClearTo <= 0 || isFar || dynamic_cast<const ParticleSystem*>(thing.Renderer)) return 1;
-        return ShareLeft(BodyOf(*thing.Renderer), _shot.View, _shot.ClearTo, _followed);
+        return isFar ? most : most * ShareLeft(BodyOf(*thing.Renderer), _shot.View, _shot.ClearTo, _followed);
     }
 
     const PlacedMesh& PlaceOf(Thing& thing) {
@@ -172,7 +175,9 @@ private:
                 else if (thing.Opacity == 1 || !material->HasProperty("Opacity"))
                     coats.push_back({&thing, material, Layer::Solid, 0, distance});
                 else if (thing.Opacity > 0)
-                    coats.push_back({&thing, material, Layer::Fading, 0, -distance});
+                    coats.push_back({&thing, material,
+                                     material->Stencil.Value > FadingPixel ? Layer::Followed : Layer::Fading,
+                                     0, -distance});
             };
             add(renderer.SharedMaterial());
             for (std::size_t i = 1; renderer.IsDrawnWithEachMaterial() && i < renderer.Materials.size(); i++)
@@ -263,7 +268,8 @@ private:
     }
 
     void PaintCoat(const Coat& coat) {
-        if (coat.On == Layer::Fading) return PaintFading(*coat.Of, *coat.Material);
+        if (coat.On == Layer::Followed || coat.On == Layer::Fading)
+            return PaintFading(*coat.Of, *coat.Material);
         const Masking masking = coat.Of->Renderer->IsMasked();
         if (masking == Masking::Off) return Paint(*coat.Of, *coat.Material, StencilOf(coat));
         StampMasks(coat.SortingOrder, MaskedPixel);
@@ -303,7 +309,9 @@ private:
                   .WritesDepth = true,
                   .WritesColor = false,
                   .Cull = material.Cull,
-                  .Stencil = {Compare::GreaterEqual, FadingPixel, StencilOp::Replace}});
+                  .Stencil = material.Stencil.Value > FadingPixel
+                                 ? material.Stencil
+                                 : StencilState{Compare::GreaterEqual, FadingPixel, StencilOp::Replace}});
         }
         DrawState state = material.State();
         state.Blend = Blend::Alpha;

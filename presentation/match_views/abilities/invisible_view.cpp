@@ -1,7 +1,7 @@
 #include "engine/scenes/scene.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/ability_view.h"
-#include "presentation/match_views/effects/behind_local_hero.h"
+#include "presentation/match_views/effects/renderer_effects.h"
 
 namespace Quarvel {
 
@@ -38,7 +38,6 @@ private:
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
         for (auto* outline : Character->Object().FindAllInTree<SilhouetteWeaponTarget>(Inactive::Include))
             outline->SetIsTarget(false);
-        if (auto* behind = Character->Object().Find<BehindLocalHeroView>()) behind->EndShining();
         Renderer::MaterialList materials = _invisibleMaterials;
         if (IsLocal() && _seeThruMaterial) materials.push_back(_seeThruMaterial);
         for (const auto* renderers :

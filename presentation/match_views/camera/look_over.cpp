@@ -1,5 +1,6 @@
 #include "presentation/match_views/camera/look_over.h"
 
+#include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/math/steering.h"
 #include "engine/time/frame_loop.h"
@@ -47,9 +48,9 @@ float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, b
     constexpr float patience = 0.2f;          // seconds: he may only run past it
     if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
     if (!_level) return 0;
-    _hidden = _level->HidesFeet(eyeAt(0), hero) ? _hidden + (isCut ? 1 : FrameTime()) : 0;
+    _hidden = _level->HidesLegs(eyeAt(0), hero) ? _hidden + (isCut ? 1 : FrameTime()) : 0;
     float height = 0;
-    while (_hidden > patience && height < most && _level->HidesFeet(eyeAt(height), hero))
+    while (_hidden > patience && height < most && _level->HidesLegs(eyeAt(height), hero))
         height += step;
     return height;
 }
@@ -66,10 +67,12 @@ void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& 
     }
     if (rise.Height > 0 || _wanted.Height == 0) _wanted.ToEnemy = rise.ToEnemy;
     if (isCut) {
-        _height = _wanted.Height;
+        _height = _goal = _wanted.Height;
         _velocity = 0;
     } else {
-        _height = Math::SmoothDamp(_height, _wanted.Height, _velocity, SmoothTime, 10, FrameTime());
+        constexpr float speed = 1.2f; // a second, or it would set off with a jerk
+        _goal = Math::MoveTowards(_goal, _wanted.Height, speed * FrameTime());
+        _height = Math::SmoothDamp(_height, _goal, _velocity, SmoothTime, 10, FrameTime());
     }
 }
 

@@ -1,5 +1,5 @@
 // How far the camera rises: to look over the player's hero, who would hide an enemy close before him, and
-// over floors and low cover that would hide his own feet.
+// over floors and low cover that would hide his own legs.
 #pragma once
 
 #include "presentation/match/entity_view.h"
@@ -11,7 +11,7 @@ class MatchFacade;
 
 class LookOver {
 public:
-    float SmoothTime = 0.3f;
+    float SmoothTime = 0.15f;
 
     /// Each frame. There is no hero while he is out; after a cut the camera is there at once.
     void Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
@@ -31,9 +31,9 @@ private:
                         Engine::FunctionRef<glm::vec3(float height)> eyeAt);
 
     Rise _wanted;
-    float _height = 0, _velocity = 0;
+    float _height = 0, _velocity = 0, _goal = 0;
     float _untilLowered = 0; ///< seconds
-    float _hidden = 0;       ///< seconds for which something of the level has been before his feet
+    float _hidden = 0;       ///< seconds for which something of the level has been before his legs
     Engine::Ref<LevelDressing> _level;
 };
 

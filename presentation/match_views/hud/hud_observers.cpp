@@ -267,6 +267,7 @@ class EntityHudObserverComponent final : public BaseEntityHudObserverComponent {
         return _breakable ? _breakable->TargetWorldPosition()
                           : BaseEntityHudObserverComponent::TargetPosition();
     }
+    bool IsOwn() const override { return false; } // nor is a wall that he has raised
 
     void OnChangeEntityId(int, int entity) override {
         if (_entity == ObservedEntity::CapturePoint) entity = Facade().Helper.CapturePointNetworkId;

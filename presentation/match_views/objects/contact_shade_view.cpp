@@ -11,7 +11,9 @@ class ContactShadeView final : public MatchView {
     void Init() override {
         _level = Facade().Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
         _look = Object().FindInTree<MeshRenderer>(Inactive::Include);
-        if (_level && _look) Join(UpdateGroup::LateOtherLogic, [this] { Update(); });
+        if (!_level || !_look) return;
+        if (_isCover) _level->Add(*_look);
+        Join(UpdateGroup::LateOtherLogic, [this] { Update(); });
     }
 
     void Update() {
@@ -33,6 +35,8 @@ class ContactShadeView final : public MatchView {
 
     Ref<LevelDressing> _level;
     Ref<MeshRenderer> _look;
+    bool _isCover = true; ///< so large that somebody may be behind it
+    FIELDS(ContactShadeView, _isCover);
 };
 REGISTER_CONTENT(ContactShadeView);
 

@@ -582,6 +582,34 @@ TEST_F(Drawing, WhoStandsBeforeTheFollowedBodyIsPaleAndNotDrawnAcrossIt) {
     EXPECT_EQ(At(0, 0).ToHex(), "#00FF00");
 }
 
+TEST_F(Drawing, TheFollowedBodyFadesAboveItsHipsAndKeepsItsLine) {
+    Eye.Object().LocalPosition = {0, 0, -9};
+    Eye.Object().LocalRotation = {1, 0, 0, 0};
+    Eye.OrthographicSize = 0;
+    Box({0, 0, 3}, {12, 12, 1}, "#FF0000").Materials = {Packaged("Enemy"), Packaged("EnemyOutline")};
+    MeshRenderer& hero = Box({0, 0, 0}, {1, 2, 1}, "#00FF00");
+    hero.Materials = {Packaged("Own"), Packaged("OwnInk")};
+    MainStage().Globals.SetFloat("ClearTo", 6.5f);
+    MainStage().Globals.SetVector("LocalCharacterPos", {0, 0, 0, 0});
+    const Picture whole = Window.Capture();
+    hero.Overrides.SetFloat("Opacity", 0.5f);
+    const Picture clear = Window.Capture();
+    auto pixel = [&](const glm::vec3& place) { return glm::ivec2(glm::vec2(Eye.WorldToScreenPoint(place))); };
+    const glm::ivec2 head = pixel({0, 0.7f, -0.5f}), foot = pixel({0, -0.9f, -0.5f});
+    EXPECT_GT(whole.At(head.x, head.y).G, 0.7f);
+    EXPECT_GT(clear.At(head.x, head.y).R, 0.5f);
+    EXPECT_GT(clear.At(head.x, head.y).G, 0.1f) << "a ghost stays";
+    EXPECT_EQ(clear.At(foot.x, foot.y), whole.At(foot.x, foot.y));
+    int inked = 0;
+    for (int x = 0; x < 100; x++) {
+        const Color before = whole.At(x, head.y);
+        if (std::max(before.R, before.G) > 0.4f) continue;
+        inked++;
+        EXPECT_EQ(clear.At(x, head.y), before) << x;
+    }
+    EXPECT_GT(inked, 1);
+}
+
 TEST_F(Drawing, ATreeGoesOrStaysAsAWhole) {
     Eye.Object().LocalPosition = {0, 0, 0};
     Eye.Object().LocalRotation = {1, 0, 0, 0};

@@ -243,6 +243,29 @@ TEST(Markers, ABarStaysAtItsHead) {
     }
 }
 
+TEST(Markers, TheBarOfAThingLeavesAHeroInSight) {
+    struct ThingBar : HeroBar {
+        using HeroBar::HeroBar;
+        float BodyHeight() const override { return 0; }
+    };
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetCamera(system.Camera(), [] { return glm::vec3(0); });
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    ThingBar crate(player, canvas);
+    HeroBar hero(player, canvas);
+    const Subscription bound[] = {system.Bind(crate), system.Bind(hero)};
+    hero.Place = {0, 0, 10};
+    for (const auto& [height, isBack] : {std::pair(-0.6f, true), {0.f, false}, {1.5f, false}}) {
+        crate.Place = {0.1f, 0.8f * height, 8}; // nearer than he
+        player.Wait(1);
+        EXPECT_EQ(crate.IsBack, isBack) << height;
+        EXPECT_FALSE(hero.IsBack) << height;
+        EXPECT_NEAR(hero.ElementRect().AnchoredPosition().y, system.WorldToCanvas(hero.Place).y, 0.5f);
+    }
+}
+
 TEST(Markers, BarsAreSteadyWhileHeroesPassEachOther) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");

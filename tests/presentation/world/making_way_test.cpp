@@ -149,6 +149,32 @@ TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
     EXPECT_EQ(low.Clear.Way, 1);
 }
 
+TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
+    Tests::Player player({16, 16});
+    const glm::vec3 hero(-11.5f, 1, 5);
+    player.Make(R"({"Rotation": [20.5, 90, 0], "Camera": {"FieldOfView": 50}})").LocalPosition =
+        hero + glm::vec3(-7.6f, 4.4f, 0);
+    auto& level = *player.Make(R"({"Template": "Looks/Moods/ToyBox"})").FindInTree<LevelDressing>();
+    auto& barrel = *player.Make(R"({"Template": "Looks/Props/Barrel"})").Find<MeshRenderer>();
+    level.Add(barrel);
+    ShaderValues& globals = MainStage().Globals;
+    globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+    auto isClearAt = [&](const glm::vec3& fromHero) {
+        barrel.Object().LocalPosition = hero + fromHero;
+        player.Wait(0.8);
+        return barrel.Overrides.GetFloat("Opacity") < 0.6f;
+    };
+    EXPECT_TRUE(isClearAt({-0.9f, -1, 0}));
+    EXPECT_TRUE(isClearAt({-0.9f, -1, 0.5f})) << "before one of his feet";
+    EXPECT_FALSE(isClearAt({-0.9f, -1, 1.6f})) << "beside him";
+    EXPECT_FALSE(isClearAt({-4.5f, -1, 0})) << "he is seen over it";
+    EXPECT_FALSE(isClearAt({2, 0, 0})) << "ahead of him";
+    globals.SetVector("ToCloseEnemy", {3, 0, 0, 0});
+    EXPECT_TRUE(isClearAt({2, 0, 0})) << "on another, before an enemy";
+    for (const char* name : {"LocalCharacterPos", "ToCloseEnemy"})
+        globals.Remove(name);
+}
+
 TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
     struct Case {
         const char* Level;
@@ -189,12 +215,16 @@ TEST(MakingWay, TheCarouselsTentIsClearForWhoeverStandsAtItsRimAndItsHorsesHideN
     SceneObject& eye = player.Make(R"({"Rotation": [30, 0, 0], "Camera": {"FieldOfView": 50}})");
     SceneObject& mood = player.Make(R"({"Template": "Looks/Moods/Carousel"})");
     const auto* tent = mood.FindByPath("Pavilion")->Find<MeshRenderer>();
-    for (auto [x, z, isClear] : {std::tuple(0.f, 7.f, true), {1.4f, 6.f, true}, {2.2f, 5.f, false}}) {
+    for (auto [x, z, eyeAbove, isClear] : {std::tuple(0.f, 7.f, 5.8f, true),
+                                           {1.4f, 6.f, 5.8f, true},
+                                           {2.2f, 5.f, 5.8f, false},
+                                           {0.f, 8.f, 4.4f, true},
+                                           {1.4f, 8.6f, 4.4f, false}}) {
         const glm::vec3 hero(x, 2.4f, z);
         MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
-        eye.LocalPosition = hero + glm::vec3(0, 5.8f, -7.6f); // it looks over him at an enemy
+        eye.LocalPosition = hero + glm::vec3(0, eyeAbove, -7.6f); // higher to look over him at an enemy
         player.Wait(1);
-        EXPECT_EQ(tent->Overrides.GetFloat("_Left") < 0.5f, isClear) << x;
+        EXPECT_EQ(tent->Overrides.GetFloat("_Left") < 0.5f, isClear) << x << " " << z;
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 
