@@ -10,7 +10,7 @@
 uniform vec4 _Color, Calm;
 uniform vec4 _Arena; // its least x and z, and its greatest
 uniform float _Paler; // how much of all beyond it, at least, is air
-uniform float _Deeper; // how much darker than usual it is on its shaded side
+uniform vec3 _Shaded; // how much of the usual light is on its shaded side
 BETWEEN vec3 shown;
 #ifdef WHOLE
 uniform float _Left;
@@ -39,7 +39,7 @@ void main() {
 #endif
     float far = clamp(0.04 * (distance(world, Eye) - FogRange.x) + 0.14, 0.0, 1.0);
     vec3 shade = mix(ShadeOn(n, albedo), FogColor.rgb, 0.15 + 0.2 * far); // air between brightens shade most
-    shade *= 1.0 - _Deeper * vec3(1.0, 1.1, 0.4); // blue least
+    shade *= _Shaded;
     vec3 light = mix(shade, SunOn(n), smoothstep(-0.25, 0.5, dot(n, ToSun)));
     vec2 beyond = max(_Arena.xy - world.xz, world.xz - _Arena.zw);
     float air = mix(0.36 * far, 1.0, _Paler) * clamp(0.3 * max(beyond.x, beyond.y), 0.0, 1.0);
