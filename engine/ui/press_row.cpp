@@ -11,6 +11,7 @@ constexpr double DoubleClickTime = 0.5;
 constexpr double RowRest = 0.8;     // after three presses: whoever clicks on and on doesn't wait so long
 constexpr double RhythmRest = 1.25; // who clicks again sooner hasn't looked up in between
 constexpr double PageRest = 1;      // to see that another page has come, and to stop clicking
+constexpr double PageMemory = 10;   // from one page to the next, while the lobby loads
 
 } // namespace
 
@@ -46,7 +47,8 @@ bool PressRow::IsStray(glm::vec2 place, SceneObject* key, bool isLocked) {
     // it.
     const SceneObject* before = _row.Target.Get();
     const bool isSameKind = before && key && before->Name == key->Name;
-    if (isNear && _row.HasPageGone && !isSameKind &&
+    const double pause = _clock - _row.WentOn;
+    if (isNear && _row.HasPageGone && pause < PageMemory && !isSameKind &&
         _clock - std::max(_row.PageWent, _cameByItself) < PageRest) {
         _row.WentOn = _clock;
         return true;
@@ -54,7 +56,7 @@ bool PressRow::IsStray(glm::vec2 place, SceneObject* key, bool isLocked) {
     // Wherever on that key: a finger doesn't hit the same spot twice, and what moves takes its middle along.
     const bool isSecond = _row.IsSpent && _clock - _row.LastCounted < DoubleClickTime;
     if (isSecond && before && before == key) return true;
-    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime, pause = _clock - _row.WentOn;
+    const double rest = _row.Presses > 2 ? RowRest : DoubleClickTime;
     const bool hasPageGone = _row.HasPageGone && isLocked; // while pages change, he means the last one
     if (!isNear || pause > rest)
         _row = {.Place = place, .Began = isNear && pause < RhythmRest ? _row.Began : _clock};

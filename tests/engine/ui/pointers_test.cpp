@@ -182,6 +182,13 @@ TEST_F(PointersTest, NorWhatAppearsLongAfterAsWhenTheLobbyHasLoaded) {
     EXPECT_THAT(Heard("Play"), testing::HasSubstr("click down")) << "who clicks his way through gets on";
 
     leavePage();
+    Wait(20);
+    play.SetActive(true);
+    Wait(0.2);
+    ClickAt({640, 360});
+    EXPECT_THAT(Heard("Play"), testing::HasSubstr("down up click")) << "that page is long forgotten";
+
+    leavePage();
     MoveTo({5, 5});
     play.SetActive(true);
     Frames();
