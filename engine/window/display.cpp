@@ -143,8 +143,13 @@ struct Display::Window {
     }
 
     void FollowPlace() {
-        if (!IsManaged || SDL_GetTicks64() < FollowsFrom) return;
+        if (!IsManaged) return;
         const Uint32 flags = SDL_GetWindowFlags(Handle);
+        if (SDL_GetTicks64() < FollowsFrom) {
+            // But who maximises it meanwhile may quit at once.
+            if (flags & SDL_WINDOW_MAXIMIZED) Place.IsMaximized = true;
+            return;
+        }
         Place.IsFullScreen = flags & SDL_WINDOW_FULLSCREEN;
         if (Place.IsFullScreen || IsMinimized) return;
         glm::ivec2 size;
