@@ -107,6 +107,9 @@ class CharacterTeamViewComponent final : public MatchView {
             if (const auto* own = renderer->Object().Find<WornByEnemy>())
                 renderer->Materials = own->Materials;
         }
+        Disposables += Facade().Match().State().Subscribe([this](MatchState state) {
+            if (state == MatchState::Finished) DropOwnLine();
+        });
         if (!_ring) return;
         _footing = Object().Find<Footing>();
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
@@ -119,13 +122,21 @@ class CharacterTeamViewComponent final : public MatchView {
         Join(UpdateGroup::LateOtherLogic, [this] { PlaceRing(); });
     }
 
+    /// The end of the last fight is only watched: as with the ring, nobody needs to find his hero in it.
+    void DropOwnLine() {
+        const CharacterRuntimeInfo& body = *Ref(Object().Find<BaseBodyView>())->RuntimeInfo();
+        for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()})
+            for (const auto& renderer : *renderers)
+                if (renderer) std::erase(renderer->Materials, _ownLine);
+    }
+
     /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards
     /// the eye, where his bar is.
     void PlaceRing() {
         constexpr float fading = 0.15f; // seconds
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
         _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
-        _ring->SetEnabled(_shown > 0);
+        _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
         const glm::vec3 middle = Object().Position();
         const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
         _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
@@ -138,10 +149,12 @@ class CharacterTeamViewComponent final : public MatchView {
     }
 
     Renderer::MaterialList _ownMaterials, _allyMaterials, _enemyMaterials;
+    Ref<Material> _ownLine; ///< that of the own materials which only marks him
     Ref<MeshRenderer> _ring;
     Ref<Model> _othersCircle; ///< thinner than that of the local player's hero
     Color _color;             ///< of his side
-    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ring, _othersCircle);
+    FIELDS(CharacterTeamViewComponent, _ownMaterials, _allyMaterials, _enemyMaterials, _ownLine, _ring,
+           _othersCircle);
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Ref<Footing> _footing;
