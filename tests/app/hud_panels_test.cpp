@@ -435,6 +435,28 @@ TEST(HudPanels, TheBarOfAChestHangsAboveItHoweverItLies) {
     }
 }
 
+TEST(HudPanels, ABarHangsCloseAboveItsHeroHoweverTallHeIs) {
+    for (int hero : {Pangolin, Corona}) {
+        StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, hero);
+        match.WaitForSpawn();
+        match.CalmBots();
+        match.Hold(Me, {-13, 0});
+        match.Hold(Enemy, {-7, 0});
+        match.Player.Frames(5);
+        match.Face({0, 0});
+        match.Player.Wait(3);
+        match.Player.Picture(fmt::format("hud_bar_{0}", hero));
+        const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+        const glm::vec3 head = body.RuntimeInfo()->TryGetTransform(SkeletonSlot::Head)->Position();
+        const float seen = match.Facade().Canvas.Camera()->WorldToViewportPoint(head).y * Screen::UsualSize.y;
+        float gap = Screen::UsualSize.y;
+        for (const Ui::Box& bar : SeenBoxes(match.Player, "World/Near", "/Body/Bar"))
+            if (bar.Min.y > seen) gap = std::min(gap, bar.Min.y - seen);
+        EXPECT_GT(gap, 20) << hero;
+        EXPECT_LT(gap, 60) << hero;
+    }
+}
+
 TEST(HudPanels, AFarAllyHasANameWhileHeIsInNeed) {
     StagedMatch match("Arena", Kestrel);
     Tests::Player& player = match.Player;

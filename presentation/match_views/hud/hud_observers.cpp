@@ -183,10 +183,14 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     void Init() override {
         BaseEntityHudObserverComponent::Init();
         _lying = 0;
-        Join(UpdateGroup::Hud, [this] { _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime()); });
+        Join(UpdateGroup::Hud, [this] {
+            _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime());
+            if (!_hasFallen) // slowly, so that his steps don't shake it
+                _lower = Math::Approach(_lower, LowerHead(), 2, FrameTime());
+        });
     }
     glm::vec3 TargetPosition() const override {
-        const glm::vec3 standing = BaseEntityHudObserverComponent::TargetPosition();
+        const glm::vec3 standing = BaseEntityHudObserverComponent::TargetPosition() - _lower * Math::Up;
         const Camera* eye = Facade().Canvas.Camera();
         if (!_followed || !_hips || !eye) return standing;
         const glm::vec3 hips = _hips->Position(), head = _head ? _head->Position() : hips;
@@ -211,12 +215,23 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         const float hips = _hips->Position().y - _followed->Position().y;
         return Math::Clamp01((hips - crouching) / (lying - crouching));
     }
+    /// How far his head, with what he wears on it, ends below that of a hero whom _worldOffset suits.
+    float LowerHead() const {
+        if (_headTop == 0 || !_followed || !_head || !_skin) return 0;
+        float top = _head->Position().y;
+        for (const Model::Bone& bone : _skin->Model->Bones()) {
+            const SceneObject* part = bone.Name == _head->Name ? _head.Get() : _head->FindChild(bone.Name);
+            if (part) top = std::max(top, part->Position().y + bone.Bounds.Max.y); // as if upright
+        }
+        return _headTop - (top - _followed->Position().y);
+    }
     void OnChangeEntityId(int, int hero) override {
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
             const CharacterRuntimeInfo* body = view.RuntimeInfo();
             _hasFallen = body && body->IsRagdoll;
             _hips = body && _overFallen > 0 ? body->TryGetTransform(SkeletonSlot::Pelvis) : nullptr;
             _head = body ? body->TryGetTransform(SkeletonSlot::Head) : nullptr;
+            _skin = body ? dynamic_cast<MeshRenderer*>(body->MainRenderers().at(0).Get()) : nullptr;
             return FollowedPart(view, IsOwn() ? SkeletonSlot::None : _slot, _ragdollSlot);
         });
         _aiming = Facade().AimTarget.OnWeaponTarget(hero, [this] { _aimedAt = MainLoop().Clock.Time; });
@@ -226,7 +241,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         _aiming = {};
     }
     float BodyHeight() const override {
-        return IsOwn() ? -2 * _toFoot : glm::mix(_bodyHeight, _overFallen + _girth, _lying);
+        return IsOwn() ? -2 * _toFoot : glm::mix(_bodyHeight - _lower, _overFallen + _girth, _lying);
     }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
@@ -244,16 +259,19 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     float _toFoot = 1, _girth = 0.5f; ///< of who stands, from his middle
     float _reach = 0.85f;             ///< of who lies, beyond the middle of his head
     float _overFallen = 0;            ///< of a bar; 0 for what doesn't follow a fall
+    float _headTop = 0;               ///< of whom _worldOffset suits, from his middle; 0 if it suits all
     Ref<SceneObject> _hips, _head;
+    Ref<MeshRenderer> _skin;
     bool _hasFallen = false;
     float _lying = 0; ///< follows ShareOfFall
+    float _lower = 0; ///< follows LowerHead
     float _bodyHeight = 0;
     float _hurtShare = 0.35f;
     Watch<IHpOutputComponent> _health{*this};
     Subscription _aiming;
     std::optional<double> _aimedAt;
     FIELDS_OF(CurrentHeroHudObserverComponent, BaseEntityHudObserverComponent, _slot, _ragdollSlot,
-              _ownOffset, _toFoot, _girth, _reach, _overFallen, _bodyHeight, _hurtShare);
+              _ownOffset, _toFoot, _girth, _reach, _overFallen, _headTop, _bodyHeight, _hurtShare);
 };
 REGISTER_CONTENT(CurrentHeroHudObserverComponent);
 
