@@ -59,7 +59,7 @@ vec3 Paint(inout vec3 world, vec3 n) {
 #endif
     float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
     vec3 below = mod(floor(texturePlace.x / vec3(1.0, 256.0, 65536.0)), 256.0) / 255.0;
-    world += inwards * step(points, 1.0);
+    world += inwards * step(points, 1.0) * step(0.01, distance(below, color.rgb)); // not what is plain floor there
     float strength = smoothstep(1.0, 3.0, points);
 #ifdef STANDS
     // Where enemies come into sight letters and patterns are a tone in what they lie on, or they would compete with heroes.
