@@ -27,7 +27,8 @@ Model* LevelStyle::RugOn(const LevelBlock& block) const {
 const FloorArea* LevelStyle::AreaAt(const glm::vec3& place) const {
     const glm::vec2 at(place.x, place.z);
     const auto area = std::ranges::find_if(Areas, [&](const FloorArea& area) {
-        return glm::all(glm::lessThan(area.From, at)) && glm::all(glm::lessThan(at, area.To));
+        return place.y > area.Above && glm::all(glm::lessThan(area.From, at)) &&
+               glm::all(glm::lessThan(at, area.To));
     });
     return area == Areas.end() ? nullptr : &*area;
 }

@@ -30,7 +30,8 @@ struct TileRelief {
 struct FloorArea {
     glm::vec2 From{0}, To{0}; ///< x and z
     std::string Color;
-    FIELDS(FloorArea, From, To, Color);
+    float Above = -1; ///< lower floors there aren't part of it
+    FIELDS(FloorArea, From, To, Color, Above);
 };
 
 /// A pool of light on the floors.

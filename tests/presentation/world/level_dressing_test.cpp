@@ -229,7 +229,9 @@ TEST(LevelDressing, WhatIsPaintedOnAPlatformLiesOnItAndOpensWithIt) {
     Dress(R"({"Children": [
         {"Template": "Props/Block", "Name": "Quay", "Scale": [8, 1, 8]},
         {"Template": "Props/Block", "Name": "Pier", "Position": [20, 0, 0], "Scale": [4, 2, 8]}]})",
-          {.Rugs = {{"Pier", &rug}}, .Areas = {{{-9, 0}, {0, 9}, "#00FF00"}}}, models);
+          {.Rugs = {{"Pier", &rug}},
+           .Areas = {{{-30, -30}, {30, 30}, "#0000FF", 1.5f}, {{-9, 0}, {0, 9}, "#00FF00"}}},
+          models);
     int painted = 0, green = 0;
     for (const MeshVertex& vertex : models.Decks.Triangles().Vertices) {
         green += vertex.Color == Color(0, 1, 0).Packed();
@@ -242,7 +244,7 @@ TEST(LevelDressing, WhatIsPaintedOnAPlatformLiesOnItAndOpensWithIt) {
         EXPECT_NEAR(std::abs(vertex.Position.z), 3, 0.01f) << "along it";
     }
     EXPECT_EQ(painted, 4);
-    EXPECT_EQ(green, 4 * 4) << "tiles of a quarter of the quay";
+    EXPECT_EQ(green, 4 * 4) << "tiles of a quarter of the quay, which is too low for the other colour";
 }
 
 TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
