@@ -40,16 +40,26 @@ class MatchLogOutputSystem : public QuarvelOutputSystemBase,
     }
 
     /// Whoever comes back has missed events. So each player's own entity says how often he has fallen by
-    /// whom.
+    /// whom; whoever got him last comes last.
     void TellFalls() {
-        std::map<std::pair<int, int>, int> falls;
-        for (const MatchResultLog& log : _currentLogs)
-            if (log.LogType == MatchLogType::FinishHit) falls[{log.TargetId, log.OwnerId}]++;
-        for (auto [players, count] : falls) {
-            auto [victim, killer] = players;
-            Handler()->GetSync(victim).GetOutput<IMatchLogOutputComponent>().Set<"Data">(
-                {.LogType = MatchLogType::FinishHit, .OwnerId = killer, .TargetId = victim, .Count = count});
+        std::vector<MatchResultLog> falls;
+        for (const MatchResultLog& log : _currentLogs) {
+            if (log.LogType != MatchLogType::FinishHit) continue;
+            falls.push_back({.LogType = MatchLogType::FinishHit,
+                             .OwnerId = log.OwnerId,
+                             .OwnerHeroNetworkId = log.OwnerHeroNetworkId,
+                             .TargetId = log.TargetId,
+                             .TargetHeroNetworkId = log.TargetHeroNetworkId,
+                             .Count = 1});
+            auto before = std::ranges::find_if(falls, [&](const MatchResultLog& fall) {
+                return fall.OwnerId == log.OwnerId && fall.TargetId == log.TargetId;
+            });
+            if (before == std::prev(falls.end())) continue;
+            falls.back().Count += before->Count;
+            falls.erase(before);
         }
+        for (const MatchResultLog& fall : falls)
+            Handler()->GetSync(fall.TargetId).GetOutput<IMatchLogOutputComponent>().Set<"Data">(fall);
     }
 
     static constexpr std::array _neededTypes = {MatchLogType::Damage,      MatchLogType::Heal,

@@ -15,6 +15,7 @@
 #include "presentation/match/environment_pivot.h"
 #include "simulation/basics/controls.h"
 #include "simulation/combat/health_data.h"
+#include "simulation/combat/respawn_data.h"
 #include "simulation/hazards/breakable_object_data.h"
 #include "simulation/hazards/explosive_data.h"
 #include "simulation/hazards/laser_data.h"
@@ -304,6 +305,47 @@ TEST(Reconnect, AMatchThatEndsMeanwhileHasItsEnd) {
                      "the result", 5);
     EXPECT_EQ(match.Facade().Match().GetResult()->WinnerTeam, Team::Team1);
     EXPECT_FALSE(player.SeesText("Reconnecting"));
+}
+
+TEST(Reconnect, WhoFellMeanwhileIsToldByWhom) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    for (int killer : {Enemy, Enemy + 1, Enemy}) {
+        match.SetLineDown(true);
+        match.Kill(Me, killer);
+        player.Wait(0.5);
+        match.SetLineDown(false);
+        player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
+        player.Wait(0.5);
+        EXPECT_EQ(player.Text("Waiting/By"), killer == Enemy ? "Sable got you" : "Heron got you");
+        match.WaitForSpawn();
+    }
+}
+
+TEST(Reconnect, WhoFellVeiledAndIsVeiledAgainIsNotSeen) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Server, MatchModifierType::None, Wisp);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.UseAbility(Enemy, 1);
+    player.Wait(0.4);
+    match.Kill(Enemy, Me);
+    player.Wait(0.1);
+    match.SetLineDown(true);
+    const Entity enemy = NetworkDataUtils::TryGetNetworkEntity(match.Entities(), match.IdOf(Enemy));
+    player.WaitUntil([&] { return match.Entities().Get<PlayerData>(enemy).Active; }, "his return");
+    player.Wait(0.1);
+    match.UseAbility(Enemy, 1);
+    player.Wait(0.4);
+    match.SetLineDown(false);
+    player.WaitUntil([&] { return match.Facade().Match().NeedUpdate(); }, "the new line", 5);
+    player.Wait(0.5);
+    const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
+    EXPECT_TRUE(body.Object().IsActive());
+    for (const MeshRenderer* part : body.Object().FindAllInTree<MeshRenderer>())
+        EXPECT_FALSE(part->IsEnabled()) << part->Object().Path();
 }
 
 TEST(Reconnect, WhoWasTurnedMeanwhileLooksAheadFromTheFirstPictureOn) {

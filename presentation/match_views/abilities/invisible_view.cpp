@@ -32,6 +32,16 @@ private:
         }
     }
 
+    void Init() override {
+        BaseAbilityViewComponent::Init();
+        // Each frame: others show his weapon again when it comes back from the body that he has left.
+        Join(UpdateGroup::Renderers, [this] {
+            if (IsAllied()) return;
+            for (const auto& [renderer, materials] : _defaultMaterials)
+                if (renderer) renderer->SetEnabled(false);
+        });
+    }
+
     /// The materials are noted only now: other views change them after this one has started. What marks him
     /// isn't to come back with him.
     void Vanish() {
@@ -42,10 +52,8 @@ private:
         if (IsLocal() && _seeThruMaterial) materials.push_back(_seeThruMaterial);
         for (const auto* renderers :
              {&std::as_const(_invisibilityParts), &hero.MainRenderers(), &hero.OtherRenderers()}) {
-            for (const Ref<Renderer>& renderer : *renderers) {
+            for (const Ref<Renderer>& renderer : *renderers)
                 _defaultMaterials.emplace_back(renderer, std::exchange(renderer->Materials, materials));
-                if (!IsAllied()) renderer->SetEnabled(false);
-            }
         }
     }
 

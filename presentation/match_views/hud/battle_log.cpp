@@ -179,12 +179,17 @@ REGISTER_CONTENT(KillStreakLogView);
 
 /// Who has finished the local player last.
 class DefeatLogView final : public BattleLogViewBase {
+    void Init() override {
+        _missed.On<"Data">([this](const MatchResultLog& line) { ShowLog(line, 0); });
+        Disposables += BindTo(Facade().PlayerNetworkId(), _missed);
+    }
     void ShowLog(const MatchResultLog& line, int) override {
         if (line.TargetId == Facade().PlayerNetworkId())
             _killer.Show(Facade(), line.OwnerId, line.OwnerHeroNetworkId, false);
     }
 
     BattleLogItem::Element _killer;
+    Watch<IMatchLogOutputComponent> _missed; ///< told when somebody comes back
     FIELDS_OF(DefeatLogView, BattleLogViewBase, _killer);
 };
 REGISTER_CONTENT(DefeatLogView);
