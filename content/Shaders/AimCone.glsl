@@ -53,6 +53,6 @@ void main() {
     float inside = min(fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x, end - along) * coneEdge.z; // metres
     float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
     float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * coneEdge.w;
-    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.7 * edge), cover * coneColor.a * max(0.94 - 0.4 * along * along, edge));
+    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.7 * edge), cover * coneColor.a * mix(0.8 - 0.6 * along, 1.0 - 0.5 * along, edge));
 }
 #endif

@@ -32,7 +32,7 @@ bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
 }
 
 float BehindLocalHeroView::ShareHidden() {
-    constexpr float halfHeight = 0.95f, crown = 1.15f, width = 0.9f; // metres
+    constexpr float halfHeight = 0.95f, crown = 1.15f, width = 0.75f; // metres
     const Camera* camera = Camera::Main();
     const std::optional<glm::vec3> hero = FollowedPlace();
     if (!camera || !hero) return 0;
@@ -55,7 +55,8 @@ void BehindLocalHeroView::MakeWay() {
         if (auto* other = body ? body->Object().Find<BehindLocalHeroView>() : nullptr)
             most = std::max(most, other->_hidden);
     }
-    _clear.Follow(glm::smoothstep(0.2f, 0.5f, most), FrameTime(), 5);
+    constexpr float clearest = 0.6f; // his colours stay
+    _clear.Follow(clearest * glm::smoothstep(0.35f, 0.7f, most), FrameTime(), 5);
     const CharacterRuntimeInfo& body = *Ref(Object().Find<BaseEntityView>())->RuntimeInfo();
     for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()})
         for (const Ref<Renderer>& renderer : *renderers)
