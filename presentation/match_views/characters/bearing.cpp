@@ -21,9 +21,16 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
         bone.LocalRotation = bone.LocalRotation * Math::FromEuler(degrees);
     };
     SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
-    const StandingLegs legs(body);
+    StandingLegs legs(body);
+    // Who hovers treads the air, once a second, and swings above his feet like a bell.
+    const float treading = share * Treading, swing = wave(0.5f * seconds);
+    for (int i = 0; i < 2; i++) {
+        const float beat = seconds + 0.5f * static_cast<float>(i);
+        legs.Feet[i].Place += treading * glm::vec3(-0.6f * swing, 0.5f * wave(beat + 0.25f), wave(beat));
+    }
+    hips.LocalPosition += treading * glm::vec3(0.3f * swing, 0.4f * wave(seconds - 0.1f), 0);
     hips.LocalPosition += glm::vec3(aside, -share * Depth * (0.5f + 0.5f * breath), 0);
-    turn(SkeletonSlot::Pelvis, {0, 0, 70 * aside});
+    turn(SkeletonSlot::Pelvis, {0, 20 * treading * swing, 70 * aside - 45 * treading * swing});
     legs.Stand();
     turn(SkeletonSlot::Spine, {deep * breath, 0, -130 * aside});
     turn(SkeletonSlot::Chest, {deep * late, 0, 0});

@@ -28,12 +28,13 @@ struct Bearing : Engine::Asset {
     float Depth = 0.03f; // how far he sinks with it, in metres
     float Shift = 0.06f; // how far his weight goes to one leg, and then to the other, in metres
     float Patience = 4;  // seconds on a leg
+    float Treading = 0;  // how far his feet go to and fro while he hovers, in metres
     float Weight = 1;    // how little blows move him from his place
-    FIELDS(Bearing, Right, Left, Running, Leaning, Breath, Depth, Shift, Patience, Weight);
+    FIELDS(Bearing, Right, Left, Running, Leaning, Breath, Depth, Shift, Patience, Treading, Weight);
 
     bool IsHeavy() const { return Weight > 1.3f; }
 
-    /// For the first so many seconds he has stood there by a share. His feet stay.
+    /// For the first so many seconds he has stood there by a share. His feet stay, unless he treads.
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;
     /// Each hand by a share of its way there. He stands by a share; who runs has his left foot ahead by a
     /// share of a step, or behind.

@@ -11,6 +11,7 @@ using namespace Engine;
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
+    if (state.IsGrounded && !_state.IsGrounded) _balance.Gather(4); // he lands
     _state = state;
     _state.FreeHands = glm::smoothstep(0.f, 1.f, _hands);
     _run = Math::Approach(_run, state.Way, 10, deltaTime);

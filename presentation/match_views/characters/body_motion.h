@@ -18,7 +18,7 @@ public:
     /// How he stands at this moment.
     struct State {
         glm::vec2 Way{0}; ///< he runs right and forward, by shares of the usual run
-        bool IsGrounded = false;
+        bool IsGrounded = true;
         bool IsDashing = false;
         bool IsOnJet = false; ///< while he flies
         bool IsBall = false;

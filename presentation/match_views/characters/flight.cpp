@@ -1,5 +1,7 @@
 #include "presentation/match_views/characters/flight.h"
 
+#include <algorithm>
+
 #include "engine/math/steering.h"
 #include "presentation/match_views/characters/limb.h"
 
@@ -11,15 +13,20 @@ namespace {
 
 /// In degrees.
 struct Pose {
+    float Phase;    // his speed upwards, as a share of the highest in this flight
     glm::vec4 Legs; // how far the left thigh and shin are bent to the back, and the right ones
     float Apart;
-    float Foot; // its toes below its heel: beyond 25 the eye sees the sole
-    float Lean; // forward
-    float Arm;  // how high the free one is
+    float Foot;     // its toes below its heel: beyond 25 the eye sees the sole
+    glm::vec3 Tilt; // forward, to the right, and onto his left side
+    float Arm;      // how high the free one is
 };
 
-constexpr Pose PushingOff{{-34, 46, 16, 22}, 4, 20, -6, 62}, Tucked{{-98, 108, -66, 98}, 16, 6, 14, 84},
-    Reaching{{-70, 46, 4, 4}, 18, -8, 4, 128};
+/// From behind, one sees what is beside and below him, and nothing of what he does before his belly.
+constexpr Pose Flown[]{{1, {2, 8, 18, 28}, 3, 46, {10, 0, -8}, 24},
+                       {0.5f, {-112, 118, -94, 110}, 44, 10, {26, 14, 12}, 74},
+                       {-0.05f, {-22, 18, 12, 26}, 40, 24, {-10, -12, -14}, 108},
+                       {-0.5f, {-50, 44, 16, 20}, 26, 6, {4, 8, 10}, 96},
+                       {-1, {-44, 26, -12, 14}, 17, -6, {8, 0, -4}, 120}};
 
 constexpr float FootOnWind = 32; // as Foot above
 
@@ -54,14 +61,15 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet
     // From 1 as he leaves the floor to -1 as he comes back, however high he flies.
     const float phase = glm::clamp(_speed.y / _fastest, -1.f, 1.f);
     using enum SkeletonSlot;
-    auto now = [&](auto Pose::*part) {
-        return glm::mix(Tucked.*part, (phase > 0 ? PushingOff : Reaching).*part, std::abs(phase));
-    };
+    const Pose* next = std::ranges::find_if(Flown + 1, std::end(Flown) - 1,
+                                            [=](const Pose& pose) { return pose.Phase <= phase; });
+    const float into = glm::smoothstep(next[-1].Phase, next->Phase, phase);
+    auto now = [&](auto Pose::*part) { return glm::mix(next[-1].*part, next->*part, into); };
     const glm::vec4 legs = now(&Pose::Legs);
-    const float lean = now(&Pose::Lean);
+    const glm::vec3 tilt = now(&Pose::Tilt);
     const auto turn = TurnerOf(body, _share);
     const float paddle = 9 * std::sin(13 * _time);
-    turn(Pelvis, {lean, 0, 0});
+    turn(Pelvis, tilt);
     constexpr SkeletonSlot bones[2][3] = {{ThighLeft, ShinLeft, FootLeft},
                                           {ThighRight, ShinRight, FootRight}};
     for (int i = 0; i < 2; i++) {
@@ -69,7 +77,7 @@ void Flight::Apply(const CharacterRuntimeInfo& body, bool isFlying, bool isOnJet
         const float thigh = legs[2 * i] + side * paddle, shin = legs[2 * i + 1] - side * paddle;
         turn(bones[i][0], {thigh, 0, side * now(&Pose::Apart)});
         turn(bones[i][1], {shin, 0, 0});
-        turn(bones[i][2], {now(&Pose::Foot) - lean - thigh - shin, 0, 0});
+        turn(bones[i][2], {now(&Pose::Foot) - tilt.x - thigh - shin, 0, 0});
     }
     turn(ShoulderLeft, {2 * paddle, 0, -now(&Pose::Arm) - paddle});
     if (_soaring > 0.01f) Soar(body);

@@ -56,7 +56,7 @@ private:
             FeelFeet(level / seconds, seconds);
         }
         if (wasPut)
-            _fall = 0;
+            _fall = _flying = 0;
         else
             FeelGround(-moved.y / seconds); // also of who gets up: he may still be in the air
         Shape(seconds);
@@ -93,6 +93,7 @@ private:
     void FeelGround(float fall) {
         constexpr float soft = 3, hard = 12; // metres a second
         if (_footing->TakeHit()) _fall = hard;
+        _flying = _footing->IsOnFeet() ? 0 : std::abs(fall);
         if (!_footing->IsOnFeet()) {
             _fall = std::max(_fall, fall);
             return;
@@ -112,7 +113,9 @@ private:
         const float toFloor = _footing->ToFloor();
         _onFloor = Math::Approach(_onFloor, toFloor, following, seconds);
         if (toFloor == 0 && std::abs(_onFloor) < slight) _onFloor = 0;
-        float height = _onFloor, stretch = 0, size = 1;
+        _long = Math::Approach(_long, std::min(0.016f * _flying, 0.16f), following, seconds);
+        if (_flying == 0 && _long < slight) _long = 0;
+        float height = _onFloor, stretch = _long, size = 1;
         if (_drop < DropTime) {
             const float share = _drop / DropTime;
             height = DropHeight * (1 - share * share);
@@ -122,8 +125,8 @@ private:
         } else if (_landed < Settled) {
             _landed += seconds; // his feet stand, but he still falls
             height = std::max(height, toFloor * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed)));
-            stretch = -0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
-        } else if (_isAtRest && height == 0 && _behind == glm::vec3(0)) {
+            stretch -= 0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
+        } else if (_isAtRest && height == 0 && stretch == 0 && _behind == glm::vec3(0)) {
             return;
         }
         Stand(height, stretch, size);
@@ -149,6 +152,7 @@ private:
     std::optional<glm::vec3> _pace;             // his speed of late
     float _onFloor = 0;                         // how much higher he is shown for it
     float _kicked = 0;                          // seconds since he kicked dust
+    float _flying = 0, _long = 0;               // how fast, up or down; how far that stretches him
     float _fall = 0, _power = 0;                // the greatest speed of a fall; how hard he landed
     float _drop = INFINITY, _landed = INFINITY; // seconds since
     bool _isAtRest = true;

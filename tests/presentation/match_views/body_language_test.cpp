@@ -54,7 +54,9 @@ TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
         WaitingHero hero(name);
         const std::array<glm::vec3, 2> feet{hero.Bone(SkeletonSlot::FootLeft).Position(),
                                             hero.Bone(SkeletonSlot::FootRight).Position()};
+        const float treading = hero.Manner.Treading; // the air
         for (float start : {0.f, 2.3f, 7.1f}) {
+            float farthest = 0;
             glm::vec3 low(100), high(-100);
             for (float time = 0; time < 1; time += FrameSeconds) {
                 hero.Pose(); // of one moment: all that moves is his waiting
@@ -62,11 +64,13 @@ TEST(BodyLanguage, WhoWaitsIsSeenToLiveWithinASecondAndHisFeetStay) {
                 const glm::vec3 head = hero.Bone(SkeletonSlot::Head).Position();
                 low = glm::min(low, head);
                 high = glm::max(high, head);
-                EXPECT_LT(glm::distance(feet[0], hero.Bone(SkeletonSlot::FootLeft).Position()), 0.01f)
-                    << name;
-                EXPECT_LT(glm::distance(feet[1], hero.Bone(SkeletonSlot::FootRight).Position()), 0.01f)
-                    << name;
+                for (int i = 0; i < 2; i++) {
+                    const SkeletonSlot foot = i == 0 ? SkeletonSlot::FootLeft : SkeletonSlot::FootRight;
+                    farthest = std::max(farthest, glm::distance(feet[i], hero.Bone(foot).Position()));
+                }
             }
+            EXPECT_LT(farthest, 0.01f + 1.3f * treading) << name;
+            EXPECT_GE(farthest, 0.5f * treading) << name;
             EXPECT_GT(glm::distance(low, high), 0.02f) << name << ' ' << start;
         }
     }
@@ -244,18 +248,23 @@ void Fly(Tests::ArmedHero& hero, bool isOnJet, float turning, Look look) {
     }
 }
 
-TEST(BodyLanguage, WhoFliesDrawsUpHisKneesAndReachesForTheFloor) {
+TEST(BodyLanguage, WhoFliesStretchesDrawsUpHisKneesSpreadsHisLegsAndReachesForTheFloor) {
     Tests::Player player;
     WaitingHero hero("Kestrel");
-    std::array<float, 3> legs{}; // the longest as he rises, at the top, and as he falls
-    Fly(hero, false, 0, [&](float time, const glm::quat&) {
-        const float hips = hero.Bone(SkeletonSlot::Pelvis).Position().y;
-        float& longest = legs.at(time < 0.4f ? 0 : time < 0.6f ? 1 : 2);
-        for (SkeletonSlot foot : {SkeletonSlot::FootLeft, SkeletonSlot::FootRight})
-            longest = std::max(longest, hips - hero.Bone(foot).Position().y);
-    });
-    EXPECT_LT(legs[1], legs[0] - 0.12f);
-    EXPECT_LT(legs[1], legs[2] - 0.12f);
+    auto feet = [&] { // how far below his hips, and how far apart
+        const glm::vec3 left = hero.Bone(SkeletonSlot::FootLeft).Position(),
+                        right = hero.Bone(SkeletonSlot::FootRight).Position();
+        return glm::vec2(hero.Bone(SkeletonSlot::Pelvis).Position().y - 0.5f * (left.y + right.y),
+                         glm::distance(left, right));
+    };
+    std::vector<glm::vec2> seen;
+    Fly(hero, false, 0, [&](float, const glm::quat&) { seen.push_back(feet()); });
+    auto at = [&](float share) { return seen[static_cast<size_t>(share * static_cast<float>(seen.size()))]; };
+    const glm::vec2 pushingOff = at(0.08f), tucked = at(0.34f), spread = at(0.55f), reaching = at(0.98f);
+    EXPECT_LT(tucked.x, pushingOff.x - 0.12f);
+    EXPECT_LT(tucked.x, reaching.x - 0.12f);
+    EXPECT_GT(spread.y, pushingOff.y + 0.3f);
+    EXPECT_GT(spread.y, reaching.y + 0.2f);
 }
 
 TEST(BodyLanguage, WhoCurlsUpFitsIntoHisShellAndComesOutAsHeWas) {
