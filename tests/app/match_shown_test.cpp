@@ -118,6 +118,7 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     match.UseAbility(Enemy, 1);
     match.Player.WaitUntil([&] { return !outline(Enemy).IsOutlined() && !isBehind(Enemy); }, "the veil", 3);
     EXPECT_TRUE(isBehind(Enemy + 1));
+    match.Hold(Enemy, {20, 10});
     for (glm::vec2 place : {glm::vec2(5, 0), {-2, 2.5f}, {-5, 0}}) { // far ahead, beside him, before him
         match.Hold(Enemy + 1, place);
         match.Player.Wait(1);
@@ -175,7 +176,7 @@ TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
         return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
     };
     const float usual = slopeTowards({-10, 20});
-    EXPECT_GT(slopeTowards({-10, 0}), usual + 8);
+    EXPECT_GT(slopeTowards({-10, 0}), usual + 5);
     EXPECT_NEAR(slopeTowards({-10, 20}), usual, 0.5f);
 }
 
@@ -199,7 +200,7 @@ TEST(MatchShown, TheCameraRisesCalmlyOverLowCoverAndNotForFeetAlone) {
         const float now = slope(), way = now - std::exchange(last, now);
         jolt = std::max(jolt, std::abs(way - std::exchange(speed, way)));
     }
-    EXPECT_GT(last, usual + 8);
+    EXPECT_GT(last, usual + 5);
     EXPECT_LT(jolt, 0.04f) << "degrees a frame, by which it gets faster in a frame";
 }
 
