@@ -79,8 +79,9 @@ bool OpenWater::Splash(const glm::vec3& place, float power) {
 }
 
 void OpenWater::ShowBehindBanks() {
+    constexpr float hop = 1.8f; // metres; who leaps across from bank to bank needs none
     const std::optional<glm::vec3> hero = FollowedPlace();
-    const bool isWading = hero && Holds(*hero - Math::Up);
+    const bool isWading = hero && Holds(*hero - (_shownBehind > 0 ? 1 + hop : 1) * Math::Up);
     _shownBehind = Math::MoveTowards(_shownBehind, isWading, FrameTime() / OpeningTime);
     _behind->SetEnabled(_shownBehind > 0);
     _behind->Object().LocalScale = glm::vec3(_shownBehind, 1, _shownBehind);

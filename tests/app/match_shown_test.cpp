@@ -500,6 +500,29 @@ TEST(MatchShown, ARolledUpHeroKeepsTheColoursOfHisSkin) {
     EXPECT_EQ(match.Player.Find<MeshRenderer>("Ball/Shell").Model->Name(), "AltShell");
 }
 
+TEST(MatchShown, ARolledUpHeroIsSeenThroughABankAndHasHisBarBelowHim) {
+    StagedMatch match("FlashPoint", Pangolin);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-2, -6.5f});
+    match.Player.Frames(5);
+    match.Face({-2, -20});
+    match.Player.Wait(1);
+    match.UseAbility(Me, 1);
+    match.Player.Wait(1);
+    auto& ball = match.Player.Find<MeshRenderer>("Ball/Shell");
+    auto pixelOf = [](const glm::vec3& place) {
+        return glm::ivec2(glm::vec2(Camera::Main()->WorldToScreenPoint(place)));
+    };
+    EXPECT_LT(match.Player.BoxOf("BallBar/Near/Body/Bar").Max.y, pixelOf(ball.Object().Position()).y);
+    const glm::vec3 closeToIt(-2, 0.6f, -6.2f);
+    ball.Object().SetPosition(closeToIt);
+    const glm::ivec2 pixel = pixelOf(closeToIt);
+    const glm::vec3 seen = match.Player.Picture("ball_behind_bank").At(pixel.x, pixel.y).Rgb();
+    ball.Overrides.SetColor("_Color", Color::Black);
+    EXPECT_GT(glm::distance(seen, match.Player.Picture().At(pixel.x, pixel.y).Rgb()), 0.15f);
+}
+
 TEST(MatchShown, ARolledUpEnemyHasTheColourOfHisSide) {
     StagedMatch match("Arena", Lynx, ConnectType::Local, MatchModifierType::None, Pangolin);
     match.WaitForSpawn();

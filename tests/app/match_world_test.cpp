@@ -130,7 +130,7 @@ TEST_F(MatchWorld, TheBallIsHeardOnlyWhileItRolls) {
     Match->LetGo(Me);
     player.Hit(KeyCode::Q);
     player.WaitUntil([&] { return player.TryFind("Ball/Shell"); }, "the ball", 2);
-    EXPECT_EQ(player.Find<Renderer>("Ball/Shell").Materials.at(0)->Name(), "Ally");
+    EXPECT_EQ(player.Find<Renderer>("Ball/Shell").Materials.at(0)->Name(), "Own");
     EXPECT_EQ(Match->Sounds.count("Rolling"), 0);
     player.Hold(KeyCode::W, 1);
     EXPECT_GT(Match->Sounds.count("Rolling"), 0);

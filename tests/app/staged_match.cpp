@@ -4,6 +4,8 @@
 #include "engine/audio/mixer.h"
 #include "engine/physics/body.h"
 #include "engine/time/frame_loop.h"
+#include "presentation/match/environment_pivot.h"
+#include "presentation/world/level_dressing.h"
 #include "simulation/abilities/ability_utils.h"
 #include "simulation/basics/quar_transform_aspect.h"
 #include "simulation/combat/body_state.h"
@@ -61,8 +63,12 @@ void StagedMatch::CalmBots() {
 void StagedMatch::Put(int player, glm::vec2 place) {
     Entity hero = EntityOf(HeroOf(player));
     if (!hero) return;
+    constexpr float sky = 50;
     QuarTransformAspect transform(Entities(), hero);
-    transform.SetWorldPosition({place.x, transform.WorldPosition().y, place.y});
+    const auto* level = Facade().Environment.Object().Scene()->Top.FindInTree<LevelDressing>();
+    const auto floor = level ? level->FloorBelow({place.x, sky, place.y}) : std::nullopt;
+    const float height = std::max(transform.WorldPosition().y, floor.value_or(-sky) + 1);
+    transform.SetWorldPosition({place.x, height, place.y});
     Entities().Get<PhysicsVelocity>(hero).Linear *= glm::vec3(0, 1, 0);
 }
 

@@ -43,6 +43,7 @@ private:
         _ballView = Object().FindInTree<BallFxView>(Inactive::Include);
         _ballView->TryForceActive(false);
         Join(UpdateGroup::LateOtherLogic, [this] { Roll(); });
+        Join(UpdateGroup::Renderers, [this] { LookLikeHim(); });
     }
 
     /// Who was knocked out of it comes back without.
@@ -97,6 +98,16 @@ private:
         Object().SetRotation(Math::Identity);
         ball.LocalRotation = RollBall(ball.LocalRotation, position - std::exchange(_prevPos, position),
                                       _sphereRadius, _visualAlignSpeed * FrameTime());
+    }
+
+    /// Whatever marks him, shows him through walls or lets him make way does so with the ball.
+    void LookLikeHim() {
+        if (!_ballView->Object().IsActive()) return;
+        const Renderer& hero = *Character->RuntimeInfo()->MainRenderers().at(0);
+        for (Renderer* shell : _ballView->Object().FindAllInTree<Renderer>()) {
+            shell->Materials = hero.Materials;
+            shell->Overrides = hero.Overrides;
+        }
     }
 
     float _modelDisableDelay = 0.5f;

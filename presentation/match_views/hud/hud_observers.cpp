@@ -192,9 +192,9 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     glm::vec3 TargetPosition() const override {
         const glm::vec3 standing = BaseEntityHudObserverComponent::TargetPosition() - _lower * Math::Up;
         const Camera* eye = Facade().Canvas.Camera();
-        if (!_followed || !_hips || !eye) return standing;
-        const glm::vec3 hips = _hips->Position(), head = _head ? _head->Position() : hips;
+        if (!_followed || !eye || (!_hips && !IsOwn())) return standing; // of a ball others see the top
         const glm::vec3 middle = _followed->Position(), way = eye->Object().Position() - middle;
+        const glm::vec3 hips = _hips ? _hips->Position() : middle, head = _head ? _head->Position() : hips;
         const glm::vec3 nearer = glm::vec3(way.x, 0, way.z) / std::max(std::hypot(way.x, way.z), 0.01f);
         if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
             return glm::mix(standing - nearer * _girth / 2.0f,

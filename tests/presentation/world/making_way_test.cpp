@@ -126,10 +126,14 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     EXPECT_EQ(passed.Clear.Way, 0) << "at once, when he has it before him";
 }
 
+Obstacle LowCover(Tests::Player& player) {
+    const LevelBlock block{LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}};
+    return {.Block = block, .Top = 1.6f, .Bone = &player.Make("{}")};
+}
+
 TEST(MakingWay, LowCoverBecomesClearIfItStillHidesHimWhenTheCameraHasRisen) {
     Tests::Player player({16, 16});
-    Obstacle low{
-        .Block = {LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}}, .Top = 1.6f, .Bone = &player.Make("{}")};
+    Obstacle low = LowCover(player);
     const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.4f};
     MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);
@@ -139,8 +143,7 @@ TEST(MakingWay, LowCoverBecomesClearIfItStillHidesHimWhenTheCameraHasRisen) {
 
 TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
     Tests::Player player({16, 16});
-    Obstacle low{
-        .Block = {LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}}, .Top = 1.6f, .Bone = &player.Make("{}")};
+    Obstacle low = LowCover(player);
     Sight sight{{0, 5, -9}, glm::vec3(0, 1, -1.4f), 0.4f};
     MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);

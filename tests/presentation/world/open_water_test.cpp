@@ -65,10 +65,14 @@ TEST(OpenWater, IsSeenThroughTheBankThatHidesItAroundThePlayersHero) {
     };
     const glm::vec3 besideHim(-4.2f, 0, -8.4f), belowTheQuay(-4.2f, 0, -9.4f);
     EXPECT_FALSE(isWater(besideHim));
-    for (auto [height, isWading] : {std::pair(1.f, true), {2.2f, false}}) {
-        MainStage().Globals.SetVector("LocalCharacterPos", {-5, height, -8.4f, 0});
-        EXPECT_EQ(isWater(besideHim), isWading) << height;
-        EXPECT_FALSE(isWater(belowTheQuay)) << height;
+    for (auto [x, height, isShown] : {std::tuple(-5.f, 2.2f, false), // he leaps across
+                                      {-5.f, 1.f, true},
+                                      {-7.f, 2.2f, false}, // he hops away
+                                      {-5.f, 2.2f, true},
+                                      {-5.f, 4.f, false}}) {
+        MainStage().Globals.SetVector("LocalCharacterPos", {x, height, -8.4f, 0});
+        EXPECT_EQ(isWater(besideHim), isShown) << x << " " << height;
+        EXPECT_FALSE(isWater(belowTheQuay)) << x << " " << height;
     }
     MainStage().Globals.Remove("LocalCharacterPos");
 }
