@@ -164,17 +164,23 @@ void PlaceMark(CanvasElement& mark, const Boxes& heroes) {
     MoveBy(mark, {0, mark.Rise});
 }
 
-/// Below what hangs from the top of the screen. What a key would cut steps back.
+/// Below what hangs from the top of the screen, unless that hides its hero to below his middle: then it is
+/// hidden with him, or it would hang from his feet. What a key would cut steps back.
 void PlaceBar(Bar& bar, const Boxes& heroes, const Boxes& ceilings, const Boxes& keys) {
     constexpr float most = 20; // a bar's height
     float above = most;
     for (const Ui::Box& ceiling : ceilings)
         if (ceiling.Min.x < bar.Box.Max.x && bar.Box.Min.x < ceiling.Max.x)
             above = std::min(above, ceiling.Min.y - bar.Box.Max.y);
+    const float name = bar.Owner->Target->Headroom().y; // it shows and hides, so it decides nothing
+    const float toMiddle = std::max(bar.Owner->Body.Size().y / 2, most);
+    const bool isHidden = above + name < -toMiddle;
+    if (isHidden) above = 0;
     bar.Move(std::min(above, 0.0f));
     const bool hasRoom = MakeWay(*bar.Owner, bar.Box, heroes, {most, std::max(above, 0.0f)});
     bar.Move(bar.Owner->Rise);
-    TellWhetherItHasRoom(*bar.Owner, hasRoom && !IsOver(bar.Box, keys));
+    const Ui::Box alone{bar.Box.Min, bar.Box.Max - glm::vec2(0, name)};
+    TellWhetherItHasRoom(*bar.Owner, hasRoom && !isHidden && !IsOver(alone, keys));
     Follow(bar.Owner->Shift.y, bar.Shift);
     MoveBy(*bar.Owner, bar.Owner->Shift);
 }

@@ -343,13 +343,14 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     player.Picture("hud_crowd");
 
     const std::vector<Ui::Box> bars = SeenBoxes(player, "World/Near", "/Body/Bar");
-    ASSERT_EQ(bars.size(), 5);
+    EXPECT_EQ(bars.size(), 2) << "the others would lie over his and his target's";
     std::vector<Ui::Box> names = SeenBoxes(player, "World/Near", "/Body/Name");
     EXPECT_EQ(names.size(), 1) << "that of whom he aims at";
-    std::vector<float> widths;
-    for (const Ui::Box& bar : bars)
-        widths.push_back(bar.Size().x);
+    std::vector<float> widths; // also of those that will come back
+    for (int i = 0; player.TryFind(fmt::format("World/Near[{}]", i)); i++)
+        widths.push_back(player.BoxOf(fmt::format("World/Near[{}]/Body/Bar", i)).Size().x);
     std::ranges::sort(widths, std::greater());
+    ASSERT_GE(widths.size(), 5);
     EXPECT_GT(widths[1], widths[2] * 1.2f) << "his own and his target's are larger than the others";
     std::vector<Ui::Box> inFront = BarsInFront(player);
     EXPECT_GE(inFront.size(), 2) << "his own and his target's";
@@ -490,7 +491,7 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     match.WaitForSpawn();
     match.Hold(Me, {-20, 0});
     for (int enemy : {3, 4, 5})
-        match.Hold(enemy, {-6 + 0.5f * static_cast<float>(enemy), 0.4f * static_cast<float>(enemy - 4)});
+        match.Hold(enemy, {-6 + 0.5f * static_cast<float>(enemy), 2.5f * static_cast<float>(enemy - 4)});
     player.Frames(5);
     match.Face({0, 0});
     Simulate::MoveMouseBy({0, -400});

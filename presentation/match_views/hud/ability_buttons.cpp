@@ -106,11 +106,11 @@ private:
         int now = _facade->CurrentTime();
         if (_status.State != AbilityState::Respawn) _state->SetValue(_status.State);
         _mainCanvasGroup->Alpha = _status.IsAvailable() ? 1 : _disabledAlpha;
-        _icon->Object().SetActive(!_status.IsAbilityActive);
+        const float cooldown = _status.CooldownRemainingTime(now);
+        const bool isCounting = cooldown > 0 && !_status.IsUltimate;
+        _icon->Object().SetActive(!_status.IsAbilityActive && !isCounting);
         _cancelImage->Object().SetActive(_status.IsAbilityActive);
-
-        float cooldown = _status.CooldownRemainingTime(now);
-        _cooldown->Object().SetActive(cooldown > 0 && !_status.IsUltimate);
+        _cooldown->Object().SetActive(isCounting);
         if (cooldown > 0) _cooldown->SetValue(static_cast<int>(std::ceil(cooldown)));
 
         auto [stacks, refillEnd] = _status.StackData;

@@ -32,7 +32,7 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
 /// number takes the name's place. One that _yields is "Free", or "Covering" somebody who matters more, or his
-/// bar, or below a key.
+/// bar, or below a key; there a bar that isn't needed is "Hidden".
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -106,7 +106,7 @@ public:
     }
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
-        if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
+        if (_yields) TrySet(_stateComponent, !isCovering ? "Free" : IsBarNeeded() ? "Covering" : "Hidden");
     }
 
 protected:

@@ -266,6 +266,26 @@ TEST(Markers, TheBarOfAThingLeavesAHeroInSight) {
     }
 }
 
+TEST(Markers, ABarHangsFromNobodysFeetBelowTheTopRow) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
+        {"Name": "Row", "Children": [{"Name": "Faces", "Rect": "top 0 h 96"}]}]})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetupHud(Ui::Rect::Of(canvas), Ui::Rect::Of(canvas), {}, canvas.FindChild("Row"));
+    HeroBar bar(player, canvas);
+    const Subscription bound = system.Bind(bar);
+    const float row = Ui::Rect::Of(canvas).Size().y / 2 - 96;
+    for (const auto& [hidden, isBack] : {std::pair(0.1f, false), {0.3f, false}, {0.7f, true}}) {
+        bar.Place = {0, 0, 10};
+        const float perMetre = system.WorldToCanvas({0, 1, 10}).y;
+        bar.Place.y = row / perMetre + hidden * bar.BodyHeight();
+        player.Wait(1);
+        EXPECT_EQ(bar.IsBack, isBack) << hidden;
+        const float top = bar.ElementRect().AnchoredPosition().y + 7;
+        EXPECT_EQ(top < row + 0.5f, !isBack) << hidden;
+    }
+}
+
 TEST(Markers, BarsAreSteadyWhileHeroesPassEachOther) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
