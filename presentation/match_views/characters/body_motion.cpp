@@ -11,7 +11,7 @@ using namespace Engine;
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
-    if (state.IsGrounded && !_state.IsGrounded) _balance.Gather(4); // he lands
+    if (state.IsGrounded && !_state.IsGrounded) _balance.Gather(2.5f); // he lands
     _state = state;
     _state.FreeHands = glm::smoothstep(0.f, 1.f, _hands);
     _run = Math::Approach(_run, state.Way, 10, deltaTime);
@@ -116,6 +116,7 @@ float BodyMotion::Step(const CharacterRuntimeInfo& body) const {
 }
 
 void BodyMotion::Rest() {
+    _state = {}; // who falls and is knocked down doesn't land as he gets up
     _balance.Reset();
     _blows = {};
     _flight = {};
