@@ -239,6 +239,12 @@ TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
     ResultData first = Account.NextResult(true);
     EXPECT_EQ(first.LevelId, Id("Level.TutorialArena"));
     Account.Apply(first);
+    for (MatchModifierType modifier : {MatchModifierType::MedKits, MatchModifierType::None}) {
+        ResultData easy = Account.NextResult(false);
+        EXPECT_EQ(easy.LevelId, Id("Level.Arena")) << "where the lesson's rule holds";
+        EXPECT_EQ(easy.ModifierType, modifier);
+        Account.Apply(easy);
+    }
 
     std::map<int, int> levels;
     std::set<MatchModifierType> modifiers;

@@ -123,7 +123,8 @@ TEST_F(Earning, MatchesRotateAndAreRemembered) {
 
 TEST_F(Earning, NoModeStaysAwayForLong) {
     MetaAccount& account = Begin();
-    account.Apply(account.NextResult(true)); // the lesson
+    for (int i = 0; i < 3; i++)
+        account.Apply(account.NextResult(true)); // the lesson, and what is to practise it
     for (int round = 0; round < 5; round++) {
         std::set<int> presets;
         for (int match = 0; match < 12; match++) {
