@@ -201,10 +201,14 @@ Task<> TutorialView::ShowMessage(bool tapToContinue) {
     _state->SetValue(slide.ShowFade ? "Fade" : "NoFade");
     _state->SetValue(slide.ShowDelta ? "DeltaEnabled" : "DeltaDisabled");
     if (slide.ShowDelta) {
+        const bool isNew = _told.insert(slide.Id).second;
+        const bool appears = slide.UseDeltaAppearAnimation && isNew;
         _messageCloudView->Hide();
-        if (slide.UseDeltaAppearAnimation) co_await _deltaState->SetValueAsync("Appear");
+        if (appears) co_await _deltaState->SetValueAsync("Appear");
         _deltaState->SetValue("Idle");
-        co_await _messageCloudView->Show(slide.Id, tapToContinue, !slide.UseDeltaAppearAnimation);
+        Task<> telling = _messageCloudView->Show(slide.Id, tapToContinue, !appears);
+        if (!isNew) _messageCloudView->SkipText();
+        co_await telling;
     }
     _availableSkip = true;
 }

@@ -80,6 +80,7 @@ private:
     Engine::Ref<Engine::SceneObject> _fingerViewRoot, _fingerCircleFX, _defaultRoot, _safeAreaRoot;
 
     const Design::TutorialSlide* _currentSlide = nullptr;
+    std::set<int> _told; ///< slides whose text stands whole at once when they come again
     std::size_t _currentElementIndex = 0;
     bool _wait = false;
     bool _availableSkip = false;

@@ -66,6 +66,23 @@ TEST_F(TutorialOverlayTest, ATapCompletesTheMessageAndTheNextGoesOn) {
     EXPECT_EQ(Noted(), "");
 }
 
+TEST_F(TutorialOverlayTest, WhatHasBeenSaidStandsThereAtOnceWhenItComesAgain) {
+    Slide.ShowDelta = true;
+    Design::TutorialSlide other = Slide;
+    other.Id = IdOf("TutorialSlide/BasicsReturn");
+    other.UseDeltaAppearAnimation = true;
+    auto lettersAfter = [&](const Design::TutorialSlide& slide) {
+        View->Disabled();
+        View->Enabled(slide, true);
+        Wait(0.05);
+        return Find<Ui::Label>("Cloud/Text").VisibleLetters;
+    };
+    EXPECT_EQ(lettersAfter(Slide), 0);
+    EXPECT_EQ(lettersAfter(other), 0);
+    for (const Design::TutorialSlide* slide : {&Slide, &other, &Slide})
+        EXPECT_GT(lettersAfter(*slide), 1000);
+}
+
 TEST_F(TutorialOverlayTest, AKeyThatIsShownWorksAtOnceAndGoesOn) {
     Slide.ActiveControls = {Control};
     View->Enabled(Slide, false);
