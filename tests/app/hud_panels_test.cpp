@@ -138,6 +138,24 @@ TEST(HudPanels, WhoIsOutHearsWhatToDoWhenHeIsBack) {
     EXPECT_TRUE(MainInput().IsPointerCaptured()) << "he can follow it";
 }
 
+TEST(HudPanels, WhoIsOutIsToldWhoOrWhatGotHim) {
+    for (auto [modifier, danger] : {std::pair(MatchModifierType::Laser, "The laser got you"),
+                                    {MatchModifierType::ExplosiveBarrels, "A barrel got you"},
+                                    {MatchModifierType::Winds, "An accident got you"}}) {
+        StagedMatch match("Arena", Kestrel, ConnectType::Local, modifier);
+        Tests::Player& player = match.Player;
+        match.CalmBots();
+        for (int killer : {Nobody, Enemy, Nobody}) {
+            match.WaitForSpawn();
+            match.Kill(Me, killer);
+            player.WaitUntil([&] { return player.Sees("Waiting/By"); }, "the news", 3);
+            player.Wait(0.5);
+            EXPECT_EQ(player.Text("Waiting/By"), killer == Enemy ? "Sable got you" : danger);
+            player.Picture(fmt::format("hud_out_{0}_{1}", EnumText(modifier), killer));
+        }
+    }
+}
+
 TEST(HudPanels, TheOwnBarLiesOverNothingOfWhoIsKnockedOver) {
     StagedMatch match("Arena", Lynx);
     match.WaitForSpawn();

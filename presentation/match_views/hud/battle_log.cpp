@@ -177,15 +177,20 @@ class KillStreakLogView final : public BattleLogViewBase {
 };
 REGISTER_CONTENT(KillStreakLogView);
 
-/// Who has finished the local player last.
+/// Who has finished the local player last, or what. Its state is "ByPlayer" or the match's modifier, since
+/// hardly anything else kills without a player's help.
 class DefeatLogView final : public BattleLogViewBase {
     void Init() override {
         _missed.On<"Data">([this](const MatchResultLog& line) { ShowLog(line, 0); });
         Disposables += BindTo(Facade().PlayerNetworkId(), _missed);
     }
     void ShowLog(const MatchResultLog& line, int) override {
-        if (line.TargetId == Facade().PlayerNetworkId())
-            _killer.Show(Facade(), line.OwnerId, line.OwnerHeroNetworkId, false);
+        if (line.TargetId != Facade().PlayerNetworkId()) return;
+        const bool isByPlayer = line.OwnerId != 0 && line.OwnerId != line.TargetId;
+        _killer.Show(Facade(), isByPlayer ? line.OwnerId : 0, line.OwnerHeroNetworkId, false);
+        _killer.State->Object().SetActive(true);
+        isByPlayer ? _killer.State->SetValue("ByPlayer")
+                   : _killer.State->SetValue(Facade().Helper.MatchModifier);
     }
 
     BattleLogItem::Element _killer;
