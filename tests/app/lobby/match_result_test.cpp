@@ -113,9 +113,9 @@ TEST_F(MatchResultTest, TheBlocksPlayInTurnOrAreSkippedAndEachMatchShowsOnlyItsO
                                         Moved(*quests[3], 1, 2)}};
     auto expectFinalValues = [&] {
         EXPECT_EQ(Text("Rating/Content"), "Gold league Sapphire league 820 / 1\u00A0500 Victory +30");
-        EXPECT_EQ(Text("Tokens/Content"), "+50 Victory +20 Best player +5 Token doublers +25");
+        EXPECT_EQ(Text("Tokens/Content"), "+50 Season tokens Victory +20 Best player +5 Token doublers +25");
         EXPECT_EQ(Text("Doublers/Label"), "170");
-        EXPECT_EQ(Text("ResultScreen/Others"), "+25 +40") << "coins and experience";
+        EXPECT_EQ(Text("ResultScreen/Others"), "+25 Coins +40 Experience");
         EXPECT_TRUE(Sees("Quests/Quest[2]/Done"))
             << "the one that has gained most is on top, and was made last";
         EXPECT_FALSE(TryFind("Quests/Quest[3]")) << "one was full before";
