@@ -509,7 +509,8 @@ TEST(HudPanels, BarsOfHeroesFarUpOnTheScreenStayBelowTheTopRow) {
     match.WaitForSpawn();
     match.Hold(Me, {-20, 0});
     for (int enemy : {3, 4, 5})
-        match.Hold(enemy, {-6 + 0.5f * static_cast<float>(enemy), 2.5f * static_cast<float>(enemy - 4)});
+        match.Hold(enemy,
+                   {-6 + 0.5f * static_cast<float>(enemy), 1.9f * static_cast<float>(enemy - 4) - 0.9f});
     player.Frames(5);
     match.Face({0, 0});
     Simulate::MoveMouseBy({0, -400});
