@@ -62,16 +62,18 @@ void main() {
     white = Inside(depth - 0.55, 3.0);
 #elif defined(LOOK_Ring)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
-#elif defined(LOOK_Puff) // a billow with two small ones, lit from above
+#elif defined(LOOK_Puff) // a billow with two small ones, lit from above, that softens as it thins out
     float side = kind < 0.5 ? -1.0 : 1.0;
     vec4 nearest = vec4(0.0, 0.0, 0.0, -1.0);
     Swell(vec3(0.14 * side, -0.12, 0.78), nearest);
     Swell(vec3(-0.5 * side, 0.16, 0.45), nearest);
     Swell(vec3(0.1 * side, 0.54, 0.42), nearest);
-    cover = Inside(nearest.w + 1.0, 24.0);
+    float depth = nearest.w + 1.0, firm = smoothstep(0.6, 1.0, alpha);
+    cover = mix(1.5 * depth * depth, Inside(depth, 24.0), firm);
     float lit = dot(nearest.xyz, vec3(-0.35, 0.7, 0.5)) + 0.25 * p.y;
-    vec3 below = shown * vec3(0.5, 0.4, 0.62) + vec3(0.05, 0.02, 0.1), above = mix(shown, vec3(1.0), 0.5);
-    shown = mix(mix(below, shown, smoothstep(-0.08, 0.1, lit)), above, smoothstep(0.62, 0.74, lit));
+    vec3 embers = shown * vec3(0.95, 0.58, 0.4), shade = shown * vec3(0.5, 0.4, 0.62) + vec3(0.05, 0.02, 0.1);
+    vec3 below = mix(embers, shade, smoothstep(0.3, 0.45, shown.b)), above = mix(shown, vec3(1.0), 0.5);
+    shown = mix(shown, mix(mix(below, shown, smoothstep(-0.08, 0.1, lit)), above, smoothstep(0.62, 0.74, lit)), firm);
 #elif defined(LOOK_Fire) // yellow towards the eye, and as it fades eaten away from within
     float eaten = 1.0 - tint.a, ragged = 0.16 * sin(7.0 * p.x + 3.0 * p.y) * sin(8.0 * p.y - 4.0 * p.x + 2.0);
     cover *= Inside(r + ragged - 1.3 * eaten + 0.2, 9.0);
