@@ -50,9 +50,9 @@ void main() {
 void main() {
     float along = length(fromTip);
     float end = textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r;
-    float inside = min(fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x, end - along) * coneEdge.z; // metres
-    float edge = clamp(4.0 - inside * 36.0, 0.0, 1.0);
-    float cover = clamp(inside * 30.0, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * coneEdge.w;
-    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.7 * edge), cover * coneColor.a * mix(0.8 - 0.6 * along, 1.0 - 0.5 * along, edge));
+    float beside = (fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x) * coneEdge.z, ahead = (end - along) * coneEdge.z; // metres
+    float edge = clamp(4.0 - beside * 36.0, 0.0, 1.0);
+    float cover = clamp(beside * 30.0, 0.0, 1.0) * clamp(0.8 * ahead, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * coneEdge.w;
+    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.5 * edge), cover * coneColor.a * (0.8 - 0.55 * along));
 }
 #endif

@@ -19,9 +19,6 @@ flat BETWEEN vec4 sunward; // as seen in the picture; the flash of a hit
 #ifdef ON_FLOOR
 BETWEEN vec4 laid;         // see FloorLeft
 #endif
-#ifdef OWN
-BETWEEN float aboveHips;   // of the player's hero, who fades only there before an enemy: one still sees where he stands
-#endif
 flat BETWEEN float near;   // how much it is shown as a figure to look at, and not as one of many in a match
 
 #ifdef VERTEX
@@ -59,9 +56,6 @@ void main() {
     inWater = BelowWater(Water.a, world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
     water = WaterAt(world);
     PassLight(world, worldNormal);
-#ifdef OWN
-    aboveHips = 1.6 * (world.y - LocalCharacterPos.y) + 0.8;
-#endif
 #if defined(_TOON_ON) && defined(SHADOWS)
     // Larger than in any match, what heroes throw onto themselves would be patches with corners.
     if (small < 2.4) inShadowMap.z = 0.0;
@@ -136,9 +130,6 @@ void main() {
     shown = mix(shown, sunken, Ramp(25.0 * inWater));
     shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
-#ifdef OWN
-    pixel.a = mix(1.0, pixel.a, smoothstep(0.0, 1.0, aboveHips));
-#endif
 #ifdef ON_FLOOR
     pixel.a *= FloorLeft(laid);
 #endif

@@ -8,7 +8,7 @@ uniform vec4 _OutlineColor;
 uniform float _Own;  // how much of the line has the thing's own colour, darker
 uniform float _UpTo; // how many metres from the eye the line ends, where it has faded into the thing
 uniform float _Most; // how wide it gets, however close it is: in points of a picture 720 high
-uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, _Stays, PictureHeight, Foot, Opacity;
+uniform float _Silhouette, _Amount, _Fine, _Behind, _Farthest, _Lift, PictureHeight, Foot, Opacity;
 flat BETWEEN vec4 line;
 #ifdef ON_FLOOR
 BETWEEN vec4 laid; // see FloorLeft
@@ -19,7 +19,7 @@ void main() {
     vec3 world = WorldPosition();
     float away = distance(Eye, world);
     line.rgb = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
-    line.a = _OutlineColor.a * mix(Opacity * Opacity, 1.0, _Stays);
+    line.a = _OutlineColor.a * Opacity * Opacity;
     float inWater = clamp(8.0 * BelowWater(Water.a, world), 0.0, 1.0);
     line = mix(line, vec4(0.7 * WaterAt(world), 0.4 * line.a), inWater);
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));

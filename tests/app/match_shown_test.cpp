@@ -103,18 +103,13 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
             .Find<BehindLocalHeroView>()
             ->IsHidden();
     };
-    auto isClear = [&] { // himself
-        const Renderer& body =
-            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo()->MainRenderers().at(0);
-        return body.Overrides.GetFloat("Opacity") < 0.8f;
-    };
     match.Player.Wait(1);
     match.Player.Picture("match_behind_hero");
     const bool isFirstAimedAt = outline(Enemy).IsTarget();
     EXPECT_NE(isFirstAimedAt, outline(Enemy + 1).IsTarget());
     const int other = isFirstAimedAt ? Enemy + 1 : Enemy;
     EXPECT_TRUE(outline(other).IsOutlined());
-    EXPECT_TRUE(isBehind(Enemy) && isBehind(Enemy + 1) && isClear());
+    EXPECT_TRUE(isBehind(Enemy) && isBehind(Enemy + 1));
     match.UseAbility(Enemy, 1);
     match.Player.WaitUntil([&] { return !outline(Enemy).IsOutlined() && !isBehind(Enemy); }, "the veil", 3);
     EXPECT_TRUE(isBehind(Enemy + 1));
@@ -122,7 +117,7 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     for (glm::vec2 place : {glm::vec2(5, 0), {-2, 2.5f}, {-5, 0}}) { // far ahead, beside him, before him
         match.Hold(Enemy + 1, place);
         match.Player.Wait(1);
-        EXPECT_FALSE(isBehind(Enemy + 1) || isClear()) << place.x << ' ' << place.y;
+        EXPECT_FALSE(isBehind(Enemy + 1)) << place.x << ' ' << place.y;
     }
 }
 

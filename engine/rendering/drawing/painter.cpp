@@ -21,8 +21,7 @@ struct Thing {
     std::optional<PlacedMesh> Placed; ///< once it is needed
 };
 
-/// The followed body has to stand in the stencil before what is translucent around it.
-enum class Layer { Solid, Followed, Translucent, Fading };
+enum class Layer { Solid, Translucent, Fading };
 
 /// A thing with one of its materials.
 struct Coat {
@@ -175,9 +174,7 @@ private:
                 else if (thing.Opacity == 1 || !material->HasProperty("Opacity"))
                     coats.push_back({&thing, material, Layer::Solid, 0, distance});
                 else if (thing.Opacity > 0)
-                    coats.push_back({&thing, material,
-                                     material->Stencil.Value > FadingPixel ? Layer::Followed : Layer::Fading,
-                                     0, -distance});
+                    coats.push_back({&thing, material, Layer::Fading, 0, -distance});
             };
             add(renderer.SharedMaterial());
             for (std::size_t i = 1; renderer.IsDrawnWithEachMaterial() && i < renderer.Materials.size(); i++)
@@ -268,8 +265,7 @@ private:
     }
 
     void PaintCoat(const Coat& coat) {
-        if (coat.On == Layer::Followed || coat.On == Layer::Fading)
-            return PaintFading(*coat.Of, *coat.Material);
+        if (coat.On == Layer::Fading) return PaintFading(*coat.Of, *coat.Material);
         const Masking masking = coat.Of->Renderer->IsMasked();
         if (masking == Masking::Off) return Paint(*coat.Of, *coat.Material, StencilOf(coat));
         StampMasks(coat.SortingOrder, MaskedPixel);
@@ -309,9 +305,7 @@ private:
                   .WritesDepth = true,
                   .WritesColor = false,
                   .Cull = material.Cull,
-                  .Stencil = material.Stencil.Value > FadingPixel
-                                 ? material.Stencil
-                                 : StencilState{Compare::GreaterEqual, FadingPixel, StencilOp::Replace}});
+                  .Stencil = {Compare::GreaterEqual, FadingPixel, StencilOp::Replace}});
         }
         DrawState state = material.State();
         state.Blend = Blend::Alpha;

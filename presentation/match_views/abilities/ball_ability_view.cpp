@@ -100,7 +100,7 @@ private:
                                       _sphereRadius, _visualAlignSpeed * FrameTime());
     }
 
-    /// Whatever marks him, shows him through walls or lets him make way does so with the ball.
+    /// Whatever marks him or shows him through walls does so with the ball.
     void LookLikeHim() {
         if (!_ballView->Object().IsActive()) return;
         const Renderer& hero = *Character->RuntimeInfo()->MainRenderers().at(0);

@@ -4,7 +4,6 @@
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
-#include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
 
 namespace Quarvel {
@@ -14,15 +13,14 @@ using namespace Engine;
 REGISTER_CONTENT(BehindLocalHeroView);
 
 void BehindLocalHeroView::LayerUpdate() {
-    if (IsLocal()) return MakeWay();
-    _hidden = ShareHidden();
-    if (IsHidden()) _outline->SetIsHidden();
+    if (IsLocal()) return;
+    _isHidden = ShareHidden() > 0.2f;
+    if (_isHidden) _outline->SetIsHidden();
 }
 
 void BehindLocalHeroView::OnDisable() {
     BaseRendererComponent::OnDisable();
-    _hidden = 0;
-    _clear = {};
+    _isHidden = false;
 }
 
 bool BehindLocalHeroView::IsInSightOf(const glm::vec3& hero) {
@@ -46,21 +44,6 @@ float BehindLocalHeroView::ShareHidden() {
     const float half = halfHeight * upright / along, feet = shown.y / upright - half;
     const float aside = std::abs(glm::dot(shown, camera->Object().Rotation() * Math::Right));
     return Math::Clamp01((crown * upright - feet) / (2 * half)) * Math::Clamp01(3 * (width - aside));
-}
-
-void BehindLocalHeroView::MakeWay() {
-    float most = 0;
-    for (int player : Facade().Helper.PlayerIds()) {
-        BaseEntityView* body = Facade().CurrentTarget.GetTarget(Facade().Heroes.GetCurrentHeroId(player));
-        if (auto* other = body ? body->Object().Find<BehindLocalHeroView>() : nullptr)
-            most = std::max(most, other->_hidden);
-    }
-    constexpr float clearest = 0.6f; // his colours stay
-    _clear.Follow(clearest * glm::smoothstep(0.35f, 0.7f, most), FrameTime(), 5);
-    const CharacterRuntimeInfo& body = *Ref(Object().Find<BaseEntityView>())->RuntimeInfo();
-    for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()})
-        for (const Ref<Renderer>& renderer : *renderers)
-            if (renderer) _clear.Fade(*renderer);
 }
 
 } // namespace Quarvel

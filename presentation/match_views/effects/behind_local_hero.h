@@ -1,5 +1,5 @@
 // The local hero stands in the middle of the picture, and must not hide a close enemy whom he could see
-// himself: that enemy has an outline, and is seen through him.
+// himself: the camera looks over him, and that enemy has an outline.
 #pragma once
 
 #include "presentation/match_views/effects/renderer_effects.h"
@@ -13,22 +13,19 @@ public:
     /// Not his mates, nor who is invisible or behind a wall.
     bool IsInSightOf(const glm::vec3& hero);
     bool IsVeiled() const { return _invisible.Last<"InvisibleEnabled">(); }
-    bool IsHidden() const { return _hidden > 0.2f; }
+    bool IsHidden() const { return _isHidden; }
 
 private:
     void LayerUpdate() override;
     void OnDisable() override;
     /// By the local hero, from the feet up.
     float ShareHidden();
-    /// Of the local hero, for those behind him.
-    void MakeWay();
 
     Watch<IEnableInvisibleOutputComponent> _invisible{*this};
     Engine::Ref<SilhouetteWeaponTarget> _outline;
     FIELDS(BehindLocalHeroView, _outline);
 
-    Retreat _clear;
-    float _hidden = 0;
+    bool _isHidden = false;
     Engine::Ref<LevelDressing> _level;
 };
 
