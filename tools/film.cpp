@@ -79,7 +79,6 @@ constexpr Step steps[] = {
     {"kill", "player", [](Film& film, auto& told) { film.Match.Kill(told.Int(0), Me); }},
     {"down", "player,seconds", [](Film& film, auto& told) { film.Match.KnockDown(told.Int(0), told[1]); }},
     {"taunt", "player", [](Film& film, auto& told) { film.Match.Taunt(told.Int(0)); }},
-    {"decide", "", [](Film& film, auto&) { film.Match.Decide(); }},
     {"key", "name,seconds", [](Film& film, auto& told) { film.Press(told.Word(0), told[1]); }},
     {"fight", "seconds", [](Film& film, auto& told) { film.Fight(told[0]); }},
     {"wait", "seconds", [](Film& film, auto& told) { film.Match.Player.Wait(told[0]); }},
