@@ -11,7 +11,7 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
         float sunward = 0.5 + 0.5 * dot(n, ToSun);
         albedo *= mix(vec3(0.83, 0.97, 1.17), vec3(1.07, 0.96, 0.97), smoothstep(0.2, 0.8, sunward));
         albedo = mix(albedo, vec3(0.86, 0.95, 1.0), 0.6 * edge * edge);
-        return vec3(0.34, 0.33, 0.32) * smoothstep(0.78, 1.0, sunny);
+        return vec3(0.24, 0.23, 0.22) * smoothstep(0.78, 1.0, sunny) + 0.5 * smoothstep(0.945, 0.99, sunny);
     }
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
     vec3 way = reflect(-toEye, n);

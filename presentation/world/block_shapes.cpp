@@ -5,10 +5,9 @@ namespace Quarvel {
 using namespace Engine;
 using enum LevelBlock::Kind;
 
-/// What lies outside or is walked on may differ from cover.
+/// What lies outside may differ from cover.
 static std::string WallOf(const LevelBlock& block, const LevelStyle& style) {
-    const char* own = block.Is == Border ? "border" : block.Is == Stage ? "stage" : "wall";
-    return style.Colors.contains(own) ? own : "wall";
+    return block.Is == Border && style.Colors.contains("border") ? "border" : "wall";
 }
 
 BlockShapes::BlockShapes(std::size_t number, const std::vector<LevelBlock>& blocks, const LevelStyle& style,

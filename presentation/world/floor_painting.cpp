@@ -64,6 +64,16 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
     return 2 * Chance(part, 3) - 1;
 }
 
+/// The light on quilted cloth. The sun stands in the south for both teams.
+float QuiltingAt(const TileRelief& tiles, glm::vec2 place) {
+    glm::vec2 at = place * tiles.Parts / tiles.Side;
+    if (tiles.IsDiagonal) at = {at.x + at.y, at.x - at.y};
+    const glm::vec2 side = 2.f * glm::fract(at) - 1.f, steep = side * side * side,
+                    inSeam = glm::smoothstep(0.86f, 1.f, glm::abs(side));
+    const float north = tiles.IsDiagonal ? (steep.x - steep.y) / 2 : steep.y;
+    return 1 - tiles.Bulge * (north + std::max(inSeam.x, inSeam.y));
+}
+
 /// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
 /// one would take them for pits.
 glm::vec3 StageShade(const LevelBlock& stage, glm::vec2 place) {
@@ -127,6 +137,7 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
+            if (floor->Is != Stage) paint *= QuiltingAt(tiles, place);
             for (const LevelBlock* stage : stages)
                 if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }

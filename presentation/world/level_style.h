@@ -23,7 +23,8 @@ struct TileRelief {
     bool IsDiagonal = false; ///< its parts stand on their corners
     float Depth = 0;         ///< of the seams, up to 1
     float Tones = 0;         ///< how much the parts differ
-    FIELDS(TileRelief, Side, Parts, IsDiagonal, Depth, Tones);
+    float Bulge = 0;         ///< of the parts, as in quilted cloth; they run on from one floor to the next
+    FIELDS(TileRelief, Side, Parts, IsDiagonal, Depth, Tones, Bulge);
 };
 
 /// A part of the floors whose tiles have a colour of their own.
@@ -60,7 +61,7 @@ struct LevelStyle {
     std::vector<FloorArea> Areas;
     std::vector<FloorLamp> Lamplight;
     /// For all. "cap" is that of the half, or "rim" on what is walked on, if there is one; "border", with
-    /// "borderFoot", and "stage" may be there in place of "wall"; "borderCap" in place of a border's "cap".
+    /// "borderFoot", may be there in place of "wall"; "borderCap" in place of a border's "cap".
     /// With "stepEdge" steps have broad edges of that colour between walls, and with "edge" platforms have
     /// stones of that one wherever they end.
     Engine::Palette Colors;

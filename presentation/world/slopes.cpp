@@ -124,15 +124,6 @@ private:
         slopes.Taper.Scale = _block.TopSize / foot;
         AddTiles(_models.Floors, _block.TopSize, "tile", "tileDark");
         if (_block.IsRound) return;
-        if (_style.Runner) { // carpets have a hem with a braid
-            Add(_models.Floors, form, {foot.x + 1.4f, 0.09f, foot.y + 1.4f}, {}, _wall, 0.02f).Bottom = _wall;
-            const glm::vec2 hem = foot + 1.2f;
-            for (float side : {-0.5f, 0.5f}) {
-                Add(_models.Floors, Form::Quad, {hem.x + 0.1f, 0, 0.1f}, {0, 0.055f, side * hem.y}, "line");
-                Add(_models.Floors, Form::Quad, {0.1f, 0, hem.y}, {side * hem.x, 0.055f, 0}, "line");
-            }
-        }
-
         auto corner = [&](int index, float climbed) {
             const glm::vec2 half = glm::mix(foot, _block.TopSize, climbed) / 2.f;
             return glm::vec3(index & 2 ? -half.x : half.x, climbed * _size.y,

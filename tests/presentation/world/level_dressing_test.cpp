@@ -268,6 +268,22 @@ TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
     EXPECT_GT(tones.size(), 6);
 }
 
+TEST(LevelDressing, QuiltingHasDarkSeamsThatRunOnFromOnePlatformToTheNext) {
+    using enum LevelBlock::Kind;
+    LevelBlock west{Platform, {-5, 0, 0}, {6, 2, 16}}, east{Platform, {3, 0, 0}, {10, 2, 16}};
+    for (LevelBlock* deck : {&west, &east})
+        deck->TopSize = {deck->Size.x, deck->Size.z};
+    const Picture paint =
+        PaintFloors({west, east}, {.DeckTiles = {.Side = 4, .Bulge = 0.1f}}, {-8, -8}, {16, 16});
+    auto at = [&](float x, float z) { return paint.At(int(16 * (x + 8)), int(16 * (z + 8))).G; };
+    for (float x : {-6.f, -2.5f, 2.f, 6.f}) {
+        EXPECT_LT(at(x, 3.9f), 0.9f * at(x, 2)) << x;
+        EXPECT_GT(at(x, 0.8f), at(x, 3.2f)) << x << ": it bulges towards the sun";
+    }
+    for (float x : {-4.f, 0.f, 4.f})
+        EXPECT_LT(at(x, 2), 0.95f * at(x + 2, 2)) << x;
+}
+
 TEST(LevelDressing, LampsLightTheFloorsAroundThemInTheirOwnColours) {
     LevelBlock ground{LevelBlock::Kind::Ground, {0, -1, 0}, {16, 1, 16}};
     ground.TopSize = {16, 16};
