@@ -2,7 +2,6 @@
 // Most pixels of a match are these, so all that can be is worked out for the vertex.
 //   NOOKS   floors, with what is painted on them, dark at the foot of walls, and with tiles that have seams up close
 //   WATER   ground that moves, and shines in the colour of the horizon
-//   ON_FLOOR water that shows through the bank before it, as opaque as its vertices say. It ends where the water does
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
 //   OVER    thinly over the player's hero, who is drawn through them
@@ -34,10 +33,6 @@ BETWEEN float open;
 #endif
 #ifdef CLEAR
 flat BETWEEN float clear;
-#endif
-#ifdef ON_FLOOR
-BETWEEN vec4 laid;
-BETWEEN float opacity;
 #endif
 
 #ifdef VERTEX
@@ -82,10 +77,6 @@ void main() {
     }
 #endif
     vec3 world = WorldPosition(), n = WorldNormal();
-#ifdef ON_FLOOR
-    laid = ground;
-    opacity = color.a;
-#endif
     // In patches of some metres, or large floors would be plain.
     float calm = Calm.a * (1.0 + 0.6 * sin(0.8 * world.x + 2.0 * sin(0.5 * world.z)));
     vec3 own = color.rgb;
@@ -101,7 +92,7 @@ void main() {
     // Warm ways that shine stay as they are, or they would be brown.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope * (1.0 - traits.y * Warmth(albedo)));
-    open = mix(0.1 + 2.2 * aboveFoot, mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope), flatness);
+    open = mix(0.1 + 2.2 * min(aboveFoot, -BelowWater(world)), mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope), flatness);
 #endif
     float fog = HazeAt(world);
     // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
@@ -148,8 +139,9 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     float swell = waves.x * waves.y;
 #ifdef NOOKS
     // Around what stands in it, and in the rings that run from there, lies foam that thins out.
-    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.035 * (waves.x + waves.y);
-    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), 0.5 * (1.0 - smoothstep(0.13, 0.17, foam)) + 0.28 * (1.0 - smoothstep(0.19, 0.34, foam)));
+    float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
+    shown *= 0.6 + 0.4 * smoothstep(0.0, 0.13, foam);
+    float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), 0.6 * smoothstep(0.07, 0.12, foam) * (1.0 - smoothstep(0.19, 0.22, foam)));
 #else
     const float toBank = 1.0;
     // They are in groups, with calm water between.
@@ -179,9 +171,6 @@ float Tile(float tone) {
 void main() {
 #ifdef CLEAR
     solid = 1.0 - clear;
-#endif
-#ifdef ON_FLOOR
-    solid = opacity * FloorLeft(laid);
 #endif
 #ifdef WATER
     float lit = 0.45 + 0.55 * Unshadowed(); // light comes from the side, too

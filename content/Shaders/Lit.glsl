@@ -10,7 +10,6 @@ uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
 uniform float _FresnelPower, _Calm, _Pale, _Flash, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
-flat BETWEEN vec3 water;
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
 flat BETWEEN vec4 made;    // relief of feathers and of cloth; how much of it is metal, and glass
 flat BETWEEN vec4 glow;    // what its edges glow in; opacity
@@ -53,8 +52,7 @@ void main() {
     polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
-    inWater = BelowWater(Water.a, world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
-    water = WaterAt(world);
+    inWater = BelowWater(world) + 0.025 * sin(5.0 * world.x + 3.0 * Time) * sin(5.0 * world.z + 2.2 * Time);
     PassLight(world, worldNormal);
 #if defined(_TOON_ON) && defined(SHADOWS)
     // Larger than in any match, what heroes throw onto themselves would be patches with corners.
@@ -124,10 +122,6 @@ void main() {
     shown += vec3(1.0, 0.93, 0.85) * sunward.w * (0.12 + edge * edge);
     // What lasts isn't added, which would bleach it, and is only at the edges, so that one sees what it is made of.
     shown = mix(shown, glow.rgb, Ramp(polish.w * (0.08 + Ramp(3.0 * edge - 1.7))));
-    // Below water it keeps its own colour, and fades a little into the water's light with depth: as much of that as one
-    // expects would turn orange into olive where the water is green.
-    vec3 sunken = mix(shown, water, 0.16 + 0.2 * inWater) * (0.96 - 0.5 * inWater);
-    shown = mix(shown, sunken, Ramp(25.0 * inWater));
     shown = mix(shown, vec3(0.93, 0.98, 1.0), 0.85 * Ramp(2.2 - 70.0 * abs(inWater)));
     pixel = vec4(mix(shown, FogColor.rgb, finish.y), glow.a);
 #ifdef ON_FLOOR

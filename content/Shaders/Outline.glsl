@@ -20,8 +20,7 @@ void main() {
     float away = distance(Eye, world);
     line.rgb = mix(_OutlineColor.rgb, (0.45 + 0.3 * smoothstep(0.5, 1.0, away / _UpTo)) * color.rgb, _Own);
     line.a = _OutlineColor.a * Opacity * Opacity;
-    float inWater = clamp(8.0 * BelowWater(Water.a, world), 0.0, 1.0);
-    line = mix(line, vec4(0.7 * WaterAt(world), 0.4 * line.a), inWater);
+    float inWater = clamp(8.0 * BelowWater(world), 0.0, 1.0);
     float lens = length(vec3(WorldToClip[0].y, WorldToClip[1].y, WorldToClip[2].y));
     float least = max(1.0 - 0.6 * _Fine, 0.6) * clamp(4.3 / PictureHeight, 0.0058, 0.0076) * away / lens;
     float most = _Most * away / (360.0 * lens);
@@ -29,7 +28,7 @@ void main() {
     float behind = min(_Behind * width, _Farthest);
 #ifdef BONES
     // Further down it would be behind the floor that a body stands on.
-    behind = max(min(behind, (world.y - Foot - 0.28 * length(Bones[0].xyz)) * away / max(Eye.y - world.y, 0.05 * away)), -_Lift);
+    behind = max(min(behind, (world.y - Foot - 0.28 * length(Bones[0].xyz)) * away / max(Eye.y - world.y, 0.05 * away)), -_Lift * (1.0 - inWater));
 #endif
 #ifdef ON_FLOOR
     laid = ground;

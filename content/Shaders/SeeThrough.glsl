@@ -1,15 +1,19 @@
-// Takes walls away before a whole figure with its line, so that whatever draws the body next is seen.
+// Takes walls away before a whole figure with its line, so that whatever draws the body next is seen. Who wades
+// behind a bank stays hidden up to his shins.
 #include "Vertex.glsl"
 uniform vec4 _Color;
+BETWEEN float inWater;
 
 #ifdef VERTEX
 void main() {
-    Show(WorldPosition() + 0.06 * WorldNormal());
+    vec3 world = WorldPosition() + 0.06 * WorldNormal();
+    inWater = BelowWater(world);
+    Show(world);
     gl_Position.z = gl_Position.w * 0.99999;
 }
 #else
 void main() {
-    if (_Color.a <= 0.0) discard;
+    if (_Color.a <= 0.0 || inWater > -0.2) discard;
     pixel = vec4(0.0);
 }
 #endif

@@ -77,22 +77,16 @@ vec3 WorldPosition() {
     rise = max(abs(floors.y - floors.x), across.y > 0.01 ? abs(across.x - floors.x) : 0.0);
     return vec3(world.x, world.y - middle.y + ground.y, world.z);
 }
-float BelowWater(float surface, vec3 world) { return -1.0; } // it floats
+float BelowWater(vec3 world) { return -1.0; } // it floats
 // A little nearer, or it would flicker where the floor bends.
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(mix(world, Eye, 0.01), 1.0); }
 #else
 const float onFloor = 1.0;
-float BelowWater(float surface, vec3 world) { return surface - world.y; }
+uniform float WaterHeight;
+float BelowWater(vec3 world) { return WaterHeight - world.y; }
 vec3 WorldPosition() { return InWorld(vec4(position, 1.0)); }
 void Show(vec3 world) { gl_Position = WorldToClip * vec4(world, 1.0); }
 #endif
-uniform vec4 Water, Pools[4]; // its colour, and up to which height it reaches; see Atmosphere
-vec3 WaterAt(vec3 world) {
-    vec3 shown = Water.rgb;
-    for (int i = 0; i < 4; i += 2)
-        shown = mix(shown, Pools[i + 1].rgb, Pools[i + 1].a * clamp(1.0 - distance(world.xz, Pools[i].xy) / Pools[i].z, 0.0, 1.0));
-    return shown;
-}
 vec3 WorldNormal() { return normalize(InWorld(vec4(normal, 0.0))); }
 // At the same place in the picture, but this many metres nearer.
 void ShowNearer(vec3 world, float metres) {

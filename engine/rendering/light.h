@@ -31,19 +31,10 @@ public:
     Color Calm = Color::Clear;
     /// The same for what stands on levels, from some 11 m on and fully from 24 m, where heroes are small.
     Color FarCover = Color::Clear;
-    /// Bodies and loose things take on this colour below the height, and have foam around them there.
-    Color Water;
+    /// Bodies and loose things have foam around them there.
     float WaterHeight = -1e6f;
-    /// Where coloured light falls on the water: that colour, by its opacity, and less towards the edge.
-    struct Pool {
-        glm::vec2 Middle{0}; ///< in x and z
-        float Radius = 1;
-        Engine::Color Color = Engine::Color::Clear;
-        FIELDS(Pool, Middle, Radius, Color);
-    };
-    std::array<Pool, 2> Pools;
     FIELDS(Atmosphere, ToSun, Sunlight, ShadeFromAbove, ShadeFromBelow, ShadeOnSand, Sky, FogColor, FogStart,
-           FogEnd, Haze, Calm, FarCover, Water, WaterHeight, Pools);
+           FogEnd, Haze, Calm, FarCover, WaterHeight);
 };
 
 /// Gives its atmosphere to the cameras that see its layer. Of several, the one that was switched on last

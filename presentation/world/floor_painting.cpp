@@ -23,10 +23,18 @@ float Chance(glm::ivec2 place, unsigned salt) {
     return float((mixed ^ mixed >> 15) & 0xFFFFFF) / float(0x1000000);
 }
 
-/// On the floor there, or on the water.
-float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, const LevelBlock* water) {
-    std::optional<float> floor;
-    if (water) floor = water->Top();
+/// What water leaves of it.
+LevelBlock AboveWater(LevelBlock block, float surface) {
+    if (block.Is != Ramp) return block;
+    const float wet = glm::clamp((surface - block.Foot.y) / block.Size.y, 0.f, 1.f) * block.Size.x;
+    block.Foot = block.ToWorld({wet / 2, 0, 0});
+    block.Size.x -= wet;
+    return block;
+}
+
+/// On the floor there, or on the water, if it is that.
+float OpennessAt(const std::vector<LevelBlock>& blocks, glm::vec2 place, std::optional<float> water) {
+    std::optional<float> floor = water;
     float nearest = NookReach;
     for (const LevelBlock& block : blocks) {
         // Cover may make way, and its shade with it. Foam is along banks, stairs' too.
@@ -102,18 +110,21 @@ void PaintRows(glm::ivec2 size, const auto& paint) {
 } // namespace
 
 Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
-                    glm::vec2 size) {
+                    glm::vec2 size, float waterHeight) {
     const glm::ivec2 looks = size * float(LooksPerMetre), texels = looks * TexelsPerLook;
     std::vector<glm::vec4> soft(looks.x * looks.y); // the lamplight of places, and how open they are
     std::vector<const LevelBlock*> floors(soft.size());
     auto isWater = [&](int i) {
         return floors[i] && floors[i]->Is == Ground && style.GroundTiles.Tones == 0;
     };
+    std::vector<LevelBlock> banks;
+    for (const LevelBlock& block : blocks)
+        banks.push_back(AboveWater(block, waterHeight));
     PaintRows(looks, [&](glm::ivec2 look, int i) {
         const glm::vec2 place = corner + (glm::vec2(look) + 0.5f) / float(LooksPerMetre);
         floors[i] = HighestTiles(blocks, place);
         soft[i] = {LamplightAt(style.Lamplight, place),
-                   OpennessAt(blocks, place, isWater(i) ? floors[i] : nullptr)};
+                   isWater(i) ? OpennessAt(banks, place, waterHeight) : OpennessAt(blocks, place, {})};
     });
     std::vector<const LevelBlock*> stages;
     for (const LevelBlock& block : blocks)

@@ -11,7 +11,7 @@ namespace Quarvel {
 /// Alpha is 0.8 for tiles of the usual tone, and more for lighter ones. Where tiles have no tones, as on
 /// water, it tells how open the place is: less at the foot of walls.
 Engine::Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& style, glm::vec2 corner,
-                            glm::vec2 size);
+                            glm::vec2 size, float waterHeight = 0);
 
 constexpr float BrightestPaint = 2; // as the shader Ground has it
 

@@ -196,7 +196,9 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
     for (MeshRenderer* renderer : Object().FindAllInTree<MeshRenderer>(Inactive::Include))
         renderer->Overrides.SetVector("_Arena", {corner, ground.Max.x, ground.Max.z});
 
-    _paint = std::make_unique<Texture>(PaintFloors(blocks, *this, corner, size));
+    _water = Object().FindInTree<OpenWater>();
+    const float surface = _water ? _water->Object().Position().y : 0;
+    _paint = std::make_unique<Texture>(PaintFloors(blocks, *this, corner, size, surface));
     for (MeshRenderer* floor : floors) {
         floor->Overrides.SetTexture("_Paint", _paint.get());
         floor->Overrides.SetTextureScale("_Paint", 1.f / size);
@@ -205,13 +207,13 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
 
     _heights = DrawTexture(size * TexelsPerMetre, [&](glm::ivec2 texel) {
         const glm::vec2 place = corner + (glm::vec2(texel) + 0.5f) / TexelsPerMetre;
-        return FloorAt(blocks, place).value_or(0) * HeightSteps / 255;
+        return std::max(FloorAt(blocks, place).value_or(0), surface) * HeightSteps / 255;
     });
-    _water = Object().FindInTree<OpenWater>();
     if (_water) {
-        _water->Fill(corner, size, [&](glm::vec2 place) {
-            return FloorAt(blocks, place).value_or(1) <= _water->Object().Position().y;
-        });
+        for (MeshRenderer* afloat : {floors[0], floors[1]})
+            afloat->Object().SetPosition({0, surface, 0});
+        _water->Fill(corner, size,
+                     [&](glm::vec2 place) { return FloorAt(blocks, place).value_or(1) <= surface; });
         _water->ShowOn(*floors.front());
     }
 

@@ -1,8 +1,5 @@
 #include "presentation/world/open_water.h"
 
-#include "engine/math/numbers.h"
-#include "engine/math/rotation.h"
-#include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 
 namespace Quarvel {
@@ -15,9 +12,9 @@ namespace {
 
 constexpr float CellsPerMetre = 8;
 constexpr float FoamReach = 1.3f; // metres within which the map tells of foam
+constexpr float Below = 0.2f;     // metres from the foam inwards to where the map tells only of what stands there
 constexpr float JustAbove = 0.7f;
 constexpr float RingSpeed = 2.4f, RingWidth = 0.34f;
-constexpr float OpeningTime = 0.2f; // seconds until all is shown behind a bank
 constexpr std::size_t MostRings = 64;
 constexpr float GoldenAngle = 2.39996f; // leads each drop away from all before it
 
@@ -47,7 +44,6 @@ void OpenWater::Fill(glm::vec2 corner, glm::vec2 size, FunctionRef<bool(glm::vec
 
 void OpenWater::ShowOn(MeshRenderer& surface) {
     surface.Overrides.SetTexture("_Stirred", _map.get());
-    if (_behind) _behind->Overrides = surface.Overrides;
 }
 
 bool OpenWater::Holds(const glm::vec3& place) const {
@@ -78,23 +74,12 @@ bool OpenWater::Splash(const glm::vec3& place, float power) {
     return true;
 }
 
-void OpenWater::ShowBehindBanks() {
-    constexpr float hop = 1.8f; // metres; who leaps across from bank to bank needs none
-    const std::optional<glm::vec3> hero = FollowedPlace();
-    const bool isWading = hero && Holds(*hero - (_shownBehind > 0 ? 1 + hop : 1) * Math::Up);
-    _shownBehind = Math::MoveTowards(_shownBehind, isWading, FrameTime() / OpeningTime);
-    _behind->SetEnabled(_shownBehind > 0);
-    _behind->Object().LocalScale = glm::vec3(_shownBehind, 1, _shownBehind);
-    if (isWading) _behind->Object().SetPosition({hero->x, Object().Position().y, hero->z});
-}
-
 void OpenWater::OnLateUpdate() {
     if (!_map) return;
-    if (_behind) ShowBehindBanks();
     std::ranges::fill(_drawn, 255);
     for (const Footprint& footprint : _standing)
         Draw(footprint.Place, glm::length(footprint.HalfSize) + footprint.Radius + FoamReach,
-             [&](glm::vec2 place) { return DistanceTo(footprint, place) / FoamReach; });
+             [&](glm::vec2 place) { return (DistanceTo(footprint, place) + Below) / (FoamReach + Below); });
     _standing.clear();
     for (Ring& ring : _rings) {
         ring.Age += FrameTime();

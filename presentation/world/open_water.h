@@ -39,14 +39,11 @@ private:
     };
 
     void OnLateUpdate() override;
-    void ShowBehindBanks();
     /// Of the cells around a place; `away` tells how far foam is from there.
     void Draw(glm::vec2 middle, float reach, Engine::FunctionRef<float(glm::vec2 place)> away);
 
     Engine::Ref<Engine::ParticleSystem> _drops, _foam;
-    /// Water around the player's hero, of which one sees what a bank hides. He would seem to stand on that.
-    Engine::Ref<Engine::MeshRenderer> _behind;
-    FIELDS(OpenWater, _drops, _foam, _behind);
+    FIELDS(OpenWater, _drops, _foam);
 
     glm::vec2 _corner{0};
     glm::ivec2 _cells{0};
@@ -55,7 +52,6 @@ private:
     std::vector<Ring> _rings;
     std::unique_ptr<Engine::Texture> _map; ///< the less, the nearer foam is; it spans what was filled
     int _splashes = 0;
-    float _shownBehind = 0; ///< up to 1
 };
 
 } // namespace Quarvel

@@ -205,13 +205,7 @@ private:
         program.Set("Haze", hasFog ? _air.Haze : 0);
         program.Set("Calm", _air.Calm);
         program.Set("FarCover", _air.FarCover);
-        program.Set("Water", glm::vec4(_air.Water.Rgb(), _air.WaterHeight));
-        std::vector<glm::vec4> pools;
-        for (const Atmosphere::Pool& pool : _air.Pools) {
-            pools.emplace_back(pool.Middle, pool.Radius, 0);
-            pools.push_back(pool.Color);
-        }
-        program.Set("Pools", pools);
+        program.Set("WaterHeight", _air.WaterHeight);
         program.Set("FogRange", glm::vec2(_air.FogStart, hasFog ? _air.FogEnd : _air.FogStart + 1));
         if (_toShadow) program.Set("WorldToShadow", *_toShadow);
         program.Set("ShadowTexel", _shadowTexel);

@@ -729,19 +729,14 @@ TEST_F(Drawing, AMirroredSkyLightsTheOtherSide) {
     EXPECT_EQ(brighterSide(), -before);
 }
 
-TEST_F(Drawing, WhatWadesKeepsItsColourInTheLightOfItsPool) {
+TEST_F(Drawing, WhatWadesHasFoamOnlyWhereTheWaterBegins) {
     Atmosphere air;
-    air.Water = Color(0, 0, 1);
-    air.Pools[0] = {{3, 0}, 5, Color(0, 1, 0)};
     Player.Make(R"({"Name": "It", "Sky": {"IsDrawn": false}})").Find<Sky>()->Atmosphere = &air;
-    for (float x : {-3, 3})
-        Box({x, 0, 0}, {1, 1, 1}, "#FF4040");
-    air.WaterHeight = 0.58f; // a few centimetres above them
-    const Color inBlue = At(-3, 0), inGreen = At(3, 0);
-    EXPECT_GT(inBlue.B, 1.5f * inBlue.G);
-    EXPECT_GT(inGreen.G, 1.5f * inGreen.B);
-    for (const Color& wet : {inBlue, inGreen})
-        EXPECT_GT(wet.R, std::max(wet.G, wet.B));
+    Box({0, 0, 0}, {1, 1, 1}, "#FF4040");
+    air.WaterHeight = 0.5f; // as high as its top
+    EXPECT_GT(At(0, 0).B, 0.7f);
+    air.WaterHeight = 0.3f;
+    EXPECT_LT(At(0, 0).B, 0.5f);
 }
 
 TEST_F(Drawing, ARoomHasALampAndDarkCorners) {

@@ -309,15 +309,20 @@ TEST(LevelDressing, WaterGetsShallowerUpToItsBanksAndStairs) {
     water.TopSize = {16, 16};
     quay.TopSize = {16, 4};
     const LevelBlock stairs{Ramp, {-4, 0, 2}, {4, 1.2f, 4}};
-    const Picture paint = PaintFloors({water, quay, stairs}, {}, {-8, -8}, {16, 16});
+    float height = 0;
+    auto paint = [&] { return PaintFloors({water, quay, stairs}, {}, {-8, -8}, {16, 16}, height); };
+    Picture painted = paint();
     auto openAt = [&](float x, float z) {
-        const glm::ivec2 texel = glm::vec2(x + 8, z + 8) / 16.f * glm::vec2(paint.Size);
-        return paint.At(texel.x, texel.y).A;
+        const glm::ivec2 texel = glm::vec2(x + 8, z + 8) / 16.f * glm::vec2(painted.Size);
+        return painted.At(texel.x, texel.y).A;
     };
     for (float near = 0.9f; near > 0.05f; near -= 0.1f) {
         EXPECT_LT(openAt(4, 4 - near), openAt(4, 4 - near - 0.1f)) << near << " m before the quay";
         EXPECT_LT(openAt(-4, -near), openAt(-4, -near - 0.1f)) << near << " m before the stairs";
     }
+    height = 0.6f;
+    painted = paint();
+    EXPECT_LT(openAt(-4.2f, 2), openAt(-5.5f, 2) - 0.2f) << "it ends halfway up the stairs";
 }
 
 TEST(LevelDressing, WhatTouchingPlatformsHideIsNotDrawn) {

@@ -34,7 +34,7 @@ public:
     }
     ~Boots() { MainStage().Globals.Remove("LocalCharacterPos"); }
 
-    /// Of whoever can stand there, beside a slope or an edge.
+    /// Of whoever can stand there with dry feet, beside a slope or an edge.
     std::optional<glm::vec3> MiddleAt(glm::vec2 place) const {
         auto floorAt = [&](float x, float z) {
             return _level.FloorBelow({place.x + x, 9, place.y + z}).value_or(-9);
@@ -47,6 +47,8 @@ public:
                 isWithinWall |= floorAt(0.6f * x, 0.6f * z) > floor + 0.4f;
             }
         const glm::vec3 foot(place.x, floor + 0.1f, place.y);
+        const auto* water = _level.Object().FindInTree<OpenWater>();
+        if (water && water->Holds(foot)) return {};
         if (!isAtEdge || isWithinWall || _level.AwayFromWalls(foot, 0.6f) != foot) return {};
         return foot + 0.9f * Math::Up;
     }
@@ -64,7 +66,7 @@ public:
             const glm::vec3 toe = hero + behind * glm::vec3(aside, -0.75f, -0.2f);
             const glm::ivec2 pixel(glm::vec2(_eye.WorldToScreenPoint(toe)));
             const Color seen = picture.At(pixel.x, pixel.y);
-            if (std::min(seen.R, seen.B) < seen.G + 0.25f) return false; // they may be in water
+            if (std::min(seen.R, seen.B) < seen.G + 0.25f) return false;
         }
         return true;
     }

@@ -50,31 +50,34 @@ TEST(OpenWater, FoamsAroundWhatStandsInItAndSplashesOnlyWhereItIsWet) {
     EXPECT_GT(drops(), 5);
 }
 
-TEST(OpenWater, IsSeenThroughTheBankThatHidesItAroundThePlayersHero) {
+TEST(OpenWater, ABankHidesOnlyTheFeetOfThePlayersHeroWhoWadesBehindIt) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player
-             .Make(R"({"Position": [-5, 5.4, -16], "Rotation": [20.5, 0, 0], "Camera": {"FieldOfView": 50}})")
+             .Make(R"({"Position": [-5, 4.4, -16], "Rotation": [15, 0, 0], "Camera": {"FieldOfView": 50}})")
              .Find<Camera>();
     player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
-    auto isWater = [&](const glm::vec3& place) {
-        player.Wait(0.5);
-        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
-        const Color seen = player.Picture().At(pixel.x, pixel.y);
-        return seen.B > 1.5f * seen.R;
+    Model model;
+    ModelShape& shape = model.Shapes.emplace_back();
+    shape.Size = {0.6f, 2, 0.6f};
+    shape.Color = shape.Bottom = "#FF0000";
+    shape.Unlit = 1;
+    player
+        .Make(R"({"Position": [-5, 1, -8.4],
+                  "MeshRenderer": {"Materials": ["Materials/Own", "Materials/SeeThrough"]}})")
+        .Find<MeshRenderer>()
+        ->Model = &model;
+    player.Frames();
+    const Picture picture = player.Picture();
+    auto isSeenAt = [&](float height) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({-5, height, -8.7f})));
+        const Color seen = picture.At(pixel.x, pixel.y);
+        return seen.R > 2 * std::max(seen.G, seen.B);
     };
-    const glm::vec3 besideHim(-4.2f, 0, -8.4f), belowTheQuay(-4.2f, 0, -9.4f);
-    EXPECT_FALSE(isWater(besideHim));
-    for (auto [x, height, isShown] : {std::tuple(-5.f, 2.2f, false), // he leaps across
-                                      {-5.f, 1.f, true},
-                                      {-7.f, 2.2f, false}, // he hops away
-                                      {-5.f, 2.2f, true},
-                                      {-5.f, 4.f, false}}) {
-        MainStage().Globals.SetVector("LocalCharacterPos", {x, height, -8.4f, 0});
-        EXPECT_EQ(isWater(besideHim), isShown) << x << " " << height;
-        EXPECT_FALSE(isWater(belowTheQuay)) << x << " " << height;
-    }
-    MainStage().Globals.Remove("LocalCharacterPos");
+    EXPECT_TRUE(isSeenAt(1.5f));
+    EXPECT_TRUE(isSeenAt(0.8f));
+    EXPECT_FALSE(isSeenAt(0.5f));
+    EXPECT_FALSE(isSeenAt(0.2f));
 }
 
 } // namespace
