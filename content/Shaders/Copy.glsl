@@ -16,59 +16,60 @@ in vec2 uv;
 out vec4 pixel;
 
 #ifdef SMOOTH_EDGES
-// Green is most of what is bright, and one colour costs a fraction of all.
-float Light(ivec2 place) { return texelFetch(Source, place, 0).g; }
+// Green alone would miss a blue ring on orange, or a hedge before sand. Blue adds nothing to these two.
+float Tone(vec4 texel) { return dot(texel.rg, vec2(0.35, 0.65)); }
+float ToneAt(ivec2 place) { return Tone(texelFetch(Source, place, 0)); }
+const float Step = 0.06; // what differs by less shows none
 
 #ifdef FLAT
 // Only software smooths, and knows the neighbours in its squares of two by two points without looking them up. Where points
 // are lost, alpha differs.
-float Tone(vec4 texel) { return dot(texel.ga, vec2(1.0, 4.0)); }
 vec4 Smoothed() {
     ivec2 place = ivec2(gl_FragCoord.xy), outwards = 2 * (place & 1) - 1;
-    vec4 here = texelFetch(Source, place, 0);
-    float tone = Tone(here), beyond = Tone(texelFetch(Source, place + outwards, 0));
-    if (max(abs(beyond - tone), max(abs(dFdx(tone)), abs(dFdy(tone)))) > 0.07) discard;
+    vec4 here = texelFetch(Source, place, 0), other = texelFetch(Source, place + outwards, 0);
+    float tone = Tone(here) + 4.0 * here.a, beyond = Tone(other) + 4.0 * other.a;
+    if (max(abs(beyond - tone), max(abs(dFdx(tone)), abs(dFdy(tone)))) > Step) discard;
     return here;
 }
 #else
 // An edge that isn't level or upright is drawn in steps. Each point beside one takes from across the edge as much as
 // the true line would cover of it, which follows from how far away both ends of its step are.
 vec4 Smoothed() {
-    const int Longest = 6;
+    const int Longest = 10;
     ivec2 size = textureSize(Source, 0), place = clamp(ivec2(gl_FragCoord.xy), ivec2(1), size - 2);
     vec4 here = texelFetch(Source, place, 0);
-    float light = here.g;
-    vec4 around = vec4(Light(place + ivec2(0, 1)), Light(place - ivec2(0, 1)), Light(place + ivec2(1, 0)), Light(place - ivec2(1, 0)));
+    float light = Tone(here);
+    vec4 around = vec4(ToneAt(place + ivec2(0, 1)), ToneAt(place - ivec2(0, 1)), ToneAt(place + ivec2(1, 0)), ToneAt(place - ivec2(1, 0)));
     vec4 steps = abs(around - light);
     vec2 least = min(around.xz, around.yw), most = max(around.xz, around.yw);
     float contrast = max(light, max(most.x, most.y)) - min(light, min(least.x, least.y));
     // Towards what differs most, up or down and left or right. An edge goes on at its far side.
     bvec2 isAhead = greaterThanEqual(steps.xz, steps.yw);
     ivec2 up = ivec2(0, isAhead.x ? 1 : -1), right = ivec2(isAhead.y ? 1 : -1, 0);
-    vec2 goesOn = abs(vec2(Light(place + up - right), Light(place + right - up)) - mix(around.zx, around.wy, isAhead.yx));
+    vec2 goesOn = abs(vec2(ToneAt(place + up - right), ToneAt(place + right - up)) - mix(around.zx, around.wy, isAhead.yx));
     vec2 bend = goesOn + max(steps.xz, steps.yw);
     bool isLevel = bend.x > bend.y;
     ivec2 way = isLevel ? ivec2(1, 0) : ivec2(0, 1), across = isLevel ? up : right;
     vec4 other = texelFetch(Source, place + across, 0);
-    float middle = 0.5 * (light + other.g), steep = 0.25 * abs(light - other.g);
+    float middle = 0.5 * (light + Tone(other)), steep = 0.25 * abs(light - Tone(other));
 
     vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
-    bvec2 isOpen = bvec2(contrast > 0.07 && place == clamp(place, ivec2(Longest), size - 1 - Longest));
-    // What has an end that the compiler knows would take all its steps for every point. Farther out, every second will do.
-    for (int i = 1; any(isOpen); i += i < 2 ? 1 : 2) {
-        ivec2 one = place + i * way, two = place - i * way;
-        vec2 found = 0.5 * vec2(Light(one) + Light(one + across), Light(two) + Light(two + across)) - middle;
-        float reached = float(i) - (i > 2 ? 1.0 : 0.5);
+    bvec2 isOpen = bvec2(contrast > Step);
+    // What has an end that the compiler knows would take all its steps for every point. Farther out, not every one is needed.
+    for (int i = 1, last = 0; any(isOpen); last = i, i += 1 + i / 3) {
+        ivec2 one = min(place + i * way, size - 2), two = max(place - i * way, ivec2(1));
+        vec2 found = 0.5 * vec2(ToneAt(one) + ToneAt(one + across), ToneAt(two) + ToneAt(two + across)) - middle;
+        float reached = 0.5 * float(i + last);
         if (isOpen.x) { off.x = found.x; run.x = reached; isOpen.x = i < Longest && abs(off.x) < steep; }
         if (isOpen.y) { off.y = found.y; run.y = reached; isOpen.y = i < Longest && abs(off.y) < steep; }
     }
     bool isBeyond = ((run.x < run.y ? off.x : off.y) < 0.0) != (light < middle);
     float covered = isBeyond ? 0.5 - min(run.x, run.y) / (run.x + run.y) : 0.0;
-    float lone = smoothstep(0.0, 1.0, abs(0.25 * dot(around, vec4(1.0)) - light) / max(contrast, 0.07)); // a single point
-    vec4 smoothed = mix(here, other, max(covered, 0.75 * lone * lone));
+    float lone = smoothstep(0.0, 1.0, abs(0.25 * dot(around, vec4(1.0)) - light) / max(contrast, Step)); // a single point
+    vec4 smoothed = mix(here, other, max(covered, 0.6 * lone * lone));
     // What is then stretched becomes soft, so it is made crisper here, where only edges pay for it.
-    float detail = smoothed.g - 0.25 * dot(around, vec4(1.0));
-    return smoothed + vec4(vec3(min(3.0 * Growth, 0.75) * detail), 0.0);
+    float detail = Tone(smoothed) - 0.25 * dot(around, vec4(1.0));
+    return smoothed + vec4(vec3(min(1.6 * Growth, 0.75) * detail), 0.0);
 }
 #endif
 #endif

@@ -378,20 +378,26 @@ TEST_F(Drawing, AFlatPolishedFaceThatMirrorsTheSunHasASpotOfLightAndKeepsItsColo
 
 TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
     Cameras.Quality = {.Samples = 1, .HasEdgeFilter = true};
-    Box({0, 0, 10}, {40, 1, 20}, "#FFFFFF").Object().LocalRotation = Math::FromEuler({0, 12, 0});
-    for (float scale : {1.f, 0.8f}) {
-        Eye.ResolutionScale = scale;
-        const Picture picture = Window.Capture();
-        std::vector<float> aside; // of the true edge, in pixels
-        for (int x = 20; x < 80; x++) {
-            float white = 0;
-            for (int y = 0; y < 100; y++)
-                white += picture.At(x, y).G;
-            aside.push_back(white - std::tan(glm::radians(12.f)) * float(x));
+    auto expectNone = [&](float height, const char* color) {
+        Box({0, height, 10}, {40, 1, 20}, color).Object().LocalRotation = Math::FromEuler({0, 12, 0});
+        for (float scale : {1.f, 0.8f}) {
+            Eye.ResolutionScale = scale;
+            const Picture picture = Window.Capture();
+            const float below = picture.At(50, 5).B, above = picture.At(50, 95).B;
+            std::vector<float> aside; // of the true edge, in pixels
+            for (int x = 20; x < 80; x++) {
+                float covered = 0;
+                for (int y = 0; y < 100; y++)
+                    covered += (picture.At(x, y).B - below) / (above - below);
+                aside.push_back(covered - std::tan(glm::radians(12.f)) * float(x));
+            }
+            const auto [least, most] = std::ranges::minmax(aside);
+            EXPECT_LT(most - least, 0.5f) << color << " at " << scale;
         }
-        const auto [least, most] = std::ranges::minmax(aside);
-        EXPECT_LT(most - least, 0.5f) << "at " << scale;
-    }
+    };
+    expectNone(0, "#FFFFFF");
+    Eye.ClearColor = {1, 0.63f, 0.19f};
+    expectNone(2, "#40A0F0"); // with as much green
 }
 
 TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
