@@ -51,8 +51,8 @@ Meeting MeetingOf(const glm::vec3& place, float size, const glm::vec3& figure) {
 
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
 /// Before the body that is followed they are thin, but a flash on it is whole and seen around it. Other
-/// figures are hidden by a flash, but then what is large goes on behind them. What bursts behind anybody
-/// stays behind.
+/// figures are hidden by a flash, which then fades, or what stands beside them would cut it; but smoke goes on
+/// behind them. What bursts behind anybody stays behind.
 Presence PresenceOf(const View& view, const glm::vec3& position, float size, float age, bool isFlash) {
     Presence presence{.Lift = size / 2};
     const Stage& stage = MainStage();
@@ -78,6 +78,10 @@ Presence PresenceOf(const View& view, const glm::vec3& position, float size, flo
         const Meeting meeting = MeetingOf(place, size, figure - view.Position);
         const float near = weight * (1 - glm::smoothstep(3.f, 6.f, -meeting.Behind)),
                     cover = near * meeting.Cover;
+        if (isFlash) {
+            presence.Share *= 1 - cover;
+            continue;
+        }
         presence.Lift =
             glm::mix(presence.Lift, std::min(presence.Lift, std::max(meeting.Behind, -Farthest)), cover);
         presence.Share *= glm::mix(1.f, 0.35f, cover * glm::smoothstep(1.f, 2.f, -meeting.Behind));
