@@ -1,6 +1,6 @@
-// Lays a texture over the whole target, which may have more pixels. With OCCLUSION it darkens corners. On a target of its
-// own size it also smooths the steps of edges, with SMOOTH_EDGES; and with WOVEN, what has lost points of a pattern becomes
-// translucent. FLAT leaves out all points that need either.
+// Lays a texture over the whole target, which may have more pixels: with CRISP what is stretched stays sharp. With OCCLUSION
+// it darkens corners. On a target of its own size it also smooths the steps of edges, with SMOOTH_EDGES; and with WOVEN, what
+// has lost points of a pattern becomes translucent. FLAT leaves out all points that need either.
 #ifdef VERTEX
 layout(location = 0) in vec2 corner;
 out vec2 uv;
@@ -98,9 +98,26 @@ float Open() {
 }
 #endif
 
+#ifdef CRISP
+// What lies between two texels follows a curve through the four around, or all would get soft. Of four by four the corners
+// hardly count, so five looks do, each between texels.
+vec4 Stretched() {
+    vec2 place = uv / Texel - 0.5, share = fract(place), left = 1.0 - share;
+    vec2 before = -0.7 * share * left * left, after = -0.7 * share * share * left, inner = 1.0 - before - after;
+    vec2 first = (floor(place) - 0.5) * Texel, last = first + 3.0 * Texel;
+    vec2 middle = first + Texel * (1.0 + (share * share * (3.0 - 2.0 * share) - before) / inner);
+    vec4 sum = inner.x * inner.y * textureLod(Source, middle, 0.0);
+    sum += inner.y * (before.x * textureLod(Source, vec2(first.x, middle.y), 0.0) + after.x * textureLod(Source, vec2(last.x, middle.y), 0.0));
+    sum += inner.x * (before.y * textureLod(Source, vec2(middle.x, first.y), 0.0) + after.y * textureLod(Source, vec2(middle.x, last.y), 0.0));
+    return sum / (inner.x + inner.y - inner.x * inner.y);
+}
+#endif
+
 void main() {
 #ifdef SMOOTH_EDGES
     pixel = Smoothed();
+#elif defined(CRISP)
+    pixel = Stretched();
 #else
     pixel = textureLod(Source, uv, 0.0);
 #endif

@@ -138,6 +138,8 @@ void SceneDrawing::Draw(Gpu& gpu, Camera& camera) {
         Copy(gpu, camera, canvas, std::exchange(filters, ""), Blend::Off);
         source = &_smoothed;
     }
+    // Without a card that would take too long, and the edge filter has made edges crisper.
+    if (canvas.Size() != camera.Pixels() && !Quality.HasEdgeFilter) filters += "CRISP ";
     gpu.SetTarget(camera.TargetTexture());
     Copy(gpu, camera, *source, filters + (hasOcclusion ? "OCCLUSION" : ""),
          camera.DrawsOnScreen() && !IsOpaque(camera) ? Blend::Premultiplied : Blend::Off);

@@ -417,6 +417,22 @@ TEST_F(Drawing, ASlantedEdgeHasNoStepsHoweverManyPointsAreDrawn) {
     expectNone(2, "#40A0F0"); // with as much green
 }
 
+TEST_F(Drawing, ThinLinesStayBrightWhereFewerPointsAreDrawnAndStretched) {
+    Cameras.Quality = {.Samples = 4, .HasEdgeFilter = false};
+    for (int i = -4; i < 5; i++)
+        Box({1.03f * float(i), 0, 0}, {0.16f, 1, 9}, "#FFFFFF");
+    Eye.ResolutionScale = 0.8f;
+    const Picture picture = Window.Capture();
+    float sum = 0;
+    for (int i = -4; i < 5; i++) {
+        float brightest = 0;
+        for (int x = -3; x < 4; x++)
+            brightest = std::max(brightest, picture.At(50 + int(std::round(10.3f * float(i))) + x, 50).G);
+        sum += brightest;
+    }
+    EXPECT_GT(sum / 9, 0.88f);
+}
+
 TEST_F(Drawing, ShapesFollowTheirBonesInOneCall) {
     Window.Capture();
     const int calls = Window.Gpu().Drawn().Calls;
