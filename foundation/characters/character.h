@@ -48,6 +48,7 @@ public:
     Engine::Ref<Engine::SceneObject> BonesRoot;
     Engine::Ref<Engine::SceneObject> MainBone;
     bool IsRagdoll;
+    bool IsKnockedOut = false; ///< and not only down
 
     /// Null when the model has no such bone or slot.
     Engine::SceneObject* TryGetTransform(int boneId) const;

@@ -121,6 +121,52 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     }
 }
 
+TEST(MatchShown, AMateStepsBackInACrowdUnlessItWouldGiveAVeiledEnemyAway) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-3, 0});
+    match.Player.Frames(5);
+    match.Face({3, 0});
+    auto stepsBack = [&](glm::vec2 mate, glm::vec2 enemy) {
+        match.Hold(Ally, mate);
+        match.Hold(Enemy, enemy);
+        match.Player.Wait(0.6f);
+        const BaseEntityView& body = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Ally));
+        return body.RuntimeInfo()->MainRenderers().at(0)->Overrides.GetFloat("_StepsBack");
+    };
+    const glm::vec2 far(20, 10);
+    EXPECT_EQ(stepsBack({-2, 0.3f}, far), 1) << "before the player's hero";
+    EXPECT_EQ(stepsBack({2, 2}, far), 0);
+    EXPECT_EQ(stepsBack({2, 2}, {3, 2}), 1) << "before an enemy";
+    match.UseAbility(Enemy, 1);
+    match.Player.Wait(0.5f);
+    EXPECT_EQ(stepsBack({2, 2}, {3, 2}), 0);
+}
+
+TEST(MatchShown, WhoIsOutHasNoLineUntilHeIsBack) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    auto hasLine = [&] {
+        const CharacterRuntimeInfo& body =
+            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo();
+        auto isDrawn = [](const auto& renderer) {
+            return !renderer->Overrides.Has("_Silhouette") ||
+                   renderer->Overrides.GetFloat("_Silhouette") == 1;
+        };
+        const bool hasBody = std::ranges::all_of(body.MainRenderers(), isDrawn);
+        EXPECT_EQ(hasBody, std::ranges::all_of(body.OtherRenderers(), isDrawn)) << "what he holds";
+        return hasBody;
+    };
+    match.KnockDown(Enemy, 0.5f);
+    match.Player.Wait(0.3f);
+    EXPECT_TRUE(hasLine()) << "he is only down";
+    match.Kill(Enemy, Me);
+    match.Player.WaitUntil([&] { return !hasLine(); }, "his end", 1);
+    match.Player.WaitUntil(hasLine, "him back", 12);
+}
+
 TEST(MatchShown, WhoGetsUpIsOutlinedOnlyOnceHeIsAimedAtAgain) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();

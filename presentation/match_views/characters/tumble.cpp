@@ -44,6 +44,7 @@ class TumbleView final : public MatchView {
         _isGone = false;
         _blow = {};
         SetGlow(*_body->RuntimeInfo(), Color::White, 0);
+        ShowOut(false);
         _body->RuntimeInfo()->MainBone->LocalScale = glm::vec3(1);
         _body->RuntimeInfo()->SetRenderersEnabled(true);
     }
@@ -60,6 +61,7 @@ class TumbleView final : public MatchView {
             _way = {};
             _end = {};
             _isBackwards = true;
+            ShowOut(true);
         }
         const float before = _seconds;
         _seconds = wasMissed ? std::max(_seconds, Still) : _seconds + FrameTime();
@@ -76,6 +78,19 @@ class TumbleView final : public MatchView {
         }
         // Everybody knows when he comes back, also who has missed his fall.
         if (_seconds >= Still && _player.Last<"RespawnTime">() <= 1) Vanish(hips.Position(), !wasMissed);
+    }
+
+    /// Who is out has no line, and hardly any colour.
+    void ShowOut(bool isOut) const {
+        CharacterRuntimeInfo& body = *_body->RuntimeInfo();
+        body.IsKnockedOut = isOut;
+        for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()}) {
+            for (const auto& renderer : *renderers) {
+                if (!renderer) continue;
+                renderer->Overrides.SetFloat("_Silhouette", !isOut);
+                renderer->Overrides.SetFloat("_Pale", isOut ? 0.85f : 0);
+            }
+        }
     }
 
     void RaiseDust(const glm::vec3& place) const {
