@@ -35,7 +35,7 @@ vec4 Smoothed() {
 // An edge that isn't level or upright is drawn in steps. Each point beside one takes from across the edge as much as
 // the true line would cover of it, which follows from how far away both ends of its step are.
 vec4 Smoothed() {
-    const int Longest = 10;
+    const int Longest = 8;
     ivec2 size = textureSize(Source, 0), place = clamp(ivec2(gl_FragCoord.xy), ivec2(1), size - 2);
     vec4 here = texelFetch(Source, place, 0);
     float light = Tone(here);
@@ -51,15 +51,17 @@ vec4 Smoothed() {
     bool isLevel = bend.x > bend.y;
     ivec2 way = isLevel ? ivec2(1, 0) : ivec2(0, 1), across = isLevel ? up : right;
     vec4 other = texelFetch(Source, place + across, 0);
-    float middle = 0.5 * (light + Tone(other)), steep = 0.25 * abs(light - Tone(other));
+    float middle = 0.5 * (light + Tone(other)), rise = Tone(other) - light, steep = 0.25 * abs(rise);
+    vec2 behind = mix(around.xz, around.yw, isAhead);
+    bool isSoft = (light - (isLevel ? behind.x : behind.y)) * rise > 0.7 * rise * rise; // such as a shadow's edge
 
     vec2 run = vec2(0.5), off = vec2(0.0); // to the ends of the step, and how what is there differs
-    bvec2 isOpen = bvec2(contrast > Step);
+    bvec2 isOpen = bvec2(contrast > Step && !isSoft && place == clamp(place, ivec2(Longest), size - 1 - Longest));
     // What has an end that the compiler knows would take all its steps for every point. Farther out, not every one is needed.
-    for (int i = 1, last = 0; any(isOpen); last = i, i += 1 + i / 3) {
-        ivec2 one = min(place + i * way, size - 2), two = max(place - i * way, ivec2(1));
+    for (int i = 1; any(isOpen); i *= 2) {
+        ivec2 one = place + i * way, two = place - i * way;
         vec2 found = 0.5 * vec2(ToneAt(one) + ToneAt(one + across), ToneAt(two) + ToneAt(two + across)) - middle;
-        float reached = 0.5 * float(i + last);
+        float reached = 0.5 * float(i + i / 2);
         if (isOpen.x) { off.x = found.x; run.x = reached; isOpen.x = i < Longest && abs(off.x) < steep; }
         if (isOpen.y) { off.y = found.y; run.y = reached; isOpen.y = i < Longest && abs(off.y) < steep; }
     }
