@@ -1,5 +1,5 @@
 // Takes walls away before a whole figure with its line, so that whatever draws the body next is seen. Who wades
-// behind a bank stays hidden up to his shins.
+// behind a bank stays hidden up to his hips.
 #include "Vertex.glsl"
 uniform vec4 _Color;
 BETWEEN float inWater;
@@ -13,7 +13,7 @@ void main() {
 }
 #else
 void main() {
-    if (_Color.a <= 0.0 || inWater > -0.2) discard;
+    if (_Color.a <= 0.0 || inWater > -0.6) discard;
     pixel = vec4(0.0);
 }
 #endif

@@ -50,11 +50,11 @@ TEST(OpenWater, FoamsAroundWhatStandsInItAndSplashesOnlyWhereItIsWet) {
     EXPECT_GT(drops(), 5);
 }
 
-TEST(OpenWater, ABankHidesOnlyTheFeetOfThePlayersHeroWhoWadesBehindIt) {
+TEST(OpenWater, ABankHidesThePlayersHeroWhoWadesBehindItOnlyUpToHisHips) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player
-             .Make(R"({"Position": [-5, 4.4, -16], "Rotation": [15, 0, 0], "Camera": {"FieldOfView": 50}})")
+             .Make(R"({"Position": [9, 6, -25], "Rotation": [35, 0, 0], "Camera": {"FieldOfView": 50}})")
              .Find<Camera>();
     player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
     Model model;
@@ -63,20 +63,20 @@ TEST(OpenWater, ABankHidesOnlyTheFeetOfThePlayersHeroWhoWadesBehindIt) {
     shape.Color = shape.Bottom = "#FF0000";
     shape.Unlit = 1;
     player
-        .Make(R"({"Position": [-5, 1, -8.4],
+        .Make(R"({"Position": [9, 1, -18.1],
                   "MeshRenderer": {"Materials": ["Materials/Own", "Materials/SeeThrough"]}})")
         .Find<MeshRenderer>()
         ->Model = &model;
     player.Frames();
     const Picture picture = player.Picture();
     auto isSeenAt = [&](float height) {
-        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({-5, height, -8.7f})));
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({9, height, -18.4f})));
         const Color seen = picture.At(pixel.x, pixel.y);
         return seen.R > 2 * std::max(seen.G, seen.B);
     };
     EXPECT_TRUE(isSeenAt(1.5f));
-    EXPECT_TRUE(isSeenAt(0.8f));
-    EXPECT_FALSE(isSeenAt(0.5f));
+    EXPECT_TRUE(isSeenAt(1.2f));
+    EXPECT_FALSE(isSeenAt(0.8f));
     EXPECT_FALSE(isSeenAt(0.2f));
 }
 
