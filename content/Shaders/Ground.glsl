@@ -138,7 +138,7 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
     vec2 waves = Wave(vec2(0.302, 0.366) * at + bent + Time * vec2(0.095, -0.08));
     float swell = waves.x * waves.y;
 #ifdef NOOKS
-    // Around what stands in it, and in the rings that run from there, lies foam that thins out.
+    // What stands in it is dark below the surface, with a line of foam around it. Rings run from there.
     float toBank = 1.0 - sqrt(clamp(1.67 * (1.0 - open), 0.0, 1.0)), foam = stirred + 0.02 * (waves.x + waves.y);
     shown *= 0.6 + 0.4 * smoothstep(0.0, 0.13, foam);
     float line = max(0.7 - 0.7 * smoothstep(0.08, 0.12, toBank), 0.6 * smoothstep(0.07, 0.12, foam) * (1.0 - smoothstep(0.19, 0.22, foam)));

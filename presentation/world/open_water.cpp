@@ -11,8 +11,8 @@ REGISTER_CONTENT(OpenWater);
 namespace {
 
 constexpr float CellsPerMetre = 8;
-constexpr float FoamReach = 1.3f; // metres within which the map tells of foam
-constexpr float Below = 0.2f;     // metres from the foam inwards to where the map tells only of what stands there
+constexpr float FoamReach = 1.3f; // metres from foam within which the map tells of it
+constexpr float Below = 0.2f;     // the same inwards, below what stands there
 constexpr float JustAbove = 0.7f;
 constexpr float RingSpeed = 2.4f, RingWidth = 0.34f;
 constexpr std::size_t MostRings = 64;

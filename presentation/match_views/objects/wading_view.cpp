@@ -34,8 +34,8 @@ private:
         }
         if (!_floats) return;
         const float at = 6 * float(MainLoop().Clock.Time) + place.x + 2 * place.z; // each in its own time
-        const float sunk = std::max(water.Object().Position().y - _draft - foot.y, 0.f);
-        Object().SetPosition(place + (sunk + 0.035f * std::sin(0.3f * at) - 0.02f) * Math::Up);
+        const float lift = std::max(water.Object().Position().y - _draft - foot.y, 0.f);
+        Object().SetPosition(place + (lift + 0.035f * std::sin(0.3f * at) - 0.02f) * Math::Up);
         Object().SetRotation(Math::FromEuler({2.5f * std::sin(0.23f * at), 0, 2.5f * std::sin(0.19f * at)}) *
                              _place.Last<"Rotation">());
     }
@@ -47,7 +47,7 @@ private:
     glm::vec2 _halfSize{0};
     float _radius = 0.25f; ///< of its corners
     bool _floats = false;
-    float _draft = 1; ///< how deep it lies in the water, if that is so deep
+    float _draft = 1; ///< how deep it lies in the water, at most
     FIELDS(WadingView, _toFoot, _halfSize, _radius, _floats, _draft);
 
     Watch<ITransformOutputComponent> _place{*this};

@@ -620,16 +620,17 @@ TEST(LevelDressing, OfClearCoverABreathIsLeft) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
+TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShinsAndInWaterToHisHips) {
     struct Look {
         const char* Mood;
         glm::vec3 Hero;
         float Yaw;
+        float Lowest = -0.6f; ///< from his middle
     };
     // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind half a lantern's foot, and
     // behind a scent bottle
-    for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
-                             {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
+    for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90, 0.1f},
+                             {"LanternWalk", {-8.1f, 1, 17.9f}, 180, 0.1f},
                              {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
                              {"JewelCase", {0, 2.2f, -2.3f}, 0}}) {
@@ -653,7 +654,7 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShins) {
         MainStage().Globals.SetFloat("ClearTo", 6.5f);
         player.Wait(0.5);
         const Picture picture = player.Picture();
-        for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
+        for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, look.Lowest}}) {
             const glm::ivec2 pixel(
                 glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(look.Hero + behind * glm::vec3(part, 0))));
             const Color seen = picture.At(pixel.x, pixel.y);

@@ -53,8 +53,7 @@ TEST(OpenWater, FoamsAroundWhatStandsInItAndSplashesOnlyWhereItIsWet) {
 TEST(OpenWater, ABankHidesThePlayersHeroWhoWadesBehindItOnlyUpToHisHips) {
     Tests::Player player({320, 180});
     const Camera& eye =
-        *player
-             .Make(R"({"Position": [9, 6, -25], "Rotation": [35, 0, 0], "Camera": {"FieldOfView": 50}})")
+        *player.Make(R"({"Position": [9, 6, -25], "Rotation": [35, 0, 0], "Camera": {"FieldOfView": 50}})")
              .Find<Camera>();
     player.Make(R"({"Template": "Looks/Moods/LanternWalk"})");
     Model model;
