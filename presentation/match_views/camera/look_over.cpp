@@ -24,7 +24,7 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
     constexpr float whole = 1.8f; // metres
     // Who has come close may step aside a little, or fall, before this ends.
     const bool isRaised = _wanted.Height > 0;
-    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 4.8f) : glm::vec3(1.3f, 3, 3.8f);
+    const glm::vec3 reach = isRaised ? glm::vec3(2.5f, 3, 6) : glm::vec3(1.3f, 3, 5);
     Rise rise;
     for (int player : match.Helper.PlayerIds()) {
         const BaseEntityView* body = match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));

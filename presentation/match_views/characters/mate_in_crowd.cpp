@@ -48,7 +48,7 @@ class MateInCrowdView final : public BaseRendererComponent {
 
     /// In the picture.
     bool Touches(const glm::vec3& other) const {
-        constexpr float halfWidth = 0.55f, halfHeight = 1, farthest = 6; // metres
+        constexpr float halfWidth = 0.65f, halfHeight = 1, farthest = 6; // metres
         const Camera* camera = Camera::Main();
         const glm::vec3 place = Object().Position();
         if (!camera || glm::distance(other, place) > farthest) return false;
