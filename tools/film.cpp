@@ -26,8 +26,10 @@ struct Film {
             Shoot(fmt::format("row{0:02}", i));
     }
 
+    /// Until the match is over.
     void Fight(float seconds) {
-        for (int i = 0; i < 60 * seconds; i++)
+        const auto& state = Match.Facade().Match().State();
+        for (int i = 0; i < 60 * seconds && state.Peek() != Quarvel::MatchState::Finished; i++)
             Match.Fight();
     }
 
