@@ -101,6 +101,34 @@ TEST(BodyShown, WhoGetsUpBeginsAsHeLiesAndLooksElsewhereLater) {
     EXPECT_LT(deepest, 0.16f) << "of his tail, too";
 }
 
+TEST(BodyShown, WhoRunsAndLooksRoundAsSoonAsHeIsUpIsNeverSeenToJump) {
+    Tests::StagedMatch match("Arena", Tests::Corona);
+    Tests::Player& player = match.Player;
+    match.WaitForSpawn();
+    match.Put(Me, {0, -12});
+    player.Wait(1);
+    match.KnockDown(Me, 0.5f);
+    player.Wait(0.5);
+    auto hips = [&]() -> const SceneObject& {
+        return *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me))->RuntimeInfo()->MainBone;
+    };
+    Simulate::Press(KeyCode::W);
+    glm::vec3 before = hips().Position();
+    glm::quat turnBefore = hips().Rotation();
+    float furthest = 0, fastest = 0;
+    for (int frame = 0; frame < 120; frame++) {
+        match.Facade().InputProvider.ResetRotation(std::remainder(8.f * static_cast<float>(frame), 360.f));
+        player.Frames();
+        const glm::vec3 place = hips().Position();
+        const glm::quat turn = hips().Rotation();
+        furthest = std::max(furthest, glm::distance(std::exchange(before, place), place));
+        fastest = std::max(fastest, Math::Angle(std::exchange(turnBefore, turn), turn));
+    }
+    Simulate::Release(KeyCode::W);
+    EXPECT_LT(furthest, 0.3f) << "metres between two pictures";
+    EXPECT_LT(fastest, 45) << "degrees between two pictures";
+}
+
 TEST(BodyShown, WhoIsToGetUpInTheAirHitsTheFloorFirst) {
     constexpr int magpie = 3108;
     Tests::StagedMatch match("Arena", magpie);

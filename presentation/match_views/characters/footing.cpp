@@ -30,7 +30,7 @@ void Footing::Update() {
     _falls = !_ground.Last<"IsGrounded">() && (_falls || Facade().IsBack() || underlying < -hop);
     const auto floor = _level ? _level->FloorBelow(feet + step * Math::Up) : std::nullopt;
     float up = floor ? *floor - feet.y : 0;
-    if (up < -edge) up = underlying; // he runs along an edge, and his middle is beyond it
+    if (up < -edge) up = std::min(underlying, 0.f); // he runs along an edge, and his middle is beyond it
     _toFloor = !_falls && std::abs(up) > slight && std::abs(up) < hop ? up : 0;
 }
 

@@ -26,7 +26,9 @@ void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
     const float along =
         (upperLength * upperLength + length * length - lowerLength * lowerLength) / (2 * length);
     const float aside = std::sqrt(std::max(upperLength * upperLength - along * along, 0.f));
-    const glm::vec3 side = thigh - way * glm::dot(thigh, way); // a straight limb has none
+    // A straight limb has no side but that to which its joint bends.
+    const glm::vec3 bent = thigh + parent.Turn * Bends;
+    const glm::vec3 side = bent - way * glm::dot(bent, way);
     const glm::vec3 newThigh = way * along + side * (aside / std::max(glm::length(side), 1e-4f));
     const glm::vec3 newShin = way * length - newThigh;
 
@@ -59,7 +61,8 @@ Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot e
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {
     using enum SkeletonSlot;
     auto leg = [&](SkeletonSlot thigh, SkeletonSlot shin, SkeletonSlot foot) {
-        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot)};
+        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot),
+                    0.15f * Math::Forward};
     };
     return {leg(ThighLeft, ShinLeft, FootLeft), leg(ThighRight, ShinRight, FootRight)};
 }

@@ -69,15 +69,17 @@ void Rising::Unfold() {
 void Rising::Follow(const glm::vec3& place, float deltaTime) {
     (_falls ? _fallen : _seconds) += _pace * deltaTime;
     const glm::vec3 before = _place;
-    _place = Math::Approach(_place, place, _falls || _unfolds ? 25 : 9, deltaTime);
+    const float left = std::max(Lasts - _seconds, 0.001f); // who runs by then has caught up
+    _place = Math::Approach(_place, place, std::max(_falls || _unfolds ? 25.f : 9.f, 3 / left), deltaTime);
     constexpr float slow = 0.5f; // metres a second
     _still = glm::distance(before, _place) < slow * deltaTime ? _still + deltaTime : 0;
 }
 
-glm::quat Rising::Facing(const glm::quat& wanted) const {
+glm::quat Rising::Facing(const glm::quat& wanted) {
     constexpr float begins = 0.3f, ends = 0.95f; // seconds
-    const float turn = Math::DeltaAngle(_heading, Math::ToEuler(wanted).y);
-    return Math::FromEuler({0, _heading + turn * glm::smoothstep(begins, ends, _seconds), 0});
+    // Who looks round meanwhile goes on in the same sense, or he would flip over as he passes half a turn.
+    _turn += Math::DeltaAngle(_heading + _turn, Math::ToEuler(wanted).y);
+    return Math::FromEuler({0, _heading + _turn * glm::smoothstep(begins, ends, _seconds), 0});
 }
 
 void Rising::Apply(const CharacterRuntimeInfo& body) const {

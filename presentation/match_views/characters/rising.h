@@ -51,7 +51,7 @@ public:
     void Follow(const glm::vec3& place, float deltaTime);
     glm::vec3 Place() const { return _place; }
     /// Until he has turned, he faces as he lies.
-    glm::quat Facing(const glm::quat& wanted) const;
+    glm::quat Facing(const glm::quat& wanted);
     /// Changes the pose of this frame.
     void Apply(const CharacterRuntimeInfo& body) const;
     /// Once his body is above the floor. He presses a hand on it for as long as it reaches that; and who is
@@ -73,7 +73,7 @@ private:
     float _fallen = 0; // seconds for which he fell
     float _still = 0;  // and for which he has hardly moved
     int _way = FaceUp;
-    float _heading = 0; // degrees
+    float _heading = 0, _turn = 0; // degrees; as he lies, and from there to where he looks
     glm::vec3 _place{0}, _start{0};
     FormerPose _lay;
 };

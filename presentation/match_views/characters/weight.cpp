@@ -123,8 +123,10 @@ private:
             size = glm::mix(0.3f, 1.f, std::sqrt(share));
             if ((_drop += seconds) >= DropTime) Land(1);
         } else if (_landed < Settled) {
-            _landed += seconds; // his feet stand, but he still falls
-            height = std::max(height, toFloor * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed)));
+            _landed += seconds;
+            if (toFloor > 0) // his feet stand, but he still falls
+                _onFloor = height =
+                    std::max(height, toFloor * (1 - glm::smoothstep(0.5f * Settled, Settled, _landed)));
             stretch -= 0.45f * _power * std::exp(-8 * _landed) * std::sin(20 * _landed);
         } else if (_isAtRest && height == 0 && stretch == 0 && _behind == glm::vec3(0)) {
             return;
