@@ -77,15 +77,27 @@ Protocol::AuthenticateAccountRequest AuthStorage::CreateAuth() const {
 void AuthStorage::SetAuthData(const Protocol::AuthenticateAccountResponse& response) {
     SetServerTime(response.UnixNow);
     _currentCommandId = response.LastCommandId;
-    _hasMatchResult = response.LastMatchResultJson.has_value();
-    if (_hasMatchResult)
-        _storage.SaveData(*response.LastMatchResultJson, _settings.LastResultPrefix());
+    _hasMatchResult = false;
+    if (response.LastMatchResultJson)
+        SetMatchResult(*response.LastMatchResultJson);
     else
         _storage.Remove(_settings.LastResultPrefix());
     if (response.RemoteCommands) _storage.SaveData(*response.RemoteCommands, _settings.RemoteCommandPrefix());
     ClientHandlerUtility::Info(fmt::format("Set auth data:\n commandId = {0} timeOffset = {1}",
                                            _currentCommandId, _serverTimeOffset),
                                ClientLogType::Auth);
+}
+
+void AuthStorage::AddRemoteCommands(const std::vector<Protocol::RemoteCommand>& commands) {
+    using Commands = std::vector<Protocol::RemoteCommand>;
+    auto waiting = _storage.LoadData<Commands>(_settings.RemoteCommandPrefix()).value_or(Commands());
+    std::ranges::copy(commands, std::back_inserter(waiting));
+    _storage.SaveData(waiting, _settings.RemoteCommandPrefix());
+}
+
+void AuthStorage::SetMatchResult(const std::string& json) {
+    _hasMatchResult = true;
+    _storage.SaveData(json, _settings.LastResultPrefix());
 }
 
 void AuthStorage::ClearAuth() {

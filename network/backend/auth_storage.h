@@ -49,6 +49,10 @@ public:
     void SetRegisterData(const Protocol::SignedInAccount& account);
     Protocol::AuthenticateAccountRequest CreateAuth() const;
     void SetAuthData(const Protocol::AuthenticateAccountResponse& response);
+    // What else comes for the meta game, maybe before it is made
+    /// They wait behind those that the authentication has brought.
+    void AddRemoteCommands(const std::vector<Protocol::RemoteCommand>& commands);
+    void SetMatchResult(const std::string& json);
     void ClearAuth();
     /// The next account is stored in place of this one, and these credentials beside it.
     void RefuseAuth();

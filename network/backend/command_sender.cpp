@@ -24,8 +24,6 @@ CommandSender::CommandSender(Meta::ClientMetaFacade& facade, TcpNetworkProvider&
     : _facade(facade), _commands(facade.CommandStorage()), _network(network), _auth(auth) {
     BaseCommandSender::SetAutoSendCommands(!auth.QueueAwaitsMatchResult());
     _disposables += _commands.OnCommandExecute.Subscribe([this] { _tasks.Start(SendBatches()); });
-    _disposables += network.AddEventHandler<Protocol::RemoteCommandsAddedEvent>(
-        [this](const auto& event) { Execute(event.RemoteCommands); });
     _tasks.Start(FollowConnection());
 }
 
@@ -94,6 +92,8 @@ void CommandSender::Reject(const Meta::CommandBatch& batch, const std::string& c
 
 Engine::Task<> CommandSender::FollowConnection() {
     co_await Engine::MainLoop().NextFrame();
+    _disposables += _network.AddEventHandler<Protocol::RemoteCommandsAddedEvent>(
+        [this](const auto&) { ExecuteRemoteCommands(); });
     _disposables += _network.CurrentState().Subscribe([this](NetworkState state) {
         if (state == NetworkState::Authed) _tasks.Start(CatchUp());
     });
@@ -102,21 +102,26 @@ Engine::Task<> CommandSender::FollowConnection() {
 /// While this client was away, its player may have gone on with another device. The backend would take the
 /// next commands here for some that it knows, and skip them.
 Engine::Task<> CommandSender::CatchUp() {
-    auto hasPlayedElsewhere = [this] { return _auth.CurrentCommandId() > _facade.State().LastCommandId; };
-    if (hasPlayedElsewhere()) {
+    if (HasPlayedElsewhere()) {
         Protocol::GetAccountRequest request;
         auto result = co_await _network.SendAsync(request);
         if (!result.Response) co_return; // the next sign-in tries again
-        if (hasPlayedElsewhere()) {
+        if (HasPlayedElsewhere()) {
             _commands.ProcessedCommandsAreInvalid();
             _facade.StateStorage().SetState(result.Response->AccountStateJson);
         }
     }
-    Execute(_commands.TakeAndClearRemoteCommands());
+    ExecuteRemoteCommands();
 }
 
-void CommandSender::Execute(const std::vector<Protocol::RemoteCommand>& commands) {
-    for (const Protocol::RemoteCommand& command : commands)
+bool CommandSender::HasPlayedElsewhere() const {
+    return _auth.CurrentCommandId() > _facade.State().LastCommandId;
+}
+
+/// Not on a state that is about to be replaced.
+void CommandSender::ExecuteRemoteCommands() {
+    if (HasPlayedElsewhere()) return;
+    for (const Protocol::RemoteCommand& command : _commands.TakeAndClearRemoteCommands())
         _facade.Processor().Execute(command.RemoteCommandId, command.CommandName, command.CommandArgs);
 }
 

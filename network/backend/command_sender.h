@@ -55,7 +55,8 @@ private:
                 const Protocol::ExecuteCommandsResponse& response);
     Engine::Task<> FollowConnection();
     Engine::Task<> CatchUp();
-    void Execute(const std::vector<Protocol::RemoteCommand>& commands);
+    bool HasPlayedElsewhere() const;
+    void ExecuteRemoteCommands();
 
     Meta::ClientMetaFacade& _facade;
     Meta::CommandDataStorage& _commands;

@@ -5,6 +5,7 @@
 #include "foundation/analytics/analytic_event.h"
 #include "foundation/logging/module_logs.h"
 #include "network/backend/auth_storage.h"
+#include "network/backend/protocol/match_messages.h"
 
 namespace Quarvel {
 
@@ -15,7 +16,16 @@ using Engine::Task;
 TcpNetworkStateMachine::TcpNetworkStateMachine(ITcpConnectionSystem* system, AuthStorage& auth)
     : _system(system), _auth(auth),
       _state(system ? NetworkState::EnabledInitial : NetworkState::DisabledInitial), _currentState(_state),
-      _enteredAt(MainLoop().Clock.RealTime), _alive(std::make_shared<TcpNetworkStateMachine*>(this)) {}
+      _enteredAt(MainLoop().Clock.RealTime), _alive(std::make_shared<TcpNetworkStateMachine*>(this)) {
+    if (!system) return;
+    // From the first moment on: the meta game that will hear of it may not be made yet.
+    _keeping = system->OnMessage.Subscribe([&auth](const Protocol::Message& message) {
+        if (auto* added = std::any_cast<Protocol::RemoteCommandsAddedEvent>(&message))
+            auth.AddRemoteCommands(added->RemoteCommands);
+        if (auto* done = std::any_cast<Protocol::MatchDoneEvent>(&message))
+            auth.SetMatchResult(done->MatchResultJson);
+    });
+}
 
 void TcpNetworkStateMachine::Dispose() {
     if (!std::exchange(_alive, nullptr)) return;

@@ -90,6 +90,7 @@ private:
     bool _isProcessing = false;
     std::shared_ptr<TcpNetworkStateMachine*>
         _alive; // until Dispose; the connection keeps its callback longer
+    Engine::Subscription _keeping; ///< of what the backend tells
     Engine::TaskScope _work;
 };
 

@@ -95,6 +95,7 @@ void LobbyClient::Start(double frameLength) {
     };
     finish(Network.Init());
     finish(Account.UpdateLocalState(Auth));
+    HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 5; }, frameLength); // it loads
     Game.emplace(Own, Auth, Network, Social, Host);
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/time/frame_loop.h"
 #include "network/backend/tcp_connection_system.h"
 #include "network/match/start_data_creator.h"
 #include "tests/network/backend/scripted_backend.h"
@@ -111,6 +112,30 @@ TEST_F(OnlineLobby, AnInviteWaitsForWhoIsAway) {
     ASSERT_TRUE(HttpServer::RunUntil([&] { return ben.Friends().GetInvite(Ada.Id) != nullptr; }));
     ExpectAgreement(ben);
     EXPECT_THAT(Backend.Accounts.at(ben.Id).Waiting, IsEmpty());
+}
+
+/// At any moment of it, from the first connection until his lobby is there.
+TEST_F(OnlineLobby, NoInviteIsLostThatComesWhileAPlayerStarts) {
+    OnlinePlayer ben(Backend.Port()), cid(Backend.Port());
+    for (int moment = 0; moment < 12; moment++) {
+        SCOPED_TRACE(moment);
+        OnlinePlayer dora(Backend.Port());
+        ExpectAgreement(dora);
+        dora.Quit();
+        ben.Friends().SendInvite(dora.Id);
+        ExpectAgreement(ben);
+        auto asking = Engine::MainLoop().On(Engine::Phase::Update, [&, frames = 0]() mutable {
+            if (frames++ == moment) cid.Friends().SendInvite(dora.Id);
+        });
+        dora.Start();
+        HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 99; });
+        Ada.Friends().SendInvite(dora.Id);
+        ExpectAgreement(Ada);
+        HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 99; });
+        EXPECT_THAT(dora.Facade().State().FriendsState->ReceivedInviteCollection.Shown().Items(),
+                    testing::UnorderedElementsAre(ben.Id, cid.Id, Ada.Id));
+        EXPECT_THAT(Backend.Accounts.at(dora.Id).Waiting, IsEmpty());
+    }
 }
 
 TEST_F(OnlineLobby, ABackendThatFailsInsideABatchLosesAndDoublesNothing) {
@@ -260,6 +285,24 @@ TEST_F(OnlineLobby, AResultThatALostConnectionHasMissedComesWithTheNextSignIn) {
         ExpectAgreement(Ada);
         EXPECT_EQ(Ada.Facade().State().MatchState->LastAppliedMatchId.Get(), result.MatchId);
         EXPECT_THAT(Log.Take(), Not(Contains(HasSubstr("Error code = 3"))));
+    }
+}
+
+TEST_F(OnlineLobby, AResultThatComesWhileTheGameLoadsAgainIsAppliedAtOnce) {
+    for (int moment = 0; moment < 5; moment++) {
+        SCOPED_TRACE(moment);
+        const ResultData result = PlayOnline();
+        Ada.Quit();
+        auto ending = Engine::MainLoop().On(Engine::Phase::Update, [&, frames = 0]() mutable {
+            if (frames++ != moment) return;
+            const std::string json = Engine::Json::Write(result);
+            Backend.Accounts.at(Ada.Id).MatchResult = json;
+            Backend.Push(Ada.Id, Protocol::MatchDoneEvent{json});
+        });
+        Ada.Start();
+        HttpServer::RunUntil([frames = 0]() mutable { return frames++ > 99; });
+        EXPECT_EQ(Ada.Facade().State().MatchState->LastAppliedMatchId.Get(), result.MatchId);
+        ExpectAgreement(Ada);
     }
 }
 
