@@ -72,14 +72,21 @@ float ToneAt(const LevelBlock& block, const TileRelief& tiles, glm::vec2 place) 
     return 2 * Chance(part, 3) - 1;
 }
 
-/// The light on quilted cloth. The sun stands in the south for both teams.
-float QuiltingAt(const TileRelief& tiles, glm::vec2 place) {
-    glm::vec2 at = place * tiles.Parts / tiles.Side;
-    if (tiles.IsDiagonal) at = {at.x + at.y, at.x - at.y};
-    const glm::vec2 side = 2.f * glm::fract(at) - 1.f, steep = side * side * side,
-                    inSeam = glm::smoothstep(0.86f, 1.f, glm::abs(side));
-    const float north = tiles.IsDiagonal ? (steep.x - steep.y) / 2 : steep.y;
-    return 1 - tiles.Bulge * (north + std::max(inSeam.x, inSeam.y));
+/// The light on rolls of velvet, or on cushions of satin that are buttoned down where their seams cross. The
+/// sun stands in the south for both teams.
+float UpholsteryAt(const TileRelief& tiles, glm::vec2 place) {
+    const glm::vec2 at = place * tiles.Parts / tiles.Side;
+    auto crease = [](float away) { return std::exp(-25 * away * away); };
+    if (!tiles.IsDiagonal) {
+        const float north = 2 * glm::fract(at.y) - 1;
+        return 1 - tiles.Bulge * (north + crease(1 - std::abs(north)));
+    }
+    const glm::vec2 side = 2.f * glm::fract(glm::vec2(at.x + at.y, at.x - at.y)) - 1.f,
+                    toSeam = 1.f - glm::abs(side);
+    const float north = side.x * (1 - side.y * side.y) - side.y * (1 - side.x * side.x),
+                sheen = (north + 0.45f) / 0.3f;
+    return 1 + tiles.Bulge * (std::exp(-sheen * sheen) - north - 2 * crease(std::min(toSeam.x, toSeam.y)) -
+                              crease(0.7f * glm::length(toSeam)));
 }
 
 /// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
@@ -148,7 +155,7 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
-            if (floor->Is != Stage) paint *= QuiltingAt(tiles, place);
+            if (floor->Is != Stage) paint *= UpholsteryAt(tiles, place);
             for (const LevelBlock* stage : stages)
                 if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }

@@ -23,7 +23,7 @@ struct TileRelief {
     bool IsDiagonal = false; ///< its parts stand on their corners
     float Depth = 0;         ///< of the seams, up to 1
     float Tones = 0;         ///< how much the parts differ
-    float Bulge = 0;         ///< of the parts, as in quilted cloth; they run on from one floor to the next
+    float Bulge = 0;         ///< of the parts: of cushions on their corners, or of rolls from west to east
     FIELDS(TileRelief, Side, Parts, IsDiagonal, Depth, Tones, Bulge);
 };
 

@@ -268,20 +268,22 @@ TEST(LevelDressing, EachTileHasItsToneAndTheFootOfAWallIsDark) {
     EXPECT_GT(tones.size(), 6);
 }
 
-TEST(LevelDressing, QuiltingHasDarkSeamsThatRunOnFromOnePlatformToTheNext) {
+TEST(LevelDressing, CushionsAndRollsBulgeTowardsTheSunAndRunOnFromOnePlatformToTheNext) {
     using enum LevelBlock::Kind;
     LevelBlock west{Platform, {-5, 0, 0}, {6, 2, 16}}, east{Platform, {3, 0, 0}, {10, 2, 16}};
     for (LevelBlock* deck : {&west, &east})
         deck->TopSize = {deck->Size.x, deck->Size.z};
-    const Picture paint =
-        PaintFloors({west, east}, {.DeckTiles = {.Side = 4, .Bulge = 0.1f}}, {-8, -8}, {16, 16});
-    auto at = [&](float x, float z) { return paint.At(int(16 * (x + 8)), int(16 * (z + 8))).G; };
-    for (float x : {-6.f, -2.5f, 2.f, 6.f}) {
-        EXPECT_LT(at(x, 3.9f), 0.9f * at(x, 2)) << x;
-        EXPECT_GT(at(x, 0.8f), at(x, 3.2f)) << x << ": it bulges towards the sun";
+    for (bool areCushions : {true, false}) {
+        const TileRelief tiles{.Side = 4, .IsDiagonal = areCushions, .Bulge = 0.1f};
+        const Picture paint = PaintFloors({west, east}, {.DeckTiles = tiles}, {-8, -8}, {16, 16});
+        auto at = [&](float x, float z) { return paint.At(int(16 * (x + 8)), int(16 * (z + 8))).G; };
+        for (float x : {-6.f, -2.f, 2.f, 6.f}) { // the middles of cushions, one of them on both platforms
+            const float middle = areCushions ? 0 : 2;
+            EXPECT_GT(at(x, middle - 0.8f), at(x, middle + 0.8f)) << x;
+            EXPECT_LT(at(x - 1, middle + (areCushions ? 1 : 1.95f)), 0.9f * at(x, middle)) << x;
+            EXPECT_NEAR(at(x - 0.5f, middle), at(x + 0.5f, middle), 2) << x;
+        }
     }
-    for (float x : {-4.f, 0.f, 4.f})
-        EXPECT_LT(at(x, 2), 0.95f * at(x + 2, 2)) << x;
 }
 
 TEST(LevelDressing, LampsLightTheFloorsAroundThemInTheirOwnColours) {
