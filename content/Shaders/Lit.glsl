@@ -50,6 +50,7 @@ void main() {
     made = clamp(vec4(-2.0 * gloss, 1.0 - 2.0 * abs(gloss), 1.0 - abs(gloss - 2.0), gloss - 2.0), 0.0, 1.0);
     vec4 answer = mat4(Feathers, Cloth, Metal, Glass) * made + leather * Leather + (1.0 - leather - dot(made, vec4(1.0))) * Vinyl;
     made.xy *= answer.w * clamp(1.8 - 0.125 * small, 0.0, 1.0);
+    made.x *= mix(isFur ? 0.0 : 0.5, 1.0, clamp(3.4 - small, 0.0, 1.0)); // in a match it would look like smears
     polish = vec4(answer.x, 1.0 / answer.y, answer.z, _FresnelPower);
     vec3 lamp = ToSun + vec3(0.0, 0.3, 0.0), look = InWorld(vec4(0.0, 0.0, 0.0, 1.0)) - Eye; // the same for all of a shape
     sunward = vec4(normalize(lamp - look * dot(lamp, look) / dot(look, look)), _Flash);
