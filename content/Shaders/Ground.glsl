@@ -60,9 +60,6 @@ vec3 Paint(inout vec3 world, vec3 n) {
     // Where enemies come into sight letters and patterns are a tone in what they lie on, or they would compete with heroes.
     strength *= 1.0 - min(3.0 * FarCover.a, 0.75) * Farness(world, 17.0, 32.0);
 #endif
-#ifdef CLEAR
-    strength *= clamp(1.0 - 1.25 * clear, 0.0, 1.0); // or letters would lie like a print over all behind
-#endif
     return mix(below, color.rgb, strength);
 }
 #else
@@ -71,7 +68,7 @@ vec3 Paint(inout vec3 world, vec3 n) {
 void main() {
 #ifdef CLEAR
     clear = texelFetch(_Ways, ivec2(traits.z * 255.0 + 0.5, 1), 0).r;
-    if (clear == 0.0) {
+    if (clear == 0.0 || clear == 1.0) {
         gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
         return;
     }

@@ -100,7 +100,8 @@ void LevelDressing::OnCreate() {
             _garlands.emplace_back(shown);
     Show(_scenery, "Scenery", Shadows::Off);
     _shades = &Object().AddChild("Contact shades").Add<ContactShades>();
-    _shades->Object().Layer = Object().Layer;
+    _footprints = &Object().AddChild("Footprints").Add<Footprints>();
+    _shades->Object().Layer = _footprints->Object().Layer = Object().Layer;
 
     if (GroundMaterial) ground.Materials = {GroundMaterial};
     Carve(ground, GroundTiles);
@@ -233,6 +234,7 @@ void LevelDressing::OnLateUpdate() {
         if (!_water || !_water->Holds(shade.Foot)) _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
+    ShowFootprints();
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
     if (!ends.empty()) _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
@@ -251,23 +253,37 @@ void LevelDressing::MakeWay(const Sight& sight) {
         if (obstacle.IsInTheWay(sight)) inTheWay.insert(obstacle.Piece);
     for (Landmark& landmark : _landmarks) {
         landmark.MakeWay(inTheWay.contains(landmark.Piece), sight.Time);
-        landmark.Look.Show(landmark.Clear.Way > 0);
+        landmark.Look.Show(landmark.Clear.IsUnderWay());
     }
-    bool isAnyClear = false;
+    bool isAnyFading = false;
     for (Obstacle& obstacle : _obstacles) {
         auto ways = [&] {
-            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(1 - obstacle.Clear.Left())};
+            return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
         };
         const auto before = ways();
         obstacle.MakeWay(inTheWay.contains(obstacle.Piece), sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
-        isAnyClear |= obstacle.Clear.Way > 0;
+        isAnyFading |= obstacle.Clear.IsUnderWay();
     }
     for (SeenThrough& cover : _clear)
-        cover.Show(isAnyClear);
+        cover.Show(isAnyFading);
     const bool isBeforeHero = sight.Hero && StandsBetween(sight.Eye, *sight.Hero - 0.65f * Math::Up);
     for (SeenThrough& blocks : _overHero)
         blocks.Show(isBeforeHero);
+}
+
+void LevelDressing::ShowFootprints() {
+    std::vector<std::pair<LevelBlock, float>> standing;
+    auto add = [&](const LevelBlock& space, const Retreat& clear) {
+        const bool isOnFloor = FloorBelow(space.Foot + 0.4f * Math::Up) > space.Foot.y - 0.4f,
+                   isInWater = _water && _water->Holds(space.Foot);
+        if (isOnFloor && !isInWater) standing.emplace_back(space, clear.Way);
+    };
+    for (const Obstacle& obstacle : _obstacles)
+        if (obstacle.Clear.Way > 0) add(obstacle.Block, obstacle.Clear);
+    for (const LooseCover& cover : _looseCover)
+        if (cover.Clear.Way > 0) add(cover.Space(), cover.Clear);
+    _footprints->Show(standing);
 }
 
 void LevelDressing::SurroundWithFoam() {

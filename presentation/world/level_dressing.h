@@ -6,6 +6,7 @@
 #include "engine/graphics/texture.h"
 #include "presentation/world/block_dresser.h"
 #include "presentation/world/contact_shades.h"
+#include "presentation/world/footprints.h"
 #include "presentation/world/making_way.h"
 #include "presentation/world/open_water.h"
 
@@ -52,6 +53,8 @@ private:
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
+    /// Of what has made way.
+    void ShowFootprints();
     /// What stands in the water.
     void SurroundWithFoam();
 
@@ -68,6 +71,7 @@ private:
     std::unique_ptr<Engine::Texture> _ways, _feet;
     std::unique_ptr<Engine::Texture> _aimEnds;
     Engine::Ref<ContactShades> _shades;
+    Engine::Ref<Footprints> _footprints;
     std::map<int, ContactShade> _footings; ///< of cover, by the numbers of its blocks
     Engine::Ref<OpenWater> _water;         ///< null where nobody wades
 };

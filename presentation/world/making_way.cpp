@@ -2,6 +2,8 @@
 
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
+#include "engine/rendering/closeness.h"
+#include "engine/rendering/stage.h"
 #include "engine/time/frame_loop.h"
 
 namespace Quarvel {
@@ -89,10 +91,6 @@ void Retreat::Follow(float wanted, float time, float speed) {
     if (wanted > Way || Idle > Patience) Way = Math::MoveTowards(Way, wanted, time * speed);
 }
 
-void Retreat::Fade(Renderer& body) const {
-    body.Overrides.SetFloat("Opacity", std::sqrt(Left())); // shaders take its square
-}
-
 bool Obstacle::IsInTheWay(Sight sight) {
     if (!Block.IsCover()) return false;
     if (sight.Hero) sight.Hero = Beside(*sight.Hero);
@@ -176,19 +174,29 @@ bool Landmark::IsInTheWay(const Sight& sight) const {
 
 void Landmark::MakeWay(bool isInTheWay, float time) {
     Clear.Follow(isInTheWay, time, 1 / FadingTime);
-    Renderer->Overrides.SetFloat("_Left", Clear.Left());
+    Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
 
 void LooseCover::MakeWay(const Sight& sight) {
-    if (!Renderer || !Renderer->IsRunning()) return;
+    if (!Renderer->IsRunning()) {
+        Clear = {};
+        return;
+    }
     constexpr float aside = 0.5f; // a barrel is narrow, and he and his ring aren't
-    LevelBlock space = SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
+    // All of it goes at once where bodies begin to.
+    const bool isAtEye =
+        ShareLeft(Renderer->WorldBounds(), sight.Eye, MainStage().Globals.GetFloat("ClearTo")) < 1;
+    LevelBlock space = Space();
     space.Size += glm::vec3(2 * aside, 0, 2 * aside);
     if (LiesAhead(space, sight)) Clear.Idle = Patience;
-    Clear.Follow(IsInTheWay(space, sight), sight.Time, 1 / FadingTime);
-    Clear.Fade(*Renderer);
+    Clear.Follow(isAtEye || IsInTheWay(space, sight), sight.Time, 1 / FadingTime);
+    Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
     Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;
+}
+
+LevelBlock LooseCover::Space() const {
+    return SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
 }
 
 } // namespace Quarvel

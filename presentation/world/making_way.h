@@ -21,10 +21,7 @@ struct Retreat {
     float Idle = 0; ///< seconds for which it could have come back
 
     void Follow(float wanted, float time, float speed);
-    /// Of what fades. A ghost stays, or one would back into it unawares; a paler one would look like dirt.
-    float Left() const { return 1 - 0.75f * Way; }
-    /// Of a body, which isn't built into the level.
-    void Fade(Engine::Renderer& body) const;
+    bool IsUnderWay() const { return Way > 0 && Way < 1; }
 };
 
 /// Bunting along an outer wall. Of it goes what is at the eye, and behind the hero all.
@@ -59,6 +56,8 @@ struct LooseCover {
     Retreat Clear;
 
     void MakeWay(const Sight& sight);
+    /// Seen from above it counts as round.
+    LevelBlock Space() const;
 };
 
 /// A block of the level.

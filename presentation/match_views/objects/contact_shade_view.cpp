@@ -25,8 +25,9 @@ class ContactShadeView final : public MatchView {
         if (!floor) return;
         const float height = std::max(middle.y - *floor - std::min({half.x, half.y, half.z}), 0.f),
                     nearness = std::max(1 - height / Highest, 0.f);
+        const float left = _look->Overrides.Has("Opacity") ? _look->Overrides.GetFloat("Opacity") : 1;
         _level->Shade({middle.x, *floor, middle.z}, std::max(half.x, half.z) + Beyond + 0.3f * height,
-                      nearness * nearness);
+                      left * nearness * nearness);
     }
 
     // Metres

@@ -591,7 +591,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfClearCoverABreathIsLeft) {
+TEST(LevelDressing, OfClearCoverOnlyItsFootprintIsLeft) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")
@@ -617,8 +617,12 @@ TEST(LevelDressing, OfClearCoverABreathIsLeft) {
     EXPECT_GT(colouredPoints(0.35f), 190);
     MainStage().Globals.SetVector("LocalCharacterPos", {-13, 1, -12, 0});
     player.Wait(0.5);
-    EXPECT_EQ(colouredPoints(0.35f), 0);
-    EXPECT_GT(colouredPoints(0.05f), 190);
+    EXPECT_EQ(colouredPoints(0.12f), 0);
+    auto brightnessAt = [&](float x) {
+        const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({x, 0, -12})));
+        return player.Picture().At(pixel.x, pixel.y).G;
+    };
+    EXPECT_LT(brightnessAt(-15.5f), brightnessAt(-17) - 0.03f);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 

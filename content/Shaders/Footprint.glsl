@@ -1,0 +1,26 @@
+// A line around what stood there, and a tone within. Each vertex has half the size of that and the radius of its corners
+// in place of a normal, and where it is from the middle.
+#include "Vertex.glsl"
+uniform vec4 _Color, _Color2;
+flat BETWEEN vec3 shape;
+flat BETWEEN float strength;
+BETWEEN vec2 place;
+
+#ifdef VERTEX
+void main() {
+    shape = normal;
+    strength = color.a;
+    place = texturePlace;
+    vec3 world = InWorld(vec4(position, 1.0));
+    world.y = FloorNear(world, 0.5).x + 0.045; // above rugs and inlays
+    ShowNearer(world, 0.05);
+}
+#else
+void main() {
+    vec2 beyond = abs(place) - shape.xy + shape.z;
+    float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - shape.z, point = fwidth(outside);
+    vec4 within = mix(vec4(_Color.rgb, 0.0), _Color2, clamp(0.5 - outside / point, 0.0, 1.0));
+    pixel = mix(within, _Color, clamp((0.03 - abs(outside)) / point + 0.5, 0.0, 1.0));
+    pixel.a *= strength;
+}
+#endif
