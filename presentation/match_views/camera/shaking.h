@@ -29,7 +29,7 @@ public:
 private:
     struct Shake {
         float Power, Time, Timer = 0;
-        glm::vec3 Phases;
+        glm::vec3 Sides; // to which it swings first, from where it is
     };
     std::optional<Shake> _shake;
     glm::vec3 _offset{0};
