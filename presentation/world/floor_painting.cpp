@@ -155,7 +155,8 @@ Picture PaintFloors(const std::vector<LevelBlock>& blocks, const LevelStyle& sty
             const TileRelief& tiles = floor->Is == Ground ? style.GroundTiles : style.DeckTiles;
             const glm::vec2 place = corner + (looked + 0.5f) / float(LooksPerMetre);
             if (tiles.Tones > 0) alpha = 0.8f + 2 * tiles.Tones * ToneAt(*floor, tiles, place);
-            if (floor->Is != Stage) paint *= UpholsteryAt(tiles, place);
+            const FloorArea* area = style.AreaAt({place.x, floor->Top(), place.y});
+            if (floor->Is != Stage && !(area && area->IsPlain)) paint *= UpholsteryAt(tiles, place);
             for (const LevelBlock* stage : stages)
                 if (floor == stage || floor->Is == Ground) paint *= StageShade(*stage, place);
         }

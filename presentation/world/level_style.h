@@ -31,8 +31,9 @@ struct TileRelief {
 struct FloorArea {
     glm::vec2 From{0}, To{0}; ///< x and z
     std::string Color;
-    float Above = -1; ///< lower floors there aren't part of it
-    FIELDS(FloorArea, From, To, Color, Above);
+    float Above = -1;     ///< lower floors there aren't part of it
+    bool IsPlain = false; ///< its tiles don't bulge
+    FIELDS(FloorArea, From, To, Color, Above, IsPlain);
 };
 
 /// A pool of light on the floors.
