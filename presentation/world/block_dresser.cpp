@@ -14,6 +14,7 @@ namespace {
 constexpr float PanelLength = 2.4f;    // of its model
 constexpr float BuntingLength = 6.83f; // of its model
 constexpr float PostHeight = 4.1f;
+constexpr float StoneWidth = 1.3f; // below the cap of its model
 constexpr float CapHeight = 0.32f;
 constexpr float YardDepth = 8; // at both ends of the ground
 constexpr float BorderDepth = 1;
@@ -92,9 +93,11 @@ private:
     void AddTrims(float from, float length, float height) {
         const int count = CountOf(length, PanelLength);
         const float piece = length / float(count);
-        for (int i = 0; i < count; i++)
-            AddPart(_walls, "Trim", {from + piece * (float(i) + 0.5f), height, 0}).Scale =
-                piece / PanelLength;
+        for (int i = 0; i < count; i++) {
+            ModelShape& trim = AddPart(_walls, "Trim", {from + piece * (float(i) + 0.5f), height, 0});
+            trim.Scale = piece / PanelLength;
+            trim.Rotation.y += i % 2 * 180.f; // or what grows there would repeat itself
+        }
     }
 
     /// In sections, with bunting from post to post. Behind a base that would hang between the camera and a
@@ -114,10 +117,11 @@ private:
             // Its cap reaches into the next, or a crack would show between their round ends.
             const char* cap = CapAt(middle);
             const bool goesOn = cap == CapAt(middle + glm::vec3(length, 0, 0));
-            const float back = i == 0 ? corner : 0, ahead = i + 1 == count ? corner : goesOn ? 2 * round : 0;
-            Add(_walls, Form::Box, {length + back + ahead, 0.24f, width},
-                middle + glm::vec3((ahead - back) / 2, 0, 0), cap, round);
-            AddTrims(start, length, top + 0.12f);
+            const float back = i == 0 ? corner : 0, ahead = i + 1 == count ? corner : 0;
+            const float more = ahead == 0 && goesOn ? 2 * round : ahead;
+            Add(_walls, Form::Box, {length + back + more, 0.24f, width},
+                middle + glm::vec3((more - back) / 2, 0, 0), cap, round);
+            AddTrims(start - back, length + back + ahead, top + 0.12f);
             AddBorderPanels(start, length, i % 2);
             if (hasBunting) AddBunting(start, length);
         }
@@ -140,11 +144,11 @@ private:
 
     /// It sinks with this wall, while another that ends below it may stay: its shadow would be dirt on that
     /// one's cap.
-    void AddStone(float x, float width = 1.3f) {
+    void AddStone(float x, float width = StoneWidth) {
         Model& stones = _models.Shadowless;
         // Hardly higher than the wall, or it would hide a hero for whom that needn't open.
         Add(stones, Form::Box, {width, 2.31f, width}, {x, 0.055f, 0}, _wall, 0.13f).Bottom = _wall + "Foot";
-        Add(stones, Form::Box, {width + 0.14f, 0.2f, width + 0.14f}, {x, 1.25f, 0}, CapAt({x, 0, 0}), 0.05f);
+        AddPart(stones, "StoneCap", {x, 1.25f, 0}).Scale = width / StoneWidth;
     }
 
     void AddPost(float x) {

@@ -46,7 +46,7 @@ struct FloorLamp {
 
 /// How the blocks of a level look.
 struct LevelStyle {
-    /// The folder of the small parts: Post, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
+    /// The folder of the small parts: Post, StoneCap, Bunting, Panel, Trim, Lamps, Pennant and Flowers.
     std::string Kit = "Models/Park";
     float PanelsAbove = 1.2f; ///< metres of height up to which a wall is plain
     /// What stands in place of a block, by how its name begins; of several the longest.
