@@ -310,7 +310,7 @@ TEST(BodyShown, AJetBurnsAndCarriesItsHeroUntilHeLandsAndHidesHisSoles) {
     EXPECT_LT(soles, 0.3f) << "towards the eye";
 }
 
-TEST(BodyShown, WhoIsTooFastToBeHitIsSeenAllTheWay) {
+TEST(BodyShown, WhoIsTooFastToBeHitIsSeenAllTheWayAndStaysInTheMiddle) {
     Tests::StagedMatch match("Arena", Tests::Lynx);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
@@ -324,7 +324,9 @@ TEST(BodyShown, WhoIsTooFastToBeHitIsSeenAllTheWay) {
             if (body->SharedMaterial() == skin && body->IsVisible()) return body->WorldBounds().Center();
         return {};
     };
+    auto height = [](const glm::vec3& place) { return Camera::Main()->WorldToViewportPoint(place).y; };
     const glm::vec3 start = place().value();
+    const float usual = height(start);
     glm::vec3 before = start;
     player.Hit(KeyCode::Q);
     for (int frame = 0; frame < 20; frame++) {
@@ -332,6 +334,7 @@ TEST(BodyShown, WhoIsTooFastToBeHitIsSeenAllTheWay) {
         const std::optional<glm::vec3> now = place();
         ASSERT_TRUE(now) << "in picture " << frame;
         EXPECT_LT(glm::distance(*now, std::exchange(before, *now)), 2.5f) << "in picture " << frame;
+        EXPECT_NEAR(height(*now), usual, 0.1f) << "in picture " << frame;
     }
     EXPECT_GT(glm::distance(before, start), 5);
 }

@@ -13,15 +13,10 @@ using namespace Engine;
 /// A part of a hero, as it was posed at a moment.
 class TraceRenderer final : public Renderer {
 public:
-    /// So far from where the part is.
-    void Take(Renderer& part, const glm::vec3& away = {}) {
+    void Take(Renderer& part) {
         _part = &part;
         _pose = part.Place({});
-        const glm::mat4 shift = glm::translate(glm::mat4(1), away);
-        _bounds = part.WorldBounds().Moved(shift);
-        _pose.ToWorld = shift * _pose.ToWorld;
-        for (glm::mat4& bone : _pose.Bones)
-            bone = shift * bone;
+        _bounds = part.WorldBounds();
     }
 
     Bounds WorldBounds() const override { return _bounds; }
@@ -82,10 +77,9 @@ private:
     void Leave() {
         const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
         _start = hero.Transform->Position();
-        _seconds = 0;
         Duck(hero);
         TakeParts(hero);
-        ShowTrace(0);
+        ShowTrace(IsLocal() ? 0 : _traceSeconds); // his own camera would go through it
     }
     void TakeParts(const CharacterRuntimeInfo& hero) {
         std::size_t count = 0;
@@ -97,7 +91,6 @@ private:
                 Part& part = _parts[count++];
                 part.Shown = renderer;
                 part.Trace->Materials = _traceMaterials;
-                part.Trace->Take(*renderer);
                 part.OnWay->Materials = renderer->Materials;
                 part.OnWay->Overrides = renderer->Overrides;
             }
@@ -105,20 +98,18 @@ private:
         for (; count < _parts.size(); count++)
             _parts[count].Shown = {};
     }
-    /// He is on his way at once, but shown to duck first.
+    /// Where he is, as the camera, his ring and his bar go with him.
     void ShowOnWay() {
-        constexpr float ducking = 0.04f, diving = 0.07f; // seconds
-        const bool hasDucked = _seconds > ducking;
-        _seconds += FrameTime();
-        const glm::vec3 way = Character->RuntimeInfo()->Transform->Position() - _start;
-        const float done = Math::Clamp01((_seconds - ducking) / diving);
-        if (done > 0) Dive(*Character->RuntimeInfo(), way);
-        if (done > 0 && !hasDucked) ShowTrace(_traceSeconds);
-        if (_streak) _streak->Object().SetPosition(_start + done * way);
+        const CharacterRuntimeInfo& hero = *Character->RuntimeInfo();
+        const glm::vec3 way = hero.Transform->Position() - _start;
+        const bool leaves = way == glm::vec3(0);
+        if (!leaves) Dive(hero, way);
+        if (_streak) _streak->Object().SetPosition(hero.TryGetTransform(SkeletonSlot::Pelvis)->Position());
         for (const Part& part : _parts) {
             if (!part.Shown) continue;
             part.OnWay->SetEnabled(true);
-            part.OnWay->Take(*part.Shown, (done - 1) * way);
+            part.OnWay->Take(*part.Shown);
+            if (leaves) part.Trace->Take(*part.Shown);
         }
     }
     void HideOnWay() {
@@ -150,7 +141,7 @@ private:
 
     UsageEffectSettings _usageStartEffect, _usageEndEffect;
     Renderer::MaterialList _traceMaterials;
-    float _traceSeconds = 0.18f; ///< his own camera follows him through it
+    float _traceSeconds = 0.18f;
     Ref<TrailRenderer> _streak;
     FIELDS_OF(BlinkAbilityViewComponent, BaseAbilityViewComponent, _usageStartEffect, _usageEndEffect,
               _traceMaterials, _traceSeconds, _streak);
@@ -159,7 +150,6 @@ private:
     bool _lastBlinkEnabledValue = false;
     std::vector<Part> _parts;
     glm::vec3 _start{0};
-    float _seconds = 0; // since he left
     float _traceLeft = 0;
 };
 REGISTER_CONTENT(BlinkAbilityViewComponent);

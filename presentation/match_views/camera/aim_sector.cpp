@@ -7,6 +7,7 @@
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/character_settings.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/character_view.h"
 
 namespace Quarvel {
 
@@ -40,7 +41,8 @@ private:
             });
         Join(UpdateGroup::Camera, [this] {
             if (const CameraTarget* hero = Facade().CurrentTarget.GetCameraTarget(EntityNetworkId()))
-                Object().SetPosition(hero->CameraFollowPosition());
+                Object().SetPosition(hero->CameraFollowPosition() +
+                                     ShownBehind(Facade().CurrentTarget.GetTarget(EntityNetworkId())));
             UpdateDisplay(false);
         });
         UpdateDisplay(true);

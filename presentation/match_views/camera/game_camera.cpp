@@ -10,6 +10,7 @@
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/camera/nearest_fight.h"
+#include "presentation/match_views/characters/character_view.h"
 
 namespace Quarvel {
 
@@ -163,6 +164,7 @@ void GameCameraViewComponent::Follow(const CameraTarget& target) {
     bool isImmediate = std::exchange(_forceImmediateUpdate, false);
     if (isImmediate) _velocities = {};
     glm::vec3 followed = target.CameraFollowPosition();
+    if (!_fight.Place) followed += ShownBehind(Facade().CurrentTarget.GetTarget(_targetId));
     const glm::vec3 shake = _shaking.Follow(_targetHolder->Rotation() * Math::Forward, FrameTime());
     UpdateBoom(target.ZoomParams, isImmediate);
     UpdateFieldOfView(isImmediate ? 0 : glm::distance(_prevTargetPosition, followed));

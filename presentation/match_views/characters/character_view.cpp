@@ -47,6 +47,13 @@ glm::vec3 BaseBodyView::TargetPosition() const {
 
 // ---- the hero
 
+glm::vec3 ShownBehind(const BaseEntityView* body) {
+    const CharacterRuntimeInfo* info = body ? body->RuntimeInfo() : nullptr;
+    if (!info || info->IsRagdoll) return {};
+    const glm::vec3 behind = info->BonesRoot->Parent()->Position() - body->Object().Position();
+    return {behind.x, 0, behind.z};
+}
+
 void BaseAbilitySlotView::SetData(int abilityId, BaseBodyView& character) {
     _abilityId = abilityId;
     Character = &character;

@@ -50,6 +50,10 @@ private:
     FIELDS(BaseBodyView, _prefixSettings);
 };
 
+/// How far from his place a hero is shown: whom something tears away gathers way first. What belongs to him
+/// on the screen goes with him.
+glm::vec3 ShownBehind(const BaseEntityView* body);
+
 /// The view of a weapon or an ability. It hangs on its hero, and watches nothing while it isn't active; nor
 /// do the other views of its object.
 class BaseAbilitySlotView : public MatchView {

@@ -137,7 +137,7 @@ class CharacterTeamViewComponent final : public MatchView {
         const bool isSeen = _footing->IsOnFeet() && !_invisible.Last<"InvisibleEnabled">();
         _shown = Math::Clamp01(_shown + (isSeen ? FrameTime() : -FrameTime()) / fading);
         _ring->SetEnabled(_shown > 0 && !Facade().Match().GetResult());
-        const glm::vec3 middle = Object().Position();
+        const glm::vec3 middle = Object().Position() + ShownBehind(Object().Find<BaseBodyView>());
         const float visibility = _shown * Visibility(Bounds::Around(middle, {1, 2, 1}));
         _ring->Overrides.SetColor("_Color", _color.WithAlpha(0.85f * visibility));
         // In his ragdoll's place he goes on, but isn't shown.
