@@ -1,7 +1,7 @@
-// A line around what stood there, and a tone within. Each vertex has half the size of that and the radius of its corners
+// A line around what stood there. Each vertex has half the size of that and the radius of its corners
 // in place of a normal, and where it is from the middle.
 #include "Vertex.glsl"
-uniform vec4 _Color, _Color2;
+uniform vec4 _Color;
 flat BETWEEN vec3 shape;
 flat BETWEEN float strength;
 BETWEEN vec2 place;
@@ -19,8 +19,7 @@ void main() {
 void main() {
     vec2 beyond = abs(place) - shape.xy + shape.z;
     float outside = length(max(beyond, 0.0)) + min(max(beyond.x, beyond.y), 0.0) - shape.z, point = fwidth(outside);
-    vec4 within = mix(vec4(_Color.rgb, 0.0), _Color2, clamp(0.5 - outside / point, 0.0, 1.0));
-    pixel = mix(within, _Color, clamp((0.03 - abs(outside)) / point + 0.5, 0.0, 1.0));
-    pixel.a *= strength;
+    pixel = _Color;
+    pixel.a *= strength * clamp((0.02 - abs(outside)) / point + 0.5, 0.0, 1.0);
 }
 #endif

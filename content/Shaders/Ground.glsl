@@ -4,7 +4,6 @@
 //   WATER   ground that moves, and shines in the colour of the horizon
 //   PARTS   blocks, which may make way for the eye. Each vertex has its block's number in place of its team
 //   CLEAR   only those that one sees through, which are left out without it
-//   OVER    only as shade on the player's hero, who is drawn through them: one sees that they stand before him
 #include "Vertex.glsl"
 // What has sunk throws no shadow onto what it lay upon, such as the stone on the end of a wall, nor onto itself.
 #define ThinLayer 0.4 * clamp(n.y, 0.0, 1.0)
@@ -184,10 +183,6 @@ void main() {
     shown = OnWater(shown, 1.0, 1.0);
 #elif defined(STANDS)
     shown *= Nook(clamp(open, 0.0, 1.0));
-#endif
-#ifdef OVER
-    shown = vec3(0.2, 0.14, 0.37); // in their own colour he would be a pale ghost
-    solid = 0.38;
 #endif
     pixel = vec4(shown, solid);
 }

@@ -114,9 +114,7 @@ void LevelDressing::OnCreate() {
                                  .Object()
                                  .AddChild(std::to_string(obstacle.Number));
     for (MeshRenderer* cover : {&westCover, &eastCover})
-        _clear.emplace_back(*cover, std::initializer_list{"ClearDepth", "Clear"});
-    for (MeshRenderer* blocks : {&westCover, &eastCover, &walls, &shadowless, &decks})
-        _overHero.emplace_back(*blocks, std::initializer_list{"Over"});
+        _clear.emplace_back(*cover);
     _ways = std::make_unique<Texture>(glm::ivec2(MostBlocks, 2), Texture::Format::Red);
     _feet = DrawTexture({MostBlocks, 2}, [&](glm::ivec2 texel) {
         if (texel.x >= int(blocks.size())) return 0.f;
@@ -227,14 +225,15 @@ void LevelDressing::DrawMaps(const std::vector<LevelBlock>& blocks,
 void LevelDressing::OnLateUpdate() {
     const Camera* camera = Camera::Main();
     if (!camera) return;
-    MakeWay(LookFrom(camera->Object().Position()));
+    const Sight sight = LookFrom(camera->Object().Position());
+    MakeWay(sight);
     for (const auto& [number, footing] : _footings) {
         ContactShade shade = footing;
         shade.Power *= 1 - _obstacles[number].Clear.Way;
         if (!_water || !_water->Holds(shade.Foot)) _shades->Add(shade);
     }
     if (_water) SurroundWithFoam();
-    ShowFootprints();
+    ShowFootprints(sight);
     std::vector<std::uint8_t> ends;
     std::ranges::transform(AimConeEnds(_obstacles, AimRays), std::back_inserter(ends), ShareToByte);
     if (!ends.empty()) _aimEnds->Write({0, 0}, {AimRays, 1}, ends);
@@ -267,22 +266,19 @@ void LevelDressing::MakeWay(const Sight& sight) {
     }
     for (SeenThrough& cover : _clear)
         cover.Show(isAnyFading);
-    const bool isBeforeHero = sight.Hero && StandsBetween(sight.Eye, *sight.Hero - 0.65f * Math::Up);
-    for (SeenThrough& blocks : _overHero)
-        blocks.Show(isBeforeHero);
 }
 
-void LevelDressing::ShowFootprints() {
+void LevelDressing::ShowFootprints(const Sight& sight) {
+    constexpr float whole = 1, farthest = 3; // metres from him
     std::vector<std::pair<LevelBlock, float>> standing;
-    auto add = [&](const LevelBlock& space, const Retreat& clear) {
-        const bool isOnFloor = FloorBelow(space.Foot + 0.4f * Math::Up) > space.Foot.y - 0.4f,
-                   isInWater = _water && _water->Holds(space.Foot);
-        if (isOnFloor && !isInWater) standing.emplace_back(space, clear.Way);
-    };
-    for (const Obstacle& obstacle : _obstacles)
-        if (obstacle.Clear.Way > 0) add(obstacle.Block, obstacle.Clear);
-    for (const LooseCover& cover : _looseCover)
-        if (cover.Clear.Way > 0) add(cover.Space(), cover.Clear);
+    for (const Obstacle& obstacle : _obstacles) {
+        const LevelBlock& block = obstacle.Block;
+        if (!sight.Hero || obstacle.Clear.Way == 0 || (_water && _water->Holds(block.Foot))) continue;
+        const float away = block.DistanceTo({sight.Hero->x, sight.Hero->z}),
+                    nearness = Math::Clamp01((farthest - away) / (farthest - whole));
+        if (nearness > 0 && FloorBelow(block.Foot + 0.4f * Math::Up) > block.Foot.y - 0.4f)
+            standing.emplace_back(block, obstacle.Clear.Way * nearness);
+    }
     _footprints->Show(standing);
 }
 

@@ -53,8 +53,8 @@ private:
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
-    /// Of what has made way.
-    void ShowFootprints();
+    /// Of what has made way close to the player's hero.
+    void ShowFootprints(const Sight& sight);
     /// What stands in the water.
     void SurroundWithFoam();
 
@@ -64,7 +64,7 @@ private:
     std::vector<Garland> _garlands;
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;
-    std::vector<SeenThrough> _clear, _overHero;
+    std::vector<SeenThrough> _clear;
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.

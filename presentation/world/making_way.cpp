@@ -165,7 +165,7 @@ void Garland::MakeWay(const Sight& sight) {
 }
 
 Landmark::Landmark(MeshRenderer& renderer)
-    : Renderer(&renderer), Look(renderer, {"ClearDepth", "Clear"}), Own(renderer.Shadows),
+    : Renderer(&renderer), Look(renderer), Own(renderer.Shadows),
       Space(SpaceOf(renderer.WorldBounds(), 0.78f, 0.75f)) {} // a tent or a lantern ends in a point
 
 bool Landmark::IsInTheWay(const Sight& sight) const {
@@ -187,16 +187,12 @@ void LooseCover::MakeWay(const Sight& sight) {
     // All of it goes at once where bodies begin to.
     const bool isAtEye =
         ShareLeft(Renderer->WorldBounds(), sight.Eye, MainStage().Globals.GetFloat("ClearTo")) < 1;
-    LevelBlock space = Space();
+    LevelBlock space = SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
     space.Size += glm::vec3(2 * aside, 0, 2 * aside);
     if (LiesAhead(space, sight)) Clear.Idle = Patience;
     Clear.Follow(isAtEye || IsInTheWay(space, sight), sight.Time, 1 / FadingTime);
     Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
     Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;
-}
-
-LevelBlock LooseCover::Space() const {
-    return SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
 }
 
 } // namespace Quarvel

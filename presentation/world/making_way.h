@@ -56,8 +56,6 @@ struct LooseCover {
     Retreat Clear;
 
     void MakeWay(const Sight& sight);
-    /// Seen from above it counts as round.
-    LevelBlock Space() const;
 };
 
 /// A block of the level.

@@ -4,9 +4,9 @@ namespace Quarvel {
 
 using namespace Engine;
 
-SeenThrough::SeenThrough(MeshRenderer& renderer, std::initializer_list<const char*> ways)
-    : _renderer(&renderer) {
-    for (const char* way : ways)
+SeenThrough::SeenThrough(MeshRenderer& renderer) : _renderer(&renderer) {
+    // The depth of what is clear comes first, or its inner parts would show.
+    for (const char* way : {"ClearDepth", "Clear"})
         _added.emplace_back(Assets::Load<Material>(renderer.SharedMaterial()->Path + way));
 }
 

@@ -1,4 +1,4 @@
-// Lets one see through some blocks of a mesh, or through all to the player's hero.
+// Lets one see through some blocks of a mesh.
 #pragma once
 
 #include "engine/rendering/renderer.h"
@@ -6,12 +6,10 @@
 namespace Quarvel {
 
 /// The blocks' texture or the renderer's overrides tell how clear each is. What is clear is left out, and
-/// then drawn once more in other ways.
+/// then drawn once more, translucent.
 class SeenThrough {
 public:
-    /// Each way is the end of a material's name. The depth of what is clear comes first, or its inner parts
-    /// would show.
-    SeenThrough(Engine::MeshRenderer& renderer, std::initializer_list<const char*> ways);
+    explicit SeenThrough(Engine::MeshRenderer& renderer);
     void Show(bool isSeenThrough);
 
 private:

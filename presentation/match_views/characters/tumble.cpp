@@ -80,7 +80,7 @@ class TumbleView final : public MatchView {
         if (_seconds >= Still && _player.Last<"RespawnTime">() <= 1) Vanish(hips.Position(), !wasMissed);
     }
 
-    /// Who is out has no line, and hardly any colour.
+    /// Who is out has no line, and half his colours.
     void ShowOut(bool isOut) const {
         CharacterRuntimeInfo& body = *_body->RuntimeInfo();
         body.IsKnockedOut = isOut;
@@ -88,7 +88,7 @@ class TumbleView final : public MatchView {
             for (const auto& renderer : *renderers) {
                 if (!renderer) continue;
                 renderer->Overrides.SetFloat("_Silhouette", !isOut);
-                renderer->Overrides.SetFloat("_Pale", isOut ? 0.85f : 0);
+                renderer->Overrides.SetFloat("_IsOut", isOut);
             }
         }
     }
@@ -191,7 +191,7 @@ class TumbleView final : public MatchView {
         const bool isDown = _seconds >= Landed;
         const float flies = isDown ? 0 : 1, up = isDown ? std::exp(-5 * since) : 0;
         const float paddle = 35 * flies * std::sin(24 * _seconds);
-        const float dizzy = isDown ? 14 * std::sin(5 * since) : 0;
+        const float lies = Math::Clamp01(8 * since), dizzy = isDown ? 14 * std::sin(5 * since) : 0;
         auto turn = [&](SkeletonSlot slot, glm::vec3 degrees) {
             SceneObject& bone = Bone(slot);
             bone.LocalRotation = Math::Slerp(bone.LocalRotation, Math::FromEuler(degrees), share);
@@ -200,16 +200,15 @@ class TumbleView final : public MatchView {
         turn(Head, {20 * up - 10 * flies, dizzy, dizzy});
         turn(ShoulderLeft, {paddle - 60 * up, 0, -100});
         turn(ShoulderRight, {-paddle - 60 * up, 0, 100});
-        turn(ElbowLeft, {-25, 0, 0});
-        turn(ElbowRight, {-25, 0, 0});
-        turn(ThighLeft, {paddle - 30 * flies - 95 * up, 0, -24});
+        turn(ElbowLeft, {-5, 0, -50});
+        turn(ElbowRight, {-5, 0, 30});
+        turn(ThighLeft, {paddle - 30 * flies - 95 * up - 25 * lies, 0, -24});
         turn(ThighRight, {-paddle - 30 * flies - 80 * up, 0, 24});
-        turn(ShinLeft, {50 * flies + 30 * up, 0, 0});
+        turn(ShinLeft, {50 * flies + 30 * up + 50 * lies, 0, 0});
         turn(ShinRight, {50 * flies + 15 * up, 0, 0});
-        turn(FootLeft, {});
-        turn(FootRight, {});
+        turn(FootLeft, {40, 0, 0});
+        turn(FootRight, {40, 0, 0});
         const CharacterRuntimeInfo& body = *_body->RuntimeInfo();
-        const float lies = Math::Clamp01(8 * since);
         if (isDown) {
             TurnWeapon(body, _weaponWay, lies);
             RollWeapon(body, lies);

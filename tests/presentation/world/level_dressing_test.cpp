@@ -594,7 +594,7 @@ TEST(LevelDressing, OneSeesTheGroundThroughHighCover) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, OfClearCoverOnlyItsFootprintIsLeft) {
+TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [-24.5, 5, -12], "Rotation": [22, 90, 0], "Camera": {}})")
@@ -625,7 +625,17 @@ TEST(LevelDressing, OfClearCoverOnlyItsFootprintIsLeft) {
         const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({x, 0, -12})));
         return player.Picture().At(pixel.x, pixel.y).G;
     };
-    EXPECT_LT(brightnessAt(-15.5f), brightnessAt(-17) - 0.03f);
+    auto lightest = [&] {
+        float most = 0;
+        for (float x = -16.5f; x < -14.5f; x += 0.05f)
+            most = std::max(most, brightnessAt(x));
+        return most;
+    };
+    const float line = lightest();
+    MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -12, 0});
+    player.Wait(0.1);
+    EXPECT_EQ(colouredPoints(0.12f), 0);
+    EXPECT_GT(line, lightest() + 0.01f);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
