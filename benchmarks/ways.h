@@ -29,9 +29,9 @@ inline std::span<const Way> WaysOf(int levelId) {
     static constexpr std::array lanternWalk{
         Way{"canal", {-15, -1, -14}, {11, 1.6f, 18}}, Way{"bridge", {-11, 1.9f, -2}, {-5, 5, 2}},
         Way{"terrace", {-11, 1.9f, -23}, {1, 5, -9}}, Way{"gallery", {-11, 3, 19}, {-1, 5, 23}}};
-    static constexpr std::array jewelCase{Way{"open", {-18, -1, -5.2f}, {-9, 1.5f, 6}},
+    static constexpr std::array jewelCase{Way{"open", {-18, -1, -5.2f}, {-9, 1.5f, 8}},
                                           Way{"covered", {-18, -1, -21}, {-6, 3, -6.4f}},
-                                          Way{"high", {-12.6f, 3, 6}, {6, 6, 21}}};
+                                          Way{"high", {-12.6f, 3, 8}, {6, 6, 21}}};
     switch (levelId) {
     case 5001:
     case 5005:

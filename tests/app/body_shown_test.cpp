@@ -23,7 +23,7 @@ TEST(BodyShown, WhoTakesAGemCatchesItWithHisFreeHand) {
     Tests::StagedMatch match("GemGrab", lynx);
     Tests::Player& player = match.Player;
     match.WaitForSpawn();
-    match.Put(Me, {0, -6});
+    match.Put(Me, {0, -9});
     player.Wait(0.5);
 
     const BaseEntityView& hero = match.Hero();
