@@ -1,8 +1,9 @@
-// Tells the player how much he lacks of which currency, and leads to where it can be had.
+// Tells the player how much he lacks of which currency, and leads to where it can be had. Cards that his
+// ectonium can stand in for are his at once.
 #pragma once
 
 #include "client/gui/window_model.h"
-#include "design_data/records/prices.h"
+#include "presentation/models/heroes_model.h"
 
 namespace Quarvel {
 
@@ -11,6 +12,9 @@ public:
     void Init(const Design::Price& virtualPrice);
     bool IsSold() const;
     void GoToSource() const;
+    /// The hero whose missing cards the player's ectonium can become. Null for none.
+    const HeroModel* FilledHero() const;
+    void UseEctonium() const;
 
     int CurrencyId = 0;
     int Missing = 0;

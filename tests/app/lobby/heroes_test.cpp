@@ -107,6 +107,16 @@ TEST_F(HeroesTest, EssenceMakesUpTheCardsAndTheUpgradeIsShownStepByStep) {
     Back();
     EXPECT_EQ(Kestrel().Level.Peek(), 2);
 
+    // With essence for all of them he needs no shop.
+    SetAmount("Currency.Essence", 5000);
+    Wait(1);
+    Click("Right/Upgrade");
+    WaitFor("NotEnoughCurrencyDialog/UseEssence");
+    Picture("hero_upgrade_essence");
+    Click("NotEnoughCurrencyDialog/UseEssence");
+    WaitUntilGone("NotEnoughCurrencyDialog");
+    EXPECT_EQ(Kestrel().EctoniumInfo.Peek().CurrentState, EctoniumState::NotNeeded);
+
     // Another hero cuts a show short, and the last level ends in the crown.
     MetaCheatLogic(Client->Services()).AddAllCurrencies(20000);
     Click("Right/Upgrade");
