@@ -7,8 +7,7 @@ namespace Quarvel {
 using namespace Engine;
 
 CharacterRuntimeInfo::CharacterRuntimeInfo(bool isRagdoll, const BaseCharacterInfo& info,
-                                           Renderers mainRenderers, ModelBones bones,
-                                           SlotTransforms slots)
+                                           Renderers mainRenderers, ModelBones bones, SlotTransforms slots)
     : Transform(info.Object().Parent()), BonesRoot(info.BonesRoot()), MainBone(info.MainBone()),
       IsRagdoll(isRagdoll), _mainRenderers(std::move(mainRenderers)), _bones(std::move(bones)),
       _slots(std::move(slots)) {}
@@ -41,10 +40,14 @@ void CharacterRuntimeInfo::UnregisterRenderers(const Renderers& renderers) {
         std::erase(_renderers, renderer);
 }
 
-void CharacterRuntimeInfo::SetRenderersEnabled(bool value) const {
+void CharacterRuntimeInfo::EachRenderer(FunctionRef<void(Renderer&)> visit) const {
     for (auto* renderers : {&_mainRenderers, &_renderers})
         for (auto& renderer : *renderers)
-            if (renderer) renderer->SetEnabled(value);
+            if (renderer) visit(*renderer);
+}
+
+void CharacterRuntimeInfo::SetRenderersEnabled(bool value) const {
+    EachRenderer([&](Renderer& renderer) { renderer.SetEnabled(value); });
 }
 
 void CharacterRuntimeInfo::SetMood(Mood mood) const {

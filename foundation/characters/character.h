@@ -2,6 +2,7 @@
 // made.
 #pragma once
 
+#include "engine/core/function_ref.h"
 #include "engine/rendering/renderer.h"
 #include "engine/scenes/scene_object.h"
 #include "foundation/characters/bone_data.h"
@@ -59,6 +60,7 @@ public:
     /// The model's own, and those of what it carries.
     const Renderers& MainRenderers() const { return _mainRenderers; }
     const Renderers& OtherRenderers() const { return _renderers; }
+    void EachRenderer(Engine::FunctionRef<void(Engine::Renderer&)> visit) const;
     void RegisterRenderers(const Renderers& renderers);
     void UnregisterRenderers(const Renderers& renderers);
     void SetRenderersEnabled(bool value) const;

@@ -83,18 +83,16 @@ private:
     }
     void TakeParts(const CharacterRuntimeInfo& hero) {
         std::size_t count = 0;
-        for (const auto* renderers : {&hero.MainRenderers(), &hero.OtherRenderers()}) {
-            for (const Ref<Renderer>& renderer : *renderers) {
-                if (!dynamic_cast<MeshRenderer*>(renderer.Get()) || !renderer->IsRunning()) continue;
-                auto add = [this] { return &Object().AddChild("Trace").Add<TraceRenderer>(); };
-                if (count == _parts.size()) _parts.push_back({{}, add(), add()});
-                Part& part = _parts[count++];
-                part.Shown = renderer;
-                part.Trace->Materials = _traceMaterials;
-                part.OnWay->Materials = renderer->Materials;
-                part.OnWay->Overrides = renderer->Overrides;
-            }
-        }
+        hero.EachRenderer([&](Renderer& renderer) {
+            if (!dynamic_cast<MeshRenderer*>(&renderer) || !renderer.IsRunning()) return;
+            auto add = [this] { return &Object().AddChild("Trace").Add<TraceRenderer>(); };
+            if (count == _parts.size()) _parts.push_back({{}, add(), add()});
+            Part& part = _parts[count++];
+            part.Shown = &renderer;
+            part.Trace->Materials = _traceMaterials;
+            part.OnWay->Materials = renderer.Materials;
+            part.OnWay->Overrides = renderer.Overrides;
+        });
         for (; count < _parts.size(); count++)
             _parts[count].Shown = {};
     }

@@ -26,9 +26,7 @@ class MateInCrowdView final : public BaseRendererComponent {
         const bool isWanted = !body.IsKnockedOut && IsInCrowd();
         _stepsBack =
             _stepsBack < 0 ? isWanted : Math::MoveTowards(_stepsBack, isWanted, FrameTime() / fading);
-        for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()})
-            for (const auto& renderer : *renderers)
-                if (renderer) renderer->Overrides.SetFloat("_StepsBack", _stepsBack);
+        body.EachRenderer([&](Renderer& renderer) { renderer.Overrides.SetFloat("_StepsBack", _stepsBack); });
     }
 
     /// With the local player's hero, or with an enemy whom that one can see.

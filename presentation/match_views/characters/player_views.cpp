@@ -124,10 +124,9 @@ class CharacterTeamViewComponent final : public MatchView {
 
     /// The end of the last fight is only watched: as with the ring, nobody needs to find his hero in it.
     void DropOwnLine() {
-        const CharacterRuntimeInfo& body = *Ref(Object().Find<BaseBodyView>())->RuntimeInfo();
-        for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()})
-            for (const auto& renderer : *renderers)
-                if (renderer) std::erase(renderer->Materials, _ownLine);
+        Ref(Object().Find<BaseBodyView>())->RuntimeInfo()->EachRenderer([&](Renderer& renderer) {
+            std::erase(renderer.Materials, _ownLine);
+        });
     }
 
     /// Below him, however he is turned. It fades with him. That of the local player's hero is open towards

@@ -84,13 +84,10 @@ class TumbleView final : public MatchView {
     void ShowOut(bool isOut) const {
         CharacterRuntimeInfo& body = *_body->RuntimeInfo();
         body.IsKnockedOut = isOut;
-        for (const auto* renderers : {&body.MainRenderers(), &body.OtherRenderers()}) {
-            for (const auto& renderer : *renderers) {
-                if (!renderer) continue;
-                renderer->Overrides.SetFloat("_Silhouette", !isOut);
-                renderer->Overrides.SetFloat("_IsOut", isOut);
-            }
-        }
+        body.EachRenderer([&](Renderer& renderer) {
+            renderer.Overrides.SetFloat("_Silhouette", !isOut);
+            renderer.Overrides.SetFloat("_IsOut", isOut);
+        });
     }
 
     void RaiseDust(const glm::vec3& place) const {
