@@ -86,8 +86,8 @@ public:
 private:
     void* Find(const std::string& type, bool isNeeded) const;
 
-    std::unordered_map<const std::string*, void*>
-        _bindings; ///< a type's name is kept once, so its address tells it
+    /// A type's name is kept once, so its address tells it.
+    std::unordered_map<const std::string*, void*> _bindings;
     std::vector<std::shared_ptr<const void>> _owned;
     std::map<int, std::vector<std::function<void()>>, std::greater<>> _disposableObjects;
     std::map<int, std::vector<Engine::Ref<Engine::SceneObject>>, std::greater<>> _sceneObjects;

@@ -145,8 +145,8 @@ struct RewardGeneratorSettings {
     Box<DecimalDistribution> HeroCardsSplitCoefficientDistribution;
     Link<EntityType::RewardGenerator> CompensationForDuplicateHeroes;
     Link<EntityType::RewardGenerator> CompensationForDuplicatePerks;
-    Link<EntityType::ConstantListCollection>
-        StartingHeroesRoster; // the order in which the first ones are found
+    // The order in which the first ones are found.
+    Link<EntityType::ConstantListCollection> StartingHeroesRoster;
     Link<EntityType::ConstantListCollection> StartingPerksOrder;
     Link<EntityType::ConstantListCollection> StartingCosmeticsOrder;
     Box<ImpactRoot> ImpactOpenCrate;

@@ -42,8 +42,8 @@ public:
 
     const ComponentType& Type;
     std::vector<Query*> Requiring; ///< queries that want this type
-    std::vector<Query*>
-        Leading; ///< those of them that name it first: each query stands in one such list only
+    /// Those of them that name it first: each query stands in one such list only.
+    std::vector<Query*> Leading;
     std::vector<Query*> Excluding; ///< queries that refuse this type
 
 private:

@@ -41,8 +41,8 @@ protected:
 
 private:
     friend class Derived;
-    mutable std::shared_ptr<State>
-        _state; ///< made when it is first needed; outlives a source that a handler destroys
+    /// Made when it is first needed; outlives a source that a handler destroys.
+    mutable std::shared_ptr<State> _state;
 };
 
 /// The part of a Computed that follows its sources.

@@ -18,8 +18,8 @@ public:
     float OrthographicSize = 0; ///< half the height that is seen; 0 for perspective
     float Near = 0.3f, Far = 1000;
     std::vector<int> Layers; ///< that it sees; none listed means all
-    Color ClearColor =
-        Color::Black;          ///< where nothing is, not even a sky; what is below shines through a clear one
+    /// Where nothing is, not even a sky; what is below shines through a clear one.
+    Color ClearColor = Color::Black;
     int Order = 0;             ///< higher ones are drawn later, and so on top
     glm::ivec2 TextureSize{0}; ///< with a size it draws into TargetTexture, not on the screen
     float ResolutionScale = 1; ///< draws fewer pixels, and stretches them

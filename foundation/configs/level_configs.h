@@ -38,8 +38,8 @@ public:
     struct Available {
         GameModeType _gameModeType = GameModeType::All;
         MatchModifierType MatchModifier = MatchModifierType::All;
-        MatchModifierType ExceptModifier =
-            MatchModifierType::None; ///< counts when any other modifier is fine
+        /// Counts when any other modifier is fine.
+        MatchModifierType ExceptModifier = MatchModifierType::None;
         TutorialAvailableType TutorialType = TutorialAvailableType::None; ///< else it alone decides
         FIELDS(Available, FIELD_WAS(_gameModeType, "GameMode"), MatchModifier, ExceptModifier, TutorialType);
 

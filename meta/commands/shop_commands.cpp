@@ -61,8 +61,8 @@ RewardCommandResult ShopModule::BuyRealProduct(Mechanics& meta, int categoryId, 
     if (granted.Price.Type != PriceType::RealPrice)
         throw std::invalid_argument(
             fmt::format("Incorrect product logic. product must be real price. ProductId={0}", productId));
-    int cents =
-        Truncate(granted.Price.PriceUsd * 100.0f); // in single precision, as the backend counts: 4.99 is 498
+    // In single precision, as the backend counts: 4.99 is 498.
+    int cents = Truncate(granted.Price.PriceUsd * 100.0f);
     meta.Counters.Add(meta.Counters.GetCounterId(CounterLabelType::TotalUsdSpend), cents,
                       AnalyticSource::Purchase);
     return std::move(granted.Rewards);

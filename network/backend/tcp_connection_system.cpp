@@ -87,8 +87,8 @@ void TcpConnectionSystem::OnReceive(std::span<const std::uint8_t> bytes) {
     TraceSocket(fmt::format("OnReceiveCallback bytes = {0}", bytes.size()));
     std::vector<std::uint8_t> stream = std::exchange(_last, {});
     stream.insert(stream.end(), bytes.begin(), bytes.end());
-    std::weak_ptr<Engine::Tcp::Connection> socket =
-        _socket; // whoever is told something may end the connection
+    // Whoever is told something may end the connection.
+    std::weak_ptr<Engine::Tcp::Connection> socket = _socket;
     std::span<const std::uint8_t> rest = stream;
     try {
         for (std::optional<std::size_t> length; (length = Parser::FrameLength(rest));

@@ -88,8 +88,8 @@ private:
     double _reconnectDelay = FirstReconnectDelay;
     std::deque<std::pair<Trigger, MaybeError>> _triggers;
     bool _isProcessing = false;
-    std::shared_ptr<TcpNetworkStateMachine*>
-        _alive; // until Dispose; the connection keeps its callback longer
+    /// Until Dispose; the connection keeps its callback longer.
+    std::shared_ptr<TcpNetworkStateMachine*> _alive;
     Engine::Subscription _keeping; ///< of what the backend tells
     Engine::TaskScope _work;
 };

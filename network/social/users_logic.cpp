@@ -21,8 +21,8 @@ void ServerFullState::Refresh(const Meta::OtherState& other, bool isEvent) {
         for (int heroId : heroes.OrderedKeys())
             _currentHeroes.push_back(describe(heroId));
     }
-    int current =
-        static_cast<int>(other.Mechanics.GetValue(CounterLabelType::LastPlayedHero)); // a new player has none
+    // A new player has none.
+    int current = static_cast<int>(other.Mechanics.GetValue(CounterLabelType::LastPlayedHero));
     if (heroes.ContainsKey(current)) SquadHeroData.Set(describe(current));
 }
 

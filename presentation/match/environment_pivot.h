@@ -28,14 +28,14 @@ public:
     std::vector<Data> Datas;
     Engine::Ref<Engine::SceneObject> Stands; ///< where both teams are shown at the end, as seen along its z
     // The level and its templates are the server's too, and name no views. These do.
-    std::vector<Engine::Ref<Engine::SceneObject>> LevelViews,
-        PlayerViews; ///< one of each for the level, and for each player
+    /// One of each for the level, and for each player.
+    std::vector<Engine::Ref<Engine::SceneObject>> LevelViews, PlayerViews;
     /// For the objects of the level, by their names. A number at the end of a name doesn't count.
     std::map<std::string, Engine::Ref<Engine::SceneObject>> ObjectViews;
     /// In place of those, for some that look different. Here the number counts.
     std::map<std::string, Engine::Ref<Engine::SceneObject>> SpecialViews;
-    Engine::Ref<Engine::SceneObject>
-        ObjectiveView; ///< for the one called "Objective", which differs from mode to mode
+    /// For the one called "Objective", which differs from mode to mode.
+    Engine::Ref<Engine::SceneObject> ObjectiveView;
 
     // The blend between a hero and his ragdoll
     float _transitionTime = 0.2f;

@@ -21,8 +21,8 @@ public:
         Engine::Event<> Death;
 
         // What he does
-        Engine::Event<int, int, Engine::SceneObject&, bool>
-            Damage;                              ///< how much, to whom, his view, whether it was the last
+        /// How much, to whom, his view, whether it was the last.
+        Engine::Event<int, int, Engine::SceneObject&, bool> Damage;
         Engine::Event<int> Elimination, LastHit; ///< of whom
         Engine::Event<int> AbilityUse;           ///< its network id
     };

@@ -34,8 +34,8 @@ private:
     DependencyManager& _services;
     MatchFacade& _facade;
     std::map<int, Engine::SceneObject*> _sceneObjects, _objects;
-    std::vector<std::unique_ptr<Engine::SceneObject>>
-        _createdConfigs; ///< they stand in no scene, so nothing of them runs
+    /// They stand in no scene, so nothing of them runs.
+    std::vector<std::unique_ptr<Engine::SceneObject>> _createdConfigs;
 };
 
 } // namespace Quarvel

@@ -9,8 +9,8 @@ namespace Quarvel {
 struct ContactShade {
     glm::vec3 Foot{0};
     float Power = 1;
-    glm::vec2 From{0},
-        To{0};         ///< how far it reaches beyond the core, towards its -x and -z, and its +x and +z
+    /// How far it reaches beyond the core, towards its -x and -z, and its +x and +z.
+    glm::vec2 From{0}, To{0};
     glm::vec2 Core{0}; ///< half the size of what isn't round
     float Yaw = 0;
 };

@@ -50,8 +50,8 @@ private:
     std::vector<std::uint8_t> _wet, _drawn;
     std::vector<Footprint> _standing;
     std::vector<Ring> _rings;
-    std::unique_ptr<Engine::Texture>
-        _map; ///< least below what stands there, and more the farther away; it spans what was filled
+    /// Least below what stands there, and more the farther away; it spans what was filled.
+    std::unique_ptr<Engine::Texture> _map;
     int _splashes = 0;
 };
 

@@ -53,8 +53,8 @@ public:
         float steps = static_cast<float>((1u << (fractionBits + GetBitsCount(low, high))) - 1);
         float tolerance = (high - low) / steps;
         if (!(value >= low - tolerance && value <= high + tolerance)) _misfit = {value, low, high};
-        float offset =
-            Engine::Math::Min(Engine::Math::Max(value, low), high) - low; // NaN becomes the low end
+        // NaN becomes the low end.
+        float offset = Engine::Math::Min(Engine::Math::Max(value, low), high) - low;
         WriteInt(static_cast<std::uint32_t>(std::nearbyint(offset * steps / (high - low))),
                  fractionBits + GetBitsCount(low, high));
     }

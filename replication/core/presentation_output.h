@@ -32,8 +32,8 @@ protected:
 private:
     int _id;
     PresentationOutput& _output;
-    std::array<std::unique_ptr<PresentationComponent>, SharedMatchSettings::CountTypes + 1>
-        _components; // by type id
+    // By type id.
+    std::array<std::unique_ptr<PresentationComponent>, SharedMatchSettings::CountTypes + 1> _components;
     bool _clearCacheTimeBit = false;
     int _headerTime = 0;
 };

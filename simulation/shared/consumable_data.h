@@ -8,8 +8,8 @@
 namespace Quarvel::Gameplay::Core::Logic {
 
 struct ConsumableImmutableData {
-    int ParentNetworkId =
-        NetworkData::NO_NETWORK_ID; ///< the ability's, or of the consumable that it is a part of
+    /// The ability's, or of the consumable that it is a part of.
+    int ParentNetworkId = NetworkData::NO_NETWORK_ID;
 };
 struct ConsumableDynamicData {
     EConsumableState CurrentState = EConsumableState::None;

@@ -75,8 +75,8 @@ struct ColorItem {
 
 struct GradientItem {
     ContentPrefixId<ContentType::Gradient> GradientPrefix;
-    Engine::Ref<Engine::SceneObject>
-        _target; ///< with a gradient effect, a particle system or a particle image
+    /// With a gradient effect, a particle system or a particle image.
+    Engine::Ref<Engine::SceneObject> _target;
     FIELDS(GradientItem, GradientPrefix, _target);
 
     void Load(ContentService& content, int id) const;

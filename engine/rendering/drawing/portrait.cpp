@@ -64,8 +64,8 @@ void Portrait::Draw(Gpu& gpu) const {
                 .ShadowMap = &shadowMap});
     const_cast<Portrait*>(this)->Resize(Pixels);
     gpu.SetTarget(this);
-    Program& copy =
-        gpu.ProgramOf("Copy", "OF_PORTRAIT"); // not the plain one, which may be about to show this
+    // Not the plain one, which may be about to show this.
+    Program& copy = gpu.ProgramOf("Copy", "OF_PORTRAIT");
     copy.Set("Source", &canvas);
     gpu.Cover(copy);
 }

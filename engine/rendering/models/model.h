@@ -47,11 +47,11 @@ struct BoneChain {
 class Model : public Asset {
 public:
     float Detail = 0; ///< see BuildSolid; 0 leaves it to the model that holds this one, or else to 11
-    bool HasCloseUp =
-        false;      ///< meshes of twice and three times the detail, for when it is large; all suit outlines
+    /// Whether it has meshes of twice and three times the detail, for when it is large; all suit outlines.
+    bool HasCloseUp = false;
     Palette Colors; ///< hold over those of the models inside
-    std::map<std::string, float>
-        Finishes; ///< gloss by colour, as the shapes call it; for the models inside, too
+    /// Gloss by colour, as the shapes call it; for the models inside, too.
+    std::map<std::string, float> Finishes;
     std::vector<BoneChain> Chains;
     std::vector<ModelShape> Shapes;
     std::vector<ModelShape> Shade; ///< if there are any, they throw its coarse shadows in place of its shapes

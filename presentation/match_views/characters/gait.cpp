@@ -29,8 +29,8 @@ void Gait::Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const {
 
     SceneObject& hips = *body.TryGetTransform(SkeletonSlot::Pelvis);
     const BonePose before = BonePose::Of(hips);
-    const float bounce =
-        glm::clamp(before.Place.y - HipsHeight, -0.1f, 0.1f); // who lies or falls doesn't bounce
+    // Who lies or falls doesn't bounce.
+    const float bounce = glm::clamp(before.Place.y - HipsHeight, -0.1f, 0.1f);
     hips.LocalPosition +=
         glm::vec3(before.Place.x * (part(Sway) - 1), bounce * (part(Bounce) - 1) - share * Crouch, 0);
     SceneObject &chest = *body.TryGetTransform(SkeletonSlot::Chest),

@@ -25,8 +25,8 @@ struct BonePose {
 
 struct Limb {
     Engine::SceneObject &Upper, &Lower, &End;
-    glm::vec3 Bends{
-        0}; ///< where the joint goes, seen from what it hangs on, when the limb is nearly straight
+    /// Where the joint goes, seen from what it hangs on, when the limb is nearly straight.
+    glm::vec3 Bends{0};
 
     /// With the place of what the limb hangs on.
     BonePose EndOf(const BonePose& parent) const {

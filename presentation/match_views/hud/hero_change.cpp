@@ -171,8 +171,8 @@ private:
         auto* social = TryUse<SocialService>();
         const bool isInSquad = social && social->Squad().CurrentSquad().Peek().size() > 1;
         const auto* match = TryUse<MatchService>();
-        const bool isPractice =
-            match && match->IsPractice(); // which counts no deeds of a match, only its end
+        // Practice counts no deeds of a match, only its end.
+        const bool isPractice = match && match->IsPractice();
         std::vector<QuestPtr> quests = Use<QuestsModel>().GetActiveMatchQuestsByHero(heroId);
         std::erase_if(quests, [&](const QuestPtr& quest) {
             return (quest->IsSquad() && !isInSquad) ||

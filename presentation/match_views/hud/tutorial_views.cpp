@@ -36,8 +36,8 @@ private:
     };
 
     void Init() override {
-        const auto* service =
-            TryUse<TutorialService>(); // the level can be played without the client around it
+        // The level can be played without the client around it.
+        const auto* service = TryUse<TutorialService>();
         _slides = service ? service->Match : nullptr;
         if (_slides) _slides->SetInput(&Facade().Input());
         Join(UpdateGroup::OtherLogic, [this] { ReportHits(); });
