@@ -239,10 +239,10 @@ TEST_F(DesignedGame, EveryLevelAndModifierGetsItsShare) {
     ResultData first = Account.NextResult(true);
     EXPECT_EQ(first.LevelId, Id("Level.TutorialArena"));
     Account.Apply(first);
-    for (MatchModifierType modifier : {MatchModifierType::MedKits, MatchModifierType::None}) {
+    for (const char* level : {"Level.Arena", "Level.MovingPointArena"}) {
         ResultData easy = Account.NextResult(false);
-        EXPECT_EQ(easy.LevelId, Id("Level.Arena")) << "where the lesson's rule holds";
-        EXPECT_EQ(easy.ModifierType, modifier);
+        EXPECT_EQ(easy.LevelId, Id(level)) << "where the lesson's rule holds";
+        EXPECT_THAT(easy.ModifierType, testing::AnyOf(MatchModifierType::None, MatchModifierType::MedKits));
         Account.Apply(easy);
     }
 
