@@ -34,6 +34,13 @@ glm::vec3 CameraAhead() {
     return Camera::Main()->Object().Rotation() * glm::vec3(0, 0, 1);
 }
 
+/// From the west.
+void LookAtTheMiddle(StagedMatch& match) {
+    match.Hold(Me, {-3, 0});
+    match.Player.Frames(5);
+    match.Face({3, 0});
+}
+
 struct OnEachLine : testing::TestWithParam<ConnectType> {};
 
 TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
@@ -55,10 +62,8 @@ TEST_P(OnEachLine, HeSpawnsMovesTurnsAndShootsAnEnemyDown) {
     EXPECT_LT(CameraAhead().z, -0.2f) << "to his right";
     EXPECT_LT(MainStage().Globals.GetVector("AimConePosition").z, place.z - 1);
 
-    match.Hold(Me, {-3, 0});
     match.Hold(Enemy, {3, 0});
-    player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     player.WaitUntil([&] { return player.Sees("HitMarker/Cross"); }, "a hit", 5);
     player.Wait(0.4);
     const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
@@ -87,11 +92,9 @@ TEST(MatchShown, HisHeroHidesNoCloseEnemyButOneWhoIsVeiled) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-3, 0});
     match.Hold(Enemy, {-1.9f, 0.2f});
     match.Hold(Enemy + 1, {-2.1f, -0.2f});
-    match.Player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     auto outline = [&](int player) -> const SilhouetteWeaponTarget& {
         const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(player));
         return *enemy.Object().Find<SilhouetteWeaponTarget>();
@@ -125,9 +128,7 @@ TEST(MatchShown, AMateStepsBackInACrowdUnlessItWouldGiveAVeiledEnemyAway) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-3, 0});
-    match.Player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     auto stepsBack = [&](glm::vec2 mate, glm::vec2 enemy) {
         match.Hold(Ally, mate);
         match.Hold(Enemy, enemy);
@@ -171,10 +172,8 @@ TEST(MatchShown, WhoGetsUpIsOutlinedOnlyOnceHeIsAimedAtAgain) {
     StagedMatch match("Arena", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-3, 0});
     match.Hold(Enemy, {3, 0});
-    match.Player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     const BaseEntityView* standing = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
     const auto& outline = *standing->Object().Find<SilhouetteWeaponTarget>();
     match.Player.WaitUntil([&] { return outline.IsTarget() && outline.IsOutlined(); }, "his outline", 3);
@@ -190,9 +189,7 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-3, 0});
-    match.Player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     auto slopeWith = [&](glm::vec2 enemy) { // not so long that he is shot
         match.Hold(Enemy, enemy);
         match.Player.Wait(2);
@@ -249,9 +246,7 @@ TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
     StagedMatch match("Arena", Bulwark, ConnectType::Local, MatchModifierType::None, Willow);
     match.WaitForSpawn();
     match.CalmBots();
-    match.Hold(Me, {-3, 0});
-    match.Player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     auto shownAt = [&](int hero, SkeletonSlot slot, float above) {
         const SceneObject& bone =
             *match.Facade().CurrentTarget.GetTarget(match.HeroOf(hero))->RuntimeInfo()->TryGetTransform(slot);
@@ -725,10 +720,8 @@ TEST(MatchShown, WhoVanishesWhileHeIsAimedAtComesBackWithoutAnOutline) {
     const BaseEntityView& enemy = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy));
     const Renderer& body = *enemy.RuntimeInfo()->MainRenderers().at(0);
     const Renderer::MaterialList own = body.Materials;
-    match.Hold(Me, {-3, 0});
     match.Hold(Enemy, {3, 0});
-    player.Frames(5);
-    match.Face({3, 0});
+    LookAtTheMiddle(match);
     player.WaitUntil([&] { return body.Materials.size() > own.size(); }, "the outline", 5);
     match.UseAbility(Enemy, 1);
     player.WaitUntil([&] { return !body.IsEnabled(); }, "the veil", 2);
