@@ -48,7 +48,7 @@ vec3 Paint(inout vec3 world, vec3 n) {
     float facing = abs(dot(n, toEye));
     vec3 inwards = -0.1 * n;
 #ifdef NOOKS
-    facing = min(facing, abs(toEye.y)); // sides of what is low hardly show
+    if (n.y < 0.5) facing = min(facing, abs(toEye.y)); // sides of what is low hardly show
     inwards = vec3(0.0, -0.2, 0.0);
 #endif
     float points = 0.5 * PictureHeight * lens * texturePlace.y * facing / dot(toEye, toEye);
