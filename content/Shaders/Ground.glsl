@@ -88,7 +88,7 @@ void main() {
     // Warm ways that shine stay as they are, or they would be brown.
     float leads = 4.0 * texelFetch(_Feet, ivec2(block, 1), 0).r, isSlope = flatness * step(0.01, leads) * step(aboveFoot, leads + 0.01);
     albedo *= mix(vec3(1.0), vec3(0.9, 0.87, 0.94), isSlope * (1.0 - traits.y * Warmth(albedo)));
-    open = mix(0.1 + 2.2 * min(aboveFoot, -BelowWater(world)), mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope), flatness);
+    open = mix(0.1 + 2.2 * min(aboveFoot, -BelowWater(world)), mix(1.0, 0.4 + 2.0 * (leads - aboveFoot) * max(1.2 / max(leads, 0.01), 1.0), isSlope * (1.0 - traits.y)), flatness);
 #endif
     float fog = HazeAt(world);
     // A slope that leans away from the sun gets less of it, and shadows on it would be pale.
