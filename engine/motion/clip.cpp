@@ -69,6 +69,7 @@ public:
 std::unique_ptr<Playback> CurveClip::Bind(SceneComponent& player) const {
     auto playback = std::make_unique<CurvePlayback>();
     playback->Loops = Loops;
+    playback->From = From;
     auto read = [](const std::string& what, auto body) {
         try {
             body();
@@ -100,7 +101,7 @@ std::unique_ptr<Playback> CurveClip::Bind(SceneComponent& player) const {
 }
 
 void Playhead::Advance(double seconds, float weight) {
-    double from = std::exchange(HasMoved, true) ? Time : -1;
+    double from = std::exchange(HasMoved, true) ? Time : Time - 1e-3;
     double to = Time += seconds;
     Playhead moment = *this;
     if (!Clip) return;

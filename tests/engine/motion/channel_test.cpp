@@ -107,7 +107,7 @@ TEST_F(Channels, ClipsPlayQueueAndCall) {
     SceneObject& ball = Player.Make(R"json({"Children": [{"Name": "Spark", "Label": "-"}], "ClipPlayer": {
         "Show": {". X": "0: 0, 0.5: 10, 1: 20 InQuad", "./Spark Active": "0: 0, 0.5: 1",
                  "Events": {"1": "./Spark:SetText(shown)"}},
-        "Idle": {"Loops": true, ". X": "0: 100, 1: 200"}}})json");
+        "Idle": {"Loops": true, "From": 0.25, ". X": "0: 100, 1: 200"}}})json");
     auto& clips = *ball.Find<ClipPlayer>();
     SceneObject& spark = *ball.FindChild("Spark");
     clips.Play();
@@ -121,7 +121,7 @@ TEST_F(Channels, ClipsPlayQueueAndCall) {
     EXPECT_EQ(spark.Find<Ui::Label>()->Text(), "-");
     Player.Wait(0.25 + 1.5);
     EXPECT_EQ(spark.Find<Ui::Label>()->Text(), "shown");
-    EXPECT_NEAR(ball.LocalPosition.x, 150, 0.01);
+    EXPECT_NEAR(ball.LocalPosition.x, 175, 0.01);
 
     clips.Play("Show");
     EXPECT_EQ(ball.LocalPosition.x, 0);
