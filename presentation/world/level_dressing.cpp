@@ -245,13 +245,13 @@ void LevelDressing::MakeWay(const Sight& sight) {
     std::erase_if(_looseCover, [](const LooseCover& cover) { return !cover.Renderer; });
     for (LooseCover& cover : _looseCover)
         cover.MakeWay(sight);
-    std::set<int> inTheWay; // pieces of cover
+    std::map<int, Hiding> hiding; // by the piece of cover
     for (const Landmark& landmark : _landmarks)
-        if (landmark.IsInTheWay(sight)) inTheWay.insert(landmark.Piece);
-    for (Obstacle& obstacle : _obstacles)
-        if (obstacle.IsInTheWay(sight)) inTheWay.insert(obstacle.Piece);
+        hiding[landmark.Piece] |= Hiding(landmark.Space, sight);
+    for (const Obstacle& obstacle : _obstacles)
+        hiding[obstacle.Piece] |= obstacle.Hides(sight);
     for (Landmark& landmark : _landmarks) {
-        landmark.MakeWay(inTheWay.contains(landmark.Piece), sight.Time);
+        landmark.MakeWay(hiding[landmark.Piece], sight.Time);
         landmark.Look.Show(landmark.Clear.IsUnderWay());
     }
     bool isAnyFading = false;
@@ -260,12 +260,23 @@ void LevelDressing::MakeWay(const Sight& sight) {
             return std::array{ShareToByte(obstacle.Sunk.Way), ShareToByte(obstacle.Clear.Way)};
         };
         const auto before = ways();
-        obstacle.MakeWay(inTheWay.contains(obstacle.Piece), sight);
+        obstacle.MakeWay(hiding[obstacle.Piece], sight);
         if (ways() != before) _ways->Write({obstacle.Number, 0}, {1, 2}, ways());
         isAnyFading |= obstacle.Clear.IsUnderWay();
     }
     for (SeenThrough& cover : _clear)
         cover.Show(isAnyFading);
+    if (sight.Hero) ShowHidden(*sight.Hero, hiding, sight.Time);
+}
+
+void LevelDressing::ShowHidden(const glm::vec3& hero, const std::map<int, Hiding>& hiding, float time) {
+    constexpr float chest = 0.3f, feet = -1.1f, speed = 14; // from his middle; a second
+    HiddenParts hidden;
+    for (const Obstacle& obstacle : _obstacles)
+        if (obstacle.Clear.Way == 0) hidden |= hiding.at(obstacle.Piece).Hero;
+    const bool areLegs = hidden.any() && hidden.count() <= hidden.size() / 2 && (hidden >> 15).none();
+    _shownFrom = Math::MoveTowards(_shownFrom, areLegs ? chest : feet, speed * time);
+    MainStage().Globals.SetFloat("ShownFrom", hero.y + _shownFrom);
 }
 
 void LevelDressing::ShowFootprints(const Sight& sight) {

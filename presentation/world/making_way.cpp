@@ -13,11 +13,9 @@ using namespace Engine;
 namespace {
 
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // seconds
-constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
+constexpr float Hesitation = 0.3f; // seconds: he may only run past it, and over what is low the camera rises
+constexpr float KerbHeight = 0.3f; // of what a border leaves, which shows where it ends
 constexpr float FarthestFading = 100; // metres from the eye
-
-/// Low cover that still hides him when the camera has risen makes way like any other.
-constexpr float RisingTime = 0.6f;
 
 constexpr float BuntingRoom = 3; // metres about the eye
 
@@ -44,19 +42,17 @@ bool LiesBehind(const LevelBlock& block, const Sight& sight) {
     return from.y * to.y < 0 && way.y > (standsAtIt ? 0.45f : 1) * way.x;
 }
 
-/// Whether it hides some of him, from his feet to his head, or he would seem to stand on its edge.
-bool Hides(const LevelBlock& block, const Sight& sight) {
-    if (!sight.Hero) return false;
-    glm::vec3 toEye = sight.Eye - *sight.Hero;
-    toEye.y = 0;
-    const glm::vec3 toes = *sight.Hero - 0.9f * Math::Up + 0.35f / std::max(glm::length(toEye), 1.f) * toEye;
-    return std::ranges::any_of(std::array{toes, *sight.Hero, *sight.Hero + 0.6f * Math::Up},
-                               [&](const glm::vec3& place) { return block.Hides(sight.Eye, place); });
-}
-
-/// Whether less than half of him is seen.
-bool HidesEnemy(const LevelBlock& block, const Sight& sight) {
-    return sight.Enemy && block.Hides(sight.Eye, *sight.Enemy);
+/// Of the hero around that middle.
+HiddenParts PartsBehind(const LevelBlock& block, const glm::vec3& eye, const std::optional<glm::vec3>& hero) {
+    HiddenParts parts;
+    if (!hero) return parts;
+    const glm::vec2 toEye = OnGround(eye - *hero);
+    const glm::vec3 aside = glm::vec3(-toEye.y, 0, toEye.x) / std::max(glm::length(toEye), 0.1f);
+    for (int i = 0; i < int(parts.size()); i++) {
+        const glm::vec3 up = (0.25f * float(i / 3) - 0.8f) * Math::Up; // from his shins to his forehead
+        parts[i] = block.Hides(eye, *hero + up + 0.25f * float(i % 3 - 1) * aside);
+    }
+    return parts;
 }
 
 /// Of what isn't built of blocks. The bounds of what is round are wider than itself, but who stands at its
@@ -67,10 +63,6 @@ LevelBlock SpaceOf(const Bounds& bounds, float width, float height) {
     space.Size = bounds.Size() * glm::vec3(width, height, width);
     space.IsRound = true;
     return space;
-}
-
-bool IsInTheWay(const LevelBlock& space, const Sight& sight) {
-    return FillsMiddle(space, sight) || Hides(space, sight) || HidesEnemy(space, sight);
 }
 
 /// What he has before him comes back at once, but for cover that an enemy dances around.
@@ -86,28 +78,45 @@ bool ThrowsShadow(const Retreat& clear) {
 
 } // namespace
 
+Hiding::Hiding(const LevelBlock& block, const Sight& sight)
+    : Hero(PartsBehind(block, sight.Eye, sight.Hero)), Enemy(PartsBehind(block, sight.Eye, sight.Enemy)),
+      IsAtEye(FillsMiddle(block, sight)) {}
+
+Hiding& Hiding::operator|=(const Hiding& other) {
+    Hero |= other.Hero;
+    Enemy |= other.Enemy;
+    IsAtEye |= other.IsAtEye;
+    return *this;
+}
+
 void Retreat::Follow(float wanted, float time, float speed) {
     Idle = wanted < Way ? Idle + time : 0;
     if (wanted > Way || Idle > Patience) Way = Math::MoveTowards(Way, wanted, time * speed);
 }
 
-bool Obstacle::IsInTheWay(Sight sight) {
-    if (!Block.IsCover()) return false;
-    if (sight.Hero) sight.Hero = Beside(*sight.Hero);
-    const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
-    Hidden = Hides(Block, sight) ? Hidden + sight.Time : 0;
-    const bool isHiding = Hidden > 0 && (Hidden > RisingTime || !IsLookedOver(*sight.Hero));
-    return !isRidden && (FillsMiddle(Block, sight) || isHiding || HidesEnemy(Block, sight));
+void Retreat::MakeWay(const Hiding& hiding, float time) {
+    // What has made way stays away until he has come out.
+    const std::size_t most = HiddenParts().size() / (Way > 0 ? 3 : 2);
+    const bool isHidden = std::max(hiding.Hero.count(), hiding.Enemy.count()) > most;
+    Hidden = isHidden ? Hidden + time : 0;
+    Follow(hiding.IsAtEye || (isHidden && (Way > 0 || Hidden > Hesitation)), time, 1 / FadingTime);
 }
 
-void Obstacle::MakeWay(bool isInTheWay, const Sight& sight) {
+Hiding Obstacle::Hides(Sight sight) const {
+    if (Block.IsFloor()) return {};
+    if (sight.Hero) sight.Hero = Beside(*sight.Hero);
+    const bool isRidden = Motion.Rise > 0 && sight.Hero && Carries(*sight.Hero);
+    return isRidden ? Hiding() : Hiding(Block, sight);
+}
+
+void Obstacle::MakeWay(const Hiding& hiding, const Sight& sight) {
     if (Block.Is == LevelBlock::Kind::Border) {
         const float depth = LevelBlock::BorderTop - KerbHeight;
         Sunk.Follow(LiesBehind(Block, sight) ? depth : 0, sight.Time, depth / SinkingTime);
     }
     if (!Block.IsCover()) return;
     if (LiesAhead(Block, sight)) Clear.Idle = Patience;
-    Clear.Follow(isInTheWay, sight.Time, 1 / FadingTime);
+    Clear.MakeWay(hiding, sight.Time);
     Move();
 }
 
@@ -168,12 +177,8 @@ Landmark::Landmark(MeshRenderer& renderer)
     : Renderer(&renderer), Look(renderer), Own(renderer.Shadows),
       Space(SpaceOf(renderer.WorldBounds(), 0.78f, 0.75f)) {} // a tent or a lantern ends in a point
 
-bool Landmark::IsInTheWay(const Sight& sight) const {
-    return Quarvel::IsInTheWay(Space, sight);
-}
-
-void Landmark::MakeWay(bool isInTheWay, float time) {
-    Clear.Follow(isInTheWay, time, 1 / FadingTime);
+void Landmark::MakeWay(const Hiding& hiding, float time) {
+    Clear.MakeWay(hiding, time);
     Renderer->Overrides.SetFloat("_Left", 1 - Clear.Way);
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
@@ -183,14 +188,14 @@ void LooseCover::MakeWay(const Sight& sight) {
         Clear = {};
         return;
     }
-    constexpr float aside = 0.5f; // a barrel is narrow, and he and his ring aren't
     // All of it goes at once where bodies begin to.
     const bool isAtEye =
         ShareLeft(Renderer->WorldBounds(), sight.Eye, MainStage().Globals.GetFloat("ClearTo")) < 1;
-    LevelBlock space = SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
-    space.Size += glm::vec3(2 * aside, 0, 2 * aside);
+    const LevelBlock space = SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
     if (LiesAhead(space, sight)) Clear.Idle = Patience;
-    Clear.Follow(isAtEye || IsInTheWay(space, sight), sight.Time, 1 / FadingTime);
+    Hiding hiding(space, sight);
+    hiding.IsAtEye |= isAtEye;
+    Clear.MakeWay(hiding, sight.Time);
     Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
     Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;
 }

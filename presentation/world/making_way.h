@@ -1,6 +1,9 @@
-// How a level makes way for the camera. What hides the player's hero or an enemy close to him, or is so near
-// to the eye that it would fill the picture, fades; only the outer walls behind him sink.
+// How a level makes way for the camera. What hides more than half of the player's hero or of an enemy close
+// to him, or is so near to the eye that it would fill the picture, fades; only the outer walls behind him
+// sink.
 #pragma once
+
+#include <bitset>
 
 #include "presentation/world/level_style.h"
 #include "presentation/world/seen_through.h"
@@ -15,11 +18,26 @@ struct Sight {
     std::optional<glm::vec3> Enemy; ///< whom he has close before him
 };
 
+/// Of a hero: rows of three, from his shins up.
+using HiddenParts = std::bitset<21>;
+
+/// What something hides.
+struct Hiding {
+    HiddenParts Hero, Enemy;
+    bool IsAtEye = false; ///< where it would fill the picture
+
+    Hiding() = default;
+    Hiding(const LevelBlock& block, const Sight& sight);
+    Hiding& operator|=(const Hiding& other);
+};
+
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
 struct Retreat {
     float Way = 0;
-    float Idle = 0; ///< seconds for which it could have come back
+    float Idle = 0;   ///< seconds for which it could have come back
+    float Hidden = 0; ///< seconds for which it has hidden somebody
 
+    void MakeWay(const Hiding& hiding, float time);
     void Follow(float wanted, float time, float speed);
     bool IsUnderWay() const { return Way > 0 && Way < 1; }
 };
@@ -46,8 +64,7 @@ struct Landmark {
     int Piece = -1;      ///< that of its cover
     Retreat Clear;
 
-    bool IsInTheWay(const Sight& sight) const;
-    void MakeWay(bool isInTheWay, float time);
+    void MakeWay(const Hiding& hiding, float time);
 };
 
 /// What heroes push about, such as a barrel: cover that is no block of the level.
@@ -68,20 +85,18 @@ struct Obstacle {
     bool HasLandmark = false;
     Engine::SceneObject* Bone = nullptr; ///< of cover, which may move
 
-    Retreat Sunk;     ///< in metres
-    Retreat Clear;    ///< how much one sees of what is behind it
-    float Hidden = 0; ///< seconds for which it has hidden the hero
+    Retreat Sunk;  ///< in metres
+    Retreat Clear; ///< how much one sees of what is behind it
 
     /// Where one can stand there.
     std::optional<float> FloorAt(glm::vec2 place) const;
     /// The hero, who may stand at what its look reaches out over, such as an awning: nobody is within it.
     glm::vec3 Beside(glm::vec3 hero) const;
-    /// Whether it is so low that the camera rises, and it needn't make way at once: he is drawn over it.
+    /// Whether it is so low that the camera rises.
     bool IsLookedOver(const glm::vec3& hero) const;
-    /// Whether this cover by itself has to become clear. Each frame, since what is low gets some time.
-    bool IsInTheWay(Sight sight);
-    /// With all of its piece, if any of that is in the way.
-    void MakeWay(bool isInTheWay, const Sight& sight);
+    Hiding Hides(Sight sight) const;
+    /// By what all of its piece hides.
+    void MakeWay(const Hiding& hiding, const Sight& sight);
 
 private:
     bool Carries(const glm::vec3& hero) const;

@@ -423,7 +423,7 @@ TEST(LevelDressing, ALandmarkStaysWholeUntilItHidesThePlayersHero) {
           {"Carousel", "Pavilion", {0, 1.6f}, 135, true},
           {"Carousel", "Pavilion", {0, 1.6f}, 180, false},
           {"Carousel", "Pavilion", {0, 8}, 0, false},
-          {"Carousel", "Pavilion", {0, 9.5f}, 0, false}}) {
+          {"Carousel", "Pavilion", {0, 9.5f}, 0, true}}) {
         Tests::Player player({160, 90});
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {}})");
         const SceneObject& level = player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", mood));
@@ -639,20 +639,20 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShinsAndInWaterToHisHips) {
+TEST(LevelDressing, ThePlayersHeroIsSeenThroughWallsButNotHisLegsBehindLowCoverOrInWater) {
     struct Look {
         const char* Mood;
         glm::vec3 Hero;
         float Yaw;
-        float Lowest = -0.6f; ///< from his middle
+        bool ShowsLegs = false;
     };
-    // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind half a lantern's foot, and
+    // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind a lantern's foot, and
     // behind a scent bottle
-    for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90, 0.1f},
-                             {"LanternWalk", {-8.1f, 1, 17.9f}, 180, 0.1f},
-                             {"LanternWalk", {14, 2.2f, -19}, 90},
+    for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
+                             {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
+                             {"LanternWalk", {14, 2.2f, -19}, 90, true},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
-                             {"JewelCase", {0, 2.2f, -2.3f}, 0}}) {
+                             {"JewelCase", {0, 2.2f, -2.3f}, 0, true}}) {
         Tests::Player player({320, 180});
         Model body;
         ModelShape& shape = body.Shapes.emplace_back();
@@ -673,11 +673,11 @@ TEST(LevelDressing, ThePlayersHeroIsSeenFromHeadToShinsAndInWaterToHisHips) {
         MainStage().Globals.SetFloat("ClearTo", 6.5f);
         player.Wait(0.5);
         const Picture picture = player.Picture();
-        for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, look.Lowest}}) {
+        for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
             const glm::ivec2 pixel(
                 glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(look.Hero + behind * glm::vec3(part, 0))));
             const Color seen = picture.At(pixel.x, pixel.y);
-            EXPECT_TRUE(std::min(seen.R, seen.B) > 0.6f && seen.G < 0.4f)
+            EXPECT_EQ(std::min(seen.R, seen.B) > 0.6f && seen.G < 0.4f, part.y >= 0 || look.ShowsLegs)
                 << look.Mood << " " << look.Hero.x << ": " << part.x << " " << part.y << " " << seen.ToHex();
         }
         MainStage().Globals.Remove("LocalCharacterPos");

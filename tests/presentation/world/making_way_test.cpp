@@ -14,10 +14,10 @@ using namespace Quarvel;
 
 namespace {
 
-/// Pink boots of the player's hero on a level, seen from behind as in a match.
-class Boots {
+/// The pink shirt of the player's hero on a level, seen from behind as in a match.
+class Shirt {
 public:
-    explicit Boots(const std::string& level)
+    explicit Shirt(const std::string& level)
         : _eye(*_player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})").Find<Camera>()),
           _level(*_player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", level))
                       .FindInTree<LevelDressing>()) {
@@ -25,14 +25,14 @@ public:
         shape.Size = {0.7f, 0.4f, 0.4f};
         shape.Color = shape.Bottom = "#FF00FF";
         shape.Unlit = 1;
-        _boots.Model = &_model;
-        _boots.Materials = {Assets::Load<Material>("Materials/Own"),
+        _shirt.Model = &_model;
+        _shirt.Materials = {Assets::Load<Material>("Materials/Own"),
                             Assets::Load<Material>("Materials/SeeThrough")};
         for (auto* fireflies : _level.Object().Scene()->Top.FindAllInTree<ParticleSystem>())
             fireflies->Stop(); // one may fly past
         _player.Frames();
     }
-    ~Boots() { MainStage().Globals.Remove("LocalCharacterPos"); }
+    ~Shirt() { MainStage().Globals.Remove("LocalCharacterPos"); }
 
     /// Of whoever can stand there with dry feet, beside a slope or an edge.
     std::optional<glm::vec3> MiddleAt(glm::vec2 place) const {
@@ -53,18 +53,18 @@ public:
         return foot + 0.9f * Math::Up;
     }
 
-    bool AreSeen(const glm::vec3& hero, float yaw) {
+    bool IsSeen(const glm::vec3& hero, float yaw) {
         const glm::quat behind = Math::FromEuler({0, yaw, 0});
-        _boots.Object().LocalPosition = hero - 0.75f * Math::Up;
-        _boots.Object().LocalRotation = behind;
+        _shirt.Object().LocalPosition = hero + Height * Math::Up;
+        _shirt.Object().LocalRotation = behind;
         _eye.Object().LocalPosition = hero + behind * glm::vec3(0, 4.4f, -7.6f);
         _eye.Object().LocalRotation = Math::FromEuler({20.5f, yaw, 0});
         MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
         _player.Frames();
         const Picture picture = _player.Picture();
         for (float aside : {-0.15f, 0.15f}) {
-            const glm::vec3 toe = hero + behind * glm::vec3(aside, -0.75f, -0.2f);
-            const glm::ivec2 pixel(glm::vec2(_eye.WorldToScreenPoint(toe)));
+            const glm::vec3 place = hero + behind * glm::vec3(aside, Height, -0.2f);
+            const glm::ivec2 pixel(glm::vec2(_eye.WorldToScreenPoint(place)));
             const Color seen = picture.At(pixel.x, pixel.y);
             if (std::min(seen.R, seen.B) < seen.G + 0.25f) return false;
         }
@@ -72,16 +72,18 @@ public:
     }
 
 private:
+    static constexpr float Height = 0.35f; // above his middle
+
     Tests::Player _player{{320, 180}};
     Model _model;
-    MeshRenderer& _boots = _player.Make("{}").Add<MeshRenderer>();
+    MeshRenderer& _shirt = _player.Make("{}").Add<MeshRenderer>();
     Camera& _eye;
     LevelDressing& _level;
 };
 
 /// A piece of its own.
 void MakeWay(Obstacle& cover, const Sight& sight) {
-    cover.MakeWay(cover.IsInTheWay(sight), sight);
+    cover.MakeWay(cover.Hides(sight), sight);
 }
 
 TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
@@ -89,7 +91,7 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     using enum LevelBlock::Kind;
     const LevelBlock wall{Wall, {0, 0, 0}, {4, 2.5f, 1}}, low{Wall, {0, 0, 0}, {4, 1.6f, 1}},
         house{Wall, {0, 0, 0}, {4, 4, 3}}, raised{Wall, {0, 2.4f, 0}, {4, 2, 1}};
-    const glm::vec3 eye(0, 5, -6), near(0, 5, -2);
+    const glm::vec3 eye(0, 5, -6), near(0, 3.5f, -2.2f);
     struct Case {
         const char* Name;
         LevelBlock Block;
@@ -99,8 +101,10 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
     };
     for (const auto& [name, block, from, hero, top, rise, isClear] :
          {Case{"behind it", wall, eye, {0, 1, 1.2f}, 2.5f, 0, true},
-          {"behind what the camera looks over", low, eye, {0, 1, 1.2f}, 1.6f, 0, false},
-          {"only his feet", wall, eye, {0, 1, 2.2f}, 2.5f, 0, true},
+          {"behind low cover", low, eye, {0, 1, 1.8f}, 1.6f, 0, false},
+          {"some way behind it", wall, eye, {0, 1, 2.2f}, 2.5f, 0, true},
+          {"only his legs", wall, eye, {0, 1, 4.6f}, 2.5f, 0, false},
+          {"half behind its end", wall, eye, {2.7f, 1, 1.2f}, 2.5f, 0, false},
           {"before it", wall, eye, {0, 1, -2}, 2, 0, false},
           {"below its edge", raised, eye, {0, 1, -0.45f}, 4.4f, 0, false},
           {"beside it", wall, eye, {4, 1, 1.2f}, 2, 0, false},
@@ -133,10 +137,10 @@ Obstacle LowCover(Tests::Player& player) {
     return {.Block = block, .Top = 1.6f, .Bone = &player.Make("{}")};
 }
 
-TEST(MakingWay, LowCoverBecomesClearIfItStillHidesHimWhenTheCameraHasRisen) {
+TEST(MakingWay, CoverStaysWhenThePlayersHeroOnlyRunsPastBehindIt) {
     Tests::Player player({16, 16});
     Obstacle low = LowCover(player);
-    const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.4f};
+    const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.2f};
     MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);
     MakeWay(low, sight);
@@ -169,8 +173,8 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
         player.Wait(0.8);
         return barrel.Overrides.GetFloat("Opacity") < 0.6f;
     };
-    EXPECT_TRUE(isClearAt({-0.9f, -1, 0}));
-    EXPECT_TRUE(isClearAt({-0.9f, -1, 0.5f})) << "before one of his feet";
+    EXPECT_TRUE(isClearAt({-0.9f, -0.3f, 0})) << "on another";
+    EXPECT_FALSE(isClearAt({-0.9f, -1, 0})) << "before his legs";
     EXPECT_FALSE(isClearAt({-0.9f, -1, 1.6f})) << "beside him";
     EXPECT_FALSE(isClearAt({-4.5f, -1, 0})) << "he is seen over it";
     EXPECT_FALSE(isClearAt({2, 0, 0})) << "ahead of him";
@@ -190,7 +194,7 @@ TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
     for (const auto& [level, hero, parts, others] :
          {Case{"Carousel", {-20.2f, 1, 0}, {{-21.9f, 1, 0.5f}, {-21.1f, 1.1f, -3.7f}}, {{-10.8f, 0.8f, 0}}},
           {"JewelCase",
-           {-12.4f, 1, 2.2f},
+           {-12.8f, 1, 2.3f},
            {{-14.4f, 1, 2.36f}, {-14, 1, 1.06f}, {-14, 1, -0.26f}, {-14.4f, 1, -1.56f}},
            {{-8.8f, 1.4f, -5.4f}}}}) {
         Tests::Player player({320, 180});
@@ -238,16 +242,16 @@ TEST(MakingWay, TheCarouselsTentIsClearForWhoeverStandsAtItsRimAndItsHorsesHideN
     EXPECT_FALSE(level.AreInSight({0, 2.4f, 2.5f}, {0, 2.4f, 6.5f})) << "through the tent";
 }
 
-TEST(MakingWay, NoSlopeOrEdgeHidesTheFeetOfThePlayersHero) {
+TEST(MakingWay, NoSlopeOrEdgeHidesMoreThanTheLegsOfThePlayersHero) {
     for (const char* level : {"ToyBox", "Carousel", "LanternWalk", "JewelCase"}) {
-        Boots boots(level);
+        Shirt shirt(level);
         int places = 0;
         for (float x = -22.5f; x < 23; x += 4.5f)
             for (float z = -19.5f; z < 20; z += 2.5f) {
-                const std::optional<glm::vec3> hero = boots.MiddleAt({x, z});
+                const std::optional<glm::vec3> hero = shirt.MiddleAt({x, z});
                 places += hero.has_value();
                 for (float yaw = 0; hero && yaw < 360; yaw += 90)
-                    EXPECT_TRUE(boots.AreSeen(*hero, yaw))
+                    EXPECT_TRUE(shirt.IsSeen(*hero, yaw))
                         << level << " " << x << " " << hero->y << " " << z << " " << yaw;
             }
         EXPECT_GT(places, 15) << level;
