@@ -51,8 +51,10 @@ void main() {
     float along = length(fromTip);
     float end = textureLod(AimConeEnds, vec2(across, 0.5), 0.0).r;
     float beside = (fromTip.y * coneEdge.y - abs(fromTip.x) * coneEdge.x) * coneEdge.z, ahead = (end - along) * coneEdge.z; // metres
-    float edge = clamp(4.0 - beside * 36.0, 0.0, 1.0);
-    float cover = clamp(beside * 30.0, 0.0, 1.0) * clamp(0.8 * ahead, 0.0, 1.0) * clamp(along * coneEdge.z - 0.7, 0.0, 1.0) * coneEdge.w;
-    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.5 * edge), cover * coneColor.a * (0.8 - 0.55 * along));
+    // Light on the floor: brightest within soft edges.
+    float fromEdge = max(beside, 0.0) / clamp(0.4 * along * coneEdge.y * coneEdge.z, 0.01, 0.16);
+    float light = fromEdge < 1.0 ? fromEdge : 0.55 + 0.45 / (fromEdge * fromEdge);
+    float cover = light * clamp(0.8 * ahead, 0.0, 1.0) * clamp(0.6 * along * coneEdge.z - 0.4, 0.0, 1.0) * coneEdge.w;
+    pixel = vec4(mix(coneColor.rgb, vec3(1.0), 0.15), cover * coneColor.a * (0.8 - 0.58 * along));
 }
 #endif

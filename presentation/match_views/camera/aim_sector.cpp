@@ -1,4 +1,4 @@
-// The cone on the ground in which the local player's weapon finds its targets. The ground's shader draws it
+// The cone on the ground in which the local player's weapon finds its targets. Its shader draws it
 // from global values; the projector keeps its size and colour, and may throw it too.
 #include "engine/math/curve.h"
 #include "engine/math/steering.h"

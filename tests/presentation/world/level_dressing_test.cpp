@@ -462,7 +462,7 @@ std::vector<bool> AimConeAt(std::string_view level, const glm::vec3& tip, float 
     std::vector<bool> seen;
     for (const glm::vec3& place : places) {
         const glm::ivec2 at(glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(place)));
-        seen.push_back(glm::distance(aimed.At(at.x, at.y).Rgb(), bare.At(at.x, at.y).Rgb()) > 0.1f);
+        seen.push_back(glm::distance(aimed.At(at.x, at.y).Rgb(), bare.At(at.x, at.y).Rgb()) > 0.05f);
     }
     return seen;
 }
