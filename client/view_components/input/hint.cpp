@@ -10,6 +10,7 @@ using namespace Engine;
 
 class Hint final : public SceneComponent, public Ui::IHoverHandler {
     void OnPointerEnter(const Ui::PointerEvent& event) override {
+        if (event.IsMouse() && event.Delta == glm::vec2(0)) return; // it moved below a mouse that rests
         _state->SetValue("HintOn");
         if (_takesEscape || !event.IsMouse()) _escape = TakeEscape([this] { End(); });
     }

@@ -120,6 +120,21 @@ TEST_F(InputElementsTest, AHintStaysForAFingerUntilTheNextTouch) {
     MoveTo({5, 5});
 }
 
+TEST_F(InputElementsTest, AHintThatSlidesBelowARestingMouseStaysClosed) {
+    Show(R"json({"Name": "Info", "Rect": "size 50", "Image": {}, "Hint": ".",
+        "States": {"HintOn": "call Note(on)", "HintOff": "call Note(off)"}})json");
+    const glm::vec2 place = BoxOf("Info").Center();
+    auto& rect = Find<Ui::Rect>("Info");
+    rect.SetAnchoredPosition({300, 0});
+    MoveTo(place);
+    rect.SetAnchoredPosition({0, 0});
+    Frames();
+    EXPECT_EQ(Noted(), "");
+    MoveTo({5, 5});
+    Hover("Info");
+    EXPECT_EQ(Noted(), "off on");
+}
+
 TEST_F(InputElementsTest, EscapeClosesWhatWasOpenedLast) {
     std::string closed;
     std::map<char, Subscription> open;
