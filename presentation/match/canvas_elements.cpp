@@ -86,14 +86,16 @@ void Sort(Bars& bars, float clearly, const auto& place) {
         bars[i].Owner->Rank = i;
 }
 
-/// The player's own matters most, then that of whom he aims at, then that of who is nearer, and last those of
-/// things.
+/// The player's own matters most, then that of whom he aims at, those of who is badly hurt, those of the
+/// others, the nearest first, and last those of things.
 void SortByWeight(Bars& bars) {
     constexpr float clearly = 1; // metres
     Sort(bars, clearly, [](const Bar& bar) { return bar.Owner->Distance; });
     std::ranges::stable_sort(bars, {}, [aimedAt = FindAim(bars)](const Bar& bar) {
         const ICanvasTargetObject& target = *bar.Owner->Target;
-        return target.IsOwn() ? 0 : bar.Owner == aimedAt ? 1 : target.BodyHeight() != 0 ? 2 : 3;
+        if (target.IsOwn()) return 0;
+        if (bar.Owner == aimedAt) return 1;
+        return target.IsHurt() ? 2 : target.BodyHeight() != 0 ? 3 : 4;
     });
 }
 
@@ -144,11 +146,11 @@ bool MakeWay(CanvasElement& element, const Ui::Box& box, const Boxes& others, Le
     return way.has_value();
 }
 
-/// Who only just meets another doesn't flicker.
+/// It steps back at once, and returns only after a while, or it would flicker as they fight.
 void TellWhetherItHasRoom(CanvasElement& element, bool hasRoom) {
-    constexpr float patience = 0.2f; // seconds
-    const float change = FrameTime() / patience;
-    element.Room = std::clamp(element.Room + (hasRoom ? change : -change), 0.0f, 1.0f);
+    constexpr float toGo = 0.07f, toReturn = 0.3f; // seconds
+    const float change = hasRoom ? FrameTime() / toReturn : -FrameTime() / toGo;
+    element.Room = std::clamp(element.Room + change, 0.0f, 1.0f);
     if (element.State && (element.Room == 0 || element.Room == 1))
         element.State->SetCovering(element.Room == 0);
 }

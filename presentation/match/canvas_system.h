@@ -62,6 +62,8 @@ public:
     virtual float BodyHeight() const { return 0; }
     /// Whom the player aims at: the others make way for him.
     virtual bool IsAimedAt() const { return false; }
+    /// Badly: others make way for him, too.
+    virtual bool IsHurt() const { return false; }
     /// The player's own has its place, and the others make way.
     virtual bool IsOwn() const { return false; }
 };

@@ -32,7 +32,7 @@ SceneObject& FollowedPart(const BaseEntityView& view, SkeletonSlot slot, Skeleto
 /// One state is "Visible" or "Invisible"; the other "OnScreen" or "OffScreen", and "Active" or "Inactive".
 /// That of one that keeps apart is also "Named", "Plain" for who is far or crowded, or "Struck" while a
 /// number takes the name's place. One that _yields is "Free", or "Covering" somebody who matters more, or his
-/// bar, or below a key; there a bar that isn't needed is "Hidden".
+/// bar, or below a key.
 class BaseEntityHudObserverComponent : public MatchView, public ICanvasStateObject {
 public:
     BaseEntityHudObserverComponent() : MatchView(Target::Hero) {}
@@ -106,7 +106,7 @@ public:
     }
     void SetCovering(bool isCovering) override {
         _isCovering = _yields && isCovering;
-        if (_yields) TrySet(_stateComponent, !isCovering ? "Free" : IsBarNeeded() ? "Covering" : "Hidden");
+        if (_yields) TrySet(_stateComponent, isCovering ? "Covering" : "Free");
     }
 
 protected:
@@ -178,7 +178,8 @@ private:
 
 /// Over the hero that a player has in play, and down with him when he falls. The local player's own bar is
 /// below the lowest point of his hero on the screen, where it hides neither him nor whom he fights. It goes
-/// by the room that a body needs, so that his steps don't shake it.
+/// by the room that a body needs, so that his steps don't shake it. Its state is also "Hurt", badly, or
+/// "Well".
 class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverComponent {
     void Init() override {
         BaseEntityHudObserverComponent::Init();
@@ -187,6 +188,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
             _lying = Math::Approach(_lying, ShareOfFall(), 14, FrameTime());
             if (!_hasFallen) // slowly, so that his steps don't shake it
                 _lower = Math::Approach(_lower, LowerHead(), 2, FrameTime());
+            if (IsOwn()) TrySet(_stateComponent, IsHurt() ? "Hurt" : "Well");
         });
     }
     glm::vec3 TargetPosition() const override {
@@ -245,7 +247,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
-    bool IsHurt() const {
+    bool IsHurt() const override {
         const int hp = _health.Last<"Hp">();
         return hp > 0 && static_cast<float>(hp) < _hurtShare * static_cast<float>(_health.Last<"MaxHp">());
     }

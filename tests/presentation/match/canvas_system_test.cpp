@@ -111,8 +111,9 @@ struct HeroBar : Marker {
     }
     bool KeepsApart() const override { return true; }
     bool IsAimedAt() const override { return IsTarget; }
+    bool IsHurt() const override { return IsWeak; }
     float BodyHeight() const override { return 1.5f; }
-    bool IsVisible = false, IsBack = false, IsTarget = false;
+    bool IsVisible = false, IsBack = false, IsTarget = false, IsWeak = false;
 };
 
 TEST(Markers, ABarIsSeenOnlyWithTheHeroBelowIt) {
@@ -210,7 +211,7 @@ TEST(Markers, ABarStaysAtItsHead) {
         const char* Name;
         glm::vec3 Place;
         bool IsTargetBack, IsOtherBack; ///< with the player aiming at one of them, or at nobody
-        bool IsAimed = true;
+        bool IsAimed = true, IsHurt = false;
     };
     const Case cases[] = {
         {"beside him", {2, 0, 10}, false, false},
@@ -219,6 +220,7 @@ TEST(Markers, ABarStaysAtItsHead) {
         {"in front of his legs", {0.2f, -0.6f, 7}, false, true},
         {"right behind him", {0.2f, -0.1f, 12}, false, true},
         {"in front of somebody", {0.2f, 0.1f, 8}, true, false, false},
+        {"in front of who is hurt", {0.2f, 0.1f, 8}, false, false, false, true},
     };
     for (const Case& its : cases) {
         SCOPED_TRACE(its.Name);
@@ -231,6 +233,7 @@ TEST(Markers, ABarStaysAtItsHead) {
         const Subscription bound[] = {system.Bind(target), system.Bind(other)};
         target.Place = {0, 0, 10};
         target.IsTarget = its.IsAimed;
+        target.IsWeak = its.IsHurt;
         other.Place = its.Place;
         player.Wait(1);
         for (const HeroBar* bar : {&target, &other}) {
