@@ -7,7 +7,7 @@
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
-uniform float _FresnelPower, _Calm, _Pale, _Flash, _StepsBack, _IsOut, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, _Flash, _IsOut, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
@@ -26,10 +26,9 @@ void main() {
     worldNormal = WorldNormal();
     fromEye = world - Eye;
     glow = vec4(_FresnelColor.rgb, _Color.a * Opacity * Opacity);
-    albedo = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * _Color.rgb;
+    albedo = InTeam(_TeamColor) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
-    albedo = mix(albedo, _TeamColor.rgb, 0.3 * _StepsBack);
     albedo = mix(albedo, vec3(0.75, 0.8, 1.0), 0.5 * _IsOut);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
 

@@ -21,7 +21,7 @@ void main() {
     uv = texturePlace * _MainTex_ST.xy + _MainTex_ST.zw;
 #ifdef GHOST
     float rim = 1.0 - abs(dot(WorldNormal(), normalize(Eye - world)));
-    vec3 own = color.rgb * mix(vec3(1.0), _TeamColor.rgb, traits.z) * (0.9 + 0.25 * WorldNormal().y);
+    vec3 own = InTeam(_TeamColor) * (0.9 + 0.25 * WorldNormal().y);
     tint = vec4(mix(mix(own, _Color.rgb, 0.2), vec3(1.0), 0.7 * rim * rim), tint.a * (0.65 + 0.5 * rim * rim));
 #endif
 #ifdef SOFT

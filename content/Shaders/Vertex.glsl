@@ -28,6 +28,12 @@ layout(location = 4) in vec2 texturePlace;
 uniform mat4 WorldToClip;
 invariant gl_Position;
 
+// The own colour of the vertex, or its team's. A uniform takes that only as far as it is opaque, and is darker at its foot.
+vec3 InTeam(vec4 team) {
+    if (abs(traits.z - 0.5) > 0.35) return color.rgb * mix(vec3(1.0), team.rgb, traits.z);
+    return mix(color.rgb, team.rgb * mix(vec3(0.68, 0.64, 0.84), vec3(1.0), traits.z / 0.6 - 0.33), team.a);
+}
+
 #ifdef BONES
 uniform vec4 Bones[96];
 uniform vec4 Skirt[3]; // its bone, with radius and height of its waist; and over each leg the way there, and how far it lifts

@@ -124,12 +124,12 @@ void EndMatchSystem::Place(Stand& stand, bool isOwn) {
     stand.Content->SetValue(hero->Id);
     const Team winners = _container->Result.WinnerTeam;
     const bool isMe = player.PlayerId == _container->PlayerId;
-    std::optional<Color> teamColor, shade;
-    if (!isOwn) teamColor = _enemyColor;
+    const Color teamColor = isOwn ? _allyColor : _enemyColor;
+    std::optional<Color> shade;
     const bool isBeaten = winners != Team::Unknown && player.Team != winners;
     if (isBeaten && !isMe) shade = _loserShade;
     ShaderValues& podium = stand.Content->Object().FindInTree<Renderer>()->Overrides;
-    if (teamColor || isMe) podium.SetColor("_TeamColor", isMe ? _myColor : *teamColor);
+    podium.SetColor("_TeamColor", isMe ? _myColor : teamColor);
     if (shade) podium.SetColor("_Color", *shade);
     auto loaded = stand.ShipCharacterComponent->Get<BaseHeroComponent>();
     _disposables +=

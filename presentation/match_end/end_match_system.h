@@ -54,11 +54,12 @@ private:
     Engine::Curve _scale{{{0, 1}}}; ///< of a label, by its distance from the camera times the factor
     float _scaleFactor = 0.025f;
     float _disableRadius = 10;
-    Engine::Color _enemyColor; ///< of the others' stage, stands and collars
+    Engine::Color _allyColor, _enemyColor; ///< of stages, stands and clothes
     Engine::Color _loserShade; ///< their row doesn't stand in the light, but for the player himself
     Engine::Color _myColor;    ///< of his stand, by which he finds himself
     FIELDS(EndMatchSystem, _firstLinePivots, _secondLinePivots, _endMatchPrefab, _state, _camera, _canvas,
-           _nameLabelsRoot, _stage, _scale, _scaleFactor, _disableRadius, _enemyColor, _loserShade, _myColor);
+           _nameLabelsRoot, _stage, _scale, _scaleFactor, _disableRadius, _allyColor, _enemyColor,
+           _loserShade, _myColor);
 
     std::weak_ptr<MatchPresentationProcessor> _processor;
     std::shared_ptr<ResultContainer> _container;

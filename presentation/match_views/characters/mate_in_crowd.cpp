@@ -12,7 +12,7 @@ namespace Quarvel {
 
 using namespace Engine;
 
-/// On both bodies of a hero. He takes on his team's colour, and his line is darker and thinner.
+/// On both bodies of a hero. His line is darker and thinner.
 class MateInCrowdView final : public BaseRendererComponent {
     void OnEnable() override {
         BaseRendererComponent::OnEnable();
