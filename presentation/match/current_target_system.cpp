@@ -181,6 +181,13 @@ BaseEntityView* CurrentTargetSystem::NearestHero(const glm::vec3& place, float d
     return nearest;
 }
 
+std::vector<BaseEntityView*> CurrentTargetSystem::Things() const {
+    std::vector<BaseEntityView*> things;
+    for (const auto& [id, view] : _otherEntities)
+        if (view && view->Object().IsActive()) things.push_back(view.Get());
+    return things;
+}
+
 void CurrentTargetSystem::LayerUpdate() {
     for (const auto& [id, listener] : _listeners)
         listener->Update();

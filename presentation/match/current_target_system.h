@@ -31,6 +31,8 @@ public:
     std::vector<glm::vec3> HeroPositions() const;
     /// Null when none of them is as near as that.
     BaseEntityView* NearestHero(const glm::vec3& place, float distance) const;
+    /// What SetEntity has been told of and is shown.
+    std::vector<BaseEntityView*> Things() const;
 
     void LayerUpdate();
     void Dispose();

@@ -354,7 +354,7 @@ TEST(HudPanels, InACrowdBarsKeepApartAndMarkersOffTheButtons) {
     match.Hold(Ally, {-14, -4}); // behind him, to the right
     match.Hold(2, {3, 0.2f});
     for (int enemy : {3, 4, 5})
-        match.Hold(enemy, {3 + 0.6f * static_cast<float>(enemy - 3), 0});
+        match.Hold(enemy, {3 + 0.4f * static_cast<float>(enemy - 3), 0});
     player.Frames(5);
     match.Face({5, 0});
     player.Wait(1);

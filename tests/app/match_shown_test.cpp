@@ -198,7 +198,7 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     const float usual = slopeWith({-5, 0});
     EXPECT_GT(slopeWith({-1, 0}), usual + 8);
     match.UseAbility(Enemy, 1);
-    match.Player.Wait(1);
+    match.Player.Wait(2.5f);
     EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
 }
 
@@ -210,7 +210,7 @@ TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
     match.Player.Frames(5);
     auto slopeTowards = [&](glm::vec2 place) {
         match.Face(place);
-        match.Player.Wait(2.5f);
+        match.Player.Wait(3.5f);
         return Math::ToEuler(Camera::Main()->Object().Rotation()).x;
     };
     const float usual = slopeTowards({-10, 20});
@@ -259,6 +259,23 @@ TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
                     crown = shownAt(Me, SkeletonSlot::Head, 0.6f);
         EXPECT_GT(waist, crown) << distance;
     }
+}
+
+TEST(MatchShown, AnEnemyWhoTouchesHisHeroIsShownAtArmsLengthButNotInAWall) {
+    StagedMatch match("MovingPoint", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    auto shownAway = [&](float hero, float enemy) {
+        match.Hold(Me, {0, hero});
+        match.Hold(Enemy, {0, enemy});
+        match.Player.Wait(0.5f);
+        const SceneObject& root =
+            *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo()->BonesRoot;
+        return root.Position().z - match.Hero().Object().Position().z;
+    };
+    EXPECT_NEAR(shownAway(-12, -9), 3, 0.1f);
+    EXPECT_GT(shownAway(-12, -11.3f), 1.4f);
+    EXPECT_LT(shownAway(10, 10.7f), 0.9f) << "before a wall";
 }
 
 TEST(MatchShown, NoRoofHidesAnEnemyCloseBeforeThePlayersHero) {

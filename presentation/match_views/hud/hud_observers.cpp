@@ -12,6 +12,7 @@
 #include "presentation/match/canvas_system.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/abilities/kinetic_views.h"
+#include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/level/breakable_view.h"
 
 namespace Quarvel {
@@ -192,10 +193,12 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         });
     }
     glm::vec3 TargetPosition() const override {
-        const glm::vec3 standing = BaseEntityHudObserverComponent::TargetPosition() - _lower * Math::Up;
+        const glm::vec3 behind = ShownBehind(_body.Get()),
+                        standing =
+                            BaseEntityHudObserverComponent::TargetPosition() + behind - _lower * Math::Up;
         const Camera* eye = Facade().Canvas.Camera();
         if (!_followed || !eye || (!_hips && !IsOwn())) return standing; // of a ball others see the top
-        const glm::vec3 middle = _followed->Position(), way = eye->Object().Position() - middle;
+        const glm::vec3 middle = _followed->Position() + behind, way = eye->Object().Position() - middle;
         const glm::vec3 hips = _hips ? _hips->Position() : middle, head = _head ? _head->Position() : hips;
         const glm::vec3 nearer = glm::vec3(way.x, 0, way.z) / std::max(std::hypot(way.x, way.z), 0.01f);
         if (!IsOwn()) // from above, what is higher up is seen no further up than what is further away
@@ -230,6 +233,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     void OnChangeEntityId(int, int hero) override {
         Follow(hero, [this](BaseEntityView& view) -> SceneObject& {
             const CharacterRuntimeInfo* body = view.RuntimeInfo();
+            _body = &view;
             _hasFallen = body && body->IsRagdoll;
             _hips = body && _overFallen > 0 ? body->TryGetTransform(SkeletonSlot::Pelvis) : nullptr;
             _head = body ? body->TryGetTransform(SkeletonSlot::Head) : nullptr;
@@ -262,6 +266,7 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
     float _reach = 0.85f;             ///< of who lies, beyond the middle of his head
     float _overFallen = 0;            ///< of a bar; 0 for what doesn't follow a fall
     float _headTop = 0;               ///< of whom _worldOffset suits, from his middle; 0 if it suits all
+    Ref<BaseEntityView> _body;
     Ref<SceneObject> _hips, _head;
     Ref<MeshRenderer> _skin;
     bool _hasFallen = false;
