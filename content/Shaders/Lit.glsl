@@ -7,7 +7,7 @@
 #include "Light.glsl"
 uniform vec4 _Color, _TeamColor, _FresnelColor, _Lamplight, Calm;
 uniform vec4 Feathers, Cloth, Leather, Vinyl, Metal, Glass;
-uniform float _FresnelPower, _Calm, _Pale, _Flash, _IsOut, Opacity, Foot;
+uniform float _FresnelPower, _Calm, _Pale, _Flash, Opacity, Foot;
 BETWEEN vec3 world, worldNormal, albedo, fromEye;
 BETWEEN float inWater;     // metres below its surface
 BETWEEN vec4 finish;       // unlit, fog, and where in its relief
@@ -29,7 +29,6 @@ void main() {
     albedo = InTeam(_TeamColor) * _Color.rgb;
     albedo = mix(albedo, Calm.rgb, Calm.a * _Calm);
     albedo = mix(albedo, vec3(0.15 + 0.85 * dot(albedo, vec3(0.3, 0.59, 0.11))), _Pale);
-    albedo = mix(albedo, vec3(0.75, 0.8, 1.0), 0.5 * _IsOut);
     albedo *= Nook(1.0 - 0.75 * _Calm * clamp(1.0 - 2.0 * (world.y - Foot), 0.0, 1.0) * clamp(1.0 - worldNormal.y, 0.0, 1.0));
 
     // From afar a relief would flicker, and a team's colour counts for more than folds in it.

@@ -208,7 +208,7 @@ TEST(BodyShown, WhoIsKnockedOutLiesWithHisWeaponOnTheFloor) {
     match.Put(Me, {-4, -1}); // the top of the stage is level
     match.Player.Wait(0.5);
     match.Kill(Me, Tests::Enemy);
-    match.Player.Wait(1.6f);
+    match.Player.Wait(1);
 
     const BaseEntityView& hero = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Me));
     const CharacterRuntimeInfo& body = *hero.RuntimeInfo();

@@ -473,7 +473,7 @@ TEST(MatchShown, WhoDiesLiesOnTheFloorWhereverTheBlowTakesHim) {
         const CharacterRuntimeInfo& body = *match.Hero().RuntimeInfo();
         int inWalls = 0;
         glm::vec3 before = body.MainBone->Position();
-        for (int frame = 0; frame < 100; frame++) {
+        for (int frame = 0; frame < 60; frame++) {
             match.Player.Frames();
             const glm::vec3 middle = body.MainBone->Position();
             EXPECT_LT(glm::distance(std::exchange(before, middle), middle), 0.7f)

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::array CloseUpPixelsPerMetre = {110.f, 210.f}; // from where on there are finer meshes
 constexpr float SmallestPiece = 14;                          // metres
-constexpr float SmallestInShadow = 0.12f;
+constexpr float SmallestInShadow = 0.12f, ThinnestOfFigure = 0.15f;
 constexpr int DeepestNesting = 8;
 constexpr int StepsPerJoint = 4; // what bends has so many bones for each that an object plays
 constexpr float SmallestRound = 0.9f, SmallestKnob = 0.25f; // metres; for the rest, their model says it
@@ -66,8 +66,9 @@ float WidthOfPaint(const Solid& solid) {
 }
 
 /// With the outline of the solid, to a few centimetres. It stays within it, or it would shade it. Only rods
-/// are thicker, or their shadows would break into dashes, and the light between them into dots.
-MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
+/// are thicker, or their shadows would break into dashes, and the light between them into dots; and so are
+/// the parts of a figure, whose shadow has no holes.
+MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix, bool isOfFigure) {
     constexpr float finest = 9, widestEdge = 0.15f, thinnestRod = 0.14f;
     const glm::vec2 taper = glm::max(solid.Taper.Scale, 1.f);
     const glm::vec3 size = solid.Size * glm::vec3(taper.x, 1, taper.y);
@@ -84,6 +85,7 @@ MeshData BuildForShadow(Solid solid, float detail, const glm::mat4& matrix) {
             if (std::abs(matrix[axis].y) > 0.8f * glm::length(matrix[axis]))
                 solid.Size[axis] = std::max(solid.Size[axis] - 1.5f * round, 0.7f * solid.Size[axis]);
     }
+    if (isOfFigure) solid.Size += 0.1f / glm::length(matrix[0]);
     return BuildSolid(solid, std::min(detail, finest) * std::sqrt(glm::length(matrix[0])));
 }
 
@@ -158,7 +160,7 @@ struct Model::Part {
         const float scale = std::sqrt(glm::length(Matrix[0])), ownDetail = Detail * scale,
                     fine = FineEnough(*Shape, Gloss, ownDetail, Matrix),
                     most = fineness == FromAfar ? FarDetail * scale : fine;
-        MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix)
+        MeshData solid = fineness == 0 ? BuildForShadow(*Shape, Detail, Matrix, hasCloseUp && !Bone.empty())
                          : hasCloseUp  ? BuildSolid(*Shape, ownDetail * fineness, true)
                                        : BuildSolid(*Shape, std::min(fine, most));
         if (hasCloseUp && Gloss >= 1) BulgeFaces(solid, *Shape);
@@ -292,9 +294,12 @@ MeshData Model::Build(float fineness, std::vector<Mesh::Piece>* pieces) const {
     auto add = [&](const std::vector<Part>& parts, float howFine) {
         const int first = int(data.Indices.size());
         // What is painted onto a solid throws none, or it would stick out of that, whose edges are lower
-        // there.
-        auto throwsShadow = [](const Part& part) {
-            return part.Shape->Shape != Form::Quad && glm::length(part.Bounds().Size()) > SmallestInShadow;
+        // there. Nor do the feathers and straps of a figure, which would make it ragged.
+        auto throwsShadow = [&](const Part& part) {
+            const float thinnest = HasCloseUp && !part.Bone.empty() ? ThinnestOfFigure : 0;
+            return part.Shape->Shape != Form::Quad &&
+                   Middle(part.Shape->Size) * glm::length(part.Matrix[0]) >= thinnest &&
+                   glm::length(part.Bounds().Size()) > SmallestInShadow;
         };
         for (const Part& part : parts)
             if (howFine > 0 || throwsShadow(part)) part.AddTo(data, howFine, HasCloseUp, boneOf(part));

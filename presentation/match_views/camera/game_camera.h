@@ -49,7 +49,7 @@ private:
     ZoomParams _lastZoom;             ///< when it cuts to the last fight, below the headline
     ZoomParams _closeZoom;            ///< while an enemy touches him
     LookOver _lookOver;
-    float _leadingDelay = 1.2f, _leadingSmoothTime = 0.6f;
+    float _leadingDelay = 1.5f, _leadingSmoothTime = 0.6f;
     /// Each hangs on the one before: the first turns, the second tilts, the third backs away.
     Engine::Ref<Engine::SceneObject> _targetHolder, _offsetHolder, _cameraHolder;
     Engine::Ref<SmoothRotationConfig> _rotationConfig;

@@ -1,10 +1,11 @@
-// How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop. The
-// match says where the body lies; this shapes what is drawn. Who is only knocked down hits the floor, too.
+// How the dead fall: a moment's stop, off the blow and once over, flat on the back, and gone with a pop, long
+// before the match takes the body away. That says where it lies; this shapes what is drawn. Who is only
+// knocked down hits the floor, too.
 #include "client/services/audio/audio_component.h"
-#include "client/services/content/content_service.h"
 #include "engine/math/numbers.h"
 #include "engine/math/rotation.h"
 #include "engine/rendering/camera.h"
+#include "engine/rendering/closeness.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
@@ -20,20 +21,20 @@ using namespace Engine;
 /// On a ragdoll, after the view that poses it.
 class TumbleView final : public MatchView {
     // Seconds since his last blow
-    static constexpr float Thrown = 0.1f, Landed = 0.72f, Still = 2;
+    static constexpr float Thrown = 0.1f, Landed = 0.66f, Gone = 1.15f;
 
     void Init() override {
         _body = Object().Find<BaseBodyView>();
         _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         Disposables += BindTo(CharacterNetworkId, _hp);
-        Disposables += BindTo(PlayerNetworkId, _player);
         Disposables += Facade().Events.Of(PlayerNetworkId).FinalHit.Subscribe([this](const glm::vec3& way) {
             _blow = way;
         });
-        const int hero = Facade().Helper.GetHeroId(CharacterNetworkId);
-        if (const auto* color = Use<ContentService>().LoadConfig<Color>(_color.Create(hero)))
-            _confetti->StartColor = *color;
-        Join(UpdateGroup::Animation, [this] { Update(); });
+        _stars->StartColor = IsAllied() ? _allyColor : _enemyColor;
+        Join(UpdateGroup::Animation, [this] {
+            Update();
+            if (_level && Object().IsActive() && !_isGone) DarkenFloor();
+        });
     }
 
     void OnDisable() override {
@@ -64,30 +65,37 @@ class TumbleView final : public MatchView {
             ShowOut(true);
         }
         const float before = _seconds;
-        _seconds = wasMissed ? std::max(_seconds, Still) : _seconds + FrameTime();
+        _seconds = wasMissed ? std::max(_seconds, Gone) : _seconds + FrameTime();
         auto passes = [&](float moment) { return before < moment && _seconds >= moment; };
         if (passes(Thrown) && !wasMissed) Throw();
         SetGlow(*_body->RuntimeInfo(), Color::White, _seconds < Thrown ? 0.7f : 0);
         Place(hips);
         if (passes(Landed)) _weaponWay = RoomForWeapon();
         Pose();
-        PlaceStars();
-        if (passes(Landed) && !wasMissed) {
-            RaiseDust(hips.Position());
-            ShowStars();
-        }
-        // Everybody knows when he comes back, also who has missed his fall.
-        if (_seconds >= Still && _player.Last<"RespawnTime">() <= 1) Vanish(hips.Position(), !wasMissed);
+        if (passes(Landed) && !wasMissed) RaiseDust(hips.Position());
+        // One who explodes is seen until then.
+        if (_seconds >= Gone && Facade().Helper.MatchModifier != MatchModifierType::ExplosionOnDeath)
+            Vanish(hips.Position(), !wasMissed);
     }
 
-    /// Who is out has no line, and half his colours.
+    /// Who is out has no line.
     void ShowOut(bool isOut) const {
         CharacterRuntimeInfo& body = *_body->RuntimeInfo();
         body.IsKnockedOut = isOut;
-        body.EachRenderer([&](Renderer& renderer) {
-            renderer.Overrides.SetFloat("_Silhouette", !isOut);
-            renderer.Overrides.SetFloat("_IsOut", isOut);
-        });
+        body.EachRenderer([&](Renderer& renderer) { renderer.Overrides.SetFloat("_Silhouette", !isOut); });
+    }
+
+    /// Below him, the more the nearer he is.
+    void DarkenFloor() const {
+        constexpr float highest = 1.5f, reach = 1.1f; // metres
+        for (SkeletonSlot slot : {SkeletonSlot::Pelvis, SkeletonSlot::Head}) {
+            const glm::vec3 place = Bone(slot).Position();
+            const auto floor = _level->FloorBelow(place + 0.3f * Math::Up);
+            if (!floor) continue;
+            const float nearness = Math::Clamp01(1.2f - (place.y - *floor) / highest);
+            _level->Shade({place.x, *floor, place.z}, reach,
+                          nearness * Visibility(Bounds::Around(place, {1, 2, 1})));
+        }
     }
 
     void RaiseDust(const glm::vec3& place) const {
@@ -172,7 +180,9 @@ class TumbleView final : public MatchView {
 
         const float since = _seconds - Landed;
         const float flat = since < 0 ? 0 : std::exp(-7 * since) * std::cos(19 * since);
-        hips.LocalScale = {1 + 0.3f * flat, 1 + 0.2f * flat, 1 - 0.55f * flat};
+        const float swells = glm::smoothstep(Gone - 0.1f, Gone, _seconds);
+        hips.LocalScale =
+            (1 + 0.25f * swells) * glm::vec3(1 + 0.3f * flat, 1 + 0.2f * flat, 1 - 0.55f * flat);
     }
 
     static glm::vec3 Level(glm::vec3 way, const glm::vec3& otherwise) {
@@ -225,40 +235,24 @@ class TumbleView final : public MatchView {
         return beside;
     }
 
-    /// Before his face, as the eye sees it. They turn to the eye, or most would be seen from the side.
-    void PlaceStars() const {
-        const Camera* eye = Camera::Main();
-        if (!eye) return;
-        const SceneObject &head = Bone(SkeletonSlot::Head), &from = eye->Object();
-        const glm::vec3 face = head.Position() + 0.3f * (head.Rotation() * Math::Up);
-        SceneObject& stars = _stars->Object();
-        stars.SetPosition(face + 0.6f * glm::normalize(from.Position() - face));
-        stars.SetRotation(Math::LookRotation(Level(from.Rotation() * Math::Forward, Math::Forward)));
-    }
-
-    void ShowStars() const {
-        constexpr int count = 5;
-        for (int i = 0; i < count; i++)
-            _stars->Emit(1, {.Position = Math::FromEuler({0, 360.f / count * i, 0}) *
-                                         glm::vec3(0, 0, _stars->Radius)});
-    }
-
     void Vanish(const glm::vec3& place, bool bursts) {
         _isGone = true;
         _body->RuntimeInfo()->SetRenderersEnabled(false);
         if (!bursts) return;
         _burst->Object().SetPosition(place);
+        if (const Camera* eye = Camera::Main()) // or most stars would be seen from the side
+            _burst->Object().SetRotation(
+                Math::LookRotation(Level(eye->Object().Rotation() * Math::Forward, Math::Forward)));
         _burst->Play();
         _pop->Play();
     }
 
-    Ref<ParticleSystem> _dust, _stars, _burst, _confetti;
+    Ref<ParticleSystem> _dust, _burst, _stars;
     Ref<AudioComponent> _pop;
-    ContentPrefixId<ContentType::Color> _color; ///< of the hero, for his confetti
-    FIELDS(TumbleView, _dust, _stars, _burst, _confetti, _pop, _color);
+    Color _allyColor, _enemyColor; ///< of the stars
+    FIELDS(TumbleView, _dust, _burst, _stars, _pop, _allyColor, _enemyColor);
 
     Watch<IHpOutputComponent> _hp;
-    Watch<IPlayerOutputComponent> _player;
     Ref<BaseBodyView> _body;
     Ref<LevelDressing> _level;
     std::optional<glm::vec3> _blow; // from his killer to him
