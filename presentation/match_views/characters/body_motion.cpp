@@ -84,6 +84,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
                   standing, Step(body));
     Exertion.Reach(body, free);
+    _arms.Follow(body, deltaTime);
     _blows.Apply(body, deltaTime);
     if (muzzle) {
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
@@ -120,6 +121,7 @@ void BodyMotion::Rest() {
     _balance.Reset();
     _blows = {};
     _flight = {};
+    _arms = {};
     Exertion = {};
 }
 

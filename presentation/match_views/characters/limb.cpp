@@ -16,6 +16,7 @@ BonePose BonePose::Of(const SceneObject& bone, const SceneObject& frame) {
 }
 
 void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
+    if (IsLeg) return StepTo(parent, goal);
     const BonePose upper = parent * BonePose::Of(Upper), lower = upper * BonePose::Of(Lower);
     const glm::vec3 thigh = lower.Place - upper.Place, shin = lower.Turn * End.LocalPosition;
     const float upperLength = glm::length(thigh), lowerLength = glm::length(shin);
@@ -26,43 +27,95 @@ void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
     const float along =
         (upperLength * upperLength + length * length - lowerLength * lowerLength) / (2 * length);
     const float aside = std::sqrt(std::max(upperLength * upperLength - along * along, 0.f));
-    // A straight limb has no side but that to which its joint bends.
-    const glm::vec3 bent = thigh + parent.Turn * Bends;
-    const glm::vec3 side = bent - way * glm::dot(bent, way);
+    // It swings there as it is, and then bends as a hinge does.
+    const glm::quat swing = Math::FromToRotation(thigh + shin, way);
+    const glm::vec3 bent = swing * thigh, side = bent - way * glm::dot(bent, way);
     const glm::vec3 newThigh = way * along + side * (aside / std::max(glm::length(side), 1e-4f));
     const glm::vec3 newShin = way * length - newThigh;
 
-    const glm::quat newUpper = glm::rotation(thigh / upperLength, glm::normalize(newThigh)) * upper.Turn;
-    const glm::quat newLower = glm::rotation(shin / lowerLength, glm::normalize(newShin)) * lower.Turn;
+    const glm::quat newUpper = Math::FromToRotation(bent, newThigh) * swing * upper.Turn;
+    const glm::quat newLower = Math::FromToRotation(swing * shin, newShin) * swing * lower.Turn;
     Upper.LocalRotation = glm::inverse(parent.Turn) * newUpper;
     Lower.LocalRotation = glm::inverse(newUpper) * newLower;
     End.LocalRotation = glm::inverse(newLower) * goal.Turn;
 }
 
+void Limb::StepTo(const BonePose& parent, const BonePose& goal) const {
+    constexpr float folded = 0.3f; // metres between hip and ankle, which no leg folds below
+    const glm::vec3 hip = (parent * BonePose::Of(Upper)).Place, down = parent.Turn * -Math::Up;
+    const float half = glm::length(Lower.LocalPosition); // thigh and shin are as long
+    glm::vec3 reach = goal.Place - hip;
+    const float deep = glm::dot(reach, down), aside = glm::length(reach - deep * down);
+    reach += std::max(std::sqrt(std::max(folded * folded - aside * aside, 0.f)) - deep, 0.f) * down;
+    const float length = std::min(glm::length(reach), 1.999f * half);
+    const glm::vec3 way = glm::normalize(reach);
+    // A knee is a hinge that points where the foot does, however the leg was bent so far.
+    const glm::vec3 axis = glm::normalize(glm::cross(glm::cross(way, goal.Turn * Math::Right), way)),
+                    ahead = glm::cross(way, axis);
+    const glm::vec3 out = std::sqrt(half * half - length * length / 4) * ahead;
+    auto turned = [&](const glm::vec3& bone) { return Math::LookRotation(glm::cross(bone, axis), -bone); };
+    const glm::quat thigh = turned(length / 2 * way + out), shin = turned(length / 2 * way - out);
+    Upper.LocalRotation = glm::inverse(parent.Turn) * thigh;
+    Lower.LocalRotation = glm::inverse(thigh) * shin;
+    End.LocalRotation = glm::inverse(shin) * goal.Turn;
+}
+
 void Limb::ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optional<glm::quat> turn,
                              float share) const {
-    const std::array<SceneObject*, 3> bones{&Upper, &Lower, &End};
-    std::array<glm::quat, 3> before;
-    for (int i = 0; i < 3; i++)
-        before[i] = bones[i]->LocalRotation;
+    struct Arm {
+        BonePose Upper, Lower, End;
+    };
+    auto pose = [&] {
+        const BonePose upper = parent * BonePose::Of(Upper), lower = upper * BonePose::Of(Lower);
+        return Arm{upper, lower, lower * BonePose::Of(End)};
+    };
+    const Arm before = pose();
+    const glm::quat hand = End.LocalRotation;
     const glm::quat hanging = glm::rotation(glm::normalize(Lower.LocalPosition), -Math::Up);
-    Upper.LocalRotation = Math::FromEuler({-20, 0, std::copysign(50.f, Upper.LocalPosition.x)}) * hanging;
+    const float side = std::copysign(1.f, Upper.LocalPosition.x);
+    Upper.LocalRotation = Math::FromEuler({-20, 0, 50 * side}) * hanging;
     Lower.LocalRotation = Math::FromEuler({-60, 0, 0});
     Reach(parent, {place, turn.value_or(Math::Identity)});
     if (!turn) End.LocalRotation = Math::Identity;
-    for (int i = 0; i < 3; i++)
-        bones[i]->LocalRotation = Math::Slerp(before[i], bones[i]->LocalRotation, share);
+    if (share >= 1) return;
+
+    // On its way the hand stays in front of his shoulder or beside it, wherever it comes from.
+    const Arm after = pose();
+    const glm::quat goal = End.LocalRotation;
+    const glm::vec3 from = before.End.Place - before.Upper.Place, to = after.End.Place - after.Upper.Place;
+    glm::vec3 way = glm::mix(glm::normalize(from), glm::normalize(to), share);
+    way += (1 - glm::length(way)) * (parent.Turn * glm::vec3(side, 0, 0.5f));
+    const glm::quat fromTurn = Math::FromToRotation(from, way), toTurn = Math::FromToRotation(to, way);
+    auto turned = [&](BonePose Arm::*bone) {
+        return Math::Slerp(fromTurn * (before.*bone).Turn, toTurn * (after.*bone).Turn, share);
+    };
+    const glm::quat upper = turned(&Arm::Upper), lower = turned(&Arm::Lower);
+    Upper.LocalRotation = glm::inverse(parent.Turn) * upper;
+    Lower.LocalRotation = glm::inverse(upper) * lower;
+    End.LocalRotation = Math::Slerp(hand, goal, share);
 }
 
 Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand) {
     return {*body.TryGetTransform(shoulder), *body.TryGetTransform(elbow), *body.TryGetTransform(hand)};
 }
 
+void SwingingArms::Follow(const CharacterRuntimeInfo& body, float deltaTime) {
+    constexpr float fastest = 1500; // degrees a second
+    for (std::size_t i = 0; i < _turns.size(); i++) {
+        using enum SkeletonSlot;
+        constexpr std::array joints{ShoulderLeft, ElbowLeft, HandLeft, ShoulderRight, ElbowRight, HandRight};
+        glm::quat& turn = body.TryGetTransform(joints[i])->LocalRotation;
+        const glm::quat before = _turns[i].value_or(turn);
+        const float angle = Math::Angle(before, turn), most = fastest * deltaTime;
+        if (angle > most) turn = Math::Slerp(before, turn, most / angle);
+        _turns[i] = turn;
+    }
+}
+
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {
     using enum SkeletonSlot;
     auto leg = [&](SkeletonSlot thigh, SkeletonSlot shin, SkeletonSlot foot) {
-        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot),
-                    0.15f * Math::Forward};
+        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot), true};
     };
     return {leg(ThighLeft, ShinLeft, FootLeft), leg(ThighRight, ShinRight, FootRight)};
 }

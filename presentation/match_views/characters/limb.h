@@ -25,21 +25,31 @@ struct BonePose {
 
 struct Limb {
     Engine::SceneObject &Upper, &Lower, &End;
-    /// Where the joint goes, seen from what it hangs on, when the limb is nearly straight.
-    glm::vec3 Bends{0};
+    bool IsLeg = false;
 
     /// With the place of what the limb hangs on.
     BonePose EndOf(const BonePose& parent) const {
         return parent * BonePose::Of(Upper) * BonePose::Of(Lower) * BonePose::Of(End);
     }
-    /// The end comes as near to its goal as the limb is long. The knee stays on its side.
+    /// The end comes as near to its goal as the limb is long. A knee points where its foot does.
     void Reach(const BonePose& parent, const BonePose& goal) const;
     /// The same for an arm, or a share of the way there. Without a turn, the hand goes on from the forearm.
     void ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optional<glm::quat> turn,
                            float share) const;
+
+private:
+    void StepTo(const BonePose& parent, const BonePose& goal) const;
 };
 
 Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand);
+/// Whatever poses his arms anew, such as an ability, they take their time to get there.
+class SwingingArms {
+public:
+    void Follow(const CharacterRuntimeInfo& body, float deltaTime);
+
+private:
+    std::array<std::optional<glm::quat>, 6> _turns; // of the last frame
+};
 /// The left one first.
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body);
 

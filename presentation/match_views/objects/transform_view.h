@@ -10,6 +10,10 @@ public:
     TransformViewOutputComponent();
 
 private:
+    /// The match has a hero's body tremble on its springs, above all where he runs along a wall.
+    bool _staysUpright = false;
+    FIELDS(TransformViewOutputComponent, _staysUpright);
+
     Watch<ITransformOutputComponent> _place{*this};
 };
 
