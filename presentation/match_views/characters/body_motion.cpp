@@ -84,7 +84,8 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
                   standing, Step(body));
     Exertion.Reach(body, free);
-    _arms.Follow(body, deltaTime);
+    using enum SkeletonSlot;
+    _rightArm.Follow(Arm(body, ShoulderRight, ElbowRight, HandRight), deltaTime); // and then it aims
     _blows.Apply(body, deltaTime);
     if (muzzle) {
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
@@ -95,6 +96,7 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
+    _leftArm.Follow(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), deltaTime);
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
 }
 
@@ -121,7 +123,7 @@ void BodyMotion::Rest() {
     _balance.Reset();
     _blows = {};
     _flight = {};
-    _arms = {};
+    _leftArm = _rightArm = {};
     Exertion = {};
 }
 

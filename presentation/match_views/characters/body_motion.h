@@ -70,7 +70,7 @@ private:
     Flight _flight;
     Glance _glance;
     WeaponAim _aim;
-    SwingingArms _arms;
+    SwingingArm _leftArm, _rightArm;
     glm::vec2 _run{0};
     bool _isPushing = false;
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air

@@ -41,12 +41,15 @@ void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
 }
 
 void Limb::StepTo(const BonePose& parent, const BonePose& goal) const {
-    constexpr float folded = 0.3f; // metres between hip and ankle, which no leg folds below
+    // No leg folds up altogether: a foot that swings through below the hip stays so far from it.
+    constexpr float folded = 0.3f, soft = 0.15f; // metres
     const glm::vec3 hip = (parent * BonePose::Of(Upper)).Place, down = parent.Turn * -Math::Up;
     const float half = glm::length(Lower.LocalPosition); // thigh and shin are as long
     glm::vec3 reach = goal.Place - hip;
-    const float deep = glm::dot(reach, down), aside = glm::length(reach - deep * down);
-    reach += std::max(std::sqrt(std::max(folded * folded - aside * aside, 0.f)) - deep, 0.f) * down;
+    const float deep = glm::dot(reach, down), aside = glm::length(reach - deep * down) / folded;
+    const float least = folded * std::exp(-aside * aside),
+                near = std::max(soft - std::abs(deep - least), 0.f);
+    reach += (std::max(least - deep, 0.f) + near * near / (4 * soft)) * down;
     const float length = std::min(glm::length(reach), 1.999f * half);
     const glm::vec3 way = glm::normalize(reach);
     // A knee is a hinge that points where the foot does, however the leg was bent so far.
@@ -99,12 +102,11 @@ Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot e
     return {*body.TryGetTransform(shoulder), *body.TryGetTransform(elbow), *body.TryGetTransform(hand)};
 }
 
-void SwingingArms::Follow(const CharacterRuntimeInfo& body, float deltaTime) {
+void SwingingArm::Follow(const Limb& arm, float deltaTime) {
     constexpr float fastest = 1500; // degrees a second
-    for (std::size_t i = 0; i < _turns.size(); i++) {
-        using enum SkeletonSlot;
-        constexpr std::array joints{ShoulderLeft, ElbowLeft, HandLeft, ShoulderRight, ElbowRight, HandRight};
-        glm::quat& turn = body.TryGetTransform(joints[i])->LocalRotation;
+    const std::array<SceneObject*, 3> bones{&arm.Upper, &arm.Lower, &arm.End};
+    for (std::size_t i = 0; i < bones.size(); i++) {
+        glm::quat& turn = bones[i]->LocalRotation;
         const glm::quat before = _turns[i].value_or(turn);
         const float angle = Math::Angle(before, turn), most = fastest * deltaTime;
         if (angle > most) turn = Math::Slerp(before, turn, most / angle);
@@ -115,7 +117,8 @@ void SwingingArms::Follow(const CharacterRuntimeInfo& body, float deltaTime) {
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {
     using enum SkeletonSlot;
     auto leg = [&](SkeletonSlot thigh, SkeletonSlot shin, SkeletonSlot foot) {
-        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot), true};
+        return Limb{*body.TryGetTransform(thigh), *body.TryGetTransform(shin), *body.TryGetTransform(foot),
+                    true};
     };
     return {leg(ThighLeft, ShinLeft, FootLeft), leg(ThighRight, ShinRight, FootRight)};
 }

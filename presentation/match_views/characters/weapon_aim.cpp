@@ -109,8 +109,8 @@ void WeaponAim::Follow(const SceneObject& body, std::optional<glm::vec3> target,
                        float freeHands, float deltaTime) {
     constexpr float stay = 1; // seconds
     constexpr glm::vec3 ahead{0, 1, 8};
-    _target = target ? glm::inverse(body.Rotation()) * (*target - body.Position())
-                     : Math::Approach(_target, ahead, 8, deltaTime);
+    const glm::vec3 wanted = target ? glm::inverse(body.Rotation()) * (*target - body.Position()) : ahead;
+    _target = Math::Approach(_target, wanted, target ? 30 : 8, deltaTime);
     _sinceTarget = target ? 0 : _sinceTarget + freeHands * deltaTime;
     _aims = _sinceTarget < stay && !isDashing;
     _share = Math::Approach(_share, _aims ? 1.f : 0.f, _aims ? 20 : 6, deltaTime);

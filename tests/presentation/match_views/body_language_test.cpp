@@ -130,6 +130,33 @@ TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
     }
 }
 
+TEST(BodyLanguage, NoJointFlipsOverHalfwayToAnotherPoseOrAsAFootSwingsThroughBelowTheHip) {
+    Tests::Player player;
+    using enum SkeletonSlot;
+    constexpr float most = 0.08f; // metres from one step to the next
+    for (const std::string& name : Tests::HeroNames) {
+        WaitingHero hero(name);
+        const SceneObject& root = *hero.Body().BonesRoot;
+        const Limb arm = Arm(hero.Body(), ShoulderLeft, ElbowLeft, HandLeft), leg = Legs(hero.Body())[0];
+        const BonePose chest = BonePose::Of(*arm.Upper.Parent(), root);
+        glm::vec3 hand(NAN), knee(NAN);
+        for (float share = 0; share <= 1; share += 0.01f) {
+            arm.Upper.LocalRotation = Math::FromEuler({-30, 0, -170 * share}); // from below to above
+            arm.Lower.LocalRotation = Math::FromEuler({-20, 0, 0});
+            arm.ReachWithElbowOut(chest, chest.Place + glm::vec3(-0.2f, -0.3f, 0.35f), {}, 0.5f);
+            const glm::vec3 before = std::exchange(hand, BonePose::Of(arm.End, root).Place);
+            EXPECT_FALSE(glm::distance(before, hand) > most) << name << " arm " << share;
+
+            const glm::vec3 ankle =
+                leg.Upper.LocalPosition + glm::vec3(0.02f, -0.01f, glm::mix(-0.4f, 0.4f, share));
+            leg.Reach({}, {ankle, Math::Identity});
+            const glm::vec3 was =
+                std::exchange(knee, (BonePose::Of(leg.Upper) * BonePose::Of(leg.Lower)).Place);
+            EXPECT_FALSE(glm::distance(was, knee) > most) << name << " leg " << share;
+        }
+    }
+}
+
 TEST(BodyLanguage, HeavyWeaponsPushTheChestBackFurtherAndEachLetsItComeBack) {
     Tests::Player player;
     WaitingHero hero("Shrike");
