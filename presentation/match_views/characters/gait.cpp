@@ -44,7 +44,7 @@ void Gait::Apply(const CharacterRuntimeInfo& body, glm::vec2 way) const {
         const glm::vec3 along = ahead * glm::dot(foot.Place, ahead), up(0, foot.Place.y, 0);
         const glm::vec3 lifted(0, std::max(up.y - AnkleHeight, 0.f) * (part(Lift) - 1), 0);
         const glm::vec3 ankle = along * part(Step) + (foot.Place - along - up) * part(Width) + up + lifted;
-        leg.Reach(BonePose::Of(hips), {ankle, foot.Turn});
+        leg.Reach(BonePose::Of(hips), {leg.BelowHip(BonePose::Of(hips), ankle), foot.Turn});
     }
 
     const float roll = -ChestSway * before.Place.x / HipsSway * (part(Sway) - 1);

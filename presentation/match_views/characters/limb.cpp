@@ -41,15 +41,8 @@ void Limb::Reach(const BonePose& parent, const BonePose& goal) const {
 }
 
 void Limb::StepTo(const BonePose& parent, const BonePose& goal) const {
-    // No leg folds up altogether: a foot that swings through below the hip stays so far from it.
-    constexpr float folded = 0.3f, soft = 0.15f; // metres
-    const glm::vec3 hip = (parent * BonePose::Of(Upper)).Place, down = parent.Turn * -Math::Up;
     const float half = glm::length(Lower.LocalPosition); // thigh and shin are as long
-    glm::vec3 reach = goal.Place - hip;
-    const float deep = glm::dot(reach, down), aside = glm::length(reach - deep * down) / folded;
-    const float least = folded * std::exp(-aside * aside),
-                near = std::max(soft - std::abs(deep - least), 0.f);
-    reach += (std::max(least - deep, 0.f) + near * near / (4 * soft)) * down;
+    const glm::vec3 reach = goal.Place - (parent * BonePose::Of(Upper)).Place;
     const float length = std::min(glm::length(reach), 1.999f * half);
     const glm::vec3 way = glm::normalize(reach);
     // A knee is a hinge that points where the foot does, however the leg was bent so far.
@@ -61,6 +54,16 @@ void Limb::StepTo(const BonePose& parent, const BonePose& goal) const {
     Upper.LocalRotation = glm::inverse(parent.Turn) * thigh;
     Lower.LocalRotation = glm::inverse(thigh) * shin;
     End.LocalRotation = glm::inverse(shin) * goal.Turn;
+}
+
+glm::vec3 Limb::BelowHip(const BonePose& hips, const glm::vec3& ankle) const {
+    constexpr float folded = 0.3f, soft = 0.15f, standing = 0.06f; // metres
+    const glm::vec3 down = hips.Turn * -Math::Up, reach = ankle - (hips * BonePose::Of(Upper)).Place;
+    const float deep = glm::dot(reach, down), aside = glm::length(reach - deep * down) / folded;
+    const float least = folded * std::exp(-aside * aside),
+                near = std::max(soft - std::abs(deep - least), 0.f);
+    const float lower = std::max(least - deep, 0.f) + near * near / (4 * soft);
+    return ankle + std::min(lower, std::max(ankle.y - standing, 0.f)) * down;
 }
 
 void Limb::ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optional<glm::quat> turn,
@@ -129,7 +132,8 @@ StandingLegs::StandingLegs(const CharacterRuntimeInfo& body)
 
 void StandingLegs::Stand() const {
     for (std::size_t i = 0; i < Limbs.size(); i++)
-        Limbs[i].Reach(BonePose::Of(Hips), Feet[i]);
+        Limbs[i].Reach(BonePose::Of(Hips),
+                       {Limbs[i].BelowHip(BonePose::Of(Hips), Feet[i].Place), Feet[i].Turn});
 }
 
 } // namespace Quarvel

@@ -33,7 +33,10 @@ struct Limb {
     }
     /// The end comes as near to its goal as the limb is long. A knee points where its foot does.
     void Reach(const BonePose& parent, const BonePose& goal) const;
-    /// The same for an arm, or a share of the way there. Without a turn, the hand goes on from the forearm.
+    /// No leg folds up altogether: a foot that swings through below the hip stays so far from it, but above
+    /// the floor.
+    glm::vec3 BelowHip(const BonePose& hips, const glm::vec3& ankle) const;
+    /// As Reach for an arm, or a share of the way there. Without a turn, the hand goes on from the forearm.
     void ReachWithElbowOut(const BonePose& parent, glm::vec3 place, std::optional<glm::quat> turn,
                            float share) const;
 

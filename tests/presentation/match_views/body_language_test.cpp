@@ -139,6 +139,7 @@ TEST(BodyLanguage, NoJointFlipsOverHalfwayToAnotherPoseOrAsAFootSwingsThroughBel
         const SceneObject& root = *hero.Body().BonesRoot;
         const Limb arm = Arm(hero.Body(), ShoulderLeft, ElbowLeft, HandLeft), leg = Legs(hero.Body())[0];
         const BonePose chest = BonePose::Of(*arm.Upper.Parent(), root);
+        const BonePose hips{0.9f * Math::Up};
         glm::vec3 hand(NAN), knee(NAN);
         for (float share = 0; share <= 1; share += 0.01f) {
             arm.Upper.LocalRotation = Math::FromEuler({-30, 0, -170 * share}); // from below to above
@@ -148,8 +149,8 @@ TEST(BodyLanguage, NoJointFlipsOverHalfwayToAnotherPoseOrAsAFootSwingsThroughBel
             EXPECT_FALSE(glm::distance(before, hand) > most) << name << " arm " << share;
 
             const glm::vec3 ankle =
-                leg.Upper.LocalPosition + glm::vec3(0.02f, -0.01f, glm::mix(-0.4f, 0.4f, share));
-            leg.Reach({}, {ankle, Math::Identity});
+                hips.Place + leg.Upper.LocalPosition + glm::vec3(0.02f, -0.01f, glm::mix(-0.4f, 0.4f, share));
+            leg.Reach(hips, {leg.BelowHip(hips, ankle), Math::Identity});
             const glm::vec3 was =
                 std::exchange(knee, (BonePose::Of(leg.Upper) * BonePose::Of(leg.Lower)).Place);
             EXPECT_FALSE(glm::distance(was, knee) > most) << name << " leg " << share;
