@@ -1,7 +1,11 @@
 #include "engine/core/fields.h"
 
+#include <algorithm>
 #include <cctype>
 #include <cstring>
+#include <stdexcept>
+
+#include <fmt/format.h>
 
 #include "engine/core/ref.h"
 
@@ -27,6 +31,8 @@ Record::Record(std::string_view name, KeyStyle keys, std::span<const Field> fiel
     }
     for (Field field : fields) {
         if (field.Key.empty()) field.Key = _keys.emplace_back(KeyOf(field.Name, keys));
+        if (std::ranges::count(Fields, field.Key, &Field::Key)) // only the first would be read
+            throw std::logic_error(fmt::format("{0} has two fields {1}", name, field.Key));
         Fields.push_back(field);
     }
 }

@@ -81,7 +81,7 @@ void Animator::Enter(const std::string& name) {
     if (!IsRunning()) return;
     std::shared_ptr<Playback>& clip = _bound[name];
     if (!clip) Log::Guard([&] { clip = Bind(state); });
-    _fading = std::exchange(_head, {clip, clip ? clip->From : 0});
+    _fading = std::exchange(_head, {clip, clip ? clip->Start : 0});
     _name = name;
     _age = 0;
     Tell(&IAnimatorBehaviour::OnStateEnter);

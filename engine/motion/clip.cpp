@@ -69,7 +69,7 @@ public:
 std::unique_ptr<Playback> CurveClip::Bind(SceneComponent& player) const {
     auto playback = std::make_unique<CurvePlayback>();
     playback->Loops = Loops;
-    playback->From = From;
+    playback->Start = Start;
     auto read = [](const std::string& what, auto body) {
         try {
             body();

@@ -17,7 +17,7 @@ public:
     /// The clip has run over the times after `from`, up to `to`.
     virtual void Pass(float /*from*/, float /*to*/) {}
 
-    float From = 0; ///< the moment with which it begins
+    float Start = 0; ///< the moment with which it begins
     float Length = 0;
     bool Loops = false;
 };
@@ -33,10 +33,10 @@ public:
 /// value, and the ease that leads there; without one it is a straight line.
 struct CurveClip : IClip {
     bool Loops = false;
-    float From = 0; ///< as Playback::From, so that things can follow each other on one way
+    float Start = 0; ///< as Playback::Start, so that things can follow each other on one way
     OrderedMap<std::string, std::string> Events; ///< calls, by their times
     OrderedMap<std::string, std::string> Curves;
-    FIELDS(CurveClip, Loops, From, Events, FIELD_AS(Curves, "*"));
+    FIELDS(CurveClip, Loops, Start, Events, FIELD_AS(Curves, "*"));
 
     std::unique_ptr<Playback> Bind(SceneComponent& player) const override;
 };

@@ -25,7 +25,7 @@ void ClipPlayer::Begin(const std::string& name) {
     if (!clip) return Stop();
 
     _name = name;
-    _head = {clip, clip->From};
+    _head = {clip, clip->Start};
     if (!_eachFrame) _eachFrame = MainLoop().On(Phase::Motion, [this] { Advance(); });
     _head.Show();
 }

@@ -29,6 +29,11 @@ struct Leaf : Other, Node {
     FIELDS_OF(Leaf, Node, FIELD_WAS(Tint, "Colour"), FIELD_AS(Size.Width, "width"), FIELD_COMPUTED(Twice));
 };
 
+struct Twig : Node {
+    int Id = 0;
+    FIELDS_OF(Twig, Node, Id);
+};
+
 } // namespace
 
 TEST(Fields, BaseComesFirstAndEveryFieldIsWhereTheObjectHasIt) {
@@ -47,6 +52,10 @@ TEST(Fields, BaseComesFirstAndEveryFieldIsWhereTheObjectHasIt) {
     EXPECT_EQ(record.Find("colour"), nullptr);
     record.Find("Twice")->Compute(&leaf,
                                   [](const void* value) { EXPECT_EQ(*static_cast<const int*>(value), 42); });
+}
+
+TEST(Fields, ARecordSaysNothingThatItsBaseSays) {
+    EXPECT_THROW(TypeOf<Twig>.Record(), std::logic_error);
 }
 
 TEST(Fields, SnakeCase) {

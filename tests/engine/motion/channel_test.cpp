@@ -107,7 +107,7 @@ TEST_F(Channels, ClipsPlayQueueAndCall) {
     SceneObject& ball = Player.Make(R"json({"Children": [{"Name": "Spark", "Label": "-"}], "ClipPlayer": {
         "Show": {". X": "0: 0, 0.5: 10, 1: 20 InQuad", "./Spark Active": "0: 0, 0.5: 1",
                  "Events": {"1": "./Spark:SetText(shown)"}},
-        "Idle": {"Loops": true, "From": 0.25, ". X": "0: 100, 1: 200"}}})json");
+        "Idle": {"Loops": true, "Start": 0.25, ". X": "0: 100, 1: 200"}}})json");
     auto& clips = *ball.Find<ClipPlayer>();
     SceneObject& spark = *ball.FindChild("Spark");
     clips.Play();
