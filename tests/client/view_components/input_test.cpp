@@ -120,7 +120,7 @@ TEST_F(InputElementsTest, AHintStaysForAFingerUntilTheNextTouch) {
     MoveTo({5, 5});
 }
 
-TEST_F(InputElementsTest, AHintThatSlidesBelowARestingMouseStaysClosed) {
+TEST_F(InputElementsTest, AHintThatSlidesBelowARestingMouseOpensWhenThatMoves) {
     Show(R"json({"Name": "Info", "Rect": "size 50", "Image": {}, "Hint": ".",
         "States": {"HintOn": "call Note(on)", "HintOff": "call Note(off)"}})json");
     const glm::vec2 place = BoxOf("Info").Center();
@@ -130,9 +130,10 @@ TEST_F(InputElementsTest, AHintThatSlidesBelowARestingMouseStaysClosed) {
     rect.SetAnchoredPosition({0, 0});
     Frames();
     EXPECT_EQ(Noted(), "");
+    MoveTo(place + 3.f);
+    EXPECT_EQ(Noted(), "on");
     MoveTo({5, 5});
-    Hover("Info");
-    EXPECT_EQ(Noted(), "off on");
+    EXPECT_EQ(Noted(), "off");
 }
 
 TEST_F(InputElementsTest, EscapeClosesWhatWasOpenedLast) {
