@@ -45,7 +45,7 @@ void Carve(MeshRenderer& floor, const TileRelief& tiles) {
 ContactShade FootingOf(const LevelBlock& block, const std::vector<LevelBlock>& blocks) {
     const glm::vec2 core = glm::vec2(block.Size.x, block.Size.z) / 2.f;
     auto reach = [&](glm::vec2 side) {
-        constexpr float farthest = 0.6f, step = 0.1f;
+        constexpr float farthest = 0.2f, step = 0.1f;
         float reached = 0;
         for (; reached < farthest; reached += step) {
             const glm::vec2 way = side * (core + reached + step);

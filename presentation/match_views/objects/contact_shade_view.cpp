@@ -32,7 +32,7 @@ class ContactShadeView final : public MatchView {
 
     // Metres
     static constexpr float Highest = 3; ///< from there on it leaves no shade
-    static constexpr float Beyond = 0.5f;
+    static constexpr float Beyond = 0.3f;
 
     Ref<LevelDressing> _level;
     Ref<MeshRenderer> _look;

@@ -545,7 +545,7 @@ TEST(LevelDressing, WhatStandsAtThePlatformsEdgeDarkensThisToo) {
         const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint(place)));
         return player.Picture().At(pixel.x, pixel.y).G;
     };
-    EXPECT_LT(brightnessAt({-14.15f, 2.4f, 12.2f}), 0.85f * brightnessAt({-7, 2.4f, 12.2f}))
+    EXPECT_LT(brightnessAt({-14.1f, 2.4f, 12.2f}), 0.95f * brightnessAt({-7, 2.4f, 12.2f}))
         << "beside a parapet";
 }
 
