@@ -195,6 +195,7 @@ void LooseCover::MakeWay(const Sight& sight) {
     if (LiesAhead(space, sight)) Clear.Idle = Patience;
     Hiding hiding(space, sight);
     hiding.IsAtEye |= isAtEye;
+    Clear.Hidden = Hesitation; // it rolls, and would have passed by then
     Clear.MakeWay(hiding, sight.Time);
     Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
     Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;

@@ -261,7 +261,7 @@ TEST(MatchShown, ATallHeroHidesNeitherHeadNorChestOfASmallEnemyBeforeHim) {
     }
 }
 
-TEST(MatchShown, AnEnemyWhoTouchesHisHeroIsShownAtArmsLengthButNotInAWall) {
+TEST(MatchShown, AnEnemyWhoTouchesHisHeroIsShownBesideHimAtArmsLengthButNotInAWall) {
     StagedMatch match("MovingPoint", Kestrel);
     match.WaitForSpawn();
     match.CalmBots();
@@ -271,11 +271,15 @@ TEST(MatchShown, AnEnemyWhoTouchesHisHeroIsShownAtArmsLengthButNotInAWall) {
         match.Player.Wait(0.5f);
         const SceneObject& root =
             *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->RuntimeInfo()->BonesRoot;
-        return root.Position().z - match.Hero().Object().Position().z;
+        const glm::vec3 way = root.Position() - match.Hero().Object().Position();
+        return glm::vec2(way.x, way.z);
     };
-    EXPECT_NEAR(shownAway(-12, -9), 3, 0.1f);
-    EXPECT_GT(shownAway(-12, -11.3f), 1.4f);
-    EXPECT_LT(shownAway(10, 10.7f), 0.9f) << "before a wall";
+    EXPECT_NEAR(shownAway(-12, -9).y, 3, 0.1f);
+    match.Face({0, 0});
+    const glm::vec2 close = shownAway(-12, -11.3f);
+    EXPECT_GT(glm::length(close), 1.4f);
+    EXPECT_GT(std::abs(close.x), 0.6f) << "he is behind him in the picture";
+    EXPECT_LT(shownAway(10, 10.7f).y, 0.9f) << "before a wall";
 }
 
 TEST(MatchShown, NoRoofHidesAnEnemyCloseBeforeThePlayersHero) {

@@ -143,31 +143,38 @@ void RagdollViewComponent::Init() {
 void RagdollViewComponent::OnEnable() {
     _level = Object().Scene()->Top.FindInTree<LevelDressing>();
     _isLeftToHero = _wasLeftToHero = false;
+    _isNew = true;
     _sinceRising = INFINITY;
     Pose();
 }
 
 void RagdollViewComponent::LeaveToHero() {
     _isLeftToHero = true;
-    Object().SetPosition(_place.Last<"Position">());
+    GoAlong();
+}
+
+/// The root does, for whoever follows it.
+void RagdollViewComponent::GoAlong() {
+    constexpr float standing = 0.7f; // metres higher
+    const glm::vec3 place = _place.Last<"Position">();
+    Object().SetPosition(place + _room.Follow(Facade(), PlayerNetworkId, place + standing * Math::Up,
+                                              std::exchange(_isNew, false)));
 }
 
 void RagdollViewComponent::Pose() {
     if (!IsStarted() || !IsRunning()) return;
     const CharacterRuntimeInfo& body = *_info->RuntimeInfo();
-    const glm::vec3 place = _place.Last<"Position">();
     if (std::exchange(_isLeftToHero, false)) {
         _wasLeftToHero = true;
         return;
     }
     if (std::exchange(_wasLeftToHero, false)) { // he falls again
-        _rose = {body, place};
+        _rose = {body, Object().Position()};
         _sinceRising = 0;
     }
-    // The root goes along, for whoever follows it.
-    Object().SetPosition(place);
+    GoAlong();
     if (SceneObject* main = _info->MainBone()) {
-        main->SetPosition(place);
+        main->SetPosition(Object().Position());
         main->SetRotation(_place.Last<"Rotation">() * _mainBoneAdjustment);
     }
     for (const Bone& bone : _bones) {
@@ -183,7 +190,7 @@ void RagdollViewComponent::Pose() {
         PutFoot(*body.TryGetTransform(foot));
     _sinceRising += FrameTime();
     const float rises = 1 - glm::smoothstep(0.f, 0.2f, _sinceRising);
-    _rose.Hold(body, place, rises, rises);
+    _rose.Hold(body, Object().Position(), rises, rises);
     if (!_level) return;
     KeepAboveFloor(body, *_level);
     LayWeaponAside(body, *_level);

@@ -5,6 +5,7 @@
 #include "foundation/characters/character.h"
 #include "foundation/configs/effect_settings.h"
 #include "presentation/match/entity_view.h"
+#include "presentation/match_views/characters/arms_length.h"
 #include "presentation/match_views/characters/exertion.h"
 #include "presentation/match_views/characters/rising.h"
 #include "presentation/match_views/effects/effect_prefix.h"
@@ -131,8 +132,10 @@ private:
     void OnEnable() override;
     /// All of it at once, since a bone's place in the world depends on its parent's, which may arrive later.
     void Pose();
+    void GoAlong();
 
     Engine::Ref<LevelDressing> _level;
+    ArmsLength _room;
     Watch<ITransformOutputComponent> _place{*this};
     Watch<IRagdollOutputComponent> _pose{*this};
     std::array<std::optional<glm::quat>, IRagdollOutputComponent::MAX_POSSIBLE_BONE_SYNC_ID> _rotations;
@@ -140,6 +143,7 @@ private:
     bool _isLeftToHero = false, _wasLeftToHero = false;
     FormerPose _rose; ///< until he fell again
     float _sinceRising = INFINITY;
+    bool _isNew = true;
     glm::quat _mainBoneAdjustment{1, 0, 0, 0};
 };
 

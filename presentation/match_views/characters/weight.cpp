@@ -1,15 +1,14 @@
 // What a hero weighs: who comes down gives in, springs back and raises dust or water, as do hard steps. Who
-// is torn away gathers way first. Who joins the fight drops in. An enemy stays at arm's length.
+// is torn away gathers way first. Who joins the fight drops in. Others stay at arm's length.
 #include "engine/math/numbers.h"
 #include "engine/math/steering.h"
-#include "engine/rendering/closeness.h"
 #include "engine/rendering/effects/particle_system.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/characters/arms_length.h"
 #include "presentation/match_views/characters/character_view.h"
 #include "presentation/match_views/characters/footing.h"
 #include "presentation/match_views/effects/renderer_effects.h"
-#include "presentation/world/level_dressing.h"
 
 namespace Quarvel {
 
@@ -28,7 +27,6 @@ private:
         _model = Object().FindInTree<BaseCharacterInfo>(Inactive::Include);
         _rest = _model->Object().LocalPosition;
         _footing = Object().Find<Footing>();
-        _level = Object().Scene()->Top.FindInTree<LevelDressing>();
         Disposables += Facade().Heroes.OnHeroRespawn(PlayerNetworkId, [this](int hero) {
             if (hero != EntityNetworkId() || IsCatchingUp()) return;
             _drop = 0;
@@ -52,15 +50,15 @@ private:
         const bool wasPut = !_place || Facade().IsBack() || glm::length(moved) > FarthestStep;
         _place = place;
         if (wasPut || getsUp) {
-            _speed = _behind = _apart = glm::vec3(0);
+            _speed = _behind = glm::vec3(0);
             _pace.reset();
             _onFloor = 0;
         } else {
             const glm::vec3 level(moved.x, 0, moved.z);
             FeelPull(level, seconds);
             FeelFeet(level / seconds, seconds);
-            KeepApart(seconds);
         }
+        _apart = _room.Follow(Facade(), PlayerNetworkId, place, wasPut);
         if (wasPut)
             _fall = _flying = 0;
         else
@@ -77,49 +75,6 @@ private:
         _behind = std::exp(-catchingUp * seconds) * _behind + seconds * (_speed - speed);
         const float far = glm::length(_behind);
         _behind *= far < slight ? 0 : std::min(farthest / far, 1.f);
-    }
-
-    /// Bodies are drawn wider than they collide: an enemy who touches the player's hero would stand inside
-    /// him, and hide behind him.
-    void KeepApart(float seconds) {
-        constexpr float fastest = 5; // metres a second
-        const std::optional<glm::vec3> hero = FollowedPlace();
-        const glm::vec3 room = hero && _level && !IsAllied() ? RoomFrom(*hero) : glm::vec3(0),
-                        change = room - _apart;
-        const float most = fastest * seconds, far = glm::length(change);
-        _apart = far > most ? _apart + most / far * change : room;
-    }
-
-    glm::vec3 RoomFrom(const glm::vec3& hero) const {
-        constexpr float from = 2.4f, over = 0.8f, halfWidth = 0.5f, step = 0.35f; // metres
-        const glm::vec3 place = Object().Position(), way = place - hero;
-        const float away = std::hypot(way.x, way.z), close = from - away;
-        if (away < 0.1f || close <= 0 || std::abs(way.y) > over) return {};
-        // He slows down to stop at arm's length, and may jump over him.
-        const float more = 0.28f * close * close / away * (1 - std::abs(way.y) / over);
-        const glm::vec3 goal = _level->AwayFromWalls(place + more * glm::vec3(way.x, 0, way.z), halfWidth);
-        const float rise =
-            _level->FloorBelow(goal).value_or(-INFINITY) - _level->FloorBelow(place).value_or(0);
-        const glm::vec3 shift = goal + rise * Math::Up - place;
-        return std::abs(rise) < step && !IsThingBehind(place, shift) ? shift : glm::vec3(0);
-    }
-
-    /// Something solid, such as a crate or a raised wall.
-    bool IsThingBehind(const glm::vec3& place, const glm::vec3& way) const {
-        constexpr float near = 4, halfWidth = 0.5f; // metres
-        const glm::vec3 knees = place - 0.5f * Math::Up;
-        const float far = glm::length(way);
-        return far > 0 && std::ranges::any_of(Facade().CurrentTarget.Things(), [&](BaseEntityView* thing) {
-                   const SceneObject& object = thing->Object();
-                   const bool isSolid = object.Find<SilhouetteWeaponTarget>();
-                   const auto* look = isSolid && glm::distance(object.Position(), place) < near
-                                          ? object.FindInTree<MeshRenderer>()
-                                          : nullptr;
-                   if (!look) return false;
-                   const Bounds space = look->WorldBounds();
-                   const std::optional<float> entry = space.Entry({knees, way / far});
-                   return space.Contains(knees) || (entry && *entry < far + halfWidth);
-               });
     }
 
     /// Who starts, stops or turns about kicks dust from below his feet.
@@ -198,11 +153,11 @@ private:
     Watch<IBodyStateOutputComponent> _body{*this};
     Ref<BaseCharacterInfo> _model;
     Ref<Footing> _footing;
-    Ref<LevelDressing> _level;
     glm::vec3 _rest{0};                         // where the model stands on its hero
     std::optional<glm::vec3> _place;            // in the last frame
     glm::vec3 _speed{0}, _behind{0};            // as he is shown, and how far from his place
-    glm::vec3 _apart{0};                        // how much further from the player's hero
+    ArmsLength _room;                           // beside the player's hero
+    glm::vec3 _apart{0};                        // for that
     std::optional<glm::vec3> _pace;             // his speed of late
     float _onFloor = 0;                         // how much higher he is shown for it
     float _kicked = 0;                          // seconds since he kicked dust

@@ -89,7 +89,8 @@ public:
         _alphaGroup->Alpha = alpha;
         _isFar = metres > _farDistance;
         if (_apart && _followed && !IsOwn()) // or it would seem to be that of whoever stands behind him
-            _alphaGroup->Alpha *= Visibility(Bounds::Around(_followed->Position(), {1, 2, 1}));
+            _alphaGroup->Alpha *=
+                _followed->IsActive() ? Visibility(Bounds::Around(_followed->Position(), {1, 2, 1})) : 0;
         float size = _sizeCurve.Evaluate(metres);
         if (_isCrowded && !IsBarNeeded()) size = std::min(size, _sizeInCrowd);
         _scale = _scale == 0 ? size : Math::Approach(_scale, size, 12, FrameTime());
