@@ -54,10 +54,10 @@ TEST_F(MatchInClient, HeChoosesAmongHisHeroesAndTheEndComesStepByStep) {
     EXPECT_FALSE(MainInput().IsPointerCaptured());
     Hit(KeyCode::T);
     EXPECT_FALSE(TryFind("Taunts/Choice")) << "the window has the keys";
-    EXPECT_FALSE(Sees("Hud/Ultimate")) << "it would be read among the window's own keys";
+    EXPECT_FALSE(Sees("Hud/First")) << "it would be read among the window's own keys";
     Hit(KeyCode::Escape);
     WaitUntil([] { return MainInput().IsPointerCaptured(); }, "the pointer", 2);
-    EXPECT_TRUE(Sees("Hud/Ultimate"));
+    EXPECT_TRUE(Sees("Hud/First"));
 
     Tests::EndSteps steps;
     WaitUntil([&] { return steps.AreDone(); }, "the result", 120);
