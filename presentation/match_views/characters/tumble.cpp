@@ -239,8 +239,8 @@ class TumbleView final : public MatchView {
         _isGone = true;
         _body->RuntimeInfo()->SetRenderersEnabled(false);
         if (!bursts) return;
-        _burst->Object().SetPosition(place);
-        if (const Camera* eye = Camera::Main()) // or most stars would be seen from the side
+        _burst->Object().SetPosition(place + 0.5f * Math::Up); // clear of the floor
+        if (const Camera* eye = Camera::Main())                // or most stars would be seen from the side
             _burst->Object().SetRotation(
                 Math::LookRotation(Level(eye->Object().Rotation() * Math::Forward, Math::Forward)));
         _burst->Play();
