@@ -6,6 +6,7 @@
 #include "client/services/content/content_service.h"
 #include "client/services/locale/localization_service.h"
 #include "engine/random/random.h"
+#include "engine/rendering/stage.h"
 #include "engine/scenes/sub_scene.h"
 #include "presentation/models/heroes_model.h"
 #include "presentation/models/perks_model.h"
@@ -195,8 +196,9 @@ void MatchOnScreen::WaitForSpawn() {
 void MatchOnScreen::Fight() {
     const NetworkIdHelper& helper = Facade().Helper;
     const glm::vec3 place = Hero().Object().Position();
+    const float reach = Engine::MainStage().Globals.GetVector("AimConeSize").y;
     glm::vec3 goal{0};
-    float nearest = 16;
+    float nearest = 24;
     for (int player : helper.PlayerIds()) {
         if (helper.GetTeam(player) == Facade().GetLocalPlayerTeam()) continue;
         for (int hero : helper.GetPlayerHeroes(player)) {
@@ -212,8 +214,8 @@ void MatchOnScreen::Fight() {
     MatchInputSystem& input = Facade().InputProvider;
     input.Enable(false);
     input.ResetRotation(glm::degrees(std::atan2(goal.x - place.x, goal.z - place.z)));
-    Facade().Input().SetValue<IMoveInputComponent>(
-        MoveData{nearest < 2 ? 0.f : 1.f, _frames / 100 % 2 ? 0.3f : -0.3f});
+    const float ahead = nearest < 0.4f * reach ? -0.5f : nearest < std::max(0.6f * reach, 2.f) ? 0.f : 1.f;
+    Facade().Input().SetValue<IMoveInputComponent>(MoveData{ahead, _frames / 100 % 2 ? 0.3f : -0.3f});
     const std::vector<int>& abilities = helper.GetHeroAbilitiesIds(HeroId());
     if (++_frames % 70 == 0 && nearest < 12)
         Facade().Input().SetValue<IChangeAbilityInputComponent>(

@@ -41,7 +41,8 @@ public:
     /// A second client, with a copy of the level, that shows the match to the same player and keeps its own
     /// line. The server takes it for the second player of the record, who must be a bot.
     Quarvel::MatchFacade& AddWitness();
-    /// One frame in which he makes for the nearest enemy, or the middle, and now and then uses an ability.
+    /// One frame in which he makes for the middle, or keeps his weapon's distance from the nearest enemy, and
+    /// now and then uses an ability.
     void Fight();
 
 private:
