@@ -16,7 +16,9 @@ vec3 FinishJewel(vec3 world, vec3 n, inout vec3 albedo) {
     // Light leaves a facet from somewhere else in the stone, so it flashes as one walks past.
     vec3 way = reflect(-toEye, n);
     float fire = 0.5 + 0.5 * sin(9.0 * way.x + 6.0 * way.y) * sin(8.0 * way.z - 5.0 * way.y), flash = smoothstep(0.7, 0.9, fire);
-    albedo = mix(own * mix(0.3 + 0.7 * own, vec3(1.3), fire), vec3(1.0), 0.8 * flash);
+    // Deep, clear and bright facets lie side by side, and light gathers in the lower ones.
+    albedo = mix(own * (0.3 + 0.45 * own), mix(own, vec3(1.0), 0.4), smoothstep(0.2, 0.7, fire)) + 0.35 * own * clamp(-n.y, 0.0, 1.0);
+    albedo = mix(albedo, vec3(1.0), 0.9 * flash);
     return vec3(0.3 * flash);
 }
 #endif

@@ -68,10 +68,13 @@ vec3 Finish(vec3 world, vec3 n, inout vec3 albedo) {
     vec3 toEye = normalize(Eye - world), own = albedo;
     float frontal = clamp(dot(n, toEye), 0.0, 1.0), edge = 1.0 - frontal, height = 2.0 * frontal * n.y - toEye.y;
     float sky = clamp(5.0 * height + 0.8, 0.0, 1.0), spot = clamp(7.0 * dot(n, normalize(ToSun + toEye)) - 6.0, 0.0, 1.0);
-    albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25) + isMetal * mix(-0.1, 0.5 - 0.5 * height, sky);
-    albedo *= mix(vec3(1.0), own, 0.4 * isMetal * (1.0 - sky));
-    albedo = mix(albedo, vec3(1.0), polish * (0.55 * edge * edge * edge + 0.08 * sky));
-    return polish * spot * mix(vec3(0.35), own, isMetal);
+    albedo *= 1.0 + isVelvet * (1.5 * edge * edge - 0.25);
+    // Metal is dark and deep where it mirrors the ground, brightest just above the horizon, and itself below the sky.
+    vec3 ground = own * mix(0.3 + 0.3 * own, vec3(0.8), clamp(-height, 0.0, 1.0));
+    vec3 above = 0.92 * own + (0.07 + 0.29 * own) * clamp(1.0 - 2.2 * abs(height - 0.2), 0.0, 1.0);
+    albedo = mix(albedo, mix(ground, above, sky), isMetal);
+    albedo = mix(albedo, vec3(1.0), polish * (1.0 - 0.6 * isMetal) * (0.55 * edge * edge * edge + 0.08 * sky));
+    return polish * spot * mix(vec3(0.35), vec3(0.8, 0.72, 0.5) * spot * spot, isMetal);
 }
 #elif defined(SHADOWS)
 // A smooth edge takes the weighted mean of four by four texels, which are four looks between texels: one to each side.

@@ -146,6 +146,7 @@ Ray ParticleSystem::ChooseStart() {
         const glm::vec2 way = around();
         return glm::vec3(way * Radius * std::sqrt(Chance()), 0);
     };
+    if (!Places.empty()) return {Places[std::size_t(Chance() * float(Places.size()))], Math::Up};
     switch (From) {
     case ParticleSource::Disc:
         return {upright(inCircle()), upright(within(Spread))};

@@ -73,6 +73,7 @@ public:
     float Radius = 0;
     float Spread = 0; ///< degrees
     glm::vec3 Box{1};
+    std::vector<glm::vec3> Places; ///< each starts at one of them, if there are any
     FloatRange Lifetime = 1, Speed, StartSize = 1;
     FloatRange Angle, Spin;    ///< degrees, and degrees a second
     MinMaxGradient StartColor; ///< of a gradient, each particle takes any one colour
@@ -89,9 +90,9 @@ public:
     bool MakesWay = false;    ///< rather small than before a figure of the stage
     Ref<Engine::Model> Model; ///< in place of the look; it tumbles, or faces Forward and turns as a top
     FIELDS_OF(ParticleSystem, Renderer, PlaysOnCreate, Loops, IsWorldSpace, SimulationSpeed, Delay, Duration,
-              Burst, Rate, RatePerMetre, MaxParticles, From, Radius, Spread, Box, Lifetime, Speed, StartSize,
-              Angle, Spin, StartColor, Gravity, Drag, Orbit, ColorOverLifetime, SizeOverLifetime, Look,
-              Facing, Length, MakesWay, Model);
+              Burst, Rate, RatePerMetre, MaxParticles, From, Radius, Spread, Box, Places, Lifetime, Speed,
+              StartSize, Angle, Spin, StartColor, Gravity, Drag, Orbit, ColorOverLifetime, SizeOverLifetime,
+              Look, Facing, Length, MakesWay, Model);
 
     float Prominence = 1; ///< below it, new particles are as much fewer, smaller, paler and shorter-lived
 

@@ -10,7 +10,7 @@ using namespace Engine;
 REGISTER_CONTENT(TeamViewComponent);
 
 TeamViewComponent::TeamViewComponent() {
-    _team.On<"CurrentTeam">([this](Team team) { SetCurrentTeam(TeamOrOwners(team)); });
+    _team.On<"CurrentTeam">([this](Team team) { SetCurrentTeam(Known(team)); });
 }
 
 void TeamViewComponent::Init() {
@@ -21,7 +21,7 @@ void TeamViewComponent::Init() {
         _isSettingsValid &= Check(settings.EnemyMaterials, "enemy");
     }
     // Of what hangs on a hero the match says no team.
-    if (const Team owners = TeamOrOwners(Team::Unknown); owners != Team::Unknown) SetCurrentTeam(owners);
+    if (const Team known = Known(Team::Unknown); known != Team::Unknown) SetCurrentTeam(known);
 }
 
 bool TeamViewComponent::Check(const Renderer::MaterialList& materials, std::string_view side) const {

@@ -20,11 +20,14 @@ public:
 
     TeamViewComponent();
 
+    Team Side = Team::Unknown; ///< in whose home it is, if it belongs to nobody
+
     bool IsAlliedToLocalPlayer() const { return _localPlayerTeam == _currentTeam; }
     void SetCurrentTeam(Team team);
 
 private:
     void Init() override;
+    Team Known(Team said) const { return Side == Team::Unknown ? TeamOrOwners(said) : Side; }
     bool Check(const Engine::Renderer::MaterialList& materials, std::string_view side) const;
 
     std::vector<TeamRendererSettings> Renderers;
@@ -34,7 +37,7 @@ private:
     Team _localPlayerTeam = Team::Unknown, _currentTeam = Team::Unknown;
     bool _isSettingsValid = false;
 
-    FIELDS(TeamViewComponent, Renderers, Objects);
+    FIELDS(TeamViewComponent, Side, Renderers, Objects);
 };
 
 } // namespace Quarvel
