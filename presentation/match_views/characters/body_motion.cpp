@@ -1,6 +1,7 @@
 #include "presentation/match_views/characters/body_motion.h"
 
 #include "engine/math/steering.h"
+#include "engine/rendering/camera.h"
 #include "presentation/match_views/characters/both_hands.h"
 #include "simulation/animation/spring_bones.h"
 
@@ -84,8 +85,6 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
                   standing, Step(body));
     Exertion.Reach(body, free);
-    using enum SkeletonSlot;
-    _rightArm.Follow(Arm(body, ShoulderRight, ElbowRight, HandRight), deltaTime); // and then it aims
     _blows.Apply(body, deltaTime);
     if (muzzle) {
         PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
@@ -96,7 +95,6 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));
-    _leftArm.Follow(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), deltaTime);
     if (_curled > 0) CurlUp(body, glm::smoothstep(0.f, 1.f, _curled));
 }
 
@@ -123,15 +121,19 @@ void BodyMotion::Rest() {
     _balance.Reset();
     _blows = {};
     _flight = {};
-    _leftArm = _rightArm = {};
+    _inertia = {};
     Exertion = {};
 }
 
-void BodyMotion::ShowFrom(const glm::vec3& eye, const CharacterRuntimeInfo& body) {
-    constexpr float near = 13, far = 26, most = 1.3f;
-    SceneObject* head = body.TryGetTransform(SkeletonSlot::Head);
-    const float away = glm::distance(eye, body.BonesRoot->Position());
-    if (head) head->LocalScale = glm::vec3(glm::mix(1.f, most, glm::smoothstep(near, far, away)));
+void BodyMotion::EnlargeFromAfar(const CharacterRuntimeInfo& body) {
+    constexpr float near = 13, far = 26, most = 1.15f, head = 1.2f;
+    const Camera* eye = Camera::Main();
+    if (!eye) return;
+    const float away = glm::distance(eye->Object().Position(), body.BonesRoot->Position()),
+                share = glm::smoothstep(near, far, away);
+    body.BonesRoot->LocalScale = glm::vec3(glm::mix(1.f, most, share));
+    if (SceneObject* top = body.TryGetTransform(SkeletonSlot::Head))
+        top->LocalScale = glm::vec3(glm::mix(1.f, head, share));
 }
 
 } // namespace Quarvel

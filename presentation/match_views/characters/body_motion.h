@@ -8,6 +8,7 @@
 #include "presentation/match_views/characters/exertion.h"
 #include "presentation/match_views/characters/flight.h"
 #include "presentation/match_views/characters/gait.h"
+#include "presentation/match_views/characters/inertia.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/match_views/characters/weapon_view_settings.h"
 
@@ -51,8 +52,10 @@ public:
     glm::vec2 Run() const { return _run; }
     /// Changes the clips' pose of this frame.
     void Apply(const CharacterRuntimeInfo& body, const Gait& gait, const Bearing& bearing, float deltaTime);
-    /// From afar one knows him by his head, which is then larger.
-    static void ShowFrom(const glm::vec3& eye, const CharacterRuntimeInfo& body);
+    /// After all that poses him in this frame, but before the floor does.
+    void Settle(const CharacterRuntimeInfo& body, float deltaTime) { _inertia.Apply(body, deltaTime); }
+    /// Far from the camera he is drawn larger, and his head, by which one knows him, larger still.
+    static void EnlargeFromAfar(const CharacterRuntimeInfo& body);
     /// In place of Apply, while nobody sees him.
     void Rest();
 
@@ -70,7 +73,7 @@ private:
     Flight _flight;
     Glance _glance;
     WeaponAim _aim;
-    SwingingArm _leftArm, _rightArm;
+    Inertia _inertia;
     glm::vec2 _run{0};
     bool _isPushing = false;
     glm::vec3 _floor{0, 1, 0}; // as his feet feel it, which is even while they are in the air

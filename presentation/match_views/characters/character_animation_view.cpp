@@ -1,7 +1,6 @@
 // Plays a hero's animation from the parameters that the match sends, and adds those that the client can tell
 // by itself: a flinch when he is hit, a recoil when he shoots.
 #include "engine/core/flags.h"
-#include "engine/rendering/camera.h"
 #include "engine/time/frame_loop.h"
 #include "foundation/characters/animation_controller.h"
 #include "foundation/characters/character_settings.h"
@@ -254,13 +253,14 @@ private:
             body.BonesRoot->SetRotation(_rising.Facing(Object().Rotation()));
         }
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
+        if (isRising) _rising.Apply(body);
+        _motion.Settle(body, FrameTime());
         if (isRising) {
-            _rising.Apply(body);
             if (_level) KeepAboveFloor(body, *_level);
             if (!_rising.Unfolds()) _rising.PushOff(body, _bearing->IsHeavy());
             if (_level) KeepWeaponAboveFloor(body, *_level);
         }
-        if (const Camera* eye = Camera::Main()) BodyMotion::ShowFrom(eye->Object().Position(), body);
+        BodyMotion::EnlargeFromAfar(body);
     }
 
     Ref<BaseAnimationController> _controller;

@@ -3,6 +3,7 @@
 #include "engine/math/rotation.h"
 #include "presentation/match/match_facade.h"
 #include "presentation/match_views/characters/above_floor.h"
+#include "presentation/match_views/characters/body_motion.h"
 #include "presentation/match_views/characters/weapon_aim.h"
 #include "presentation/world/level_dressing.h"
 
@@ -173,6 +174,7 @@ void RagdollViewComponent::Pose() {
         _sinceRising = 0;
     }
     GoAlong();
+    BodyMotion::EnlargeFromAfar(body);
     if (SceneObject* main = _info->MainBone()) {
         main->SetPosition(Object().Position());
         main->SetRotation(_place.Last<"Rotation">() * _mainBoneAdjustment);

@@ -105,18 +105,6 @@ Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot e
     return {*body.TryGetTransform(shoulder), *body.TryGetTransform(elbow), *body.TryGetTransform(hand)};
 }
 
-void SwingingArm::Follow(const Limb& arm, float deltaTime) {
-    constexpr float fastest = 1500; // degrees a second
-    const std::array<SceneObject*, 3> bones{&arm.Upper, &arm.Lower, &arm.End};
-    for (std::size_t i = 0; i < bones.size(); i++) {
-        glm::quat& turn = bones[i]->LocalRotation;
-        const glm::quat before = _turns[i].value_or(turn);
-        const float angle = Math::Angle(before, turn), most = fastest * deltaTime;
-        if (angle > most) turn = Math::Slerp(before, turn, most / angle);
-        _turns[i] = turn;
-    }
-}
-
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body) {
     using enum SkeletonSlot;
     auto leg = [&](SkeletonSlot thigh, SkeletonSlot shin, SkeletonSlot foot) {

@@ -45,14 +45,6 @@ private:
 };
 
 Limb Arm(const CharacterRuntimeInfo& body, SkeletonSlot shoulder, SkeletonSlot elbow, SkeletonSlot hand);
-/// Whatever poses it anew, such as an ability, it takes its time to get there.
-class SwingingArm {
-public:
-    void Follow(const Limb& arm, float deltaTime);
-
-private:
-    std::array<std::optional<glm::quat>, 3> _turns; // in the last frame
-};
 /// The left one first.
 std::array<Limb, 2> Legs(const CharacterRuntimeInfo& body);
 

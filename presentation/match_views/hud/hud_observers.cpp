@@ -227,7 +227,9 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         float top = _head->Position().y;
         for (const Model::Bone& bone : _skin->Model->Bones()) {
             const SceneObject* part = bone.Name == _head->Name ? _head.Get() : _head->FindChild(bone.Name);
-            if (part) top = std::max(top, part->Position().y + bone.Bounds.Max.y); // as if upright
+            if (!part) continue;
+            const float size = glm::length(part->WorldMatrix()[1]);             // from afar he is larger
+            top = std::max(top, part->Position().y + size * bone.Bounds.Max.y); // as if upright
         }
         return _headTop - (top - _followed->Position().y);
     }

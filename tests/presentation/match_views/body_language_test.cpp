@@ -5,6 +5,7 @@
 #include "presentation/match_views/characters/bearing.h"
 #include "presentation/match_views/characters/blows.h"
 #include "presentation/match_views/characters/flight.h"
+#include "presentation/match_views/characters/inertia.h"
 #include "presentation/match_views/characters/limb.h"
 #include "tests/presentation/match_views/armed_hero.h"
 #include "tests/support/player.h"
@@ -154,6 +155,35 @@ TEST(BodyLanguage, NoJointFlipsOverHalfwayToAnotherPoseOrAsAFootSwingsThroughBel
             const glm::vec3 was =
                 std::exchange(knee, (BonePose::Of(leg.Upper) * BonePose::Of(leg.Lower)).Place);
             EXPECT_FALSE(glm::distance(was, knee) > most) << name << " leg " << share;
+        }
+    }
+}
+
+TEST(BodyLanguage, WhomAClipThrowsIntoAnotherPoseSwingsThereAndWhoRunsIsNotHeldBack) {
+    Tests::Player player;
+    WaitingHero hero("Lynx");
+    SceneObject& arm = hero.Bone(SkeletonSlot::ShoulderLeft);
+    const glm::quat down = arm.LocalRotation, up = Math::FromEuler({-120, 0, 0}) * down;
+    for (float pictures : {30.f, 60.f, 144.f}) { // a second
+        Inertia inertia;
+        glm::quat last = down;
+        float fastest = 0;
+        for (float time = 0; time < 0.5f; time += 1 / pictures) {
+            const bool isThrown = time > 0.1f;
+            arm.LocalRotation = isThrown ? up : down;
+            inertia.Apply(hero.Body(), 1 / pictures);
+            fastest = std::max(fastest, pictures * Math::Angle(last, arm.LocalRotation));
+            last = arm.LocalRotation;
+        }
+        EXPECT_LT(fastest, 2400) << pictures;
+        EXPECT_LT(Math::Angle(last, up), 1) << pictures;
+
+        Inertia running;
+        for (float time = 0; time < 1; time += 1 / pictures) {
+            const glm::quat swings = Math::FromEuler({50 * std::cos(15 * time), 0, 0}) * down;
+            arm.LocalRotation = swings;
+            running.Apply(hero.Body(), 1 / pictures);
+            EXPECT_LT(Math::Angle(arm.LocalRotation, swings), 1) << pictures << ' ' << time;
         }
     }
 }
