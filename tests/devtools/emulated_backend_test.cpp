@@ -341,18 +341,19 @@ TEST_F(Emulated, BotsHaveNamesOfTheirOwnAndLevelsNearThePlayers) {
     EXPECT_EQ(sides.size(), 2u);
 }
 
-TEST(StartDataCreator, WhoLosesTooOftenGetsStrongAllies) {
+TEST(StartDataCreator, BeginnersAndWhoLosesTooOftenGetStrongAllies) {
     const std::string sixteenWins(16, 'W');
     struct {
         std::string Matches; ///< the last one stands last
         bool IsDefended = true;
         bool Expected = false;
     } cases[] = {
-        {""},
-        {"L"}, // one match is no streak
-        {"LL", true, true},
-        {"LL", false},
-        {"WLLL", true, true},
+        {"", true, true},
+        {"WW", true, true},
+        {"WW", false},
+        {"WWL"}, // one match is no streak
+        {"WLL", true, true},
+        {"WLL", false},
         {"LLW"},
         {"LLWL"},
         {sixteenWins + "LLL", true, true},
