@@ -238,7 +238,8 @@ private:
         if (event.which == SDL_TOUCH_MOUSEID) return true;
         if (!PlaceMouse(event.x, event.y)) return false;
         _frame.MouseDelta += glm::vec2(event.xrel, -event.yrel);
-        _now.LastDevice = Device::KeyboardAndMouse;
+        // A pointer that is set free lands in its place without a hand on the mouse.
+        if (event.xrel != 0 || event.yrel != 0) _now.LastDevice = Device::KeyboardAndMouse;
         return true;
     }
 

@@ -201,6 +201,8 @@ TEST_F(Inputs, AGamePadIsPluggedInUsedAndPulledOut) {
         EXPECT_NEAR(Player.Axis(Forward), 0.5, 1e-3);
         EXPECT_EQ(Player.Axis(Turn), 0);
         EXPECT_TRUE(Player.WentDown(Ultimate) && Player.WentDown(KeyCode::Escape));
+        Simulate::MoveMouseBy({0, 0}); // as it is set free
+        Frame();
         EXPECT_EQ(KeyLabel(Player.KeyOf(Ultimate, In.LastDevice())), "RT");
         In.Rumble(0.5f, 1);
         EXPECT_NEAR(pad.Rumble(), 0.5, 1e-3);
