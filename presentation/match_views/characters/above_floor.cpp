@@ -62,7 +62,9 @@ void KeepAboveFloor(const CharacterRuntimeInfo& body, const LevelDressing& floor
     auto depthOf = [&](std::initializer_list<std::string_view> bones) {
         return Shape(*renderer, hips.Position().y, floors).DepthOf(bones);
     };
-    const std::array<Limb, 2> legs = Legs(body);
+    std::array<Limb, 2> legs = Legs(body);
+    for (Limb& leg : legs)
+        leg.IsLeg = false; // a lying foot points anywhere, so knees stay on their side
     std::array<BonePose, 2> feet;
     for (std::size_t i = 0; i < 2; i++)
         feet[i] = {legs[i].End.Position(), legs[i].End.Rotation()};

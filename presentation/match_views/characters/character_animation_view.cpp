@@ -253,12 +253,15 @@ private:
             body.BonesRoot->SetRotation(_rising.Facing(Object().Rotation()));
         }
         _motion.Apply(body, *_gait, *_bearing, FrameTime());
-        if (isRising) _rising.Apply(body);
-        _motion.Settle(body, FrameTime());
         if (isRising) {
+            _rising.Apply(body);
             if (_level) KeepAboveFloor(body, *_level);
             if (!_rising.Unfolds()) _rising.PushOff(body, _bearing->IsHeavy());
-            if (_level) KeepWeaponAboveFloor(body, *_level);
+        }
+        _motion.Settle(body, FrameTime());
+        if (isRising && _level) {
+            KeepAboveFloor(body, *_level); // whatever swings
+            KeepWeaponAboveFloor(body, *_level);
         }
         BodyMotion::EnlargeFromAfar(body);
     }
