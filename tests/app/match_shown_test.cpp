@@ -826,7 +826,15 @@ const SceneObject* EffectThatPlays(std::string_view name) {
     return nullptr;
 }
 
-TEST(MatchShown, AnUltimateThatBurstsOnABodyMarksTheFloorBelowIt) {
+/// Anything that is made of the model.
+bool IsSeen(std::string_view model) {
+    for (const Scene* scene : Scenes::Loaded())
+        for (const MeshRenderer* part : scene->Top.FindAllInTree<MeshRenderer>())
+            if (part->Model && part->Model->Path == model) return true;
+    return false;
+}
+
+TEST(MatchShown, AnUltimateThatBurstsOnABodyIsNeverOutOfSightAndMarksTheFloorBelowIt) {
     StagedMatch match("Arena", Corona);
     match.WaitForSpawn();
     match.CalmBots();
@@ -836,7 +844,12 @@ TEST(MatchShown, AnUltimateThatBurstsOnABodyMarksTheFloorBelowIt) {
     match.Face({4, 0});
     match.Player.Wait(0.5);
     match.UseAbility(Me, 3);
-    match.Player.WaitUntil([] { return EffectThatPlays("Stamp"); }, "the mark", 5);
+    match.Player.WaitUntil([] { return IsSeen("Models/Consumables/Firework"); }, "the sun", 2);
+    for (int i = 0; i < 300 && !EffectThatPlays("Stamp"); i++) {
+        match.Player.Frames();
+        EXPECT_TRUE(IsSeen("Models/Consumables/Firework") || EffectThatPlays("Sun"))
+            << "after " << i << " frames";
+    }
     match.Player.Frames(2);
     const glm::vec3 enemy = match.Facade().CurrentTarget.GetTarget(match.HeroOf(Enemy))->Object().Position();
     const glm::vec3 mark = EffectThatPlays("Stamp")->Position();
