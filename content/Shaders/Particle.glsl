@@ -1,16 +1,22 @@
 // Flat particles, which need no textures. Each look is a shader of its own, with its name as a keyword. Those that face up
 // are laid ON_FLOOR: their position is their middle, and their normal leads to the vertex.
 #include "Vertex.glsl"
-uniform vec4 _Color;
+uniform vec4 _Color, _AllyColor, _EnemyColor;
 BETWEEN vec4 tint;
 BETWEEN vec2 p;
 BETWEEN float kind; // from 0 to 1, of each particle
+#ifdef LOOK_Bolt
+flat BETWEEN vec3 edge; // in its team's colour
+#endif
 
 #ifdef VERTEX
 void main() {
     tint = color * _Color;
     kind = normal.y;
     p = texturePlace * 2.0 - 1.0;
+#ifdef LOOK_Bolt
+    edge = mix(_AllyColor, _EnemyColor, traits.z).rgb;
+#endif
 #ifdef ON_FLOOR
     vec2 ground = FloorFrom(position, normal.xz);
     tint.a *= onFloor;
@@ -60,6 +66,12 @@ void main() {
     float depth = 1.0 - q.x * q.x - q.y;
     cover = Inside(depth, 4.0);
     white = Inside(depth - 0.55, 3.0);
+#elif defined(LOOK_Bolt) // along +x: a bright head, and a tail in its team's colour that thins out
+    float head = smoothstep(-0.35, 0.25, p.x), width = (0.25 + 0.75 * head) * sqrt(clamp(5.0 * (1.0 - p.x), 0.0, 1.0));
+    float depth = width - q.y, sharp = 1.5 * fwidth(p.y);
+    cover = clamp(depth / sharp, 0.0, 1.0) * smoothstep(-1.0, -0.4, p.x);
+    shown = mix(edge, shown, smoothstep(0.0, 0.7, head) * smoothstep(0.16, 0.16 + sharp, depth));
+    white = head * smoothstep(0.58, 0.66, depth);
 #elif defined(LOOK_Ring)
     cover *= max(Inside(r - 0.84, 24.0), 0.35 * Inside(r - 0.45, 2.5));
 #elif defined(LOOK_Puff) // a billow with two small ones, lit from above, that softens as it thins out

@@ -1,7 +1,7 @@
 // The colours of the vertices times _Color, as opaque as _Power says.
 // TEXTURED shows _MainTex. RIBBON makes a band a beam: a white core in a glow. GHOST is dense only at the rim.
 // STREAKS make a band three pointed ones, with a dark rim; the middle one lags behind.
-// PULSES swell it on their way along it.
+// PULSES swell it on their way along it, and its edges are in its team's colour.
 // CUT_OUT leaves only what is dense. SOFT is light, which has no rim. MIRRORED is a light below the water, whose waves
 // bend it. FLAME sways, as flames do.
 #include "Vertex.glsl"
@@ -64,7 +64,12 @@ void main() {
     aside *= (1.55 - 0.55 * sin(3.2 * along - 32.0 * Time)) / smoothstep(-0.3, 0.8, along);
 #endif
     float inside = 1.0 - aside;
+#ifdef PULSES
+    vec3 shown = mix(_TeamColor.rgb, pixel.rgb, smoothstep(0.26, 0.32, inside));
+    pixel = vec4(mix(shown, vec3(1.0), smoothstep(0.62, 0.7, inside)), pixel.a * smoothstep(0.0, 0.08, inside));
+#else
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
+#endif
 #endif
 #ifdef STREAKS
     float across = uv.y * 3.0, lag = 1.0 - abs(floor(across) - 1.0);

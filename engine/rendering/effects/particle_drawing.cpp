@@ -51,8 +51,8 @@ Meeting MeetingOf(const glm::vec3& place, float size, const glm::vec3& figure) {
 
 /// Effects dissolve as they come close to the eye, or a single ball of smoke would hide the whole picture.
 /// Before the body that is followed they are thin, but a flash on it is whole and seen around it. Other
-/// figures are hidden by a flash, which then fades, or what stands beside them would cut it; but smoke goes on
-/// behind them. What bursts behind anybody stays behind.
+/// figures are hidden by a flash, which then fades, or what stands beside them would cut it; but smoke goes
+/// on behind them. What bursts behind anybody stays behind.
 Presence PresenceOf(const View& view, const glm::vec3& position, float size, float age, bool isFlash) {
     Presence presence{.Lift = size / 2};
     const Stage& stage = MainStage();
@@ -153,7 +153,8 @@ void AddFlat(MeshData& data, const ParticleSystem& system, const Shown& shown, c
                        : system.Facing == ParticleFacing::Flight ? std::min(shown.Lift, 0.03f)
                                                                  : 0.03f;
     const MeshVertex vertex{.Normal = {lift, ChanceOf(shown.Source->Seed, 3), 0},
-                            .Color = shown.Color.Packed()};
+                            .Color = shown.Color.Packed(),
+                            .Team = std::uint8_t(shown.Source->IsOfOtherSide ? 255 : 0)};
     if (system.Facing == ParticleFacing::Up) return AddOnFloor(data, vertex, middle, along, across);
     data.AddQuad(vertex, {middle - along - across, middle - along + across, middle + along + across,
                           middle + along - across});

@@ -185,6 +185,7 @@ void ParticleSystem::Emit(int count, const EmitParams& params) {
             .Spin = Spin.At(Chance()),
             .Lifetime = Lifetime.At(Chance()) * Prominence * std::sqrt(billow),
             .Seed = params.Seed.value_or(_random.NextState()),
+            .IsOfOtherSide = params.IsOfOtherSide,
         });
         _particles.back().StartColor.A *= Prominence;
     }

@@ -8,8 +8,8 @@
 namespace Engine {
 
 /// The shader Particle has a keyword for each.
-enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust };
-ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust);
+enum class ParticleLook { Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust, Bolt };
+ENUM_NAMES(ParticleLook, Glow, Star, Streak, Ring, Disc, Puff, Fire, Plus, Chip, Arrow, Gust, Bolt);
 
 enum class ParticleFacing {
     Eye,
@@ -40,6 +40,7 @@ struct Particle {
     float Angle = 0, Spin = 0;
     float Age = 0, Lifetime = 1;
     std::uint32_t Seed = 0;
+    bool IsOfOtherSide = false; ///< a bolt's edge is in the colour of its side
 };
 
 /// What is given holds over what the system would choose.
@@ -48,6 +49,7 @@ struct EmitParams {
     std::optional<Color> StartColor;
     std::optional<std::uint32_t> Seed;
     std::optional<glm::vec3> Velocity;
+    bool IsOfOtherSide = false;
 };
 
 enum class WithChildren { No, Yes };

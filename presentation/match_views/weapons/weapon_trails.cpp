@@ -27,6 +27,10 @@ void WeaponRay::SetColor(const Color& color) {
     if (_renderer) _renderer->Overrides.SetColor("_Color", color);
 }
 
+void WeaponRay::SetEdge(const Color& color) {
+    if (_renderer) _renderer->Overrides.SetColor("_TeamColor", color);
+}
+
 void WeaponRay::Update() {
     if (!_renderer) return;
     SceneObject& effect = _renderer->Object();
@@ -47,13 +51,13 @@ void BulletTrailsSystem::OnCreate() {
     }
 }
 
-void BulletTrailsSystem::Emit(const glm::vec3& start, const glm::vec3& final,
-                              std::optional<Color> startColor) {
+void BulletTrailsSystem::Emit(const glm::vec3& start, const glm::vec3& final, std::optional<Color> startColor,
+                              bool isEnemys) {
     auto leftNow = [&](const Way& way) { return way.Timer == 0 && way.TravelTime > 0 && way.Start == start; };
     if (_isOneABlast && std::ranges::any_of(_ways, leftNow)) return;
     // Their speed only turns the particles along their way.
     for (const auto& system : _travelingParticles)
-        system->Emit(1, {start, startColor, _freeParticlePointer, (final - start) * 1e-3f});
+        system->Emit(1, {start, startColor, _freeParticlePointer, (final - start) * 1e-3f, isEnemys});
     _ways[_freeParticlePointer] = {start, final, 0, glm::distance(start, final) / _speed};
     _freeParticlePointer = (_freeParticlePointer + 1) % MAX_PARTICLES_COUNT;
 }
@@ -70,6 +74,7 @@ void BulletTrailsSystem::Advance(float seconds) {
             particle.Position = way.Timer < way.TravelTime
                                     ? glm::mix(way.Start, way.Final, way.Timer / way.TravelTime)
                                     : way.Final;
+            if (way.Timer >= way.TravelTime) particle.Age = std::max(particle.Age, 0.75f * particle.Lifetime);
         }
         seconds = 0; // the other systems follow the first
     }

@@ -17,6 +17,7 @@ public:
     Engine::Ref<BaseEntityView> AimTarget;
     float Scale = 0; ///< across
     void SetColor(const Engine::Color& color);
+    void SetEdge(const Engine::Color& color);
     /// Late in each frame.
     void Update();
 
@@ -29,7 +30,8 @@ class BulletTrailsSystem final : public BaseRendererComponent {
 public:
     BulletTrailsSystem() : BaseRendererComponent(UpdateGroup::LateRenderers) {}
 
-    void Emit(const glm::vec3& start, const glm::vec3& final, std::optional<Engine::Color> startColor = {});
+    void Emit(const glm::vec3& start, const glm::vec3& final, std::optional<Engine::Color> startColor = {},
+              bool isEnemys = false);
     /// Moves all tracers on.
     void Advance(float seconds);
 

@@ -82,7 +82,7 @@ private:
             Color color =
                 Color::Lerp(_lowPowerColor, _highPowerColor, _power.Last<"WeaponModifierEnablePercent">());
             if (!IsLocal() && !IsAimedAtPlayer()) color.A *= ProminenceOfOthers;
-            trails->Emit(Muzzle().Position(), shot.To, color);
+            trails->Emit(Muzzle().Position(), shot.To, color, !IsAllied());
             _muzzleFlash.Play();
         }
         if (shot.IsCharacterHit) return;
@@ -139,6 +139,7 @@ private:
         WeaponWithEffects::Init();
         _visualSettings = Facade().Helper.GetLaserSettings(_abilityId);
         _ray.emplace(*Ref(LoadAtMuzzle(RayFx)));
+        _ray->SetEdge(IsAllied() ? _allyColor : _enemyColor);
         Join(UpdateGroup::Ray, [this] { _ray->Update(); });
     }
 
@@ -162,7 +163,8 @@ private:
     }
 
     EffectPrefix RayFx;
-    FIELDS(LaserWeaponViewComponent, RayFx);
+    Color _allyColor, _enemyColor;
+    FIELDS(LaserWeaponViewComponent, RayFx, _allyColor, _enemyColor);
 
     Watch<IWeaponModifierEnablePercentOutputComponent> _power{*this};
     Watch<ICurrentTargetsOutputComponent> _targets{*this};

@@ -23,7 +23,7 @@ struct WeaponEffects : testing::Test {
 
 TEST_F(WeaponEffects, TracersFlyAtOneSpeedAndStayWhereTheyHit) {
     auto& tracers = Make<BulletTrailsSystem>("Views/Effects/BulletTracer");
-    tracers.Emit({0, 1, 0}, {0, 1, 40}, Color(1, 0, 0));
+    tracers.Emit({0, 1, 0}, {0, 1, 40}, Color(1, 0, 0), true);
     tracers.Emit({0, 1, 0}, {2, 1, 0});
     tracers.Emit({5, 5, 5}, {5, 5, 5});
     tracers.Advance(0.1f);
@@ -31,6 +31,8 @@ TEST_F(WeaponEffects, TracersFlyAtOneSpeedAndStayWhereTheyHit) {
     ASSERT_EQ(shots.size(), 3);
     EXPECT_NEAR(shots[0].Position.z, 6.5f, 1e-3);
     EXPECT_EQ(shots[0].StartColor, Color(1, 0, 0));
+    EXPECT_TRUE(shots[0].IsOfOtherSide);
+    EXPECT_FALSE(shots[1].IsOfOtherSide);
     EXPECT_EQ(shots[1].Position, glm::vec3(2, 1, 0));
     EXPECT_EQ(shots[2].Position, glm::vec3(5, 5, 5));
 }
