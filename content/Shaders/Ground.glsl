@@ -149,7 +149,14 @@ vec3 OnWater(vec3 shown, float open, float stirred) {
 #endif
     // It mirrors the sky, most of it from afar, and in soft bands that wander.
     vec2 bands = Wave(vec2(0.11, 0.17) * at.yx + 1.5 * bent + Time * vec2(-0.035, 0.05));
+#ifdef NOOKS
+    // Up close those have an edge, as paint has, and glints along their crests.
+    float crest = 0.7 * swell + 0.5 * bands.x + 0.25 * bands.y, point = 1.5 * fwidth(crest) + 0.004;
+    float sky = 0.04 + 0.1 * smoothstep(-0.2, -0.2 + point, crest) + 0.12 * smoothstep(0.22, 0.22 + point, crest) + 0.004 / gl_FragCoord.w;
+    line = max(line, 0.4 * smoothstep(0.5, 0.5 + point, crest) * smoothstep(0.6, 0.6 - point, crest) * smoothstep(-0.2, 0.5, waves.x));
+#else
     float sky = clamp(0.05 + 0.1 * swell + 0.16 * bands.x + 0.1 * bands.y + 0.008 / gl_FragCoord.w, 0.0, 0.6);
+#endif
     return mix(mix(shown, FogColor.rgb * 1.15, sky) * (1.34 - 0.46 * toBank), vec3(1.0), line);
 }
 #endif
