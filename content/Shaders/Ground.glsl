@@ -177,6 +177,8 @@ void main() {
 #endif
 #ifdef WATER
     float lit = 0.45 + 0.55 * Unshadowed(); // light comes from the side, too
+#elif defined(STANDS)
+    float lit = 1.0 - (1.0 - Unshadowed()) * (0.6 + 0.4 * clamp(flatness, 0.0, 1.0)); // walls get light from the floor
 #else
     float lit = Unshadowed();
 #endif

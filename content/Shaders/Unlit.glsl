@@ -66,7 +66,7 @@ void main() {
     float inside = 1.0 - aside;
 #ifdef PULSES
     vec3 shown = mix(_TeamColor.rgb, pixel.rgb, smoothstep(0.26, 0.32, inside));
-    pixel = vec4(mix(shown, vec3(1.0), smoothstep(0.62, 0.7, inside)), pixel.a * smoothstep(0.0, 0.08, inside));
+    pixel = vec4(mix(shown, vec3(1.0), smoothstep(0.7, 0.78, inside)), pixel.a * smoothstep(0.0, 0.08, inside));
 #else
     pixel = vec4(mix(pixel.rgb, vec3(1.0), _Core * smoothstep(0.68, 0.9, inside)), pixel.a * smoothstep(0.0, 0.6, inside));
 #endif
