@@ -99,14 +99,16 @@ void SortByWeight(Bars& bars) {
     });
 }
 
+/// Another bar there would seem to be the player's too.
+constexpr float AroundOwn = 24;
+
 /// With what it shows above itself.
 Ui::Box RoomOf(const Bar& bar) {
-    constexpr float gap = 4;        // or those of heroes in one line would read as one
-    constexpr float aroundOwn = 24; // or another there would seem to be his too
+    constexpr float gap = 4; // or those of heroes in one line would read as one
     const glm::vec2 above = bar.Owner->Target->Headroom();
     const float wider = std::max((above.x - bar.Box.Size().x) / 2, 0.f);
     const Ui::Box room{bar.Box.Min - glm::vec2(wider, 0), bar.Box.Max + glm::vec2(wider, above.y + gap)};
-    return bar.Owner->Target->IsOwn() ? room.Grown(aroundOwn) : room;
+    return bar.Owner->Target->IsOwn() ? room.Grown(AroundOwn) : room;
 }
 
 bool IsOver(const Ui::Box& box, const Boxes& others) {
@@ -200,6 +202,9 @@ void KeepBarsApart(const CanvasElements& elements, const Boxes& ceilings, const 
         heroes.insert(heroes.end(), {bar.Box, bar.Owner->Body});
         bar.Owner->Target->ElementRect().Object().SetAsFirstSibling(); // behind those that matter more
     }
+    // Nobody takes a mark for a bar, and it must be seen also when its place is right behind him.
+    if (!bars.empty() && bars.front().Owner->Target->IsOwn())
+        heroes.front() = heroes.front().Grown(-AroundOwn);
     for (const auto& element : elements)
         if (element->Target && element->IsMarker && element->Target->IsOfPlace()) PlaceMark(*element, heroes);
 }

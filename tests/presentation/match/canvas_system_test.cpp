@@ -351,6 +351,22 @@ TEST(Markers, NothingLooksLikeAPartOfTheOwnBar) {
     EXPECT_GE(std::abs(place(ally).x), 67) << "but not what it says";
 }
 
+TEST(Markers, OfAPlaceRightBehindThePlayerIsSeenBelowHisBar) {
+    Player player;
+    SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}})");
+    CanvasSystem& system = MakeSystem(player);
+    system.SetCanvas(Ui::Rect::Of(canvas));
+    OwnBar own(player, canvas);
+    PlaceMark mark(player, canvas);
+    const Subscription bound[] = {system.Bind(own), system.Bind(mark, true)};
+    own.Place = {0, -4.2f, 10};
+    mark.Place = {0.1f, -2, -10};
+    player.Wait(1);
+    EXPECT_TRUE(mark.PointsAway);
+    EXPECT_LT(mark.ElementRect().AnchoredPosition().y, own.ElementRect().AnchoredPosition().y);
+    EXPECT_FALSE(mark.IsFaded);
+}
+
 TEST(Markers, ABarBelowAKeyStepsBack) {
     Player player;
     SceneObject& canvas = player.Make(R"({"Name": "Canvas", "Canvas": {}, "Children": [
