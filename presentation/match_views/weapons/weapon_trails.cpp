@@ -74,7 +74,7 @@ void BulletTrailsSystem::Advance(float seconds) {
             particle.Position = way.Timer < way.TravelTime
                                     ? glm::mix(way.Start, way.Final, way.Timer / way.TravelTime)
                                     : way.Final;
-            if (way.Timer >= way.TravelTime) particle.Age = std::max(particle.Age, 0.75f * particle.Lifetime);
+            if (way.Timer >= way.TravelTime) particle.Age = std::max(particle.Age, 0.9f * particle.Lifetime);
         }
         seconds = 0; // the other systems follow the first
     }
