@@ -1,21 +1,29 @@
-// Takes walls away before a whole figure with its line, so that whatever draws the body next is seen. Who wades
-// behind a bank stays hidden up to his hips.
+// The player's hero where something is before him: in tones of one colour, so that he is seen to be behind it. Who only
+// reaches into a wall that he has before himself keeps his own.
+// AWAY takes away what is there, as far as it lets itself be seen through.
 #include "Vertex.glsl"
-uniform vec4 _Color;
-uniform float ShownFrom; // in the world: legs stay behind what is low
-BETWEEN float inWater, shown;
+uniform vec4 _TeamColor, _Dark, _Light;
+uniform float Covered; // from 0 to 1: whether he is behind something
+uniform float _Width;  // metres by which it is larger than he is
+uniform float Foot;
+BETWEEN float inWater;
+BETWEEN vec3 shown;
 
 #ifdef VERTEX
 void main() {
-    vec3 world = WorldPosition() + 0.06 * WorldNormal();
+    vec3 n = WorldNormal(), world = WorldPosition() + _Width * n, own = InTeam(_TeamColor);
     inWater = BelowWater(world);
-    shown = world.y - ShownFrom;
-    Show(world);
-    gl_Position.z = gl_Position.w * 0.99999;
+    float light = 0.5 + 0.3 * n.y + 0.4 * abs(dot(n, normalize(Eye - world)));
+    vec3 tone = mix(_Dark.rgb, _Light.rgb, clamp(light * dot(own, vec3(0.39, 0.77, 0.14)) - 0.05, 0.0, 1.0));
+    shown = mix(own * light, tone, max(Covered, step(0.001, _Width)));
+    ShowNearer(world, 0.4 * clamp(1.5 - 3.0 * (world.y - Foot), 0.0, 1.0)); // his soles sink into the floor
 }
 #else
 void main() {
-    if (_Color.a <= 0.0 || inWater > -0.6 || shown < 0.0) discard;
-    pixel = vec4(0.0);
+    if (inWater > 0.0) discard;
+    pixel = vec4(shown, 1.0);
+#ifdef AWAY
+    gl_FragDepth = 1.0;
+#endif
 }
 #endif

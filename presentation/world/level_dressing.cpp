@@ -266,17 +266,30 @@ void LevelDressing::MakeWay(const Sight& sight) {
     }
     for (SeenThrough& cover : _clear)
         cover.Show(isAnyFading);
-    if (sight.Hero) ShowHidden(*sight.Hero, hiding, sight.Time);
+    ShowHidden(sight, hiding);
 }
 
-void LevelDressing::ShowHidden(const glm::vec3& hero, const std::map<int, Hiding>& hiding, float time) {
-    constexpr float chest = 0.3f, feet = -1.1f, speed = 14; // from his middle; a second
-    HiddenParts hidden;
-    for (const Obstacle& obstacle : _obstacles)
-        if (obstacle.Clear.Way == 0) hidden |= hiding.at(obstacle.Piece).Hero;
-    const bool areLegs = hidden.any() && hidden.count() <= hidden.size() / 2 && (hidden >> 15).none();
-    _shownFrom = Math::MoveTowards(_shownFrom, areLegs ? chest : feet, speed * time);
-    MainStage().Globals.SetFloat("ShownFrom", hero.y + _shownFrom);
+void LevelDressing::ShowHidden(const Sight& sight, const std::map<int, Hiding>& hiding) {
+    constexpr float least = 0.01f, speed = 8; // a second
+    const bool isHidden =
+        std::ranges::any_of(_obstacles,
+                            [&](const Obstacle& obstacle) {
+                                return obstacle.Clear.Way < 1 && hiding.at(obstacle.Piece).Hero.any();
+                            }) ||
+        std::ranges::any_of(_looseCover, [&](const LooseCover& cover) {
+            return cover.Renderer->IsRunning() && Hiding(cover.Space(), sight).Hero.any();
+        });
+    _covered = Math::MoveTowards(_covered, isHidden ? 1 : least, speed * sight.Time);
+    MainStage().Globals.SetFloat("Covered", MayHide(sight) ? _covered : 0);
+}
+
+bool LevelDressing::MayHide(const Sight& sight) const {
+    auto isBefore = [&](const LevelBlock& space) { return IsBefore(space, sight); };
+    return std::ranges::any_of(_obstacles, isBefore, &Obstacle::Block) ||
+           std::ranges::any_of(_landmarks, isBefore, &Landmark::Space) ||
+           std::ranges::any_of(_looseCover, [&](const LooseCover& cover) {
+               return cover.Renderer->IsRunning() && isBefore(cover.Space());
+           });
 }
 
 void LevelDressing::ShowFootprints(const Sight& sight) {

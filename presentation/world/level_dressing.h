@@ -53,9 +53,10 @@ private:
     void DrawMaps(const std::vector<LevelBlock>& blocks, const std::vector<Engine::MeshRenderer*>& floors);
     Sight LookFrom(const glm::vec3& eye);
     void MakeWay(const Sight& sight);
-    /// He is seen through what hides more than his legs; those stay behind it, or he would seem to stand on
-    /// it.
-    void ShowHidden(const glm::vec3& hero, const std::map<int, Hiding>& hiding, float time);
+    /// How he is drawn where something is before him.
+    void ShowHidden(const Sight& sight, const std::map<int, Hiding>& hiding);
+    /// Whether there could be any such place.
+    bool MayHide(const Sight& sight) const;
     /// Of what has made way close to the player's hero.
     void ShowFootprints(const Sight& sight);
     /// What stands in the water.
@@ -68,7 +69,7 @@ private:
     std::vector<Landmark> _landmarks;
     std::vector<LooseCover> _looseCover;
     std::vector<SeenThrough> _clear;
-    float _shownFrom = 0;                              ///< above his middle
+    float _covered = 0;                                ///< 1 while he is behind something
     glm::vec3 _eye{0};                                 ///< where it was in the last frame
     std::unique_ptr<Engine::Texture> _paint, _heights; ///< maps of the level
     /// By the number of a block: how it has made way, and how low it stands.

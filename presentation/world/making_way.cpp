@@ -13,8 +13,9 @@ using namespace Engine;
 namespace {
 
 constexpr float SinkingTime = 0.3f, FadingTime = 0.2f, Patience = 0.3f; // seconds
-constexpr float Hesitation = 0.3f; // seconds: he may only run past it, and over what is low the camera rises
-constexpr float KerbHeight = 0.3f; // of what a border leaves, which shows where it ends
+constexpr float Hesitation = 0.6f;    // seconds: he may only run past it, and is seen through it meanwhile
+constexpr float KerbHeight = 0.3f;    // of what a border leaves, which shows where it ends
+constexpr float LookedOver = 1.1f;    // above his middle: what is lower hides little else
 constexpr float FarthestFading = 100; // metres from the eye
 
 constexpr float BuntingRoom = 3; // metres about the eye
@@ -78,13 +79,22 @@ bool ThrowsShadow(const Retreat& clear) {
 
 } // namespace
 
+bool IsBefore(LevelBlock space, const Sight& sight) {
+    constexpr float reach = 1.2f; // of arms, wings and weapons from his middle
+    space.Size += glm::vec3(2 * reach, 0, 2 * reach);
+    return sight.Hero && !space.IsFloor() && std::ranges::any_of(std::array{-0.9f, 0.f, 1.1f}, [&](float up) {
+               return space.Hides(sight.Eye, *sight.Hero + up * Math::Up);
+           });
+}
+
 Hiding::Hiding(const LevelBlock& block, const Sight& sight)
     : Hero(PartsBehind(block, sight.Eye, sight.Hero)), Enemy(PartsBehind(block, sight.Eye, sight.Enemy)),
-      IsAtEye(FillsMiddle(block, sight)) {}
+      IsHigh(Hero.any() && block.Top() > sight.Hero->y + LookedOver), IsAtEye(FillsMiddle(block, sight)) {}
 
 Hiding& Hiding::operator|=(const Hiding& other) {
     Hero |= other.Hero;
     Enemy |= other.Enemy;
+    IsHigh |= other.IsHigh;
     IsAtEye |= other.IsAtEye;
     return *this;
 }
@@ -97,7 +107,7 @@ void Retreat::Follow(float wanted, float time, float speed) {
 void Retreat::MakeWay(const Hiding& hiding, float time) {
     // What has made way stays away until he has come out.
     const std::size_t most = HiddenParts().size() / (Way > 0 ? 3 : 2);
-    const bool isHidden = std::max(hiding.Hero.count(), hiding.Enemy.count()) > most;
+    const bool isHidden = (hiding.IsHigh && hiding.Hero.count() > most) || hiding.Enemy.count() > most;
     Hidden = isHidden ? Hidden + time : 0;
     Follow(hiding.IsAtEye || (isHidden && (Way > 0 || Hidden > Hesitation)), time, 1 / FadingTime);
 }
@@ -136,10 +146,9 @@ glm::vec3 Obstacle::Beside(glm::vec3 hero) const {
 }
 
 bool Obstacle::IsLookedOver(const glm::vec3& hero) const {
-    constexpr float highest = 1.1f; // above his middle
     if (Block.IsFloor() || Block.Is == LevelBlock::Kind::Border) return false;
     const bool isBelowRoof = HasLandmark || Carries(hero);
-    return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + highest);
+    return !Block.IsCover() || (!isBelowRoof && Block.Top() < hero.y + LookedOver);
 }
 
 /// To where it is at this moment.
@@ -183,6 +192,15 @@ void Landmark::MakeWay(const Hiding& hiding, float time) {
     Renderer->Shadows = ThrowsShadow(Clear) ? Own : Shadows::Off;
 }
 
+LevelBlock LooseCover::Space() const {
+    const Bounds body = Renderer->Model->Bones().front().Bounds;
+    if (body.Size().x < 2 * body.Size().z) return SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
+    const SceneObject& object = Renderer->Object(); // a wall that somebody has put up
+    return {.Foot = object.WorldMatrix() * glm::vec4(body.Center().x, body.Min.y, body.Center().z, 1),
+            .Size = body.Size() * object.Scale(),
+            .Yaw = Math::ToEuler(object.Rotation()).y};
+}
+
 void LooseCover::MakeWay(const Sight& sight) {
     if (!Renderer->IsRunning()) {
         Clear = {};
@@ -191,11 +209,10 @@ void LooseCover::MakeWay(const Sight& sight) {
     // All of it goes at once where bodies begin to.
     const bool isAtEye =
         ShareLeft(Renderer->WorldBounds(), sight.Eye, MainStage().Globals.GetFloat("ClearTo")) < 1;
-    const LevelBlock space = SpaceOf(Renderer->WorldBounds(), 0.88f, 1);
+    const LevelBlock space = Space();
     if (LiesAhead(space, sight)) Clear.Idle = Patience;
     Hiding hiding(space, sight);
     hiding.IsAtEye |= isAtEye;
-    Clear.Hidden = Hesitation; // it rolls, and would have passed by then
     Clear.MakeWay(hiding, sight.Time);
     Renderer->Overrides.SetFloat("Opacity", std::sqrt(1 - Clear.Way)); // shaders take its square
     Renderer->Shadows = ThrowsShadow(Clear) ? Shadows::On : Shadows::Off;

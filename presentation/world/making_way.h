@@ -1,6 +1,6 @@
-// How a level makes way for the camera. What hides more than half of the player's hero or of an enemy close
-// to him, or is so near to the eye that it would fill the picture, fades; only the outer walls behind him
-// sink.
+// How a level makes way for the camera. What hides more than half of an enemy close to the player's hero, or
+// of himself and is higher than he is, or is so near to the eye that it would fill the picture, fades; only
+// the outer walls behind him sink.
 #pragma once
 
 #include <bitset>
@@ -24,12 +24,16 @@ using HiddenParts = std::bitset<21>;
 /// What something hides.
 struct Hiding {
     HiddenParts Hero, Enemy;
+    bool IsHigh = false;  ///< higher than the hero behind it, so that all around him is hidden, too
     bool IsAtEye = false; ///< where it would fill the picture
 
     Hiding() = default;
     Hiding(const LevelBlock& block, const Sight& sight);
     Hiding& operator|=(const Hiding& other);
 };
+
+/// Whether it could hide any of the hero, with all that he holds.
+bool IsBefore(LevelBlock space, const Sight& sight);
 
 /// How far something has made way. It waits before it comes back, or it would come and go in a fight.
 struct Retreat {
@@ -67,11 +71,12 @@ struct Landmark {
     void MakeWay(const Hiding& hiding, float time);
 };
 
-/// What heroes push about, such as a barrel: cover that is no block of the level.
+/// What heroes push about or put up, such as a barrel: cover that is no block of the level.
 struct LooseCover {
     Engine::Ref<Engine::MeshRenderer> Renderer;
     Retreat Clear;
 
+    LevelBlock Space() const; ///< what it takes up
     void MakeWay(const Sight& sight);
 };
 

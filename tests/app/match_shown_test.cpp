@@ -576,7 +576,7 @@ TEST(MatchShown, ARolledUpHeroIsSeenThroughABankAndHasHisBarBelowHim) {
     ball.Object().SetPosition(closeToIt);
     const glm::ivec2 pixel = pixelOf(closeToIt);
     const glm::vec3 seen = match.Player.Picture("ball_behind_bank").At(pixel.x, pixel.y).Rgb();
-    ball.Overrides.SetColor("_Color", Color::Black);
+    ball.SetEnabled(false);
     EXPECT_GT(glm::distance(seen, match.Player.Picture().At(pixel.x, pixel.y).Rgb()), 0.15f);
 }
 

@@ -161,12 +161,15 @@ private:
 
     std::vector<Coat> SeenCoats() {
         std::vector<Coat> coats;
+        const ShaderValues& globals = MainStage().Globals;
+        const bool isCovered = !globals.Has("Covered") || globals.GetFloat("Covered") > 0;
         for (Thing& thing : _things) {
             const Renderer& renderer = *thing.Renderer;
             if (renderer.CastsShadows() == Shadows::Only || !_seen.Sees(thing.Bounds)) continue;
             auto add = [&](const Material* material) {
                 if (!material || !material->Shader) return;
                 const float distance = glm::distance(thing.Bounds.Center(), _shot.View.Position);
+                if (material->HasProperty("Covered") && !isCovered) return;
                 if (material->HasProperty("_UpTo") && distance > material->GetFloat("_UpTo")) return;
                 if (material->Order >= Material::FirstTranslucentOrder)
                     coats.push_back(

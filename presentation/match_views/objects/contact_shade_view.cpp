@@ -12,7 +12,6 @@ class ContactShadeView final : public MatchView {
         _level = Facade().Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
         _look = Object().FindInTree<MeshRenderer>(Inactive::Include);
         if (!_level || !_look) return;
-        if (_isCover) _level->Add(*_look);
         Join(UpdateGroup::LateOtherLogic, [this] { Update(); });
     }
 
@@ -36,9 +35,17 @@ class ContactShadeView final : public MatchView {
 
     Ref<LevelDressing> _level;
     Ref<MeshRenderer> _look;
-    bool _isCover = true; ///< so large that somebody may be behind it
-    FIELDS(ContactShadeView, _isCover);
 };
 REGISTER_CONTENT(ContactShadeView);
+
+/// On what is so large that somebody may be behind it.
+class LooseCoverView final : public MatchView {
+    void Init() override {
+        auto* level = Facade().Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
+        auto* look = Object().FindInTree<MeshRenderer>(Inactive::Include);
+        if (level && look) level->Add(*look);
+    }
+};
+REGISTER_CONTENT(LooseCoverView);
 
 } // namespace Quarvel

@@ -639,20 +639,19 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
-TEST(LevelDressing, ThePlayersHeroIsSeenThroughWallsButNotHisLegsBehindLowCoverOrInWater) {
+TEST(LevelDressing, WhereThePlayersHeroIsBehindSomethingAllOfHisFigureIsSeenThroughIt) {
     struct Look {
         const char* Mood;
         glm::vec3 Hero;
         float Yaw;
-        bool ShowsLegs = false;
     };
     // In the canal below a quay and before a tunnel's mouth, beside a ramp, behind a lantern's foot, and
     // behind a scent bottle
     for (const Look& look : {Look{"LanternWalk", {10, 1, -11}, -90},
                              {"LanternWalk", {-8.1f, 1, 17.9f}, 180},
-                             {"LanternWalk", {14, 2.2f, -19}, 90, true},
+                             {"LanternWalk", {14, 2.2f, -19}, 90},
                              {"LanternWalk", {-10.7f, 2.2f, -16.1f}, -90},
-                             {"JewelCase", {0, 2.2f, -2.3f}, 0, true}}) {
+                             {"JewelCase", {0, 2.2f, -2.3f}, 0}}) {
         Tests::Player player({320, 180});
         Model body;
         ModelShape& shape = body.Shapes.emplace_back();
@@ -662,11 +661,14 @@ TEST(LevelDressing, ThePlayersHeroIsSeenThroughWallsButNotHisLegsBehindLowCoverO
         auto& hero = player.Make("{}").Add<MeshRenderer>();
         hero.Object().LocalPosition = look.Hero;
         hero.Model = &body;
+        const auto behind = Assets::Load<Material>("Materials/Behind")->Copy();
+        behind->SetColor("_Dark", Color(1, 0, 1));
+        behind->SetColor("_Light", Color(1, 0, 1));
         hero.Materials = {Assets::Load<Material>("Materials/Own"),
-                          Assets::Load<Material>("Materials/SeeThrough")};
+                          Assets::Load<Material>("Materials/SeeThrough"), behind.get()};
         SceneObject& eye = player.Make(R"({"Name": "Eye", "Camera": {"FieldOfView": 50}})");
-        const glm::quat behind = Math::FromEuler({0, look.Yaw, 0});
-        eye.LocalPosition = look.Hero + behind * glm::vec3(0, 4.4f, -7.6f);
+        const glm::quat turn = Math::FromEuler({0, look.Yaw, 0});
+        eye.LocalPosition = look.Hero + turn * glm::vec3(0, 4.4f, -7.6f);
         eye.LocalRotation = Math::FromEuler({20.5f, look.Yaw, 0});
         player.Make(fmt::format(R"({{"Name": "Level", "Template": "Looks/Moods/{0}"}})", look.Mood));
         MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(look.Hero, 0));
@@ -675,9 +677,9 @@ TEST(LevelDressing, ThePlayersHeroIsSeenThroughWallsButNotHisLegsBehindLowCoverO
         const Picture picture = player.Picture();
         for (glm::vec2 part : {glm::vec2(0, 0.7f), {-0.25f, 0}, {0.25f, 0}, {0, -0.6f}}) {
             const glm::ivec2 pixel(
-                glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(look.Hero + behind * glm::vec3(part, 0))));
+                glm::vec2(eye.Find<Camera>()->WorldToScreenPoint(look.Hero + turn * glm::vec3(part, 0))));
             const Color seen = picture.At(pixel.x, pixel.y);
-            EXPECT_EQ(std::min(seen.R, seen.B) > 0.6f && seen.G < 0.4f, part.y >= 0 || look.ShowsLegs)
+            EXPECT_TRUE(std::min(seen.R, seen.B) > 0.6f && seen.G < 0.4f)
                 << look.Mood << " " << look.Hero.x << ": " << part.x << " " << part.y << " " << seen.ToHex();
         }
         MainStage().Globals.Remove("LocalCharacterPos");

@@ -26,8 +26,10 @@ public:
         shape.Color = shape.Bottom = "#FF00FF";
         shape.Unlit = 1;
         _shirt.Model = &_model;
+        for (const char* tone : {"_Dark", "_Light"})
+            _behind->SetColor(tone, Color(1, 0, 1));
         _shirt.Materials = {Assets::Load<Material>("Materials/Own"),
-                            Assets::Load<Material>("Materials/SeeThrough")};
+                            Assets::Load<Material>("Materials/SeeThrough"), _behind.get()};
         for (auto* fireflies : _level.Object().Scene()->Top.FindAllInTree<ParticleSystem>())
             fireflies->Stop(); // one may fly past
         _player.Frames();
@@ -76,6 +78,7 @@ private:
 
     Tests::Player _player{{320, 180}};
     Model _model;
+    std::unique_ptr<Material> _behind = Assets::Load<Material>("Materials/Behind")->Copy();
     MeshRenderer& _shirt = _player.Make("{}").Add<MeshRenderer>();
     Camera& _eye;
     LevelDressing& _level;
@@ -111,12 +114,12 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
           {"at what reaches out over him", house, eye, {0, 1, -1}, 4, 0, false},
           {"behind what reaches out over him", house, eye, {0, 1, 1}, 4, 0, true},
           {"on it", wall, eye, {0, 3.5f, 0}, 2.5f, 0, false},
-          {"below its roof", house, eye, {0, 3, 0}, 2.5f, 0, true},
+          {"below its roof", house, eye, {0, 2.8f, 0}, 2.5f, 0, true},
           {"riding on it", house, eye, {0, 3, 0}, 2, 0.1f, false},
           {"at the eye", house, near, {9, 1, 9}, 4, 0, true},
           {"beside the eye", house, near, {0, 1, -9}, 4, 0, false}}) {
         Obstacle cover{.Block = block, .Motion = {.Rise = rise}, .Top = top, .Bone = &player.Make("{}")};
-        MakeWay(cover, {from, hero, 0.5f});
+        MakeWay(cover, {from, hero, 0.7f});
         EXPECT_EQ(cover.Clear.Way > 0.5f, isClear) << name;
         for (int i = 0; i < 4; i++) // he looks out of it now and then
             for (const glm::vec3& place : {glm::vec3(9, 1, -9), hero}) {
@@ -127,30 +130,32 @@ TEST(MakingWay, CoverIsClearWhileItHidesThePlayersHeroAndComesBackAfterAWhile) {
         EXPECT_EQ(cover.Clear.Way, 0) << name;
     }
     Obstacle passed{.Block = wall, .Top = 2.5f, .Bone = &player.Make("{}")};
-    MakeWay(passed, {eye, glm::vec3(0, 1, 1.2f), 0.5f});
+    MakeWay(passed, {eye, glm::vec3(0, 1, 1.2f), 0.7f});
     MakeWay(passed, {{0, 5, -9}, glm::vec3(0, 1, -3), 0.2f});
     EXPECT_EQ(passed.Clear.Way, 0) << "at once, when he has it before him";
 }
 
-Obstacle LowCover(Tests::Player& player) {
-    const LevelBlock block{LevelBlock::Kind::Wall, {0, 0, 0}, {4, 1.6f, 1}};
-    return {.Block = block, .Top = 1.6f, .Bone = &player.Make("{}")};
+Obstacle Cover(Tests::Player& player, float height) {
+    const LevelBlock block{LevelBlock::Kind::Wall, {0, 0, 0}, {4, height, 1}};
+    return {.Block = block, .Top = height, .Bone = &player.Make("{}")};
 }
 
-TEST(MakingWay, CoverStaysWhenThePlayersHeroOnlyRunsPastBehindIt) {
+TEST(MakingWay, CoverStaysWhenThePlayersHeroOnlyRunsPastBehindItOrIsHigherThanIt) {
     Tests::Player player({16, 16});
-    Obstacle low = LowCover(player);
-    const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.2f};
-    MakeWay(low, sight);
-    EXPECT_EQ(low.Clear.Way, 0);
-    MakeWay(low, sight);
-    EXPECT_EQ(low.Clear.Way, 1);
+    Obstacle high = Cover(player, 2.5f), low = Cover(player, 1.6f);
+    const Sight sight{{0, 5, -6}, glm::vec3(0, 1, 1.2f), 0.4f};
+    for (const bool isClear : {false, true}) {
+        MakeWay(high, sight);
+        EXPECT_EQ(high.Clear.Way, isClear);
+        MakeWay(low, sight);
+        EXPECT_EQ(low.Clear.Way, 0);
+    }
 }
 
 TEST(MakingWay, CoverIsClearWhileItHidesACloseEnemy) {
     Tests::Player player({16, 16});
-    Obstacle low = LowCover(player);
-    Sight sight{{0, 5, -9}, glm::vec3(0, 1, -1.4f), 0.4f};
+    Obstacle low = Cover(player, 1.6f);
+    Sight sight{{0, 5, -9}, glm::vec3(0, 1, -1.4f), 0.7f};
     MakeWay(low, sight);
     EXPECT_EQ(low.Clear.Way, 0);
     sight.Enemy = {0, 1, 1};
@@ -173,25 +178,34 @@ TEST(MakingWay, LooseCoverIsClearWhereverItHidesThePlayersHeroOrACloseEnemy) {
         player.Wait(0.8);
         return barrel.Overrides.GetFloat("Opacity") < 0.6f;
     };
-    EXPECT_TRUE(isClearAt({-0.9f, -0.3f, 0})) << "on another";
+    EXPECT_TRUE(isClearAt({-0.9f, 0.2f, 0})) << "on another";
     EXPECT_FALSE(isClearAt({-0.9f, -1, 0})) << "before his legs";
     EXPECT_FALSE(isClearAt({-0.9f, -1, 1.6f})) << "beside him";
     EXPECT_FALSE(isClearAt({-4.5f, -1, 0})) << "he is seen over it";
     EXPECT_FALSE(isClearAt({2, 0, 0})) << "ahead of him";
     globals.SetVector("ToCloseEnemy", {3, 0, 0, 0});
     EXPECT_TRUE(isClearAt({2, 0, 0})) << "on another, before an enemy";
-    for (const char* name : {"LocalCharacterPos", "ToCloseEnemy"})
-        globals.Remove(name);
+    globals.Remove("ToCloseEnemy");
+
+    auto& wall = *player.Make(R"({"Template": "Looks/Consumables/Wall", "Rotation": [0, 45, 0]})")
+                      .Find<MeshRenderer>();
+    level.Add(wall);
+    for (const float aside : {0.f, 1.6f}) {
+        wall.Object().LocalPosition = hero + glm::vec3(-1, -1, aside);
+        player.Wait(1.2);
+        EXPECT_EQ(wall.Overrides.GetFloat("Opacity") < 0.6f, aside == 0) << "a wall, " << aside << " aside";
+    }
+    globals.Remove("LocalCharacterPos");
 }
 
 TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
     struct Case {
         const char* Level;
-        glm::vec3 Hero;
+        glm::vec3 Enemy;
         std::vector<glm::vec3> Parts, Others;
     };
     // A low counter with the booth beside it, before a cart; and four pearls, before a cushion
-    for (const auto& [level, hero, parts, others] :
+    for (const auto& [level, enemy, parts, others] :
          {Case{"Carousel", {-20.2f, 1, 0}, {{-21.9f, 1, 0.5f}, {-21.1f, 1.1f, -3.7f}}, {{-10.8f, 0.8f, 0}}},
           {"JewelCase",
            {-12.8f, 1, 2.3f},
@@ -200,11 +214,13 @@ TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
         Tests::Player player({320, 180});
         const Camera& eye =
             *player.Make(R"({"Rotation": [20.5, 90, 0], "Camera": {"FieldOfView": 50}})").Find<Camera>();
-        eye.Object().LocalPosition = hero + glm::vec3(-7.6f, 4.4f, 0);
+        eye.Object().LocalPosition = enemy + glm::vec3(-7.6f, 4.4f, 0);
         player.Make(fmt::format(R"({{"Template": "Looks/Moods/{0}"}})", level));
         player.Frames();
         const Picture whole = player.Picture();
-        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(hero, 0));
+        const glm::vec4 toEnemy(3, 0, 0, 0);
+        MainStage().Globals.SetVector("LocalCharacterPos", glm::vec4(enemy, 0) - toEnemy);
+        MainStage().Globals.SetVector("ToCloseEnemy", toEnemy);
         player.Wait(1.2);
         const Picture clear = player.Picture();
         auto change = [&](const glm::vec3& place) {
@@ -215,7 +231,8 @@ TEST(MakingWay, CoverThatTouchesBecomesClearAsOneThing) {
             EXPECT_GT(change(part), 0.1f) << level << " " << part.x << " " << part.z;
         for (const glm::vec3& other : others)
             EXPECT_LT(change(other), 0.03f) << level << " " << other.x << " " << other.z;
-        MainStage().Globals.Remove("LocalCharacterPos");
+        for (const char* name : {"LocalCharacterPos", "ToCloseEnemy"})
+            MainStage().Globals.Remove(name);
     }
 }
 

@@ -50,7 +50,7 @@ TEST(OpenWater, FoamsAroundWhatStandsInItAndSplashesOnlyWhereItIsWet) {
     EXPECT_GT(drops(), 5);
 }
 
-TEST(OpenWater, ABankHidesThePlayersHeroWhoWadesBehindItOnlyUpToHisHips) {
+TEST(OpenWater, ThePlayersHeroWhoWadesBehindABankIsSeenThroughItDownToTheWater) {
     Tests::Player player({320, 180});
     const Camera& eye =
         *player.Make(R"({"Position": [9, 6, -25], "Rotation": [35, 0, 0], "Camera": {"FieldOfView": 50}})")
@@ -61,21 +61,24 @@ TEST(OpenWater, ABankHidesThePlayersHeroWhoWadesBehindItOnlyUpToHisHips) {
     shape.Size = {0.6f, 2, 0.6f};
     shape.Color = shape.Bottom = "#FF0000";
     shape.Unlit = 1;
-    player
-        .Make(R"({"Position": [9, 1, -18.1],
-                  "MeshRenderer": {"Materials": ["Materials/Own", "Materials/SeeThrough"]}})")
-        .Find<MeshRenderer>()
-        ->Model = &model;
+    auto& hero = player.Make(R"({"Position": [9, 1, -18.1]})").Add<MeshRenderer>();
+    hero.Model = &model;
+    const auto behind = Assets::Load<Material>("Materials/Behind")->Copy();
+    behind->SetColor("_Dark", Color(1, 0, 0));
+    behind->SetColor("_Light", Color(1, 0, 0));
+    hero.Materials = {Assets::Load<Material>("Materials/Own"), Assets::Load<Material>("Materials/SeeThrough"),
+                      behind.get()};
+    MainStage().Globals.SetVector("LocalCharacterPos", {9, 1, -18.1f, 0});
     player.Frames();
     const Picture picture = player.Picture();
+    MainStage().Globals.Remove("LocalCharacterPos");
     auto isSeenAt = [&](float height) {
         const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({9, height, -18.4f})));
         const Color seen = picture.At(pixel.x, pixel.y);
         return seen.R > 2 * std::max(seen.G, seen.B);
     };
     EXPECT_TRUE(isSeenAt(1.5f));
-    EXPECT_TRUE(isSeenAt(1.2f));
-    EXPECT_FALSE(isSeenAt(0.8f));
+    EXPECT_TRUE(isSeenAt(0.8f));
     EXPECT_FALSE(isSeenAt(0.2f));
 }
 
