@@ -625,17 +625,17 @@ TEST(LevelDressing, OfClearCoverALineAroundItIsLeftAndOnlyCloseToTheHero) {
         const glm::ivec2 pixel(glm::vec2(eye.WorldToScreenPoint({x, 0, -12})));
         return player.Picture().At(pixel.x, pixel.y).G;
     };
-    auto lightest = [&] {
-        float most = 0;
+    auto darkest = [&] {
+        float least = 1;
         for (float x = -16.5f; x < -14.5f; x += 0.05f)
-            most = std::max(most, brightnessAt(x));
-        return most;
+            least = std::min(least, brightnessAt(x));
+        return least;
     };
-    const float line = lightest();
+    const float line = darkest();
     MainStage().Globals.SetVector("LocalCharacterPos", {-10, 1, -12, 0});
     player.Wait(0.1);
     EXPECT_EQ(colouredPoints(0.12f), 0);
-    EXPECT_GT(line, lightest() + 0.01f);
+    EXPECT_LT(line, darkest() - 0.01f);
     MainStage().Globals.Remove("LocalCharacterPos");
 }
 
