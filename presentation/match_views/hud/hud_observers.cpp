@@ -250,7 +250,8 @@ class CurrentHeroHudObserverComponent final : public BaseEntityHudObserverCompon
         _aiming = {};
     }
     float BodyHeight() const override {
-        return IsOwn() ? -2 * _toFoot : glm::mix(_bodyHeight - _lower, _overFallen + _girth, _lying);
+        return IsOwn() ? -(_toFoot + _headTop - _lower)
+                       : glm::mix(_bodyHeight - _lower, _overFallen + _girth, _lying);
     }
     bool IsNameNeeded() const override { return IsOwn() || IsAimedAt() || (IsAllied() && IsHurt()); }
     bool IsBarNeeded() const override { return IsOwn() || IsAimedAt() || IsHurt(); }
