@@ -202,6 +202,25 @@ TEST(MatchShown, TheCameraRisesForAnEnemyCloseBeforeHisHeroWhomHeCanSee) {
     EXPECT_NEAR(slopeWith({-1, 0}), usual, 0.5f) << "veiled";
 }
 
+TEST(MatchShown, TheCameraRisesForAnEnemyWhoLiesWhereHisHeroArrives) {
+    StagedMatch match("Arena", Kestrel);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Me, {-12, -4});
+    match.Hold(Enemy, {-3, -4});
+    match.Player.Frames(5);
+    match.Face({0, -4});
+    match.Player.Wait(1);
+    match.LetGo(Enemy);
+    match.KnockDown(Enemy, 6);
+    match.Player.Wait(1);
+    auto slope = [] { return Math::ToEuler(Camera::Main()->Object().Rotation()).x; };
+    const float usual = slope();
+    match.Hold(Me, {-5, -4});
+    match.Player.Wait(1);
+    EXPECT_GT(slope(), usual + 8);
+}
+
 TEST(MatchShown, TheCameraLooksOverAHighFloorBehindItsHero) {
     StagedMatch match("Barrels", Kestrel);
     match.WaitForSpawn();
@@ -280,6 +299,25 @@ TEST(MatchShown, AnEnemyWhoTouchesHisHeroIsShownBesideHimAtArmsLengthButNotInAWa
     EXPECT_GT(glm::length(close), 1.4f);
     EXPECT_GT(std::abs(close.x), 0.6f) << "he is behind him in the picture";
     EXPECT_LT(shownAway(10, 10.7f).y, 0.9f) << "before a wall";
+}
+
+TEST(MatchShown, WhoStandTogetherAreShownApartUnlessItWouldGiveAVeiledEnemyAway) {
+    StagedMatch match("Arena", Kestrel, ConnectType::Local, MatchModifierType::None, Wisp);
+    match.WaitForSpawn();
+    match.CalmBots();
+    match.Hold(Ally, {2, 3});
+    match.Hold(Enemy, {2.6f, 3});
+    LookAtTheMiddle(match);
+    auto stepsAside = [&] {
+        const BaseEntityView& mate = *match.Facade().CurrentTarget.GetTarget(match.HeroOf(Ally));
+        return std::abs(mate.RuntimeInfo()->BonesRoot->Parent()->Position().z - mate.Object().Position().z);
+    };
+    match.Player.Wait(1);
+    match.Player.Picture("match_together");
+    EXPECT_GT(stepsAside(), 0.25f);
+    match.UseAbility(Enemy, 1);
+    match.Player.Wait(1.5f);
+    EXPECT_LT(stepsAside(), 0.05f);
 }
 
 TEST(MatchShown, NoRoofHidesAnEnemyCloseBeforeThePlayersHero) {

@@ -35,7 +35,8 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
         const glm::vec3 way = Math::FromEuler({0, -yaw, 0}) * (place - hero);
         if (way.z < 0 || glm::any(glm::greaterThan(glm::abs(way), reach))) continue;
         auto* seen = body->Object().Find<BehindLocalHeroView>();
-        if (isDown ? isRaised && !HasBurst(body) : seen && seen->IsInSightOf(hero))
+        const bool isOut = body->RuntimeInfo()->IsKnockedOut; // who is only down gets up soon
+        if (isDown ? (isRaised || !isOut) && !HasBurst(body) : seen && seen->IsInSightOf(hero))
             rise =
                 std::ranges::max(rise, Rise{whole / std::max(way.z, whole), place - hero}, {}, &Rise::Height);
     }
@@ -44,7 +45,7 @@ LookOver::Rise LookOver::RiseOver(const MatchFacade& match, const glm::vec3& her
 
 float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, bool isCut,
                               FunctionRef<glm::vec3(float height)> eyeAt) {
-    constexpr float most = 0.4f, step = 0.1f; // higher up, one would see too little of what is ahead
+    constexpr float most = 0.6f, step = 0.1f; // higher up, one would see too little of what is ahead
     constexpr float patience = 0.2f;          // seconds: he may only run past it
     if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
     if (!_level) return 0;
@@ -57,7 +58,7 @@ float LookOver::RiseOverLevel(const MatchFacade& match, const glm::vec3& hero, b
 
 void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& hero, float yaw, bool isCut,
                       FunctionRef<glm::vec3(float height)> eyeAt) {
-    constexpr float rest = 2; // seconds: it doesn't go up and down with each step
+    constexpr float rest = 1; // seconds: it doesn't go up and down with each step
     Rise rise = hero ? RiseOver(match, *hero, yaw) : Rise();
     if (hero) rise.Height = std::max(rise.Height, RiseOverLevel(match, *hero, isCut, eyeAt));
     _untilLowered -= FrameTime();
@@ -70,7 +71,7 @@ void LookOver::Follow(const MatchFacade& match, const std::optional<glm::vec3>& 
         _height = _goal = _wanted.Height;
         _velocity = 0;
     } else {
-        constexpr float speed = 0.75f; // a second, or it would set off with a jerk
+        constexpr float speed = 1.2f; // a second, or it would set off with a jerk
         _goal = Math::MoveTowards(_goal, _wanted.Height, speed * FrameTime());
         _height = Math::SmoothDamp(_height, _goal, _velocity, SmoothTime, 10, FrameTime());
     }

@@ -1,11 +1,14 @@
 #include "presentation/match_views/characters/arms_length.h"
 
 #include "engine/math/numbers.h"
+#include "engine/math/steering.h"
 #include "engine/rendering/camera.h"
 #include "engine/rendering/closeness.h"
 #include "engine/time/frame_loop.h"
 #include "presentation/match/environment_pivot.h"
 #include "presentation/match/match_facade.h"
+#include "presentation/match_views/camera/look_over.h"
+#include "presentation/match_views/effects/behind_local_hero.h"
 #include "presentation/match_views/effects/renderer_effects.h"
 #include "presentation/world/level_dressing.h"
 
@@ -15,79 +18,138 @@ using namespace Engine;
 
 namespace {
 
-constexpr float From = 2.4f; // metres
+constexpr float HalfWidth = 0.5f; // metres, of a body
+constexpr float StillHit = 0.4f;  // metres, off his place by whoever aims at what he sees
+constexpr float Passes = 0.5f;    // metres: more than that, or he would jump about as one turns to him
 
-/// Who comes closer slows down to stop at arm's length.
-float MoreThan(float away) {
-    const float close = std::max(From - away, 0.f);
-    return 0.28f * close * close;
-}
+/// Ways along the floor as the picture shows them: x is to the right, y ahead.
+struct Picture {
+    glm::vec3 Right, Ahead;
+
+    explicit Picture(const Camera& eye)
+        : Right(eye.Object().Rotation() * Math::Right), Ahead(glm::cross(Right, Math::Up)) {}
+    glm::vec2 Seen(const glm::vec3& way) const { return {glm::dot(way, Right), glm::dot(way, Ahead)}; }
+    glm::vec3 Way(glm::vec2 seen) const { return seen.x * Right + seen.y * Ahead; }
+};
 
 /// One may jump over another.
-float ShareAbreast(const glm::vec3& way) {
-    constexpr float over = 0.8f;
+float ShareLevel(const glm::vec3& way) {
+    constexpr float over = 0.8f; // metres
     return Math::Clamp01(1 - std::abs(way.y) / over);
+}
+
+/// Where a body is shown, from the player's hero: further away, and to that side of him.
+glm::vec2 BesideHero(glm::vec2 way, float side) {
+    constexpr float from = 2.4f, beside = 1.1f, inside = 0.7f; // metres
+    const float away = std::max(glm::length(way), 0.01f), close = std::max(from - away, 0.f);
+    const float far = away + 0.28f * close * close; // he slows down as he comes, to stop at arm's length
+    const float growth = far / away, now = growth * side * way.x;
+    const float passed = Math::Clamp01(-side * way.x / Passes); // to the other side
+    const float most = now + growth * StillHit * Math::Clamp01(2 * close) * (1 - passed);
+    // Right at his side if he is inside him, or he would jump from before him to behind him.
+    const float wanted = glm::mix(std::min(beside, far), far, Math::Clamp01(2 * (inside - away)));
+    const float aside = std::min({std::max(wanted, now), most, far});
+    return {side * aside, std::copysign(std::sqrt(std::max(far * far - aside * aside, 0.f)), way.y)};
+}
+
+/// How far to the right a body steps for another one, who does the same for him. If they are in line, it goes
+/// to that side.
+float AsideFor(glm::vec2 way, float side) {
+    constexpr float width = 1.3f, inLine = 0.3f, passing = 0.1f, from = 2.5f; // metres
+    const float aside = way.x + side * inLine, missing = std::max(width - std::abs(aside), 0.f);
+    return std::clamp(aside / passing, -1.f, 1.f) * missing / 2 * Math::Clamp01(from - glm::length(way));
+}
+
+const BaseEntityView* BodyOf(const MatchFacade& match, int player) {
+    return match.CurrentTarget.GetTarget(match.Heroes.GetCurrentHeroId(player));
+}
+
+bool IsSeenStanding(const MatchFacade& match, int player) {
+    const BaseEntityView* body = BodyOf(match, player);
+    if (!body || !body->Object().IsActive() || body->RuntimeInfo()->IsRagdoll) return false;
+    const auto* seen = body->Object().Find<BehindLocalHeroView>();
+    return match.IsAllied(player) || !seen || !seen->IsVeiled();
+}
+
+float AsideForOthers(const MatchFacade& match, int player, const glm::vec3& place, const Picture& picture) {
+    if (!IsSeenStanding(match, player)) return 0;
+    float aside = 0;
+    for (int other : match.Helper.PlayerIds()) {
+        if (other == player || other == match.PlayerNetworkId() || !IsSeenStanding(match, other)) continue;
+        const glm::vec3 way = place - BodyOf(match, other)->Object().Position();
+        aside += ShareLevel(way) * AsideFor(picture.Seen(way), player < other ? -1.f : 1.f);
+    }
+    return std::clamp(aside, -StillHit, StillHit);
+}
+
+bool Blocks(const MeshRenderer& thing, const glm::vec3& from, const glm::vec3& to) {
+    for (std::size_t i = 0; const glm::mat4& part : thing.BoneMatrices()) {
+        const Bounds& box = thing.Model->Bones()[i++].Bounds;
+        const glm::mat4 inside = glm::inverse(part);
+        const glm::vec3 start = inside * glm::vec4(from, 1), end = inside * glm::vec4(to, 1);
+        const std::optional<float> entry = box.Entry({start, end - start});
+        if (box.Contains(start) || (entry && *entry < 1)) return true;
+    }
+    return false;
 }
 
 /// Something solid, such as a crate or a raised wall.
 bool IsThingBehind(const MatchFacade& match, const glm::vec3& place, const glm::vec3& way) {
-    constexpr float near = 4, halfWidth = 0.5f; // metres
-    const glm::vec3 knees = place - 0.5f * Math::Up;
-    const float far = glm::length(way);
-    return far > 0 && std::ranges::any_of(match.CurrentTarget.Things(), [&](BaseEntityView* thing) {
-               const SceneObject& object = thing->Object();
-               const bool isSolid = object.Find<SilhouetteWeaponTarget>();
-               const auto* look = isSolid && glm::distance(object.Position(), place) < near
-                                      ? object.FindInTree<MeshRenderer>()
-                                      : nullptr;
-               if (!look) return false;
-               const Bounds space = look->WorldBounds();
-               const std::optional<float> entry = space.Entry({knees, way / far});
-               return space.Contains(knees) || (entry && *entry < far + halfWidth);
-           });
+    constexpr float near = 4; // metres
+    const glm::vec3 knees = place - 0.5f * Math::Up,
+                    beyond = HalfWidth / std::max(glm::length(way), 0.01f) * way;
+    return std::ranges::any_of(match.CurrentTarget.Things(), [&](const BaseEntityView* thing) {
+        const SceneObject& object = thing->Object();
+        const bool isSolid =
+            object.Find<SilhouetteWeaponTarget>() && glm::distance(object.Position(), place) < near;
+        const auto* look = isSolid ? object.FindInTree<MeshRenderer>() : nullptr;
+        return look && look->Model && Blocks(*look, knees, knees + way + beyond);
+    });
 }
 
 } // namespace
 
 glm::vec3 ArmsLength::Follow(const MatchFacade& match, int player, const glm::vec3& place, bool isCut) {
     constexpr float fastest = 5; // metres a second
-    const glm::vec3 room = RoomFor(match, player, place), change = room - _apart;
+    const glm::vec3 room = RoomFor(match, player, place, isCut), change = room - _apart;
     const float most = fastest * FrameTime(), far = glm::length(change);
     _apart = far > most && !isCut ? _apart + most / far * change : room;
     return _apart;
 }
 
-glm::vec3 ArmsLength::RoomFor(const MatchFacade& match, int player, const glm::vec3& place) {
-    constexpr float halfWidth = 0.5f, step = 0.35f; // metres
-    if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
+glm::vec3 ArmsLength::RoomFor(const MatchFacade& match, int player, const glm::vec3& place, bool isCut) {
+    const Camera* camera = Camera::Main();
+    if (!camera || player == match.PlayerNetworkId()) return {};
+    const Picture picture(*camera);
+    const float aside = AsideForOthers(match, player, place, picture);
+    _aside = isCut ? aside : Math::SmoothDamp(_aside, aside, _speed, 0.18f, 10, FrameTime());
+    const glm::vec3 apart = _aside * picture.Right;
+    const BaseEntityView* own = BodyOf(match, match.PlayerNetworkId());
     const std::optional<glm::vec3> hero = FollowedPlace();
-    if (!hero || !_level || player == match.PlayerNetworkId()) return {};
-    const glm::vec3 more = FromHero(place - *hero);
-    if (more == glm::vec3(0)) return {};
-    const glm::vec3 goal = _level->AwayFromWalls(place + more, halfWidth);
-    const float rise = _level->FloorBelow(goal).value_or(-INFINITY) - _level->FloorBelow(place).value_or(0);
-    const glm::vec3 shift = goal + rise * Math::Up - place;
-    return std::abs(rise) < step && !IsThingBehind(match, place, shift) ? shift : glm::vec3(0);
+    if (!hero || !own || HasBurst(own)) // then the camera follows somebody else
+        return FreeWay(match, place, apart).value_or(glm::vec3(0));
+
+    const glm::vec3 way = place + apart - *hero;
+    const glm::vec2 seen = picture.Seen(way);
+    if (std::abs(seen.x) > Passes) _side = seen.x < 0 ? -1.f : 1.f;
+    for (float side : {_side, -_side}) {
+        const glm::vec3 beside = ShareLevel(way) * picture.Way(BesideHero(seen, side) - seen);
+        if (const auto free = FreeWay(match, place, apart + beside)) return *free;
+    }
+    return {};
 }
 
-/// Also to the side, where the hero doesn't hide him: by so little that whoever aims at him there hits him.
-glm::vec3 ArmsLength::FromHero(const glm::vec3& way) {
-    constexpr float beside = 1.1f, inside = 0.7f, hits = 0.4f, passes = 0.3f; // metres
-    const float away = std::hypot(way.x, way.z), far = away + MoreThan(away);
-    const Camera* camera = Camera::Main();
-    if (away >= From || !camera) return {};
-    const glm::vec3 right = camera->Object().Rotation() * Math::Right, ahead = glm::cross(right, Math::Up);
-    const float aside = glm::dot(way, right), along = glm::dot(way, ahead);
-    if (std::abs(aside) > passes) _side = aside < 0 ? -1.f : 1.f;
-    const float turned = std::atan2(_side * aside, std::abs(along)),
-                most =
-                    std::asin(std::min(hits / std::max(away, hits), 1.f)) * Math::Clamp01(2 * (From - away)),
-                wanted = glm::mix(std::asin(std::min(beside / far, 1.f)), glm::half_pi<float>(),
-                                  Math::Clamp01(2 * (inside - away))),
-                turn = std::clamp(wanted, turned, turned + most);
-    const glm::vec3 shown =
-        far * (_side * std::sin(turn) * right + std::copysign(std::cos(turn), along) * ahead);
-    return ShareAbreast(way) * (shown - glm::vec3(way.x, 0, way.z));
+std::optional<glm::vec3> ArmsLength::FreeWay(const MatchFacade& match, const glm::vec3& from,
+                                             const glm::vec3& way) {
+    constexpr float step = 0.35f; // metres
+    if (glm::length(way) < 0.001f) return glm::vec3(0);
+    if (!_level) _level = match.Environment.Object().FindInTree<LevelDressing>(Inactive::Include);
+    if (!_level) return {};
+    const glm::vec3 goal = _level->AwayFromWalls(from + way, HalfWidth);
+    const float rise = _level->FloorBelow(goal).value_or(-INFINITY) - _level->FloorBelow(from).value_or(0);
+    const glm::vec3 free = goal + rise * Math::Up - from;
+    if (std::abs(rise) >= step || IsThingBehind(match, from, free)) return {};
+    return free;
 }
 
 } // namespace Quarvel

@@ -1,5 +1,5 @@
-// Bodies are drawn wider than they collide: who touches the player's hero would stand inside him or hide
-// behind him. He is shown beside him, at arm's length.
+// Bodies are drawn wider than they collide: who touches another would stand inside him, and hide behind him.
+// So they are shown a little apart, and beside the player's hero, at arm's length.
 #pragma once
 
 #include "presentation/match/entity_view.h"
@@ -16,12 +16,14 @@ public:
     glm::vec3 Follow(const MatchFacade& match, int player, const glm::vec3& place, bool isCut);
 
 private:
-    glm::vec3 RoomFor(const MatchFacade& match, int player, const glm::vec3& place);
-    glm::vec3 FromHero(const glm::vec3& way);
+    glm::vec3 RoomFor(const MatchFacade& match, int player, const glm::vec3& place, bool isCut);
+    /// Nothing if something solid is there, or the floor is much higher or lower.
+    std::optional<glm::vec3> FreeWay(const MatchFacade& match, const glm::vec3& from, const glm::vec3& way);
 
     Engine::Ref<LevelDressing> _level;
     glm::vec3 _apart{0};
-    float _side = 1; ///< of the player's hero, in the picture
+    float _side = 1;              ///< of the player's hero, in the picture
+    float _aside = 0, _speed = 0; ///< for others
 };
 
 } // namespace Quarvel
