@@ -57,7 +57,12 @@ void Guest::Act() {
     }
     if (player.State.Last<"State">() != PlayerState::Live) return ChooseHero(self->first);
     auto hero = _views.Heroes.find(player.Hero.Last<"HeroNetworkId">());
-    if (hero != _views.Heroes.end()) Fight(hero->second);
+    if (hero == _views.Heroes.end()) return;
+    constexpr double breath = 6; // seconds from one rest to the next
+    if (std::fmod(MainLoop().Clock.Time, breath) < breath * Skill.Rest)
+        _handler->Input().SetValue<IMoveInputComponent>(MoveData{});
+    else
+        Fight(hero->second);
 }
 
 /// Plays its heroes in turn, as far as its teammates leave them to it.
@@ -79,28 +84,36 @@ void Guest::Fight(MatchViews::Hero& hero) {
     glm::vec3 goal =
         _views.Points.empty() ? glm::vec3(0) : _views.Points.begin()->second.Place.Last<"Position">();
     glm::vec3 look = (enemy ? enemy->Place.Last<"Position">() : goal) - place;
-    float angle = React(std::atan2(look.x, look.z));
+    float angle = React(std::atan2(look.x, look.z) + Miss());
     _handler->Input().SetValue<IRotateInputComponent>(RotateData{glm::degrees(angle)});
 
     // The stick's way is seen from the hero.
-    glm::vec3 way = FindWay(place, goal) - place;
+    glm::vec3 way = (Guide ? Guide(place) : FindWay(place, goal)) - place;
     float right = way.x * std::cos(angle) - way.z * std::sin(angle);
     float forward = way.x * std::sin(angle) + way.z * std::cos(angle);
     float length = std::hypot(right, forward);
-    bool isThere = length < 2;
+    bool isThere = length < (Guide ? 0.1f : 2);
     _handler->Input().SetValue<IMoveInputComponent>(isThere ? MoveData{}
                                                             : MoveData{forward / length, right / length});
 
     if (!enemy || hero.Abilities.empty() || MainLoop().Clock.Time < _nextShot) return;
-    _nextShot = MainLoop().Clock.Time + 1;
+    _nextShot = MainLoop().Clock.Time + Skill.AbilityPause;
     int ability = hero.Abilities[_shots++ % hero.Abilities.size()];
     _handler->Input().SetValue<IChangeAbilityInputComponent>(ability);
+}
+
+float Guest::Miss() {
+    if (Skill.AimError > 0 && MainLoop().Clock.Time >= _nextMiss) {
+        _nextMiss = MainLoop().Clock.Time + 0.5;
+        _miss = glm::radians(Engine::Random::Range(-Skill.AimError, Skill.AimError));
+    }
+    return _miss;
 }
 
 float Guest::React(float angle) {
     double now = MainLoop().Clock.Time;
     _angles.emplace_back(now, angle);
-    while (_angles.size() > 1 && _angles[1].first <= now - ReactionTime)
+    while (_angles.size() > 1 && _angles[1].first <= now - Skill.ReactionTime)
         _angles.pop_front();
     return _angles.front().second;
 }

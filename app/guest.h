@@ -25,6 +25,14 @@ public:
     Guest(const SettingsContainer& settings, const MatchContent& content, SyncFactory& factory, Road road,
           StartData data, int playerId);
 
+    /// Who has just begun to play turns late, looks past his enemy, and stops to think.
+    struct Habits {
+        double ReactionTime = 0; ///< seconds by which it turns late to its enemy, and so misses who runs
+        float AimError = 0;      ///< degrees by which it looks past him at most, drawn anew twice a second
+        double Rest = 0;         ///< share of the time in which it stands still, some seconds at a time
+        double AbilityPause = 1; ///< seconds from one ability to the next
+    };
+
     /// Ends with the match. False when the connection is lost for good.
     Engine::Task<bool> Play(std::string address, int port);
     MatchViews& Views() { return _views; }
@@ -32,7 +40,10 @@ public:
     /// The server has let it in.
     bool HasPlayed() const { return _hasPlayed; }
     std::optional<ResultData> Result; ///< once the match has ended
-    double ReactionTime = 0;          ///< seconds by which it turns late to its enemy, and so misses who runs
+    Habits Skill;
+    /// Says where to go next from a place, or that it is the right one. Without it, the guest goes straight
+    /// to the point, as far as that leads.
+    std::function<glm::vec3(const glm::vec3& place)> Guide;
     /// That it has gone, in metres.
     float Way() const { return _way; }
     /// What it saw and did.
@@ -43,6 +54,7 @@ private:
     void Act();
     void ChooseHero(int playerNetworkId);
     void Fight(MatchViews::Hero& hero);
+    float Miss();
     float React(float angle);
     glm::vec3 FindWay(const glm::vec3& place, const glm::vec3& goal);
     MatchViews::Hero* NearestEnemy(MatchViews::Hero& hero);
@@ -63,6 +75,8 @@ private:
     std::size_t _shots = 0, _packages = 0;
     float _way = 0; // metres
     glm::vec3 _place{0};
+    double _nextMiss = 0; // game time
+    float _miss = 0;      // radians
     /// That it wanted to look at, by game time.
     std::deque<std::pair<double, float>> _angles;
 

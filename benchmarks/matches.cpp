@@ -1,30 +1,21 @@
 // Whether matches with bots are worth playing: plays one seed after the other, and tells how they went,
 // whether their results are right, how each hero fared, and what the bots did that no player would.
 //
-//     ./bench matches [COUNT [LEVEL | START RECORD | beginner | first-match]]
+//     ./bench matches [COUNT [LEVEL | START RECORD]]
 //
-// Without words, 400 matches of six bots, each with the heroes, level and modifier of its seed; then a
-// quarter as many in which a beginner plays, who only runs to the goal and uses what he can; and a tenth as
-// many first matches, whose lessons are cut short. Either of these can be asked for alone. A level is called
-// by its scene, such as Arena; then it also tells by which of its ways heroes came to the fight. JOBS in the
-// environment says how many run at a time, FIRST_SEED where to begin.
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <iostream>
+// Without words, 400 matches of six bots, each with the heroes, level and modifier of its seed. A level is
+// called by its scene, such as Arena; then it also tells by which of its ways heroes came to the fight. JOBS
+// in the environment says how many run at a time, FIRST_SEED where to begin.
 #include <set>
-#include <thread>
 
-#include "app/arguments.h"
 #include "app/match_run.h"
 #include "app/program.h"
 #include "benchmarks/drawn_match.h"
 #include "benchmarks/match_witness.h"
 #include "benchmarks/measure.h"
+#include "benchmarks/processes.h"
 #include "benchmarks/ways.h"
-#include "engine/json/json.h"
 #include "engine/random/random.h"
-#include "simulation/modes/tutorial_data.h"
 
 using namespace Quarvel;
 using Gameplay::Core::Logic::BotConduct;
@@ -60,11 +51,6 @@ struct Outcome {
 };
 using Outcomes = std::vector<Outcome>;
 
-int FromEnvironment(const char* name, int otherwise) {
-    const char* text = std::getenv(name);
-    return text ? ToNumber(text) : otherwise;
-}
-
 void ReadResult(const ResultData& result, Outcome& outcome) {
     outcome.HasEnded = result.Type == BattleResultType::Complete;
     outcome.Winner = result.WinnerTeam;
@@ -90,21 +76,6 @@ StartData OnlyBots(StartData data) {
     return data;
 }
 
-/// Against the first team.
-StartData FirstMatch() {
-    StartData data = ReadStartData("");
-    data.LevelId = 5005;
-    data.SetTutorial(1);
-    return data;
-}
-
-constexpr double BeginnersReaction = 0.6; ///< seconds, as that of the beginners among the bots
-
-void CutLessonsShort(Engine::EntityManager& entities) {
-    for (auto [player, tutorial] : entities.Each<Gameplay::Core::Logic::TutorialPlayerData>())
-        tutorial.Completed = true;
-}
-
 Outcome Play(const SettingsContainer& settings, const MatchContent& content, const StartData& data,
              int seed) {
     Engine::Random::Seed(seed);
@@ -120,13 +91,8 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
     auto watch = Engine::MainLoop().On(Engine::Phase::Simulation, [&] {
         witness.Look();
         ways.Look(run.Host.World.Entities);
-        CutLessonsShort(run.Host.World.Entities);
-        for (auto& guest : run.Guests)
-            guest->ReactionTime = BeginnersReaction;
     });
-    // A first match is played without a server, where health may be more than the wire takes.
-    const MatchRoad road = data.EnableTutorial() ? MatchRoad::local : MatchRoad::loopback;
-    ResultData result = RunUntilEnd(run.Play(data, road), false);
+    ResultData result = RunUntilEnd(run.Play(data, MatchRoad::loopback), false);
     Engine::Log::RemoveListener(listener);
 
     outcome.UsedAbilities.assign(witness.UsedAbilities.begin(), witness.UsedAbilities.end());
@@ -143,39 +109,6 @@ Outcome Play(const SettingsContainer& settings, const MatchContent& content, con
     outcome.Conduct = witness.Conduct;
     if (witness.HasWindBlown) outcome.ActingModifier = MatchModifierType::Winds;
     return outcome;
-}
-
-/// Each match in a process of its own, as many at a time as there are processors: so they are as fast as can
-/// be, and none depends on those before it.
-Outcomes PlayAll(int count, const std::function<Outcome(int seed)>& play) {
-    std::size_t jobs = std::max(FromEnvironment("JOBS", std::thread::hardware_concurrency()), 1);
-    int first = FromEnvironment("FIRST_SEED", 1);
-    Outcomes outcomes(count);
-    std::map<pid_t, std::pair<int, int>> running; // seed and pipe
-    auto finishOne = [&] {
-        auto [seed, pipe] = running.extract(wait(nullptr)).mapped();
-        char text[1 << 16]; // what a pipe holds
-        if (ssize_t length = read(pipe, text, sizeof(text)); length > 0)
-            outcomes[seed - first] = Engine::Json::Read<Outcome>(std::string_view(text, length));
-        else
-            std::cerr << fmt::format("seed {0} has no result\n", seed);
-        close(pipe);
-    };
-    for (int seed = first; seed < first + count; seed++) {
-        if (running.size() == jobs) finishOne();
-        int ends[2];
-        if (pipe(ends) != 0) throw std::system_error(errno, std::generic_category());
-        pid_t child = fork();
-        if (child == 0) {
-            std::string text = Engine::Json::Write(play(seed));
-            _exit(write(ends[1], text.data(), text.size()) == std::ssize(text) ? 0 : 1);
-        }
-        close(ends[1]);
-        running[child] = {seed, ends[0]};
-    }
-    while (!running.empty())
-        finishOne();
-    return outcomes;
 }
 
 /// Names what no match has seen.
@@ -215,6 +148,7 @@ void ReportConduct(const BotConduct& bots) {
     Report("countdowns-lost", Percent(bots.CountdownsLost, bots.Countdowns), "%");
     Report("countdowns-wasted", Percent(bots.CountdownsWasted, bots.Countdowns), "%");
     Report("taunts-in-fights", Percent(bots.TauntsInFights, bots.Taunts), "%");
+    Report("at-point", Percent(bots.SecondsAtPoint, bots.SecondsAlive), "%");
     Report("pace-at-rest", bots.WayAtRest / std::max(bots.SecondsAtRest, 1.0), "m/s");
 }
 
@@ -260,27 +194,6 @@ int main(int argc, char** argv) {
 
     int count = argc > 1 ? ToNumber(argv[1]) : 400;
     std::string subject = argc > 2 ? argv[2] : "";
-    auto play = [&](int matches, auto draw) {
-        return PlayAll(matches, [&](int seed) { return Play(settings, content, draw(seed), seed); });
-    };
-    BotConduct conduct;
-    auto playHuman = [&](const std::string& name, int matches, Team own, auto draw) {
-        if (!subject.empty() && subject != name) return;
-        Outcomes outcomes = play(subject.empty() ? matches : count, draw);
-        auto hasWon = [=](const Outcome& match) { return match.HasEnded && match.Winner == own; };
-        BotConduct bots = SumConduct(outcomes);
-        conduct.Add(bots);
-        Report((name + "-wins").c_str(), Percent(std::ranges::count_if(outcomes, hasWon), outcomes.size()),
-               "%");
-        Report((name + "-enemies-at-point").c_str(), Percent(bots.SecondsAtPoint, bots.SecondsAlive), "%");
-    };
-    playHuman("beginner", count / 4, Team::Team1, [](int seed) { return DrawMatch(seed); });
-    playHuman("first-match", count / 10, Team::Team2, [](int) { return FirstMatch(); });
-    if (subject == "beginner" || subject == "first-match") {
-        ReportConduct(conduct);
-        return 0;
-    }
-
     std::optional<StartData> record;
     std::optional<int> level;
     if (!subject.empty())
@@ -289,8 +202,9 @@ int main(int argc, char** argv) {
         level.reset();
         record = ReadStartData(subject);
     }
-    Outcomes outcomes =
-        play(count, [&](int seed) { return OnlyBots(record ? *record : DrawMatch(seed, level)); });
+    const Outcomes outcomes = DoInProcesses<Outcome>(count, [&](int seed) {
+        return Play(settings, content, OnlyBots(record ? *record : DrawMatch(seed, level)), seed);
+    });
 
     auto countIf = [&](auto condition) {
         return static_cast<double>(std::count_if(outcomes.begin(), outcomes.end(), condition));
@@ -325,6 +239,5 @@ int main(int argc, char** argv) {
     ReportHeroes(outcomes);
     if (level) ReportWays(outcomes);
 
-    conduct.Add(SumConduct(outcomes));
-    ReportConduct(conduct);
+    ReportConduct(SumConduct(outcomes));
 }

@@ -90,8 +90,7 @@ bool LosesTooOften(const Meta::ClientMetaFacade& facade) {
            mechanics.LastMatchesWinRate(rule->ConsideredMatchesCount) < rule->MinimalWinRate;
 }
 
-/// Nobody sees their heroes' levels. With these a beginner wins three matches of four, and who stands still
-/// half of the time wins every second one.
+/// Nobody sees their heroes' levels.
 void StrengthenAllies(StartData& data) {
     constexpr int heroLevel = 7;
     for (StartPlayerData& player : data.Players)

@@ -50,6 +50,8 @@ public:
     enum class TeamRelation { Ally, Enemy };
     friend ENUM_NAMES(TeamRelation, Ally, Enemy);
 
+    /// Against a single human, bots of both teams have AllySkill. In other matches all have the EnemySkill of
+    /// the first entry.
     struct MatchDifficulty {
         int Points = 0; ///< of the score, from which on it holds
         Ref<AISkillPreset> AllySkill;
