@@ -341,19 +341,18 @@ TEST_F(Emulated, BotsHaveNamesOfTheirOwnAndLevelsNearThePlayers) {
     EXPECT_EQ(sides.size(), 2u);
 }
 
-TEST(StartDataCreator, BeginnersAndWhoLosesTooOftenGetStrongAllies) {
+TEST(StartDataCreator, WhoLosesTooOftenGetsStrongAllies) {
     const std::string sixteenWins(16, 'W');
     struct {
         std::string Matches; ///< the last one stands last
         bool IsDefended = true;
         bool Expected = false;
     } cases[] = {
-        {"", true, true},
-        {"WW", true, true},
-        {"WW", false},
-        {"WWL"}, // one match is no streak
-        {"WLL", true, true},
-        {"WLL", false},
+        {""},
+        {"L"}, // one match is no streak
+        {"LL", true, true},
+        {"LL", false},
+        {"WLLL", true, true},
         {"LLW"},
         {"LLWL"},
         {sixteenWins + "LLL", true, true},
