@@ -83,10 +83,12 @@ float UpholsteryAt(const TileRelief& tiles, glm::vec2 place) {
     }
     const glm::vec2 side = 2.f * glm::fract(glm::vec2(at.x + at.y, at.x - at.y)) - 1.f,
                     toSeam = 1.f - glm::abs(side);
-    const float north = side.x * (1 - side.y * side.y) - side.y * (1 - side.x * side.x),
+    const float seam = crease(std::min(toSeam.x, toSeam.y));
+    // Level in the seams, or their two sides would meet in teeth.
+    const float north = (1 - seam) * (side.x * (1 - side.y * side.y) - side.y * (1 - side.x * side.x)),
                 sheen = (north + 0.45f) / 0.3f;
-    return 1 + tiles.Bulge * (std::exp(-sheen * sheen) - north - 2 * crease(std::min(toSeam.x, toSeam.y)) -
-                              crease(0.7f * glm::length(toSeam)));
+    return 1 + tiles.Bulge *
+                   (std::exp(-sheen * sheen) - north - 1.3f * seam - crease(0.7f * glm::length(toSeam)));
 }
 
 /// Stages are bright on top and darken towards their foot, from where their shade runs out on the ground, or
