@@ -697,7 +697,7 @@ TEST(LevelDressing, AroundEachLanternThereIsAGlow) {
     for (const auto* renderer : level.FindAllInTree<MeshRenderer>()) {
         if (renderer->Object().Name != "Halo") continue;
         count++;
-        EXPECT_EQ(renderer->SharedMaterial(), Assets::Load<Material>("Materials/Halo"))
+        EXPECT_EQ(renderer->SharedMaterial(), Assets::Load<Material>("Materials/LampGlow"))
             << renderer->Object().Path() << " would be a ball around its lantern";
     }
     EXPECT_EQ(count, 6);
