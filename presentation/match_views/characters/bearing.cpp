@@ -37,35 +37,43 @@ void Bearing::Wait(const CharacterRuntimeInfo& body, float share, float seconds)
     turn(SkeletonSlot::Neck, {-1.6f * deep * late, 0, 50 * aside});
 }
 
+/// By a share of its way there, and by a share of a step ahead.
+static void PutHand(const CharacterRuntimeInfo& body, const Limb& arm, const Bearing::Hand& hand, float share,
+                    float ahead = 0) {
+    if (share < 0.01f) return;
+    const SceneObject& root = *body.BonesRoot;
+    BonePose chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), root);
+    chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.5f); // what he carries stays calmer than he
+    const glm::quat turn = Math::FromEuler({-ahead * hand.Swing, -ahead * hand.Swing, 0}) *
+                           Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
+    glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * Math::Forward}).Place;
+    place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
+    arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
+}
+
 void Bearing::Carry(const CharacterRuntimeInfo& body, float right, float left, float standing,
                     float step) const {
     using enum SkeletonSlot;
-    const SceneObject& root = *body.BonesRoot;
-    BonePose chest = BonePose::Of(*body.TryGetTransform(Chest), root);
-    chest.Turn = Math::Slerp(Math::Identity, chest.Turn, 0.5f); // what he carries stays calmer than he
-    auto carry = [&](const Limb& arm, const Hand& hand, float share, float ahead) {
-        if (share < 0.01f) return;
-        const glm::quat turn = Math::FromEuler({-ahead * hand.Swing, -ahead * hand.Swing, 0}) *
-                               Math::FromEuler(hand.Pointing) * Math::FromEuler({-90, 0, 0});
-        glm::vec3 place = (chest * BonePose{hand.Place + ahead * hand.Pump * Math::Forward}).Place;
-        place.y = std::max(place.y, 0.15f); // above the floor, from which he may be getting up
-        arm.ReachWithElbowOut(BonePose::Of(*arm.Upper.Parent(), root), place, chest.Turn * turn, share);
-    };
     Hand held = Right;
     held.Pointing += (1 - standing) * Running;
     if (Leaning) {
         // Who gets up leans on it, too. It stands aslant beside him until he is upright.
         constexpr glm::vec3 aslant{45, 40, 0};
-        const glm::vec3 pointing =
-            glm::mix(aslant, Leaning->Pointing, glm::smoothstep(0.7f, 1.05f, chest.Place.y));
+        const float high = BonePose::Of(*body.TryGetTransform(Chest), *body.BonesRoot).Place.y;
+        const glm::vec3 pointing = glm::mix(aslant, Leaning->Pointing, glm::smoothstep(0.7f, 1.05f, high));
         held.Place = glm::mix(Right.Place, Leaning->Place, standing);
         held.Pointing = glm::mix(held.Pointing, pointing, standing);
         SceneObject& item = *body.TryGetTransform(ItemRight);
         item.LocalPosition = glm::mix(item.LocalPosition, Leaning->End, right * standing);
         item.LocalRotation = item.LocalRotation * Math::FromEuler({-180 * right * standing, 0, 0});
     }
-    carry(Arm(body, ShoulderRight, ElbowRight, HandRight), held, right, step);
-    carry(Arm(body, ShoulderLeft, ElbowLeft, HandLeft), Left, left, -step);
+    PutHand(body, Arm(body, ShoulderRight, ElbowRight, HandRight), held, right, step);
+    if (Left) PutHand(body, Arm(body, ShoulderLeft, ElbowLeft, HandLeft), *Left, left, -step);
+}
+
+void Bearing::Aim(const CharacterRuntimeInfo& body, float share) const {
+    using enum SkeletonSlot;
+    if (Aiming) PutHand(body, Arm(body, ShoulderRight, ElbowRight, HandRight), *Aiming, share);
 }
 
 void Glance::Apply(const CharacterRuntimeInfo& body, bool isIdle, float deltaTime) {

@@ -21,8 +21,10 @@ struct Bearing : Engine::Asset {
         FIELDS(Prop, Place, Pointing, End);
     };
 
-    Hand Right, Left;
-    glm::vec3 Running{0}; // what is added to where the right one points while he runs
+    Hand Right;
+    std::optional<Hand> Left;   // without it, both hold the weapon
+    glm::vec3 Running{0};       // what is added to where the right one points while he runs
+    std::optional<Hand> Aiming; // the right one; without it, his weapon is at his cheek
     std::optional<Prop> Leaning;
     float Breath = 2;    // seconds
     float Depth = 0.03f; // how far he sinks with it, in metres
@@ -30,7 +32,7 @@ struct Bearing : Engine::Asset {
     float Patience = 4;  // seconds on a leg
     float Treading = 0;  // how far his feet go to and fro while he hovers, in metres
     float Weight = 1;    // how little blows move him from his place
-    FIELDS(Bearing, Right, Left, Running, Leaning, Breath, Depth, Shift, Patience, Treading, Weight);
+    FIELDS(Bearing, Right, Left, Running, Aiming, Leaning, Breath, Depth, Shift, Patience, Treading, Weight);
 
     bool IsHeavy() const { return Weight > 1.3f; }
 
@@ -38,8 +40,9 @@ struct Bearing : Engine::Asset {
     void Wait(const CharacterRuntimeInfo& body, float share, float seconds) const;
     /// Each hand by a share of its way there. He stands by a share; who runs has his left foot ahead by a
     /// share of a step, or behind.
-    void Carry(const CharacterRuntimeInfo& body, float right, float left, float standing = 1,
-               float step = 0) const;
+    void Carry(const CharacterRuntimeInfo& body, float right, float left, float standing, float step) const;
+    /// By a share of the way from there.
+    void Aim(const CharacterRuntimeInfo& body, float share) const;
 };
 
 /// Who has stood about for a while looks round, over one shoulder and then over the other.

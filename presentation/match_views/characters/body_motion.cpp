@@ -9,6 +9,16 @@ namespace Quarvel {
 
 using namespace Engine;
 
+/// Who runs turns his shoulders against his hips, but keeps his eyes ahead.
+static void TwistBack(const CharacterRuntimeInfo& body, float step) {
+    constexpr float most = 16; // degrees
+    SceneObject &chest = *body.TryGetTransform(SkeletonSlot::Chest),
+                &head = *body.TryGetTransform(SkeletonSlot::Head);
+    const glm::quat face = head.Rotation();
+    chest.LocalRotation = Math::FromEuler({0, -most * step, 0}) * chest.LocalRotation;
+    head.SetRotation(face);
+}
+
 void BodyMotion::Follow(const State& state, const SceneObject& body, float deltaTime) {
     constexpr float away = 0.1f, back = 0.3f; // seconds
     _hands += glm::clamp(state.FreeHands - _hands, -deltaTime / away, deltaTime / back);
@@ -82,16 +92,20 @@ void BodyMotion::Apply(const CharacterRuntimeInfo& body, const Gait& gait, const
     const float chest = BonePose::Of(*body.TryGetTransform(SkeletonSlot::Chest), *body.BonesRoot).Place.y,
                 upright = std::max(moving, _upright);
     _upright = Math::Approach(_upright, glm::smoothstep(0.75f, 1.05f, chest), 14, deltaTime);
-    bearing.Carry(body, carrying, secondGrip ? 0 : upright * carrying * (1 - 0.5f * moving) * _onFeet,
-                  standing, Step(body));
+    const float step = Step(body);
+    TwistBack(body, gait.Sway * (1 - 0.5f * _aim.Share()) * step);
+    bearing.Carry(body, carrying, upright * carrying * (1 - 0.5f * moving) * _onFeet, standing, step);
+    const float aiming = _aim.Share() * FreeHand();
+    bearing.Aim(body, aiming);
     Exertion.Reach(body, free);
     _blows.Apply(body, deltaTime);
     if (muzzle) {
-        PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), _aim.Share() * FreeHand());
+        PointWeapon(body, *muzzle, _aim.PlaceFrom(*body.BonesRoot), aiming);
         _blows.KickWeapon(body, *muzzle);
     }
     // Who falls needs one for his balance, unless he aims.
-    const float steady = _state.IsOnJet ? 1 : std::max(_onFeet, _aim.Share());
+    float steady = _aim.Share();
+    if (!bearing.Left) steady = _state.IsOnJet ? 1 : std::max(_onFeet, steady);
     if (secondGrip)
         HoldWithBothHands(body, *secondGrip,
                           upright * steady * _state.FreeHands * (1 - _dashing) * (1 - Exertion.Reaching()));

@@ -104,29 +104,29 @@ TEST(BodyLanguage, WhoStandsAboutLooksOverBothShouldersAndAheadAsSoonAsHeIsBusy)
     EXPECT_LT(right - left, 0.05f);
 }
 
-TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNoArmIsStraight) {
+TEST(BodyLanguage, WhatHeCarriesIsWithinReachAndNeitherUprightNorInTheFloorAndNoArmIsStraight) {
     Tests::Player player;
     for (const std::string& name : Tests::HeroNames) {
         WaitingHero hero(name);
-        hero.Manner.Carry(hero.Body(), 1, hero.Weapon.SecondGrip ? 0 : 1);
+        hero.Manner.Carry(hero.Body(), 1, 1, 1, 0);
         using enum SkeletonSlot;
         for (const Limb& arm : {Arm(hero.Body(), ShoulderRight, ElbowRight, HandRight),
                                 Arm(hero.Body(), ShoulderLeft, ElbowLeft, HandLeft)}) {
-            if (hero.Weapon.SecondGrip && arm.Upper.LocalPosition.x < 0)
-                continue; // that one goes to the grip
+            if (!hero.Manner.Left && arm.Upper.LocalPosition.x < 0) continue; // that one goes to the grip
             EXPECT_GT(Math::Angle(arm.Lower.Position() - arm.Upper.Position(),
                                   arm.End.Position() - arm.Lower.Position()),
                       30)
                 << name << ' ' << arm.Upper.Name;
         }
-        const glm::vec3 barrel = hero.Weapon.BulletStartPoint->Rotation() * Math::Forward;
-        EXPECT_LT(std::abs(barrel.x), 0.35f) << name << " holds it out sideways";
+        auto isUpright = [&] { return (hero.Weapon.BulletStartPoint->Rotation() * Math::Forward).y > 0.8f; };
+        EXPECT_EQ(isUpright(), hero.Manner.Leaning.has_value()) << name;
         EXPECT_GT(hero.Weapon.Renderer->WorldBounds().Min.y, -0.05f) << name << " has it in the floor";
         for (float step : {-1.f, 0.f, 1.f}) {
             hero.Pose();
             hero.Manner.Carry(hero.Body(), 1, 0, 0, step);
             EXPECT_GT(hero.Weapon.Renderer->WorldBounds().Min.y, 0.2f)
                 << name << " runs with it in the floor";
+            EXPECT_FALSE(isUpright()) << name << " runs";
         }
     }
 }
